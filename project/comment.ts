@@ -1,0 +1,27 @@
+import {randomId} from '../common/random-id';
+import {xmlEscape} from '../common/xml-escape';
+
+/** A comment on a target's workspace, free or attached to a block. */
+export class Comment {
+  static readonly MIN_WIDTH = 20;
+  static readonly MIN_HEIGHT = 20;
+  static readonly DEFAULT_WIDTH = 100;
+  static readonly DEFAULT_HEIGHT = 100;
+
+  readonly id: string;
+  width: number;
+  height: number;
+  blockId: string | null = null;
+
+  constructor(id: string | null | undefined, public text: string, public x: number | null, public y: number | null,
+    width: number, height: number, public minimized = false) {
+    this.id = id || randomId();
+    this.width = Math.max(Number(width), Comment.MIN_WIDTH);
+    this.height = Math.max(Number(height), Comment.MIN_HEIGHT);
+  }
+
+  toXML(): string {
+    return `<comment id="${xmlEscape(this.id)}" x="${this.x}" y="${this.y}" w="${this.width}" h="${this.height}" pinned="${
+      this.blockId !== null}" minimized="${this.minimized}">${xmlEscape(this.text)}</comment>`;
+  }
+}

@@ -1,0 +1,95 @@
+import type {Bounds, DrawableId, StageRenderer} from '../platform/renderer';
+import type {CostumeRecord, EffectValues, RotationStyle, SoundRecord, VideoState} from './records';
+import type {RuntimeInterface} from './runtime-interface';
+import type {Sprite} from './sprite';
+import {Target} from './target';
+
+export interface SpriteInfo { x?: number; y?: number; force?: boolean; direction?: number; draggable?: boolean;
+  rotationStyle?: string; visible?: boolean; size?: number }
+export type Rgb = readonly [r: number, g: number, b: number];
+
+/** The stage, or one instance of a sprite: an original or a clone. */
+export declare class DrawableTarget extends Target {
+  static readonly ROTATION_STYLE_ALL_AROUND: 'all around';
+  static readonly ROTATION_STYLE_LEFT_RIGHT: 'left-right';
+  static readonly ROTATION_STYLE_NONE: 'don\'t rotate';
+  static readonly VIDEO_STATE: {OFF: 'off'; ON: 'on'; ON_FLIPPED: 'on-flipped'};
+  constructor(sprite: Sprite, runtime: RuntimeInterface);
+  sprite: Sprite;
+  renderer: StageRenderer | null;
+  drawableID: DrawableId | null;
+  dragging: boolean;
+  effects: EffectValues;
+  isOriginal: boolean;
+  isStage: boolean;
+  x: number;
+  y: number;
+  direction: number;
+  draggable: boolean;
+  visible: boolean;
+  size: number;
+  currentCostume: number;
+  rotationStyle: RotationStyle;
+  volume: number;
+  tempo: number;
+  videoTransparency: number;
+  videoState: VideoState;
+  textToSpeechLanguage: string | null;
+  /** Written by the sound blocks. */
+  soundEffects?: {pitch: number; pan: number};
+  /** Where the target stood in the pane and in the drawing order of the file that it came from. */
+  targetPaneOrder?: number;
+  layerOrder?: number;
+  onTargetMoved: ((target: DrawableTarget, oldX: number, oldY: number, force?: boolean) => void) | null;
+  onTargetVisualChange: ((target: DrawableTarget) => void) | null;
+  interpolationData: any;
+  initDrawable(layerGroup: string): void;
+  initAudio(): void;
+  emitVisualChange(): void;
+  setXY(x: number, y: number, force?: boolean): void;
+  setDirection(degrees: number): void;
+  setDraggable(draggable: boolean): void;
+  setVisible(visible: boolean): void;
+  setSize(percent: number): void;
+  setEffect(name: string, value: number): void;
+  clearEffects(): void;
+  setCostume(index: number): void;
+  addCostume(costume: CostumeRecord, index?: number): void;
+  renameCostume(index: number, name: string): void;
+  deleteCostume(index: number): CostumeRecord | null;
+  addSound(sound: SoundRecord, index?: number): void;
+  renameSound(index: number, name: string): void;
+  deleteSound(index: number): SoundRecord | null;
+  setRotationStyle(style: string): void;
+  getCostumeIndexByName(name: string): number;
+  getCurrentCostume(): CostumeRecord;
+  getCostumes(): CostumeRecord[];
+  getSounds(): SoundRecord[];
+  reorderCostume(from: number, to: number): boolean;
+  reorderSound(from: number, to: number): boolean;
+  updateAllDrawableProperties(): void;
+  isSprite(): boolean;
+  getBounds(): Bounds | null;
+  getBoundsForBubble(): Bounds | null;
+  isTouchingObject(name: string): boolean;
+  isTouchingPoint(clientX: number, clientY: number): boolean;
+  isTouchingEdge(): boolean;
+  isTouchingSprite(name: string): boolean;
+  isTouchingColor(color: Rgb): boolean;
+  colorIsTouchingColor(color: Rgb, mask: Rgb): boolean;
+  getLayerOrder(): number | null;
+  goToFront(): void;
+  goToBack(): void;
+  goForwardLayers(count: number): void;
+  goBackwardLayers(count: number): void;
+  goBehindOther(other: DrawableTarget): void;
+  keepInFence(newX: number, newY: number, fence?: Bounds): [x: number, y: number] | undefined;
+  makeClone(): DrawableTarget | null;
+  duplicate(): Promise<DrawableTarget>;
+  onGreenFlag(): void;
+  onStopAll(): void;
+  postSpriteInfo(info: SpriteInfo): void;
+  startDrag(): void;
+  stopDrag(): void;
+  toJSON(): Record<string, any>;
+}

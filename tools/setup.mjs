@@ -1,0 +1,62 @@
+// What every command needs before it can run: the packages of package-lock.json and a browser.
+// Plain JavaScript on Node's own modules, because nothing else is there yet.
+import {execFileSync, spawnSync} from 'node:child_process';
+import {createHash} from 'node:crypto';
+import {accessSync, constants, existsSync, mkdirSync, readFileSync, writeFileSync} from 'node:fs';
+import {delimiter, join} from 'node:path';
+import {fileURLToPath} from 'node:url';
+
+export const root = fileURLToPath(new URL('..', import.meta.url)).replace(/[\\/]$/, '');
+const stamp = join(root, 'node_modules', '.ovelt-lock');
+const browsers = ['chromium', 'chromium-browser', 'google-chrome-stable', 'google-chrome', 'microsoft-edge-stable',
+  'brave-browser'];
+
+export function installPackages() {
+  const lock = createHash('sha256').update(readFileSync(join(root, 'package-lock.json'))).digest('hex');
+  if (existsSync(stamp) && readFileSync(stamp, 'utf8') === lock) return;
+  console.error('Installing packages …');
+  const npm = process.platform === 'win32' ? 'npm.cmd' : 'npm';
+  const run = spawnSync(npm, ['ci', '--no-fund', '--no-audit', '--loglevel=error'],
+    {cwd: root, stdio: ['ignore', 2, 2], shell: process.platform === 'win32'});
+  if (run.status !== 0) stop('The packages could not be installed; npm\'s message stands above.');
+  mkdirSync(join(root, 'node_modules'), {recursive: true});
+  writeFileSync(stamp, lock);
+}
+
+/** On Linux only: Windows has a browser of the family always, and on macOS the application looks for one itself. */
+export function installBrowser() {
+  if (process.platform !== 'linux' || process.env.OVELT_BROWSER || browsers.some(onPath)) return;
+  if (process.getuid() !== 0 || !onPath('apt-get')) {
+    stop('No Chromium-family browser was found: install Chromium, Chrome, Edge or Brave, or name one in OVELT_BROWSER.');
+  }
+  console.error('Installing chromium …');
+  const environment = {...process.env, DEBIAN_FRONTEND: 'noninteractive'};
+  const options = {env: environment, stdio: ['ignore', 2, 2]};
+  try {
+    execFileSync('apt-get', ['update', '-qq'], options);
+    execFileSync('apt-get', ['install', '-y', '-qq', 'chromium', 'fonts-liberation', 'fonts-noto-cjk'], options);
+  } catch {
+    stop('chromium could not be installed; apt-get\'s message stands above.');
+  }
+}
+
+export function setUp() {
+  installPackages();
+  installBrowser();
+}
+
+function onPath(name) {
+  return (process.env.PATH ?? '').split(delimiter).some(folder => {
+    try {
+      accessSync(join(folder, name), constants.X_OK);
+      return true;
+    } catch {
+      return false;
+    }
+  });
+}
+
+function stop(message) {
+  console.error(message);
+  process.exit(1);
+}

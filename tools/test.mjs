@@ -1,0 +1,38 @@
+// npm test: types, lint, build, unit tests, then everything that needs a real browser.
+import {spawn} from 'node:child_process';
+import {join} from 'node:path';
+import {root, setUp} from './setup.mjs';
+
+setUp();
+const bin = name => join(root, 'node_modules', '.bin', name);
+
+/** Output is shown in one piece when a check ends, so that checks side by side stay readable. */
+function check(name, command, args) {
+  const start = performance.now();
+  return new Promise(resolve => {
+    const child = spawn(command, args, {cwd: root, env: {...process.env, FORCE_COLOR: '0', VITE_CONFIG_NATIVE_IGNORE_WARNING: 'true'}});
+    const output = [];
+    child.stdout.on('data', chunk => output.push(chunk));
+    child.stderr.on('data', chunk => output.push(chunk));
+    child.on('close', code => {
+      const text = Buffer.concat(output).toString().trim();
+      console.log(`\n=== ${name}: ${code === 0 ? 'passed' : 'FAILED'} in ${((performance.now() - start) / 1000).toFixed(1)} s`);
+      if (text) console.log(text);
+      resolve({name, passed: code === 0});
+    });
+  });
+}
+
+const vitest = (project, ...more) => check(`${project} tests`, bin('vitest'), ['run', '--project', project, '--reporter=default', ...more]);
+const results = await Promise.all([
+  check('types', bin('tsc'), ['-p', '.']),
+  check('lint', bin('oxlint'), ['--quiet']),
+  check('build', process.execPath, ['tools/build.mjs']),
+  vitest('unit')
+]);
+// The application's own tests drive the build; without one they would only repeat its failure.
+if (results.every(r => r.passed)) results.push(...await Promise.all([vitest('browser', '--passWithNoTests'), vitest('app', '--passWithNoTests')]));
+
+const failed = results.filter(r => !r.passed);
+console.log(`\n${results.length - failed.length} passed, ${failed.length} failed`);
+process.exit(failed.length ? 1 : 0);

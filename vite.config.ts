@@ -1,0 +1,33 @@
+import {createHash} from 'node:crypto';
+import {basename} from 'node:path';
+import react from '@vitejs/plugin-react';
+import {defineConfig} from 'vite';
+
+/**
+ * Class names keep their sheet's name and their local name, because addons and the looks select by those two;
+ * only the five last characters are free.
+ */
+export function scopedClassName(local: string, file: string): string {
+  const sheet = basename(file.split('?')[0]).replace(/\.module\.css$/, '');
+  const hash = createHash('md5').update(`${sheet}/${local}`).digest('hex').slice(0, 5);
+  return `${sheet}_${local}_${hash}`;
+}
+
+/** The pages of the application: every HTML file below keeps its path under dist/editor. */
+export default defineConfig({
+  base: './',
+  plugins: [react()],
+  publicDir: false,
+  css: {modules: {generateScopedName: scopedClassName}},
+  define: {'process.env.NODE_ENV': '"production"'},
+  worker: {format: 'es'},
+  build: {
+    target: 'chrome120',
+    outDir: 'dist/editor',
+    emptyOutDir: true,
+    assetsInlineLimit: 2048,
+    chunkSizeWarningLimit: 4000,
+    reportCompressedSize: false,
+    rolldownOptions: {input: ['gui/gui.html']}
+  }
+});
