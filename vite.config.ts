@@ -2,6 +2,7 @@ import {createHash} from 'node:crypto';
 import {basename} from 'node:path';
 import react from '@vitejs/plugin-react';
 import {defineConfig} from 'vite';
+import {bundledText} from './tools/build/bundled-text';
 
 /**
  * Class names keep their sheet's name and their local name, because addons and the looks select by those two;
@@ -16,13 +17,15 @@ export function scopedClassName(local: string, file: string): string {
 /** The pages of the application: every HTML file below keeps its path under dist/editor. */
 export default defineConfig({
   base: './',
-  plugins: [react()],
+  plugins: [react(), bundledText()],
   publicDir: false,
   css: {modules: {generateScopedName: scopedClassName}},
   define: {'process.env.NODE_ENV': '"production"'},
   worker: {format: 'es'},
   build: {
     target: 'chrome120',
+    // Older targets would have light-dark() rewritten into something that registered colours cannot hold.
+    cssTarget: 'chrome125',
     outDir: 'dist/editor',
     emptyOutDir: true,
     assetsInlineLimit: 2048,

@@ -1,3 +1,42 @@
+import './styles/page';
 import {createRoot} from 'react-dom/client';
+import {applyStoredAppearance} from './lib/appearance-toggles';
+import {showOpenFilePicker, showSaveFilePicker} from './lib/desktop/file-handle';
+import {installPreferredMediaDevices} from './lib/media-devices';
+import {showDetectedTheme} from './lib/themes/detect-theme';
+import {showCompactSave} from './lib/themes/menu-bar-appearance';
+import {installPageDialogs} from './page-dialogs';
+import {Editor} from './root';
+import {installWindowManager} from './windows/window-manager';
 
-createRoot(document.getElementById('app')!).render(<p>Ovelt Desktop</p>);
+const bridge = window.EditorPreload;
+
+installPageDialogs();
+installWindowManager();
+installPreferredMediaDevices();
+showDetectedTheme();
+applyStoredAppearance();
+showCompactSave();
+
+// Takes the place of the page's first picture.
+document.body.classList.add('zp-loaded');
+createRoot(document.getElementById('app')!).render(
+  <Editor
+    isScratchDesktop={bridge !== undefined}
+    isFullScreen={bridge?.isInitiallyFullscreen()}
+    canEditTitle
+    canModifyCloudData
+    canUseCloud
+    backpackVisible
+    backpackHost="_local_"
+    showOpenFilePicker={bridge && showOpenFilePicker}
+    showSaveFilePicker={bridge && showSaveFilePicker}
+  />
+);
+
+/** The user's own style sheet and script, from the folder of the application's data. */
+bridge?.getAdvancedCustomizations().then(({userstyle, userscript}) => {
+  for (const [tag, text] of [['style', userstyle], ['script', userscript]]) {
+    if (text) document.body.append(Object.assign(document.createElement(tag), {textContent: text}));
+  }
+});

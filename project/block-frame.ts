@@ -25,7 +25,7 @@ export class BlockFrame {
 
   toXML(): string {
     const members = this.collapsed && this.blocks.length ? ` blocks="${xmlEscape(this.blocks.join(','))}"` : '';
-    return `<frame id="${xmlEscape(this.id)}" x="${this.x}" y="${this.y}" w="${this.width}" h="${this.height}" collapsed="${
-      this.collapsed}"${members}>${xmlEscape(this.title)}</frame>`;
+    return `<frame id="${xmlEscape(this.id)}" x="${Number(this.x) || 0}" y="${Number(this.y) || 0}" w="${Number(this.width)}" h="${
+      Number(this.height)}" collapsed="${Boolean(this.collapsed)}"${members}>${xmlEscape(this.title)}</frame>`;
   }
 }

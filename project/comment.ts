@@ -21,7 +21,10 @@ export class Comment {
   }
 
   toXML(): string {
-    return `<comment id="${xmlEscape(this.id)}" x="${this.x}" y="${this.y}" w="${this.width}" h="${this.height}" pinned="${
-      this.blockId !== null}" minimized="${this.minimized}">${xmlEscape(this.text)}</comment>`;
+    return `<comment id="${xmlEscape(this.id)}" x="${place(this.x)}" y="${place(this.y)}" w="${
+      Number(this.width)}" h="${Number(this.height)}" pinned="${this.blockId !== null}" minimized="${Boolean(this.minimized)}">${xmlEscape(this.text)}</comment>`;
   }
 }
+
+/** Files can hold anything here. */
+const place = (value: unknown): number | null => value === null || value === undefined ? null : Number(value) || 0;

@@ -22,7 +22,7 @@ export interface RuntimeInterface extends EventEmitter {
   v2BitmapAdapter: BitmapAdapter | null;
   fontManager: any;
   assetManager: any;
-  /** The asset loaders of the layer above, for duplicating a sprite. */
+  /** The asset loaders of the layer above, for duplicating a sprite and for the project's own fonts and files. */
   assetLoaders: AssetLoaders;
   extensionManager: any;
   extensionStorage: Record<string, unknown>;
@@ -84,6 +84,8 @@ export interface RuntimeInterface extends EventEmitter {
 export interface AssetLoaders {
   loadCostumeFromAsset(costume: CostumeRecord, runtime: RuntimeInterface): Promise<CostumeRecord>;
   loadSoundFromAsset(sound: SoundRecord, asset: AssetRecord, runtime: RuntimeInterface, bank: SoundBank | null): Promise<SoundRecord>;
+  /** A font or another file of the project, from its archive or else from the asset store. */
+  getByMd5ext(runtime: RuntimeInterface, archive: any, type: AssetRecord['assetType'], md5ext: string): Promise<AssetRecord | null>;
 }
 
 export interface RuntimeOptions {

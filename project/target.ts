@@ -1,41 +1,212 @@
+import {vmLog} from '../common/logger';
+import {randomId} from '../common/random-id';
 import type {BlockContainer} from './block-container';
-import type {BlockFrame} from './block-frame';
-import type {Comment} from './comment';
+import {BlockFrame} from './block-frame';
+import {Comment} from './comment';
 import type {RuntimeInterface} from './runtime-interface';
-import type {Variable} from './variable';
+import {Variable} from './variable';
 
 /** What owns scripts, variables, comments and frames. */
-export declare class Target {
-  constructor(runtime: RuntimeInterface, blocks: BlockContainer);
-  id: string;
-  runtime: RuntimeInterface;
-  blocks: BlockContainer;
-  variables: Record<string, Variable>;
-  comments: Record<string, Comment>;
-  frames: Record<string, BlockFrame>;
-  extensionStorage: Record<string, unknown>;
+export abstract class Target {
+  id = randomId();
+  variables: Record<string, Variable> = {};
+  comments: Record<string, Comment> = {};
+  frames: Record<string, BlockFrame> = {};
+  /** What extensions saved with this target. */
+  extensionStorage: Record<string, unknown> = {};
   /** Hat block id to its last value. */
-  _edgeActivatedHatValues: Record<string, any>;
-  getName(): string;
-  lookupVariableById(id: string): Variable | undefined;
-  lookupVariableByNameAndType(name: string, type?: string, skipStage?: boolean): Variable | undefined;
-  lookupOrCreateVariable(id: string, name: string): Variable;
-  lookupOrCreateList(id: string, name: string): Variable;
-  lookupBroadcastMsg(id: string | null, name: string): Variable | undefined;
-  createVariable(id: string, name: string, type: string, isCloud?: boolean): void;
-  renameVariable(id: string, newName: string): void;
-  deleteVariable(id: string): void;
-  createComment(id: string, blockId: string | null, text: string, x: number | null, y: number | null,
-    width: number, height: number, minimized?: boolean): void;
-  createFrame(id: string, title: string, x: number, y: number, width: number, height: number,
-    collapsed?: boolean, blocks?: string[]): void;
-  getAllVariableNamesInScopeByType(type: string, skipStage?: boolean): string[];
-  duplicateVariables(blocks?: BlockContainer): Record<string, Variable>;
-  hasEdgeActivatedValue(hatId: string): boolean;
-  updateEdgeActivatedValue(hatId: string, value: any): any;
-  clearEdgeActivatedValues(): void;
-  getCustomState(key: string): any;
-  setCustomState(key: string, value: any): void;
-  deleteMonitors(): void;
-  dispose(): void;
+  _edgeActivatedHatValues: Record<string, any> = {};
+  _customState: Record<string, any> = {};
+  abstract isStage: boolean;
+
+  constructor(public runtime: RuntimeInterface, public blocks: BlockContainer) {}
+
+  abstract getName(): string;
+
+  // Variables
+
+  /** The target's own variable, else the stage's. */
+  lookupVariableById(id: string): Variable | undefined {
+    if (Object.hasOwn(this.variables, id)) return this.variables[id];
+    const stage = this.isStage ? undefined : this.runtime.getTargetForStage();
+    return stage && Object.hasOwn(stage.variables, id) ? stage.variables[id] : undefined;
+  }
+
+  lookupVariableByNameAndType(name: string, type = '', skipStage = false): Variable | undefined {
+    const own = findVariable(this.variables, name, type);
+    if (own || skipStage || this.isStage) return own;
+    const stage = this.runtime.getTargetForStage();
+    return stage && findVariable(stage.variables, name, type);
+  }
+
+  lookupOrCreateVariable(id: string, name: string): Variable {
+    return this.lookupOrCreate(id, name, Variable.SCALAR_TYPE);
+  }
+
+  lookupOrCreateList(id: string, name: string): Variable {
+    return this.lookupOrCreate(id, name, Variable.LIST_TYPE);
+  }
+
+  private lookupOrCreate(id: string, name: string, type: string): Variable {
+    const found = this.lookupVariableById(id) ?? this.lookupVariableByNameAndType(name, type);
+    if (found) return found;
+    // Damaged and pasted blocks name variables that nobody made.
+    const made = new Variable(id, name, type);
+    this.variables[made.id] = made;
+    return made;
+  }
+
+  /** By id, or, without one, by the name that a reporter gave. */
+  lookupBroadcastMsg(id: string | null | undefined, name: string | null | undefined): Variable | undefined {
+    if (id) {
+      const message = this.lookupVariableById(id);
+      if (!message) {
+        vmLog.error(`Cannot find broadcast message with id ${id}.`);
+      } else if (message.type !== Variable.BROADCAST_MESSAGE_TYPE || (name && message.name.toLowerCase() !== name.toLowerCase())) {
+        vmLog.error(`Found broadcast message with id ${id}, but its name or type did not match the expected name ${name}.`);
+      } else {
+        return message;
+      }
+      return undefined;
+    }
+    const wanted = String(name ?? '').toLowerCase();
+    return Object.values(this.runtime.getTargetForStage()?.variables ?? {}).find(variable =>
+      variable.type === Variable.BROADCAST_MESSAGE_TYPE && variable.name.toLowerCase() === wanted);
+  }
+
+  createVariable(id: string, name: string, type: string, isCloud = false): void {
+    if (Object.hasOwn(this.variables, id)) return;
+    const variable = new Variable(id, name, type);
+    this.variables[variable.id] = variable;
+    if (!isCloud || !this.isStage || !this.runtime.canAddCloudVariable()) return;
+    variable.isCloud = true;
+    this.runtime.addCloudVariable();
+    this.runtime.ioDevices.cloud?.requestCreateVariable(variable);
+  }
+
+  renameVariable(id: string, newName: string): void {
+    if (!Object.hasOwn(this.variables, id)) return;
+    const {runtime} = this;
+    const variable = this.variables[id];
+    const oldName = variable.name;
+    variable.name = newName;
+    if (variable.isCloud && this.isStage) runtime.ioDevices.cloud?.requestRenameVariable(oldName, newName);
+    if (variable.type === Variable.SCALAR_TYPE) {
+      const owner = this.isStage ? '_stage_' : this.getName();
+      let changed = false;
+      for (const target of runtime.targets) changed = target.blocks.updateSensingOfReference(oldName, newName, owner) || changed;
+      if (changed) runtime.requestBlocksUpdate();
+    }
+    const monitorBlock = runtime.monitorBlocks.getBlock(id);
+    if (!monitorBlock) return;
+    runtime.monitorBlocks.updateBlocksAfterVarRename(id, newName);
+    runtime.requestUpdateMonitor({id, params: runtime.monitorBlocks._getBlockParams(monitorBlock)});
+  }
+
+  deleteVariable(id: string): void {
+    if (!Object.hasOwn(this.variables, id)) return;
+    const {name, isCloud} = this.variables[id];
+    delete this.variables[id];
+    if (isCloud && this.isStage) {
+      this.runtime.ioDevices.cloud?.requestDeleteVariable(name);
+      this.runtime.removeCloudVariable();
+    }
+    this.runtime.monitorBlocks.deleteBlock(id);
+    this.runtime.requestRemoveMonitor(id);
+  }
+
+  /** The names of the variables of one type that the target sees. */
+  getAllVariableNamesInScopeByType(type: string = Variable.SCALAR_TYPE, skipStage = false): string[] {
+    const stage = skipStage || this.isStage ? undefined : this.runtime.getTargetForStage();
+    return [...Object.values(this.variables), ...Object.values(stage?.variables ?? {})]
+      .filter(variable => variable.type === type).map(variable => variable.name);
+  }
+
+  /**
+   * Copies that share no variable with these. For another set of blocks the copies get ids of their own, and the blocks
+   * follow; otherwise two sprites would hold variables of one id.
+   */
+  duplicateVariables(blocks?: BlockContainer): Record<string, Variable> {
+    const uses = blocks?.getAllVariableAndListReferences(null, true);
+    const copies: Record<string, Variable> = {};
+    for (const id of Object.keys(this.variables)) {
+      const source = this.variables[id];
+      const copy = new Variable(blocks ? null : source.id, source.name, source.type, source.isCloud);
+      copy.value = Array.isArray(source.value) ? source.value.slice() : source.value;
+      copies[blocks ? copy.id : id] = copy;
+      if (uses && Object.hasOwn(uses, id)) for (const {referencingField} of uses[id]) referencingField.id = copy.id;
+    }
+    blocks?.resetCache();
+    return copies;
+  }
+
+  // Comments and frames
+
+  createComment(id: string | null, blockId: string | null | undefined, text: string, x: number | null, y: number | null,
+    width: number, height: number, minimized?: boolean): void {
+    if (id && Object.hasOwn(this.comments, id)) return;
+    const comment = new Comment(id, text, x, y, width, height, minimized);
+    if (blockId) {
+      const block = this.blocks.getBlock(blockId);
+      comment.blockId = blockId;
+      if (block) block.comment = comment.id;
+      else vmLog.warn(`Could not find block with id ${blockId} associated with commentId: ${comment.id}`);
+    }
+    this.comments[comment.id] = comment;
+  }
+
+  createFrame(id: string | null, title: string, x: number, y: number, width: number, height: number,
+    collapsed?: boolean, blocks?: string[]): void {
+    if (id && Object.hasOwn(this.frames, id)) return;
+    const frame = new BlockFrame(id, title, x, y, width, height, collapsed, blocks);
+    this.frames[frame.id] = frame;
+  }
+
+  // What hats and extensions remember
+
+  hasEdgeActivatedValue(hatId: string): boolean {
+    return Object.hasOwn(this._edgeActivatedHatValues, hatId);
+  }
+
+  /** Stores the value and answers the one before. */
+  updateEdgeActivatedValue(hatId: string, value: any): any {
+    const before = this.hasEdgeActivatedValue(hatId) ? this._edgeActivatedHatValues[hatId] : undefined;
+    this._edgeActivatedHatValues[hatId] = value;
+    return before;
+  }
+
+  clearEdgeActivatedValues(): void {
+    this._edgeActivatedHatValues = {};
+  }
+
+  getCustomState(key: string): any {
+    return Object.hasOwn(this._customState, key) ? this._customState[key] : undefined;
+  }
+
+  setCustomState(key: string, value: any): void {
+    this._customState[key] = value;
+  }
+
+  /** Those of the target itself and of its variables. */
+  deleteMonitors(): void {
+    const {monitorBlocks} = this.runtime;
+    this.runtime.requestRemoveMonitorByTargetId(this.id);
+    for (const id of Object.keys(this.variables)) {
+      this.runtime.requestRemoveMonitor(id);
+      monitorBlocks.deleteBlock(id);
+    }
+    for (const {id, targetId} of Object.values(monitorBlocks._blocks)) if (targetId === this.id) monitorBlocks.deleteBlock(id);
+  }
+
+  dispose(): void {
+    this._customState = {};
+  }
+}
+
+function findVariable(variables: Record<string, Variable>, name: string, type: string): Variable | undefined {
+  for (const id of Object.keys(variables)) {
+    const variable = variables[id];
+    if (variable.name === name && variable.type === type) return variable;
+  }
+  return undefined;
 }

@@ -1,4 +1,6 @@
-import {createHash} from 'node:crypto';
+import {mkdtempSync, rmSync} from 'node:fs';
+import {tmpdir} from 'node:os';
+import {join} from 'node:path';
 import {fileURLToPath} from 'node:url';
 import {chromium, type Browser, type Page} from 'playwright-core';
 import {createServer, type ViteDevServer} from 'vite';
@@ -43,6 +45,7 @@ export async function startBrowserBench(options: {args?: string[]} = {}): Promis
     async close() {
       await browser.close();
       await server.close();
+      rmSync(server.config.cacheDir, {recursive: true, force: true});
     }
   };
 }
@@ -53,7 +56,7 @@ async function startModuleServer(): Promise<ViteDevServer> {
     configFile: `${root}/vite.config.ts`,
     base: '/',
     // A folder of its own: two servers that share one would throw away each other's prepared packages.
-    cacheDir: `${root}/.cache/vite-${createHash('md5').update(`${process.pid}-${Date.now()}`).digest('hex').slice(0, 8)}`,
+    cacheDir: mkdtempSync(join(tmpdir(), 'ovelt-modules-')),
     server: {port: 0, strictPort: false, host: 'localhost', hmr: false, watch: null},
     appType: 'custom',
     logLevel: 'error',

@@ -1,26 +1,42 @@
 // What every command needs before it can run: the packages of package-lock.json and a browser.
 // Plain JavaScript on Node's own modules, because nothing else is there yet.
 import {execFileSync, spawnSync} from 'node:child_process';
-import {createHash} from 'node:crypto';
-import {accessSync, constants, existsSync, mkdirSync, readFileSync, writeFileSync} from 'node:fs';
+import {accessSync, constants, readFileSync} from 'node:fs';
 import {delimiter, join} from 'node:path';
 import {fileURLToPath} from 'node:url';
 
 export const root = fileURLToPath(new URL('..', import.meta.url)).replace(/[\\/]$/, '');
-const stamp = join(root, 'node_modules', '.ovelt-lock');
 const browsers = ['chromium', 'chromium-browser', 'google-chrome-stable', 'google-chrome', 'microsoft-edge-stable',
   'brave-browser'];
 
+// Vite would advise how to write the configuration of its next major version.
+process.env.VITE_CONFIG_NATIVE_IGNORE_WARNING = 'true';
+
 export function installPackages() {
-  const lock = createHash('sha256').update(readFileSync(join(root, 'package-lock.json'))).digest('hex');
-  if (existsSync(stamp) && readFileSync(stamp, 'utf8') === lock) return;
+  const [major, minor] = process.versions.node.split('.').map(Number);
+  if (major < 20 || (major === 20 && minor < 19)) stop(`This is Node.js ${process.versions.node}; 20.19 or later is needed.`);
+  if (arePackagesInstalled()) return;
   console.error('Installing packages …');
   const npm = process.platform === 'win32' ? 'npm.cmd' : 'npm';
   const run = spawnSync(npm, ['ci', '--no-fund', '--no-audit', '--loglevel=error'],
     {cwd: root, stdio: ['ignore', 2, 2], shell: process.platform === 'win32'});
   if (run.status !== 0) stop('The packages could not be installed; npm\'s message stands above.');
-  mkdirSync(join(root, 'node_modules'), {recursive: true});
-  writeFileSync(stamp, lock);
+}
+
+/** npm keeps a list of what it installed, in the form of the lock file and without what this system does not need. */
+function arePackagesInstalled() {
+  const installed = packagesOf(join(root, 'node_modules', '.package-lock.json'));
+  const wanted = packagesOf(join(root, 'package-lock.json'));
+  return installed !== null && Object.entries(wanted).every(([path, {version, optional}]) =>
+    path === '' || installed[path]?.version === version || (optional && !installed[path]));
+}
+
+function packagesOf(lockFile) {
+  try {
+    return JSON.parse(readFileSync(lockFile, 'utf8')).packages;
+  } catch {
+    return null;
+  }
 }
 
 /** On Linux only: Windows has a browser of the family always, and on macOS the application looks for one itself. */

@@ -10,7 +10,7 @@ const bin = name => join(root, 'node_modules', '.bin', name);
 function check(name, command, args) {
   const start = performance.now();
   return new Promise(resolve => {
-    const child = spawn(command, args, {cwd: root, env: {...process.env, FORCE_COLOR: '0', VITE_CONFIG_NATIVE_IGNORE_WARNING: 'true'}});
+    const child = spawn(command, args, {cwd: root, env: {...process.env, FORCE_COLOR: '0'}});
     const output = [];
     child.stdout.on('data', chunk => output.push(chunk));
     child.stderr.on('data', chunk => output.push(chunk));
@@ -30,8 +30,9 @@ const results = await Promise.all([
   check('build', process.execPath, ['tools/build.mjs']),
   vitest('unit')
 ]);
-// The application's own tests drive the build; without one they would only repeat its failure.
-if (results.every(r => r.passed)) results.push(...await Promise.all([vitest('browser', '--passWithNoTests'), vitest('app', '--passWithNoTests')]));
+if (results.find(r => r.name === 'build').passed) {
+  results.push(...await Promise.all([vitest('browser'), vitest('app')]));
+}
 
 const failed = results.filter(r => !r.passed);
 console.log(`\n${results.length - failed.length} passed, ${failed.length} failed`);

@@ -1,9 +1,23 @@
 import {EventEmitter} from '../common/event-emitter';
-import type {BlockRecord} from '../project/records';
+import {getMessageLocale, setMessages} from '../common/format-descriptor';
 import type {DrawableTarget, SpriteInfo} from '../project/drawable-target';
-import type {RuntimeOptions} from '../project/runtime-interface';
+import type {AssetRecord, CostumeRecord, PlatformRecord} from '../project/records';
+import type {RuntimeInterface, RuntimeOptions} from '../project/runtime-interface';
 import type {StageRenderer} from '../platform/renderer';
-import type {CompilerOptions, Runtime} from './engine/runtime';
+import type {ProjectInput} from '../serialization/parse-project';
+import type {ReaderResult} from '../serialization/reader-result';
+import type {ArchiveFile} from '../serialization/sb3/asset-lists';
+import {serializeStandaloneBlocks, type SerializeOptions, type StandaloneBlocks, type StandaloneInput} from '../serialization/sb3/write-project';
+import type {ZipArchive} from '../storage/zip-archive';
+import type {AddonBlock} from './engine/block-registry';
+import {Runtime, type ChangeSource, type CompilerOptions} from './engine/runtime';
+import {runtimeEvents} from './engine/runtime-events';
+import {ExtensionManager} from './extensions/extension-manager';
+import * as blocks from './vm/blocks';
+import * as files from './vm/files';
+import * as media from './vm/media';
+import * as projects from './vm/project';
+import * as targets from './vm/targets';
 
 export interface CloudProvider {
   createVariable(name: string, value: unknown): void;
@@ -12,111 +26,461 @@ export interface CloudProvider {
   deleteVariable(name: string): void;
   requestCloseConnection(): void;
 }
-export interface LoadOptions { vnCanTrustProject?: boolean; skipGitImport?: boolean; [further: string]: unknown }
+export type LoadCause = 'file' | 'fetch' | 'restore point' | 'version control' | 'collaboration';
+export interface LoadOptions {
+  /** The user chose the project, so its extensions may be trusted like it. */
+  vnCanTrustProject?: boolean;
+  /** Why the project is loaded; listeners find it in `lastLoad`. */
+  cause?: LoadCause;
+  /** The files of a project that comes unpacked, by name. */
+  files?: Record<string, Uint8Array>;
+  skipGitImport?: boolean;
+  [further: string]: unknown;
+}
 export type Restore = () => Promise<void>;
-export type StandaloneBlocks = BlockRecord[] | {blocks: BlockRecord[]; frames?: any[]; extensionURLs?: any};
+export type {StandaloneBlocks};
 
-/** Everything that the editor asks of the running project. Re-emits the runtime's events under their own names. */
-export declare class VM extends EventEmitter {
-  runtime: Runtime;
-  extensionManager: any;
-  editingTarget: DrawableTarget | null;
-  readonly renderer: StageRenderer | null;
-  readonly assets: any[];
+/** Of the project's changes, those that only a palette block's copy for a monitor must follow. */
+const monitorEvents = new Set(['create', 'change']);
+const variableEvents = new Set(['var_create', 'var_rename', 'var_delete']);
+
+/**
+ * Everything that the editor asks of the running project. Re-emits the runtime's events under their own names.
+ *
+ * Its operations may be replaced by wrappers, so none of them calls another one: each calls functions of the folder
+ * `vm`, and a wrapper sees every edit once.
+ */
+export class VM extends EventEmitter {
+  static readonly SUPPORTS_SERIALIZE_META = true;
+
+  readonly runtime = new Runtime();
+  readonly extensionManager: ExtensionManager;
+  editingTarget: DrawableTarget | null = null;
+  /** Set by the editor when it has prepared the object. */
   initialized?: boolean;
+  _vnCanTrustProject = false;
+  _dragTarget: DrawableTarget | null = null;
+  /** Requests that the code area answers when it is shown. */
+  _pendingProcedureReturns: unknown = null;
+  _pendingCategorySelection: unknown = null;
+  /** Grows with every project that is loaded. */
+  lastLoad: {number: number; cause: LoadCause} = {number: 0, cause: 'file'};
+
+  constructor() {
+    super();
+    const {runtime} = this;
+    for (const event of runtimeEvents) {
+      if (event !== 'PLATFORM_MISMATCH') runtime.on(event, (...args) => this.emit(event, ...args));
+    }
+    runtime.on('PLATFORM_MISMATCH', (platform: PlatformRecord, goOn: () => void) => this.#askAboutPlatform(platform, goOn));
+    this.extensionManager = new ExtensionManager(this);
+    runtime.extensionManager = this.extensionManager;
+    runtime.on('TARGETS_UPDATE', (isChange: boolean) => targets.announceTargets(this, isChange));
+    runtime.on('BLOCKS_NEED_UPDATE', () => targets.announceWorkspace(this));
+    runtime.on('TOOLBOX_EXTENSIONS_NEED_UPDATE', () => void this.extensionManager.refreshBlocks());
+    // Workspaces take these as listeners, without the object.
+    this.blockListener = this.blockListener.bind(this);
+    this.flyoutBlockListener = this.flyoutBlockListener.bind(this);
+    this.monitorBlockListener = this.monitorBlockListener.bind(this);
+    this.variableListener = this.variableListener.bind(this);
+  }
+
+  /** The reader waits for an answer of each of its listeners. This one answers when all of its own have. */
+  #askAboutPlatform(platform: PlatformRecord, goOn: () => void): void {
+    let open = this.listenerCount('PLATFORM_MISMATCH');
+    if (open === 0) goOn();
+    else this.emit('PLATFORM_MISMATCH', platform, () => { if (--open === 0) goOn(); });
+  }
+
+  get renderer(): StageRenderer | null {
+    return this.runtime.renderer;
+  }
+
+  /** The files of the project's costumes and sounds, its fonts and its other files. */
+  get assets(): AssetRecord[] {
+    const {runtime} = this;
+    const records = [...new Set(runtime.targets.map(target => target.sprite))].flatMap(sprite => [...sprite.costumes, ...sprite.sounds]);
+    return [...records.flatMap(({asset}) => asset ?? []), ...runtime.fontManager.serializeAssets(), ...runtime.assetManager.serializeAssets()];
+  }
 
   // Running
-  start(): void;
-  stop(): void;
-  quit(): void;
-  clear(): void;
-  greenFlag(): void;
-  stopAll(): void;
-  setTurboMode(on: boolean): void;
-  setCompatibilityMode(on: boolean): void;
-  setFramerate(framerate: number): void;
-  setInterpolation(on: boolean): void;
-  setCompilerOptions(changes: Partial<CompilerOptions>): void;
-  setRuntimeOptions(changes: Partial<RuntimeOptions>): void;
-  setStageSize(width: number, height: number): void;
-  storeProjectOptions(extra?: Record<string, unknown>): void;
-  postIOData(device: string, data: any): void;
-  setCloudProvider(provider: CloudProvider | null): void;
-  setVideoProvider(provider: any): void;
-  setLocale(locale: string, messages: Record<string, string>): Promise<void>;
-  getLocale(): string;
+
+  start(): void {
+    this.runtime.start();
+  }
+
+  stop(): void {
+    this.runtime.quit();
+  }
+
+  /** Ends the frame loop. */
+  quit(): void {
+    this.runtime.quit();
+  }
+
+  /** Empties the project. */
+  clear(): void {
+    projects.clear(this);
+  }
+
+  greenFlag(): void {
+    this.runtime.greenFlag();
+  }
+
+  stopAll(): void {
+    this.runtime.stopAll();
+  }
+
+  setTurboMode(on: boolean): void {
+    this.runtime.turboMode = Boolean(on);
+    this.runtime.emit(on ? 'TURBO_MODE_ON' : 'TURBO_MODE_OFF');
+  }
+
+  setCompatibilityMode(on: boolean): void {
+    this.runtime.setCompatibilityMode(on);
+  }
+
+  setFramerate(framerate: number): void {
+    this.runtime.setFramerate(framerate);
+  }
+
+  setInterpolation(on: boolean): void {
+    this.runtime.setInterpolation(on);
+  }
+
+  setCompilerOptions(changes: Partial<CompilerOptions>): void {
+    this.runtime.setCompilerOptions(changes);
+  }
+
+  setRuntimeOptions(changes: Partial<RuntimeOptions>): void {
+    this.runtime.setRuntimeOptions(changes);
+  }
+
+  setStageSize(width: number, height: number): void {
+    this.runtime.setStageSize(width, height);
+  }
+
+  storeProjectOptions(extra?: Record<string, unknown> | null): void {
+    this.runtime.storeProjectOptions(extra);
+  }
+
+  postIOData(device: string, data: any): void {
+    this.runtime.ioDevices[device]?.postData(data);
+  }
+
+  setCloudProvider(provider: CloudProvider | null): void {
+    this.runtime.ioDevices.cloud.setProvider(provider);
+  }
+
+  setVideoProvider(provider: any): void {
+    this.runtime.ioDevices.video.setProvider(provider);
+  }
+
+  async setLocale(locale: string, messages: Record<string, string>): Promise<void> {
+    setMessages(locale, messages);
+    await this.extensionManager.refreshBlocks();
+  }
+
+  getLocale(): string {
+    return getMessageLocale();
+  }
 
   // Attachments
-  attachStorage(storage: any): void;
-  attachRenderer(renderer: StageRenderer): void;
-  attachAudioEngine(engine: any): void;
-  attachV2BitmapAdapter(adapter: any): void;
+
+  attachStorage(storage: NonNullable<RuntimeInterface['storage']>): void {
+    this.runtime.attachStorage(storage);
+  }
+
+  attachRenderer(renderer: StageRenderer): void {
+    this.runtime.attachRenderer(renderer);
+  }
+
+  attachAudioEngine(engine: NonNullable<RuntimeInterface['audioEngine']>): void {
+    this.runtime.attachAudioEngine(engine);
+  }
+
+  attachV2BitmapAdapter(adapter: RuntimeInterface['v2BitmapAdapter']): void {
+    this.runtime.attachV2BitmapAdapter(adapter);
+  }
 
   // Projects
-  loadProject(input: ArrayBuffer | Uint8Array | string | object, options?: LoadOptions): Promise<void>;
-  toJSON(targetId?: string | null, options?: any): string;
-  serializeAssets(): Array<{fileName: string; fileContent: Uint8Array}>;
-  saveProjectSb3(type?: string, options?: any): Promise<any>;
-  saveProjectSb3DontZip(): Record<string, Uint8Array>;
-  saveProjectSb3Stream(type?: string, options?: any): any;
+
+  /** Rejects with the reader's error; the project that was open then stays. */
+  loadProject(input: ProjectInput, options?: LoadOptions): Promise<void> {
+    return projects.loadProject(this, input, options);
+  }
+
+  /** A step of loading, for those who want to see the project before it is read. */
+  deserializeProject(project: any, archive: ZipArchive | null = null): Promise<ReaderResult> {
+    return projects.readTargets(this, project, archive, false);
+  }
+
+  toJSON(targetId?: string | null, options?: SerializeOptions): string {
+    return projects.toJSON(this, targetId, options);
+  }
+
+  serializeAssets(targetId?: string): ArchiveFile[] {
+    return files.collectFiles(this.runtime, targetId);
+  }
+
+  saveProjectSb3(type?: files.ArchiveForm, options?: SerializeOptions): Promise<any> {
+    return files.zipFiles(this.#projectFiles(options), type);
+  }
+
+  /** By name: project.json and every other file. */
+  saveProjectSb3DontZip(options?: SerializeOptions): Record<string, Uint8Array> {
+    return Object.fromEntries(this.#projectFiles(options).map(({fileName, fileContent}) => [fileName, fileContent]));
+  }
+
+  saveProjectSb3Stream(_type?: string, options?: SerializeOptions): files.ArchiveStream {
+    return new files.ArchiveStream(() => files.zipFiles(this.#projectFiles(options), 'uint8array'));
+  }
+
+  #projectFiles(options?: SerializeOptions): ArchiveFile[] {
+    // Through the object: the editor stamps what this writes.
+    return [{fileName: 'project.json', fileContent: new TextEncoder().encode(this.toJSON(null, options))}, ...files.collectFiles(this.runtime)];
+  }
+
+  /** Runs work whose changes did not come from the user, such as the edits of others. Listeners see it in `changeSource`. */
+  async withChangeSource<T>(source: ChangeSource, work: () => T | Promise<T>): Promise<T> {
+    const before = this.runtime.changeSource;
+    this.runtime.changeSource = source;
+    try {
+      return await work();
+    } finally {
+      this.runtime.changeSource = before;
+    }
+  }
+
+  get changeSource(): ChangeSource {
+    return this.runtime.changeSource;
+  }
 
   // Targets
-  setEditingTarget(targetId: string): void;
-  emitTargetsUpdate(triggerProjectChange?: boolean): void;
-  emitWorkspaceUpdate(): void;
-  refreshWorkspace(): void;
-  addSprite(input: string | object | ArrayBuffer | Uint8Array): Promise<void>;
-  duplicateSprite(targetId: string): Promise<void>;
-  deleteSprite(targetId: string): Restore;
-  renameSprite(targetId: string, name: string): void;
-  exportSprite(targetId: string, form?: string): Promise<any>;
-  reorderTarget(from: number, to: number): boolean;
-  postSpriteInfo(info: SpriteInfo, targetId?: string): void;
-  startDrag(targetId: string): void;
-  stopDrag(targetId: string): void;
-  getTargetIdForDrawableId(drawableId: number): string | null;
+
+  setEditingTarget(targetId: string): void {
+    targets.setEditingTarget(this, targetId);
+  }
+
+  emitTargetsUpdate(triggerProjectChange = true): void {
+    targets.announceTargets(this, triggerProjectChange);
+  }
+
+  emitWorkspaceUpdate(): void {
+    targets.announceWorkspace(this);
+  }
+
+  refreshWorkspace(): void {
+    if (!this.editingTarget) return;
+    targets.announceWorkspace(this);
+    targets.announceTargets(this, false);
+  }
+
+  addSprite(input: ProjectInput): Promise<void> {
+    return projects.addSprite(this, input);
+  }
+
+  duplicateSprite(targetId: string): Promise<void> {
+    return targets.duplicateSprite(this, targetId);
+  }
+
+  deleteSprite(targetId: string): Restore {
+    return targets.deleteSprite(this, targetId);
+  }
+
+  renameSprite(targetId: string, name: string): void {
+    targets.renameSprite(this, targetId, name);
+  }
+
+  exportSprite(targetId: string, form?: files.ArchiveForm): Promise<any> {
+    const json = {fileName: 'sprite.json', fileContent: new TextEncoder().encode(projects.toJSON(this, targetId))};
+    return files.zipFiles([json, ...files.collectFiles(this.runtime, targetId)], form, 'application/x.scratch.sprite3');
+  }
+
+  reorderTarget(from: number, to: number): boolean {
+    return targets.reorderTarget(this, from, to);
+  }
+
+  postSpriteInfo(info: SpriteInfo, targetId?: string): void {
+    targets.postSpriteInfo(this, info, targetId);
+  }
+
+  startDrag(targetId: string): void {
+    targets.startDrag(this, targetId);
+  }
+
+  stopDrag(targetId: string): void {
+    targets.stopDrag(this, targetId);
+  }
+
+  getTargetIdForDrawableId(drawableId: number): string | null {
+    return this.runtime.getTargetByDrawableId(drawableId)?.id ?? null;
+  }
 
   // Costumes and sounds; the last argument names a target other than the one being edited
-  addCostume(md5ext: string, costume: any, targetId?: string, version?: number): Promise<void>;
-  addCostumeFromLibrary(md5ext: string, costume: any): Promise<void>;
-  addBackdrop(md5ext: string, costume: any): Promise<void>;
-  duplicateCostume(index: number, targetId?: string): Promise<void>;
-  deleteCostume(index: number, targetId?: string): Restore | null;
-  renameCostume(index: number, name: string, targetId?: string): void;
-  reorderCostume(targetId: string, from: number, to: number): boolean;
-  getCostume(index: number, targetId?: string): string | ImageData | null;
-  getExportedCostume(costume: any): Uint8Array;
-  getExportedCostumeBase64(costume: any): string;
-  updateSvg(index: number, svg: string, centreX: number, centreY: number, targetId?: string): void;
-  updateBitmap(index: number, bitmap: ImageData, centreX: number, centreY: number, resolution: number, targetId?: string): void;
-  addSound(sound: any, targetId?: string): Promise<void>;
-  duplicateSound(index: number, targetId?: string): Promise<void>;
-  deleteSound(index: number, targetId?: string): Restore | null;
-  renameSound(index: number, name: string, targetId?: string): void;
-  reorderSound(targetId: string, from: number, to: number): boolean;
-  getSoundBuffer(index: number, targetId?: string): AudioBuffer | null;
-  updateSoundBuffer(index: number, buffer: AudioBuffer, encoded?: Uint8Array, targetId?: string): void;
-  shareCostumeToTarget(index: number, targetId: string): Promise<void>;
-  shareSoundToTarget(index: number, targetId: string): Promise<void>;
+
+  addCostume(md5ext: string, costume: any, targetId?: string | null, version?: number | null): Promise<void> {
+    return media.addCostume(this, md5ext, costume, targetId ? this.runtime.getTargetById(targetId) : this.editingTarget, version);
+  }
+
+  addCostumeFromLibrary(md5ext: string, costume: any, targetId?: string | null): Promise<void> {
+    return media.addCostume(this, md5ext, costume, targetId ? this.runtime.getTargetById(targetId) : this.editingTarget);
+  }
+
+  addBackdrop(md5ext: string, costume: any): Promise<void> {
+    return media.addCostume(this, md5ext, costume, this.runtime.getTargetForStage());
+  }
+
+  duplicateCostume(index: number, targetId?: string): Promise<void> {
+    return media.duplicateCostume(this, index, targetId);
+  }
+
+  deleteCostume(index: number, targetId?: string): Restore | null {
+    return media.deleteCostume(this, index, targetId);
+  }
+
+  renameCostume(index: number, name: string, targetId?: string): void {
+    media.renameCostume(this, index, name, targetId);
+  }
+
+  reorderCostume(targetId: string, from: number, to: number): boolean {
+    return media.reorderCostume(this, targetId, from, to);
+  }
+
+  getCostume(index: number, targetId?: string): string | null {
+    return media.getCostume(this, index, targetId);
+  }
+
+  getExportedCostume(costume: CostumeRecord): Uint8Array {
+    return media.getExportedCostume(costume);
+  }
+
+  getExportedCostumeBase64(costume: CostumeRecord): string {
+    return media.getExportedCostumeBase64(costume);
+  }
+
+  updateSvg(index: number, svg: string, centreX: number, centreY: number, targetId?: string): void {
+    media.updateSvg(this, index, svg, centreX, centreY, targetId);
+  }
+
+  updateBitmap(index: number, bitmap: ImageData | HTMLCanvasElement, centreX: number, centreY: number, resolution?: number,
+    targetId?: string): void {
+    media.updateBitmap(this, index, bitmap, centreX, centreY, resolution, targetId);
+  }
+
+  addSound(sound: any, targetId?: string): Promise<void> {
+    return media.addSound(this, sound, targetId);
+  }
+
+  duplicateSound(index: number, targetId?: string): Promise<void> {
+    return media.duplicateSound(this, index, targetId);
+  }
+
+  deleteSound(index: number, targetId?: string): Restore | null {
+    return media.deleteSound(this, index, targetId);
+  }
+
+  renameSound(index: number, name: string, targetId?: string): void {
+    media.renameSound(this, index, name, targetId);
+  }
+
+  reorderSound(targetId: string, from: number, to: number): boolean {
+    return media.reorderSound(this, targetId, from, to);
+  }
+
+  getSoundBuffer(index: number, targetId?: string): AudioBuffer | null {
+    return media.getSoundBuffer(this, index, targetId);
+  }
+
+  updateSoundBuffer(index: number, buffer: AudioBuffer, encoded?: Uint8Array | null, targetId?: string): void {
+    media.updateSoundBuffer(this, index, buffer, encoded, targetId);
+  }
+
+  shareCostumeToTarget(index: number, targetId: string, sourceTargetId?: string): Promise<void> {
+    return media.shareCostume(this, index, targetId, sourceTargetId);
+  }
+
+  shareSoundToTarget(index: number, targetId: string, sourceTargetId?: string): Promise<void> {
+    return media.shareSound(this, index, targetId, sourceTargetId);
+  }
 
   // Blocks and variables
-  blockListener(event: any): void;
-  flyoutBlockListener(event: any): void;
-  monitorBlockListener(event: any): void;
-  variableListener(event: any): void;
-  clearFlyoutBlocks(): void;
-  exportStandaloneBlocks(blocks: any): StandaloneBlocks;
-  shareBlocksToTarget(blocks: StandaloneBlocks, targetId: string, sourceTargetId?: string): Promise<void>;
-  updateGlobalProcedure(procedure: any, mutationXml: string): void;
-  setVariableValue(targetId: string, variableId: string, value: any): boolean;
-  getVariableValue(targetId: string, variableId: string): any;
-  addAddonBlock(record: any): void;
-  getAddonBlock(procedureCode: string): any;
-  handleExtensionButtonPress(data: any): void;
+
+  blockListener(event: any, targetId?: string): void {
+    const target = targetId ? this.runtime.getTargetById(targetId) : this.editingTarget;
+    target?.blocks.blocklyListen(event, target);
+  }
+
+  flyoutBlockListener(event: any): void {
+    this.runtime.flyoutBlocks.blocklyListen(event);
+  }
+
+  /** Monitors outlive the palette's blocks, which come and go with its categories. */
+  monitorBlockListener(event: any): void {
+    if (monitorEvents.has(event.type)) this.runtime.monitorBlocks.blocklyListen(event);
+  }
+
+  variableListener(event: any): void {
+    if (variableEvents.has(event.type)) this.runtime.getTargetForStage()?.blocks.blocklyListen(event);
+  }
+
+  clearFlyoutBlocks(): void {
+    this.runtime.flyoutBlocks.deleteAllBlocks();
+  }
+
+  exportStandaloneBlocks(input: StandaloneInput): StandaloneBlocks {
+    return serializeStandaloneBlocks(input, this.runtime);
+  }
+
+  shareBlocksToTarget(standalone: StandaloneBlocks, targetId: string, sourceTargetId?: string): Promise<void> {
+    return blocks.shareBlocks(this, standalone, targetId, sourceTargetId);
+  }
+
+  /** `oldCode` is the procedure code before the edit. */
+  updateGlobalProcedure(oldCode: string, mutationXml: string): void {
+    blocks.updateGlobalProcedure(this, oldCode, mutationXml);
+  }
+
+  /** Removes extensions and their blocks from the whole project; the user's other blocks stay where they are. */
+  removeExtensions(ids: readonly string[]): void {
+    blocks.removeExtensions(this, ids);
+  }
+
+  setVariableValue(targetId: string, variableId: string, value: any): boolean {
+    return blocks.setVariableValue(this, targetId, variableId, value);
+  }
+
+  getVariableValue(targetId: string, variableId: string): any {
+    return blocks.findVariable(this, targetId, variableId)?.value ?? null;
+  }
+
+  addAddonBlock(block: AddonBlock): void {
+    this.runtime.addAddonBlock(block);
+  }
+
+  getAddonBlock(procedureCode: string): AddonBlock | null {
+    return this.runtime.getAddonBlock(procedureCode);
+  }
+
+  handleExtensionButtonPress(key: string): void {
+    this.runtime.handleExtensionButtonPress(key);
+  }
 
   // Devices
-  scanForPeripheral(extensionId: string): void;
-  connectPeripheral(extensionId: string, peripheralId: string): void;
-  disconnectPeripheral(extensionId: string): void;
-  getPeripheralIsConnected(extensionId: string): boolean;
+
+  scanForPeripheral(extensionId: string): void {
+    this.runtime.scanForPeripheral(extensionId);
+  }
+
+  connectPeripheral(extensionId: string, peripheralId: string): void {
+    this.runtime.connectPeripheral(extensionId, peripheralId);
+  }
+
+  disconnectPeripheral(extensionId: string): void {
+    this.runtime.disconnectPeripheral(extensionId);
+  }
+
+  getPeripheralIsConnected(extensionId: string): boolean {
+    return this.runtime.getPeripheralIsConnected(extensionId);
+  }
 }

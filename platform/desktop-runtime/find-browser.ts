@@ -8,8 +8,9 @@ const macApps = ['Google Chrome', 'Chromium', 'Microsoft Edge', 'Brave Browser']
 /** The Chromium-family browser of this machine: the setting `OVELT_BROWSER`, else the first that is installed. */
 export function findBrowser(environment: NodeJS.ProcessEnv = process.env): string {
   const found = [environment.OVELT_BROWSER ?? '', ...candidates(environment)].find(isProgram);
-  if (!found) throw new Error('No Chromium-family browser was found. Install Chromium, Chrome or Edge, or name one in OVELT_BROWSER.');
-  return found;
+  if (found) return found;
+  throw new Error(
+    'No Chromium-family browser was found. Install Chromium, Chrome or Edge, or name one in OVELT_BROWSER.');
 }
 
 function candidates(environment: NodeJS.ProcessEnv): string[] {

@@ -1,4 +1,4 @@
-import {build} from 'vite';
+import {cp} from 'node:fs/promises';
 import {root} from '../setup.mjs';
 import {step} from './step.mjs';
 
@@ -10,6 +10,11 @@ export function buildPages() {
   return step('pages', {
     inputs: sources,
     output: 'dist/editor',
-    run: () => build({root, configFile: `${root}/vite.config.ts`, logLevel: 'warn'})
+    // Loaded only when there is something to build, which saves each start some time.
+    async run() {
+      await (await import('vite')).build({root, configFile: `${root}/vite.config.ts`, logLevel: 'warn'});
+      // The block editor asks for its pictures and sounds by name.
+      await cp(`${root}/static/blocks-media`, `${root}/dist/editor/static/blocks-media`, {recursive: true});
+    }
   });
 }

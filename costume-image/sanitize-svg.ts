@@ -1,0 +1,89 @@
+import DOMPurify, {type DOMPurify as Purifier} from 'dompurify';
+import {fixUpSvg} from './fix-up-svg';
+
+const TRAILING_COMMENT = /<!--rotationCenter:-?[\d.]+:-?[\d.]+-->$/;
+const PLAIN_TAGS = new Set(['svg', 'g', 'path', 'rect', 'circle', 'ellipse', 'line', 'polyline', 'polygon', 'text',
+  'tspan', 'defs', 'linearGradient', 'radialGradient', 'stop', 'clipPath', 'mask', 'pattern', 'symbol', 'title',
+  'desc']);
+const PLAIN_TEXT = /(?:[^<&]+|&(?:amp|lt|gt|quot|apos|#\d{1,7}|#x[\da-f]{1,6});)+/iy;
+const PLAIN_START = /^\s*(?:<\?xml[^<>]*\?>\s*)?(?=<svg\b)/;
+const TAG = /<(\/?)([\w.:-]+)((?:\s+[\w.:-]+\s*=\s*(?:"[^"<]*"|'[^'<]*'))*)\s*\/?>/y;
+const RISKY_ATTRIBUTE = new RegExp([
+  /\son|href|\bsrc\b|base\s*=|@import|script|expression|\\/, /url\((?!\s*(?:['"]|&quot;)?#)/,
+  // Entities can spell anything; those for quotes and line breaks are everyday.
+  /&(?!quot;|apos;|amp;|#(?:x[9AD]|9|10|13);)/
+].map(part => part.source).join('|'), 'i');
+
+/**
+ * SVG text without whatever could run, or reach for something outside the drawing. Plain drawings come back unchanged.
+ */
+export function sanitizeSvgText(text: string): string {
+  if (isPlainDrawing(text)) return text;
+  const centre = TRAILING_COMMENT.exec(text)?.[0] ?? '';
+  const parsed = new DOMParser().parseFromString(fixUpSvg(text), 'image/svg+xml');
+  const root = parsed.documentElement;
+  if (root.localName !== 'svg' || root.querySelector('parsererror')) {
+    throw new Error('Document does not appear to be SVG.');
+  }
+  getPurifier().sanitize(root, {
+    IN_PLACE: true, USE_PROFILES: {svg: true, svgFilters: true}, ADD_TAGS: ['use'],
+    ADD_ATTR: ['xlink:href', 'href', 'xml:space']
+  });
+  return new XMLSerializer().serializeToString(root) + centre;
+}
+
+export function sanitizeByteStream(bytes: Uint8Array): Uint8Array {
+  return new TextEncoder().encode(sanitizeSvgText(new TextDecoder().decode(bytes)));
+}
+
+export const sanitizeSvg = {sanitizeSvgText, sanitizeByteStream};
+
+/**
+ * Most costumes are a few shapes with plain attributes: one pass over the text proves them harmless, without a
+ * document.
+ */
+export function isPlainDrawing(text: string): boolean {
+  let at = PLAIN_START.exec(text)?.[0].length ?? -1;
+  if (at < 0) return false;
+  while (at < text.length) {
+    if (text.startsWith('<!--', at)) {
+      const end = text.indexOf('--', at + 4);
+      if (text[end + 2] !== '>') return false;
+      at = end + 3;
+      continue;
+    }
+    const pattern = text[at] === '<' ? TAG : PLAIN_TEXT;
+    pattern.lastIndex = at;
+    const token = pattern.exec(text);
+    if (!token) return false;
+    if (pattern === TAG && (!PLAIN_TAGS.has(token[2]) || (token[3] && RISKY_ATTRIBUTE.test(token[3])))) return false;
+    at = pattern.lastIndex;
+  }
+  return true;
+}
+
+let purifier: Purifier | undefined;
+
+/** An instance of our own: hooks on the shared one would change it for everybody. */
+function getPurifier(): Purifier {
+  if (purifier) return purifier;
+  purifier = DOMPurify(window);
+  purifier.addHook('uponSanitizeAttribute', (_node, attribute) => {
+    const {attrName, attrValue} = attribute;
+    const isReference = attrName === 'href' || attrName === 'xlink:href';
+    if (isReference ? !/^\s*(#|data:image\/)/i.test(attrValue) : hasOutsideUrl(attrValue)) attribute.keepAttr = false;
+  });
+  purifier.addHook('uponSanitizeElement', node => {
+    if (node.nodeName.toLowerCase() !== 'style' || !node.textContent) return;
+    const css = node.textContent;
+    if (/\\|@import/i.test(css) || hasOutsideUrl(css)) {
+      node.textContent = css.replace(/@import[^;]*;?/gi, '').replaceAll('\\', '').replace(OUTSIDE_URLS, 'none');
+    }
+  });
+  return purifier;
+}
+
+const OUTSIDE_URLS = /url\(\s*(?!['"]?\s*(?:#|data:))[^)]*\)?/gi;
+function hasOutsideUrl(value: string): boolean {
+  return value.search(OUTSIDE_URLS) >= 0;
+}

@@ -1,0 +1,14 @@
+import type {Store, UnknownAction} from 'redux';
+
+/** What the editor offers to addons before and while they run. */
+export const AddonHooks = {
+  /** Called after every action of the store, with the states before and after it. */
+  appStateReducer: (_action: UnknownAction, _before: any, _after: any): void => {},
+  appStateStore: null as Store | null,
+  /** The block editor library, once it is loaded; `blocklyCallbacks` then run, once each. */
+  blockly: null as any,
+  blocklyWorkspace: null as any,
+  blocklyCallbacks: [] as Array<() => void>,
+  /** Called after every applied theme, for pictures that recolour themselves. */
+  recolorCallbacks: [] as Array<() => void>
+};

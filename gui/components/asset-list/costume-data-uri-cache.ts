@@ -1,0 +1,25 @@
+import {inlineSvgFonts} from '../../../costume-image';
+import type {StageRenderer} from '../../../platform/renderer';
+import type {AssetRecord} from '../../../project/records';
+
+const MOST = 512;
+const uris = new Map<string, string>();
+
+/** The address of a costume's picture. Encoding takes its time, so the last ones are kept. */
+export function costumeDataUriCache(asset: AssetRecord, customFonts?: StageRenderer['customFonts']): string {
+  let uri = uris.get(asset.assetId);
+  if (uri === undefined) {
+    uri = encode(asset, customFonts);
+    if (uris.size >= MOST) uris.clear();
+    uris.set(asset.assetId, uri);
+  }
+  return uri;
+}
+
+/** A picture sees no font of its page, so it brings its own. */
+function encode(asset: AssetRecord, customFonts?: StageRenderer['customFonts']): string {
+  if (asset.assetType.contentType !== 'image/svg+xml') return asset.encodeDataURI();
+  const svg = asset.decodeText();
+  if (!/font-family(?!="none")/.test(svg)) return asset.encodeDataURI();
+  return `data:image/svg+xml;utf8,${encodeURIComponent(inlineSvgFonts(svg, customFonts))}`;
+}

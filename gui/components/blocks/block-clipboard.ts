@@ -1,0 +1,84 @@
+import type {CodeWorkspace, ScratchBlocks} from '../../../platform/block-editor';
+import type {VM} from '../../lib/vm';
+import {neededExtensions, readBlocks, writeBlocks} from './clipboard-text';
+
+const KEY_V = 86;
+const prepared = new WeakSet<ScratchBlocks>();
+
+/** Puts copied blocks on the system's clipboard too, and pastes what another window of the editor put there. */
+export function systemBlocksClipboard(library: ScratchBlocks, vm: VM): void {
+  if (prepared.has(library)) return;
+  prepared.add(library);
+  const {copy_, onKeyDown_, Xml} = library;
+  // Once refused, the system would ask the user again and again.
+  const mayUse = {write: 'writeText' in (navigator.clipboard ?? {}), read: 'readText' in (navigator.clipboard ?? {})};
+  const noteRefusal = (way: 'write' | 'read') => (error: Error): void => {
+    if (error.name === 'NotAllowedError') mayUse[way] = false;
+  };
+
+  library.copy_ = item => {
+    const before = library.clipboardXml_;
+    copy_(item);
+    const element = library.clipboardXml_;
+    if (!element || element === before || !mayUse.write) return;
+    const {extensionManager} = vm;
+    const extensions = neededExtensions(element, extensionManager.getExtensionURLs(),
+      id => extensionManager.isExtensionLoaded(id));
+    navigator.clipboard.writeText(writeBlocks({element, extensions}, Xml.domToText)).catch(noteRefusal('write'));
+  };
+
+  const readSystem = async (): Promise<void> => {
+    if (!mayUse.read) return;
+    const text = await navigator.clipboard.readText().catch(noteRefusal('read'));
+    const copied = text ? readBlocks(text, Xml.textToDom) : null;
+    if (!copied) return;
+    library.clipboardXml_ = copied.element;
+    const {ids, urls} = copied.extensions ?? {ids: [], urls: {}};
+    await vm.extensionManager.loadProjectExtensions(ids, new Map(Object.entries(urls)));
+  };
+
+  library.onKeyDown_ = event => {
+    const isPaste = (event.ctrlKey || event.metaKey) && !event.altKey && event.keyCode === KEY_V;
+    if (!isPaste) return onKeyDown_(event);
+    const workspace = library.mainWorkspace;
+    if (!workspace?.isVisible() || workspace.isReadOnly() || workspace.isDragging() ||
+      library.browserEvents.isTargetInput(event)) return;
+    event.preventDefault();
+    const target = vm.editingTarget;
+    void readSystem().then(() => {
+      // Blocks must not land in a sprite that was chosen meanwhile.
+      if (library.clipboardXml_ && vm.editingTarget === target && library.mainWorkspace === workspace) {
+        pasteBlocks(library, workspace, library.clipboardXml_);
+      }
+    });
+  };
+}
+
+function pasteBlocks({Events}: ScratchBlocks, workspace: CodeWorkspace, element: Element): void {
+  Events.setGroup(true);
+  workspace.paste(element);
+  Events.setGroup(false);
+}
+
+/**
+ * Pasted blocks may name a variable that belongs to another sprite alone. This one then gets its own of that name, as
+ * it does when a script is dropped on it.
+ */
+export function adoptVariables(workspace: CodeWorkspace, {runtime, editingTarget}: VM, element: Element): Element {
+  const copy = element.cloneNode(true) as Element;
+  const adopted = new Map<string, string>();
+  for (const field of copy.querySelectorAll('field[variabletype]')) {
+    const type = field.getAttribute('variabletype')!;
+    const name = field.textContent ?? '';
+    const known = workspace.getVariableMap().getVariablesOfType(type);
+    if (known.some(variable => variable.getId() === field.id || variable.getName() === name)) continue;
+    if (!runtime.getAllVarNamesOfType(type).includes(name)) continue;
+    if (!adopted.has(field.id)) {
+      const isLocal = !editingTarget!.isStage;
+      const variable = workspace.createVariable(isLocal ? name : `Stage: ${name}`, type, null, isLocal);
+      adopted.set(field.id, variable.getId());
+    }
+    field.id = adopted.get(field.id)!;
+  }
+  return copy;
+}

@@ -1,0 +1,249 @@
+import type {Store} from 'redux';
+import type {CodeWorkspace, ScratchBlocks} from '../../../platform/block-editor';
+import {AddonHooks} from '../../addons/hooks';
+import {connectableExtensions} from '../../lib/connectable-extensions';
+import {ScratchBlocksLoader} from '../../lib/scratch-blocks-loader';
+import type {Theme} from '../../lib/themes/theme';
+import {VANILLA_PALETTE_CHANGED} from '../../lib/themes/vanilla-palette';
+import {throttle} from '../../lib/throttle';
+import type {VM} from '../../lib/vm';
+import type {AppState} from '../../reducers/app-state';
+import type {LocalesState} from '../../reducers/locales';
+import {setToolboxXML} from '../../reducers/editor/toolbox';
+import {updateWorkspaceMetrics} from '../../reducers/panes/workspace-metrics';
+import {adoptVariables, systemBlocksClipboard} from './block-clipboard';
+import {openConnection, workspaceButtons} from './editor-hooks';
+import {Palette} from './palette';
+import {eventDelivery} from './pending-events';
+import {toolboxXmlOf} from './toolbox-xml';
+import {connectToVm} from './vm-sync';
+
+/** How often others hear of where the user looks. */
+const REPORT_PAUSE = 100;
+
+export const CATEGORY_COLUMN = 60;
+
+export interface WorkspaceSettings { vm: VM; store: Store<AppState>; theme: Theme; useCatBlocks: boolean }
+
+let deliver: (() => void) | null = null;
+
+/** The workspace in which the user writes scripts, with its palette. It follows the project and the project follows it. */
+export class BlocksWorkspace {
+  readonly library: ScratchBlocks = ScratchBlocksLoader.get();
+  readonly workspace: CodeWorkspace;
+  readonly palette: Palette;
+  readonly vm: VM;
+  readonly store: Store<AppState>;
+  theme: Theme;
+  /** The sprite or stage whose scripts are shown. */
+  shownTarget: string | null = null;
+  /** First blocks of its scripts that run. */
+  readonly glowing = new Set<string>();
+  isDisposed = false;
+  readonly #container: HTMLElement;
+  readonly #ends: Array<() => void> = [];
+
+  constructor(container: HTMLElement, {vm, store, theme, useCatBlocks}: WorkspaceSettings) {
+    const {library} = this;
+    this.#container = container;
+    this.vm = vm;
+    this.store = store;
+    this.theme = theme;
+    deliver ??= eventDelivery(library);
+    publish(library);
+    systemBlocksClipboard(library, vm);
+    library.bindBlockEditorToVm(vm, useCatBlocks);
+    const {locale, isRtl} = store.getState().locales;
+    library.ScratchMsgs.setLocale(locale);
+    const {wallpaper} = theme;
+    this.workspace = library.inject(container, {
+      toolbox: toolboxXmlOf(vm, theme),
+      media: mediaFolder(theme),
+      rtl: isRtl,
+      colours: theme.getBlockColors(),
+      grid: {spacing: 40, length: wallpaper.gridVisible === false ? 0 : 2, colour: 'var(--blocks-gridColor)', snap: false},
+      zoom: {controls: true, wheel: true, startScale: 0.675},
+      comments: true,
+      collapse: false,
+      sounds: false,
+      oneBasedIndex: true
+    });
+    const {paste} = this.workspace;
+    this.workspace.paste = element => paste.call(this.workspace, adoptVariables(this.workspace, vm, element));
+    AddonHooks.blocklyWorkspace = this.workspace;
+    const flyout = this.workspace.getFlyout()!;
+    // What is pressed gets the focus, and must not move away under the pointer because of it.
+    for (const one of [this.workspace, flyout.getWorkspace()]) one.scrollBoundsIntoView = () => {};
+    for (const [key, press] of Object.entries(workspaceButtons(this))) {
+      flyout.getWorkspace().registerButtonCallback(key, button => press(button));
+    }
+    this.palette = new Palette({
+      workspace: this.workspace,
+      isBusy: () => library.Gesture.inProgress(),
+      build: () => toolboxXmlOf(vm, this.theme),
+      onChange: xml => {
+        if (xml !== store.getState().scratchGui.toolbox.toolboxXML) store.dispatch(setToolboxXML(xml));
+      },
+      takeWantedCategory: isThere => this.#takeWantedCategory(isThere),
+      onShown: () => this.#showPosition()
+    });
+    // A loop without end must not freeze the editor.
+    vm.setCompilerOptions({warpTimer: true});
+    this.#ends.push(connectToVm(this), this.#reportView(), this.#completeEdits(), this.#followSize());
+    const updatePalette = (): void => this.palette.update();
+    window.addEventListener(VANILLA_PALETTE_CHANGED, updatePalette);
+    this.#ends.push(() => window.removeEventListener(VANILLA_PALETTE_CHANGED, updatePalette));
+  }
+
+  /** Tells the virtual machine at once of every edit that it has not heard of. */
+  flush(): void {
+    deliver!();
+  }
+
+  /** Notes where the user looks, to return there when the target is shown again. */
+  keepView(): void {
+    const {shownTarget: targetID, workspace: {scrollX, scrollY, scale}} = this;
+    if (!targetID) return;
+    const {targets} = this.store.getState().scratchGui.workspaceMetrics;
+    const known = Object.hasOwn(targets, targetID) ? targets[targetID] : null;
+    if (known?.scrollX === scrollX && known.scrollY === scrollY && known.scale === scale) return;
+    this.store.dispatch(updateWorkspaceMetrics({targetID, scrollX, scrollY, scale}));
+  }
+
+  #reportView(): () => void {
+    const report = throttle(() => {
+      if (!this.isDisposed) this.keepView();
+    }, REPORT_PAUSE);
+    const listener = ({type}: {type: string}): void => {
+      if (type === 'viewport_change') report();
+    };
+    this.workspace.addChangeListener(listener);
+    return () => this.workspace.removeChangeListener(listener);
+  }
+
+  /** Blocks of the palette that move a sprite start with the place where it is. */
+  readonly showPosition = throttle(() => {
+    if (!this.isDisposed) this.#showPosition();
+  }, REPORT_PAUSE);
+
+  #showPosition(): void {
+    const target = this.vm.editingTarget;
+    if (!target || target.isStage) return;
+    const palette = this.workspace.getFlyout()!.getWorkspace();
+    for (const motion of ['glide', 'move', 'set']) {
+      for (const axis of ['x', 'y'] as const) {
+        const field = palette.getBlockById(motion + axis)?.inputList[0]?.fieldRow[0];
+        const value = String(Math.round(target[axis]));
+        if (field && String(field.getValue()) !== value) field.setValue(value);
+      }
+    }
+  }
+
+  /** Whoever adds an extension may ask for its category, which comes a moment later. */
+  #takeWantedCategory(isThere: (id: string) => boolean): string | null {
+    const {vm} = this;
+    const id = vm._pendingCategorySelection as string | null;
+    if (!id || !isThere(id)) return null;
+    vm._pendingCategorySelection = null;
+    if (connectableExtensions.has(id)) openConnection(this.store, id);
+    return id;
+  }
+
+  #followSize(): () => void {
+    const observer = new ResizeObserver(() => this.resize());
+    observer.observe(this.#container);
+    return () => observer.disconnect();
+  }
+
+  /** A project that is saved or started in this very moment has the last edit too. */
+  #completeEdits(): () => void {
+    const {vm} = this;
+    const {toJSON, greenFlag} = vm;
+    const own: Pick<VM, 'toJSON' | 'greenFlag'> = {
+      toJSON: (...args) => {
+        this.flush();
+        return toJSON.apply(vm, args);
+      },
+      greenFlag: () => {
+        this.flush();
+        greenFlag.call(vm);
+      }
+    };
+    Object.assign(vm, own);
+    const flushHidden = (): void => {
+      if (document.hidden) this.flush();
+    };
+    document.addEventListener('visibilitychange', flushHidden);
+    return () => {
+      if (vm.toJSON === own.toJSON) vm.toJSON = toJSON;
+      if (vm.greenFlag === own.greenFlag) vm.greenFlag = greenFlag;
+      document.removeEventListener('visibilitychange', flushHidden);
+    };
+  }
+
+  setTheme(theme: Theme): void {
+    this.theme = theme;
+    this.library.overrideColours(theme.getBlockColors());
+    for (const block of this.workspace.getFlyout()!.getWorkspace().getAllBlocks(false)) block.updateColour();
+    this.palette.update();
+  }
+
+  async setLocale({locale, messages}: LocalesState): Promise<void> {
+    const {library, vm} = this;
+    library.ScratchMsgs.setLocale(locale);
+    await vm.setLocale(locale, messages);
+    if (this.isDisposed) return;
+    vm.refreshWorkspace();
+    this.palette.renew();
+  }
+
+  /** Without the column of categories. */
+  get paletteWidth(): number {
+    return this.workspace.getFlyout()!.getWidth();
+  }
+
+  /** The page's style sheets know the width of both. */
+  setPaletteWidth(width: number): void {
+    this.workspace.getToolbox()!.setFlyoutWidth(width);
+    this.#container.parentElement!.style.setProperty('--blocks-palette-width', `${CATEGORY_COLUMN + width}px`);
+    this.resize();
+  }
+
+  showCategory(id: string): void {
+    if (this.isDisposed) return;
+    this.workspace.refreshToolboxSelection();
+    this.workspace.getToolbox()!.scrollToCategoryById(id);
+  }
+
+  setVisible(isVisible: boolean): void {
+    this.workspace.setVisible(isVisible);
+    if (isVisible) this.resize();
+  }
+
+  /** Takes the size of the place that the workspace has on the page. */
+  resize(): void {
+    const {offsetWidth, offsetHeight} = this.workspace.getInjectionDiv() as HTMLElement;
+    if (!this.isDisposed && offsetWidth && offsetHeight) this.library.svgResize(this.workspace);
+  }
+
+  dispose(): void {
+    this.flush();
+    this.keepView();
+    this.isDisposed = true;
+    for (const end of this.#ends) end();
+    this.palette.dispose();
+    this.workspace.dispose();
+    this.vm.clearFlyoutBlocks();
+    if (AddonHooks.blocklyWorkspace === this.workspace) AddonHooks.blocklyWorkspace = null;
+  }
+}
+
+/** Addons and tools change the library before its first workspace is made. */
+function publish(library: ScratchBlocks): void {
+  Object.assign(window, {ScratchBlocks: library});
+  AddonHooks.blockly = library;
+  for (const callback of AddonHooks.blocklyCallbacks.splice(0)) callback();
+}
+
+const mediaFolder = (theme: Theme): string =>
+  new URL(`../static/${theme.getBlocksMediaFolder()}/`, document.baseURI).href;

@@ -1,0 +1,212 @@
+import type {Page} from 'playwright-core';
+import {afterAll, beforeAll, describe, expect, it} from 'vitest';
+import {startBuiltPage, type BuiltPage} from '../../testing/built-page';
+import {addSprite, difference, drag, dragFromPalette, editSprite, findBlock, settle} from '../../testing/code-area';
+
+let built: BuiltPage;
+beforeAll(async () => {
+  built = await startBuiltPage();
+});
+afterAll(() => built.close());
+
+const openPage = (): Promise<Page> => built.open({permissions: ['clipboard-read', 'clipboard-write']});
+const category = (page: Page, id: string): Promise<void> =>
+  page.evaluate(name => (window as any).ScratchBlocks.getMainWorkspace().getToolbox().setSelectedCategoryById(name), id);
+const opcodes = (page: Page, sprite: string): Promise<string[]> => page.evaluate(name =>
+  Object.values(window.vm!.runtime.getSpriteTargetByName(name)!.blocks._blocks).filter(block => !block.shadow).map(block => block.opcode), sprite);
+
+const block = (opcode: string, parent: string | null, next: string | null, inputs = {}, x = 40, y = 40) =>
+  ({opcode, next, parent, inputs, fields: {}, shadow: false, topLevel: parent === null, x, y});
+const walker = {
+  flag: block('event_whenflagclicked', null, 'loop'),
+  loop: block('control_forever', 'flag', null, {SUBSTACK: [2, 'move']}),
+  move: block('motion_changexby', 'loop', null, {DX: [1, [4, '0']]})
+};
+/** Scripts of ten stacked blocks. */
+const manyScripts = (count: number) => Object.fromEntries(Array.from({length: count}, (_, script) =>
+  Array.from({length: 10}, (__, i) => [`${script}/${i}`, i === 0 ?
+    block('event_whenflagclicked', null, `${script}/1`, {}, script % 10 * 300, Math.floor(script / 10) * 500) :
+    block('motion_movesteps', `${script}/${i - 1}`, i < 9 ? `${script}/${i + 1}` : null, {STEPS: [1, [4, String(i)]]})] as const)).flat());
+
+describe('a project that runs', () => {
+  it('has every edit at once', async () => {
+    const page = await openPage();
+    await addSprite(page, 'Diver', walker);
+    const run = () => page.evaluate(() => window.vm!.greenFlag());
+    const moves = () => page.evaluate(async () => {
+      const {x} = window.vm!.editingTarget!;
+      await new Promise(resolve => setTimeout(resolve, 200));
+      return window.vm!.editingTarget!.x !== x;
+    });
+
+    const field = await findBlock(page, 'math_number');
+    await page.mouse.click(field.x + 4, field.y);
+    await page.keyboard.type('5');
+    await run();
+    expect([await moves(), await difference(page)]).toEqual([true, '']);
+    await page.keyboard.press('Escape');
+    await settle(page);
+    await run();
+    expect([await moves(), await difference(page)]).toEqual([false, '']);
+
+    await category(page, 'variables');
+    await page.getByText('Make a Variable').click();
+    await page.getByLabel('New variable name:').fill('pearls');
+    await page.getByLabel('For this sprite only').click();
+    await page.keyboard.press('Enter');
+    await settle(page);
+    await dragFromPalette(page, 'data_changevariableby', 'motion_changexby');
+    expect(await difference(page)).toBe('');
+    await run();
+    await page.waitForFunction(() => Number(Object.values(window.vm!.editingTarget!.variables)[0]?.value) > 3);
+
+    for (const keys of ['Control+z', 'Control+Shift+z']) {
+      await page.keyboard.press(keys);
+      expect(await difference(page)).toBe('');
+    }
+    expect(await opcodes(page, 'Diver')).toContain('data_changevariableby');
+    await page.close();
+  });
+
+  it('gets custom blocks, but no two of one name', async () => {
+    const page = await openPage();
+    await addSprite(page, 'Diver');
+    await category(page, 'myBlocks');
+    await page.getByText('Make a Block').click();
+    const ok = page.getByRole('button', {name: 'OK', exact: true});
+    await settle(page);
+    await page.keyboard.type('dive to');
+    await page.getByText('number or text').click();
+    await settle(page);
+    await page.keyboard.type('depth');
+    await page.getByTitle('Pen').click();
+    await page.getByLabel('Run without screen refresh').click();
+    await ok.click();
+    await settle(page);
+    expect(await difference(page)).toBe('');
+    const mutation = await page.evaluate(() => Object.values(window.vm!.editingTarget!.blocks._blocks)
+      .find(({opcode}) => opcode === 'procedures_prototype')!.mutation);
+    expect(mutation).toMatchObject({proccode: 'dive to %s', argumentnames: '["depth"]', warp: 'true', customcolor: '#0FBD8C'});
+
+    await page.getByText('Make a Block').click();
+    await settle(page);
+    for (const [name, isAllowed] of [['Dive to', true], [' ', false], ['dive', true]] as const) {
+      await page.keyboard.press('Control+a');
+      await page.keyboard.type(name);
+      await settle(page);
+      expect(await ok.isEnabled()).toBe(isAllowed);
+    }
+    await page.getByRole('button', {name: 'Cancel'}).click();
+    await page.close();
+  });
+});
+
+describe('scripts', () => {
+  it('go from window to window with their extensions, and no other text is taken for blocks', async () => {
+    const page = await openPage();
+    await addSprite(page, 'Diver');
+    await page.getByText('Add Extension').click();
+    await page.getByText('Draw with your sprites').click();
+    await settle(page);
+    await dragFromPalette(page, 'pen_penDown', {x: 450, y: 300});
+    const pen = await findBlock(page, 'pen_penDown');
+    await page.mouse.click(pen.x, pen.y);
+    await page.keyboard.press('Control+c');
+
+    const other = await openPage();
+    await addSprite(other, 'Crab');
+    const paste = async (): Promise<string[]> => {
+      await other.keyboard.press('Control+v');
+      await settle(other);
+      expect(await difference(other)).toBe('');
+      return opcodes(other, 'Crab');
+    };
+    expect(await paste()).toEqual(['pen_penDown']);
+    await other.evaluate(() => navigator.clipboard.writeText('<block type="looks_show"/>'));
+    expect(await paste()).toEqual(['pen_penDown', 'pen_penDown']);
+    await other.evaluate(() => navigator.clipboard.writeText('<!--ovelt--><block type="looks_show"/>'));
+    expect(await paste()).toEqual(['pen_penDown', 'pen_penDown', 'looks_show']);
+    await other.close();
+    await page.close();
+  });
+
+  it('take a variable of their sprite with them', async () => {
+    const page = await openPage();
+    await addSprite(page, 'Diver', {set: {...block('data_setvariableto', null, null, {VALUE: [1, [10, '0']]}), fields: {VARIABLE: ['air', 'air-id']}}});
+    await page.evaluate(() => {
+      const {editingTarget} = window.vm!;
+      window.vm!.runtime.getTargetForStage()!.deleteVariable('air-id');
+      editingTarget!.createVariable('air-id', 'air', '', false);
+      window.vm!.refreshWorkspace();
+    });
+    const set = await findBlock(page, 'data_setvariableto');
+    await page.mouse.click(set.x, set.y);
+    await page.keyboard.press('Control+c');
+    await addSprite(page, 'Crab');
+    await page.keyboard.press('Control+v');
+    await settle(page);
+    expect(await difference(page)).toBe('');
+    expect(await page.evaluate(() => window.vm!.runtime.targets.map(({variables}) => Object.values(variables).map(({name}) => name))))
+      .toEqual([[], ['air'], ['air']]);
+    await page.close();
+  });
+
+  it('stay whole however quickly large sprites are chosen, and while they load', async () => {
+    const page = await openPage();
+    await addSprite(page, 'Whale', manyScripts(600));
+    await addSprite(page, 'Shark', manyScripts(200));
+    await addSprite(page, 'Crab', walker);
+    const project = () => page.evaluate(() => JSON.stringify(JSON.parse(window.vm!.toJSON()).targets));
+    const before = await project();
+    for (let i = 0; i < 9; i++) {
+      await editSprite(page, ['Whale', 'Shark', 'Crab'][i % 3]);
+      await page.waitForTimeout(i * 10);
+    }
+    expect(await project()).toBe(before);
+
+    await editSprite(page, 'Whale');
+    expect(await page.evaluate(() => (window as any).ScratchBlocks.getMainWorkspace().getDeferredScripts().size)).toBeGreaterThan(0);
+    await drag(page, await findBlock(page, 'event_whenflagclicked', 1), {x: 700, y: 600});
+    await page.waitForFunction(() => (window as any).ScratchBlocks.getMainWorkspace().getDeferredScripts().size === 0);
+    expect(await difference(page)).toBe('');
+
+    // The last edit belongs to the sprite in which it was made.
+    await editSprite(page, 'Crab');
+    await page.evaluate(() => {
+      (window as any).ScratchBlocks.getMainWorkspace().getTopBlocks(false)[0].dispose(false);
+      window.vm!.setEditingTarget(window.vm!.runtime.getSpriteTargetByName('Shark')!.id);
+    });
+    expect([(await opcodes(page, 'Crab')).length, (await opcodes(page, 'Shark')).length]).toEqual([0, 2000]);
+    await page.close();
+  });
+
+  it('are copied to the sprite on which they are dropped', async () => {
+    const page = await openPage();
+    await addSprite(page, 'Crab');
+    await addSprite(page, 'Diver', walker);
+    const tile = (await page.getByText('Crab', {exact: true}).boundingBox())!;
+    await drag(page, await findBlock(page, 'event_whenflagclicked'), {x: tile.x + 5, y: tile.y - 15});
+    await settle(page);
+    expect(await difference(page)).toBe('');
+    expect(await opcodes(page, 'Crab')).toEqual(await opcodes(page, 'Diver'));
+    await page.close();
+  });
+});
+
+it('keeps the place in the palette, and speaks another language at once', async () => {
+  const page = await openPage();
+  await addSprite(page, 'Diver');
+  const state = () => page.evaluate(() => {
+    const toolbox = (window as any).ScratchBlocks.getMainWorkspace().getToolbox();
+    return [toolbox.getSelectedCategoryId(), Math.round(toolbox.getCategoryScrollOffset())];
+  });
+  await findBlock(page, 'operator_random', 'palette');
+  await settle(page);
+  const before = await state();
+  await page.evaluate(() => window.vm!.setEditingTarget(window.vm!.runtime.getTargetForStage()!.id));
+  await settle(page);
+  expect(await state()).toEqual(before);
+  await page.evaluate(() => window.ReduxStore!.dispatch({type: 'scratch-gui/locales/SELECT_LOCALE', locale: 'zh-cn'}));
+  await page.locator('.blocklyFlyout').getByText('在').first().waitFor();
+  await page.close();
+});

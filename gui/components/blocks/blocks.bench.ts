@@ -1,0 +1,91 @@
+import type {Page} from 'playwright-core';
+import {median, type Benchmark} from '../../../testing/benchmark';
+import {startBuiltPage} from '../../testing/built-page';
+import {addSprite, findBlock} from '../../testing/code-area';
+import {longestTask} from '../../testing/longest-task';
+
+const ROUNDS = 5;
+const SCRIPTS = 250;
+
+/** 5,000 blocks, half of them the numbers in the others. */
+const blocks = Object.fromEntries(Array.from({length: SCRIPTS}, (_, script) => Array.from({length: 10}, (__, i) => [`${script}/${i}`, {
+  opcode: 'motion_movesteps', next: i < 9 ? `${script}/${i + 1}` : null, parent: i ? `${script}/${i - 1}` : null, fields: {},
+  inputs: {STEPS: [1, [4, String(i)]]}, shadow: false, topLevel: i === 0, x: script % 10 * 250, y: Math.floor(script / 10) * 500
+}])).flat());
+
+async function withLargeSprites<T>(use: (page: Page) => Promise<T>): Promise<T> {
+  const built = await startBuiltPage();
+  try {
+    const page = await built.open();
+    await addSprite(page, 'Whale', blocks);
+    await addSprite(page, 'Shark', blocks);
+    await isDrawn(page);
+    return await use(page);
+  } finally {
+    await built.close();
+  }
+}
+
+async function isDrawn(page: Page): Promise<void> {
+  await page.waitForFunction(() => (window as any).ScratchBlocks.getMainWorkspace().getDeferredScripts().size === 0);
+  await page.waitForTimeout(500);
+}
+
+const longest = (run: (page: Page, round: number) => Promise<number>) => (): Promise<number> => withLargeSprites(async page => {
+  const times: number[] = [];
+  for (let i = 0; i < ROUNDS; i++) times.push(await run(page, i));
+  return median(times);
+});
+
+export default [
+  {
+    name: 'code-area-switch-sprite',
+    unit: 'ms until 5,000 blocks show',
+    max: 400,
+    run: longest(async (page, round) => {
+      const result = await page.evaluate(name => new Promise<number>(resolve => {
+        const start = performance.now();
+        window.vm!.setEditingTarget(window.vm!.runtime.getSpriteTargetByName(name)!.id);
+        requestAnimationFrame(() => {
+          // After the frame has been drawn.
+          const {port1, port2} = new MessageChannel();
+          port1.onmessage = () => resolve(performance.now() - start);
+          port2.postMessage(null);
+        });
+      }), round % 2 ? 'Shark' : 'Whale');
+      await isDrawn(page);
+      return result;
+    })
+  },
+  {
+    name: 'code-area-longest-task-typing',
+    unit: 'ms',
+    max: 30,
+    run: longest(async page => {
+      const field = await findBlock(page, 'math_number');
+      await page.mouse.click(field.x + 4, field.y);
+      await page.waitForTimeout(300);
+      const time = await longestTask(page, () => page.keyboard.type('12345', {delay: 50}));
+      await page.keyboard.press('Escape');
+      return time;
+    })
+  },
+  {
+    name: 'code-area-longest-task-dragging',
+    unit: 'ms',
+    max: 30,
+    run: longest(async (page, round) => {
+      const {x, y} = await findBlock(page, 'motion_movesteps');
+      await page.mouse.move(x, y);
+      return longestTask(page, async () => {
+        await page.mouse.down();
+        for (let i = 1; i <= 20; i++) {
+          await page.mouse.move(x + i * 5 * (round % 2 ? -1 : 1), y + i * 2);
+          await page.waitForTimeout(16);
+        }
+        await page.mouse.up();
+        await page.waitForTimeout(200);
+      });
+    })
+  }
+] satisfies Benchmark[];

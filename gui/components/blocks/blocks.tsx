@@ -1,0 +1,136 @@
+import {lazy, Suspense, useEffect, useLayoutEffect, useRef, useState} from 'react';
+import {useIntl} from 'react-intl';
+import {useStore} from 'react-redux';
+import {classes} from '../../lib/classes';
+import {DragType} from '../../lib/drag-type';
+import {guiLog} from '../../lib/gui-log';
+import {ScratchBlocksLoader} from '../../lib/scratch-blocks-loader';
+import type {Theme} from '../../lib/themes/theme';
+import {useChange} from '../../lib/use-change';
+import {useLatest} from '../../lib/use-latest';
+import type {VM} from '../../lib/vm';
+import {useAppDispatch, useAppSelector, type AppState} from '../../reducers/app-state';
+import {deactivateCustomProcedures} from '../../reducers/panes/custom-procedures';
+import {DropAreaHOC} from '../shared/drop-area';
+import {Spinner} from '../shared/spinner';
+import {BlocksWorkspace} from './blocks-workspace';
+import {CustomProcedures} from './custom-procedures';
+import {dropScript} from './drop-script';
+import {installHooks, type PromptRequest} from './editor-hooks';
+import {PaletteFooter} from './palette-footer';
+import {PaletteEdge} from './palette-edge';
+import {VariablePrompt} from './variable-prompt';
+import styles from './blocks.module.css';
+
+export interface BlocksProps { vm: VM; theme: Theme; isVisible: boolean; canUseCloud: boolean }
+
+const Area = lazy(async () => {
+  try {
+    await ScratchBlocksLoader.load();
+    return {default: BlocksArea};
+  } catch (error) {
+    guiLog.error(error);
+    throw new Error(`lazy scratch-blocks: ${error}`, {cause: error});
+  }
+});
+
+/** The code tab: palette and workspace, once the block editor has loaded. */
+export function Blocks(props: BlocksProps) {
+  return (
+    <Suspense fallback={<div className={styles.loading}><Spinner /></div>}>
+      <Area {...props} />
+    </Suspense>
+  );
+}
+
+interface ViewProps { containerRef: (element: HTMLElement | null) => void; dragOver: boolean }
+const View = DropAreaHOC([DragType.BACKPACK_CODE])(({containerRef, dragOver}: ViewProps) =>
+  <div ref={containerRef} className={classes(styles.blocks, dragOver && styles['drag-over'])} />);
+
+function BlocksArea({vm, theme, isVisible, canUseCloud}: BlocksProps) {
+  const store = useStore<AppState>();
+  const dispatch = useAppDispatch();
+  const container = useRef<HTMLElement | null>(null);
+  const [area, setArea] = useState<BlocksWorkspace | null>(null);
+  const [request, setRequest] = useState<PromptRequest | null>(null);
+  const locales = useAppSelector(state => state.locales);
+  const toolboxXML = useAppSelector(state => state.scratchGui.toolbox.toolboxXML);
+  const isMakingBlock = useAppSelector(state => state.scratchGui.customProcedures.active);
+  const isCovered = useAppSelector(({scratchGui: {modals, mode}}) =>
+    mode.isFullScreen || Object.values(modals).includes(true));
+  const title = useIntl().formatMessage({id: 'gui.gui.codeTab', defaultMessage: 'Code'});
+  const latest = useLatest({theme, title});
+
+  useLayoutEffect(() => {
+    const useCatBlocks = store.getState().scratchGui.timeTravel.year === '2020';
+    const created = new BlocksWorkspace(container.current!, {vm, store, theme: latest.current.theme, useCatBlocks});
+    installHooks(created, () => latest.current.title, setRequest);
+    setArea(created);
+    vm.refreshWorkspace();
+    return () => created.dispose();
+  }, [vm, store, latest]);
+
+  useEffect(() => area?.setVisible(isVisible), [area, isVisible]);
+  useEffect(() => {
+    if (isVisible) area?.palette.show(toolboxXML);
+  }, [area, isVisible, toolboxXML]);
+  useChange(theme, changed => area?.setTheme(changed));
+  useChange(locales, changed => {
+    area?.setLocale(changed).catch(error => guiLog.error('The blocks keep their language:', error));
+  });
+  useChange(isCovered, covered => {
+    if (covered) area?.library.hideChaff();
+  });
+
+  const closeProcedures = (mutation?: Element): void => {
+    dispatch(deactivateCustomProcedures(mutation));
+    // The one who asked gets the result first.
+    setTimeout(() => area?.showCategory('myBlocks'));
+  };
+  return (
+    <>
+      <View
+        componentRef={element => {
+          container.current = element;
+        }}
+        onDrop={drag => area && dropScript(area, drag)}
+      />
+      {area && <PaletteEdge area={area} />}
+      <PaletteFooter />
+      {request && (
+        <PromptWindow
+          vm={vm}
+          request={request}
+          canUseCloud={canUseCloud}
+          onClose={() => setRequest(null)}
+        />
+      )}
+      {isMakingBlock && <CustomProcedures vm={vm} onRequestClose={closeProcedures} />}
+    </>
+  );
+}
+
+function PromptWindow({vm, request, canUseCloud, onClose}:
+  {vm: VM; request: PromptRequest; canUseCloud: boolean; onClose: () => void}) {
+  const {message, defaultValue, callback, title, type} = request;
+  const {Msg, Variables} = ScratchBlocksLoader.get();
+  const isRename = title === Msg.RENAME_VARIABLE_MODAL_TITLE || title === Msg.RENAME_LIST_MODAL_TITLE;
+  return (
+    <VariablePrompt
+      title={title ?? Msg.VARIABLE_MODAL_TITLE}
+      label={message}
+      defaultValue={defaultValue}
+      isStage={vm.editingTarget?.isStage ?? false}
+      showListMessage={type === Variables.LIST_VARIABLE_TYPE}
+      showVariableOptions={!isRename && (type === Variables.SCALAR_VARIABLE_TYPE || type === Variables.LIST_VARIABLE_TYPE)}
+      showCloudOption={canUseCloud && type === Variables.SCALAR_VARIABLE_TYPE}
+      vm={vm}
+      onOk={(name, options) => {
+        // The callback may ask again.
+        onClose();
+        callback(name, vm.runtime.getAllVarNamesOfType(type ?? ''), options);
+      }}
+      onCancel={onClose}
+    />
+  );
+}

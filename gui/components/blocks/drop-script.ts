@@ -1,0 +1,22 @@
+import {positionBlocks} from '../../lib/workspace/place-code';
+import {guiLog} from '../../lib/gui-log';
+import type {AssetDragState} from '../../reducers/panes/asset-drag';
+import type {BlocksWorkspace} from './blocks-workspace';
+
+/** Adds a script from the backpack to the target that is shown, where the user let go of it. */
+export async function dropScript(area: BlocksWorkspace, {currentOffset, payload}: AssetDragState): Promise<void> {
+  const {vm, workspace, library, shownTarget} = area;
+  if (!shownTarget || !payload?.bodyUrl) return;
+  const {Coordinate, svgMath} = library.utils;
+  const place = currentOffset && svgMath.screenToWsCoordinates(workspace as never,
+    new Coordinate(currentOffset.x, currentOffset.y));
+  try {
+    const response = await fetch(payload.bodyUrl);
+    const blocks = await response.json();
+    if (area.isDisposed) return;
+    await vm.shareBlocksToTarget(place ? positionBlocks(blocks, place.x, place.y) : blocks, shownTarget);
+    vm.refreshWorkspace();
+  } catch (error) {
+    guiLog.error('The script from the backpack could not be added:', error);
+  }
+}

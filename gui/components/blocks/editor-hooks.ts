@@ -1,0 +1,61 @@
+import type {Store} from 'redux';
+import type {ScratchBlocks} from '../../../platform/block-editor';
+import {showAlert, showConfirm} from '../../lib/simple-dialogs';
+import type {AppState} from '../../reducers/app-state';
+import {activateTab, SOUNDS_TAB_INDEX} from '../../reducers/editor/editor-tab';
+import {openAssetsModal, openConnectionModal, openSoundRecorder} from '../../reducers/modals';
+import {activateColorPicker} from '../../reducers/panes/color-picker';
+import {setConnectionModalExtensionId} from '../../reducers/panes/connection-modal';
+import {activateCustomProcedures} from '../../reducers/panes/custom-procedures';
+import type {BlocksWorkspace} from './blocks-workspace';
+
+/** What the palette's buttons do, by the key that the palette's XML gives them. */
+export function workspaceButtons({library, workspace, vm, store}: BlocksWorkspace):
+  Record<string, (button: any) => void> {
+  const {Variables, Procedures} = library;
+  return {
+    MAKE_A_VARIABLE: () => Variables.createVariable(workspace, null, ''),
+    MAKE_A_LIST: () => Variables.createVariable(workspace, null, 'list'),
+    MAKE_A_PROCEDURE: () => Procedures.createProcedureDefCallback_(workspace),
+    OPEN_ASSETS_MODAL: () => store.dispatch(openAssetsModal()),
+    EXTENSION_CALLBACK: button => vm.handleExtensionButtonPress(button.callbackData_),
+    OPEN_EXTENSION_DOCS: button => openPage(button.callbackData_)
+  };
+}
+
+export interface PromptRequest {
+  message: string;
+  defaultValue: string;
+  callback: Parameters<ScratchBlocks['prompt']>[2];
+  title?: string;
+  /** Of the variable that gets a name; none for other questions. */
+  type?: string;
+}
+
+/** Gives the block editor the windows of this page. `title` names those that only ask or tell. */
+export function installHooks({library, vm, store}: BlocksWorkspace, title: () => string, ask: (request: PromptRequest) => void): void {
+  const {dispatch} = store;
+  library.prompt = (message, defaultValue, callback, heading, type) =>
+    ask({message, defaultValue, callback, title: heading, type});
+  library.dialog.setAlert((message, done) => void showAlert(title(), message).then(done));
+  library.dialog.setConfirm((message, done) => void showConfirm(title(), message).then(done));
+  library.statusButtonCallback = extensionId => openConnection(store, extensionId);
+  library.recordSoundCallback = () => {
+    dispatch(activateTab(SOUNDS_TAB_INDEX));
+    dispatch(openSoundRecorder());
+  };
+  library.FieldColourSlider.activateEyedropper_ = done => dispatch(activateColorPicker(done));
+  library.Procedures.externalProcedureDefCallback = (mutation, done) =>
+    dispatch(activateCustomProcedures(mutation, done));
+  library.Procedures.externalGlobalProcedureEditCallback = (oldCode, mutation) =>
+    vm.updateGlobalProcedure(oldCode, library.Xml.domToText(mutation));
+}
+
+export function openConnection({dispatch}: Store<AppState>, extensionId: string): void {
+  dispatch(setConnectionModalExtensionId(extensionId));
+  dispatch(openConnectionModal());
+}
+
+function openPage(address: string): void {
+  if (/^https?:$/.test(URL.parse(address)?.protocol ?? '')) window.open(address, '_blank', 'noopener');
+}

@@ -1,0 +1,22 @@
+import {Blocks} from 'lucide-react';
+import {FormattedMessage} from 'react-intl';
+import {useAppDispatch} from '../../reducers/app-state';
+import {openExtensionLibrary} from '../../reducers/modals';
+import gui from '../editor/gui.module.css';
+
+/** Below the palette. */
+export function PaletteFooter() {
+  const dispatch = useAppDispatch();
+  return (
+    <div className={gui['extension-button-container']}>
+      <button
+        type="button"
+        className={`button ${gui['extension-button']}`}
+        onClick={() => dispatch(openExtensionLibrary())}
+      >
+        <Blocks size={16} />
+        <FormattedMessage id="gui.gui.addExtension" defaultMessage="Add Extension" />
+      </button>
+    </div>
+  );
+}

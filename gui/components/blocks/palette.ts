@@ -1,0 +1,77 @@
+import type {CodeWorkspace} from '../../../platform/block-editor';
+
+/** Within this time, all that changes the palette counts as one change. */
+const PAUSE = 100;
+
+interface Options {
+  workspace: CodeWorkspace;
+  /** Whether the user is dragging or pressing something: it must not disappear. */
+  isBusy: () => boolean;
+  build: () => string;
+  onChange: (xml: string) => void;
+  /** A category that someone wants to see as soon as it is there. */
+  takeWantedCategory: (isThere: (id: string) => boolean) => string | null;
+  onShown: () => void;
+}
+
+/** Keeps the palette in step with the project. The user's place in it stays. */
+export class Palette {
+  #timer: ReturnType<typeof setTimeout> | undefined;
+  #shown: string | null = null;
+  #isOutdated = false;
+
+  constructor(private readonly options: Options) {}
+
+  /** Asks for a new look at the project. */
+  request(): void {
+    this.#later(() => this.update());
+  }
+
+  update(): void {
+    const xml = this.options.build();
+    this.#fill(xml);
+    this.options.onChange(xml);
+  }
+
+  /** Takes a palette that others have put into the store. */
+  show(xml: string): void {
+    if (xml && xml !== this.#shown) this.#fill(xml);
+  }
+
+  /** Draws every block anew: all texts have changed. */
+  renew(): void {
+    this.#isOutdated = true;
+    this.update();
+  }
+
+  #fill(xml: string): void {
+    const {workspace, isBusy, takeWantedCategory, onShown} = this.options;
+    if (isBusy()) return this.#later(() => this.#fill(xml));
+    clearTimeout(this.#timer);
+    const toolbox = workspace.getToolbox()!;
+    const id = toolbox.getSelectedCategoryId();
+    const offset = toolbox.getCategoryScrollOffset();
+    workspace.getFlyout()!.setRecyclingEnabled(!this.#isOutdated);
+    // Variables and custom blocks may differ although the text is the same.
+    if (xml === this.#shown && !this.#isOutdated) toolbox.refreshSelection();
+    else workspace.updateToolbox(xml);
+    this.#shown = xml;
+    this.#isOutdated = false;
+    const start = id && toolbox.getCategoryPositionById(id);
+    if (typeof start === 'number') {
+      toolbox.setFlyoutScrollPosition(start + (offset < toolbox.getCategoryLengthById(id!)! ? offset : 0));
+    }
+    const wanted = takeWantedCategory(one => toolbox.getCategoryPositionById(one) !== null);
+    if (wanted) toolbox.setSelectedCategoryById(wanted);
+    onShown();
+  }
+
+  #later(step: () => void): void {
+    clearTimeout(this.#timer);
+    this.#timer = setTimeout(step, PAUSE);
+  }
+
+  dispose(): void {
+    clearTimeout(this.#timer);
+  }
+}

@@ -1,0 +1,40 @@
+import {buildToolboxXml} from '../../../platform/block-editor';
+import type {DrawableTarget} from '../../../project/drawable-target';
+import {injectExtensionCategoryTheme, type CategoryXml} from '../../lib/themes/extension-block-theme';
+import type {Theme} from '../../lib/themes/theme';
+import {isVanillaPaletteEnabled} from '../../lib/themes/vanilla-palette';
+import type {VM} from '../../lib/vm';
+
+/** The palette for what is being edited. */
+export function toolboxXmlOf(vm: VM, theme: Theme): string {
+  const {runtime} = vm;
+  const stage = runtime.getTargetForStage();
+  const target = vm.editingTarget ?? stage;
+  // A project is about to come.
+  if (!target || !stage) return buildToolboxXml({isStage: true, colours: theme.getBlockColors()});
+  const xml = buildToolboxXml({
+    isStage: target.isStage,
+    extensions: injectExtensionCategoryTheme(extensionCategories(vm, target), theme),
+    costumeName: target.getCostumes().at(-1)?.name,
+    backdropName: stage.getCostumes().at(-1)?.name,
+    soundName: target.getSounds().at(-1)?.name,
+    assetName: runtime.assetManager.assets[0]?.name,
+    colours: theme.getBlockColors(),
+    vanilla: isVanillaPaletteEnabled()
+  });
+  // Every sprite has monitors of its own.
+  return xml.replace(/ id="(\w+)"/g, (text, opcode: string) => {
+    const monitored = Object.hasOwn(runtime.monitorBlockInfo, opcode) && runtime.monitorBlockInfo[opcode];
+    return monitored ? ` id="${monitored.getId(target.id, {})}"` : text;
+  });
+}
+
+/** A reporter's monitor is found by the reporter's id, so it must be the same in every palette. */
+function extensionCategories({runtime}: VM, target: DrawableTarget): CategoryXml[] {
+  const reporters = new Set(runtime._blockInfo.flatMap(({blocks}) => blocks)
+    .flatMap(({json}) => json?.checkboxInFlyout ? json.type : []));
+  return runtime.getBlocksXML(target).map(({id, xml}) => ({
+    id,
+    xml: xml.replace(/<block type="(\w+)"/g, (text, type: string) => reporters.has(type) ? `${text} id="${type}"` : text)
+  }));
+}

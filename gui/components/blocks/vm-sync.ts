@@ -1,0 +1,182 @@
+import type {WorkspaceEvent} from '../../../platform/block-editor';
+import type {DrawableTarget} from '../../../project/drawable-target';
+import type {CategoryInfo} from '../../../vm/engine/category-info';
+import {guiLog} from '../../lib/gui-log';
+import {ScratchBlocksLoader} from '../../lib/scratch-blocks-loader';
+import type {WorkspaceView} from '../../reducers/panes/workspace-metrics';
+import type {BlocksWorkspace} from './blocks-workspace';
+import {defineExtensionBlocks} from './extension-blocks';
+import {globalProcedureMutations} from './global-procedures';
+
+/** Workspaces with as many blocks show those in view first. */
+const MANY_BLOCKS = 40;
+/** Between the edges of the view and a script that it begins with. */
+const MARGIN = 32;
+
+/** The edited target's scripts. `xml` is written when it is read. */
+interface WorkspaceUpdate { readonly xml: string; headerXml?: string; blocks?: {blocks: Record<string, any>} }
+type Listeners = Record<string, (...values: any[]) => void>;
+
+/** Shows what the virtual machine has, and tells it of every edit. Answers how to end that. */
+export function connectToVm(area: BlocksWorkspace): () => void {
+  const {vm, workspace, library, palette} = area;
+  const flyout = workspace.getFlyout()!;
+  const define = (category: CategoryInfo): void => defineExtensionBlocks(library, category, area.theme);
+  const addExtension = (category: CategoryInfo): void => {
+    define(category);
+    palette.request();
+  };
+  const refreshButtons = (): void => library.refreshStatusButtons(workspace);
+  const requestPalette = (): void => palette.request();
+
+  const listeners: Listeners = {
+    ...glowListeners(area),
+    VISUAL_REPORT: ({id, value, fullValue}) => workspace.reportValue(id, value, fullValue),
+    workspaceUpdate: (update: WorkspaceUpdate) => showTarget(area, update),
+    targetsUpdate: area.showPosition,
+    MONITORS_UPDATE: monitorListener(area),
+    EXTENSION_ADDED: addExtension,
+    BLOCKSINFO_UPDATE: addExtension,
+    EXTENSION_REMOVED: requestPalette,
+    EXTENSIONS_REORDERED: requestPalette,
+    PERIPHERAL_CONNECTED: refreshButtons,
+    PERIPHERAL_DISCONNECTED: refreshButtons
+  };
+  for (const category of vm.runtime._blockInfo) define(category);
+  // Edits reach the target in which they were made, also when another one is shown by the time they arrive.
+  workspace.addChangeListener((event: WorkspaceEvent) => vm.blockListener(event, area.shownTarget ?? undefined));
+  const endTyping = followTyping(area);
+  flyout.getWorkspace().addChangeListener((event: WorkspaceEvent) => {
+    vm.flyoutBlockListener(event);
+    vm.monitorBlockListener(event);
+  });
+  for (const [event, listener] of Object.entries(listeners)) vm.on(event, listener);
+  return () => {
+    endTyping();
+    for (const [event, listener] of Object.entries(listeners)) vm.off(event, listener);
+  };
+}
+
+/**
+ * The project runs with what a field says while it is being typed in. The block editor reports the change when the field
+ * is left, and nothing when the user takes it back.
+ */
+function followTyping(area: BlocksWorkspace): () => void {
+  const {vm, workspace, library} = area;
+  let typed: {blockId?: string; name?: string} | null = null;
+  const tell = ({blockId = '', name}: {blockId?: string; name?: string}): void => {
+    const block = workspace.getBlockById(blockId);
+    if (!block || !name) return;
+    const change = new library.Events.BlockChange(block, 'field', name, null, block.getFieldValue(name));
+    vm.blockListener(change, area.shownTarget ?? undefined);
+  };
+  workspace.addChangeListener((event: WorkspaceEvent) => {
+    if (event.type !== 'block_field_intermediate_change') return;
+    typed = event;
+    tell(event);
+  });
+  const takeBack = ({key}: KeyboardEvent): void => {
+    if (key !== 'Escape' || !typed) return;
+    // By then the field has its old value.
+    setTimeout(tell, 0, typed);
+    typed = null;
+  };
+  document.addEventListener('keydown', takeBack, true);
+  return () => document.removeEventListener('keydown', takeBack, true);
+}
+
+function glowListeners({workspace, glowing}: BlocksWorkspace): Listeners {
+  return {
+    SCRIPT_GLOW_ON({id}) {
+      glowing.add(id);
+      workspace.glowStack(id, true);
+    },
+    SCRIPT_GLOW_OFF({id}) {
+      glowing.delete(id);
+      workspace.glowStack(id, false);
+    },
+    BLOCK_GLOW_ON: ({id}) => workspace.glowBlock(id, true),
+    BLOCK_GLOW_OFF: ({id}) => workspace.glowBlock(id, false)
+  };
+}
+
+/** Monitors also appear and go by blocks, and through the stage. */
+function monitorListener({vm, workspace}: BlocksWorkspace): Listeners[string] {
+  const shown = new Map<string, boolean>();
+  return (monitors: Map<string, {visible: boolean}>) => {
+    for (const [id, {visible}] of monitors) {
+      // Values change with every frame, but this seldom.
+      if (shown.get(id) === visible) continue;
+      shown.set(id, visible);
+      workspace.getFlyout()?.setCheckboxState(id, visible);
+      const block = vm.runtime.monitorBlocks.getBlock(id);
+      if (block) block.isMonitored = visible;
+    }
+  };
+}
+
+function showTarget(area: BlocksWorkspace, update: WorkspaceUpdate): void {
+  const {vm, workspace, library} = area;
+  const target = vm.editingTarget;
+  // What was edited until now belongs to the target that was shown until now.
+  workspace.cancelCurrentGesture();
+  area.flush();
+  if (area.shownTarget) area.keepView();
+  if (area.shownTarget !== target?.id) area.glowing.clear();
+  area.shownTarget = target?.id ?? null;
+  library.Procedures.setGlobalProcedureMutations(globalProcedureMutations(vm));
+
+  // Scripts in view are drawn first, so it must be known where the view will be.
+  const view = target && viewOf(target, area);
+  if (view) {
+    workspace.setScale(view.scale);
+    Object.assign(workspace, {scrollX: view.scrollX, scrollY: view.scrollY});
+  }
+  try {
+    load(area, update);
+  } catch (error) {
+    guiLog.error('Workspace Update Error:', error);
+    loadAll(area, update);
+  }
+  workspace.clearUndo();
+  area.resize();
+  if (view) workspace.scroll(view.scrollX, view.scrollY);
+  area.palette.request();
+}
+
+/**
+ * The view in which the user left the target. One that was never shown begins where its scripts are: at the origin, or
+ * at the script nearest to it.
+ */
+function viewOf({id, blocks}: DrawableTarget, {store, workspace}: BlocksWorkspace): WorkspaceView {
+  const {targets} = store.getState().scratchGui.workspaceMetrics;
+  if (Object.hasOwn(targets, id)) return targets[id];
+  const {scale} = workspace;
+  const {width, height} = workspace.getMetricsManager().getViewMetrics(true);
+  const places = blocks.getScripts().map(script => blocks.getBlock(script)!).map(({x = 0, y = 0}) => ({x, y}));
+  if (!places.length || places.some(({x, y}) => x >= 0 && y >= 0 && x < width && y < height)) {
+    return {scrollX: 0, scrollY: 0, scale};
+  }
+  const distance = ({x, y}: {x: number; y: number}): number => Math.hypot(x, y);
+  const {x, y} = places.reduce((nearest, place) => distance(place) < distance(nearest) ? place : nearest);
+  return {scrollX: MARGIN - x * scale, scrollY: MARGIN - y * scale, scale};
+}
+
+function load(area: BlocksWorkspace, update: WorkspaceUpdate): void {
+  const {library: {Xml}, workspace, glowing} = area;
+  const limit = ScratchBlocksLoader.isScriptLazyLoadingEnabled() ? 0 : MANY_BLOCKS;
+  const count = Object.keys(update.blocks?.blocks ?? {}).length;
+  if (Math.max(count, workspace.getAllBlocks(false).length) < limit) return loadAll(area, update);
+  const xml = Xml.textToDom(update.headerXml ?? update.xml);
+  const onDone = (): void => {
+    area.resize();
+    // Scripts may have started before they were drawn.
+    for (const id of glowing) workspace.glowStack(id, true);
+  };
+  Xml.clearWorkspaceAndLoadFromXmlDeferred(xml, workspace, {onDone}, update.blocks);
+}
+
+function loadAll({library: {Xml}, workspace}: BlocksWorkspace, {xml}: WorkspaceUpdate): void {
+  // In the page's own namespace, names of elements would turn into capitals.
+  Xml.clearWorkspaceAndLoadFromXml(Xml.textToDom(xml.replace(/ xmlns="[^"]*"/, '')), workspace);
+}

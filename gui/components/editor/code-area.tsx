@@ -1,0 +1,106 @@
+import {Code, type LucideIcon} from 'lucide-react';
+import {lazy, memo, Suspense, useEffect, type ComponentType, type KeyboardEvent} from 'react';
+import {defineMessages, FormattedMessage, type MessageDescriptor} from 'react-intl';
+import {AddonSlot} from '../../addons/addon-slot';
+import {classes} from '../../lib/classes';
+import {useAppDispatch, useAppSelector, useVm} from '../../reducers/app-state';
+import {activateTab, BLOCKS_TAB_INDEX} from '../../reducers/editor/editor-tab';
+import {setShowCodeTabHandler} from '../shared/code-tab';
+import {ErrorBoundary} from '../shared/error-boundary';
+import styles from './gui.module.css';
+
+const Blocks = lazy(() => import('../blocks/blocks').then(module => ({default: module.Blocks})));
+
+const messages = defineMessages({
+  code: {id: 'gui.gui.codeTab', defaultMessage: 'Code', description: 'Button to get to the code panel'}
+});
+
+interface Tab {
+  index: number;
+  icon: LucideIcon;
+  label: (isStage: boolean) => MessageDescriptor;
+  Panel: ComponentType<{canUseCloud: boolean; isActive: boolean}>;
+  /** Stays mounted while another tab is shown. */
+  isKept?: boolean;
+}
+
+/** In the order of the strip. */
+const tabs: Tab[] = [
+  {index: BLOCKS_TAB_INDEX, icon: Code, label: () => messages.code, Panel: CodePanel, isKept: true}
+];
+
+export const hasTab = (index: number): boolean => tabs.some(tab => tab.index === index);
+
+/** Everything left of the stage: the tabs and what they show. */
+export const CodeArea = memo(({canUseCloud}: {canUseCloud: boolean}) => {
+  const active = useAppSelector(state => state.scratchGui.editorTab.activeTabIndex);
+  const isStage = useAppSelector(({scratchGui: {targets}}) => targets.stage.id === targets.editingTarget);
+  const dispatch = useAppDispatch();
+  useEffect(() => {
+    setShowCodeTabHandler(() => dispatch(activateTab(BLOCKS_TAB_INDEX)));
+    return () => setShowCodeTabHandler(null);
+  }, [dispatch]);
+  const move = (event: KeyboardEvent): void => {
+    const step = {ArrowRight: 1, ArrowLeft: -1}[event.key];
+    if (!step) return;
+    const at = tabs.findIndex(tab => tab.index === active);
+    dispatch(activateTab(tabs.at((at + step) % tabs.length)!.index));
+    (event.currentTarget.children[(at + step + tabs.length) % tabs.length] as HTMLElement).focus();
+  };
+  return (
+    <div className={styles['editor-wrapper']} data-tabs="">
+      <ul className={styles['tab-list']} role="tablist" onKeyDown={move}>
+        {tabs.map(({index, icon: Icon, label}) => (
+          <li
+            key={index}
+            className={classes(styles.tab, index === active && styles['is-selected'])}
+            role="tab"
+            id={`editor-tab-${index}`}
+            aria-selected={index === active}
+            aria-controls={`editor-panel-${index}`}
+            tabIndex={index === active ? 0 : -1}
+            onClick={() => dispatch(activateTab(index))}
+          >
+            <Icon size={16} />
+            <span><FormattedMessage {...label(isStage)} /></span>
+          </li>
+        ))}
+        <AddonSlot name="tab-strip" />
+      </ul>
+      {tabs.map(({index, Panel, isKept}) => (
+        <div
+          key={index}
+          className={styles['tab-panel']}
+          role="tabpanel"
+          id={`editor-panel-${index}`}
+          aria-labelledby={`editor-tab-${index}`}
+          hidden={index !== active}
+        >
+          {(isKept || index === active) && <Panel canUseCloud={canUseCloud} isActive={index === active} />}
+        </div>
+      ))}
+    </div>
+  );
+});
+
+function CodePanel({canUseCloud, isActive}: {canUseCloud: boolean; isActive: boolean}) {
+  const vm = useVm();
+  const theme = useAppSelector(state => state.scratchGui.theme.theme);
+  const year = useAppSelector(state => state.scratchGui.timeTravel.year);
+  return (
+    <div className={styles['blocks-wrapper']}>
+      <ErrorBoundary action="Blocks">
+        <Suspense>
+          {/* Another look of the blocks takes a new workspace. */}
+          <Blocks
+            key={`${year}/${theme.getBlocksThemeId()}`}
+            vm={vm}
+            theme={theme}
+            isVisible={isActive}
+            canUseCloud={canUseCloud}
+          />
+        </Suspense>
+      </ErrorBoundary>
+    </div>
+  );
+}

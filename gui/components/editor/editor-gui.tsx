@@ -1,0 +1,122 @@
+import {useEffect, useState} from 'react';
+import {useIntl} from 'react-intl';
+import type {EditorProps} from '../../containers/editor-props';
+import {isBrowserSupported} from '../../lib/browser-support';
+import {classes} from '../../lib/classes';
+import {fullSizeMinWidth, type StageDisplaySize, type StageSizeMode} from '../../lib/screen-sizes';
+import {useMediaQuery} from '../../lib/use-media-query';
+import {useAppSelector, useVm} from '../../reducers/app-state';
+import {getAnimationsEnabled, onAnimationsChange} from '../../windows/window-animations';
+import {MenuBar} from '../menu-bar/menu-bar';
+import {AlertListContainer} from '../overlays/alerts-list';
+import {BrowserSupportModal} from '../overlays/browser-support';
+import {AssetDragLayer} from '../overlays/drag-layer';
+import {TargetPane} from '../sprite-pane/target-pane';
+import {Loader} from '../stage/loader';
+import {StageWrapper} from '../stage/stage-wrapper';
+import {CodeArea} from './code-area';
+import {GlobalWindows} from './global-windows';
+import {preloadWindows} from './lazy-windows';
+import {useStagePane} from './stage-pane-resize';
+import styles from './gui.module.css';
+
+export interface EditorGuiProps extends EditorProps { loading: boolean; enableStageResize: boolean }
+
+/** The editor's frame: menu bar, code area, stage pane, and the windows over them. */
+export function EditorGui(props: EditorGuiProps) {
+  const {loading, isCreating, enableStageResize, canUseCloud = false, children} = props;
+  const vm = useVm();
+  const {isPlayerOnly, isFullScreen, isEmbedded} = useAppSelector(state => state.scratchGui.mode);
+  const areAlertsVisible = useAppSelector(state => state.scratchGui.alerts.visible);
+  const isWindowFullScreen = useAppSelector(state => state.scratchGui.zp.isWindowFullScreen);
+  const isRtl = useAppSelector(state => state.locales.isRtl);
+  const [isSupported] = useState(isBrowserSupported);
+  useWindowAnimationClass();
+  useEffect(() => isEmbedded ? undefined : preloadWindows(), [isEmbedded]);
+
+  if (children) return <div>{children}</div>;
+  const background = isWindowFullScreen &&
+    <div className={styles['full-screen-background']} style={{background: fullScreenColor()}} />;
+  return (
+    <>
+      <GlobalWindows />
+      {background}
+      {areAlertsVisible && <AlertListContainer />}
+      {isPlayerOnly ?
+        <StageWrapper vm={vm} stageSize="full" isFullScreen={isFullScreen || isEmbedded} loading={loading} /> :
+        <div className={styles['page-wrapper']} dir={isRtl ? 'rtl' : 'ltr'}>
+          {(loading || isCreating) &&
+            <Loader isFullScreen messageId={isCreating ? 'gui.loader.creating' : 'gui.loader.headline'} />}
+          {!isSupported && <BrowserSupportModal />}
+          <div className={styles['menu-bar-position']}><MenuBar {...props} /></div>
+          <div className={styles['flex-wrapper']}>
+            <CodeArea canUseCloud={canUseCloud} />
+            <StagePane isResizable={enableStageResize} />
+          </div>
+          <AssetDragLayer />
+        </div>}
+    </>
+  );
+}
+
+function StagePane({isResizable}: {isResizable: boolean}) {
+  const vm = useVm();
+  const isFullScreen = useAppSelector(({scratchGui: {mode}}) => mode.isFullScreen || mode.isEmbedded);
+  const {element, pane, maxStageHeight, separator} = useStagePane(isResizable);
+  const size = useDisplaySize();
+  const intl = useIntl();
+  return (
+    <>
+      <div
+        className={styles.separator}
+        role="separator"
+        aria-orientation="vertical"
+        aria-label={intl.formatMessage({id: 'gui.gui.stageWidth', defaultMessage: 'Width of the stage'})}
+        aria-valuenow={pane.isHidden ? 0 : pane.width}
+        {...separator}
+      />
+      <div
+        ref={element}
+        className={classes(styles['stage-and-target-wrapper'],
+          pane.isHidden && !isFullScreen && styles['stage-hidden'])}
+        style={pane.isHidden ? undefined : {width: pane.width}}
+      >
+        <StageWrapper
+          vm={vm}
+          stageSize={size}
+          isFullScreen={isFullScreen}
+          isHidden={pane.isHidden}
+          stageContainerWidth={pane.contentWidth}
+          stageMaxHeight={maxStageHeight}
+        />
+        {!pane.isHidden && (
+          <div className={styles['target-wrapper']}>
+            <TargetPane vm={vm} stageSize={pane.contentWidth < 480 ? 'small' : size} />
+          </div>
+        )}
+      </div>
+    </>
+  );
+}
+
+function useDisplaySize(): StageDisplaySize {
+  const mode: StageSizeMode = useAppSelector(state => state.scratchGui.stageSize.stageSize);
+  const {width} = useAppSelector(state => state.scratchGui.customStageSize);
+  const isWide = useMediaQuery(`(min-width: ${fullSizeMinWidth(width)}px)`);
+  if (mode === 'hidden') return 'small';
+  return mode === 'full' && !isWide ? 'constrained' : mode;
+}
+
+/** Style sheets, and whoever animates by script, find the user's choice as a class of the page. */
+function useWindowAnimationClass(): void {
+  useEffect(() => {
+    const show = (isOn: boolean): unknown => document.documentElement.classList.toggle('no-window-animation', !isOn);
+    show(getAnimationsEnabled());
+    return onAnimationsChange(show);
+  }, []);
+}
+
+function fullScreenColor(): string {
+  const asked = new URLSearchParams(location.search).get('fullscreen-background');
+  return asked ?? (matchMedia('(prefers-color-scheme: dark)').matches ? '#111' : 'white');
+}

@@ -1,0 +1,25 @@
+import {Suspense, useEffect} from 'react';
+import {useStore} from 'react-redux';
+import {useAppSelector, type AppState} from '../../reducers/app-state';
+import {InlineAlertToasts} from '../overlays/alerts-list';
+import {NotificationContainer} from '../overlays/notification-stack';
+import {SimpleDialogContainer} from '../overlays/simple-dialog';
+import {useExtensionProblems} from '../project-windows/load-problem-bindings';
+import {restorePoints} from '../project-windows/restore-points-controller';
+import {lazyWindows} from './lazy-windows';
+
+/** Notices, questions, and every window whose flag in the store is set. */
+export function GlobalWindows() {
+  const flags = useAppSelector(state => state.scratchGui.modals);
+  const store = useStore<AppState>();
+  useEffect(() => restorePoints.start(store), [store]);
+  useExtensionProblems();
+  return (
+    <>
+      <NotificationContainer />
+      <InlineAlertToasts />
+      {lazyWindows.filter(({id}) => flags[id]).map(({id, Window}) => <Suspense key={id}><Window /></Suspense>)}
+      <SimpleDialogContainer />
+    </>
+  );
+}

@@ -1,0 +1,33 @@
+import {lazy, type ComponentType} from 'react';
+import type {ModalId} from '../../reducers/modals';
+
+type Loader = () => Promise<{default: ComponentType}>;
+
+/**
+ * The editor's windows by the flag of the store that opens them. The code of each loads when it is first needed:
+ *   settingsModal: () => import('../settings-modal/settings-modal')
+ * Menu entries and shortcuts of windows that are not listed here do not exist.
+ */
+const loaders: Partial<Record<ModalId, Loader>> = {
+  extensionLibrary: () => import('../blocks/extension-picker'),
+  restorePointModal: () => import('../project-windows/restore-points-view'),
+  unknownPlatformModal: () => import('../project-windows/platform-warning'),
+  invalidProjectModal: () => import('../project-windows/invalid-project')
+};
+
+/** Windows that users open often: their code is fetched while the page has nothing else to do. */
+const preloaded: ModalId[] = ['settingsModal', 'customExtensionModal'];
+
+export const hasWindow = (id: ModalId): boolean => Object.hasOwn(loaders, id);
+
+export const lazyWindows = (Object.entries(loaders) as Array<[ModalId, Loader]>)
+  .map(([id, load]) => ({id, Window: lazy(load)}));
+
+export function preloadWindows(): () => void {
+  if (new URLSearchParams(location.search).has('no-modal-prefetch')) return () => {};
+  const handle = requestIdleCallback(() => {
+    // A failed fetch is made again when the window opens.
+    for (const id of preloaded) loaders[id]?.().catch(() => {});
+  }, {timeout: 4000});
+  return () => cancelIdleCallback(handle);
+}

@@ -1,0 +1,119 @@
+import {Menu} from 'lucide-react';
+import {useCallback, useEffect, useRef, useState} from 'react';
+import {useIntl} from 'react-intl';
+import type {EditorProps} from '../../containers/editor-props';
+import {MenuBarHOC, type MenuBarOperations} from '../../containers/menu-bar-hoc';
+import {classes} from '../../lib/classes';
+import {applyMenuBarLayoutStyles} from '../../lib/menu-bar/layout';
+import {getMenuBarSetting, subscribeMenuBarSettings} from '../../lib/menu-bar/settings';
+import {useAppSelector} from '../../reducers/app-state';
+import {hasWindow} from '../editor/lazy-windows';
+import {EditMenu} from './edit-menu';
+import {FileMenu} from './file-menu';
+import {Logo} from './logo';
+import {CloseMenu} from './menu-primitives';
+import {ModeMenu} from './mode-menu';
+import {ProjectTitleField} from './project-title-field';
+import {AboutItem, ErrorsMenu, RemixItem, SettingsMenuItem, Toast} from './small-items';
+import {ToolsMenu} from './tools-menu';
+import {ProjectViewCounter} from './view-counter';
+import styles from './menu-bar.module.css';
+
+/** A narrower bar folds its menus away. */
+const NARROW = 900;
+
+export const MenuBar = MenuBarHOC(MenuBarView);
+
+function MenuBarView(props: EditorProps & MenuBarOperations) {
+  const {canManageFiles = true, canEditTitle, canChangeTheme = true, canChangeLanguage = true, isTotallyNormal} = props;
+  const bar = useRef<HTMLElement>(null);
+  const align = useAppSelector(state => state.scratchGui.theme.theme.menuBarAlign);
+  const labels = useMenuLabels();
+  const {isNarrow, isUnfolded, more, setIsUnfolded, fold} = useNarrowBar(bar);
+  const moreText = useIntl().formatMessage({id: 'zp.menuBar.moreMenu', defaultMessage: 'More'});
+  useEffect(applyMenuBarLayoutStyles, []);
+  return (
+    <header
+      ref={bar}
+      className={classes(styles['menu-bar'], styles[align], styles[labels], isNarrow && styles.narrow)}
+    >
+      <div className={styles['main-menu']}>
+        <span className={styles.home} data-vn-item="__home"><Logo /></span>
+        {isNarrow && (
+          <div className={classes(styles['menu-bar-item'], isUnfolded && styles.active)}>
+            <button
+              ref={more}
+              type="button"
+              className={styles.opener}
+              title={moreText}
+              aria-label={moreText}
+              aria-expanded={isUnfolded}
+              onClick={() => setIsUnfolded(!isUnfolded)}
+            >
+              <Menu size={20} />
+            </button>
+          </div>
+        )}
+        <div
+          className={classes(styles['file-group'], isUnfolded && styles.unfolded)}
+          onKeyDown={event => {
+            if (event.key !== 'Escape' || !isUnfolded) return;
+            event.stopPropagation();
+            fold();
+          }}
+        >
+          <CloseMenu value={fold}>
+            <ErrorsMenu />
+            {canManageFiles && <FileMenu {...props} />}
+            <EditMenu onClickAddonSettings={props.onClickAddonSettings} />
+            {isTotallyNormal && <ModeMenu />}
+            <ToolsMenu />
+            {(canChangeTheme || canChangeLanguage) && hasWindow('settingsModal') && <SettingsMenuItem />}
+          </CloseMenu>
+        </div>
+        <span className={styles.divider} data-vn-item="__divider" />
+        {canEditTitle && <ProjectTitleField />}
+        <ProjectViewCounter />
+        {props.canRemix && <RemixItem />}
+      </div>
+      <div className={styles['account-group']} data-vn-item="__account-group">
+        <AboutItem onClickAbout={props.onClickAbout} />
+      </div>
+      <Toast />
+    </header>
+  );
+}
+
+function useMenuLabels(): 'both' | 'icons' | 'labels' {
+  const [labels, setLabels] = useState(() => getMenuBarSetting('menu_labels'));
+  useEffect(() => subscribeMenuBarSettings(() => setLabels(getMenuBarSetting('menu_labels'))), []);
+  return labels;
+}
+
+function useNarrowBar(bar: React.RefObject<HTMLElement | null>) {
+  const [isNarrow, setIsNarrow] = useState(false);
+  const [isUnfolded, setIsUnfolded] = useState(false);
+  const more = useRef<HTMLButtonElement>(null);
+  const fold = useCallback(() => {
+    setIsUnfolded(false);
+    more.current?.focus();
+  }, []);
+  useEffect(() => {
+    const observer = new ResizeObserver(([{contentRect}]) => {
+      // The observed box has eight pixels of padding on each side.
+      setIsNarrow(contentRect.width + 16 < NARROW);
+      if (contentRect.width + 16 >= NARROW) setIsUnfolded(false);
+    });
+    observer.observe(bar.current!);
+    return () => observer.disconnect();
+  }, [bar]);
+  useEffect(() => {
+    if (!isUnfolded) return undefined;
+    const press = (event: Event): void => {
+      if (!bar.current!.contains(event.target as Node)) setIsUnfolded(false);
+    };
+    document.addEventListener('pointerdown', press, true);
+    return () => document.removeEventListener('pointerdown', press, true);
+  }, [bar, isUnfolded]);
+  return {isNarrow, isUnfolded, more, setIsUnfolded, fold};
+}

@@ -1,0 +1,87 @@
+import {memo, useRef, useState} from 'react';
+import type {MonitorFields} from '../../../project/monitor-record';
+import {useAppSelector, useVm} from '../../reducers/app-state';
+import {opcodeLabels, type MonitorLabel} from './labels';
+import {exportList, useListImport} from './list-import';
+import {availableMonitorModes, displayValue} from './monitor-value';
+import {MonitorView} from './monitor-view';
+import {SliderPrompt, type SliderRange} from './slider-prompt';
+import {useMonitorPlace} from './use-monitor-place';
+
+type Recorded =
+  'params' | 'mode' | 'spriteName' | 'targetId' | 'value' | 'x' | 'y' | 'width' | 'height' | 'isDiscrete';
+
+export interface MonitorProps extends Pick<MonitorFields, Recorded> {
+  id: string;
+  opcode: string;
+  draggable: boolean;
+  min: number;
+  max: number;
+}
+
+/** One value on the stage, and what the user can change about it. Every change goes to the runtime. */
+export const Monitor = memo((props: MonitorProps) => {
+  const {id, opcode, params, spriteName, targetId, mode, value, min, max, isDiscrete, draggable} = props;
+  const vm = useVm();
+  const theme = useAppSelector(state => state.scratchGui.theme.theme);
+  const frame = useRef<HTMLDivElement>(null);
+  const [place, move] = useMonitorPlace(id, frame, props);
+  const [isPromptOpen, setIsPromptOpen] = useState(false);
+  const importList = useListImport(vm, targetId, id);
+
+  const {category, label}: MonitorLabel =
+    vm.runtime.getLabelForOpcode(opcode) ?? opcodeLabels.getLabel(opcode, params ?? {});
+  const fullLabel = spriteName ? `${spriteName}: ${label}` : label;
+  const modes = availableMonitorModes(opcode);
+  const update = (change: Partial<MonitorFields>): void => void vm.runtime.requestUpdateMonitor({id, ...change});
+  const setMode = (newMode: MonitorFields['mode']) => (): void => update({mode: newMode});
+  const isList = mode === 'list';
+  return (
+    <>
+      <MonitorView
+        id={id}
+        opcode={opcode}
+        targetId={targetId}
+        category={category}
+        label={fullLabel}
+        mode={mode}
+        value={displayValue(value)}
+        place={place}
+        width={props.width}
+        height={props.height}
+        isDiscrete={isDiscrete}
+        min={min}
+        max={max}
+        theme={theme}
+        draggable={draggable}
+        componentRef={frame}
+        onMove={move}
+        onNextMode={() => {
+          // What is drawn may be a moment behind.
+          const now = vm.runtime.getMonitorState().get(id)?.mode ?? mode;
+          update({mode: modes[(modes.indexOf(now) + 1) % modes.length]});
+        }}
+        onSetModeToDefault={isList ? undefined : setMode('default')}
+        onSetModeToLarge={isList ? undefined : setMode('large')}
+        onSetModeToSlider={modes.includes('slider') ? setMode('slider') : undefined}
+        onSliderPromptOpen={mode === 'slider' ? () => setIsPromptOpen(true) : undefined}
+        onImport={isList ? importList : undefined}
+        onExport={isList ? () => exportList(vm, targetId, id) : undefined}
+        onHide={() => update({visible: false})}
+      />
+      {isPromptOpen && (
+        <SliderPrompt
+          minValue={min}
+          maxValue={max}
+          isDiscrete={isDiscrete}
+          onCancel={() => setIsPromptOpen(false)}
+          onOk={(range: SliderRange) => {
+            setIsPromptOpen(false);
+            update(range);
+          }}
+        />
+      )}
+    </>
+  );
+});
+Monitor.displayName = 'Monitor';

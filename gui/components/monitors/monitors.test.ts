@@ -1,0 +1,52 @@
+import {describe, expect, it} from 'vitest';
+import {safeDownloadFileName} from '../../lib/file-names';
+import {readCsv} from './csv';
+import {getCategoryColor, opcodeLabels} from './labels';
+import {availableMonitorModes, displayValue, stringifyMonitorValue} from './monitor-value';
+import {readRange} from './slider-prompt';
+
+describe('values', () => {
+  it.each<[unknown, unknown]>([
+    [0.1 + 0.2, 0.3], [1 / 3, 0.333333], [1e21, 1e21], ['3.0', '3.0'], [true, 'true'], [null, 'null'],
+    [{a: 1}, '{"a":1}']
+  ])('%s shows as %s', (value, shown) => expect(displayValue(value)).toBe(shown));
+
+  it('are written out once, also when they hold themselves', () => {
+    const inner = {b: 2};
+    const list: unknown[] = [inner, inner];
+    list.push(list);
+    expect(stringifyMonitorValue(list)).toBe('[{"b":2},"{...}","[...]"]');
+  });
+});
+
+it('modes and labels follow the opcode', () => {
+  expect(['data_variable', 'data_listcontents', 'motion_xposition'].map(availableMonitorModes))
+    .toEqual([['default', 'large', 'slider'], ['list'], ['default', 'large']]);
+  expect(opcodeLabels.getLabel('looks_costumenumbername', {NUMBER_NAME: 'number'}))
+    .toEqual({category: 'looks', label: 'costume number'});
+  expect(opcodeLabels.getLabel('sensing_current', {CURRENTMENU: 'DAYOFWEEK'}).label).toBe('day of week');
+  expect(opcodeLabels.getLabel('sensing_current', {CURRENTMENU: 'x'}).label).toBe('');
+  expect(opcodeLabels.getLabel('music_tempo')).toEqual({category: 'extension', label: 'music_tempo'});
+  expect(getCategoryColor(undefined, 'sound')).toEqual({background: '#CF63CF', text: '#FFFFFF'});
+});
+
+it('slider ranges are put in order, and their texts say whether there are steps', () => {
+  expect(readRange('10', '2')).toEqual({sliderMin: 2, sliderMax: 10, isDiscrete: true});
+  expect(readRange('0.5', '3')).toMatchObject({isDiscrete: false});
+  expect([readRange('', '3'), readRange('a', '3'), readRange('1', 'Infinity')]).toEqual([null, null, null]);
+});
+
+it.each<[string, string[][]]>([
+  ['a,b\r\nc,d', [['a', 'b'], ['c', 'd']]],
+  ['"a, ""b""\nc",d\n', [['a, "b"\nc', 'd']]],
+  ['a,\n,b', [['a', ''], ['', 'b']]],
+  ['a,', [['a', '']]],
+  ['a\n\nb', [['a'], [''], ['b']]],
+  ['"open', [['open']]],
+  ['', []]
+])('the table %j is read', (text, rows) => expect([...readCsv(text)]).toEqual(rows));
+
+it.each([
+  ['my:list?', 'my_list_.txt'], ['   ', 'variable.txt'], ['CON', '_CON.txt'], ['com3.data', '_com3.data.txt'],
+  ['a/b. .', 'a_b.txt'], ['x'.repeat(150), `${'x'.repeat(100)}.txt`]
+])('a file for %j is called %s', (name, file) => expect(safeDownloadFileName(name, 'variable', 'txt')).toBe(file));

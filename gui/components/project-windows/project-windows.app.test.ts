@@ -1,0 +1,76 @@
+import type {Page} from 'playwright-core';
+import {afterAll, beforeAll, expect, it} from 'vitest';
+import {defaultProject} from '../../../storage/default-project';
+import {startBuiltPage, type BuiltPage} from '../../testing/built-page';
+
+let built: BuiltPage;
+beforeAll(async () => {
+  built = await startBuiltPage();
+});
+afterAll(() => built.close());
+
+/** Drops the shown project on the page, with other facts in it. */
+const openChanged = (page: Page, change: object) => page.evaluate(facts => {
+  const dataTransfer = new DataTransfer();
+  dataTransfer.items.add(new File([JSON.stringify({...JSON.parse(window.vm!.toJSON()), ...facts})], 'Other.sb3'));
+  document.body.dispatchEvent(new DragEvent('drop', {dataTransfer, bubbles: true, cancelable: true}));
+}, change);
+
+it('the page\'s address may name a project, until another one is opened', async () => {
+  const project = defaultProject(({id}) => `text of ${id}`);
+  const address = `data:application/json,${encodeURIComponent(JSON.stringify(project))}`;
+  const page = await built.open({query: `?locale=en&project_url=${encodeURIComponent(address)}`});
+  expect(await page.evaluate(() => window.vm!.runtime.getTargetForStage()!.getCostumes()[0].name)).toContain('text of');
+  expect(page.url()).toContain('project_url');
+  await openChanged(page, {});
+  await page.waitForFunction(() => document.title === 'Other');
+  expect(page.url()).toMatch(/\?locale=en$/);
+  await page.close();
+});
+
+it('restore points follow changes, one for many', async () => {
+  const page = await built.open({before: () => localStorage.setItem('zp:restore-point-interval', '1000')});
+  const edit = (times: number) => page.evaluate(async count => {
+    for (let i = 0; i < count; i++) {
+      window.vm!.runtime.emitProjectChanged();
+      await new Promise(resolve => setTimeout(resolve, 50));
+    }
+  }, times);
+  await edit(10);
+  await page.getByText('Access restore points in').waitFor();
+  await page.keyboard.press('Control+Shift+p');
+  await page.getByText('1 restore points').waitFor();
+  await edit(1);
+  await page.getByText('2 restore points').waitFor();
+  await page.getByRole('combobox').selectOption('Never');
+  await edit(1);
+  await page.waitForTimeout(2500);
+  await page.getByText('2 restore points').waitFor();
+  await page.getByText('Automatic restore points are off.').waitFor();
+  await page.close();
+});
+
+it('a project of another program waits until the user has read that', async () => {
+  const page = await built.open();
+  await openChanged(page, {meta: {semver: '3.0.0', platform: {name: 'Elsewhere', url: 'https://elsewhere.test'}}});
+  await page.getByText('Elsewhere (https://elsewhere.test)').waitFor();
+  await page.keyboard.press('Escape');
+  const agree = page.getByRole('button', {name: 'I understand'});
+  expect(await agree.isDisabled()).toBe(true);
+  expect(await page.title()).toBe('Project');
+  await agree.click();
+  await page.waitForFunction(() => document.title === 'Other');
+  await page.close();
+});
+
+it('says which extensions a project has to do without, and why a file does not open', async () => {
+  const page = await built.open();
+  const monitor = {id: 'm', mode: 'default', opcode: 'nowhere_fact', params: {}, spriteName: null, value: 0, width: 0,
+    height: 0, x: 0, y: 0, visible: true};
+  await openChanged(page, {extensions: ['nowhere'], monitors: [monitor]});
+  await page.getByText('could not be loaded: nowhere.').waitFor();
+  await openChanged(page, {targets: 5});
+  await page.getByText('please report it').waitFor();
+  expect(await page.getByRole('textbox', {name: 'Could not load project:'}).inputValue()).toContain('User-Agent: ');
+  await page.close();
+});

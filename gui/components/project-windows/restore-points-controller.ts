@@ -1,0 +1,195 @@
+import {defineMessages} from 'react-intl';
+import type {Store} from 'redux';
+import {restorePointAPI, type PointLoader} from '../../../storage/restore-point-api';
+import type {RestorePoint} from '../../../storage/restore-point-metadata';
+import {projectFileName, saveBlobAs} from '../../lib/download';
+import {guiLog} from '../../lib/gui-log';
+import {isDesktopApp} from '../../lib/is-desktop-app';
+import {loadProject, replaceProject} from '../../lib/load-project';
+import {pageText} from '../../lib/page-text';
+import {defaultTitle} from '../../lib/project-title';
+import {showAlert, showTimedAlert} from '../../reducers/alerts';
+import type {AppState} from '../../reducers/app-state';
+import {closeRestorePointModal} from '../../reducers/modals';
+import {isShowingProject} from '../../reducers/project-state';
+
+const messages = defineMessages({
+  loadError: {id: 'zp.restorePoints.error', defaultMessage: 'Error loading restore point: {error}'},
+  exportError: {id: 'zp.restorePoints.exportError', defaultMessage: 'Error exporting restore point: {error}'}
+});
+
+export interface RestorePointsState {
+  isLoading: boolean;
+  totalSize: number;
+  /** Newest first. */
+  restorePoints: readonly RestorePoint[];
+  error: string | null;
+  /** Milliseconds from a change to the automatic point after it; negative: none is made. */
+  interval: number;
+  exporting: readonly number[];
+}
+
+const nothing = {isLoading: true, totalSize: 0, restorePoints: [], error: null};
+
+/** A point that takes longer than this to make puts the next one off for as long. */
+const SLOW = 2000;
+const SHORTEST_WAIT = 1000;
+const RETRY_AFTER = 5000;
+const sleep = (milliseconds: number): Promise<void> => new Promise(resolve => setTimeout(resolve, milliseconds));
+
+/** Makes restore points, by the clock and when the user asks, and does what the window's buttons say. */
+export class RestorePointController {
+  state: RestorePointsState = {...nothing, interval: restorePointAPI.readInterval(), exporting: []};
+  #store!: Store<AppState>;
+  #listeners = new Set<() => void>();
+  #timer: ReturnType<typeof setTimeout> | null = null;
+  #cooldownEnd = 0;
+
+  /** From now on, changes of the project are followed by points. Answers how to end that. */
+  start(store: Store<AppState>): () => void {
+    this.#store = store;
+    const {vm, projectChanged} = this.#gui;
+    const listeners = {
+      PROJECT_CHANGED: () => {
+        if (this.#isShowing) this.#queue();
+      },
+      // The changes that the timer waits for were those of another project.
+      PROJECT_LOADED: () => this.#cancel(),
+      TRIGGER_MANUAL_RESTORE_POINT: () => void this.create(restorePointAPI.TYPE_MANUAL)
+    };
+    if (projectChanged) this.#queue();
+    restorePointAPI.deleteLegacyRestorePoint();
+    // Else the browser may drop them all when the disk is full. Others would ask the user.
+    if (isDesktopApp()) void navigator.storage.persist();
+    for (const [event, listener] of Object.entries(listeners)) vm.on(event, listener);
+    return () => {
+      this.#cancel();
+      for (const [event, listener] of Object.entries(listeners)) vm.off(event, listener);
+    };
+  }
+
+  subscribe = (listener: () => void): () => void => {
+    this.#listeners.add(listener);
+    return () => this.#listeners.delete(listener);
+  };
+
+  get #gui(): AppState['scratchGui'] {
+    return this.#store.getState().scratchGui;
+  }
+
+  get #isShowing(): boolean {
+    return isShowingProject(this.#gui.projectState.loadingState);
+  }
+
+  #set(change: Partial<RestorePointsState>): void {
+    this.state = {...this.state, ...change};
+    for (const listener of this.#listeners) listener();
+  }
+
+  #queue(): void {
+    const {interval} = this.state;
+    if (this.#timer !== null || interval < 0 || !this.#gui.mode.hasEverEnteredEditor) return;
+    this.#wait(Math.max(interval, SHORTEST_WAIT, this.#cooldownEnd - Date.now()));
+  }
+
+  #wait(milliseconds: number): void {
+    this.#timer = setTimeout(() => {
+      this.#timer = null;
+      if (this.#isShowing) void this.create(restorePointAPI.TYPE_AUTOMATIC);
+      else this.#wait(RETRY_AFTER);
+    }, milliseconds);
+  }
+
+  #cancel(): void {
+    if (this.#timer !== null) clearTimeout(this.#timer);
+    this.#timer = null;
+  }
+
+  /** Never rejects: alerts tell the user. */
+  async create(type: number): Promise<void> {
+    if (!this.#isShowing) return;
+    const {dispatch} = this.#store;
+    const {vm, projectTitle} = this.#gui;
+    const start = Date.now();
+    this.#set({isLoading: true});
+    dispatch(showAlert('zpCreatingRestorePoint'));
+    try {
+      const made = sleep(250).then(() => restorePointAPI.createRestorePoint(vm, projectTitle, type))
+        .then(() => restorePointAPI.removeExtraneousRestorePoints());
+      // Long enough for the alert to be read.
+      await Promise.all([made, sleep(1000)]);
+      const duration = Date.now() - start;
+      if (duration > SLOW) this.#cooldownEnd = Date.now() + duration;
+      showTimedAlert(dispatch, 'zpRestorePointSuccess');
+    } catch (error) {
+      guiLog.error('The restore point could not be made:', error);
+      showTimedAlert(dispatch, 'zpRestorePointError');
+    }
+    await this.refresh();
+  }
+
+  /** The list is held only while its window is open. */
+  async refresh(): Promise<void> {
+    this.#set(nothing);
+    if (this.#gui.modals.restorePointModal) await this.#attempt(() => restorePointAPI.getAllRestorePoints());
+  }
+
+  /** Shows what the work answers, or its failure, in the window. */
+  async #attempt(work: () => Promise<Partial<RestorePointsState>>): Promise<void> {
+    try {
+      this.#set({...await work(), isLoading: false});
+    } catch (error) {
+      guiLog.error('Restore point error', error);
+      this.#set({error: (error as Error).message, isLoading: false});
+    }
+  }
+
+  setInterval(interval: number): void {
+    restorePointAPI.setInterval(interval);
+    this.#set({interval});
+    if (this.#timer === null) return;
+    this.#cancel();
+    this.#queue();
+  }
+
+  async restore({id, title}: RestorePoint): Promise<void> {
+    if (!this.#isShowing) return;
+    this.#store.dispatch(closeRestorePointModal());
+    // After a crash the window has a new project, which takes the name too.
+    const isNamed = this.#gui.projectTitle !== pageText(defaultTitle);
+    try {
+      await replaceProject(this.#store, async vm => {
+        const loader: PointLoader<boolean> = {loadProject: (project, options) => loadProject(vm, project, options)};
+        return await restorePointAPI.loadRestorePoint(loader, id) ? {title: isNamed ? undefined : title} : null;
+      });
+    } catch (error) {
+      guiLog.error('The restore point could not be loaded:', error);
+      alert(pageText(messages.loadError, {error}));
+    }
+  }
+
+  async export(id: number): Promise<void> {
+    if (this.state.exporting.includes(id)) return;
+    this.#set({exporting: [...this.state.exporting, id]});
+    try {
+      const {title, blob} = await restorePointAPI.exportRestorePoint(id);
+      saveBlobAs(projectFileName(title), blob);
+    } catch (error) {
+      guiLog.error('The restore point could not be exported:', error);
+      alert(pageText(messages.exportError, {error}));
+    }
+    this.#set({exporting: this.state.exporting.filter(other => other !== id)});
+  }
+
+  /** Without an id, all of them. */
+  async remove(id?: number): Promise<void> {
+    this.#set({isLoading: true});
+    await this.#attempt(async () => {
+      await (id === undefined ? restorePointAPI.deleteAllRestorePoints() : restorePointAPI.deleteRestorePoint(id));
+      return restorePointAPI.getAllRestorePoints();
+    });
+  }
+}
+
+/** The page's one. */
+export const restorePoints = new RestorePointController();

@@ -1,0 +1,65 @@
+import {memo} from 'react';
+import {classes} from '../../lib/classes';
+import {DragType} from '../../lib/drag-type';
+import {useAppSelector} from '../../reducers/app-state';
+import type {TargetRecord} from '../../reducers/panes/targets';
+import {SortableHOC, SortableItem, type Sortable} from '../asset-list/sortable-list';
+import {SpriteSelectorItem} from '../asset-list/sprite-selector-item';
+import {ThrottledPropertyHOC} from '../asset-list/throttled-property';
+import {DROP_KINDS} from './drops';
+import type {SpriteOperations} from './target-pane';
+import styles from './sprite-selector.module.css';
+
+const SpriteTile = ThrottledPropertyHOC('asset', 500)(SpriteSelectorItem<string>);
+
+interface SpriteListProps extends Sortable {
+  items: readonly TargetRecord[];
+  selectedId: string | null;
+  operations: SpriteOperations;
+}
+
+/** One tile a sprite, in the order that the user gave them. */
+export const SpriteList = SortableHOC(memo((props: SpriteListProps) => {
+  const {items, selectedId, operations, ordering, draggingIndex, draggingType} = props;
+  const hovered = useAppSelector(state => state.scratchGui.hoveredTarget);
+  const areBlocksOverGui = useAppSelector(state => state.scratchGui.blockDrag);
+  const isSorting = draggingType === DragType.SPRITE;
+  return (
+    <div
+      ref={props.containerRef}
+      className={classes(styles['scroll-wrapper'], draggingType === DragType.BACKPACK_SPRITE && styles.dragging)}
+    >
+      <div className={styles['items-wrapper']}>
+        {items.map(({id, name, costume}, index) => {
+          const isOther = id !== selectedId;
+          const isReceived = isOther && hovered.receivedBlocks && hovered.sprite === id;
+          const isRaised = (areBlocksOverGui && isOther && !isReceived) || DROP_KINDS.includes(draggingType!);
+          return (
+            <SortableItem
+              key={id}
+              index={isSorting ? ordering.indexOf(index) : index}
+              className={classes(styles['sprite-wrapper'], isSorting && index === draggingIndex && styles.placeholder)}
+              onAddSortable={props.onAddSortable}
+              onRemoveSortable={props.onRemoveSortable}
+            >
+              <SpriteTile
+                id={id}
+                index={index}
+                name={name}
+                asset={costume?.asset}
+                selected={!isOther}
+                className={isReceived ? styles.received : isRaised ? styles.raised : ''}
+                dragType={DragType.SPRITE}
+                dragPayload={id}
+                onClick={operations.select}
+                onDeleteButtonClick={operations.delete}
+                onDuplicateButtonClick={operations.duplicate}
+                onExportButtonClick={operations.export}
+              />
+            </SortableItem>
+          );
+        })}
+      </div>
+    </div>
+  );
+}));

@@ -1,0 +1,87 @@
+import {Brush, Plus, Sparkles, Upload} from 'lucide-react';
+import {memo} from 'react';
+import {defineMessages, useIntl} from 'react-intl';
+import {AddonSlot} from '../../addons/addon-slot';
+import {classes} from '../../lib/classes';
+import type {StageDisplaySize} from '../../lib/screen-sizes';
+import {useAppSelector} from '../../reducers/app-state';
+import type {TargetRecord} from '../../reducers/panes/targets';
+import {ActionMenu, type ActionMenuButton} from '../asset-list/action-menu';
+import {COSTUME_FILES} from '../costume-tab/costume-upload';
+import {hasWindow} from '../editor/lazy-windows';
+import {SpriteInfo} from './sprite-info';
+import {SpriteList} from './sprite-list';
+import type {SpriteOperations} from './target-pane';
+import styles from './sprite-selector.module.css';
+
+const messages = defineMessages({
+  library: {id: 'gui.spriteSelector.addSpriteFromLibrary', defaultMessage: 'Choose a Sprite'},
+  paint: {id: 'gui.spriteSelector.addSpriteFromPaint', defaultMessage: 'Paint'},
+  surprise: {id: 'gui.spriteSelector.addSpriteFromSurprise', defaultMessage: 'Surprise'},
+  file: {id: 'gui.spriteSelector.addSpriteFromFile', defaultMessage: 'Upload Sprite'}
+});
+
+interface SpriteSelectorProps {
+  sprites: Record<string, TargetRecord>;
+  selectedId: string | null;
+  stageSize: StageDisplaySize;
+  operations: SpriteOperations;
+}
+
+export function SpriteSelector({sprites, selectedId, stageSize, operations}: SpriteSelectorProps) {
+  // While the stage is being edited there is none.
+  const selected: TargetRecord | undefined = sprites[selectedId ?? ''];
+  const whole = (value?: number): number | undefined => value === undefined ? undefined : Math.round(value) + 0;
+  return (
+    <div className={classes('card', styles['sprite-selector'], stageSize === 'small' && styles.small)}>
+      <SpriteInfo
+        name={selected?.name}
+        x={whole(selected?.x)}
+        y={whole(selected?.y)}
+        size={whole(selected?.size)}
+        direction={whole(selected?.direction)}
+        visible={selected?.visible}
+        rotationStyle={selected?.rotationStyle}
+        disabled={!selected}
+        stageSize={stageSize}
+        {...operations.changes}
+      />
+      <SpriteList
+        items={Object.values(sprites)}
+        selectedId={selectedId}
+        operations={operations}
+        onDrop={operations.drop}
+      />
+      <AddSpriteMenu operations={operations} />
+      <AddonSlot name="sprite-selector" />
+    </div>
+  );
+}
+
+const AddSpriteMenu = memo(({operations}: {operations: SpriteOperations}) => {
+  const intl = useIntl();
+  const isRtl = useAppSelector(state => state.locales.isRtl);
+  const library = {title: intl.formatMessage(messages.library), img: Plus, onClick: operations.openLibrary};
+  const surprise = {title: intl.formatMessage(messages.surprise), img: Sparkles, onClick: operations.surprise};
+  const hasLibrary = hasWindow('spriteLibrary');
+  const moreButtons: ActionMenuButton[] = [
+    {
+      title: intl.formatMessage(messages.file), img: Upload, onClick: () => operations.fileInput.current!.click(),
+      fileInput: operations.fileInput, fileAccept: `${COSTUME_FILES}, .sprite2, .sprite3`, fileMultiple: true,
+      fileChange: operations.upload
+    },
+    surprise,
+    {title: intl.formatMessage(messages.paint), img: Brush, onClick: operations.paint},
+    ...hasLibrary ? [library] : []
+  ];
+  return (
+    <ActionMenu
+      className={styles['add-button']}
+      {...hasLibrary ? library : surprise}
+      img={Plus}
+      moreButtons={moreButtons}
+      tooltipPlace={isRtl ? 'right' : 'left'}
+    />
+  );
+});
+AddSpriteMenu.displayName = 'AddSpriteMenu';

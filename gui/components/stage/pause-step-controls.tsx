@@ -1,0 +1,64 @@
+import {Pause, Play, StepForward} from 'lucide-react';
+import {useEffect, useState, useSyncExternalStore} from 'react';
+import {useIntl} from 'react-intl';
+import {getDebuggerController} from '../../addons/debugger/controller';
+import {getDebuggerSetting, subscribeDebuggerSettings} from '../../addons/debugger/settings';
+import type {VM} from '../../lib/vm';
+
+const useSetting = (id: 'stage_pause_button' | 'stage_step_button'): boolean =>
+  useSyncExternalStore(subscribeDebuggerSettings, () => getDebuggerSetting(id));
+
+/** Freezes the project, and lets it go on, also by single frames. */
+export function PauseStepControls({vm}: {vm: VM}) {
+  const {engine, events} = getDebuggerController(vm);
+  const intl = useIntl();
+  const [paused, setPaused] = useState(engine.isPaused);
+  const showPauseButton = useSetting('stage_pause_button');
+  const showStepButton = useSetting('stage_step_button');
+
+  useEffect(() => {
+    const update = (): void => setPaused(engine.isPaused());
+    update();
+    events.addEventListener('pause', update);
+    return () => events.removeEventListener('pause', update);
+  }, [engine, events]);
+
+  useEffect(() => {
+    if (!showPauseButton) return undefined;
+    const press = (event: KeyboardEvent): void => {
+      if (!event.altKey || (event.key.toLowerCase() !== 'x' && event.keyCode !== 88)) return;
+      event.preventDefault();
+      event.stopImmediatePropagation();
+      engine.setPaused(!engine.isPaused());
+    };
+    document.addEventListener('keydown', press, true);
+    return () => document.removeEventListener('keydown', press, true);
+  }, [engine, showPauseButton]);
+
+  const step = (): void => {
+    if (!engine.isPaused()) return;
+    engine.setPaused(false);
+    vm.runtime._step();
+    engine.setPaused(true);
+  };
+  const toggle = paused ? intl.formatMessage({id: 'debugger/play', defaultMessage: 'Play'}) :
+    intl.formatMessage({id: 'debugger/pause', defaultMessage: 'Pause'});
+  const stepOne = intl.formatMessage({id: 'debugger/step-one-frame', defaultMessage: 'Step one frame'});
+  const Icon = paused ? Play : Pause;
+  return (
+    <>
+      {showPauseButton && (
+        <button type="button" className="icon-button pause-btn" title={toggle} aria-label={toggle}
+          onClick={() => engine.setPaused(!paused)}
+        >
+          <Icon size={20} fill="currentColor" strokeWidth={1} />
+        </button>
+      )}
+      {paused && showStepButton && (
+        <button type="button" className="icon-button" title={stepOne} aria-label={stepOne} onClick={step}>
+          <StepForward size={20} fill="currentColor" strokeWidth={1} />
+        </button>
+      )}
+    </>
+  );
+}

@@ -1,0 +1,134 @@
+import {EyeOff, Maximize, Minimize, Settings} from 'lucide-react';
+import {useEffect} from 'react';
+import {useIntl} from 'react-intl';
+import {AddonSlot} from '../../addons/addon-slot';
+import {classes} from '../../lib/classes';
+import {STAGE_DISPLAY_DIMENSIONS, type StageDisplaySize, type StageSizeMode} from '../../lib/screen-sizes';
+import type {VM} from '../../lib/vm';
+import {useAppDispatch, useAppSelector} from '../../reducers/app-state';
+import {setFullScreen} from '../../reducers/editor/mode';
+import {setStageSize} from '../../reducers/editor/stage-size';
+import {openSettingsModal} from '../../reducers/modals';
+import {hasWindow} from '../editor/lazy-windows';
+import {ToggleButtons, type ToggleButton} from '../shared/toggle-buttons';
+import {computeStageDimensions} from './stage-dimensions';
+import {FullStageIcon, LargeStageIcon, SmallStageIcon} from './stage-icons';
+import {StageIndicators} from './stage-indicators';
+import styles from './stage-header.module.css';
+
+interface StageHeaderProps { vm: VM; stageSize: StageDisplaySize; stageContainerWidth?: number }
+
+export function StageHeader({vm, stageSize, stageContainerWidth}: StageHeaderProps) {
+  const dispatch = useAppDispatch();
+  const {isFullScreen, isEmbedded} = useAppSelector(state => state.scratchGui.mode);
+  useEffect(() => {
+    if (!isFullScreen) return undefined;
+    const press = (event: KeyboardEvent): void => {
+      if (event.key === 'Escape') dispatch(setFullScreen(false));
+    };
+    document.addEventListener('keydown', press);
+    return () => document.removeEventListener('keydown', press);
+  }, [isFullScreen, dispatch]);
+  return isFullScreen || isEmbedded ?
+    <OverlayHeader vm={vm} stageSize={stageSize} /> :
+    <EditorHeader vm={vm} stageSize={stageSize} stageContainerWidth={stageContainerWidth} />;
+}
+
+/** Above a stage that fills the window. */
+function OverlayHeader({vm, stageSize}: StageHeaderProps) {
+  const dispatch = useAppDispatch();
+  const {isFullScreen, isEmbedded} = useAppSelector(state => state.scratchGui.mode);
+  const custom = useAppSelector(state => state.scratchGui.customStageSize);
+  useAppSelector(state => state.scratchGui.zp.dimensions);
+  const settings = useIntl().formatMessage({id: 'zp.openSettings', defaultMessage: 'Settings'});
+  const width = isEmbedded ? undefined : computeStageDimensions(stageSize, custom, true).width;
+  return (
+    <div className={classes(styles['stage-header-wrapper'], styles.overlay, isEmbedded && styles.embedded)}>
+      <div className={styles['stage-menu-wrapper']} style={{width}}>
+        <StageIndicators vm={vm} />
+        <div className={styles['fullscreen-buttons-row']}>
+          <AddonSlot name="stage-header" />
+          {isEmbedded && hasWindow('settingsModal') && (
+            <button type="button" className={classes('icon-button', styles['stage-button'])} title={settings}
+              aria-label={settings} onClick={() => dispatch(openSettingsModal())}
+            >
+              <Settings size={20} />
+            </button>
+          )}
+          {(isFullScreen || document.fullscreenEnabled) && <FullScreenButton />}
+        </div>
+      </div>
+    </div>
+  );
+}
+
+function EditorHeader({vm, stageSize, stageContainerWidth}: StageHeaderProps) {
+  const mode = useAppSelector(state => state.scratchGui.stageSize.stageSize);
+  const custom = useAppSelector(state => state.scratchGui.customStageSize);
+  const isPlayerOnly = useAppSelector(state => state.scratchGui.mode.isPlayerOnly);
+  const width = stageContainerWidth ?? computeStageDimensions(stageSize, custom, false).width + 2;
+  const isSmall = mode === 'small' || mode === 'hidden';
+  return (
+    <div className={classes(styles['stage-header-wrapper'], isSmall && styles.small)}>
+      <div className={styles['stage-menu-wrapper']} style={{minWidth: mode === 'hidden' ? 'auto' : width}}>
+        <StageIndicators vm={vm} isSmall={isSmall} />
+        <div className={styles['stage-size-row']}>
+          <AddonSlot name="stage-header" />
+          {!isPlayerOnly && <SizeToggles mode={mode} />}
+          <FullScreenButton />
+        </div>
+      </div>
+    </div>
+  );
+}
+
+/** Stages that are not much wider than a large one would only have the same size twice. */
+const hasLargeSize = (stageWidth: number): boolean =>
+  stageWidth * STAGE_DISPLAY_DIMENSIONS.constrained.scale! > STAGE_DISPLAY_DIMENSIONS.large.width!;
+
+function SizeToggles({mode}: {mode: StageSizeMode}) {
+  const dispatch = useAppDispatch();
+  const intl = useIntl();
+  const isLargeOffered = useAppSelector(state => hasLargeSize(state.scratchGui.customStageSize.width));
+  useEffect(() => {
+    if (mode === 'large' && !isLargeOffered) dispatch(setStageSize('full'));
+  }, [mode, isLargeOffered, dispatch]);
+
+  const button = (size: StageSizeMode, title: string, icon: ToggleButton['icon']): ToggleButton =>
+    ({title, icon, isSelected: mode === size, handleClick: () => dispatch(setStageSize(size))});
+  const hidden = intl.formatMessage({id: 'gui.stageHeader.stageHidden', defaultMessage: 'Hide the stage'});
+  const small = intl.formatMessage({id: 'gui.stageHeader.stageSizeSmall', defaultMessage: 'Small stage'});
+  const large = intl.formatMessage({id: 'gui.stageHeader.stageSizeLarge', defaultMessage: 'Large stage'});
+  const full = intl.formatMessage({id: 'gui.stageHeader.stageSizeFull', defaultMessage: 'Full stage'});
+  return (
+    <div className={styles['stage-size-toggle-group']}>
+      <ToggleButtons
+        className={styles.sizes}
+        buttons={[
+          button('hidden', hidden, EyeOff),
+          button('small', small, SmallStageIcon),
+          ...isLargeOffered ? [button('large', large, LargeStageIcon)] : [],
+          button('full', full, isLargeOffered ? FullStageIcon : LargeStageIcon)
+        ]}
+      />
+      <AddonSlot name="stage-size-toggles" />
+    </div>
+  );
+}
+
+function FullScreenButton() {
+  const dispatch = useAppDispatch();
+  const intl = useIntl();
+  const isFullScreen = useAppSelector(state => state.scratchGui.mode.isFullScreen);
+  const title = isFullScreen ?
+    intl.formatMessage({id: 'gui.stageHeader.leaveFullScreen', defaultMessage: 'Leave full screen'}) :
+    intl.formatMessage({id: 'gui.stageHeader.enterFullScreen', defaultMessage: 'Full screen'});
+  const Icon = isFullScreen ? Minimize : Maximize;
+  return (
+    <button type="button" className={classes('icon-button', styles['stage-button'])} title={title} aria-label={title}
+      onClick={() => dispatch(setFullScreen(!isFullScreen))}
+    >
+      <Icon size={20} className={styles['stage-button-icon']} />
+    </button>
+  );
+}

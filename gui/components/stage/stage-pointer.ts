@@ -1,0 +1,250 @@
+import type {StageRenderer} from '../../../platform/renderer';
+import type {DrawableTarget} from '../../../project/drawable-target';
+import {pointerPosition, type PointerPosition} from '../../lib/pointer';
+import type {VM} from '../../lib/vm';
+
+type Pixels = ReturnType<StageRenderer['extractColor']>;
+export type ColorInfo = Pixels & PointerPosition;
+
+export interface StagePointerOptions {
+  /** In the editor any sprite can be dragged, and its picture follows the pointer beyond the stage. */
+  useEditorDragStyle: boolean;
+  isColorPicking: boolean;
+  onLoupe: (info: ColorInfo | null) => void;
+  /** As #rrggbb. */
+  onColor: (color: string) => void;
+}
+
+interface Drag {
+  target: DrawableTarget;
+  /** From the pointer to the sprite's centre, in stage units. */
+  dx: number;
+  dy: number;
+  hasPicture: boolean;
+}
+
+const HOLD = 400;
+const DRAG_DISTANCE = 3;
+const MOVE_INTERVAL = 16;
+const LOUPE_RADIUS = 20;
+
+/**
+ * What mouse, finger and wheel do on the stage: they are input of the project, drag sprites, or pick a colour.
+ * Points are CSS pixels from the canvas's top left corner, and may lie outside it.
+ */
+export class StagePointer {
+  #rect!: DOMRect;
+  #pressedAt: PointerPosition | null = null;
+  #holdTimer = 0;
+  #drag: Drag | null = null;
+  #lastMove = 0;
+  #moveTimer = 0;
+  #pickedAt: PointerPosition | null = null;
+  #colorInfo: ColorInfo | null = null;
+  #colorFrame = 0;
+  readonly #events = new AbortController();
+
+  constructor(private readonly vm: VM, private readonly canvas: HTMLCanvasElement,
+    private readonly picture: HTMLCanvasElement, private readonly options: () => StagePointerOptions) {
+    const {signal} = this.#events;
+    const onMove = (event: MouseEvent | TouchEvent): void => this.#move(event);
+    const onUp = (event: MouseEvent | TouchEvent): void => this.#release(event);
+    const onDown = (event: MouseEvent | TouchEvent): void => this.#press(event);
+    document.addEventListener('mousemove', onMove, {signal});
+    document.addEventListener('mouseup', onUp, {signal});
+    document.addEventListener('touchmove', onMove, {signal, passive: true});
+    document.addEventListener('touchend', onUp, {signal});
+    document.addEventListener('touchcancel', onUp, {signal});
+    canvas.addEventListener('mousedown', onDown, {signal});
+    canvas.addEventListener('touchstart', onDown, {signal, passive: false});
+    canvas.addEventListener('wheel', ({deltaX, deltaY}) => vm.postIOData('mouseWheel', {deltaX, deltaY}),
+      {signal, passive: true});
+    canvas.addEventListener('contextmenu', event => {
+      if (vm.runtime.ioDevices.mouse.usesRightClickDown) event.preventDefault();
+    }, {signal});
+    window.addEventListener('resize', () => this.measure(), {signal});
+    window.addEventListener('scroll', () => this.measure(), {signal, capture: true, passive: true});
+    this.measure();
+  }
+
+  dispose(): void {
+    this.#events.abort();
+    clearTimeout(this.#holdTimer);
+    clearTimeout(this.#moveTimer);
+    cancelAnimationFrame(this.#colorFrame);
+    // The sprite goes back to where it was.
+    this.#drop(null);
+  }
+
+  /** The canvas may have moved on the page. */
+  measure(): void {
+    this.#rect = this.canvas.getBoundingClientRect();
+  }
+
+  /** The sprite at a point of the page, or the first of its clones' kind. */
+  pickSprite(event: MouseEvent): DrawableTarget | null {
+    this.measure();
+    const target = this.#pick(this.#pointOf(event));
+    return target ? target.sprite.clones[0] ?? target : null;
+  }
+
+  /** The loupe follows the pointer from its first press on. */
+  watchColor(): () => void {
+    const look = (): void => {
+      if (this.#pickedAt) this.#showColor(this.#pickedAt);
+      this.#colorFrame = requestAnimationFrame(look);
+    };
+    look();
+    return () => {
+      cancelAnimationFrame(this.#colorFrame);
+      this.#pickedAt = null;
+      this.#colorInfo = null;
+      this.options().onLoupe(null);
+    };
+  }
+
+  #press(event: MouseEvent | TouchEvent): void {
+    this.measure();
+    const point = this.#pointOf(event);
+    if (this.options().isColorPicking) {
+      this.#pickedAt = point;
+      this.#showColor(point);
+      return;
+    }
+    const button = 'button' in event ? event.button : undefined;
+    if (!button) {
+      this.#pressedAt = point;
+      clearTimeout(this.#holdTimer);
+      this.#holdTimer = window.setTimeout(() => this.#beginDrag(point), HOLD);
+    }
+    this.#post(point, {isDown: true, button});
+    if ('button' in event) return;
+    event.preventDefault();
+    (document.activeElement as HTMLElement | null)?.blur();
+  }
+
+  #move(event: MouseEvent | TouchEvent): void {
+    const point = this.#pointOf(event);
+    if (this.options().isColorPicking) this.#pickedAt = point;
+    const start = this.#pressedAt;
+    if (start && !this.#drag && Math.hypot(point.x - start.x, point.y - start.y) > DRAG_DISTANCE) {
+      clearTimeout(this.#holdTimer);
+      this.#beginDrag(start);
+    }
+    if (start && this.#drag) this.#follow(this.#drag, point);
+    this.#postMove(point);
+  }
+
+  /** Not more often than the project can notice, but where the pointer comes to rest it always learns. */
+  #postMove(point: PointerPosition): void {
+    clearTimeout(this.#moveTimer);
+    const wait = this.#lastMove + MOVE_INTERVAL - Date.now();
+    if (wait > 0) this.#moveTimer = window.setTimeout(() => this.#postMove(point), wait);
+    else {
+      this.#lastMove = Date.now();
+      this.#post(point);
+    }
+  }
+
+  #release(event: MouseEvent | TouchEvent): void {
+    const point = this.#pointOf(event);
+    clearTimeout(this.#holdTimer);
+    this.#pressedAt = null;
+    const wasDragged = this.#drag !== null;
+    this.#drop(point);
+    this.#post(point, {isDown: false, button: 'button' in event ? event.button : undefined, wasDragged});
+    const {isColorPicking, onColor} = this.options();
+    if (!isColorPicking || !this.#isInside(point)) return;
+    const {r, g, b} = (this.#colorInfo ?? this.#readColor(point)).color;
+    onColor(`#${[r, g, b].map(value => value.toString(16).padStart(2, '0')).join('')}`);
+  }
+
+  #post({x, y}: PointerPosition, more?: {isDown: boolean; button?: number; wasDragged?: boolean}): void {
+    // An older place that still waits would follow this one.
+    clearTimeout(this.#moveTimer);
+    const {width: canvasWidth, height: canvasHeight} = this.#rect;
+    this.vm.postIOData('mouse', {...more, x, y, canvasWidth, canvasHeight});
+  }
+
+  #beginDrag(point: PointerPosition): void {
+    if (this.#drag) return;
+    const target = this.#pick(point);
+    const hasPicture = this.options().useEditorDragStyle;
+    if (!target || (!hasPicture && !target.draggable)) return;
+    target.goToFront();
+    const at = this.#toStage(point);
+    this.#drag = {target, dx: target.x - at.x, dy: target.y - at.y, hasPicture};
+    this.vm.startDrag(target.id);
+    if (!hasPicture) return;
+    this.#showPicture(target.drawableID!, point);
+    this.vm.postSpriteInfo({visible: false});
+    this.vm.renderer!.draw();
+  }
+
+  #follow({dx, dy, hasPicture}: Drag, point: PointerPosition): void {
+    if (hasPicture) {
+      this.picture.style.transform = `translate(${point.x}px, ${point.y}px)`;
+      return;
+    }
+    const {x, y} = this.#toStage(point);
+    this.vm.postSpriteInfo({x: x + dx, y: y + dy, force: true});
+  }
+
+  #drop(point: PointerPosition | null): void {
+    if (!this.#drag) return;
+    const {target, dx, dy, hasPicture} = this.#drag;
+    this.#drag = null;
+    if (hasPicture) {
+      const place = point && this.#isInside(point) ? this.#toStage(point) : null;
+      this.vm.postSpriteInfo({visible: true, ...(place && {x: place.x + dx, y: place.y + dy, force: true})});
+      this.picture.width = this.picture.height = 0;
+      this.picture.style.display = 'none';
+    }
+    this.vm.stopDrag(target.id);
+    this.vm.renderer!.draw();
+    // In the editor a moved sprite is a change to save.
+    if (hasPicture) this.vm.runtime.emitProjectChanged();
+  }
+
+  #showPicture(drawable: number, point: PointerPosition): void {
+    const {imageData, x, y, width, height} = this.vm.renderer!.extractDrawableScreenSpace(drawable);
+    const {picture} = this;
+    picture.width = imageData.width;
+    picture.height = imageData.height;
+    picture.getContext('2d')!.putImageData(imageData, 0, 0);
+    Object.assign(picture.style, {
+      display: 'block', width: `${width}px`, height: `${height}px`, left: `${x - point.x}px`, top: `${y - point.y}px`,
+      transform: `translate(${point.x}px, ${point.y}px)`
+    });
+  }
+
+  #pick({x, y}: PointerPosition): DrawableTarget | null {
+    const drawable = this.vm.renderer!.pick(x, y);
+    const id = drawable === -1 ? null : this.vm.getTargetIdForDrawableId(drawable);
+    const target = id === null ? undefined : this.vm.runtime.getTargetById(id);
+    return target && !target.isStage ? target : null;
+  }
+
+  #readColor({x, y}: PointerPosition): ColorInfo {
+    return {x, y, ...this.vm.renderer!.extractColor(x, y, LOUPE_RADIUS)};
+  }
+
+  #showColor(point: PointerPosition): void {
+    this.#colorInfo = this.#readColor(point);
+    this.options().onLoupe(this.#colorInfo);
+  }
+
+  #pointOf(event: MouseEvent | TouchEvent): PointerPosition {
+    const {x, y} = pointerPosition(event);
+    return {x: x - this.#rect.left, y: y - this.#rect.top};
+  }
+
+  #isInside({x, y}: PointerPosition): boolean {
+    return x > 0 && x < this.#rect.width && y > 0 && y < this.#rect.height;
+  }
+
+  #toStage({x, y}: PointerPosition): PointerPosition {
+    const [width, height] = this.vm.renderer!.getNativeSize();
+    return {x: width * (x / this.#rect.width - 0.5), y: height * (0.5 - y / this.#rect.height)};
+  }
+}

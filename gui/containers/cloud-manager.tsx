@@ -1,0 +1,61 @@
+import {useCallback, useEffect, useState} from 'react';
+import {CloudProvider} from '../lib/cloud-provider';
+import {useLatest} from '../lib/use-latest';
+import {showTimedAlert} from '../reducers/alerts';
+import {useAppDispatch, useAppSelector, useVm} from '../reducers/app-state';
+import {openUsernameModal} from '../reducers/modals';
+import {setCloudHost, setUsernameInvalid} from '../reducers/zp';
+import type {EditorWrapper} from './editor-props';
+
+/**
+ * Connects the open project to a cloud server while everything that this takes is there: a host, a user name, the
+ * permission, the user's consent and a cloud variable.
+ */
+export const cloudManagerHOC: EditorWrapper = Inner => function CloudManager(props) {
+  const {cloudHost = '', username = '', hasCloudPermission = false, canModifyCloudData, ...others} = props;
+  const vm = useVm();
+  const dispatch = useAppDispatch();
+  const host = useAppSelector(state => state.scratchGui.zp.cloudHost);
+  const isAllowedByUser = useAppSelector(state => state.scratchGui.zp.cloud);
+  const projectId = useAppSelector(state => state.scratchGui.projectState.projectId);
+  const isShowingWithId = useAppSelector(state => state.scratchGui.projectState.loadingState === 'SHOWING_WITH_ID');
+  const hasEnteredEditor = useAppSelector(state => state.scratchGui.mode.hasEverEnteredEditor);
+  const canModify = canModifyCloudData ?? (!hasEnteredEditor || Boolean(props.canSave));
+  const canUseCloud = Boolean(host && username && hasCloudPermission && isAllowedByUser);
+  const [hasCloudData, setHasCloudData] = useState(() => Boolean(vm.runtime.hasCloudData?.()));
+  const isWanted = canUseCloud && canModify && isShowingWithId && hasCloudData;
+  const latest = useLatest({isWanted: canUseCloud && canModify && isShowingWithId});
+
+  useEffect(() => {
+    dispatch(setCloudHost(cloudHost));
+  }, [cloudHost, dispatch]);
+
+  const onInvalidUsername = useCallback(() => {
+    dispatch(setUsernameInvalid(true));
+    dispatch(openUsernameModal());
+  }, [dispatch]);
+
+  useEffect(() => {
+    const update = (has: boolean): void => {
+      if (has && latest.current.isWanted) showTimedAlert(dispatch, 'cloudInfo');
+      setHasCloudData(has);
+    };
+    vm.on('HAS_CLOUD_DATA_UPDATE', update);
+    return () => {
+      vm.off('HAS_CLOUD_DATA_UPDATE', update);
+    };
+  }, [vm, dispatch, latest]);
+
+  useEffect(() => {
+    if (!isWanted) return undefined;
+    const connected = new CloudProvider(host, vm, username, projectId!);
+    connected.onInvalidUsername = onInvalidUsername;
+    vm.setCloudProvider(connected);
+    return () => {
+      connected.requestCloseConnection();
+      vm.setCloudProvider(null);
+    };
+  }, [isWanted, host, vm, username, projectId, onInvalidUsername]);
+
+  return <Inner canUseCloud={canUseCloud} {...others} />;
+};

@@ -1,0 +1,173 @@
+import {useEffect, useMemo, useState} from 'react';
+import {useStore} from 'react-redux';
+import type {Store} from 'redux';
+import type {EditorPreload, OpenViewMessage} from '../../common/desktop-bridge';
+import {hasWindow} from '../components/editor/lazy-windows';
+import {toWebUrl} from '../../platform/desktop-runtime/addresses';
+import {GITHUB_URL} from '../lib/brand';
+import {DesktopCloudProvider} from '../lib/desktop/cloud-provider';
+import {DesktopFileHandle} from '../lib/desktop/file-handle';
+import {isFromOwnPage, openInAppWindow} from '../lib/desktop/in-app-window';
+import {promptLabels} from '../lib/desktop/prompt-labels';
+import {guiLog} from '../lib/gui-log';
+import {loadProject, replaceProject, showProjectError} from '../lib/load-project';
+import {getLocalStorageItem, setLocalStorageItem} from '../lib/local-storage';
+import {titleFromFileName} from '../lib/project-title';
+import {useChange} from '../lib/use-change';
+import {useLatest} from '../lib/use-latest';
+import {useAppDispatch, useAppSelector, useVm, type AppState} from '../reducers/app-state';
+import {closeLoadingProject, openLoadingProject, openSettingsModal} from '../reducers/modals';
+import {requestNewProject, setProjectId} from '../reducers/project-state';
+import {setUsername} from '../reducers/zp';
+import type {AboutEntry, EditorWrapper, SecurityOverrides} from './editor-props';
+
+type View = OpenViewMessage['vnOpenWindow'];
+
+const USERNAME_KEY = 'zp:username';
+
+const desktopSecurityManager: SecurityOverrides = {
+  canReadClipboard: async () => true,
+  canNotify: async () => true,
+  canGeolocate: async () => false
+};
+
+/** The page loads the file that it was started with once, however often the wrapper mounts. */
+let isInitialFileTaken = false;
+
+/** Ties the editor to the window that the desktop application gave it. In a plain browser there is no bridge. */
+export const DesktopHOC: EditorWrapper = Inner => function DesktopWrapper(props) {
+  const bridge = window.EditorPreload;
+  const dispatch = useAppDispatch();
+  const vm = useVm();
+  const store = useStore<AppState>();
+  const locale = useAppSelector(state => state.locales.locale);
+  const username = useAppSelector(state => state.scratchGui.zp.username);
+  const [title, setTitle] = useState('');
+  const latestTitle = useLatest(title);
+  const strings = useMemo(() => readStrings(bridge, locale), [bridge, locale]);
+  const open = useMemo(() => bridge && appWindows(bridge, strings), [bridge, strings]);
+
+  useEffect(() => {
+    dispatch(setUsername(getLocalStorageItem(USERNAME_KEY, 'player')));
+  }, [dispatch]);
+
+  useEffect(() => {
+    bridge?.setExportForPackager(async () =>
+      ({name: latestTitle.current, data: await vm.saveProjectSb3('arraybuffer')}));
+  }, [bridge, vm, latestTitle]);
+
+  useEffect(() => {
+    if (isInitialFileTaken) return;
+    isInitialFileTaken = true;
+    void openInitialProject(bridge, store);
+  }, [bridge, store]);
+
+  useWindowMessages(bridge, view => {
+    if (view !== 'settings') open?.[view]?.();
+    else if (hasWindow('settingsModal')) dispatch(openSettingsModal());
+  });
+
+  useChange(useAppSelector(state => state.scratchGui.projectChanged), changed => bridge?.setChanged(changed));
+  useChange(useAppSelector(state => state.scratchGui.mode.isFullScreen), isFull => bridge?.setIsFullScreen(isFull));
+  useChange(useAppSelector(state => state.scratchGui.zp.fileHandle),
+    handle => handle?.id ? bridge?.openedFile(handle.id) : bridge?.closedFile());
+  useChange(username, name => setLocalStorageItem(USERNAME_KEY, name));
+  useChange(title, newTitle => {
+    document.title = newTitle;
+  });
+
+  const about: AboutEntry[] | undefined = open && [
+    {title: strings['in-app-about.privacy'], onClick: open.privacy, icon: 'shield'},
+    {title: strings['in-app-about.about'], onClick: open.about, icon: 'info'},
+    ...(GITHUB_URL ? [{title: strings['in-app-about.source-code'], onClick: openSource, icon: 'code'} as const] : [])
+  ];
+  return (
+    <Inner
+      {...props}
+      vm={vm}
+      projectTitle={title}
+      onUpdateProjectTitle={setTitle}
+      onClickNewWindow={bridge && (() => bridge.openNewWindow())}
+      onClickPackager={bridge && (() => bridge.openPackager())}
+      onClickAbout={about}
+      securityManager={desktopSecurityManager}
+    />
+  );
+};
+
+const openSource = (): unknown => window.open(GITHUB_URL, '_blank', 'noopener');
+
+function readStrings(bridge: EditorPreload | undefined, locale: string): Record<string, string> {
+  const strings = bridge?.setLocale(locale).strings ?? {};
+  promptLabels.ok = strings['prompt.ok'] ?? promptLabels.ok;
+  promptLabels.cancel = strings['prompt.cancel'] ?? promptLabels.cancel;
+  return strings;
+}
+
+function appWindows(bridge: EditorPreload, strings: Record<string, string>) {
+  return {
+    addons: (addonId?: string): void => openInAppWindow('addonSettings', strings['addon-settings'] ?? 'Addon Settings',
+      toWebUrl(`zp-editor://./addons/addons.html${addonId ? `#${addonId}` : ''}`), 700, 650),
+    privacy: (): void => openInAppWindow('privacyPolicy', strings['privacy-policy'] ?? 'Privacy Policy',
+      toWebUrl(`zp-privacy://./privacy.html?updateChecker=${bridge.getDesktopSettings().updateCheckerAllowed}`),
+      700, 650),
+    about: (): void => {
+      const info = bridge.getAboutInfo();
+      openInAppWindow('aboutWindow', (strings.about ?? 'About').replace('{APP_NAME}', info.appName),
+        toWebUrl(`zp-about://./about.html?${new URLSearchParams({...info})}`), 750, 650);
+    }
+  };
+}
+
+/** Only the application's own pages, in their frames or through the bridge, may ask for something here. */
+function useWindowMessages(bridge: EditorPreload | undefined, openView: (view: View) => void): void {
+  const latest = useLatest(openView);
+  useEffect(() => {
+    const receive = (event: MessageEvent): void => {
+      const {data} = event;
+      if (typeof data !== 'object' || data === null || !isFromOwnPage(event)) return;
+      if (typeof data.vnExportAddonSettings === 'string') bridge?.exportAddonSettings(data.vnExportAddonSettings);
+      else if (typeof data.vnOpenWindow === 'string') latest.current(data.vnOpenWindow);
+    };
+    window.addEventListener('message', receive);
+    return () => window.removeEventListener('message', receive);
+  }, [bridge, latest]);
+}
+
+/** The file that the window was opened for; without one, or when it cannot be read, the default project. */
+async function openInitialProject(bridge: EditorPreload | undefined, store: Store<AppState>): Promise<void> {
+  const {dispatch} = store;
+  dispatch(openLoadingProject());
+  const id = await bridge?.getInitialFile().catch(guiLog.error) ?? null;
+  if (id === null) {
+    // The page may have asked for one of its own.
+    if (store.getState().scratchGui.projectState.projectId === null) dispatch(setProjectId('0'));
+    dispatch(closeLoadingProject());
+    return;
+  }
+  await replaceProject(store, async vm => {
+    const {name, type, data} = await bridge!.getFile(id);
+    if (!await loadProject(vm, data)) return null;
+    const isOwnFile = type === 'file' && /\.sb3$/i.test(name);
+    return {title: titleFromFileName(name), file: isOwnFile ? new DesktopFileHandle(id, name) : null};
+  }).catch(error => {
+    showProjectError(dispatch, error);
+    dispatch(requestNewProject(false));
+  });
+}
+
+/** Shares cloud variables among the application's windows, while the project has some and the user allows them. */
+export const DesktopCloudHOC: EditorWrapper = Inner => function DesktopCloudWrapper(props) {
+  const vm = useVm();
+  const isOn = useAppSelector(({scratchGui: {zp}}) => zp.hasCloudVariables && zp.cloud);
+  useEffect(() => {
+    if (!isOn) return undefined;
+    const provider = new DesktopCloudProvider(vm);
+    vm.setCloudProvider(provider);
+    return () => {
+      vm.setCloudProvider(null);
+      provider.requestCloseConnection();
+    };
+  }, [isOn, vm]);
+  return <Inner {...props} />;
+};

@@ -1,0 +1,92 @@
+import type {ComponentType, ReactNode} from 'react';
+import type {GuiStorage} from '../../storage/gui-storage';
+import type {DesktopFileHandle} from '../lib/desktop/file-handle';
+import type {SavePicker} from '../lib/download';
+import type {ProjectStatistics} from './project-saver-statistics';
+import type {SaveToServer} from './project-saver-server';
+import type {VM} from '../lib/vm';
+
+export interface AboutEntry { title: string; onClick: () => void; icon: 'computer' | 'shield' | 'info' | 'code' }
+
+/** Overrides of the extension security policy. */
+export interface SecurityOverrides {
+  canReadClipboard?: () => Promise<boolean>;
+  canNotify?: () => Promise<boolean>;
+  canGeolocate?: () => Promise<boolean>;
+}
+
+/**
+ * What the editor is told from outside. The page gives the first group; each wrapper between the page and the editor
+ * passes on everything, and adds what it answers for.
+ */
+export interface EditorProps {
+  isScratchDesktop?: boolean;
+  isFullScreen?: boolean;
+  isPlayerOnly?: boolean;
+  isEmbedded?: boolean;
+  showTelemetryModal?: boolean;
+  canEditTitle?: boolean;
+  canManageFiles?: boolean;
+  canSave?: boolean;
+  canCreateNew?: boolean;
+  canCreateCopy?: boolean;
+  canRemix?: boolean;
+  canShare?: boolean;
+  canChangeLanguage?: boolean;
+  canChangeTheme?: boolean;
+  isTotallyNormal?: boolean;
+  canUseCloud?: boolean;
+  canModifyCloudData?: boolean;
+  hasCloudPermission?: boolean;
+  cloudHost?: string;
+  username?: string;
+  backpackVisible?: boolean;
+  backpackHost?: string;
+  attachKeyboardEvents?: boolean;
+  onGreenFlag?: () => void;
+  showOpenFilePicker?: () => Promise<DesktopFileHandle[]>;
+  showSaveFilePicker?: SavePicker;
+  children?: ReactNode;
+
+  /** For a page that keeps projects on a server. */
+  projectId?: string | number;
+  projectHost?: string;
+  projectToken?: string;
+  assetHost?: string;
+  isShared?: boolean;
+  autoSaveIntervalSecs?: number;
+  onUpdateProjectData?: SaveToServer;
+  onUpdateProjectThumbnail?: (projectId: string, picture: Blob) => Promise<unknown> | void;
+  onProjectTelemetryEvent?: (event: string, statistics: ProjectStatistics) => void;
+  onRemixing?: (isRemixing: boolean) => void;
+  /** Each gets an operation of the project saver, and null when that goes. */
+  onSetProjectThumbnailer?: (takeThumbnail: ((callback: (pngDataUrl: string) => void) => void) | null) => void;
+  onSetProjectSaver?: (save: (() => void) | null) => void;
+  onSetLanguage?: (locale: string) => void;
+  onStorageInit?: (storage: GuiStorage) => void;
+  onVmInit?: (vm: VM) => void;
+  onUpdateProjectId?: (projectId: string) => void;
+  /** Each time that a project is shown. */
+  onProjectLoaded?: () => void;
+
+  /** From the store wrapper on. */
+  vm?: VM;
+  /** From the desktop bridge. */
+  projectTitle?: string;
+  onUpdateProjectTitle?: (title: string, isDefault: boolean) => void;
+  onClickAddonSettings?: (addonId?: string) => void;
+  onClickNewWindow?: () => void;
+  onClickPackager?: () => void;
+  onClickAbout?: AboutEntry[] | (() => void);
+  securityManager?: SecurityOverrides;
+  /** From the project saver: a new project is on its way. */
+  isCreating?: boolean;
+  /** From the project fetcher. */
+  fetchingProject?: boolean;
+  /** From the virtual machine manager. */
+  isLoading?: boolean;
+  /** From the file uploader. */
+  onStartSelectingFileUpload?: () => void;
+}
+
+export type EditorWrapper = (Inner: ComponentType<EditorProps>) => ComponentType<EditorProps>;

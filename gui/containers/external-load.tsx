@@ -1,0 +1,110 @@
+import {useEffect} from 'react';
+import {useStore} from 'react-redux';
+import type {Store} from 'redux';
+import {TRUSTED_EMBEDDERS} from '../lib/brand';
+import {guiLog} from '../lib/gui-log';
+import {loadProject, replaceProject} from '../lib/load-project';
+import type {AppState} from '../reducers/app-state';
+import {isError, isShowingProject} from '../reducers/project-state';
+import type {EditorWrapper} from './editor-props';
+
+/** Another window posts this to have its project shown. */
+interface LoadRequest { type: 'LOAD_SB3'; data?: unknown; title?: string }
+interface LoadResponse {
+  type: 'LOAD_SB3_RESPONSE';
+  status: 'success' | 'error';
+  message: string;
+  title?: string;
+  timestamp: number;
+}
+interface Sender { source: MessageEventSource | null; origin: string }
+
+/** Loads projects that other windows send, one after another, and answers each sender. */
+export const ExternalProjectLoaderHOC: EditorWrapper = Inner => function ExternalProjectLoader(props) {
+  const store = useStore<AppState>();
+  useEffect(() => {
+    let last: Promise<unknown> = Promise.resolve();
+    const receive = ({data: request, origin, source}: MessageEvent<LoadRequest | null>): void => {
+      if (request?.type !== 'LOAD_SB3' || !isAllowedParentOrigin(origin)) return;
+      const {data, title} = request;
+      if (typeof data !== 'string' && !(data instanceof ArrayBuffer) && !(data instanceof Uint8Array)) {
+        guiLog.error(data === undefined ? 'SB3 postMessage missing data field' :
+          'SB3 postMessage data must be a URL string, ArrayBuffer, or Uint8Array');
+        return;
+      }
+      guiLog.info('Received SB3 load request via postMessage');
+      last = last.then(() => load(store, data, title)).then(message => respond({source, origin}, message));
+    };
+    window.addEventListener('message', receive);
+    return () => window.removeEventListener('message', receive);
+  }, [store]);
+  return <Inner {...props} />;
+};
+
+type Answer = Pick<LoadResponse, 'status' | 'message' | 'title'>;
+
+async function load(store: Store<AppState>, data: string | ArrayBuffer | Uint8Array, title?: string): Promise<Answer> {
+  let failure = 'Failed to load SB3 from URL';
+  try {
+    const bytes = typeof data === 'string' ? await fetchBytes(data) : data;
+    failure = 'Failed to load SB3 project';
+    await whenShowing(store);
+    const isShown = await replaceProject(store, async vm => await loadProject(vm, bytes) ? {title} : null,
+      {safetyTitle: 'Before external load'});
+    if (!isShown) throw new Error('Another project was opened meanwhile');
+    return {status: 'success', message: 'SB3 project loaded successfully', title};
+  } catch (error) {
+    guiLog.error('Error loading SB3 data:', error);
+    return {status: 'error', message: `${failure}: ${(error as Error).message}`};
+  }
+}
+
+async function fetchBytes(url: string): Promise<ArrayBuffer> {
+  const response = await fetch(url);
+  if (!response.ok) throw new Error(`Failed to fetch: ${response.status}`);
+  return response.arrayBuffer();
+}
+
+/** A project cannot be replaced while it is still on its way. */
+function whenShowing(store: Store<AppState>): Promise<void> {
+  return new Promise((resolve, reject) => {
+    const stop = store.subscribe(look);
+    function look(): void {
+      const {loadingState, error} = store.getState().scratchGui.projectState;
+      if (isError(loadingState)) reject(error);
+      else if (isShowingProject(loadingState)) resolve();
+      else return;
+      stop();
+    }
+    look();
+  });
+}
+
+/** Also to the page that opened this one, and to the one around it. */
+function respond({source, origin}: Sender, answer: Answer): void {
+  const response: LoadResponse = {type: 'LOAD_SB3_RESPONSE', ...answer, timestamp: Date.now()};
+  const target = origin === 'null' ? '*' : origin;
+  const receivers = new Set([source, window.opener, parent === window ? null : parent]);
+  for (const receiver of receivers) {
+    try {
+      receiver?.postMessage(response, {targetOrigin: target});
+    } catch (error) {
+      guiLog.warn('Failed to send response to the window that asked for a project:', error);
+    }
+  }
+}
+
+const DEVELOPMENT_PORTS = ['80', '443', '3000', '8080', '8601'];
+
+/** The page itself, servers on this computer, and the embedders that the build trusts. */
+export function isAllowedParentOrigin(origin: string): boolean {
+  if (origin === 'null' && location.protocol === 'file:') return true;
+  if (origin === location.origin || TRUSTED_EMBEDDERS.includes(origin)) return true;
+  if (URL.canParse(origin)) {
+    const {protocol, hostname, port} = new URL(origin);
+    const isLocal = ['http:', 'https:'].includes(protocol) && ['localhost', '127.0.0.1'].includes(hostname);
+    if (isLocal && DEVELOPMENT_PORTS.includes(port || (protocol === 'http:' ? '80' : '443'))) return true;
+  }
+  guiLog.warn(`Blocked postMessage from unauthorized origin: ${origin}`);
+  return false;
+}

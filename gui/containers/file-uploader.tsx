@@ -1,0 +1,141 @@
+import {useCallback, useEffect} from 'react';
+import {defineMessages, useIntl} from 'react-intl';
+import {useStore} from 'react-redux';
+import {unpackage} from '../../serialization/unpackager';
+import type {ProjectFile} from '../lib/download';
+import {guiLog} from '../lib/gui-log';
+import {loadProject, replaceProject, replaceProjectWarning, showProjectError} from '../lib/load-project';
+import {projectServices} from '../lib/project-services';
+import {titleFromFileName} from '../lib/project-title';
+import {useLatest} from '../lib/use-latest';
+import type {VM} from '../lib/vm';
+import type {AppState} from '../reducers/app-state';
+import {closeFileMenu} from '../reducers/menus';
+import {showToast} from '../reducers/toast';
+import type {EditorProps, EditorWrapper} from './editor-props';
+import {startLoadTiming} from './file-uploader-timing';
+
+const messages = defineMessages({
+  repoPreserved: {
+    id: 'vn.git.notice.repoPreserved',
+    defaultMessage: 'This project brings no Git repository. The one in the editor is kept.'
+  }
+});
+
+interface ChosenFile { file: File; handle?: ProjectFile }
+
+const log = (step: number, ...values: unknown[]): void => console.log(`[SBFileUploader] Step ${step}:`, ...values);
+
+/** Opens projects from the user's computer: those that are picked, and those that are dropped anywhere on the page. */
+export const SBFileUploaderHOC: EditorWrapper = Inner => function FileUploader(props) {
+  const store = useStore<AppState>();
+  const intl = useIntl();
+  const latest = useLatest({props, intl});
+
+  const open = useCallback(async (chosen: ChosenFile): Promise<void> => {
+    log(3, 'Selected file:', chosen.file.name, chosen.file.size, 'bytes');
+    store.dispatch(closeFileMenu());
+    const {intl: {formatMessage}, props: {canSave}} = latest.current;
+    if (store.getState().scratchGui.projectChanged && !confirm(formatMessage(replaceProjectWarning))) return;
+    const timing = startLoadTiming();
+    timing.reach('file-selected');
+    try {
+      const bytes = await chosen.file.arrayBuffer();
+      timing.reach('file-read');
+      await replaceProject(store, async vm => {
+        timing.reach('restore-point');
+        const data = await unpack(chosen.file.name, bytes);
+        log(6, 'Project data size:', data.byteLength, 'bytes');
+        if (!await loadProject(vm, data, {vnCanTrustProject: true})) return null;
+        timing.reach('vm-load');
+        await restoreRepository(vm, data, () =>
+          store.dispatch(showToast(formatMessage(messages.repoPreserved), 'info', 'bottom-right')));
+        timing.reach('git-import');
+        const canWriteBack = /\.sb3$/i.test(chosen.file.name);
+        return {title: titleFromFileName(chosen.file.name), file: canWriteBack ? chosen.handle : null};
+      }, {canSave});
+      log(6, 'VM loadProject succeeded');
+    } catch (error) {
+      showProjectError(store.dispatch, error);
+    }
+    timing.reach('overlay-closed');
+    timing.report();
+  }, [store, latest]);
+
+  const start = useCallback(async () => {
+    log(1, 'Starting file upload process');
+    try {
+      const {showOpenFilePicker = pageFilePicker()} = latest.current.props;
+      await open(await (showOpenFilePicker ? pickWith(showOpenFilePicker) : pickByInput()));
+    } catch (error) {
+      if ((error as Error).name === 'AbortError') log(2, 'User cancelled file selection');
+      else guiLog.error('[SBFileUploader] Step 2: Error selecting file:', error);
+    }
+  }, [open, latest]);
+
+  useEffect(() => listenToDrops(file => void open({file})), [open]);
+  return <Inner {...props} onStartSelectingFileUpload={start} />;
+};
+
+type OpenPicker = NonNullable<EditorProps['showOpenFilePicker']>;
+
+function pageFilePicker(): OpenPicker | undefined {
+  const {showOpenFilePicker} = window as {showOpenFilePicker?: OpenPicker};
+  return navigator.userAgent.includes('Android') ? undefined : showOpenFilePicker?.bind(window);
+}
+
+async function pickWith(picker: OpenPicker): Promise<ChosenFile> {
+  const [handle] = await picker();
+  return {file: await handle.getFile(), handle};
+}
+
+function pickByInput(): Promise<ChosenFile> {
+  const input = Object.assign(document.createElement('input'), {type: 'file'});
+  input.style.display = 'none';
+  document.body.append(input);
+  return new Promise<ChosenFile>((resolve, reject) => {
+    input.onchange = () => resolve({file: input.files![0]});
+    input.oncancel = () => reject(new DOMException('No file selected', 'AbortError'));
+    input.click();
+  }).finally(() => input.remove());
+}
+
+const PROJECT_NAME = /\.(sb[23]?|html)$/i;
+
+/** What no other part of the page has taken. The browser would leave the editor to show the file. */
+function listenToDrops(open: (file: File) => void): () => void {
+  const take = (event: DragEvent): void => {
+    const isOnPicker = event.target instanceof HTMLInputElement && event.target.type === 'file';
+    if (event.defaultPrevented || isOnPicker || !event.dataTransfer?.types.includes('Files')) return;
+    event.preventDefault();
+    const file = [...event.dataTransfer.files].find(({name}) => PROJECT_NAME.test(name));
+    if (event.type === 'drop' && file) open(file);
+  };
+  const types = ['dragover', 'drop'] as const;
+  // Not on the window, where the desktop application refuses what nobody takes.
+  for (const type of types) document.addEventListener(type, take);
+  return () => {
+    for (const type of types) document.removeEventListener(type, take);
+  };
+}
+
+async function unpack(name: string, bytes: ArrayBuffer): Promise<ArrayBuffer | Uint8Array> {
+  return /\.html$/i.test(name) ? (await unpackage(bytes)).data : bytes;
+}
+
+/** A repository that came in the file takes the place of the editor's; a failure costs only the history. */
+async function restoreRepository(vm: VM, input: ArrayBuffer | Uint8Array, tellOfPreserved: () => void): Promise<void> {
+  if (!projectServices.versionControl) return;
+  try {
+    const git = await projectServices.versionControl();
+    const {imported, reason} = await git.importRepo({input, policy: 'preserve'});
+    if (imported) {
+      await git.refreshRepository({vm});
+      git.refreshHistory().catch(error => guiLog.error('Failed to refresh git history:', error));
+    } else if (reason === 'absent' && await git.repoExists()) {
+      tellOfPreserved();
+    }
+  } catch (error) {
+    guiLog.error('Failed to restore embedded git history:', error);
+  }
+}

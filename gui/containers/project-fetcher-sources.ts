@@ -1,0 +1,135 @@
+import {AssetType, DataFormat} from '../../storage/asset-type';
+import {saferFetch} from '../../storage/safer-fetch';
+import {
+  DOCUMENTATION_URL, OVELT_ASSET_HOST, SCRATCH_API_MIRRORS, SCRATCH_ASSET_HOST
+} from '../lib/brand';
+import {guiLog} from '../lib/gui-log';
+import {guiStorage} from '../lib/page-vm';
+import {projectServices, type PlatformProject} from '../lib/project-services';
+import {defaultProjectId, type ProjectData} from '../reducers/project-state';
+
+export interface FetchedProject { data: ProjectData; title?: string }
+
+/** Parts of the page's address that name a project, until another one takes its place. */
+const oneShotParameters = ['clone', 'project_url', 'platform_project', 'vn_assets', 'vn_te'];
+const isWebAddress = (text: string | null | undefined): text is string => /^https?:\/\//.test(text ?? '');
+const platformIdInHash = (): string | undefined => /^#ov-([\w-]+)/.exec(location.hash)?.[1];
+
+export function clearOneShotParams(): void {
+  const query = new URLSearchParams(location.search);
+  const isFromPlatform = location.hash.startsWith('#ov-');
+  if (!isFromPlatform && !oneShotParameters.some(name => query.has(name))) return;
+  for (const name of oneShotParameters) query.delete(name);
+  try {
+    history.replaceState(history.state, '',
+      location.pathname + (query.size ? `?${query}` : '') + (isFromPlatform ? '' : location.hash));
+  } catch {
+    // The address stays as it is; only a reload would read it again.
+  }
+}
+
+/** The project that the page's address names, else the one with this id. */
+export async function fetchProject(id: string, isEmbedded: boolean,
+  confirmClone: () => boolean): Promise<FetchedProject> {
+  const query = new URLSearchParams(location.search);
+  const [clone, projectUrl, platformProject, assets] =
+    ['clone', 'project_url', 'platform_project', 'vn_assets'].map(name => query.get(name));
+  const platformId = platformIdInHash() ?? platformProject;
+  await setPlatformProject(platformId ? {id: platformId} : null);
+  if (isWebAddress(assets)) guiStorage.addVantelleAssetStore(assets);
+  if (platformId) {
+    const isGiven = isEmbedded && !platformIdInHash() && projectUrl;
+    return fetchFromPlatform(isGiven ?
+      {id: platformId, projectJsonUrl: projectUrl, assetsBase: assets ?? undefined, trustedExtensions: []} :
+      await findOnPlatform(platformId));
+  }
+  if (clone) return cloneProject(clone, confirmClone);
+  if (projectUrl) {
+    return {data: await fetchBytes(/^(https?|data):/.test(projectUrl) ? projectUrl : `https://${projectUrl}`)};
+  }
+  return fetchById(id);
+}
+
+async function setPlatformProject(project: Partial<PlatformProject> | null): Promise<void> {
+  (await projectServices.platform?.())?.setCurrentProject(project);
+}
+
+async function findOnPlatform(id: string): Promise<PlatformProject> {
+  if (!projectServices.platform) throw new Error('Projects of the community cannot be opened here');
+  return (await (await projectServices.platform()).getProjectForEditor(id)).project;
+}
+
+async function fetchFromPlatform(project: PlatformProject): Promise<FetchedProject> {
+  const assets = project.assetsCDN ?? project.assetsBase;
+  if (isWebAddress(assets)) guiStorage.addVantelleAssetStore(assets);
+  await setPlatformProject(project);
+  return {data: await fetchBytes(project.projectJsonUrl!), title: project.title};
+}
+
+/** Through the page around the editor, if there is one that helps. */
+async function fetchBytes(url: string): Promise<ArrayBuffer | Uint8Array> {
+  const parent = await projectServices.parentPage?.();
+  if (parent) {
+    try {
+      return await parent.fetchViaParent(url);
+    } catch (error) {
+      guiLog.warn('The page around the editor could not fetch the project:', error);
+    }
+  }
+  if (projectServices.platform) return (await projectServices.platform()).fetchProjectBytes(url);
+  const response = await saferFetch(url);
+  if (!response.ok) throw new Error(`Request returned status ${response.status}`);
+  return response.arrayBuffer();
+}
+
+async function cloneProject(url: string, confirmClone: () => boolean): Promise<FetchedProject> {
+  const {versionControl, textLanguage} = projectServices;
+  if (!versionControl || !textLanguage) throw new Error('Repositories cannot be opened here');
+  const git = await versionControl();
+  if (await git.repoExists() && !confirmClone()) throw new Error('The repository was not cloned');
+  const data = await (await textLanguage()).buildSb3FromPlinkenTree(await git.cloneRepo({url}));
+  return {data: data instanceof Blob ? await data.arrayBuffer() : data};
+}
+
+async function fetchById(id: string): Promise<FetchedProject> {
+  const isScratch = /^\d+$/.test(id) && id !== defaultProjectId;
+  const host = isScratch ? SCRATCH_ASSET_HOST : OVELT_ASSET_HOST;
+  guiStorage.setAssetHost(host);
+  guiLog.info(`Project from ID ${id}, using asset host: ${host}`);
+  guiStorage.setProjectToken(id === defaultProjectId ? '' : tokenInAddress() ?? await fetchToken(id));
+  const asset = await guiStorage.load(AssetType.Project, id, DataFormat.JSON);
+  if (!asset?.data) throw new Error('Could not find project');
+  return {data: asset.data};
+}
+
+function tokenInAddress(): string | null {
+  const inHash = location.hash.slice(location.hash.indexOf('?') + 1 || location.hash.length);
+  return new URLSearchParams(location.search).get('token') ?? new URLSearchParams(inHash).get('token');
+}
+
+async function fetchToken(id: string): Promise<string> {
+  try {
+    return (await fetchProjectMetadata(id)).project_token;
+  } catch (error) {
+    guiLog.error(error);
+    throw new Error('Cannot access project token. Project is probably unshared. ' +
+      `See ${DOCUMENTATION_URL}/advanced/unshared-projects`, {cause: error});
+  }
+}
+
+/** Of a project on the Scratch website. */
+export async function fetchProjectMetadata(id: string): Promise<{project_token: string; [fact: string]: unknown}> {
+  let firstFailure: unknown = new Error('No address of a server is set');
+  for (const [i, mirror] of SCRATCH_API_MIRRORS.entries()) {
+    try {
+      const response = await fetch(`${mirror}/api/projects/${id}`);
+      const metadata = await response.json();
+      if (response.ok) return metadata;
+      throw new Error(response.status === 404 ? 'Project is probably unshared' :
+        `Unexpected status code: ${response.status}`);
+    } catch (error) {
+      if (i === 0) firstFailure = error;
+    }
+  }
+  throw firstFailure;
+}

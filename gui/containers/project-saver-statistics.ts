@@ -1,0 +1,33 @@
+import type {VM} from '../lib/vm';
+
+export interface ProjectStatistics {
+  projectName: string;
+  language: string;
+  spriteCount: number;
+  blocksCount: number;
+  costumesCount: number;
+  listsCount: number;
+  scriptCount: number;
+  soundsCount: number;
+  variablesCount: number;
+}
+
+/** Counts over every target, the stage and clones included. */
+export function getProjectStatistics(vm: VM, projectName = '', language = ''): ProjectStatistics {
+  const {targets} = vm.runtime;
+  const count = (of: (target: typeof targets[0]) => number): number =>
+    targets.reduce((sum, target) => sum + of(target), 0);
+  const countVariables = (areLists: boolean): number => count(target =>
+    Object.values(target.variables).filter(variable => (variable.type === 'list') === areLists).length);
+  return {
+    projectName,
+    language,
+    spriteCount: targets.length,
+    blocksCount: count(({sprite}) => Object.keys(sprite.blocks._blocks).length),
+    costumesCount: count(({sprite}) => sprite.costumes.length),
+    listsCount: countVariables(true),
+    scriptCount: count(({sprite}) => sprite.blocks._scripts.length),
+    soundsCount: count(({sprite}) => sprite.sounds.length),
+    variablesCount: countVariables(false)
+  };
+}

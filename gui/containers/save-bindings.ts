@@ -1,0 +1,101 @@
+import type {Store} from 'redux';
+import {
+  getSavePicker, makeProjectFile, pickProjectFile, projectFileName, saveBlobAs, watchChanges, writeProject,
+  type ProjectFile, type SavePicker
+} from '../lib/download';
+import {guiLog} from '../lib/gui-log';
+import {showAlert, showTimedAlert} from '../reducers/alerts';
+import type {AppState} from '../reducers/app-state';
+import {setProjectUnchanged} from '../reducers/editor/project-changed';
+import {setProjectTitle} from '../reducers/editor/project-title';
+import {isShowingProject} from '../reducers/project-state';
+import {setFileHandle} from '../reducers/zp';
+
+export interface SaveOptions { showSaveFilePicker?: SavePicker; onSaveFinished?: () => void }
+type Operation = () => Promise<void>;
+
+/** Without a picker there is only `smartSave`, which downloads. */
+export interface FileOperations {
+  available: boolean;
+  /** Of the file that the next save writes into. */
+  name?: string | null;
+  saveAsNew?: Operation;
+  saveToLastFile?: Operation;
+  saveToLastFileOrNew?: Operation;
+  smartSave: Operation;
+}
+
+interface SaveOperations { download: Operation; file: FileOperations }
+
+/** What saves the shown project to the user's computer. The operations never reject: alerts tell the user. */
+export function createSaveOperations(store: Store<AppState>, options: SaveOptions = {}): SaveOperations {
+  const {showSaveFilePicker: picker = getSavePicker(), onSaveFinished} = options;
+  const gui = (): AppState['scratchGui'] => store.getState().scratchGui;
+
+  const operation = (save: Operation): Operation => async () => {
+    if (!isShowingProject(gui().projectState.loadingState)) return;
+    try {
+      await save();
+    } catch (error) {
+      // The user has cancelled the picker.
+      if ((error as Error | null)?.name === 'AbortError') return;
+      guiLog.error('The project could not be saved:', error);
+      store.dispatch(showAlert('savingError'));
+    }
+  };
+
+  /** Tells the user how the save goes. Answers whether the saved project is still the one shown. */
+  const report = async (save: Operation): Promise<boolean> => {
+    const {vm} = gui();
+    showTimedAlert(store.dispatch, 'saving');
+    await nextPaint();
+    if (!isShowingProject(gui().projectState.loadingState)) throw new Error('Another project is being loaded');
+    const {number} = vm.lastLoad;
+    const hasChanged = watchChanges(vm);
+    await save().finally(hasChanged);
+    const isChanged = hasChanged();
+    const isShown = vm.lastLoad.number === number;
+    if (isShown && !isChanged) store.dispatch(setProjectUnchanged());
+    showTimedAlert(store.dispatch, isShown && isChanged ? 'zpSavedBeforeChanges' : 'zpSaveToDiskSuccess');
+    onSaveFinished?.();
+    return isShown;
+  };
+
+  const write = (file: ProjectFile): Promise<boolean> => report(() => writeProject(gui().vm, file));
+
+  const download = operation(async () => {
+    await report(async () => {
+      saveBlobAs(projectFileName(gui().projectTitle), await makeProjectFile(gui().vm));
+    });
+  });
+  if (!picker) return {download, file: {available: false, smartSave: download}};
+
+  const saveAsNew = operation(async () => {
+    const file = await pickProjectFile(picker, gui().projectTitle);
+    if (!await write(file)) return;
+    store.dispatch(setFileHandle(file));
+    const [, title] = /^(.+)\.sb[23]?$/.exec(file.name) ?? [];
+    if (title) store.dispatch(setProjectTitle(title.slice(0, 100)));
+  });
+  const saveToLastFile = operation(async () => {
+    const {fileHandle} = gui().zp;
+    if (fileHandle) await write(fileHandle);
+  });
+  const saveToLastFileOrNew = (): Promise<void> => gui().zp.fileHandle ? saveToLastFile() : saveAsNew();
+  /** In place of a download, of which nobody learns whether the user has cancelled it. */
+  const saveCopy = operation(async () => {
+    await write(await pickProjectFile(picker, gui().projectTitle));
+  });
+  return {
+    download: () => gui().zp.fileHandle ? saveCopy() : saveAsNew(),
+    file: {available: true, saveAsNew, saveToLastFile, saveToLastFileOrNew, smartSave: saveToLastFileOrNew}
+  };
+}
+
+/** Saving takes all of the page's time at first: the alert has to be there before. */
+function nextPaint(): Promise<void> {
+  return new Promise(resolve => {
+    setTimeout(resolve, 100);
+    globalThis.requestAnimationFrame?.(() => requestAnimationFrame(() => resolve()));
+  });
+}

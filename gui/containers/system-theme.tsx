@@ -1,0 +1,26 @@
+import {useEffect, useRef} from 'react';
+import {CUSTOM_BLOCK_THEME} from '../lib/themes/block-themes';
+import {applyTheme, detectTheme, onDetectedThemeChange, persistTheme} from '../lib/themes/detect-theme';
+import type {Theme} from '../lib/themes/theme';
+import {useChange} from '../lib/use-change';
+import {useLatest} from '../lib/use-latest';
+import {useAppDispatch, useAppSelector} from '../reducers/app-state';
+import {setTheme} from '../reducers/panes/theme';
+import type {EditorWrapper} from './editor-props';
+
+/** Shows and stores the theme that the user chooses here, and follows the system and the application's other pages. */
+export const SystemThemeHOC: EditorWrapper = Inner => function SystemTheme(props) {
+  const theme = useAppSelector(state => state.scratchGui.theme.theme);
+  const latest = useLatest(theme);
+  const followed = useRef<Theme | null>(null);
+  const dispatch = useAppDispatch();
+  useChange(theme, newTheme => newTheme === followed.current ? applyTheme(newTheme) : persistTheme(newTheme));
+  useEffect(() => onDetectedThemeChange(() => {
+    const detected = detectTheme();
+    const keepsBlocks = latest.current.blocks === CUSTOM_BLOCK_THEME;
+    followed.current = keepsBlocks ? detected.set('blocks', CUSTOM_BLOCK_THEME) : detected;
+    // Through the store, from which the blocks and the stage take their colours.
+    dispatch(setTheme(followed.current));
+  }), [latest, dispatch]);
+  return <Inner {...props} />;
+};

@@ -1,0 +1,24 @@
+import {useEffect} from 'react';
+import {useIntl} from 'react-intl';
+import {defaultTitle} from '../lib/project-title';
+import {useChange} from '../lib/use-change';
+import {useAppDispatch, useAppSelector} from '../reducers/app-state';
+import {setProjectTitle} from '../reducers/editor/project-title';
+import type {EditorWrapper} from './editor-props';
+
+/** Keeps the title in the store and the window's title in step. */
+export const TitledHOC: EditorWrapper = Inner => function Titled({projectTitle, onUpdateProjectTitle, ...others}) {
+  const dispatch = useAppDispatch();
+  const title = useAppSelector(state => state.scratchGui.projectTitle);
+  const {formatMessage} = useIntl();
+
+  useEffect(() => {
+    if (projectTitle) dispatch(setProjectTitle(projectTitle));
+  }, [projectTitle, dispatch]);
+
+  useChange(title, newTitle => {
+    if (newTitle !== projectTitle) onUpdateProjectTitle?.(newTitle, newTitle === formatMessage(defaultTitle));
+  });
+
+  return <Inner {...others} />;
+};

@@ -1,0 +1,151 @@
+import {useEffect, useLayoutEffect} from 'react';
+import type {UnknownAction} from 'redux';
+import {hasWindow} from '../components/editor/lazy-windows';
+import {FAMILY_HOST} from '../lib/brand';
+import {listenToKeyboard} from '../lib/project-keyboard';
+import {projectThemeHash, themeFromRecord, type ProjectThemeRecord} from '../lib/themes/project-theme';
+import {getLocalStorageItem} from '../lib/local-storage';
+import {throttle} from '../lib/throttle';
+import {useChange} from '../lib/use-change';
+import {useLatest} from '../lib/use-latest';
+import {showExtensionAlert} from '../reducers/alerts';
+import {useAppDispatch, useAppSelector, useVm} from '../reducers/app-state';
+import {updateBlockDrag} from '../reducers/editor/block-drag';
+import {setCustomStageSize} from '../reducers/editor/custom-stage-size';
+import {updateMicIndicator} from '../reducers/editor/mic-indicator';
+import {updateMonitors} from '../reducers/editor/monitors';
+import {setProjectChanged} from '../reducers/editor/project-changed';
+import {openUnknownPlatformModal} from '../reducers/modals';
+import {openProjectThemePrompt} from '../reducers/panes/project-theme';
+import {updateTargets} from '../reducers/panes/targets';
+import {setTheme} from '../reducers/panes/theme';
+import {setRunningState, setStartedState, setTurboState} from '../reducers/panes/vm-status';
+import {isLoading} from '../reducers/project-state';
+import {
+  addCompileError, clearCompileErrors, setCompilerOptions, setFramerate, setHasCloudVariables, setInterpolation,
+  setPlatformMismatchDetails, setRuntimeOptions
+} from '../reducers/zp';
+import type {EditorWrapper} from './editor-props';
+
+const WINDOW = 50;
+const DISABLED_ON_PURPOSE = 'Script explicitly disables compilation';
+const IGNORED_THEMES_KEY = 'vn:ignore-project-theme-prompts';
+/** Projects of this family load without a question. */
+const FAMILY = 'Zepharion';
+
+/** Events that become one action each. */
+const simpleEvents: Record<string, (...values: any[]) => UnknownAction | UnknownAction[]> = {
+  BLOCK_DRAG_UPDATE: updateBlockDrag,
+  TURBO_MODE_ON: () => setTurboState(true),
+  TURBO_MODE_OFF: () => setTurboState(false),
+  PROJECT_RUN_START: () => setRunningState(true),
+  PROJECT_RUN_STOP: () => setRunningState(false),
+  RUNTIME_STARTED: () => [setStartedState(true), clearCompileErrors()],
+  RUNTIME_STOPPED: () => setStartedState(false),
+  PERIPHERAL_CONNECTION_LOST_ERROR: showExtensionAlert,
+  MIC_LISTENING: updateMicIndicator,
+  COMPILER_OPTIONS_CHANGED: setCompilerOptions,
+  RUNTIME_OPTIONS_CHANGED: setRuntimeOptions,
+  FRAMERATE_CHANGED: setFramerate,
+  INTERPOLATION_CHANGED: setInterpolation,
+  STAGE_SIZE_CHANGED: setCustomStageSize
+};
+
+let lastCompileError = 0;
+
+/** Turns the virtual machine's events into actions of the store, and gives it the keyboard and the user's name. */
+export const vmListenerHOC: EditorWrapper = Inner => function VmListener(props) {
+  const {attachKeyboardEvents = true, onGreenFlag, ...others} = props;
+  const vm = useVm();
+  const dispatch = useAppDispatch();
+  const username = useAppSelector(state => state.scratchGui.zp.username);
+  const state = useAppSelector(({scratchGui: {mode, modals, projectState, projectChanged, zp}}) => {
+    const isEditing = !mode.isFullScreen && !mode.isPlayerOnly;
+    return [isLoading(projectState.loadingState), isEditing && !modals.soundRecorder, isEditing && !projectChanged,
+      zp.hasCloudVariables, mode.isEmbedded];
+  }, (a, b) => a.every((value, i) => value === b[i]));
+  const [isLoadingProject, followsTargets, awaitsChange, hasCloudVariables, isEmbedded] = state;
+  const latest =
+    useLatest({isLoadingProject, followsTargets, awaitsChange, hasCloudVariables, isEmbedded, onGreenFlag});
+
+  // Before the virtual machine is started by an effect further in.
+  useLayoutEffect(() => {
+    const listeners: Record<string, (...values: any[]) => void> = {
+      targetsUpdate: throttle(({targetList, editingTarget}) => {
+        const {isLoadingProject: isBusy, followsTargets: follows} = latest.current;
+        if (!isBusy && follows) dispatch(updateTargets(targetList, editingTarget));
+      }, WINDOW),
+      MONITORS_UPDATE: throttle(monitors => dispatch(updateMonitors(monitors)), WINDOW),
+      PROJECT_CHANGED: () => {
+        if (!latest.current.isLoadingProject && latest.current.awaitsChange) dispatch(setProjectChanged());
+      },
+      PROJECT_START: () => latest.current.onGreenFlag?.(),
+      HAS_CLOUD_DATA_UPDATE: has => {
+        if (has !== latest.current.hasCloudVariables) dispatch(setHasCloudVariables(has));
+      },
+      COMPILE_ERROR: (target, error) => {
+        const text = String(error);
+        if (text.includes(DISABLED_ON_PURPOSE)) return;
+        dispatch(addCompileError({sprite: target.getName(), error: text, id: lastCompileError++}));
+      }
+    };
+    for (const [event, action] of Object.entries(simpleEvents)) {
+      listeners[event] = (...values) => {
+        for (const each of [action(...values)].flat()) dispatch(each);
+      };
+    }
+    const runtimeListeners: typeof listeners = {
+      PLATFORM_MISMATCH: (platform, proceed) => {
+        const isFamily = platform.name === FAMILY || (FAMILY_HOST !== '' && platform.url?.includes(FAMILY_HOST));
+        if (isFamily || !hasWindow('unknownPlatformModal')) {
+          proceed();
+          return;
+        }
+        dispatch(setPlatformMismatchDetails(platform, proceed));
+        dispatch(openUnknownPlatformModal());
+      },
+      PROJECT_LOADED: () => {
+        const record: ProjectThemeRecord | undefined = vm.runtime.getStoredProjectOptions?.()?.oveltTheme;
+        if (!record) return;
+        if (latest.current.isEmbedded) {
+          const theme = projectThemeIsWanted() ? themeFromRecord(record) : null;
+          if (!theme) return;
+          dispatch(setTheme(theme));
+          parent.postMessage({type: 'vn:project-theme-applied', theme: record}, '*');
+        } else {
+          const hash = projectThemeHash(JSON.stringify(record));
+          if (!isThemeIgnored(hash)) dispatch(openProjectThemePrompt(record, hash));
+        }
+      }
+    };
+    for (const [event, listener] of Object.entries(listeners)) vm.on(event, listener);
+    for (const [event, listener] of Object.entries(runtimeListeners)) vm.runtime.on(event, listener);
+    return () => {
+      for (const [event, listener] of Object.entries(listeners)) vm.off(event, listener);
+      for (const [event, listener] of Object.entries(runtimeListeners)) vm.runtime.off(event, listener);
+    };
+  }, [vm, dispatch, latest]);
+
+  useEffect(() => attachKeyboardEvents ? listenToKeyboard(vm) : undefined, [vm, attachKeyboardEvents]);
+  useEffect(() => vm.postIOData('userData', {username}), [vm, username]);
+
+  // What was left out meanwhile is made up for.
+  useChange(followsTargets, follows => {
+    if (follows) vm.emitTargetsUpdate(false);
+  });
+  useChange(isLoadingProject, isBusy => {
+    if (!isBusy) vm.emitTargetsUpdate(false);
+  });
+
+  return <Inner {...others} />;
+};
+
+const projectThemeIsWanted = (): boolean => new URLSearchParams(location.search).get('apply_project_theme') !== '0';
+
+function isThemeIgnored(hash: string): boolean {
+  try {
+    return JSON.parse(getLocalStorageItem(IGNORED_THEMES_KEY, '{}'))?.[hash] === true;
+  } catch {
+    return false;
+  }
+}

@@ -1,0 +1,63 @@
+import {useEffect} from 'react';
+import {AudioEngine} from '../../platform/audio';
+import {guiLog} from '../lib/gui-log';
+import {finishLoading, loadProject} from '../lib/load-project';
+import {useLatest} from '../lib/use-latest';
+import type {VM} from '../lib/vm';
+import {useAppDispatch, useAppSelector, useVm} from '../reducers/app-state';
+import type {LocalesState} from '../reducers/locales';
+import {isLoadingWithId, onLoadedProject, reportProjectError} from '../reducers/project-state';
+import {setFileHandle} from '../reducers/zp';
+import type {EditorWrapper} from './editor-props';
+
+/** Prepares the page's virtual machine, keeps it started, and loads into it every project that has been fetched. */
+export const VMManagerHOC: EditorWrapper = Inner => function VMManager(props) {
+  const vm = useVm();
+  const locales = useAppSelector(state => state.locales);
+  const {loadingState, projectData} = useAppSelector(state => state.scratchGui.projectState);
+  const mustStart = useAppSelector(({scratchGui: {mode, vmStatus}}) => !mode.isPlayerOnly && !vmStatus.started);
+  const isLoading = isLoadingWithId(loadingState);
+  const latest = useLatest({locales, loadingState, canSave: props.canSave ?? false});
+  const dispatch = useAppDispatch();
+
+  useEffect(() => prepare(vm, latest.current.locales), [vm, latest]);
+
+  useEffect(() => {
+    if (mustStart) vm.start();
+  }, [vm, mustStart]);
+
+  useEffect(() => {
+    if (!isLoading || projectData === null) return;
+    loadProject(vm, projectData, {cause: 'fetch'}).then(isShown => {
+      if (!isShown) return;
+      const {loadingState: state, canSave} = latest.current;
+      const loaded = onLoadedProject(state, canSave, true);
+      if (!loaded) return;
+      dispatch(loaded);
+      // It came from the network or is the default one, so saving must not write into the file before it.
+      dispatch(setFileHandle(null));
+      finishLoading(vm, dispatch);
+    }, error => {
+      guiLog.error('[VM Manager] Project loading failed:', error);
+      dispatch(reportProjectError(error));
+    });
+  }, [vm, isLoading, projectData, latest, dispatch]);
+
+  return <Inner {...props} vm={vm} isLoading={isLoading} />;
+};
+
+/** Fonts of the interface, which no font of a project may replace. */
+const interfaceFonts = ['Helvetica Neue', 'Helvetica', 'Arial'];
+
+function prepare(vm: VM, {locale, messages}: LocalesState): void {
+  if (vm.initialized) return;
+  vm.initialized = true;
+  window.vm = vm;
+  try {
+    vm.attachAudioEngine(new AudioEngine());
+  } catch (error) {
+    guiLog.error('could not create audio engine', error);
+  }
+  for (const font of interfaceFonts) vm.runtime.fontManager.restrictFont(font);
+  vm.setLocale(locale, messages);
+}

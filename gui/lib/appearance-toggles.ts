@@ -1,0 +1,61 @@
+import {getLocalStorageItem, setLocalStorageItem} from './local-storage';
+
+interface Toggle { default: boolean; css: string }
+
+/** Choices that hide or reshape parts of the editor by a style of their own. */
+const toggles: Record<string, Toggle> = {
+  'square-stage-corners': {
+    default: false,
+    css: '[class*="stage_stage"],[class*="stage_green-flag-overlay-wrapper"]{border-radius:0!important}'
+  },
+  'hide-delete-button': {
+    default: false,
+    css: '[data-tabs]>:is(:nth-child(3),:nth-child(4)) [class*="delete-button_delete-button_"],' +
+      '[class*="sprite-selector_sprite-wrapper_"] [class*="delete-button_delete-button_"]{display:none!important}'
+  },
+  'hide-extension-button': {
+    default: false,
+    css: '[data-extension-button]{display:none!important}' +
+      '@media(min-width:901px){[data-palette-footer]{display:none!important}}'
+  },
+  'hide-backpack': {
+    default: false,
+    css: '[data-backpack-container],[class*="backpack_backpack-container"]{display:none!important}'
+  },
+  'unclip-palette': {
+    default: true,
+    css: ':is(.blocklyToolboxDiv:hover~.blocklyFlyout,.blocklyFlyout:not(.kq-flyoutClose):hover)' +
+      '{overflow:visible!important}' +
+      ':is(.blocklyToolboxDiv:hover~.blocklyFlyout,.blocklyFlyout:not(.kq-flyoutClose):hover) ' +
+      '#blocklyBlockMenuClipRect{width:100000px}'
+  }
+};
+
+const KEY = 'vn:';
+
+export function isAppearanceEnabled(id: string): boolean {
+  const stored = getLocalStorageItem(KEY + id);
+  return stored === null ? Object.hasOwn(toggles, id) && toggles[id].default : stored === 'true';
+}
+
+export function setAppearanceEnabled(id: string, enabled: boolean): void {
+  setLocalStorageItem(KEY + id, enabled);
+  show(id, enabled);
+}
+
+/** What was chosen in an earlier run takes effect with the page's start. */
+export function applyStoredAppearance(): void {
+  for (const id of Object.keys(toggles)) show(id, isAppearanceEnabled(id));
+}
+
+function show(id: string, enabled: boolean): void {
+  if (!Object.hasOwn(toggles, id)) return;
+  const elementId = `vn-appearance-${id}`;
+  const present = document.getElementById(elementId);
+  if (!enabled) present?.remove();
+  if (!enabled || present) return;
+  const style = document.createElement('style');
+  style.id = elementId;
+  style.textContent = toggles[id].css;
+  document.head.append(style);
+}

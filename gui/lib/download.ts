@@ -1,0 +1,164 @@
+import type {ArchiveStream} from '../../vm/vm/files';
+import {showSaveFilePicker as showDesktopPicker} from './desktop/file-handle';
+import {isEmbedGitOnSave} from './embed-git';
+import {joinBytes} from './join-bytes';
+import {projectServices} from './project-services';
+import type {VM} from './vm';
+
+export interface FileWriter {
+  write(data: Uint8Array): Promise<unknown>;
+  /** Resolves when the file is whole. Until then the old one stays. */
+  close(): Promise<unknown>;
+  abort(): Promise<unknown>;
+}
+/** A file that can be written again: the desktop application's, which have an id, or the browser's own. */
+export interface ProjectFile { readonly id?: string; readonly name: string; createWritable(): Promise<FileWriter> }
+/** Rejects with an "AbortError" when the user cancels. */
+export type SavePicker = (options?: {suggestedName?: string; [further: string]: unknown}) => Promise<ProjectFile>;
+
+/** Offers the file to the user; nobody learns what becomes of it. */
+export function saveBlobAs(name: string, blob: Blob): void {
+  const link = document.createElement('a');
+  link.href = URL.createObjectURL(blob);
+  link.download = name;
+  document.body.append(link);
+  link.click();
+  link.remove();
+  // The download may read the address later than the click.
+  setTimeout(() => URL.revokeObjectURL(link.href), 60_000);
+}
+
+const LONGEST_NAME = 100;
+/** File systems count bytes, of which a Chinese character takes three. */
+const MOST_BYTES = 200;
+/** Names of devices, which Windows gives to no file. */
+const RESERVED = /^(con|prn|aux|nul|com\d|lpt\d)(?=\.|$)/i;
+
+/** What every system takes as the name of one file in the folder that the user chooses. */
+export function projectFileName(title: string): string {
+  // oxlint-disable-next-line no-control-regex
+  const letters = [...title.replace(/[\u0000-\u001f\u007f<>:"/\\|?*]/g, ' ').trim()].slice(0, LONGEST_NAME);
+  while (new TextEncoder().encode(letters.join('')).length > MOST_BYTES) letters.pop();
+  const name = letters.join('').replace(/^[.\s]+/, '').replace(RESERVED, '$1_').trim();
+  return `${name || 'project'}.sb3`;
+}
+
+/** The desktop application's picker, else the browser's. Without one, projects are offered as downloads. */
+export function getSavePicker(): SavePicker | undefined {
+  if (window.EditorPreload) return showDesktopPicker;
+  const {showSaveFilePicker} = window as {showSaveFilePicker?: SavePicker};
+  // There it is present but does not work.
+  return navigator.userAgent.includes('Android') ? undefined : showSaveFilePicker?.bind(window);
+}
+
+export function pickProjectFile(picker: SavePicker, title: string): Promise<ProjectFile> {
+  return picker({
+    suggestedName: projectFileName(title),
+    types: [{description: 'Scratch 3 Project', accept: {'application/x.scratch.sb3': ['.sb3']}}],
+    excludeAcceptAllOption: true
+  });
+}
+
+let writes = 0;
+
+/** Whether a project is being written at this moment: the page must not go yet. */
+export const isWritingProject = (): boolean => writes > 0;
+
+/** Resolves when the file holds the project whole. */
+export async function writeProject(vm: VM, file: ProjectFile): Promise<void> {
+  writes++;
+  try {
+    const carriesRepository = await hasRepository();
+    const writer = await file.createWritable();
+    try {
+      if (carriesRepository) await writer.write(new Uint8Array(await (await makeProjectFile(vm)).arrayBuffer()));
+      else await pour(vm.saveProjectSb3Stream(), writer);
+      await writer.close();
+    } catch (error) {
+      await writer.abort().catch(() => {});
+      throw error;
+    }
+  } finally {
+    writes--;
+  }
+}
+
+/** The answer tells whether the project has been changed from now on, and ends the watch. */
+export function watchChanges(vm: VM): () => boolean {
+  let isChanged = false;
+  const note = (): void => {
+    isChanged = true;
+  };
+  vm.on('PROJECT_CHANGED', note);
+  return () => {
+    vm.off('PROJECT_CHANGED', note);
+    return isChanged;
+  };
+}
+
+/** In bytes: what is written at once, and what may wait to be written. */
+const BATCH = 2 ** 20;
+const LONGEST_QUEUE = 5 * BATCH;
+
+/** Holds the archive up while the disk is slower. */
+function pour(archive: ArchiveStream, writer: FileWriter): Promise<void> {
+  return new Promise((resolve, reject) => {
+    let chunks: Uint8Array[] = [];
+    let queued = 0;
+    let last: Promise<unknown> = Promise.resolve();
+    const fail = (error: unknown): void => {
+      archive.pause();
+      reject(error);
+    };
+    const write = (): void => {
+      const batch = joinBytes(chunks);
+      chunks = [];
+      queued += batch.length;
+      if (queued >= LONGEST_QUEUE) archive.pause();
+      // The writer keeps the order. It does not have to stand still while it answers.
+      last = writer.write(batch).then(() => {
+        queued -= batch.length;
+        if (queued < LONGEST_QUEUE) archive.resume();
+      });
+      last.catch(fail);
+    };
+    archive.on('data', (chunk: Uint8Array) => {
+      chunks.push(chunk);
+      if (chunks.reduce((sum, {length}) => sum + length, 0) >= BATCH) write();
+    });
+    archive.on('end', () => {
+      write();
+      last.then(() => resolve(), reject);
+    });
+    archive.on('error', fail);
+    archive.resume();
+  });
+}
+
+async function hasRepository(): Promise<boolean> {
+  if (!isEmbedGitOnSave() || !projectServices.versionControl) return false;
+  return (await projectServices.versionControl()).repoExists();
+}
+
+/** For when there is nothing but the virtual machine left to save from. False when the user has cancelled. */
+export async function downloadProject(vm: VM, title: string): Promise<boolean> {
+  const picker = getSavePicker();
+  if (!picker) {
+    saveBlobAs(projectFileName(title), await makeProjectFile(vm));
+    return true;
+  }
+  try {
+    await writeProject(vm, await pickProjectFile(picker, title));
+    return true;
+  } catch (error) {
+    if ((error as Error).name === 'AbortError') return false;
+    throw error;
+  }
+}
+
+/** With its version-control repository when the user wants that. */
+export async function makeProjectFile(vm: VM): Promise<Blob> {
+  const file: Blob = await vm.saveProjectSb3();
+  if (!isEmbedGitOnSave() || !projectServices.versionControl) return file;
+  return (await projectServices.versionControl()).embedRepoIntoSb3Blob(file);
+}

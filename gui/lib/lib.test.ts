@@ -1,0 +1,180 @@
+import {afterEach, beforeEach, describe, expect, it, vi} from 'vitest';
+import {fitPane, widthOfMode} from '../components/editor/stage-pane-resize';
+import {seededRandomColor} from '../components/shared/seeded-random-color';
+import {normalizeSearchText} from '../components/backpack/backpack-binding';
+import {CloudProvider} from './cloud-provider';
+import {detectLocale} from './locales';
+import {setMenuBarGroupOrder, getStoredMenuBarLayout, orderMenuBarItems, setMenuBarItemHidden} from './menu-bar/layout';
+import {getMenuBarSetting} from './menu-bar/settings';
+import {rateDevice} from './performance-tier';
+import {titleFromFileName} from './project-title';
+import {applyCustomShortcuts, defaultShortcuts} from './shortcuts/catalogue';
+import {formatShortcutLabel, normalizeEventKey, parseShortcutKey} from './shortcuts/key-strings';
+import {throttle} from './throttle';
+
+/** Enough of a page for modules that keep their settings in its storage. */
+function stubPage(stored: Record<string, string> = {}, page: {language?: string; search?: string} = {}): void {
+  const storage = new Map(Object.entries(stored));
+  vi.stubGlobal('localStorage', {
+    getItem: (key: string) => storage.get(key) ?? null,
+    setItem: (key: string, value: string) => storage.set(key, value),
+    removeItem: (key: string) => storage.delete(key)
+  });
+  vi.stubGlobal('navigator', {language: page.language ?? 'en-US', platform: 'Linux'});
+  vi.stubGlobal('location', {search: page.search ?? '', protocol: 'https:'});
+  vi.stubGlobal('window', new EventTarget());
+  vi.stubGlobal('document', {getElementById: () => ({}), head: {}});
+}
+beforeEach(() => stubPage());
+afterEach(() => {
+  vi.unstubAllGlobals();
+  vi.useRealTimers();
+});
+
+it.each([
+  [{'zp:language': 'zh-cn'}, {search: '?locale=en'}, 'zh-cn'],
+  [{}, {language: 'zh-CN'}, 'zh-cn'],
+  [{}, {language: 'en-GB'}, 'en'],
+  [{}, {language: 'fr'}, 'en'],
+  [{}, {search: '?lang=LZH'}, 'lzh'],
+  [{}, {search: '?locale=fr&lang=zh-cn'}, 'en'],
+  [{'zp:language': 'ZH-CN'}, {}, 'en']
+])('detects the language: %j %j gives %s', (stored, page, locale) => {
+  stubPage(stored as Record<string, string>, page);
+  expect(detectLocale(['en', 'zh-cn', 'lzh'])).toBe(locale);
+});
+
+describe('shortcuts', () => {
+  const press = (key: string, keyCode: number, held: Partial<KeyboardEvent> = {}) =>
+    ({key, keyCode, ctrlKey: false, metaKey: false, altKey: false, shiftKey: false, ...held});
+  it('name the key that was pressed, whatever it writes', () => {
+    expect(normalizeEventKey(press('S', 83, {ctrlKey: true, shiftKey: true}), false)).toBe('Ctrl+Shift+s');
+    expect(normalizeEventKey(press('>', 190, {ctrlKey: true}), false)).toBe('Ctrl+.');
+    expect(normalizeEventKey(press('s', 83, {metaKey: true}), true)).toBe('Ctrl+s');
+    expect(normalizeEventKey(press('s', 83, {ctrlKey: true}), true)).toBe('s');
+  });
+
+  it('are read and shown', () => {
+    expect(parseShortcutKey('Command + Shift + S')).toEqual({ctrl: true, alt: false, shift: true, key: 's'});
+    expect(parseShortcutKey('Ctrl+')).toEqual({ctrl: true, alt: false, shift: false, key: ''});
+    expect([formatShortcutLabel('Ctrl+Shift+S', false), formatShortcutLabel('Ctrl+Shift+S', true)])
+      .toEqual(['Ctrl+⇧+S', '⌘+⇧+S']);
+  });
+
+  it('take the user\'s keys', () => {
+    const shortcuts = defaultShortcuts();
+    const [save, copy] = applyCustomShortcuts(shortcuts, {save: 'Ctrl+Alt+S', saveAsCopy: 'Ctrl+Shift+S', other: 'X'});
+    expect(save).toMatchObject({key: 'Ctrl+Alt+S', defaultKey: 'Ctrl+S'});
+    expect(copy).toBe(shortcuts[1]);
+    expect(shortcuts).toHaveLength(30);
+  });
+});
+
+describe('menu bar', () => {
+  it('keeps the order and the hidden items that make sense', () => {
+    expect(getStoredMenuBarLayout()).toBeNull();
+    setMenuBarGroupOrder('left', ['edit', 'file', 'about', 'edit']);
+    setMenuBarItemHidden('settings', true);
+    setMenuBarItemHidden('tools', true);
+    expect(getStoredMenuBarLayout()).toEqual({orders: {left: ['edit', 'file'], right: []}, hidden: ['tools']});
+    expect(orderMenuBarItems('left', ['file', 'tools', 'edit'])).toEqual(['edit', 'file', 'tools']);
+  });
+
+  it.each([
+    [{'vn:menu-bar:autosave_interval': '999'}, 'autosave_interval', 60],
+    [{'vn:menu-bar:autosave_interval': 'abc'}, 'autosave_interval', 5],
+    [{'vn:menu-bar:show_block_count': '1'}, 'show_block_count', false],
+    [{'vn:menu-bar:menu_labels': 'Icons'}, 'menu_labels', 'both'],
+    [{'zp:addons': '{"autosave":{"enabled":true,"interval":10}}'}, 'autosave_interval', 10],
+    [{'zp:addons': '{"block-count":{"enabled":false}}'}, 'show_block_count', false],
+    [{'zp:addons': 'broken'}, 'show_block_count', true]
+  ] as const)('reads %j: %s is %s', (stored, id, value) => {
+    stubPage(stored as Record<string, string>);
+    expect(getMenuBarSetting(id)).toBe(value);
+  });
+});
+
+describe('cloud client', () => {
+  class FakeSocket {
+    static OPEN = 1;
+    static CLOSING = 2;
+    static all: FakeSocket[] = [];
+    readyState = 0;
+    sent: any[] = [];
+    onopen!: () => void;
+    onmessage!: (event: {data: string}) => void;
+    onclose!: (event: {code: number}) => void;
+    constructor(readonly url: string) {
+      FakeSocket.all.push(this);
+    }
+    open(): void {
+      this.readyState = 1;
+      this.onopen();
+    }
+    send(text: string): void {
+      this.sent.push(JSON.parse(text));
+    }
+    close(): void {}
+  }
+
+  it('sends every line in its turn, and of one variable the latest value', () => {
+    vi.useFakeTimers();
+    vi.stubGlobal('WebSocket', FakeSocket);
+    const posted: unknown[] = [];
+    const vm = {postIOData: (_: string, data: unknown) => posted.push(data)};
+    const provider = new CloudProvider('cloud.example', vm as never, '@ann', 5);
+    const [socket] = FakeSocket.all;
+    expect(socket.url).toBe('wss://cloud.example');
+    provider.createVariable('early', 0);
+    provider.updateVariable('early', 1);
+    socket.open();
+    for (const value of [1, 2, 3]) provider.updateVariable('a', value);
+    provider.renameVariable('a', 'b');
+    provider.updateVariable('a', 4);
+    vi.advanceTimersByTime(1000);
+    expect(socket.sent.map(({method, name, value}) => [method, name, value])).toEqual([
+      ['handshake', undefined, undefined], ['create', 'early', 0], ['set', 'a', 3], ['rename', 'a', undefined],
+        ['set', 'a', 4]
+    ]);
+    expect(socket.sent[0]).toEqual({method: 'handshake', user: 'ann', project_id: 5});
+
+    socket.onmessage({data: '{"method":"set","name":"x","value":1}\n\n{"method":"set","name":"y","value":2}\n'});
+    expect(posted).toEqual([{varUpdate: {name: 'x', value: 1}}, {varUpdate: {name: 'y', value: 2}}]);
+
+    socket.onclose({code: 1006});
+    vi.advanceTimersByTime(1000);
+    expect(FakeSocket.all).toHaveLength(2);
+    FakeSocket.all[1].onclose({code: 4003});
+    vi.advanceTimersByTime(60_000);
+    expect(FakeSocket.all).toHaveLength(2);
+  });
+});
+
+it('fits the stage pane to the window', () => {
+  expect(fitPane(widthOfMode('full', 480), 1280)).toEqual({width: 498, contentWidth: 482, isHidden: false});
+  expect(fitPane(widthOfMode('large', 480), 900)).toEqual({width: 296, contentWidth: 280, isHidden: false});
+  expect(fitPane(widthOfMode('full', 480), 800)).toEqual({width: 258, contentWidth: 242, isHidden: false});
+  expect(fitPane(widthOfMode('small', 480), 700).isHidden).toBe(true);
+});
+
+it('calls at once, and once more at the end of a burst', () => {
+  vi.useFakeTimers();
+  const calls: number[] = [];
+  const call = throttle((value: number) => calls.push(value), 50);
+  [1, 2, 3].forEach(call);
+  vi.advanceTimersByTime(50);
+  call(4);
+  vi.advanceTimersByTime(200);
+  expect(calls).toEqual([1, 3, 4]);
+});
+
+it('answers small questions', () => {
+  expect(['C:\\games\\Game.sb3', '/a/b.c/old.sb2', 'plain', 'x.SB3'].map(titleFromFileName))
+    .toEqual(['Game', 'old', 'plain', 'x']);
+  expect(normalizeSearchText('Café')).toBe('cafe');
+  expect(rateDevice({deviceMemory: 8, hardwareConcurrency: 8, connection: {effectiveType: '4g'}}, 2)).toBe('high');
+  expect(rateDevice({deviceMemory: 4, hardwareConcurrency: 4, connection: {effectiveType: '3g'}}, 1)).toBe('medium');
+  expect(rateDevice({}, 1)).toBe('low');
+  const channels = Array.from({length: 30}, seededRandomColor).flatMap(color => color.match(/\d+/g)!.map(Number));
+  expect(Math.min(...channels) >= 50 && Math.max(...channels) <= 149).toBe(true);
+});

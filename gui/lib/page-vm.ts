@@ -1,0 +1,20 @@
+import {installProjectMetaStamping} from '../../serialization/sb3/meta-stamp';
+import {GuiStorage} from '../../storage/gui-storage';
+import {CLOUD_VARIABLE_LIMIT} from './cloud-limits';
+import {installSb3ZipReuse} from './sb3-zip-reuse';
+import {VM} from './vm';
+
+/** The page's one asset store. */
+export const guiStorage = new GuiStorage();
+guiStorage.addOfficialScratchWebStores();
+
+/** The page's one virtual machine, not yet started. */
+export function createPageVm(): VM {
+  const vm = new VM();
+  vm.setCompatibilityMode(true);
+  vm.runtime.cloudOptions.limit = CLOUD_VARIABLE_LIMIT;
+  vm.attachStorage(guiStorage);
+  installProjectMetaStamping(vm);
+  installSb3ZipReuse(vm);
+  return vm;
+}

@@ -1,0 +1,39 @@
+import type {VM} from './vm';
+
+/** Space, arrows, Backspace, quote and slash would scroll the page, go back or open a search. */
+const KEYS_OF_THE_BROWSER = [32, 37, 38, 39, 40, 8, 222, 191];
+
+/** The running project hears every key that nothing else on the page is meant to receive. */
+export function listenToKeyboard(vm: VM): () => void {
+  const post = (event: KeyboardEvent, isDown: boolean): void => {
+    const key = !event.key || event.key === 'Dead' ? event.keyCode : event.key;
+    vm.postIOData('keyboard', {key, keyCode: event.keyCode, isDown});
+  };
+  const press = (event: KeyboardEvent): void => {
+    if (!isForProject(event.target)) return;
+    post(event, true);
+    if (KEYS_OF_THE_BROWSER.includes(event.keyCode)) event.preventDefault();
+  };
+  // A key may be let go while a field has the focus.
+  const release = (event: KeyboardEvent): void => post(event, false);
+  document.addEventListener('keydown', press);
+  document.addEventListener('keyup', release);
+  window.addEventListener('click', leaveButton);
+  return () => {
+    document.removeEventListener('keydown', press);
+    document.removeEventListener('keyup', release);
+    window.removeEventListener('click', leaveButton);
+  };
+}
+
+/** Blocks that were pressed last have the focus, but no use for the keys of a game. */
+function isForProject(target: EventTarget | null): boolean {
+  if (target === document || target === document.body) return true;
+  return target instanceof SVGElement && target.closest('.injectionDiv') !== null;
+}
+
+/** A button pressed with the mouse, such as the green flag, must not keep the keys that are meant for the project. */
+function leaveButton({detail: isByPointer}: MouseEvent): void {
+  const focused = document.activeElement as HTMLElement | null;
+  if (isByPointer && focused?.matches('button, [role="tab"], [role="button"]') && !focused.closest('.addon-window')) focused.blur();
+}

@@ -1,0 +1,51 @@
+import type {VM} from './vm';
+
+type Bytes = ArrayBuffer | Uint8Array;
+
+export interface VersionControl {
+  repoExists(): Promise<boolean>;
+  /** Replaces the repository that the editor keeps. */
+  cloneRepo(options: {url: string}): Promise<{fs: unknown; dir: string}>;
+  embedRepoIntoSb3Blob(file: Blob): Promise<Blob>;
+  /** "preserve": a project without a repository leaves the present one as it is. */
+  importRepo(options: {input: Bytes; projectId?: string | null; policy: 'preserve'}):
+    Promise<{imported: boolean; reason: 'absent' | 'imported' | 'failed'}>;
+  refreshRepository(options: {vm: VM}): Promise<unknown>;
+  refreshHistory(): Promise<unknown>;
+}
+
+export interface TextLanguage {
+  buildSb3FromPlinkenTree(tree: {fs: unknown; dir: string}): Promise<Bytes | Blob>;
+}
+
+/** A project of the community platform. */
+export interface PlatformProject {
+  id: string;
+  title?: string;
+  projectJsonUrl?: string;
+  assetsCDN?: string;
+  assetsBase?: string;
+  trustedExtensions?: string[];
+  [further: string]: unknown;
+}
+export interface Platform {
+  getProjectForEditor(id: string): Promise<{project: PlatformProject}>;
+  /** Null when the shown project is none of the platform's. */
+  setCurrentProject(project: Partial<PlatformProject> | null): void;
+  fetchProjectBytes(url: string): Promise<Bytes>;
+}
+
+/** The page around an editor that is embedded in one. */
+export interface ParentPage { fetchViaParent(url: string): Promise<Bytes> }
+
+/**
+ * What opening and saving ask of features that have code of their own. A feature adds its line here:
+ *   versionControl: () => import('../git/git-operations')
+ * Until then, what needs it is off.
+ */
+export const projectServices: {
+  versionControl?: () => Promise<VersionControl>;
+  textLanguage?: () => Promise<TextLanguage>;
+  platform?: () => Promise<Platform>;
+  parentPage?: () => Promise<ParentPage>;
+} = {};

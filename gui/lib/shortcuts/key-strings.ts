@@ -1,0 +1,44 @@
+const keyNames: Record<number, string> = {
+  8: 'backspace', 9: 'tab', 13: 'enter', 16: 'shift', 17: 'ctrl', 18: 'alt', 27: 'escape', 32: 'space',
+  33: 'pageup', 34: 'pagedown', 35: 'end', 36: 'home',
+  37: 'arrowleft', 38: 'arrowup', 39: 'arrowright', 40: 'arrowdown',
+  45: 'insert', 46: 'delete', 59: ';', 61: '=', 186: ';', 187: '=', 188: ',', 189: '-', 190: '.', 191: '/', 192: '`',
+  219: '[', 220: '\\', 221: ']', 222: '\'', 226: '\\',
+  ...named(48, '0123456789'),
+  ...named(65, 'abcdefghijklmnopqrstuvwxyz'),
+  ...Object.fromEntries(Array.from({length: 12}, (_, i) => [112 + i, `f${i + 1}`]))
+};
+
+/** By the event's numeric key code, so that a binding means the same key on every layout and under Shift. */
+export const KEY_NAMES: Readonly<Record<number, string>> = keyNames;
+
+function named(firstCode: number, names: string): Record<number, string> {
+  return Object.fromEntries([...names].map((name, i) => [firstCode + i, name]));
+}
+
+type KeyPress = Pick<KeyboardEvent, 'key' | 'keyCode' | 'ctrlKey' | 'metaKey' | 'altKey' | 'shiftKey'>;
+
+const isMac = (): boolean => /mac/i.test(globalThis.navigator?.platform ?? '');
+
+/** Held modifiers in the order Ctrl, Alt, Shift, then the key. On macOS the command key is Ctrl. */
+export function normalizeEventKey(event: KeyPress, onMac = isMac()): string {
+  const name = KEY_NAMES[event.keyCode] ?? (event.key || String.fromCharCode(event.keyCode)).toLowerCase();
+  return [(onMac ? event.metaKey : event.ctrlKey) && 'Ctrl', event.altKey && 'Alt', event.shiftKey && 'Shift', name]
+    .filter(Boolean).join('+');
+}
+
+export function normalizeShortcutKey(key?: string | null): string {
+  return (key ?? '').toLowerCase().replace(/\s/g, '').replace(/^command/, 'ctrl').replace(/^cmd/, 'ctrl')
+    .replace(/^meta/, 'ctrl');
+}
+
+export function parseShortcutKey(key?: string | null): {ctrl: boolean; alt: boolean; shift: boolean; key: string} {
+  const parts = normalizeShortcutKey(key).split('+');
+  return {ctrl: parts.includes('ctrl'), alt: parts.includes('alt'), shift: parts.includes('shift'), key: parts.at(-1)!};
+}
+
+/** As menus show it beside an entry. */
+export function formatShortcutLabel(key?: string | null, onMac = isMac()): string {
+  const names = {...(onMac && {Ctrl: '⌘', Alt: '⌥'}), Cmd: '⌘', Shift: '⇧', Space: '␣', Enter: '↵', ' ': ''};
+  return Object.entries(names).reduce((text, [name, sign]) => text.replaceAll(name, sign), key ?? '');
+}

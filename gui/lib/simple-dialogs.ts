@@ -1,0 +1,21 @@
+import {AddonHooks} from '../addons/hooks';
+import {showSimpleDialog, type SimpleDialogConfig} from '../reducers/modals';
+
+type Question = Pick<SimpleDialogConfig, 'type' | 'title' | 'message' | 'defaultValue'>;
+
+function ask<T>(question: Question, onOk: (text?: string) => T, cancelled: T): Promise<T> {
+  return new Promise(resolve => AddonHooks.appStateStore!.dispatch(showSimpleDialog({
+    ...question,
+    onOk: text => resolve(onOk(text)),
+    onCancel: () => resolve(cancelled)
+  })));
+}
+
+/** The editor's own boxes, for whoever can wait for the answer. */
+export const showAlert = (title: string, message: string): Promise<void> =>
+  ask({type: 'alert', title, message}, () => {}, undefined);
+export const showConfirm = (title: string, message: string): Promise<boolean> =>
+  ask({type: 'confirm', title, message}, () => true, false);
+/** Null when the user cancels. */
+export const showPrompt = (title: string, message: string, defaultValue = ''): Promise<string | null> =>
+  ask<string | null>({type: 'prompt', title, message, defaultValue}, text => text ?? '', null);

@@ -1,0 +1,44 @@
+import {DARK_BLOCK_COLORS, DEFAULT_BLOCK_COLORS, HIGH_CONTRAST_BLOCK_COLORS, type BlockColors} from './block-colors';
+import {deepDefaults} from './deep-defaults';
+import {DARK_EXTENSION_COLORS, HIGH_CONTRAST_EXTENSION_COLORS, type ExtensionColors} from './extension-colors';
+
+export interface BlockTheme {
+  /** Below the page's "static" folder. */
+  blocksMediaFolder: string;
+  colors: BlockColors;
+  /** Icons by extension id. */
+  extensions: Record<string, {blockIconURI: string; menuIconURI?: string}>;
+  customExtensionColors: ExtensionColors;
+  /** Whether the stage's monitors wear these colours too. */
+  useForStage: boolean;
+}
+
+export const DEFAULT_BLOCK_THEME = 'three';
+export const HIGH_CONTRAST_BLOCK_THEME = 'high-contrast';
+export const DARK_BLOCK_THEME = 'dark';
+export const CUSTOM_BLOCK_THEME = 'custom';
+
+const standard: BlockTheme = {
+  blocksMediaFolder: 'blocks-media/default',
+  colors: DEFAULT_BLOCK_COLORS,
+  extensions: {},
+  customExtensionColors: {},
+  useForStage: true
+};
+
+export const BLOCK_THEMES: Record<string, BlockTheme> = {
+  [DEFAULT_BLOCK_THEME]: standard,
+  [HIGH_CONTRAST_BLOCK_THEME]: {
+    ...standard,
+    blocksMediaFolder: 'blocks-media/high-contrast',
+    colors: deepDefaults({}, HIGH_CONTRAST_BLOCK_COLORS, DEFAULT_BLOCK_COLORS),
+    customExtensionColors: HIGH_CONTRAST_EXTENSION_COLORS
+  },
+  [DARK_BLOCK_THEME]: {
+    ...standard,
+    colors: deepDefaults({}, DARK_BLOCK_COLORS, DEFAULT_BLOCK_COLORS),
+    customExtensionColors: DARK_EXTENSION_COLORS,
+    useForStage: false
+  },
+  [CUSTOM_BLOCK_THEME]: {...standard, useForStage: false}
+};

@@ -1,0 +1,1 @@
+export {VM} from '../../vm/virtual-machine';

@@ -1,0 +1,84 @@
+import type {CodeBlock, CodeWorkspace, ScratchBlocks} from '../../../platform/block-editor';
+import type {DrawableTarget} from '../../../project/drawable-target';
+import type {VM} from '../vm';
+import {BlockFlasher} from './block-flasher';
+import {NavigationHistory, scrollTo} from './navigation-history';
+
+/** A block of any target. */
+export interface BlockReference { targetId: string; id: string }
+
+/** Frames in which a script that comes into view must have been drawn. */
+const PATIENCE = 91;
+const TOLERANCE = 4;
+
+/** Leads the user to blocks. */
+export class WorkspaceNavigator {
+  /** Between a block that was scrolled to and the edges of the view. */
+  offsetX = 32;
+  offsetY = 32;
+  readonly navigationHistory = new NavigationHistory(() => this.getWorkspace());
+  #workspace: CodeWorkspace | null = null;
+
+  constructor(readonly vm: VM, readonly ScratchBlocks: ScratchBlocks) {}
+
+  getEditingTarget(): DrawableTarget | null {
+    return this.vm.runtime.getEditingTarget();
+  }
+
+  setEditingTarget(id: string): void {
+    if (this.getEditingTarget()?.id !== id) this.vm.setEditingTarget(id);
+  }
+
+  getWorkspace(): CodeWorkspace | null {
+    const workspace = this.ScratchBlocks.getMainWorkspace();
+    if (workspace?.getToolbox()) this.#workspace = workspace;
+    return this.#workspace?.rendered ? this.#workspace : null;
+  }
+
+  scrollBlockIntoView(wanted: BlockReference | CodeBlock | string): void {
+    if (typeof wanted === 'object' && 'targetId' in wanted) this.setEditingTarget(wanted.targetId);
+    const workspace = this.getWorkspace();
+    if (!workspace) return;
+    const id = typeof wanted === 'string' ? wanted : wanted.id;
+    const block = typeof wanted === 'object' && 'getRootBlock' in wanted ? wanted : workspace.getBlockById(id) as CodeBlock | null;
+    if (!block) return this.scrollUnrenderedBlockIntoView(workspace, id);
+
+    const {scale} = workspace;
+    const left = block.getRootBlock().getRelativeToSurfaceXY().x * scale;
+    const top = this.getTopOfStackFor(block).getRelativeToSurfaceXY().y * scale;
+    const {viewLeft, viewTop, viewWidth, viewHeight} = workspace.getMetrics();
+    const isVisible = left >= viewLeft + this.offsetX - TOLERANCE && left + block.width <= viewLeft + viewWidth &&
+      top >= viewTop + this.offsetY - TOLERANCE && top + block.height <= viewTop + viewHeight;
+    if (!isVisible) this.#jump(workspace, left, top);
+    this.ScratchBlocks.hideChaff();
+    BlockFlasher.flash(block);
+  }
+
+  /** Scripts far from the view are drawn when it reaches them. */
+  scrollUnrenderedBlockIntoView(workspace: CodeWorkspace, id: string): void {
+    const script = workspace.findDeferredScriptByBlockId(id);
+    if (!script) return;
+    this.#jump(workspace, script.x * workspace.scale, script.y * workspace.scale);
+    this.ScratchBlocks.hideChaff();
+    let frames = 0;
+    const look = (): void => {
+      const block = workspace.getBlockById(id) as CodeBlock | null;
+      if (block) BlockFlasher.flash(block);
+      else if (++frames < PATIENCE) requestAnimationFrame(look);
+    };
+    requestAnimationFrame(look);
+  }
+
+  /** The stacked block that holds a reporter; any other block itself. */
+  getTopOfStackFor(block: CodeBlock): CodeBlock {
+    let top = block;
+    while (top.outputConnection && top.getSurroundParent()) top = top.getSurroundParent()!;
+    return top;
+  }
+
+  #jump(workspace: CodeWorkspace, left: number, top: number): void {
+    this.navigationHistory.storeView();
+    scrollTo(workspace, left - this.offsetX, top - this.offsetY);
+    this.navigationHistory.storeView();
+  }
+}

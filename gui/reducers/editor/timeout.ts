@@ -1,0 +1,11 @@
+import {reducerTable} from '../reducer-table';
+
+export interface TimeoutState { autoSaveTimeoutId: ReturnType<typeof setTimeout> | null }
+export const initialState: TimeoutState = {autoSaveTimeoutId: null};
+const SET_AUTOSAVE_TIMEOUT_ID = 'timeout/SET_AUTOSAVE_TIMEOUT_ID';
+
+export default reducerTable(initialState, {
+  [SET_AUTOSAVE_TIMEOUT_ID]: (state, {id}) => ({...state, autoSaveTimeoutId: id})
+});
+
+export const setAutoSaveTimeoutId = (id: TimeoutState['autoSaveTimeoutId']) => ({type: SET_AUTOSAVE_TIMEOUT_ID, id});

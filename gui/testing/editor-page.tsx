@@ -1,0 +1,12 @@
+import '../styles/page';
+import {createRoot} from 'react-dom/client';
+import type {EditorProps} from '../containers/editor-props';
+import {Editor} from '../root';
+
+/** The editor as a page of somebody else's would show it. */
+export function showEditor(props: EditorProps): void {
+  const place = document.createElement('div');
+  place.id = 'app';
+  document.body.append(place);
+  createRoot(place).render(<Editor {...props} />);
+}

@@ -1,0 +1,28 @@
+import {expect, test} from 'vitest';
+import {decodeAdpcm} from './adpcm';
+import {readWav} from './decode';
+
+// One block: first sample 0, step 20, eight more samples as another decoder reads them.
+const block = [0, 0, 20, 0, 0x77, 0x77, 0x77, 0xa0];
+const samples = [0, 93, 292, 722, 1647, 3634, 7894, 8502, 5735];
+
+test('ADPCM gives the samples that were packed, in whole and in cut blocks and for each channel', () => {
+  const decode = (bytes: number[], channels: number, size: number): number[][] =>
+    decodeAdpcm(new Uint8Array(bytes), channels, size).map(channel => Array.from(channel, sample => sample * 32768));
+  expect(decode(block, 1, 8)).toEqual([samples]);
+  expect(decode([...block, ...block.slice(0, 4)], 1, 8)).toEqual([[...samples, 0]]);
+  expect(decode([...block, 0, 0], 1, 8)).toEqual([samples]);
+  const [start, rest] = [block.slice(0, 4), block.slice(4)];
+  expect(decode([...start, ...start, ...rest, ...rest.map(() => 0)], 2, 16)[0]).toEqual(samples);
+});
+
+test('WAV files are read past chunks that have no sound and up to where they were cut off', () => {
+  const chunk = (name: string, ...bytes: number[]): number[] => [...Buffer.from(name), bytes.length, 0, 0, 0, ...bytes, ...bytes.length % 2 ? [0] : []];
+  const format = chunk('fmt ', 17, 0, 1, 0, 0x11, 0x2b, 0, 0, 0, 0, 0, 0, 0, 1, 4, 0);
+  const file = (...chunks: number[][]): Uint8Array => new Uint8Array([...Buffer.from('RIFF'), 0, 0, 0, 0, ...Buffer.from('WAVE'), ...chunks.flat()]);
+  expect(readWav(file(format, chunk('LIST', 1, 2, 3), chunk('data', ...block)))).toMatchObject(
+    {format: 17, channels: 1, rate: 11025, blockSize: 256, data: new Uint8Array(block)});
+  expect(readWav(file(format, chunk('data', ...block)).subarray(0, -3))?.data).toHaveLength(5);
+  expect(readWav(file(format))?.data).toBeNull();
+  expect(readWav(new Uint8Array([1, 2, 3]))).toBeNull();
+});

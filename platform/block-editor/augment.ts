@@ -1,0 +1,65 @@
+import type * as Blockly from 'blockly/core';
+import type {BlockComment} from './comments';
+import type {Frame} from './frames';
+
+/** A script that is known but not drawn yet. */
+export interface DeferredScript {
+  /** Made when it is read; null once the script is gone. */
+  readonly element: Element | null;
+  readonly type: string;
+  readonly x: number;
+  readonly y: number;
+}
+
+declare module 'blockly/core' {
+  interface BlockSvg {
+    /** Category of the palette that the definition names. */
+    category_: string | null;
+    /** A reporter whose monitor the palette offers. */
+    checkboxInFlyout?: boolean;
+    /** The comment attached to the block. */
+    comment: BlockComment | null;
+    /** What the block keeps besides its inputs and fields. */
+    mutation?: Element | null;
+    getProcCode?(): string;
+    /** An empty "not" that stands for "true" in a boolean input. */
+    booleanToggle?: boolean;
+    hiddenByFrame?: boolean;
+    /** Comments that wait until the script has been drawn. */
+    lateComments?: Array<[element: Element, block: Blockly.BlockSvg]>;
+    /** Reads the colours in use anew. */
+    updateColour(): void;
+    getCategory(): string | null;
+    /** Ids of the variables that the block names. */
+    getVars(): string[];
+    readonly svgPath_: SVGElement;
+  }
+
+  interface Gesture {
+    doBlockClick_(): void;
+    doWorkspaceClick_(event: PointerEvent): void;
+  }
+
+  interface WorkspaceSvg {
+    isDeleteArea(event: PointerEvent | MouseEvent): 1 | 2 | null;
+    hasBlockComments_: boolean;
+    frames_: Map<string, Frame>;
+    getFrameById(id: string): Frame | null;
+    addFrame(id: string | null, title: string, place: {x: number; y: number}, width?: number, height?: number, collapsed?: boolean,
+      blockIds?: string[]): Frame;
+    showCommentMenu(comment: BlockComment, event: Event): void;
+    showFrameMenu(frame: Frame, event: Event): void;
+    toolboxRefreshEnabled_: boolean;
+    hasUndoStack(): boolean;
+    hasRedoStack(): boolean;
+    paste(element: Element): void;
+    addComment(id: string | null, blockId: string | null, text?: string, place?: {x: number; y: number} | null, width?: number,
+      height?: number, minimized?: boolean): BlockComment | null;
+    /** Scripts that wait to be drawn, by the id of their first block. */
+    getDeferredScripts(): Map<string, DeferredScript>;
+    findDeferredScriptByBlockId(id: string): {x: number; y: number} | null;
+    materializeScript(id: string): void;
+    materializeAllScripts(): void;
+    cancelDeferredRender(): void;
+  }
+}

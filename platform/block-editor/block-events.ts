@@ -1,0 +1,153 @@
+import * as Blockly from 'blockly/core';
+import {mirrored} from './place';
+import {mapOf, type Variable} from './variables';
+import {blockToDomWithXY, domToBlock} from './xml';
+import {domToText, textToDom} from './xml-text';
+
+const {Events} = Blockly;
+
+/** A new script, with the XML from which the virtual machine makes its blocks. */
+export class BlockCreate extends Events.BlockCreate {
+  xml?: Element;
+
+  constructor(block?: Blockly.BlockSvg) {
+    super(block);
+    if (!block) return;
+    this.xml = blockToDomWithXY(block);
+    if (block.isShadow() && block.getParent()) reportPlaceOf(block);
+  }
+
+  override toJson(): any {
+    return {type: this.type, group: this.group, blockId: this.blockId, ids: this.ids, xml: domToText(this.xml!),
+      ...this.recordUndo ? {} : {recordUndo: false}};
+  }
+
+  static override fromJson(json: any, workspace: Blockly.Workspace): any {
+    const event = super.fromJson(json, workspace, new BlockCreate()) as BlockCreate;
+    event.xml = typeof json.xml === 'string' ? textToDom(json.xml) : json.xml;
+    return event;
+  }
+
+  override run(forward: boolean): void {
+    if (forward) restore(this, this.xml!);
+    else super.run(forward);
+  }
+}
+
+/** A deleted script, with the XML that brings it back as it was. */
+class BlockDelete extends Events.BlockDelete {
+  oldXml?: Element;
+
+  constructor(block?: Blockly.BlockSvg) {
+    super(block);
+    if (block) this.oldXml = blockToDomWithXY(block);
+  }
+
+  override toJson(): any { return {...super.toJson(), oldXml: domToText(this.oldXml!)}; }
+  static override fromJson(json: any, workspace: Blockly.Workspace): any {
+    const event = super.fromJson(json, workspace, new BlockDelete()) as BlockDelete;
+    event.oldXml = typeof json.oldXml === 'string' ? textToDom(json.oldXml) : json.oldXml;
+    return event;
+  }
+
+  override run(forward: boolean): void {
+    if (forward) super.run(forward);
+    else restore(this, this.oldXml!);
+  }
+}
+
+function restore(event: Blockly.Events.BlockBase, xml: Element): void {
+  const workspace = event.getEventWorkspace_() as Blockly.WorkspaceSvg;
+  if (!workspace.getBlockById(event.blockId!)) domToBlock(xml, workspace);
+}
+
+/**
+ * A shadow that comes back when its cover leaves is reported as new, but the listener knows the block already and needs
+ * to hear that it is in its input again. By then the block has been connected.
+ */
+function reportPlaceOf(shadow: Blockly.BlockSvg): void {
+  queueMicrotask(() => {
+    if (shadow.isDeadOrDying() || !shadow.getParent()) return;
+    const move = new BlockMove(shadow);
+    move.oldParentId = move.oldInputName = undefined;
+    move.recordNew();
+    move.recordUndo = false;
+    Events.fire(move);
+  });
+}
+
+/** Coordinates are stored ones. */
+export class BlockMove extends Events.BlockMove {
+  constructor(block?: Blockly.Block) {
+    super(block);
+    this.mirror('oldCoordinate');
+  }
+
+  override recordNew(): void {
+    super.recordNew();
+    this.mirror('newCoordinate');
+  }
+
+  override run(forward: boolean): void {
+    const turn = (): void => { this.mirror('oldCoordinate'); this.mirror('newCoordinate'); };
+    turn();
+    try { super.run(forward); } finally { turn(); }
+  }
+
+  private mirror(name: 'oldCoordinate' | 'newCoordinate'): void {
+    if (this[name]) this[name] = mirrored(this.getEventWorkspace_(), this[name]);
+  }
+}
+
+class VarCreate extends Events.VarCreate {
+  isLocal = false;
+  isCloud = false;
+
+  constructor(variable?: Variable) {
+    super(variable);
+    this.isLocal = !!variable?.isLocal;
+    this.isCloud = !!variable?.isCloud;
+  }
+
+  override toJson(): any { return {...super.toJson(), isLocal: this.isLocal, isCloud: this.isCloud}; }
+  static override fromJson(json: any, workspace: Blockly.Workspace): any {
+    return Object.assign(super.fromJson(json, workspace, new VarCreate()), {isLocal: !!json.isLocal, isCloud: !!json.isCloud});
+  }
+  override run(forward: boolean): void { setExists(this, forward); }
+}
+
+class VarDelete extends Events.VarDelete {
+  isLocal = false;
+  isCloud = false;
+
+  constructor(variable?: Variable) {
+    super(variable);
+    this.isLocal = !!variable?.isLocal;
+    this.isCloud = !!variable?.isCloud;
+  }
+
+  override toJson(): any { return {...super.toJson(), isLocal: this.isLocal, isCloud: this.isCloud}; }
+  static override fromJson(json: any, workspace: Blockly.Workspace): any {
+    return Object.assign(super.fromJson(json, workspace, new VarDelete()), {isLocal: !!json.isLocal, isCloud: !!json.isCloud});
+  }
+  override run(forward: boolean): void { setExists(this, !forward); }
+}
+
+function setExists(event: VarCreate | VarDelete, exists: boolean): void {
+  const variables = mapOf(event.getEventWorkspace_());
+  if (exists) {
+    variables.createVariable(event.varName!, event.varType, event.varId, event.isLocal, event.isCloud);
+  } else {
+    const variable = variables.getVariableById(event.varId!);
+    if (variable) variables.deleteVariable(variable);
+  }
+}
+
+const register = (type: string, eventClass: unknown): void => Blockly.registry.register('event', type, eventClass as any, true);
+register('create', BlockCreate);
+register('delete', BlockDelete);
+register('move', BlockMove);
+register('var_create', VarCreate);
+register('var_delete', VarDelete);
+
+export {VarCreate, VarDelete};

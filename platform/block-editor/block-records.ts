@@ -1,0 +1,77 @@
+import * as Blockly from 'blockly/core';
+
+/** The blocks of a target as the virtual machine keeps them. The records stay current while scripts wait to be drawn. */
+export interface BlockRecords {
+  blocks: Record<string, Members>;
+  /** Ids of the scripts' first blocks. */
+  scripts?: readonly string[];
+  comments?: Record<string, Members>;
+}
+type Members = Record<string, any>;
+
+const {createElement} = Blockly.utils.xml;
+
+function make(name: string, attributes: Members, ...children: Array<Node | string>): Element {
+  const element = createElement(name);
+  for (const [key, value] of Object.entries(attributes)) {
+    if (value !== undefined && value !== null && value !== false) element.setAttribute(key, String(value));
+  }
+  element.append(...children);
+  return element;
+}
+
+/** The script that begins with this block, as the reader takes it. */
+export function recordsToXml(records: BlockRecords, first: string): Element | null {
+  let top: Element | null = null;
+  let holder: Element | null = null;
+  const seen = new Set<string>();
+  for (let id: string | null = first; id && !seen.has(id);) {
+    seen.add(id);
+    const block: Members | undefined = records.blocks[id];
+    if (!block) break;
+    const element = blockToXml(records, block);
+    holder?.append(make('next', {}, element));
+    top ??= element;
+    holder = element;
+    id = block.next;
+  }
+  return top;
+}
+
+function blockToXml(records: BlockRecords, block: Members): Element {
+  const place = block.topLevel ? {x: Number(block.x) || 0, y: Number(block.y) || 0} : {};
+  const element = make(block.shadow ? 'shadow' : 'block', {id: block.id, type: block.opcode, ...place, 'boolean-toggle': block.booleanToggle});
+  const comment = block.comment ? records.comments?.[block.comment] : null;
+  if (comment) element.append(commentToXml(comment));
+  if (block.mutation) element.append(mutationToXml(block.mutation));
+  for (const input of Object.values<Members>(block.inputs)) {
+    const inside = new Set([input.block, input.shadow].filter(Boolean) as string[]);
+    const blocks = [...inside].flatMap(id => recordsToXml(records, id) ?? []);
+    if (blocks.length) element.append(make('value', {name: input.name}, ...blocks));
+  }
+  for (const {name, id, variableType, value} of Object.values<Members>(block.fields)) {
+    element.append(make('field', {name, id, variabletype: variableType}, String(value ?? '')));
+  }
+  return element;
+}
+
+function commentToXml({id, x, y, width, height, minimized, text}: Members): Element {
+  return make('comment', {id, x, y, w: width, h: height, pinned: true, minimized: String(!!minimized)}, text ?? '');
+}
+
+function mutationToXml({tagName, children, ...attributes}: Members): Element {
+  const texts = Object.fromEntries(Object.entries(attributes).map(([name, value]) =>
+    [name, typeof value === 'object' ? JSON.stringify(value) : String(value)]));
+  return make(tagName || 'mutation', texts, ...(children ?? []).map(mutationToXml));
+}
+
+/** The first block of the script that holds this one. */
+export function scriptOf({blocks}: BlockRecords, id: string): string | null {
+  let top: string | null = null;
+  const seen = new Set<string>();
+  for (let next: string | null = id; next && blocks[next] && !seen.has(next); next = blocks[next].parent) {
+    seen.add(next);
+    top = next;
+  }
+  return top;
+}

@@ -1,0 +1,131 @@
+import * as Blockly from 'blockly/core';
+import {coreBlocks, messageKey, type BlockPart, type CoreBlock, type CoreShape} from '../core-blocks';
+import {editorOptions} from '../media';
+import {ownStyle} from '../styles';
+
+/** A block's definition in JSON, as extensions give it and the core blocks make it. */
+export interface BlockJson {
+  type: string;
+  category?: string;
+  extensions?: string[];
+  colour?: string;
+  colourSecondary?: string;
+  colourTertiary?: string;
+  colourQuaternary?: string;
+  checkboxInFlyout?: boolean;
+  [member: string]: any;
+}
+
+const SHAPE = {boolean: 1, round: 2, square: 3};
+const shapeExtensions: Record<CoreShape, string> = {
+  stack: 'shape_statement', end: 'shape_end', hat: 'shape_hat', round: 'output_string', boolean: 'output_boolean',
+  any: 'output_any', menu: 'output_string'
+};
+
+const extensions: Record<string, (this: Blockly.BlockSvg) => void> = {
+  shape_statement() { this.setPreviousStatement(true); this.setNextStatement(true); },
+  shape_hat() { this.hat = 'cap'; this.setNextStatement(true); },
+  shape_end() { this.setPreviousStatement(true); },
+  output_string() { this.setOutputShape(SHAPE.round); this.setOutput(true, 'String'); },
+  output_number() { this.setOutputShape(SHAPE.round); this.setOutput(true, 'Number'); },
+  output_boolean() { this.setOutputShape(SHAPE.boolean); this.setOutput(true, 'Boolean'); },
+  output_any() { this.setOutputShape(SHAPE.round); this.setOutput(true, null); },
+  from_extension() {},
+  scratch_extension() {},
+  monitor_block() { this.checkboxInFlyout = true; },
+  default_extension_colors() { this.setStyle('pen'); },
+  colours_textfield() { this.setStyle('text_field'); }
+};
+for (const category of ['motion', 'looks', 'sounds', 'control', 'event', 'sensing', 'pen', 'operators', 'strings', 'data',
+  'data_lists', 'assets', 'more', 'addons', 'patch']) {
+  extensions[`colours_${category}`] = function () { this.setStyle(category); };
+}
+for (const [name, apply] of Object.entries(extensions)) Blockly.Extensions.register(name, apply);
+
+/**
+ * Reads what the base library does not know: three to four colours of a block, its category and its monitor's check
+ * box. A block keeps the extensions that exist; an unknown one costs only itself.
+ */
+export function initFromJson(block: Blockly.BlockSvg, json: BlockJson, base: (json: BlockJson) => void): void {
+  const {colour, colourSecondary, colourTertiary, colourQuaternary, extensions: wanted, ...rest} = json;
+  const style = colour && colour.startsWith('#') ?
+    ownStyle(colour, colourSecondary ?? colour, colourTertiary ?? colour, colourQuaternary ?? colourTertiary ?? colour) : undefined;
+  base.call(block, {
+    ...rest,
+    ...style ? {style} : colour ? {colour} : {},
+    extensions: wanted?.filter(name => Blockly.Extensions.isRegistered(name))
+  } as BlockJson);
+  block.category_ = json.category ?? null;
+  if (json.checkboxInFlyout) block.checkboxInFlyout = true;
+}
+
+export function coreJson(block: CoreBlock): BlockJson {
+  const colour = block.category === 'events' ? 'event' : block.category.replace('-', '_');
+  const json: BlockJson = {
+    type: block.opcode,
+    message0: text(block),
+    args0: isName(block) ? [{...partJson(block.parts[0]), type: 'field_variable_getter'}] : block.parts.map(partJson),
+    inputsInline: true,
+    category: block.category,
+    extensions: [`colours_${colour}`, shapeExtensions[block.shape], ...block.monitored ? ['monitor_block'] : []]
+  };
+  let line = 1;
+  for (let branch = 1; branch <= (block.branches ?? 0); branch++) {
+    if (branch > 1) json[`message${line++}`] = Blockly.Msg.CONTROL_ELSE;
+    json[`message${line}`] = '%1';
+    json[`args${line++}`] = [{type: 'input_statement', name: `SUBSTACK${branch > 1 ? branch : ''}`}];
+  }
+  if (block.loop) {
+    json[`message${line}`] = '%1';
+    json[`args${line}`] = [{type: 'field_image', src: `${editorOptions.media}repeat.svg`, width: 24, height: 24, alt: '*', flip_rtl: true}];
+    json[`lastDummyAlign${line}`] = 'RIGHT';
+  }
+  return json;
+}
+
+function text(block: CoreBlock): string {
+  return isName(block) ? '%1' : Blockly.Msg[messageKey(block.opcode)] ?? (block.shape === 'menu' ? '%1' : block.opcode);
+}
+
+/** Reporters that are nothing but the name of their variable or list. */
+function isName({opcode}: CoreBlock): boolean {
+  return opcode === 'data_variable' || opcode === 'data_listcontents';
+}
+
+function partJson(part: BlockPart): object {
+  if (part.kind === 'value') return {type: 'input_value', name: part.input, check: part.check};
+  if (part.kind === 'image') {
+    return {type: 'field_image', src: `${editorOptions.media}${part.image}`, width: 24, height: 24, alt: ''};
+  }
+  if (part.variableType !== undefined) return {type: 'field_variable', name: part.field, variableType: part.variableType};
+  if (part.menu) return {type: 'field_dropdown', name: part.field, menu: part.menu};
+  return {type: 'field_dropdown', name: part.field, options: part.choices!.map(([key, value]) => [Blockly.Msg[key] ?? key, value])};
+}
+
+const isNumber = {math_number: 'NUM', math_integer: 'NUM', math_whole_number: 'NUM', math_positive_number: 'NUM'};
+
+/** The shadows that hold a typed value, and what edits it. */
+const valueBlocks: Record<string, [field: string, type: string]> = {
+  ...Object.fromEntries(Object.entries(isNumber).map(([type, field]) => [type, [field, 'field_number'] as [string, string]])),
+  math_angle: ['NUM', 'field_angle'],
+  text: ['TEXT', 'field_input'],
+  colour_picker: ['COLOUR', 'field_colour_slider'],
+  matrix: ['MATRIX', 'field_matrix'],
+  note: ['NOTE', 'field_note']
+};
+
+export function defineCoreBlocks(): void {
+  for (const block of coreBlocks) {
+    Blockly.Blocks[block.opcode] = {init(this: Blockly.BlockSvg) { this.jsonInit(coreJson(block)); }};
+  }
+  for (const [type, [name, field]] of Object.entries(valueBlocks)) {
+    Blockly.Blocks[type] = {
+      init(this: Blockly.BlockSvg) {
+        this.jsonInit({
+          type, message0: '%1', args0: [{type: field, name, kind: type}],
+          extensions: [type === 'matrix' ? 'colours_pen' : 'colours_textfield', isNumber[type as 'math_number'] ? 'output_number' : 'output_string']
+        });
+      }
+    };
+  }
+}

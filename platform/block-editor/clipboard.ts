@@ -1,0 +1,86 @@
+import * as Blockly from 'blockly/core';
+import {BlockComment, loadComment, writeComment} from './comments';
+import {startDragWithFakeEvent} from './drag';
+import {hooks} from './hooks';
+import {mirrored} from './place';
+import {inGroup} from './variables';
+import {blockToDomWithXY, domToBlock} from './xml';
+
+type Block = Blockly.BlockSvg;
+const STEP = 24;
+
+function isCopyable(item: unknown): item is Block | BlockComment {
+  return item instanceof Blockly.BlockSvg ? !item.isShadow() : item instanceof BlockComment;
+}
+
+/** A block with what is inside it, without the blocks below. */
+function toXml(item: Block | BlockComment): Element {
+  if (item instanceof BlockComment) return writeComment(item, true);
+  const element = blockToDomWithXY(item, true);
+  element.querySelector(':scope > next')?.remove();
+  return element;
+}
+
+/** Puts a block or comment on the clipboard that all workspaces of the page share. */
+export function copy(item: unknown): void {
+  if (!isCopyable(item)) return;
+  hooks.clipboardXml_ = toXml(item);
+  hooks.clipboardSource_ = item.workspace;
+}
+
+/** Makes a copy, which follows the pointer until it is put down if there is one. */
+export function duplicate(item: unknown, event?: PointerEvent | MouseEvent): void {
+  if (!isCopyable(item)) return;
+  const copied = inGroup(() => add(item instanceof BlockComment ? writeComment(item, true) : blockToDomWithXY(item, true), item.workspace));
+  if (copied instanceof Blockly.BlockSvg && event) startDragWithFakeEvent(item.workspace, event, copied);
+}
+
+export function paste(workspace: Blockly.WorkspaceSvg, element: Element): void {
+  workspace.cancelCurrentGesture();
+  const item = add(element, workspace);
+  if (item) Blockly.getFocusManager().focusNode(item as unknown as Blockly.IFocusableNode);
+}
+
+function add(element: Element, workspace: Blockly.WorkspaceSvg): Block | BlockComment | null {
+  const copied = element.cloneNode(true) as Element;
+  for (const one of [copied, ...copied.querySelectorAll('[id]')]) if (!/^(field|variable)$/i.test(one.tagName)) one.removeAttribute('id');
+  const {x, y} = freePlace(copied, workspace);
+  const [oldX, oldY] = placeOf(copied);
+  for (const one of copied.querySelectorAll('comment')) {
+    const [left, top] = placeOf(one);
+    if (Number.isFinite(left - oldX)) setPlace(one, left - oldX + x, top - oldY + y);
+  }
+  setPlace(copied, x, y);
+  if (copied.tagName.toLowerCase() !== 'comment') return domToBlock(copied, workspace);
+  const comment = loadComment(copied, workspace, null);
+  comment?.fireCreated();
+  return comment;
+}
+
+const placeOf = (element: Element): number[] => ['x', 'y'].map(name => parseFloat(element.getAttribute(name) ?? ''));
+const setPlace = (element: Element, x: number, y: number): void => {
+  element.setAttribute('x', String(x));
+  element.setAttribute('y', String(y));
+};
+
+/** Beside the original and every earlier copy; what has no position goes into the middle of the view. */
+function freePlace(element: Element, workspace: Blockly.WorkspaceSvg): {x: number; y: number} {
+  const view = workspace.getMetricsManager().getViewMetrics(true);
+  const [x, y] = placeOf(element);
+  const place = Number.isFinite(x) && Number.isFinite(y) ? mirrored(workspace, {x, y}) :
+    {x: view.left + view.width / 2, y: view.top + view.height / 3};
+  const taken = [...workspace.getTopBlocks(false), ...workspace.getTopComments()].map(item => item.getRelativeToSurfaceXY());
+  while (taken.some(other => Math.abs(other.x - place.x) <= 1 && Math.abs(other.y - place.y) <= 1)) {
+    place.x += workspace.RTL ? -STEP : STEP;
+    place.y += STEP;
+  }
+  const {x: left, y: top} = mirrored(workspace, place);
+  return {x: Math.round(left), y: Math.round(top)};
+}
+
+/** Pastes the clipboard into the workspace that it came from. */
+export function pasteClipboard(): void {
+  const source: Blockly.WorkspaceSvg | null = hooks.clipboardSource_ ?? hooks.mainWorkspace;
+  const workspace = source?.targetWorkspace ?? source;
+  if (hooks.clipboardXml_ && workspace) inGroup(() => workspace.paste(hooks.clipboardXml_));
+}

@@ -1,0 +1,180 @@
+/** The looks of everything that the library shows. Colours are the variables that styles.ts writes. */
+export function injectStyles(hasCss: boolean, media: string): void {
+  if (!hasCss) return;
+  const sheet = document.getElementById('block-editor-styles') ?? document.head.appendChild(
+    Object.assign(document.createElement('style'), {id: 'block-editor-styles'}));
+  sheet.textContent = styles.replaceAll('<media>', media.replace(/\/$/, ''));
+}
+
+const font = '"Helvetica Neue", Helvetica, Arial, sans-serif';
+
+const styles = `
+.injectionDiv { font-family: ${font}; }
+.blocklySvg { background-color: var(--blocks-workspace); }
+.blocklyMainBackground { stroke: none; }
+.injectionDiv .blocklyText, .injectionDiv .blocklyHtmlInput, .blocklyWidgetDiv .blocklyHtmlInput { font: 500 12pt ${font}; }
+.blocklySvg .blocklyText, .blocklyFlyout .blocklyText, .blocklyAnimationLayer .blocklyText, .blocklyBlockDragSurface .blocklyText {
+  fill: var(--blocks-text);
+}
+.blocklyTextInputField > .blocklyText, .blocklyNumberField > .blocklyText, .blocklyInputField > .blocklyText {
+  fill: var(--blocks-textFieldText);
+}
+.blocklyWidgetDiv .blocklyHtmlInput {
+  color: var(--blocks-textFieldText);
+  background: var(--blocks-textField);
+  font-weight: 500;
+}
+.blocklyHtmlInput { text-align: center; }
+.fieldTextInput.blocklyWidgetDiv, .blocklyWidgetDiv:has(> .blocklyHtmlInput) {
+  box-shadow: 0 0 0 4px var(--blocks-fieldShadow);
+  border-radius: 100px;
+}
+.blocklyTextRemoveIcon {
+  position: absolute; top: -40px; left: 50%; width: 24px; height: 24px; margin-left: -12px; padding: 0; border: 0;
+  background: url("<media>/delete-icon.svg") center / contain no-repeat; cursor: pointer;
+}
+
+/* Running scripts */
+.blocklyGlowingStack {
+  filter: drop-shadow(0 0 1.5px var(--blocks-stackGlow)) drop-shadow(0 0 1.5px var(--blocks-stackGlow));
+}
+.blocklyGlowingBlock > .blocklyPath { stroke: var(--blocks-stackGlow); stroke-width: 3; }
+.blocklyDragging > .blocklyPath { fill-opacity: 1; stroke-opacity: 1; }
+.blocklyDragging { filter: drop-shadow(0 0 6px rgba(0, 0, 0, var(--blocks-dragShadowOpacity))); }
+.blocklyDragging.blocklyDraggingDelete { opacity: .6; }
+.blocklyInsertionMarker > .blocklyPath { fill: var(--blocks-insertionMarker); fill-opacity: var(--blocks-insertionMarkerOpacity); }
+.blocklyReplaceable > .blocklyPath { stroke: var(--blocks-replacementGlow); stroke-width: 3; }
+
+/* Categories */
+.blocklyToolboxDiv {
+  width: 60px; padding: 0; z-index: 40; overflow: hidden auto; scrollbar-width: none;
+  background: var(--blocks-toolbox); border-inline-end: 1px solid var(--line, rgba(0, 0, 0, .15));
+}
+.scratchCategoryMenu { display: block; padding: 4px 0; }
+.scratchCategoryMenuItem { margin: 0 3px; padding: 6px 0; border-radius: 8px; text-align: center; cursor: pointer; }
+.scratchCategoryMenuItem:hover .blocklyTreeLabel { color: var(--blocks-toolboxHover); }
+.scratchCategoryMenuItem.categorySelected { background: var(--blocks-toolboxSelected); }
+.blocklyTreeRow:focus { outline: none; }
+.blocklyTreeRow:focus-visible .scratchCategoryMenuItem { box-shadow: inset 0 0 0 2px var(--blocks-toolboxHover); }
+.blocklyTreeIcon { width: 20px; height: 20px; margin: 0 auto 3px; visibility: visible; }
+.scratchCategoryItemBubble { border: 1px solid; border-radius: 50%; box-sizing: border-box; }
+.scratchCategoryItemIcon { background: center / contain no-repeat; }
+.blocklyTreeLabel {
+  display: block; padding: 0 1px; font: 11px/13px ${font}; color: var(--blocks-toolboxText); overflow-wrap: break-word;
+}
+.blocklyToolboxDelete, .blocklyToolboxDelete * { cursor: url("<media>/handdelete.cur"), auto; }
+
+/* Palette */
+.blocklyFlyout { background: var(--blocks-flyout); }
+.blocklyFlyoutBackground { fill: var(--blocks-flyout); fill-opacity: 1; }
+.blocklyFlyoutLabelText { fill: var(--blocks-flyoutLabelColor); font: 500 14pt ${font}; }
+.blocklyFlyoutButton { cursor: pointer; }
+.blocklyFlyoutButtonShadow { fill: none; }
+.blocklyFlyoutButtonBackground { fill: var(--blocks-buttonActiveBackground); stroke: var(--blocks-buttonBorder); }
+.blocklyFlyoutButton:hover > .blocklyFlyoutButtonBackground { stroke: var(--blocks-toolboxHover); }
+.injectionDiv .blocklyFlyoutButton .blocklyText { fill: var(--blocks-buttonForeground); font: 500 12pt ${font}; }
+.blocklyFlyoutCheckboxGroup { cursor: pointer; }
+.blocklyFlyoutCheckbox { fill: var(--blocks-checkboxInactiveBackground); stroke: var(--blocks-checkboxInactiveBorder); }
+.blocklyFlyoutCheckboxPath { fill: none; stroke: none; stroke-width: 3; stroke-linecap: round; stroke-linejoin: round; }
+.checked > .blocklyFlyoutCheckbox { fill: var(--blocks-checkboxActiveBackground); stroke: var(--blocks-checkboxActiveBorder); }
+.checked > .blocklyFlyoutCheckboxPath { stroke: var(--blocks-checkboxCheck); }
+.blocklyFlyoutStatus { cursor: pointer; }
+.blocklyFlyoutStatus > circle { fill: #ff8c1a; }
+.blocklyFlyoutStatus.connected > circle { fill: #0fbd8c; }
+.blocklyFlyoutStatus > path { fill: none; stroke: #fff; stroke-width: 3; stroke-linecap: round; stroke-linejoin: round; }
+
+/* Scroll bars and zoom */
+.injectionDiv .blocklyScrollbarHandle { fill: var(--blocks-scrollbar); }
+.injectionDiv .blocklyScrollbarHandle:hover { fill: var(--blocks-scrollbarHover); }
+.injectionDiv .blocklyZoom > image { opacity: .8; filter: var(--blocks-zoomIconFilter); }
+.injectionDiv .blocklyZoom > image:hover { opacity: 1; }
+
+/* Menus */
+.blocklyDropDownDiv { border-radius: 4px; box-shadow: 0 0 8px 1px var(--blocks-dropDownShadow); font-family: ${font}; }
+.blocklyDropDownDiv:focus { box-shadow: 0 0 8px 1px var(--blocks-dropDownShadow); }
+.blocklyDropDownDiv .blocklyMenu { font: 700 13px ${font}; }
+.blocklyDropDownDiv .blocklyMenuItem { color: #fff; padding-block: 7px; border-radius: 4px; }
+.blocklyDropDownDiv .blocklyMenuItemHighlight { background: var(--blocks-menuHover); }
+.blocklyDropDownDiv .blocklyMenuItemSelected .blocklyMenuItemCheckbox {
+  background: none; border: solid #fff; border-width: 0 2px 2px 0; width: 5px; height: 10px; margin: 1px 0 0 -18px; transform: rotate(45deg);
+}
+.blocklyDropDownDiv .blocklyMenuItemRtl.blocklyMenuItemSelected .blocklyMenuItemCheckbox { margin: 1px -18px 0 0; }
+.blocklyWidgetDiv .blocklyContextMenu {
+  padding: 4px; border: 1px solid var(--blocks-contextMenuBorder); border-radius: 8px; font: 13px ${font};
+  background: var(--blocks-contextMenuBackground); box-shadow: 0 4px 16px rgba(0, 0, 0, .2);
+}
+.blocklyContextMenu .blocklyMenuItem { border-radius: 5px; color: var(--blocks-contextMenuForeground); }
+.blocklyContextMenu .blocklyMenuItemHighlight { background: var(--blocks-contextMenuActiveBackground); }
+.blocklyContextMenu .blocklyMenuItemDisabled { color: var(--blocks-contextMenuDisabledForeground); }
+.valueReportBox {
+  min-width: 50px; max-width: 300px; max-height: 200px; padding: 6px 8px; overflow: hidden auto; text-align: center;
+  font: 14px ${font}; color: var(--blocks-valueReportForeground); overflow-wrap: anywhere; white-space: pre-wrap; user-select: text;
+}
+
+/* Editors of fields */
+.blocklyNumPad { display: grid; grid-template-columns: repeat(3, 1fr); gap: 6px; padding: 6px; touch-action: manipulation; }
+.blocklyNumPad > button {
+  width: 48px; height: 42px; border: 1px solid var(--blocks-numPadBorder); border-radius: 6px; font: 700 16px ${font};
+  color: var(--blocks-numPadText); background: var(--blocks-numPadBackground);
+}
+.blocklyNumPad > button:active { background: var(--blocks-numPadActiveBackground); }
+.blocklyNumPad > button:disabled { opacity: .4; }
+.blocklyNumPad > .blocklyNumPadErase { grid-column: span 3; width: auto; }
+.blocklyAngleDial { display: block; cursor: pointer; touch-action: none; }
+.blocklyAngleCircle { fill: rgba(0, 0, 0, .12); stroke: rgba(255, 255, 255, .5); }
+.blocklyAngleGauge { fill: rgba(255, 255, 255, .3); }
+.blocklyAngleMark { stroke: rgba(255, 255, 255, .8); }
+.blocklyAngleHand > line { stroke: #fff; stroke-width: 3; }
+.blocklyAngleHand > circle, .blocklyAngleCentre { fill: #fff; }
+.blocklyAngleHand > path { fill: none; stroke: #575e75; stroke-width: 2; stroke-linecap: round; stroke-linejoin: round; }
+.blocklyColourPanel { display: flex; flex-direction: column; gap: 10px; width: 170px; padding: 8px; }
+.blocklyColourRow { font: 700 12px/18px ${font}; color: #575e75; }
+.blocklyColourSlider {
+  display: block; width: 100%; height: 22px; margin: 2px 0 0; appearance: none; border-radius: 11px; cursor: pointer;
+  background: var(--track); outline-offset: 2px;
+}
+.blocklyColourSlider::-webkit-slider-thumb {
+  appearance: none; width: 26px; height: 26px; border-radius: 50%; background: #fff; box-shadow: 0 0 0 4px rgba(0, 0, 0, .15);
+}
+.blocklyEyedropper {
+  height: 32px; border: 0; border-top: 1px solid #ddd; cursor: pointer; background: url("<media>/eyedropper.svg") center / 20px no-repeat;
+}
+.blocklyMatrixThumb { fill: none; }
+.blocklyMatrixLight { fill: rgba(0, 0, 0, .25); }
+.blocklyMatrixLight.blocklyMatrixOn { fill: #fff; }
+.blocklyMatrixArrow { fill: #fff; }
+.blocklyMatrixBoard { display: block; cursor: pointer; touch-action: none; }
+.blocklyMatrixButtons { display: flex; gap: 6px; padding: 4px; }
+.blocklyMatrixButtons > button {
+  flex: 1; padding: 5px 8px; border: 0; border-radius: 5px; font: 700 12px ${font}; color: #fff; background: rgba(0, 0, 0, .2); cursor: pointer;
+}
+.blocklyNotePanel { display: flex; align-items: center; gap: 4px; padding: 4px; }
+.blocklyNoteKeys { position: relative; display: flex; height: 84px; }
+.blocklyNoteKey {
+  width: 30px; height: 84px; padding: 0 0 4px; border: 1px solid #aaa; border-radius: 0 0 5px 5px; background: #fff; color: #575e75;
+  display: flex; align-items: end; justify-content: center; font: 11px ${font}; cursor: pointer;
+}
+.blocklyNoteKey.blocklyNoteBlack { width: 20px; height: 52px; margin: 0 -10px; z-index: 1; background: #3b4055; border-color: #222; }
+.blocklyNoteKey.blocklyNoteChosen { background: #ffd54a; }
+.blocklyNoteTurn { width: 26px; height: 84px; border: 0; border-radius: 5px; font-size: 22px; color: #fff; background: rgba(0, 0, 0, .2); cursor: pointer; }
+.blocklyNoteTurn:disabled { opacity: .4; cursor: default; }
+
+/* Comments and frames */
+.blocklyCommentLine { stroke: #bca903; stroke-width: 1; }
+.scratchCommentRect { fill: #fef49c; stroke: #bca903; }
+.scratchCommentTopBar { fill: #e4db8c; stroke: #bca903; }
+.scratchCommentMinimize, .scratchCommentDelete { cursor: pointer; }
+.scratchCommentPreview { font: 14px ${font}; fill: #575e75; }
+.scratchCommentTextarea {
+  display: block; width: 100%; height: 100%; padding: 12px; border: 0; outline: none; resize: none; background: none;
+  font: 14pt ${font}; color: #575e75; box-sizing: border-box; user-select: text;
+}
+.scratchCommentTextarea::placeholder { color: rgba(87, 94, 117, .6); font-style: italic; }
+.scratchCommentResize, .blocklyFrameResize { fill: rgba(0, 0, 0, .3); cursor: nwse-resize; }
+[dir=RTL] .scratchCommentResize, [dir=RTL] .blocklyFrameResize { cursor: nesw-resize; }
+.blocklyComment.blocklySelected > .scratchCommentRect, .blocklyFrame.blocklySelected > .blocklyFrameBox { stroke-width: 2; }
+.blocklyFrameBox { fill: rgba(87, 94, 117, .08); stroke: rgba(87, 94, 117, .5); }
+.blocklyFrameBar { fill: rgba(87, 94, 117, .2); }
+.blocklyFrameTitle { font: 700 12pt ${font}; fill: var(--blocks-toolboxText); }
+.blocklyFrameFold { fill: var(--blocks-toolboxText); cursor: pointer; }
+`;

@@ -1,0 +1,153 @@
+import * as Blockly from 'blockly/core';
+import {mirrored} from './place';
+import {isInUse} from './procedures';
+import {fire} from './record-events';
+import {inGroup} from './variables';
+import {blockToDom, blockToDomWithXY, domToBlock} from './xml';
+
+type Block = Blockly.BlockSvg;
+const {Coordinate} = Blockly.utils;
+
+/** Given the block that is about to be dragged, answers the one to drag in its place, or nothing. */
+export type DragChooser = (block: Block, event?: PointerEvent) => Block | null | undefined;
+
+/**
+ * Decides at a drag's start which block is dragged: the first answer counts. More functions may be put in, such as one
+ * that drags a copy while a key is held.
+ */
+export const dragChoosers: DragChooser[] = [
+  block => block.isInFlyout && block.workspace.targetWorkspace ? copyTo(block.workspace.targetWorkspace, block.getRootBlock()) : null,
+  block => isArgumentOfPrototype(block) ? copyTo(block.workspace, block) : null
+];
+
+/** Reporters in a definition's signature are shadows, and yet can be dragged out: a copy leaves. */
+export function isArgumentOfPrototype(block: Blockly.Block): boolean {
+  return block.isShadow() && block.type.startsWith('argument_reporter') && block.getParent()?.type === 'procedures_prototype';
+}
+
+const chosen = new WeakSet<Block>();
+
+export function chooseDragged(block: Block, event?: PointerEvent): Block {
+  if (chosen.has(block)) return block;
+  for (const choose of dragChoosers) {
+    const other = choose(block, event);
+    if (!other || other === block) continue;
+    chosen.add(other);
+    return other;
+  }
+  return block;
+}
+
+/** A copy at the same place on the screen, reported as a new script. */
+export function copyTo(workspace: Blockly.WorkspaceSvg, block: Block): Block {
+  const {svgMath} = Blockly.utils;
+  const screen = svgMath.wsToScreenCoordinates(block.workspace, block.getRelativeToSurfaceXY());
+  const place = mirrored(workspace, svgMath.screenToWsCoordinates(workspace, screen));
+  const element = blockToDom(block, true);
+  const source = element.tagName.toLowerCase() === 'shadow' ? asBlock(element) : element;
+  source.setAttribute('x', String(place.x));
+  source.setAttribute('y', String(place.y));
+  // The copy lies under the palette for a moment. The view must not move because of it; the drag's end counts it in.
+  workspace.setResizesEnabled(false);
+  return domToBlock(source, workspace);
+}
+
+function asBlock(shadow: Element): Element {
+  const block = Blockly.utils.xml.createElement('block');
+  for (const {name, value} of shadow.attributes) if (name !== 'xmlns') block.setAttribute(name, value);
+  block.append(...shadow.childNodes);
+  return block;
+}
+
+/** Drags blocks, comments and frames. A drop beside the code area is reported and leaves things where they were. */
+export class BlockDragger extends Blockly.dragging.Dragger {
+  private outside = false;
+  private readonly fromPalette: boolean;
+
+  constructor(draggable: Blockly.IDraggable) {
+    super(draggable);
+    this.fromPalette = draggable instanceof Blockly.BlockSvg && draggable.isInFlyout;
+  }
+
+  override onDragStart(event?: PointerEvent): Blockly.IDraggable {
+    this.startBlockDrag(event);
+    return this.draggable;
+  }
+
+  startBlockDrag(event?: PointerEvent): void { super.onDragStart(event); }
+
+  override onDrag(event: PointerEvent, moved: Blockly.utils.Coordinate): void {
+    super.onDrag(event, moved);
+    const outside = this.isBeside(event);
+    if (outside === this.outside) return;
+    this.outside = outside;
+    if (this.block) fire('dragOutside', this.block.workspace, {blockId: this.block.id, isOutside: outside});
+  }
+
+  override onDragEnd(event?: PointerEvent): void { this.endBlockDrag(event); }
+
+  endBlockDrag(event?: PointerEvent): void {
+    const {block, outside} = this;
+    const workspace = this.draggable.workspace;
+    const end = block && {blockId: block.id, isOutside: outside, xml: outside ? blockToDomWithXY(block) : null};
+    super.onDragEnd(event);
+    if (end) fire('endDrag', workspace, end);
+  }
+
+  protected override shouldReturnToStart(place: Blockly.utils.Coordinate, draggable: Blockly.IDraggable): boolean {
+    if (this.outside && !this.fromPalette || super.shouldReturnToStart(place, draggable)) return true;
+    if (!this.block || !this.isOverDeleteArea(place) || !isInUse(this.block)) return false;
+    Blockly.dialog.alert(Blockly.Msg.PROCEDURE_USED);
+    return true;
+  }
+
+  protected override wouldDeleteDraggable(place: Blockly.utils.Coordinate, draggable: Blockly.IDraggable & Blockly.IDeletable): boolean {
+    if (this.outside) return this.fromPalette;
+    return draggable.isDeletable() && this.isOverDeleteArea(place) && !(this.block && this.isEnding && isInUse(this.block));
+  }
+
+  private get isEnding(): boolean { return !!(this.draggable.workspace.currentGesture_ as any)?.isEnding_; }
+  private get block(): Block | null { return this.draggable instanceof Blockly.BlockSvg ? this.draggable : null; }
+
+  private isOverDeleteArea({x, y}: Blockly.utils.Coordinate): boolean {
+    return this.draggable.workspace.isDeleteArea({clientX: x, clientY: y} as PointerEvent) !== null;
+  }
+
+  private isBeside({clientX, clientY}: PointerEvent): boolean {
+    const {left, right, top, bottom} = this.draggable.workspace.getInjectionDiv().getBoundingClientRect();
+    return clientX < left || clientX > right || clientY < top || clientY > bottom;
+  }
+}
+Blockly.registry.register('blockDragger', Blockly.registry.DEFAULT, BlockDragger as any, true);
+
+/** What a pointer is over: 1 is a bin, 2 the palette, null neither. */
+export function deleteAreaAt(workspace: Blockly.WorkspaceSvg, {clientX, clientY}: PointerEvent | MouseEvent): 1 | 2 | null {
+  const target = workspace.getDragTarget(new Coordinate(clientX, clientY));
+  if (!target || !workspace.getComponentManager().hasCapability(target.id, Blockly.ComponentManager.Capability.DELETE_AREA)) return null;
+  return target === workspace.trashcan as any ? 1 : 2;
+}
+
+/** Starts a drag of a block that follows the pointer although no button was pressed on it. */
+export function startDragWithFakeEvent(workspace: Blockly.WorkspaceSvg, event: PointerEvent | MouseEvent, block: Block): void {
+  const {clientX, clientY} = event;
+  const {pointerId = 1, pointerType = 'mouse'} = event as PointerEvent;
+  const fake = (type: string, x: number): PointerEvent => new PointerEvent(type, {clientX: x, clientY, pointerId, pointerType, buttons: 1,
+    isPrimary: true, bubbles: true, cancelable: true});
+  workspace.cancelCurrentGesture();
+  const down = fake('pointerdown', clientX);
+  const gesture = workspace.getGesture(down)!;
+  gesture.handleBlockStart(down, block);
+  gesture.handleWsStart(down, workspace);
+  gesture.handleMove(fake('pointermove', clientX + 9));
+  gesture.handleMove(fake('pointermove', clientX));
+}
+
+/** A press that did not become a drag runs the script, also one in the palette. */
+export function clickBlock(gesture: Blockly.Gesture): void {
+  const block = (gesture as any).startBlock as Block | null;
+  if (!block) return;
+  if (block.booleanToggle && !block.isInFlyout) return inGroup(() => block.dispose(false));
+  const root = block.getRootBlock();
+  fire('ui', root.workspace, {blockId: root.id, element: 'stackclick'});
+  Blockly.Events.setGroup(false);
+}

@@ -1,0 +1,56 @@
+import * as Blockly from 'blockly/core';
+import {hooks} from '../hooks';
+import {coreMenu, toOptions, type Option} from '../menus';
+import {inGroup} from '../variables';
+
+interface DropdownJson extends Blockly.FieldConfig {
+  options?: Option[] | (() => unknown);
+  /** Name of a menu that shows what the project holds at the moment. */
+  menu?: string;
+}
+
+/**
+ * A menu. A project may hold a value that its menu does not offer (a deleted costume, a key of another editor), so every
+ * text is a valid value and shows as itself.
+ */
+export class FieldDropdown extends Blockly.FieldDropdown {
+  constructor(maker: any) {
+    super(Blockly.Field.SKIP_SETUP as any);
+    if (maker !== Blockly.Field.SKIP_SETUP) this.setOptions(maker);
+  }
+
+  static override fromJson(json: any): FieldDropdown {
+    const {options, menu} = json as DropdownJson;
+    if (menu) return new FieldDropdown(function (this: Blockly.FieldDropdown) { return coreMenu(menu, this.getSourceBlock()); });
+    return new FieldDropdown(typeof options === 'function' ? function (this: any) { return toOptions(options.call(this)); } : toOptions(options));
+  }
+
+  override getOptions(useCache?: boolean): Blockly.MenuOption[] {
+    const options = Array.isArray(this.menuGenerator_) ? this.menuGenerator_ : super.getOptions(useCache);
+    return useCache ? options : hooks.fieldMenu(this, options as Option[]);
+  }
+
+  override setOptions(maker: Blockly.MenuGenerator): void {
+    this.menuGenerator_ = maker;
+    const first = this.getOptions(true)[0] as Option;
+    this.setValue(first[1]);
+  }
+
+  /** What a choice changes besides the menu belongs to the same step of undo. */
+  override setValue(value: any, fireChangeEvent = true): void {
+    if (this.getSourceBlock()?.workspace && Blockly.Events.isEnabled()) inGroup(() => super.setValue(value, fireChangeEvent));
+    else super.setValue(value, fireChangeEvent);
+  }
+
+  protected override doClassValidation_(value?: any): any {
+    return value == null ? null : String(value);
+  }
+
+  protected override doValueUpdate_(value: string): void {
+    super.doValueUpdate_(value);
+    const self = this as unknown as {selectedOption: Option};
+    if (self.selectedOption?.[1] !== value) self.selectedOption = [value, value];
+  }
+}
+
+Blockly.registry.register('field', 'field_dropdown', FieldDropdown as any, true);

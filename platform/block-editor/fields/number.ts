@@ -1,0 +1,65 @@
+import * as Blockly from 'blockly/core';
+import {element, openPanel} from './panel';
+
+/** Characters that a number of each kind may be typed with. */
+const allowed: Record<string, RegExp> = {
+  math_whole_number: /[\d]/,
+  math_integer: /[\d-]/,
+  math_positive_number: /[\d.eE]/
+};
+const anyNumber = /[\d.eE+-]/;
+
+/** A typed number. The value stays the text that was typed or stored: "010", "1e3" and the empty text are all kept. */
+export class FieldNumber extends Blockly.FieldTextInput {
+  /** Set before the editor opens: a pad of keys is shown beside it. */
+  useTouchInteraction_ = false;
+  protected characters = anyNumber;
+
+  static override fromJson(json: any): FieldNumber {
+    const field = new this(String(json.value ?? json.text ?? ''));
+    field.characters = allowed[json.kind] ?? anyNumber;
+    return field;
+  }
+
+  protected override showEditor_(event?: Event, quiet = false, manageFocus = true): void {
+    const touched = this.useTouchInteraction_ || (event as PointerEvent)?.pointerType === 'touch';
+    super.showEditor_(event, quiet || touched, manageFocus);
+    if (touched) this.showPad();
+  }
+
+  protected showPad(): void {
+    openPanel(this, this.makePad(), undefined, true);
+  }
+
+  protected override bindInputEvents_(input: HTMLElement): void {
+    super.bindInputEvents_(input);
+    input.addEventListener('beforeinput', event => {
+      const typed = (event as InputEvent).data ?? (event as InputEvent).dataTransfer?.getData('text/plain');
+      if (typed && ![...typed].every(character => this.characters.test(character))) event.preventDefault();
+    });
+  }
+
+  private makePad(): HTMLElement {
+    const keys = ['1', '2', '3', '4', '5', '6', '7', '8', '9', '.', '0', '-'];
+    return element('div', {className: 'blocklyNumPad'}, ...keys.map(key =>
+      element('button', {type: 'button', textContent: key, hidden: false, disabled: !this.characters.test(key),
+        onpointerdown: (event: Event) => { event.preventDefault(); this.type(key); }})),
+    element('button', {type: 'button', className: 'blocklyNumPadErase', textContent: '⌫', 'aria-label': 'Backspace',
+      onpointerdown: (event: Event) => { event.preventDefault(); this.type(null); }}));
+  }
+
+  /** Puts a character into the text editor, or takes the last one away. */
+  private type(key: string | null): void {
+    const input = this.htmlInput_;
+    if (!input) return;
+    const {selectionStart, selectionEnd, value} = input;
+    const start = selectionStart ?? value.length;
+    const end = selectionEnd ?? value.length;
+    const from = key === null && start === end ? Math.max(0, start - 1) : start;
+    input.value = value.slice(0, from) + (key ?? '') + value.slice(end);
+    input.setSelectionRange(from + (key?.length ?? 0), from + (key?.length ?? 0));
+    input.dispatchEvent(new InputEvent('input', {bubbles: true}));
+  }
+}
+
+Blockly.registry.register('field', 'field_number', FieldNumber as any, true);

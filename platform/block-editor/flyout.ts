@@ -1,0 +1,104 @@
+import * as Blockly from 'blockly/core';
+import {isStart, type PaletteBlocks, type PaletteItem} from './flyout-items';
+
+const OWN_WIDTH = 250;
+const SCALE = 0.675;
+const MARGIN = 12;
+const GAP = 12;
+
+/** Lets the last category reach the top of the view. */
+class PaletteMetrics extends Blockly.FlyoutMetricsManager {
+  override getScrollMetrics(inWorkspaceUnits?: boolean, view?: any, content?: any): any {
+    const metrics = super.getScrollMetrics(inWorkspaceUnits, view, content);
+    const scale = inWorkspaceUnits ? 1 : this.workspace_.scale;
+    const last = (this.flyout_ as PaletteFlyout).starts.at(-1)?.y ?? 0;
+    return {...metrics, height: Math.max(metrics.height, last * scale + this.getViewMetrics(inWorkspaceUnits).height)};
+  }
+}
+
+/**
+ * The palette: all categories in one list that scrolls through them. It keeps its own scale, and blocks that a new list
+ * holds unchanged stay as they are.
+ */
+export class PaletteFlyout extends Blockly.VerticalFlyout {
+  override autoClose = false;
+  override readonly GAP_Y = GAP;
+  /** Where each category begins, in workspace units. */
+  starts: Array<{id: string; y: number}> = [];
+  private userWidth: number | null = null;
+
+  constructor(options: Blockly.Options) {
+    super(options);
+    this.workspace_.setMetricsManager(new PaletteMetrics(this.workspace_, this));
+  }
+
+  override init(target: Blockly.WorkspaceSvg): void {
+    super.init(target);
+    // Buttons ask the code area for their action; it may be registered on either workspace.
+    this.workspace_.registerButtonCallback = (key, action) => target.registerButtonCallback(key, action);
+    this.workspace_.addChangeListener(event => {
+      if (event.type === 'change' && (event as any).element === 'field') this.blocks.refreshCheckbox((event as any).blockId);
+    });
+  }
+
+  override getFlyoutScale(): number { return SCALE; }
+  override getWidth(): number { return this.userWidth ?? OWN_WIDTH; }
+
+  setWidth(width: number | null): void {
+    this.userWidth = Number.isFinite(width) ? width : null;
+    this.reflow();
+  }
+
+  get blocks(): PaletteBlocks { return this.getInflaterForType('block') as unknown as PaletteBlocks; }
+  setCheckboxState(blockId: string, checked: boolean): void { this.blocks.setCheckboxState(blockId, checked); }
+  setRecyclingEnabled(enabled: boolean): void { this.blocks.recycles = enabled; }
+
+  setBackgroundColour(colour: string): void {
+    this.svgBackground_!.style.fill = colour;
+    (this.svgGroup_ as SVGElement).style.backgroundColor = colour;
+  }
+
+  override show(contents: Blockly.utils.toolbox.FlyoutDefinition | string): void {
+    const {scrollY} = this.workspace_;
+    super.show(contents);
+    this.blocks.disposeUnused();
+    if (scrollY) this.scrollTo(-scrollY);
+  }
+
+  /** Scrolls so that this many pixels of the list are above the view. */
+  scrollTo(pixels: number): void { this.workspace_.scrollbar?.setY(Math.max(0, pixels)); }
+
+  protected override layout_(contents: Blockly.FlyoutItem[]): void {
+    this.workspace_.scale = SCALE;
+    this.arrange(contents);
+  }
+
+  private arrange(contents: Blockly.FlyoutItem[]): void {
+    const end = this.getWidth() / SCALE;
+    let y = MARGIN;
+    this.starts = [];
+    Blockly.Events.disable();
+    for (const item of contents) {
+      const element = item.getElement() as PaletteItem;
+      const box = element.getBoundingRectangle();
+      const start = MARGIN + this.blocks.placeCheckbox(element, y, this.RTL ? end : null);
+      element.moveBy((this.RTL ? end - start - box.getWidth() : start) - box.left, y - box.top);
+      if (isStart(element)) this.starts.push({id: element.info.id, y: y - MARGIN});
+      y += box.getHeight();
+    }
+    Blockly.Events.enable();
+  }
+
+  protected override reflowInternal_(): void {
+    this.workspace_.scale = SCALE;
+    if (this.RTL) this.arrange(this.getContents());
+    this.position();
+  }
+
+  override position(): void {
+    super.position();
+    if (this.isVisible()) this.targetWorkspace.recordDragTargets();
+  }
+}
+
+Blockly.registry.register('flyoutsVerticalToolbox', 'scratch', PaletteFlyout as any, true);

@@ -1,0 +1,49 @@
+import * as Blockly from 'blockly/core';
+import {hooks} from './hooks';
+import {pasteClipboard} from './clipboard';
+import {deleteBlock} from './procedures';
+import {inGroup} from './variables';
+
+/** The block or comment that keys act on. A block of the palette can be copied, but not deleted. */
+function selected(): (Blockly.ISelectable & Blockly.IDeletable & {isInFlyout?: boolean}) | null {
+  const item = Blockly.common.getSelected() as any;
+  return item?.isDeletable?.() ? item : null;
+}
+
+function erase(): void {
+  const item = selected() as any;
+  if (!item || item.isInFlyout) return;
+  if (item instanceof Blockly.BlockSvg) deleteBlock(item);
+  else inGroup(() => item.dispose());
+}
+
+const commands: Record<string, (workspace: Blockly.WorkspaceSvg, event: KeyboardEvent) => void> = {
+  c: () => hooks.copy_(selected()),
+  x: () => { hooks.copy_(selected()); erase(); },
+  v: pasteClipboard,
+  z: (workspace, event) => workspace.undo(event.shiftKey),
+  y: workspace => workspace.undo(true)
+};
+
+export function onKeyDown(event: KeyboardEvent): void {
+  const workspace: Blockly.WorkspaceSvg | null = hooks.mainWorkspace;
+  if (!workspace?.isVisible() || workspace.isReadOnly() || Blockly.browserEvents.isTargetInput(event)) return;
+  if (event.key === 'Escape') return workspace.hideChaff(true);
+  if (workspace.isDragging()) return;
+  const command = (event.ctrlKey || event.metaKey) && !event.altKey ? commands[event.key.toLowerCase()] : null;
+  if (command) {
+    event.preventDefault();
+    workspace.hideChaff(true);
+    command(workspace, event);
+  } else if (/^(Delete|Backspace)$/.test(event.key) && selected()) {
+    event.preventDefault();
+    erase();
+  }
+}
+
+/** The library's own shortcuts would act beside these, and single letters would do something unexpected. */
+export function listenToKeys(): void {
+  const {registry} = Blockly.ShortcutRegistry;
+  for (const name of Object.keys(registry.getRegistry())) registry.unregister(name);
+  document.addEventListener('keydown', event => hooks.onKeyDown_(event));
+}

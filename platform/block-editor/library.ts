@@ -1,0 +1,164 @@
+import * as Blockly from 'blockly/core';
+import './block-events';
+import './fields/angle';
+import './fields/matrix';
+import './fields/separator';
+import './renderer';
+import {defineDeclaration} from './blocks/declaration';
+import {defineCoreBlocks} from './blocks/define';
+import {defineExtensionDynamicBlock} from './blocks/dynamic';
+import {linkFields} from './blocks/linked-fields';
+import {defineOperators, operatorArrows, showArrows} from './blocks/operators';
+import {defineProcedureBlocks} from './blocks/procedures';
+import {copy, duplicate} from './clipboard';
+import {addOtherNames} from './compat';
+import {injectStyles} from './css';
+import {BlockDragger, dragChoosers} from './drag';
+import {FieldColourSlider} from './fields/colour';
+import {FieldNote} from './fields/note';
+import {FieldNumber} from './fields/number';
+import {PaletteFlyout} from './flyout';
+import {refreshStatusButtons} from './flyout-items';
+import {publishHooks} from './hooks';
+import type {ScratchBlocks, WorkspaceOptions} from './index';
+import {listenToKeys, onKeyDown} from './keyboard';
+import {clearAndLoad, clearAndLoadDeferred, lazyLoading} from './loading';
+import {editorOptions} from './media';
+import {bindMenus} from './menus';
+import {language, resolveTexts, setLocale, translate} from './messages';
+import {patchLibrary} from './patches';
+import {createProcedure, editProcedure, flyoutCategory, setGlobalProcedureMutations} from './procedures';
+import {theme} from './renderer';
+import {colours, overrideColours} from './styles';
+import {CategoryToolbox} from './toolbox';
+import {buildToolboxXml} from './toolbox-xml';
+import {BROADCAST, LIST, SCALAR, createVariable, deleteVariable, renameVariable} from './variables';
+import {extendWorkspaces, watchWorkspace} from './workspace';
+import {blockToDom, blockToDomWithXY, domToBlock, domToWorkspace, workspaceToDom} from './xml';
+import {domToText, textToDom} from './xml-text';
+
+type Workspace = Blockly.WorkspaceSvg;
+
+let mainWorkspace: Workspace | null = null;
+
+function inject(container: Element | string, options: WorkspaceOptions = {}): Workspace {
+  const {colours: wanted, toolbox = (Blockly.Blocks as any).defaultToolbox, media = editorOptions.media, ...rest} = options;
+  if (wanted) overrideColours(wanted);
+  editorOptions.media = media.endsWith('/') ? media : `${media}/`;
+  injectStyles(options.css !== false, editorOptions.media);
+  const xml = typeof toolbox === 'string' ? resolveTexts(toolbox) : toolbox;
+  const workspace = Blockly.inject(container, {
+    ...rest,
+    ...xml ? {toolbox: xml} : {toolbox: undefined},
+    media: editorOptions.media,
+    renderer: 'scratch',
+    theme,
+    trashcan: false,
+    modalInputs: false,
+    move: {scrollbars: true, drag: true, wheel: true, ...rest.move},
+    plugins: {...rest.plugins, toolbox: 'scratch', flyoutsVerticalToolbox: 'scratch', variableMap: 'scratch'}
+  } as Blockly.BlocklyOptions);
+  // Begins right of the palette, not below it.
+  workspace.scroll(workspace.scrollX, workspace.scrollY);
+  if (xml) mainWorkspace = workspace;
+  watchWorkspace(workspace);
+  return workspace;
+}
+
+patchLibrary();
+addOtherNames();
+extendWorkspaces();
+defineCoreBlocks();
+linkFields();
+defineOperators();
+defineProcedureBlocks();
+defineDeclaration();
+// What a workspace shows that is made without a palette of its own; null makes it one without.
+Object.defineProperty(Blockly.Blocks, 'defaultToolbox', {value: buildToolboxXml(), writable: true, enumerable: false});
+Blockly.utils.dom.startTextWidthCache();
+listenToKeys();
+
+const {ContextMenu, Events, Xml: _, ...library} = Blockly;
+
+/** The library as the page sees it. Members that are replaced here take effect inside as well. */
+export const scratchBlocks = {
+  ...library,
+  bindBlockEditorToVm(vm: any, useCatBlocks = false) {
+    bindMenus(vm);
+    editorOptions.catBlocks = useCatBlocks;
+    return scratchBlocks;
+  },
+  inject,
+  getMainWorkspace: () => scratchBlocks.mainWorkspace,
+  get mainWorkspace() { return mainWorkspace?.rendered ? mainWorkspace as any : null; },
+  hideChaff(onlyClosePopups?: boolean) { mainWorkspace?.hideChaff(onlyClosePopups); },
+  refreshStatusButtons,
+
+  ScratchMsgs: {
+    get currentLocale() { return language.current; },
+    setLocale,
+    translate
+  },
+  Colours: colours,
+  overrideColours,
+  Css: {...Blockly.Css, inject: injectStyles},
+
+  prompt(message: string, start: string, callback: (name: string | null) => void) { callback(window.prompt(message, start)); },
+  statusButtonCallback() {},
+  recordSoundCallback() {},
+  fieldMenu: (_field: Blockly.Field, options: unknown) => options,
+  FieldColourSlider,
+  FieldNote,
+  FieldNumber,
+
+  Events: {
+    ...Events,
+    BlockCreate: Events.get('create'), BlockDelete: Events.get('delete'), BlockMove: Events.get('move'),
+    VarCreate: Events.get('var_create'), VarDelete: Events.get('var_delete')
+  },
+  Xml: {
+    textToDom, domToText, workspaceToDom, blockToDom, blockToDomWithXY, domToBlock, domToWorkspace,
+    clearWorkspaceAndLoadFromXml: clearAndLoad,
+    clearWorkspaceAndLoadFromXmlDeferred: clearAndLoadDeferred,
+    get VIRTUAL_CULLING_ENABLED() { return lazyLoading.enabled; },
+    set VIRTUAL_CULLING_ENABLED(enabled: boolean) { lazyLoading.enabled = enabled; }
+  },
+
+  Variables: {
+    SCALAR_VARIABLE_TYPE: SCALAR, LIST_VARIABLE_TYPE: LIST, BROADCAST_MESSAGE_VARIABLE_TYPE: BROADCAST,
+    createVariable, renameVariable, deleteVariable
+  },
+  Procedures: {
+    flyoutCategory,
+    createProcedureDefCallback_: createProcedure,
+    editProcedureCallback_: editProcedure,
+    externalProcedureDefCallback() {},
+    externalGlobalProcedureEditCallback() {},
+    setGlobalProcedureMutations
+  },
+  defineExtensionDynamicBlock,
+  OperatorUtils: {
+    get arrowsHidden() { return operatorArrows.hidden; },
+    set arrowsHidden(hidden: boolean) { showArrows(hidden); },
+    setArrowsHidden: showArrows
+  },
+
+  ContextMenu: {
+    ...ContextMenu,
+    show(event: Event, entries: any[], rtl = false) { ContextMenu.show(event, entries, rtl); }
+  },
+  BlockDragger,
+  dragChoosers,
+  DELETE_AREA_NONE: null, DELETE_AREA_TRASH: 1, DELETE_AREA_TOOLBOX: 2,
+  Flyout: PaletteFlyout,
+  VerticalFlyout: PaletteFlyout,
+  Toolbox: CategoryToolbox,
+
+  copy_: copy,
+  duplicate_: duplicate,
+  onKeyDown_: onKeyDown,
+  clipboardXml_: null,
+  clipboardSource_: null
+} as unknown as ScratchBlocks;
+publishHooks(scratchBlocks);
+Blockly.dialog.setPrompt((message, start, callback) => scratchBlocks.prompt(message, start, callback));

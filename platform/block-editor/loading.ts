@@ -1,0 +1,168 @@
+import * as Blockly from 'blockly/core';
+import type {DeferredScript} from './augment';
+import {recordsToXml, scriptOf, type BlockRecords} from './block-records';
+import {mirrored} from './place';
+import {hideFarScripts, nearView, showAllScripts} from './view';
+import {buildStack, domToWorkspace, flush, loadOthers, loadVariables, sortContents} from './xml';
+
+type Workspace = Blockly.WorkspaceSvg;
+
+/** How long scripts are built without a pause. */
+const SLICE = 30;
+/** Size of a script that is not drawn, for the length of the scroll bars. */
+const GUESSED = {width: 300, height: 300};
+
+/** On: scripts far from the view are drawn once it comes near, not in idle moments. */
+export const lazyLoading = {enabled: false};
+
+/** Replaces what a workspace shows, at once and without telling anybody. */
+export function clearAndLoad(root: Element, workspace: Workspace): string[] {
+  return quietly(workspace, () => {
+    workspace.clear();
+    return domToWorkspace(root, workspace);
+  });
+}
+
+/** Draws the scripts in view at once and the others later, as far as they are still wanted. */
+export function clearAndLoadDeferred(root: Element, workspace: Workspace, {onDone}: {onDone?(): void} = {},
+  records: BlockRecords | null = null): {cancel(): void} {
+  const loader = new ScriptLoader(workspace, records, onDone);
+  quietly(workspace, () => {
+    workspace.clear();
+    loaders.set(workspace, loader);
+    loadVariables(root, workspace);
+    const {scripts, others} = sortContents(root);
+    loader.add(scripts);
+    loader.drawNear();
+    loadOthers(others, workspace);
+  });
+  hideFarScripts(workspace);
+  loader.continue();
+  return loader;
+}
+
+function quietly<T>(workspace: Workspace, change: () => T): T {
+  Blockly.Events.disable();
+  workspace.setResizesEnabled(false);
+  try {
+    return change();
+  } finally {
+    workspace.setResizesEnabled(true);
+    Blockly.Events.enable();
+  }
+}
+
+const loaders = new WeakMap<Workspace, ScriptLoader>();
+export function loaderOf(workspace: Workspace): ScriptLoader | undefined { return loaders.get(workspace); }
+
+class ScriptLoader {
+  readonly waiting = new Map<string, DeferredScript>();
+  private timer = 0;
+
+  constructor(private readonly workspace: Workspace, private readonly records: BlockRecords | null, private onDone?: () => void) {}
+
+  add(scripts: readonly Element[]): void {
+    const {records, waiting} = this;
+    for (const element of scripts) {
+      const number = (name: string): number => parseFloat(element.getAttribute(name) ?? '') || 0;
+      waiting.set(element.id || Blockly.utils.idGenerator.genUid(), {element, type: element.getAttribute('type')!, x: number('x'), y: number('y')});
+    }
+    for (const id of scripts.length ? [] : records?.scripts ?? []) {
+      if (records!.blocks[id]) waiting.set(id, new RecordedScript(records!, id));
+    }
+  }
+
+  /** Draws the scripts around the view. */
+  drawNear(): void {
+    const near = nearView(this.workspace);
+    if (!near) return;
+    this.draw([...this.waiting].filter(([, script]) => {
+      const {x, y} = mirrored(this.workspace, script);
+      const [left, right] = this.workspace.RTL ? [x - GUESSED.width, x] : [x, x + GUESSED.width];
+      return near.intersects(new Blockly.utils.Rect(y, y + GUESSED.height, left, right));
+    }).map(([id]) => id));
+  }
+
+  /** Builds until the time is up; one flush for all, since each one sorts all connections. */
+  draw(ids: Iterable<string>, time = Infinity): void {
+    const end = performance.now() + time;
+    const tops: Blockly.BlockSvg[] = [];
+    quietly(this.workspace, () => {
+      for (const id of ids) {
+        const script = this.waiting.get(id);
+        this.waiting.delete(id);
+        const element = script?.element;
+        if (element) tops.push(buildStack(element, this.workspace));
+        if (performance.now() > end) break;
+      }
+      flush(this.workspace, tops);
+    });
+  }
+
+  /** Goes on in idle moments, or waits for the view to move when scripts are drawn lazily. */
+  continue(): void {
+    clearTimeout(this.timer);
+    if (lazyLoading.enabled || !this.waiting.size) return this.finish();
+    this.timer = window.setTimeout(() => {
+      if (!this.workspace.isDragging()) {
+        this.draw([...this.waiting.keys()], SLICE);
+        hideFarScripts(this.workspace);
+      }
+      this.continue();
+    });
+  }
+
+  private finish(): void {
+    const {onDone} = this;
+    this.onDone = undefined;
+    if (onDone) this.timer = window.setTimeout(onDone);
+  }
+
+  drawAll(): void {
+    this.draw([...this.waiting.keys()]);
+    showAllScripts(this.workspace);
+    this.continue();
+  }
+
+  /** The waiting script that holds a block. */
+  find(blockId: string): string | null {
+    const own = this.records && scriptOf(this.records, blockId);
+    if (own && this.waiting.has(own)) return own;
+    for (const [id, script] of this.waiting) {
+      if (!(script instanceof RecordedScript) && script.element!.querySelector(`[id="${CSS.escape(blockId)}"]`) || id === blockId) return id;
+    }
+    return null;
+  }
+
+  cancel(): void {
+    clearTimeout(this.timer);
+    this.waiting.clear();
+    this.onDone = undefined;
+  }
+}
+
+/** A script that is read from the records when it is drawn, so that changes made in the meantime are in it. */
+class RecordedScript implements DeferredScript {
+  constructor(private readonly records: BlockRecords, private readonly id: string) {}
+
+  private get block(): Record<string, any> { return this.records.blocks[this.id] ?? {}; }
+  get type(): string { return this.block.opcode ?? ''; }
+  get x(): number { return Number(this.block.x) || 0; }
+  get y(): number { return Number(this.block.y) || 0; }
+  /** Null once the script has been deleted or has become part of another one. */
+  get element(): Element | null { return this.block.topLevel ? recordsToXml(this.records, this.id) : null; }
+}
+
+/** The rectangle of all scripts that wait to be drawn. */
+export function waitingBounds(workspace: Workspace): Blockly.utils.Rect | null {
+  let bounds: Blockly.utils.Rect | null = null;
+  for (const script of loaderOf(workspace)?.waiting.values() ?? []) {
+    const {x, y} = mirrored(workspace, script);
+    bounds ??= new Blockly.utils.Rect(y, y, x, x);
+    bounds.top = Math.min(bounds.top, y);
+    bounds.bottom = Math.max(bounds.bottom, y + GUESSED.height);
+    bounds.left = Math.min(bounds.left, x - (workspace.RTL ? GUESSED.width : 0));
+    bounds.right = Math.max(bounds.right, x + (workspace.RTL ? 0 : GUESSED.width));
+  }
+  return bounds;
+}

@@ -1,0 +1,32 @@
+import * as Blockly from 'blockly/core';
+import * as libraryEnglish from 'blockly/msg/en';
+import * as libraryChinese from 'blockly/msg/zh-hans';
+import {xmlEscape} from '../../common/xml-escape';
+import {en} from './messages/en';
+import {zhCn} from './messages/zh-cn';
+
+const tables: Record<string, [own: Record<string, string>, library: Record<string, string>]> = {
+  en: [en, libraryEnglish as any],
+  'zh-cn': [zhCn, libraryChinese as any],
+  lzh: [zhCn, libraryChinese as any]
+};
+
+export const language = {current: ''};
+
+/** Languages without texts of their own show English blocks. */
+export function setLocale(locale: string): void {
+  language.current = locale;
+  const [own, library] = tables[locale.toLowerCase()] ?? tables.en;
+  Blockly.setLocale({...libraryEnglish, ...library, ...en, ...own} as any);
+}
+
+export function translate(key: string, fallback: string): string {
+  return Blockly.Msg[key] ?? fallback;
+}
+
+/** Puts texts of the language in use in place of references like "%{BKY_LOOKS_HELLO}". */
+export function resolveTexts(toolbox: string): string {
+  return toolbox.replace(/%\{BKY_(\w+)\}/g, (_, key: string) => xmlEscape(Blockly.Msg[key] ?? key));
+}
+
+setLocale('en');

@@ -1,0 +1,169 @@
+import * as Blockly from 'blockly/core';
+import {startMutation} from './blocks/declaration';
+import {changeMutation} from './blocks/mutation';
+import {attribute, readSignature} from './blocks/signature';
+import {hooks} from './hooks';
+import {inGroup} from './variables';
+import {domToBlock} from './xml';
+
+type Block = Blockly.BlockSvg;
+const {createElement} = Blockly.utils.xml;
+const PLACE = 30;
+
+/** Signatures on the stage that every sprite may call. */
+let globals: Element[] = [];
+export function setGlobalProcedureMutations(mutations: Element[]): void { globals = [...mutations]; }
+
+const codeOf = (mutation: Element): string => attribute(mutation, 'proccode') ?? '';
+const ofType = (workspace: Blockly.WorkspaceSvg, type: string): Block[] => workspace.getBlocksByType(type, false) as Block[];
+
+/** The block that shows a procedure's signature in its definition. */
+export function findPrototype(workspace: Blockly.WorkspaceSvg, code: string): Block | null {
+  const script = waitingDefinitions(workspace).find(({mutation}) => codeOf(mutation) === code);
+  if (script) workspace.materializeScript(script.id);
+  return ofType(workspace, 'procedures_prototype').find(block => block.getProcCode?.() === code) ?? null;
+}
+
+export function findCallers(workspace: Blockly.WorkspaceSvg, code: string): Block[] {
+  workspace.materializeAllScripts();
+  return ofType(workspace, 'procedures_call').filter(block => block.getProcCode?.() === code);
+}
+
+/** The palette of "My Blocks": the button, the return block once there is a procedure, and a call of each procedure. */
+export function flyoutCategory(workspace: Blockly.WorkspaceSvg): Element[] {
+  const button = createElement('button');
+  button.setAttribute('text', Blockly.Msg.NEW_PROCEDURE);
+  button.setAttribute('callbackKey', 'MAKE_A_PROCEDURE');
+  const own = signatures(workspace);
+  const known = new Set(own.map(({mutation}) => codeOf(mutation)));
+  const calls = [...own, ...globals.filter(mutation => !known.has(codeOf(mutation))).map(mutation => ({mutation, returns: ''}))];
+  const entries = calls.sort((a, b) => codeOf(a.mutation).localeCompare(codeOf(b.mutation))).map(({mutation, returns}) => callXml(mutation, returns));
+  return [button, ...calls.length ? [returnXml()] : [], ...entries];
+}
+
+function signatures(workspace: Blockly.WorkspaceSvg): Array<{mutation: Element; returns: string}> {
+  const drawn = ofType(workspace, 'procedures_prototype').filter(block => block.mutation && !block.isInsertionMarker())
+    .map(block => ({mutation: block.mutation!, returns: returnKindOf(block)}));
+  return [...drawn, ...waitingDefinitions(workspace)];
+}
+
+/** Definitions among the scripts that are not drawn yet. */
+function waitingDefinitions(workspace: Blockly.WorkspaceSvg): Array<{id: string; mutation: Element; returns: string}> {
+  return [...workspace.getDeferredScripts()].flatMap(([id, script]) => {
+    const element = script.type === 'procedures_definition' ? script.element : null;
+    const mutation = element?.querySelector('[type="procedures_prototype"] > mutation');
+    return mutation ? [{id, mutation, returns: element!.querySelector('[type="procedures_return"]') ? '1' : ''}] : [];
+  });
+}
+
+/** A procedure that returns a value is a reporter: a boolean one when each of its returns holds a boolean. */
+function returnKindOf(prototype: Block): string {
+  const returns = prototype.getRootBlock().getDescendants(false).filter(({type}) => type === 'procedures_return');
+  if (!returns.length) return '';
+  return returns.every(block => block.getInputTargetBlock('VALUE')?.outputConnection?.getCheck()?.includes('Boolean')) ? '2' : '1';
+}
+
+function callXml(signature: Element, returns: string): Element {
+  const mutation = signature.cloneNode(true) as Element;
+  mutation.setAttribute('generateshadows', 'true');
+  if (returns) mutation.setAttribute('return', returns);
+  const block = createElement('block');
+  block.setAttribute('type', 'procedures_call');
+  block.setAttribute('gap', '16');
+  block.append(mutation);
+  return block;
+}
+
+function returnXml(): Element {
+  const block = Blockly.utils.xml.textToDom(
+    '<block type="procedures_return" gap="36"><value name="VALUE"><shadow type="text"><field name="TEXT">1</field></shadow></value></block>');
+  return block;
+}
+
+/** Asks the page for a new signature and puts its definition into the view. */
+export function createProcedure(workspace: Blockly.WorkspaceSvg): void {
+  hooks.Procedures.externalProcedureDefCallback(startMutation(), (mutation?: Element | null) => {
+    if (!mutation) return;
+    const definition = Blockly.utils.xml.textToDom('<block type="procedures_definition"><value name="custom_block">' +
+      '<shadow type="procedures_prototype"/></value></block>');
+    const signature = mutation.cloneNode(true) as Element;
+    signature.setAttribute('generateshadows', 'true');
+    definition.querySelector('shadow')!.append(signature);
+    const view = workspace.getMetricsManager().getViewMetrics(true);
+    const x = workspace.RTL ? workspace.getWidth() - (view.left + view.width - PLACE) : view.left + PLACE;
+    definition.setAttribute('x', String(Math.round(x)));
+    definition.setAttribute('y', String(Math.round(view.top + PLACE)));
+    inGroup(() => domToBlock(definition, workspace));
+    workspace.refreshToolboxSelection();
+  });
+}
+
+/** Lets the page edit a procedure's signature; the definition and every call follow in one step of undo. */
+export function editProcedure(block: Block): void {
+  const workspace = block.workspace.targetWorkspace ?? block.workspace;
+  const holder = block.type === 'procedures_definition' ? block.getInputTargetBlock('custom_block') as Block : block;
+  const code = holder.getProcCode!();
+  const prototype = findPrototype(workspace, code);
+  const signature = prototype?.mutation ?? globals.find(mutation => codeOf(mutation) === code) ?? holder.mutation!;
+  hooks.Procedures.externalProcedureDefCallback(signature.cloneNode(true), (mutation?: Element | null) => {
+    if (!mutation) return;
+    const isGlobal = [signature, mutation].some(one => attribute(one, 'global') === 'true');
+    applySignature(workspace, code, signature, mutation);
+    if (isGlobal) hooks.Procedures.externalGlobalProcedureEditCallback(code, mutation);
+    workspace.refreshToolboxSelection();
+  });
+}
+
+function applySignature(workspace: Blockly.WorkspaceSvg, code: string, old: Element, mutation: Element): void {
+  const callers = findCallers(workspace, code);
+  const prototype = findPrototype(workspace, code);
+  inGroup(() => {
+    for (const caller of callers) {
+      const next = mutation.cloneNode(true) as Element;
+      const returns = attribute(caller.mutation!, 'return');
+      if (returns) next.setAttribute('return', returns);
+      changeMutation(caller, next);
+    }
+    if (!prototype) return;
+    renameArguments(prototype, old, mutation);
+    changeMutation(prototype, mutation);
+  });
+}
+
+/** Reporters in the body keep pointing at their argument when its name changes. */
+function renameArguments(prototype: Block, old: Element, mutation: Element): void {
+  const before = readSignature(old);
+  const after = readSignature(mutation);
+  const renamed = new Map(before.ids.flatMap((id, i) => {
+    const name = after.names[after.ids.indexOf(id)];
+    return name !== undefined && name !== before.names[i] ? [[before.names[i], name] as const] : [];
+  }));
+  if (!renamed.size) return;
+  for (const block of prototype.getRootBlock().getDescendants(false)) {
+    if (!block.type.startsWith('argument_reporter') || block.isShadow()) continue;
+    const name = renamed.get(block.getFieldValue('VALUE'));
+    if (name !== undefined) block.setFieldValue(name, 'VALUE');
+  }
+}
+
+/** Turns a call into a reporter, or back into a stacked block. */
+export function switchCall(block: Block): void {
+  const mutation = block.mutation!.cloneNode(true) as Element;
+  if (block.outputConnection) mutation.removeAttribute('return');
+  else mutation.setAttribute('return', '1');
+  inGroup(() => changeMutation(block, mutation));
+}
+
+/** Deletes a block with what is inside it; the blocks below close up. */
+export function deleteBlock(block: Block): void {
+  if (isInUse(block)) return Blockly.dialog.alert(Blockly.Msg.PROCEDURE_USED);
+  inGroup(() => block.dispose(!block.outputConnection, true));
+}
+
+/** A definition in use may not be deleted: its calls would do nothing. */
+export function isInUse(definition: Block): boolean {
+  const prototype = definition.type === 'procedures_definition' ? definition.getInputTargetBlock('custom_block') as Block | null : null;
+  if (!prototype?.getProcCode) return false;
+  const inside = new Set(definition.getDescendants(false));
+  return findCallers(definition.workspace, prototype.getProcCode()).some(caller => !inside.has(caller));
+}

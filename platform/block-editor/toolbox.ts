@@ -1,0 +1,172 @@
+import * as Blockly from 'blockly/core';
+import {element} from './fields/panel';
+import {dataCategory} from './data-category';
+import type {PaletteFlyout} from './flyout';
+import {hooks} from './hooks';
+
+type CategoryJson = Record<string, any> & {id: string};
+const COLUMN = 60;
+const END_OF_CATEGORY = {kind: 'sep', gap: '36'};
+
+/** A category: a coloured circle or a picture above its name. */
+class Category extends Blockly.ToolboxCategory {
+  declare toolboxItemDef_: any;
+
+  protected override createDom_(): HTMLDivElement {
+    const {id, iconURI, secondaryColour} = this.toolboxItemDef_ as CategoryJson;
+    this.htmlDiv_ = element('div', {className: 'blocklyTreeRow', id: this.getId(), tabIndex: -1, role: 'treeitem'});
+    // Style sheets select the inner row by its whole class attribute.
+    this.rowDiv_ = element('div', {className: 'scratchCategoryMenuRow'});
+    const item = element('div', {className: `scratchCategoryMenuItem scratchCategoryId-${id}`});
+    this.iconDom_ = element('div', {className: `blocklyTreeIcon${iconURI ? ' scratchCategoryItemIcon' : ' scratchCategoryItemBubble'}`});
+    Object.assign((this.iconDom_ as HTMLElement).style, iconURI ? {backgroundImage: `url("${iconURI}")`} :
+      {backgroundColor: this.colour_, borderColor: secondaryColour});
+    this.labelDom_ = element('span', {className: 'blocklyTreeLabel scratchCategoryMenuItemLabel', textContent: this.name_, 'data-category': id});
+    item.append(this.iconDom_, this.labelDom_);
+    this.rowDiv_.append(item);
+    this.htmlDiv_.append(this.rowDiv_);
+    return this.htmlDiv_;
+  }
+
+  override setSelected(selected: boolean): void {
+    this.htmlDiv_?.setAttribute('aria-selected', String(selected));
+    this.htmlDiv_?.querySelector('.scratchCategoryMenuItem')!.classList.toggle('categorySelected', selected);
+  }
+
+  protected override addColourBorder_(): void {}
+  get json(): CategoryJson { return this.toolboxItemDef_; }
+}
+
+/** The column of categories. Choosing one scrolls the palette to it, and scrolling the palette marks the one in view. */
+export class CategoryToolbox extends Blockly.Toolbox {
+  width = COLUMN;
+  private scrolling = 0;
+
+  override init(): void {
+    const workspace = this.getWorkspace();
+    workspace.registerToolboxCategoryCallback('VARIABLE', dataCategory);
+    workspace.registerToolboxCategoryCallback('PROCEDURE', () => hooks.Procedures.flyoutCategory(workspace));
+    super.init();
+    this.HtmlDiv!.classList.add('blocklyToolboxDiv');
+    this.contentsDiv_!.classList.add('scratchCategoryMenu');
+    this.palette.getWorkspace().addChangeListener(event => { if (event.type === 'viewport_change') this.markVisible(); });
+    this.width = COLUMN + this.palette.getWidth();
+    this.palette.setVisible(true);
+  }
+
+  private get palette(): PaletteFlyout { return this.getFlyout() as unknown as PaletteFlyout; }
+  private get categories(): Category[] { return this.getToolboxItems().filter(item => item instanceof Category); }
+
+  override render(toolbox: Blockly.utils.toolbox.ToolboxInfo): void {
+    const selected = this.getSelectedCategoryId();
+    this.selectedItem_ = null;
+    super.render(toolbox);
+    this.refreshSelection();
+    const {categories} = this;
+    this.mark(categories.find(({json}) => json.id === selected) ?? categories[0]);
+  }
+
+  /** Fills the palette anew; it stays where it is scrolled to. */
+  override refreshSelection(): void {
+    this.palette.show(this.categories.flatMap(category => {
+      const {id, custom, contents, showStatusButton} = category.json;
+      const label = {kind: 'label', text: category.getName(), id, showStatusButton, isStart: true};
+      return [label, ...contents ?? [], custom ? {...END_OF_CATEGORY, custom} : END_OF_CATEGORY];
+    }) as any);
+  }
+
+  protected override onClick_(event: PointerEvent): void {
+    const row = (event.target as Element).closest('.blocklyTreeRow');
+    const category = this.categories.find(item => item.getDiv() === row);
+    this.getWorkspace().hideChaff(true);
+    if (category && !event.button) this.scrollToCategoryById(category.json.id);
+    Blockly.Touch.clearTouchIdentifier();
+  }
+
+  override setSelectedItem(item: Blockly.IToolboxItem | null): void {
+    if (item instanceof Category) this.setSelectedCategoryById(item.json.id);
+  }
+  override clearSelection(): void {}
+  override autoHide(): void {}
+  override onTreeBlur(): void {}
+  override handleToolboxItemResize(): void {}
+  protected override updateFlyout_(): void {}
+
+  private mark(category: Category | undefined): void {
+    if (!category || category === this.selectedItem_ as unknown) return;
+    this.selectedItem_?.setSelected(false);
+    this.selectedItem_ = category as any;
+    category.setSelected(true);
+    category.getDiv()!.scrollIntoView({block: 'nearest'});
+  }
+
+  private markVisible(): void {
+    if (this.scrolling) return;
+    const top = -this.palette.getWorkspace().scrollY / this.palette.getFlyoutScale() + 1;
+    const id = this.palette.starts.findLast(({y}) => y <= top)?.id;
+    this.mark(this.categories.find(({json}) => json.id === id));
+  }
+
+  setFlyoutWidth(width: number): void {
+    if (!Number.isFinite(width)) return;
+    this.width = COLUMN + width;
+    this.palette.setWidth(width);
+  }
+
+  getSelectedCategoryId(): string | null { return (this.selectedItem_ as unknown as Category | null)?.json.id ?? null; }
+
+  setSelectedCategoryById(id: string): void {
+    const position = this.getCategoryPositionById(id);
+    if (position === null) return;
+    this.setFlyoutScrollPosition(position);
+    this.mark(this.categories.find(({json}) => json.id === id));
+  }
+
+  getCategoryPositionById(id: string): number | null {
+    const start = this.palette.starts.find(one => one.id === id);
+    return start ? start.y * this.palette.getFlyoutScale() : null;
+  }
+
+  getCategoryLengthById(id: string): number | null {
+    const {starts} = this.palette;
+    const index = starts.findIndex(start => start.id === id);
+    const end = starts[index + 1]?.y ?? this.palette.getWorkspace().getMetricsManager().getContentMetrics(true).height;
+    return index < 0 ? null : (end - starts[index].y) * this.palette.getFlyoutScale();
+  }
+
+  getCategoryScrollOffset(): number {
+    const position = this.getCategoryPositionById(this.getSelectedCategoryId() ?? '') ?? 0;
+    return -this.palette.getWorkspace().scrollY - position;
+  }
+
+  setFlyoutScrollPosition(position: number): void {
+    cancelAnimationFrame(this.scrolling);
+    this.scrolling = 0;
+    this.palette.scrollTo(position);
+  }
+
+  /** Scrolls there in a few frames, so that the eye can follow. */
+  scrollToCategoryById(id: string): void {
+    const end = this.getCategoryPositionById(id);
+    if (end === null) return;
+    this.mark(this.categories.find(({json}) => json.id === id));
+    cancelAnimationFrame(this.scrolling);
+    const step = (): void => {
+      const now = -this.palette.getWorkspace().scrollY;
+      const rest = end - now;
+      const before = now;
+      this.palette.scrollTo(Math.abs(rest) < 2 ? end : now + rest * 0.3);
+      const moved = -this.palette.getWorkspace().scrollY !== before;
+      this.scrolling = moved && Math.abs(rest) >= 2 ? requestAnimationFrame(step) : 0;
+    };
+    this.scrolling = requestAnimationFrame(step);
+  }
+
+  override dispose(): void {
+    cancelAnimationFrame(this.scrolling);
+    super.dispose();
+  }
+}
+
+Blockly.registry.register('toolbox', 'scratch', CategoryToolbox as any, true);
+Blockly.registry.register('toolboxItem', 'category', Category as any, true);

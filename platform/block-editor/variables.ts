@@ -1,0 +1,164 @@
+import * as Blockly from 'blockly/core';
+import {hooks} from './hooks';
+
+export const SCALAR = '';
+export const LIST = 'list';
+export const BROADCAST = 'broadcast_msg';
+const CLOUD_PREFIX = '☁ ';
+
+export class Variable implements Blockly.IVariableModel<Blockly.IVariableState> {
+  constructor(private readonly workspace: Blockly.Workspace, public name: string, readonly type: string, private readonly id: string,
+    /** Belongs to the edited sprite alone. */
+    readonly isLocal: boolean, readonly isCloud: boolean) {}
+
+  getId(): string { return this.id; }
+  getName(): string { return this.name; }
+  setName(name: string): this { this.name = name; return this; }
+  getType(): string { return this.type; }
+  setType(): this { return this; }
+  getWorkspace(): Blockly.Workspace { return this.workspace; }
+  save(): Blockly.IVariableState { return {name: this.name, id: this.id, type: this.type}; }
+}
+
+/**
+ * The variables that the edited sprite sees. They are known by id: a sprite's own variable may have the name of one for
+ * all sprites.
+ */
+export class VariableMap extends Blockly.VariableMap {
+  override createVariable(name: string, type?: string, id?: string | null, isLocal = false, isCloud = false): Variable {
+    const known = id ? this.getVariableById(id) : this.find(name, type ?? '', isLocal);
+    if (known) return known as Variable;
+    const variable = new Variable(this.workspace, name, type ?? '', id || Blockly.utils.idGenerator.genUid(), isLocal, isCloud);
+    this.addVariable(variable);
+    if (!this.potentialMap) Blockly.Events.fire(new (Blockly.Events.get('var_create'))(variable));
+    return variable;
+  }
+
+  override renameVariable(variable: Blockly.IVariableModel<any>, name: string): Blockly.IVariableModel<any> {
+    if (variable.getName() === name) return variable;
+    if (!this.potentialMap) Blockly.Events.fire(new (Blockly.Events.get('var_rename'))(variable, name));
+    variable.setName(name);
+    for (const workspace of withFlyout(this.workspace as Blockly.WorkspaceSvg)) {
+      for (const block of workspace.getAllBlocks(false)) block.updateVarName(variable);
+    }
+    return variable;
+  }
+
+  /** Blocks that name the variable go with it; a menu in an input names another one instead. */
+  override deleteVariable(variable: Blockly.IVariableModel<any>): void {
+    inGroup(() => {
+      for (const block of usesOf(this.workspace, variable.getId())) {
+        if (!block.isShadow()) continue;
+        const type = variable.getType();
+        const other = this.getVariablesOfType(type).find(one => one !== variable) ??
+          this.createVariable(this.freeName(Blockly.Msg.DEFAULT_BROADCAST_MESSAGE_NAME, type), type);
+        for (const field of block.getFields()) if (field.referencesVariables()) field.setValue(other.getId());
+      }
+      super.deleteVariable(variable);
+    });
+  }
+
+  /** The palette's variables on trial go alone: it makes the blocks anew that named them. */
+  override clear(): void {
+    if (this.potentialMap) (this as unknown as {variableMap: Map<string, unknown>}).variableMap.clear();
+    else super.clear();
+  }
+
+  private freeName(wanted: string, type: string): string {
+    let name = wanted;
+    for (let i = 2; this.find(name, type); i++) name = wanted.replace(/\d*$/, String(i));
+    return name;
+  }
+
+  find(name: string, type: string, isLocal?: boolean): Variable | null {
+    const same = (this.getVariablesOfType(type) as Variable[]).filter(variable => variable.getName() === name);
+    return same.find(variable => isLocal === undefined || variable.isLocal === isLocal) ?? null;
+  }
+}
+Blockly.registry.register('variableMap', 'scratch', VariableMap as any, true);
+
+export function withFlyout(workspace: Blockly.WorkspaceSvg): Blockly.WorkspaceSvg[] {
+  const flyout = workspace.getFlyout?.()?.getWorkspace();
+  return flyout ? [workspace, flyout] : [workspace];
+}
+
+type Done = ((id: string | null) => void) | null | undefined;
+
+/** Texts of the prompts, by type of variable. */
+const texts = {
+  [SCALAR]: {make: 'NEW_VARIABLE_TITLE', title: 'VARIABLE_MODAL_TITLE', taken: 'VARIABLE_ALREADY_EXISTS',
+    rename: 'RENAME_VARIABLE_TITLE', renameTitle: 'RENAME_VARIABLE_MODAL_TITLE'},
+  [LIST]: {make: 'NEW_LIST_TITLE', title: 'LIST_MODAL_TITLE', taken: 'LIST_ALREADY_EXISTS',
+    rename: 'RENAME_LIST_TITLE', renameTitle: 'RENAME_LIST_MODAL_TITLE'},
+  [BROADCAST]: {make: 'NEW_BROADCAST_MESSAGE_TITLE', title: 'BROADCAST_MODAL_TITLE', taken: '', rename: '', renameTitle: ''}
+};
+const textsOf = (type: string): typeof texts[''] => texts[type as ''] ?? texts[SCALAR];
+
+export function createVariable(workspace: Blockly.WorkspaceSvg, done?: Done, type: string = SCALAR, start = ''): void {
+  const {Msg} = Blockly;
+  const {make, title, taken} = textsOf(type);
+  const variables = mapOf(workspace);
+  hooks.prompt(Msg[make], start, (entered: string | null, inUse: string[] = [], options: {scope?: string; isCloud?: boolean} = {}) => {
+    const typed = entered?.replace(/\s+/g, ' ').trim();
+    if (!typed) return done?.(null);
+    const isLocal = options.scope === 'local' && !options.isCloud;
+    const name = options.isCloud && !typed.startsWith(CLOUD_PREFIX) ? CLOUD_PREFIX + typed : typed;
+    const known = variables.find(name, type, type === BROADCAST ? undefined : isLocal);
+    if (known && type === BROADCAST) return done?.(known.getId());
+    if (known || !isLocal && inUse.includes(name)) {
+      return Blockly.dialog.alert(Msg[taken].replace('%1', name), () => createVariable(workspace, done, type, typed));
+    }
+    const id = inGroup(() => variables.createVariable(name, type, null, isLocal, !!options.isCloud).getId());
+    workspace.refreshToolboxSelection();
+    done?.(id);
+  }, Msg[title], type);
+}
+
+export function renameVariable(workspace: Blockly.WorkspaceSvg, variable: Variable, done?: (name: string | null) => void): void {
+  const {Msg} = Blockly;
+  const {rename, renameTitle, taken} = textsOf(variable.type);
+  const shown = variable.isCloud ? variable.name.replace(CLOUD_PREFIX, '') : variable.name;
+  hooks.prompt(Msg[rename].replace('%1', shown), shown, (entered: string | null, inUse: string[] = []) => {
+    const typed = entered?.replace(/\s+/g, ' ').trim();
+    if (!typed) return done?.(null);
+    const name = variable.isCloud && !typed.startsWith(CLOUD_PREFIX) ? CLOUD_PREFIX + typed : typed;
+    const other = mapOf(workspace).find(name, variable.type, variable.isLocal);
+    if (name !== variable.name && (other || !variable.isLocal && inUse.includes(name))) {
+      return Blockly.dialog.alert(Msg[taken].replace('%1', name), () => hooks.Variables.renameVariable(workspace, variable, done));
+    }
+    inGroup(() => mapOf(workspace).renameVariable(variable, name));
+    done?.(name);
+  }, Msg[renameTitle], variable.type);
+}
+
+/** Deletes a variable and the blocks that use it, after a question when there are several. */
+export function deleteVariable(workspace: Blockly.WorkspaceSvg, variable: Variable): void {
+  workspace.materializeAllScripts();
+  const uses = usesOf(workspace, variable.getId());
+  const remove = (): void => inGroup(() => mapOf(workspace).deleteVariable(variable));
+  if (uses.length < 2) return remove();
+  Blockly.dialog.confirm(Blockly.Msg.DELETE_VARIABLE_CONFIRMATION.replace('%1', String(uses.length)).replace('%2', variable.name),
+    sure => { if (sure) remove(); });
+}
+
+export function usesOf(workspace: Blockly.Workspace, id: string): Blockly.Block[] {
+  return workspace.getAllBlocks(false).filter(block => [...block.getFields()].some(field =>
+    field.referencesVariables() && field.getValue() === id));
+}
+
+export function mapOf(workspace: Blockly.Workspace): VariableMap {
+  return workspace.getVariableMap() as unknown as VariableMap;
+}
+
+/** A variable by its id, also one that a palette block offers and that is made once the block is used. */
+export function lookUp(workspace: Blockly.Workspace, id: string | null | undefined): Variable | null {
+  if (!id) return null;
+  return (mapOf(workspace).getVariableById(id) ?? workspace.getPotentialVariableMap()?.getVariableById(id) ?? null) as Variable | null;
+}
+
+/** Runs a change as one step of undo. */
+export function inGroup<T>(change: () => T): T {
+  const outer = Blockly.Events.getGroup();
+  if (!outer) Blockly.Events.setGroup(true);
+  try { return change(); } finally { Blockly.Events.setGroup(outer); }
+}

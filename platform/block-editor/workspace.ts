@@ -1,0 +1,129 @@
+import * as Blockly from 'blockly/core';
+import {paste} from './clipboard';
+import {addComment} from './comments';
+import {showBlockMenu, showCommentMenu, showFrameMenu, showWorkspaceMenu} from './context-menus';
+import {deleteAreaAt, startDragWithFakeEvent} from './drag';
+import {addFrame, type Frame} from './frames';
+import {loaderOf, waitingBounds} from './loading';
+import {glow, reportValue} from './report';
+import {resolveTexts} from './messages';
+import {deleteVariable, inGroup, mapOf, usesOf, type Variable} from './variables';
+import {hideFarScripts, watchView} from './view';
+
+type Workspace = Blockly.WorkspaceSvg;
+type Block = Blockly.BlockSvg;
+const workspaceClass = Blockly.WorkspaceSvg.prototype;
+const blockClass = Blockly.BlockSvg.prototype;
+const {updateToolbox, refreshToolboxSelection, getBlocksBoundingBox, clear} = workspaceClass;
+
+/** What workspaces and blocks can do beyond the base library. */
+const workspaceMembers: Record<string, (this: Workspace, ...args: any[]) => unknown> = {
+  getFrameById(id: string) { return this.frames_.get(id) ?? null; },
+  addFrame(id, title, place, width, height, collapsed, blockIds) {
+    return addFrame(this, id, title, place, width, height, collapsed, blockIds);
+  },
+  addComment(id, blockId: string | null, text, place, width, height, minimized) {
+    const block = blockId ? this.getBlockById(blockId) : null;
+    return blockId && !block ? null : addComment(this, id, block, text, place, width, height, minimized);
+  },
+
+  showContextMenu(event) { showWorkspaceMenu(this, event); },
+  showCommentMenu(comment, event) { showCommentMenu(comment, event); },
+  showFrameMenu(frame, event) { showFrameMenu(frame, event); },
+
+  updateToolbox(toolbox) { updateToolbox.call(this, typeof toolbox === 'string' ? resolveTexts(toolbox) : toolbox); },
+  setToolboxRefreshEnabled(enabled: boolean) { this.toolboxRefreshEnabled_ = enabled; },
+  refreshToolboxSelection() { if (this.toolboxRefreshEnabled_) refreshToolboxSelection.call(this); },
+  enableProcedureReturns() { this.refreshToolboxSelection(); },
+
+  createVariable(name, type, id, isLocal, isCloud) {
+    return inGroup(() => mapOf(this).createVariable(name, type, id, isLocal, isCloud));
+  },
+  getVariableById(id) { return mapOf(this).getVariableById(id); },
+  renameVariableById(id, name) {
+    const variable = mapOf(this).getVariableById(id);
+    if (variable) inGroup(() => mapOf(this).renameVariable(variable, name));
+  },
+  deleteVariableById(id) {
+    const variable = mapOf(this).getVariableById(id);
+    if (variable) deleteVariable(this, variable as Variable);
+  },
+  getVariableUsesById(id) { return usesOf(this, id); },
+  deleteVariableInternal_(variable) { inGroup(() => mapOf(this).deleteVariable(variable)); },
+
+  glowStack(id, on) { glow(this, id, on, 'script'); },
+  glowBlock(id, on) { glow(this, id, on, 'block'); },
+  reportValue(id, value) { reportValue(this, id, value); },
+  startDragWithFakeEvent(event, block) { startDragWithFakeEvent(this, event, block); },
+  isDeleteArea(event) { return deleteAreaAt(this, event); },
+  paste(element) { paste(this, element); },
+  hasUndoStack() { return this.getUndoStack().length > 0; },
+  hasRedoStack() { return this.getRedoStack().length > 0; },
+
+  getDeferredScripts() { return loaderOf(this)?.waiting ?? new Map(); },
+  findDeferredScriptByBlockId(id) { return this.getDeferredScripts().get(loaderOf(this)?.find(id) ?? '') ?? null; },
+  materializeScript(id) { loaderOf(this)?.draw([id]); },
+  materializeAllScripts() { loaderOf(this)?.drawAll(); },
+  cancelDeferredRender() { loaderOf(this)?.cancel(); },
+
+  /** Scripts that are not drawn yet can be scrolled to as well. */
+  getBlocksBoundingBox() {
+    const bounds = getBlocksBoundingBox.call(this);
+    const waiting = waitingBounds(this);
+    if (!waiting) return bounds;
+    if (!this.getTopBoundedElements().length) return waiting;
+    return new Blockly.utils.Rect(Math.min(bounds.top, waiting.top), Math.max(bounds.bottom, waiting.bottom),
+      Math.min(bounds.left, waiting.left), Math.max(bounds.right, waiting.right));
+  },
+  clear() {
+    loaderOf(this)?.cancel();
+    for (const frame of this.frames_.values()) frame.dispose();
+    clear.call(this);
+  }
+};
+
+const blockMembers: Record<string, (this: Block, ...args: any[]) => unknown> = {
+  // Mutations that a definition does not know stay as they are.
+  mutationToDom() { return this.mutation?.cloneNode(true) ?? null; },
+  domToMutation(mutation: Element) { this.mutation = mutation.cloneNode(true) as Element; },
+
+  showContextMenu(event) { showBlockMenu(this, event); },
+  updateColour() { this.applyColour(); },
+  getCategory() { return this.category_; },
+  getVars() {
+    return [...this.getFields()].flatMap(field => field.referencesVariables() ? String(field.getValue()) : []);
+  },
+  setCommentText(text: string | null, id, x, y, minimized) {
+    if (text === null) return this.comment?.dispose();
+    if (this.comment) return this.comment.setText(text);
+    addComment(this.workspace, id ?? null, this, text, Number.isFinite(x) && Number.isFinite(y) ? {x, y} : null, undefined, undefined,
+      minimized).fireCreated();
+  }
+};
+
+export function extendWorkspaces(): void {
+  Object.assign(workspaceClass, workspaceMembers, {toolboxRefreshEnabled_: true});
+  Object.assign(blockClass, blockMembers, {comment: null});
+  Object.defineProperties(workspaceClass, {
+    frames_: {get(this: Workspace) {
+      const frames = new Map<string, Frame>();
+      Object.defineProperty(this, 'frames_', {value: frames});
+      return frames;
+    }}
+  });
+}
+
+const signatureEvents = /^(create|delete|change)$/;
+
+/** Keeps a code area's drawing and palette up to date. */
+export function watchWorkspace(workspace: Workspace): void {
+  watchView(workspace, () => {
+    loaderOf(workspace)?.drawNear();
+    hideFarScripts(workspace);
+  });
+  workspace.addChangeListener((event: any) => {
+    if (!signatureEvents.test(event.type) || event.type === 'change' && event.element !== 'mutation') return;
+    const block = workspace.getBlockById(event.blockId)?.type ?? event.oldJson?.type ?? '';
+    if (/^procedures_(definition|prototype)$/.test(block)) workspace.refreshToolboxSelection();
+  });
+}

@@ -1,0 +1,280 @@
+import * as Blockly from 'blockly/core';
+import {hasDefinition, makePlaceholder} from './blocks/placeholder';
+import {showAsToggle} from './blocks/toggle';
+import {loadComment, writeComment, type BlockComment} from './comments';
+import {loadFrame, writeFrame} from './frames';
+import {mapOf, type Variable} from './variables';
+
+type Block = Blockly.BlockSvg;
+const {createElement} = Blockly.utils.xml;
+
+/** A comment that waits until its block has been drawn. */
+type LateComment = [element: Element, block: Block];
+
+// --- writing
+
+export function workspaceToDom(workspace: Blockly.WorkspaceSvg, noIds = false): Element {
+  const root = createElement('xml');
+  const variables = createElement('variables');
+  for (const variable of mapOf(workspace).getAllVariables() as Variable[]) variables.append(variableToDom(variable));
+  if (variables.firstChild) root.append(variables);
+  for (const frame of workspace.frames_.values()) root.append(writeFrame(frame));
+  for (const comment of workspace.getTopComments() as unknown as BlockComment[]) {
+    if (!comment.blockId) root.append(writeComment(comment, noIds));
+  }
+  for (const block of workspace.getTopBlocks(true)) if (!block.isInsertionMarker()) root.append(blockToDomWithXY(block, noIds));
+  for (const {element} of workspace.getDeferredScripts().values()) if (element) root.append(element.cloneNode(true));
+  return root;
+}
+
+function variableToDom(variable: Variable): Element {
+  const element = createElement('variable');
+  element.setAttribute('type', variable.type);
+  element.id = variable.getId();
+  element.setAttribute('islocal', String(variable.isLocal));
+  element.setAttribute('iscloud', String(variable.isCloud));
+  element.textContent = variable.name;
+  return element;
+}
+
+export function blockToDomWithXY(block: Block, noIds = false): Element {
+  const element = blockToDom(block, noIds);
+  const {x, y} = block.getRelativeToSurfaceXY();
+  element.setAttribute('x', String(Math.round(block.RTL ? block.workspace.getWidth() - x : x)));
+  element.setAttribute('y', String(Math.round(y)));
+  return element;
+}
+
+export function blockToDom(first: Block, noIds = false): Element {
+  const top = oneBlockToDom(first, noIds);
+  let holder = top;
+  // Down the stack by a loop, into inputs by calls: stacks can be longer than the call stack is deep.
+  for (let block = nextOf(first); block; block = nextOf(block)) {
+    const element = oneBlockToDom(block, noIds);
+    const next = createElement('next');
+    next.append(element);
+    holder.append(next);
+    holder = element;
+  }
+  return top;
+}
+
+/** Without the grey markers that show where a dragged block would go. */
+function nextOf(block: Block): Block | null {
+  const next = block.getNextBlock();
+  return next?.isInsertionMarker() ? nextOf(next) : next;
+}
+
+function oneBlockToDom(block: Block, noIds: boolean): Element {
+  const element = createElement(block.isShadow() ? 'shadow' : 'block');
+  element.setAttribute('type', block.type);
+  if (!noIds) element.id = block.id;
+  if (block.booleanToggle) element.setAttribute('boolean-toggle', 'true');
+  if (block.comment) element.append(writeComment(block.comment, noIds));
+  const mutation = block.mutationToDom?.();
+  if (mutation && (mutation.hasChildNodes() || mutation.hasAttributes())) element.append(mutation);
+  for (const input of block.inputList) {
+    if (!input.connection) continue;
+    const inside = input.connection.targetBlock() as Block | null;
+    const covered = inside?.isShadow() ? null : input.connection.getShadowDom();
+    if (!inside && !covered) continue;
+    const value = createElement(input.connection.type === Blockly.ConnectionType.NEXT_STATEMENT ? 'statement' : 'value');
+    value.setAttribute('name', input.name);
+    if (covered) value.append(copyShadow(covered, noIds));
+    if (inside && !inside.isInsertionMarker()) value.append(blockToDom(inside, noIds));
+    element.append(value);
+  }
+  for (const field of block.getFields()) {
+    if (!field.isSerializable()) continue;
+    const container = createElement('field');
+    container.setAttribute('name', field.name!);
+    element.append(field.toXml(container));
+  }
+  return element;
+}
+
+function copyShadow(shadow: Element, noIds: boolean): Element {
+  const copy = shadow.cloneNode(true) as Element;
+  if (noIds) for (const element of [copy, ...copy.querySelectorAll('shadow')]) element.removeAttribute('id');
+  return copy;
+}
+
+// --- reading
+
+/** Builds a script, draws it and reports it as created. */
+export function domToBlock(element: Element, workspace: Blockly.WorkspaceSvg): Block {
+  return buildAll([element], workspace)[0];
+}
+
+function buildAll(scripts: readonly Element[], workspace: Blockly.WorkspaceSvg): Block[] {
+  const known = new Set(mapOf(workspace).getAllVariables());
+  const tops = scripts.map(script => buildStack(script, workspace));
+  const {get, fire} = Blockly.Events;
+  for (const variable of mapOf(workspace).getAllVariables()) if (!known.has(variable)) fire(new (get('var_create'))(variable));
+  // Drawing may already push blocks apart, which only makes sense to those who know the block.
+  for (const top of tops) fire(new (get('create'))(top));
+  flush(workspace, tops);
+  for (const comment of tops.flatMap(commentsIn)) comment.fireCreated();
+  return tops;
+}
+
+export function commentsIn(block: Block): BlockComment[] {
+  return block.getDescendants(false).flatMap(({comment}) => comment ? [comment] : []);
+}
+
+/** Adds what an "xml" element holds. Gives the ids of the new scripts' first blocks. */
+export function domToWorkspace(root: Element, workspace: Blockly.WorkspaceSvg): string[] {
+  const {scripts, others} = sortContents(root);
+  workspace.setResizesEnabled(false);
+  try {
+    loadVariables(root, workspace);
+    const tops = buildAll(scripts, workspace);
+    loadOthers(others, workspace);
+    return tops.map(({id}) => id);
+  } finally {
+    workspace.setResizesEnabled(true);
+  }
+}
+
+export function sortContents(root: Element): {scripts: Element[]; others: Element[]} {
+  const children = [...root.children];
+  const isScript = (child: Element): boolean => child.tagName.toLowerCase() === 'block' && !!child.getAttribute('type');
+  return {scripts: children.filter(isScript), others: children.filter(child => !isScript(child))};
+}
+
+export function loadVariables(root: Element, workspace: Blockly.WorkspaceSvg): void {
+  const variables = mapOf(workspace);
+  for (const element of root.querySelectorAll(':scope > variables > variable')) {
+    variables.createVariable(element.textContent ?? '', element.getAttribute('type') ?? '', element.id || null,
+      element.getAttribute('islocal') === 'true', element.getAttribute('iscloud') === 'true');
+  }
+}
+
+export function loadOthers(elements: readonly Element[], workspace: Blockly.WorkspaceSvg): void {
+  for (const element of elements) {
+    const name = element.tagName.toLowerCase();
+    if (name === 'comment') loadComment(element, workspace, null);
+    else if (name === 'frame') loadFrame(element, workspace);
+  }
+}
+
+/** Builds a script at its place, without events and without drawing it: `flush` draws many scripts at once. */
+export function buildStack(element: Element, workspace: Blockly.WorkspaceSvg): Block {
+  Blockly.Events.disable();
+  try {
+    const comments: LateComment[] = [];
+    const top = buildInside(element, workspace, true, comments);
+    top.setConnectionTracking(false);
+    const x = parseFloat(element.getAttribute('x') ?? '') || 0;
+    const y = parseFloat(element.getAttribute('y') ?? '') || 0;
+    top.moveDuringDrag(new Blockly.utils.Coordinate(workspace.RTL ? workspace.getWidth() - x : x, y));
+    if (comments.length) top.lateComments = comments;
+    return top;
+  } finally {
+    Blockly.Events.enable();
+  }
+}
+
+/** Builds a block with what is inside it, wherever it will stand. */
+export function buildInside(element: Element, workspace: Blockly.WorkspaceSvg, draws: boolean, comments: LateComment[] = []): Block {
+  const made: Block[] = [];
+  const top = make(element, workspace, made, comments);
+  if (!draws) return top;
+  for (const block of made) if (!block.disposed) block.initSvg();
+  for (const block of made) if (!block.disposed) block.queueRender();
+  return top;
+}
+
+/** Draws the scripts that `buildStack` made. One call for many scripts: each call sorts the workspace's connections. */
+export function flush(workspace: Blockly.WorkspaceSvg, tops: readonly Block[]): void {
+  Blockly.renderManagement.triggerQueuedRenders(workspace);
+  for (const top of tops) {
+    if (top.isDeadOrDying()) continue;
+    top.setConnectionTracking(true);
+    Blockly.Events.disable();
+    try {
+      for (const [element, block] of top.lateComments ?? []) loadComment(element, workspace, block);
+    } finally {
+      Blockly.Events.enable();
+    }
+    top.lateComments = undefined;
+    top.hiddenByFrame = [...workspace.frames_.values()].some(frame => frame.hides(top.id));
+    if (top.hiddenByFrame) top.getSvgRoot().style.display = 'none';
+  }
+}
+
+type Parts = Record<'mutation' | 'comment' | 'field' | 'value' | 'next', Element[]>;
+
+function partsOf(element: Element): Parts {
+  const parts: Parts = {mutation: [], comment: [], field: [], value: [], next: []};
+  for (const child of element.children) {
+    const name = child.tagName.toLowerCase();
+    const kind = name === 'statement' ? 'value' : name;
+    if (kind in parts) parts[kind as keyof Parts].push(child);
+  }
+  return parts;
+}
+
+function make(first: Element, workspace: Blockly.WorkspaceSvg, made: Block[], comments: LateComment[]): Block {
+  let top: Block | null = null;
+  let above: Block | null = null;
+  for (let element: Element | null = first; element;) {
+    const parts = partsOf(element);
+    const block = makeOne(element, parts, workspace, made, comments);
+    if (above) connectBelow(above, block);
+    top ??= block;
+    above = block;
+    element = childBlock(parts.next[0]);
+  }
+  return top!;
+}
+
+function makeOne(element: Element, parts: Parts, workspace: Blockly.WorkspaceSvg, made: Block[], comments: LateComment[]): Block {
+  const type = element.getAttribute('type') ?? '';
+  const id = element.getAttribute('id') ?? undefined;
+  const block = hasDefinition(type) ? workspace.newBlock(type, id) : makePlaceholder(element, workspace, id);
+  made.push(block);
+  if (element.tagName.toLowerCase() === 'shadow') block.setShadow(true);
+  if (element.getAttribute('boolean-toggle') === 'true') showAsToggle(block);
+  for (const mutation of parts.mutation) block.domToMutation?.(mutation);
+  made.push(...block.getChildren(false));
+  for (const field of parts.field) block.getField(field.getAttribute('name') ?? '')?.fromXml(field);
+  for (const comment of parts.comment) comments.push([comment, block]);
+  for (const value of parts.value) fillInput(block, value, workspace, made, comments);
+  return block;
+}
+
+function fillInput(block: Block, value: Element, workspace: Blockly.WorkspaceSvg, made: Block[], comments: LateComment[]): void {
+  const connection = block.getInput(value.getAttribute('name') ?? '')?.connection as Blockly.RenderedConnection | undefined;
+  if (!connection) return;
+  const shadow = [...value.children].find(child => child.tagName.toLowerCase() === 'shadow');
+  const cover = childBlock(value, 'block');
+  const inside = cover ?? shadow;
+  if (inside) {
+    const child = make(inside, workspace, made, comments);
+    const end = connection.type === Blockly.ConnectionType.INPUT_VALUE ? child.outputConnection : child.previousConnection;
+    if (!end || !connection.connect(end)) {
+      // A value that does not fit (another editor's work) stays beside the block instead of being lost.
+      child.moveDuringDrag(new Blockly.utils.Coordinate(0, 0));
+    }
+  }
+  if (shadow && cover) (connection as unknown as {shadowDom: Element}).shadowDom = withIds(shadow);
+}
+
+/** A covered shadow is not drawn, but known to everybody by its id. */
+function withIds(shadow: Element): Element {
+  const copy = shadow.cloneNode(true) as Element;
+  for (const one of [copy, ...copy.querySelectorAll('shadow')]) one.id ||= Blockly.utils.idGenerator.genUid();
+  return copy;
+}
+
+/** A stored script may go on below a block that ends one, and above one that begins one. */
+function connectBelow(above: Block, block: Block): void {
+  if (!above.nextConnection && !above.outputConnection) above.setNextStatement(true);
+  if (!block.previousConnection && !block.outputConnection) block.setPreviousStatement(true);
+  if (above.nextConnection && block.previousConnection) above.nextConnection.connect(block.previousConnection);
+}
+
+function childBlock(holder: Element | undefined, name?: string): Element | null {
+  return [...holder?.children ?? []].find(({tagName}) => name ? tagName.toLowerCase() === name : /^(block|shadow)$/i.test(tagName)) ?? null;
+}

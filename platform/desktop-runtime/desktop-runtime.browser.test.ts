@@ -1,0 +1,444 @@
+import {mkdtemp, mkdir, readFile, readdir, rm, writeFile} from 'node:fs/promises';
+import {createServer, type IncomingHttpHeaders, type Server} from 'node:http';
+import type {AddressInfo} from 'node:net';
+import {tmpdir} from 'node:os';
+import {join} from 'node:path';
+import {chromium, type Browser, type Page} from 'playwright-core';
+import {afterAll, afterEach, beforeAll, expect, test, vi} from 'vitest';
+import {startRuntime, type Port, type Question, type Runtime, type ShellWindow, type WindowOptions} from '.';
+
+const MB = 1 << 20;
+
+let folder: string;
+let runtime: Runtime;
+let browser: Browser;
+let server: Server;
+let web: string;
+/** What the web server was asked for last, by path. */
+const asked = new Map<string, IncomingHttpHeaders>();
+
+const pages: Record<string, string> = {
+  '/plain.html': `<!doctype html><title>Plain</title><body>plain <input value="some text">
+    <a href="https://elsewhere.test/" target="_blank">link</a>`,
+  '/strict.html': '<!doctype html><title>Strict</title><body>strict',
+  '/frame.html': '<!doctype html><body><iframe src="/plain.html?inner"></iframe>',
+  '/asset.txt': 'from the application'
+};
+
+beforeAll(async () => {
+  folder = await mkdtemp(join(tmpdir(), 'ovelt-runtime-'));
+  server = createServer((request, response) => {
+    asked.set(request.url!, request.headers);
+    response.setHeader('access-control-allow-origin', 'https://nobody.test');
+    response.end('from the web');
+  }).listen(0, '127.0.0.1');
+  await new Promise(resolve => server.once('listening', resolve));
+  web = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
+  runtime = await startRuntime({
+    // With OVELT_SCREEN the same tests run in visible windows.
+    userData: folder, headless: !process.env.OVELT_SCREEN, testPort: true,
+    switches: [['use-fake-device-for-media-stream']], watched: ['https://assets.test/*'],
+    schemes: [{
+      name: 'zp-test',
+      async answer(url) {
+        const text = pages[url.pathname];
+        return {
+          status: text ? 200 : 404,
+          headers: {'content-type': url.pathname.endsWith('.txt') ? 'text/plain' : 'text/html',
+            ...url.pathname === '/strict.html' && {'content-security-policy': "default-src 'none'"}},
+          body: Buffer.from(text ?? 'not found')
+        };
+      }
+    }]
+  });
+  runtime.on('lost', () => {});
+  const port = (await readFile(join(folder, 'web', 'DevToolsActivePort'), 'utf8')).split('\n')[0];
+  browser = await chromium.connectOverCDP(`http://127.0.0.1:${port}`);
+  browser.contexts()[0].setDefaultTimeout(5000);
+});
+
+afterEach(async () => {
+  for (const window of runtime.windows()) await window.destroy();
+  await vi.waitFor(() => expect(browser.contexts()[0].pages()).toEqual([]));
+});
+
+afterAll(async () => {
+  await (await browser.newBrowserCDPSession()).send('Browser.close').catch(() => {});
+  server.close();
+  await rm(folder, {recursive: true, force: true, maxRetries: 5});
+});
+
+let count = 0;
+/** A window, and its page as its user sees it. */
+async function open(change: Partial<WindowOptions> = {}, path = 'plain.html', before?: (w: ShellWindow) => void):
+Promise<[ShellWindow, Page]> {
+  const window = runtime.openWindow({content: {width: 640, height: 480}, background: '#ffffff', title: 'Test',
+    visible: true, throttled: false, rules: {},
+    bridge: 'window.shell = shell; shell.on("note", text => { window.note = text; });', ...change});
+  before?.(window);
+  const mark = `w=${++count}`;
+  await window.page.load(`zp-test://./${path}?${mark}`);
+  return [window, await findPage(mark)];
+}
+
+async function crash(page: Page): Promise<void> {
+  const session = await page.context().newCDPSession(page);
+  session.send('Page.crash').catch(() => {});
+}
+
+/** For keys that close their page before they are up again. */
+async function pressLast(page: Page, key: string): Promise<void> {
+  await page.keyboard.press(key).catch(() => {});
+}
+
+const found = new Set<Page>();
+/** A page that was not there before. */
+async function findPage(part: string): Promise<Page> {
+  const page = await vi.waitFor(() => {
+    const next = browser.contexts()[0].pages().find(p => p.url().includes(part) && !found.has(p));
+    if (!next) throw new Error(`No page ${part}`);
+    return next;
+  }, 5000);
+  found.add(page);
+  await page.waitForLoadState();
+  // Before its first picture a page drops what is typed.
+  await page.evaluate(() => new Promise(resolve => requestAnimationFrame(() => requestAnimationFrame(resolve))));
+  return page;
+}
+
+test('page and main process call each other', async () => {
+  const bytes = new Uint8Array([0, 1, 254, 255]);
+  const [window, view] = await open({}, 'plain.html', ({page}) => {
+    page.answer('twice', ({data, mark}) => ({mark, data: [data, new Uint8Array(data)]}));
+    page.answer('fail', () => { throw new Error('Invalid file ID'); });
+    page.tell('note', 'kept until the bridge is there');
+  });
+  const {page} = window;
+  expect(await page.run(`(async () => {
+    const {data, mark} = await shell.call('twice', {data: new Uint8Array([0, 1, 254, 255]), mark: '\\u0001x'});
+    return [data.map(d => [...d]), mark];
+  })()`)).toEqual([[[...bytes], [...bytes]], '\u0001x']);
+  expect(await page.run('note')).toBe('kept until the bridge is there');
+  expect(await page.run('shell.call("fail").catch(String)')).toBe('Error: Invalid file ID');
+  expect(await page.run('shell.call("nobody").catch(String)')).toContain('Nothing answers');
+  await page.run('void shell.on("length", d => d.length)');
+  expect(await page.ask('length', bytes)).toBe(4);
+
+  const path = join(folder, 'picked.txt');
+  await writeFile(path, '');
+  await page.run('document.querySelector("input").type = "file"');
+  const session = await view.context().newCDPSession(view);
+  const {result} = await session.send('Runtime.evaluate', {expression: 'document.querySelector("input")'});
+  await session.send('DOM.setFileInputFiles', {objectId: result.objectId, files: [path]});
+  expect(await page.run('shell.pathOf(document.querySelector("input").files[0])')).toBe(path);
+  expect(await page.run('shell.pathOf(new File([], "made"))')).toBe('');
+});
+
+test('a held call blocks its page and no other, and only the page itself can make one', async () => {
+  let release: ((answer: string) => void) | undefined;
+  const [asking] = await open({}, 'strict.html', w => w.page.answerHeld('confirm', text => new Promise(resolve => {
+    release = answer => resolve(`${text} ${answer}`);
+  })));
+  const [other] = await open();
+  const answer = asking.page.run('shell.callHeld("confirm", "Leave?")');
+  let moved = false;
+  const next = asking.page.run('1').then(() => { moved = true; });
+  await vi.waitFor(() => expect(release).toBeDefined());
+  expect(await other.page.run('document.title')).toBe('Plain');
+  expect(moved).toBe(false);
+  release!('yes');
+  expect(await answer).toBe('Leave? yes');
+  await next;
+  // A frame and a worker of the same origin, with everything but the page's key.
+  const attempt = `(() => { const x = new XMLHttpRequest(); x.open('POST', 'https://held-call.ovelt.invalid/', false);
+    x.send(JSON.stringify({key: 'x', name: 'call confirm', values: ['stolen']})); return x.responseText; })()`;
+  const [framed, framedPage] = await open({}, 'frame.html', w => w.page.answerHeld('confirm', () => 'taken'));
+  const frame = framedPage.frames()[1];
+  expect(await frame.evaluate(attempt)).toContain('may not call');
+  expect(await framed.page.run(`new Promise(resolve => { const w = new Worker(URL.createObjectURL(new Blob([
+    ${JSON.stringify(`postMessage(${attempt})`)}])));
+    w.onmessage = e => resolve(e.data); })`)).toContain('may not call');
+  expect(await frame.evaluate('typeof shell')).toBe('undefined');
+});
+
+test('100 MB travel from the page to the main process and back while the page has its turns', async () => {
+  const [window] = await open();
+  const size = 100 * MB;
+  window.page.answer('save', (name: string, data: Uint8Array) => `${name} ${data.length} ${data[0]} ${data.at(-1)}`);
+  const [saved, turns] = await window.page.run<[string, number]>(`(async () => {
+    let turns = 0;
+    const turn = new MessageChannel();
+    turn.port1.onmessage = () => { turns++; turn.port2.postMessage(0); };
+    turn.port2.postMessage(0);
+    const saved = await shell.call('save', 'big', new Uint8Array(${size}).fill(7));
+    turn.port1.close();
+    return [saved, turns];
+  })()`);
+  expect(saved).toBe(`big ${size} 7 7`);
+  expect(turns).toBeGreaterThan(20);
+  window.page.answer('read', () => ({name: 'big', data: Buffer.alloc(size, 7)}));
+  expect(await window.page.run(`shell.call('read').then(({name, data}) => [name, data.length, data[0], data.at(-1)])`))
+    .toEqual(['big', size, 7, 7]);
+});
+
+test('a port carries values both ways, in order, and ends with its page', async () => {
+  const [window] = await open();
+  const received: unknown[] = [];
+  const ended = vi.fn();
+  window.page.answerPort('save', (port: Port, name: string) => {
+    port.onEnd(ended);
+    port.onMessage(async value => {
+      received.push([name, value]);
+      await port.send(value * 2);
+    });
+  });
+  expect(await window.page.run(`new Promise(resolve => {
+    const port = shell.openPort('save', 'abc'), doubled = [];
+    port.onMessage(value => { if (doubled.push(value) === 3) resolve(doubled); });
+    for (const value of [1, 2, 3]) port.send(value);
+  })`)).toEqual([2, 4, 6]);
+  expect(received).toEqual([['abc', 1], ['abc', 2], ['abc', 3]]);
+  await window.page.load('zp-test://./plain.html');
+  await vi.waitFor(() => expect(ended).toHaveBeenCalledOnce());
+});
+
+test('an address keeps its query and fragment, and the window its identity, over reload and crash', async () => {
+  const [window, page] = await open();
+  const id = await window.page.run('shell.windowId');
+  await window.page.load('zp-test://./plain.html?project=1#part');
+  expect(window.page.url).toBe('zp-test://./plain.html?project=1#part');
+  await window.page.run('history.replaceState(null, "", "?project=2#other")');
+  await vi.waitFor(() => expect(window.page.url).toBe('zp-test://./plain.html?project=2#other'));
+  await window.page.run('window.old = true');
+  await window.page.load(window.page.url);
+  expect(await window.page.run('[location.search, location.hash, typeof old, shell.windowId]'))
+    .toEqual(['?project=2', '#other', 'undefined', id]);
+
+  const gone = new Promise(resolve => window.page.on('gone', (...facts) => resolve(facts)));
+  const pending = expect(window.page.run('new Promise(() => {})')).rejects.toThrow('The page has gone');
+  await crash(page);
+  expect(await gone).toEqual(['crashed', expect.any(Number)]);
+  await pending;
+  await window.page.load(window.page.url);
+  expect(await window.page.run('[location.search + location.hash, shell.windowId]')).toEqual(['?project=2#other', id]);
+});
+
+test('a page with unsaved changes stays until it is forced', async () => {
+  const [window, page] = await open();
+  const refused: string[] = [];
+  // Else the test's own driver answers.
+  page.on('dialog', () => {});
+  window.on('leaveRefused', attempt => refused.push(attempt));
+  // The browser asks only on behalf of pages that somebody has used.
+  await page.mouse.click(10, 200);
+  await window.page.run('void (onbeforeunload = event => event.preventDefault(), window.old = true)');
+  window.close();
+  await vi.waitFor(() => expect(refused).toEqual(['close']));
+  await window.page.load(window.page.url);
+  expect(refused).toEqual(['close', 'load']);
+  expect(await window.page.run('old')).toBe(true);
+  await window.page.load(window.page.url, true);
+  expect(await window.page.run('typeof old')).toBe('undefined');
+  const closed = vi.fn();
+  window.on('closed', closed);
+  window.close();
+  await vi.waitFor(() => expect(closed).toHaveBeenCalled());
+});
+
+test('requests get the answers that the window wants', async () => {
+  const [window] = await open({rules: {
+    granted: ['local-network-access', 'loopback-network'],
+    headers: {referer: 'https://referer.test/page.html'},
+    request: r => r.url.endsWith('/ping') ? 'cancel' : {to: 'zp-test://./asset.txt'},
+    navigate: () => true,
+    gotHeaders: (_, all) => all.map(([name, value]) => [name, name === 'access-control-allow-origin' ? '*' : value])
+  }});
+  const text = (url: string): Promise<string> =>
+    window.page.run(`fetch(${JSON.stringify(url)}).then(r => r.text(), () => 'failed')`);
+  expect(await text('https://assets.test/cat.svg')).toBe('from the application');
+  expect(await text('https://assets.test/ping')).toBe('failed');
+  expect(await text(`${web}/a`)).toBe('failed');
+  await runtime.watchResponses(true);
+  expect(await text(`${web}/b`)).toBe('from the web');
+  await runtime.watchResponses(false);
+  expect(asked.get('/b')).toMatchObject({referer: 'https://referer.test/page.html'});
+  expect(await window.page.run(`new Promise(resolve => { const w = new Worker(URL.createObjectURL(new Blob([
+    'fetch("${web}/worker", {mode: "no-cors"}).then(() => postMessage(1))'])));
+    w.onmessage = () => resolve(1); })`)).toBe(1);
+  expect(asked.get('/worker')).toMatchObject({referer: 'https://referer.test/page.html'});
+  // A sandboxed frame has no origin, and still counts to its window.
+  expect(await window.page.run(`new Promise(resolve => {
+    onmessage = event => resolve(event.data);
+    document.body.append(Object.assign(document.createElement('iframe'), {sandbox: 'allow-scripts', srcdoc:
+      '<script>fetch("https://assets.test/cat.svg").then(r => r.text(), String)' +
+        '.then(t => parent.postMessage(origin + " " + t, "*"))<\\/script>'}));
+  })`)).toBe('null from the application');
+});
+
+test('other addresses and windows are up to the rules', async () => {
+  const went: string[] = [];
+  const opened: ShellWindow[] = [];
+  const [window, page] = await open({rules: {
+    navigate: (url, isMain) => { went.push(`${isMain ? 'page' : 'frame'} ${url}`); return false; },
+    openPage(url, features) {
+      went.push(`window ${url} ${features}`);
+      return url === 'about:blank' ? {title: 'Child', content: {width: 300, height: 200}} : 'deny';
+    },
+    childOpened: w => opened.push(w)
+  }}, 'frame.html');
+  await window.page.run('void (location.href = "https://elsewhere.test/a")');
+  await vi.waitFor(() => expect(went).toEqual(['page https://elsewhere.test/a']));
+  await window.page.run('void (frames[0].location.href = "https://elsewhere.test/b")');
+  await vi.waitFor(() => expect(went.slice(1)).toEqual(['frame https://elsewhere.test/b']));
+  await page.frameLocator('iframe').getByText('link').click();
+  await vi.waitFor(() => expect(went.slice(2)).toEqual(['window https://elsewhere.test/ ']));
+  expect(await window.page.run('document.title')).toBe('');
+
+  expect(await window.page.run('(window.child = open("about:blank", "", "popup,width=300")) !== null')).toBe(true);
+  await vi.waitFor(() => expect(opened.length).toBe(1));
+  await window.page.run('child.document.body.append("written by the opener")');
+  expect(await opened[0].page.run('document.body.textContent')).toBe('written by the opener');
+  expect(runtime.windows()).toContain(opened[0]);
+  await opened[0].destroy();
+  expect(await window.page.run('open("https://elsewhere.test/c")')).toBe(null);
+});
+
+test('a frame of another site has the window\'s keys and no window of its own', async () => {
+  const pressed = vi.fn();
+  const went: string[] = [];
+  const [window, page] = await open({keys: [{key: 'F11', run: pressed}], rules: {
+    granted: ['local-network-access', 'loopback-network'], openPage: url => { went.push(url); return 'deny'; }
+  }});
+  await window.page.run(`void document.body.append(Object.assign(document.createElement('iframe'),
+    {src: '${web}/foreign', allow: 'local-network-access; loopback-network'}))`);
+  const frame = page.frameLocator('iframe');
+  await frame.getByText('from the web').click();
+  await page.keyboard.press('F11');
+  await vi.waitFor(() => expect(pressed).toHaveBeenCalledOnce());
+  expect(await frame.locator('body').evaluate(() => globalThis.open('https://elsewhere.test/d'))).toBe(null);
+  expect(went).toEqual(['https://elsewhere.test/d']);
+  const refused = frame.locator('body').evaluate(() => navigator.mediaDevices.getUserMedia({video: true}));
+  await expect(refused).rejects.toThrow('NotAllowedError');
+});
+
+test('the window shows its title, and the page reads its own', async () => {
+  const [window, page] = await open({title: 'Ovelt Desktop', titleFromPage: true});
+  const titles = async (): Promise<string[]> => [await window.page.run('document.title'), await page.title()];
+  await vi.waitFor(async () => expect(await titles()).toEqual(['Plain', 'Plain - Ovelt Desktop']));
+  await window.page.run('document.title = "Maze"');
+  expect(await titles()).toEqual(['Maze', 'Maze - Ovelt Desktop']);
+  await window.page.run('document.querySelector("title").textContent = ""');
+  expect(await titles()).toEqual(['', 'Ovelt Desktop']);
+  window.retitle('Packager');
+  await vi.waitFor(async () => expect(await titles()).toEqual(['', 'Packager']));
+});
+
+test('the window has its keys, unless the page takes them all', async () => {
+  const pressed: string[] = [];
+  const [window, page] = await open({keys: [
+    {key: 'r', ctrl: true, shift: 'any', run: () => pressed.push('reload')},
+    {key: 'Enter', alt: true, passOn: true, run: () => pressed.push('full')}
+  ]});
+  await window.page.run(`void (window.seen = [], onkeydown = e => {
+    if (e.key.length === 1 || e.key === 'Enter') seen.push(e.key + ' ' + e.defaultPrevented);
+  })`);
+  const seen = async (keys: string[]): Promise<string[]> => {
+    for (const key of keys) await page.keyboard.press(key);
+    return window.page.run('seen.splice(0)');
+  };
+  expect(await seen(['Control+r', 'Alt+Enter', 'Control+t', 'a'])).toEqual(['Enter false', 't false', 'a false']);
+  expect(pressed).toEqual(['reload', 'full']);
+  await window.page.run('shell.takeAllKeys(true)');
+  expect(await seen(['Control+r'])).toEqual(['r false']);
+  window.setKeys([]);
+  await window.page.run('shell.takeAllKeys(false)');
+  expect(await seen(['Control+r'])).toEqual(['r false']);
+  expect(pressed).toEqual(['reload', 'full']);
+});
+
+test('permissions are asked for one by one, and devices have names without asking', async () => {
+  const questions: string[] = [];
+  const [window] = await open({rules: {permission: name => { questions.push(name); return name !== 'camera'; }}});
+  const {page} = window;
+  expect(await page.run('navigator.mediaDevices.getUserMedia({audio: true, video: true}).catch(e => e.name)'))
+    .toBe('NotAllowedError');
+  expect(questions).toEqual(['microphone', 'camera']);
+  expect(await page.run('navigator.mediaDevices.enumerateDevices().then(list => list.map(d => d.label))'))
+    .toContainEqual(expect.stringContaining('fake_device'));
+  expect(await page.run('navigator.mediaDevices.getUserMedia({audio: true}).then(s => s.active)')).toBe(true);
+  questions.pop();
+  expect(await page.run('navigator.permissions.query({name: "clipboard-read"}).then(s => s.state)')).toBe('prompt');
+  expect(await page.run('Notification.requestPermission()')).toBe('granted');
+  expect(questions.slice(2)).toEqual(['notifications']);
+  expect(await page.run('Notification.permission')).toBe('granted');
+});
+
+test('the context menu is the window\'s own', async () => {
+  const pick = vi.fn();
+  const [window, page] = await open({rules: {
+    menu: ({selected, editable}) => [{label: 'Copy', enabled: selected === 'some text' && editable, pick}]
+  }});
+  await page.locator('input').selectText();
+  await page.locator('input').click({button: 'right'});
+  await page.waitForSelector('[popover]');
+  await page.keyboard.press('ArrowDown');
+  await page.keyboard.press('Enter');
+  await vi.waitFor(() => expect(pick).toHaveBeenCalledOnce());
+  await window.page.edit('copy');
+  await window.page.edit('paste');
+  await window.page.edit('paste');
+  expect(await page.inputValue('input')).toBe('some textsome text');
+});
+
+test('a download goes where the user says', async () => {
+  const target = join(folder, 'saved.txt');
+  const [window] = await open({rules: {download: name => name === 'note.txt' ? target : null}});
+  await window.page.run(`void Object.assign(document.createElement('a'),
+    {href: URL.createObjectURL(new Blob(['saved text'])), download: 'note.txt'}).click()`);
+  await vi.waitFor(async () => expect(await readFile(target, 'utf8')).toBe('saved text'), 5000);
+});
+
+test('a question is answered in its own window while the page that asks is blocked', async () => {
+  const question: Question = {kind: 'warning', title: 'Ovelt Desktop', message: 'Are you sure?',
+    buttons: ['Stay', 'Leave'], preferred: 0, dismissed: 0};
+  const [over] = await open({}, 'plain.html', w =>
+    w.page.answerHeld('confirm', message => runtime.ask({...question, over: w, message})));
+  const answer = over.page.run('shell.callHeld("confirm", "Really?")');
+  const dialog = await findPage('ovelt-dialog');
+  await dialog.getByRole('button', {name: 'Leave'}).click();
+  expect(await answer).toBe(1);
+  expect(runtime.windows()).toEqual([over]);
+  const dismissed = runtime.ask({...question, dismissed: 1});
+  await pressLast(await findPage('ovelt-dialog'), 'Escape');
+  expect(await dismissed).toBe(1);
+});
+
+test('files are picked in a window of our own', async () => {
+  const place = join(folder, 'projects');
+  await mkdir(join(place, 'inner'), {recursive: true});
+  for (const name of ['a.sb3', 'b.SB3', 'c.txt', '.hidden.sb3']) await writeFile(join(place, name), '');
+  const filter = {label: 'Scratch Project', endings: ['sb3', 'sb2']};
+
+  const opened = runtime.pickFile({purpose: 'open', folder: place, filter});
+  let picker = await findPage('ovelt-dialog');
+  expect(await picker.locator('li span').allTextContents()).toEqual(['inner', 'a.sb3', 'b.SB3']);
+  await picker.getByText('inner').dblclick();
+  await picker.getByText('nothing here').waitFor();
+  await picker.locator('.up').click();
+  await picker.getByText('b.SB3').dblclick();
+  expect(await opened).toBe(join(place, 'b.SB3'));
+
+  const saved = runtime.pickFile({purpose: 'save', folder: join(place, 'missing'), name: 'a.sb3', filter});
+  picker = await findPage('ovelt-dialog');
+  await picker.keyboard.press('Enter');
+  await picker.getByText('“a.sb3” already exists').waitFor();
+  await picker.getByRole('button', {name: 'Cancel'}).click();
+  await picker.getByLabel('Name').fill('new');
+  await picker.getByRole('button', {name: 'Save'}).click();
+  expect(await saved).toBe(join(place, 'new.sb3'));
+
+  const cancelled = runtime.pickFile({purpose: 'open', folder: place});
+  await pressLast(await findPage('ovelt-dialog'), 'Escape');
+  expect(await cancelled).toBe(null);
+  expect((await readdir(place)).length).toBe(5);
+});

@@ -1,0 +1,46 @@
+const en = {
+  ok: 'OK',
+  open: 'Open',
+  save: 'Save',
+  cancel: 'Cancel',
+  replace: 'Replace',
+  openTitle: 'Open File',
+  saveTitle: 'Save File',
+  home: 'Home',
+  desktop: 'Desktop',
+  documents: 'Documents',
+  downloads: 'Downloads',
+  computer: 'Computer',
+  name: 'Name',
+  folderAbove: 'Folder above',
+  newFolder: 'New Folder',
+  folderIsEmpty: 'There is nothing here to open.',
+  exists: '“{name}” already exists. Replace it?',
+  saveFailed: 'The file could not be written'
+};
+
+export type DialogTexts = typeof en;
+
+const zhCn: DialogTexts = {
+  ok: '确定',
+  open: '打开',
+  save: '保存',
+  cancel: '取消',
+  replace: '替换',
+  openTitle: '打开文件',
+  saveTitle: '保存文件',
+  home: '主文件夹',
+  desktop: '桌面',
+  documents: '文档',
+  downloads: '下载',
+  computer: '计算机',
+  name: '名称',
+  folderAbove: '上一级文件夹',
+  newFolder: '新建文件夹',
+  folderIsEmpty: '这里没有可以打开的文件。',
+  exists: '“{name}”已存在。要替换它吗？',
+  saveFailed: '无法写入文件'
+};
+
+/** The layer's own texts; everything else in a dialog comes from its caller. */
+export const textsOf = (locale = 'en'): DialogTexts => locale === 'zh-cn' ? zhCn : en;

@@ -1,0 +1,69 @@
+import {randomUUID} from 'node:crypto';
+import {copyFile, mkdir, rename, rm} from 'node:fs/promises';
+import {homedir} from 'node:os';
+import {basename, join} from 'node:path';
+import type {FileQuestion, Question} from './api';
+import {textsOf} from './dialogs/texts';
+import type {Protocol} from './protocol';
+import type {DesktopWindow, WindowOf} from './window';
+
+interface Host {
+  protocol: Protocol;
+  options: {locale?(): string};
+  ask(q: Question): Promise<number>;
+  pickFile(q: FileQuestion): Promise<string | null>;
+}
+
+/** Downloads run into a folder of their own while the user is asked for their place. */
+export async function startDownloads(host: Host, folder: string, windowOf: WindowOf): Promise<void> {
+  const {protocol} = host;
+  const finished = new Map<string, (path: string | null) => void>();
+
+  async function begin(guid: string, suggested: string, window: DesktopWindow | undefined): Promise<void> {
+    const arrived = new Promise<string | null>(resolve => finished.set(guid, resolve));
+    const choose = window?.options.rules.download ??
+      ((name: string) => host.pickFile({over: window, purpose: 'save', folder: join(homedir(), 'Downloads'), name}));
+    const target = await choose(basename(suggested));
+    if (target === null) protocol.tell('Browser.cancelDownload', {guid});
+    const path = await arrived;
+    finished.delete(guid);
+    if (!path) return;
+    if (target !== null) await move(path, target);
+    await rm(path, {force: true});
+  }
+
+  protocol.on('Browser.downloadWillBegin', ({guid, suggestedFilename, frameId}) => {
+    const window = windowOf(frameId);
+    begin(guid, suggestedFilename, window).catch((error: Error) => {
+      const {saveFailed, ok} = textsOf(host.options.locale?.());
+      void host.ask({over: window, kind: 'error', title: suggestedFilename, message: saveFailed, detail: error.message,
+        buttons: [ok], preferred: 0, dismissed: 0});
+    });
+  });
+  protocol.on('Browser.downloadProgress', ({guid, state, filePath}) => {
+    if (state === 'completed') finished.get(guid)?.(filePath ?? join(folder, guid));
+    if (state === 'canceled') finished.get(guid)?.(null);
+  });
+
+  // What an earlier run left behind.
+  await rm(folder, {recursive: true, force: true});
+  await mkdir(folder, {recursive: true});
+  await protocol.send('Browser.setDownloadBehavior',
+    {behavior: 'allowAndName', downloadPath: folder, eventsEnabled: true});
+}
+
+/** The target is replaced in one step, also when it lies on another disk. */
+async function move(from: string, to: string): Promise<void> {
+  try {
+    await rename(from, to);
+  } catch {
+    const beside = `${to}.${randomUUID().slice(0, 8)}`;
+    try {
+      await copyFile(from, beside);
+      await rename(beside, to);
+    } catch (error) {
+      await rm(beside, {force: true});
+      throw error;
+    }
+  }
+}

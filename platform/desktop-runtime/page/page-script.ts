@@ -1,0 +1,34 @@
+import {createLine} from '../line';
+import {startBridge} from './bridge';
+import {showContextMenus} from './context-menu';
+import {startFrame, type FrameFacts} from './frame';
+import {watchKeys} from './keys';
+import {guardLinks} from './links';
+import {askForPermissions} from './permissions';
+import {keepTitle} from './title';
+import {keepUploadsUnwatched} from './uploads';
+import {watchWindow} from './window-events';
+
+/** What runs in every frame of a window before the page's own scripts. */
+export function pageScript(facts: FrameFacts, bridge?: string): string {
+  const start = bridge === undefined ? '' : `(${startBridge})(frame, ${createLine}, function (shell) {${bridge}\n});`;
+  return `(() => {
+    const frame = (${startFrame})(${JSON.stringify(facts)});
+    if (!frame) return;
+    (${watchKeys})(frame);
+    (${guardLinks})(frame);
+    (${showContextMenus})(frame);
+    (${keepUploadsUnwatched})(frame);
+    if (frame.isMain) {
+      (${askForPermissions})(frame);
+      (${keepTitle})(frame);
+      (${watchWindow})(frame);
+      // Before its first address a window holds an empty page for a moment.
+      if (location.href !== 'about:blank') {
+        frame.tell({do: 'begin'});
+        ${start}
+      }
+    }
+    frame.tell({do: 'hello', heapLimit: performance.memory?.jsHeapSizeLimit ?? 0});
+  })();`;
+}

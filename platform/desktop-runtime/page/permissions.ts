@@ -1,0 +1,87 @@
+import type {AskedPermission} from '../api';
+import type {Frame} from './frame';
+
+/**
+ * The browser has no event for "a page asks", so the asking functions ask the main process first. Until it has said
+ * yes the browser refuses by itself, which also settles frames and workers.
+ */
+export function askForPermissions(frame: Frame): void {
+  const waiting = new Map<number, (allowed: boolean) => void>();
+  let count = 0;
+  frame.entry.permit = (id, allowed) => {
+    waiting.get(id)?.(allowed);
+    waiting.delete(id);
+  };
+
+  /** Silently: for the moment of the call, without a question. */
+  function permit(names: AskedPermission[], silently = false): Promise<boolean> {
+    return new Promise(resolve => {
+      waiting.set(++count, resolve);
+      frame.tell({do: 'permit', id: count, names, silently});
+    });
+  }
+
+  function wrap<T extends object, K extends keyof T>(owner: T | undefined, name: K,
+    around: (real: (...values: any[]) => Promise<any>, ...values: any[]) => Promise<unknown>): void {
+    const real = owner?.[name] as ((...values: any[]) => Promise<any>) | undefined;
+    if (!owner || !real) return;
+    owner[name] = function (this: unknown, ...values: unknown[]) {
+      return around(real.bind(this), ...values);
+    } as T[K];
+  }
+
+  const refusal = (): DOMException => new DOMException('Permission denied', 'NotAllowedError');
+
+  for (const name of ['read', 'readText'] as const) {
+    wrap(globalThis.Clipboard?.prototype, name, async (real, ...values) => {
+      if (!await permit(['clipboard-read'])) throw refusal();
+      try {
+        return await real(...values);
+      } finally {
+        frame.tell({do: 'permitted', names: ['clipboard-read']});
+      }
+    });
+  }
+
+  wrap(globalThis.MediaDevices?.prototype, 'getUserMedia', async (real, wanted?: MediaStreamConstraints) => {
+    const names: AskedPermission[] = [];
+    if (wanted?.audio) names.push('microphone');
+    if (wanted?.video) names.push('camera');
+    if (names.length && !await permit(names)) throw refusal();
+    return real(wanted);
+  });
+
+  // Without the permission all devices are nameless.
+  wrap(globalThis.MediaDevices?.prototype, 'enumerateDevices', async real => {
+    await permit(['microphone', 'camera'], true);
+    try {
+      return await real();
+    } finally {
+      frame.tell({do: 'permitted', names: ['microphone', 'camera']});
+    }
+  });
+
+  if (!globalThis.Notification) return;
+  wrap(Notification, 'requestPermission', async (real, callback?: (answer: string) => void) => {
+    const answer = await permit(['notifications']) ? await real() : 'denied';
+    callback?.(answer);
+    return answer;
+  });
+
+  // "denied" here means only "not asked yet", and pages would give up.
+  const asked = ['camera', 'microphone', 'clipboard-read', 'notifications'] satisfies AskedPermission[] as string[];
+  wrap(globalThis.Permissions?.prototype, 'query', async (real, description: {name: string}) => {
+    const status: PermissionStatus = await real(description);
+    if (status.state === 'denied' && asked.includes(description.name)) {
+      Object.defineProperty(status, 'state', {value: 'prompt'});
+    }
+    return status;
+  });
+  const permissionOf = Object.getOwnPropertyDescriptor(Notification, 'permission')?.get;
+  if (permissionOf) {
+    Object.defineProperty(Notification, 'permission', {configurable: true, get: () => {
+      const state = permissionOf.call(Notification);
+      return state === 'denied' ? 'default' : state;
+    }});
+  }
+}

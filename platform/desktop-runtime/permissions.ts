@@ -1,0 +1,63 @@
+import {toWebUrl} from './addresses';
+import type {AskedPermission, PermissionName} from './api';
+import type {Protocol} from './protocol';
+import type {DesktopWindow} from './window';
+
+const ALL: PermissionName[] = ['camera', 'microphone', 'clipboard-read', 'notifications', 'geolocation', 'midi',
+  'local-fonts', 'window-management', 'local-network-access', 'loopback-network'];
+
+/** The browser knows permissions by origin. All are refused until a window's rules give them to its own origin. */
+export class Permissions {
+  readonly #protocol: Protocol;
+  /** "origin name" → how often it is held at this moment; infinity for good. */
+  readonly #held = new Map<string, number>();
+
+  constructor(protocol: Protocol) {
+    this.#protocol = protocol;
+  }
+
+  async start(): Promise<void> {
+    await Promise.all(ALL.map(name => this.#set(name, 'denied')));
+  }
+
+  /** Names come and go with the browser's versions: what it does not know, no page can ask for. */
+  async #set(name: PermissionName, setting: 'granted' | 'denied', origin?: string): Promise<void> {
+    await this.#protocol.send('Browser.setPermission', {permission: {name}, setting, origin}).catch(() => {});
+  }
+
+  async grant(url: string, names: PermissionName[] = []): Promise<void> {
+    const {origin} = new URL(toWebUrl(url));
+    await Promise.all(names.map(name => this.#hold(origin, name, Infinity)));
+  }
+
+  async #hold(origin: string, name: PermissionName, times = 1): Promise<void> {
+    const key = `${origin} ${name}`;
+    const before = this.#held.get(key) ?? 0;
+    this.#held.set(key, before + times);
+    if (!before) await this.#set(name, 'granted', origin);
+  }
+
+  /**
+   * Asks the window's rules, and holds what they allow until `release`. Camera, microphone and notifications stay:
+   * a recording would end with its permission. Silently: no question, for a moment.
+   */
+  async ask(window: DesktopWindow, names: AskedPermission[], silently: boolean): Promise<boolean> {
+    const {origin} = new URL(toWebUrl(window.page.url));
+    for (const name of silently ? [] : names) {
+      if (!await window.options.rules.permission?.(name)) return false;
+    }
+    const passes = (name: AskedPermission): boolean => silently || name === 'clipboard-read';
+    await Promise.all(names.map(name => this.#hold(origin, name, passes(name) ? 1 : Infinity)));
+    return true;
+  }
+
+  release(window: DesktopWindow, names: AskedPermission[]): void {
+    const {origin} = new URL(toWebUrl(window.page.url));
+    for (const name of names) {
+      const key = `${origin} ${name}`;
+      const left = (this.#held.get(key) ?? 1) - 1;
+      this.#held.set(key, left);
+      if (!left) void this.#set(name, 'denied', origin);
+    }
+  }
+}

@@ -1,0 +1,214 @@
+import {readFile} from 'node:fs/promises';
+import {fromWebUrl, toWebUrl} from './addresses';
+import type {RuntimeOptions, SchemeService, WebRequest, WindowOptions} from './api';
+import {allowSource} from './content-policy';
+import {dialogPages} from './dialogs/dialog';
+import {HELD_URL} from './page';
+import type {Protocol} from './protocol';
+import type {DesktopWindow, WindowOf} from './window';
+
+interface Header { name: string; value: string }
+interface AllowedWindow { url: string; options: Partial<WindowOptions>; until: number }
+
+/** A request that the browser holds until it is told what to do. */
+interface Held {
+  requestId: string;
+  request: {url: string; urlFragment?: string; method: string; headers: Record<string, string>; postData?: string};
+  frameId: string;
+  resourceType: string;
+  responseStatusCode?: number;
+  responseErrorReason?: string;
+  responseHeaders?: Header[];
+}
+
+type Reply = 'continueRequest' | 'continueResponse' | 'failRequest' | 'fulfillRequest';
+
+/** A larger body would end the protocol's pipe, and the browser with it. */
+const BODY_LIMIT = 70e6;
+
+/** Answers the application's own addresses and puts the windows' rules into effect. */
+export class Requests {
+  readonly #protocol: Protocol;
+  readonly #watched: string[];
+  readonly #watchedForm: RegExp;
+  readonly #schemes: Map<string, SchemeService>;
+  readonly #icon: Promise<Uint8Array | undefined>;
+  readonly #windowOf: WindowOf;
+  #watching = false;
+  #away?: NodeJS.Timeout;
+  /** Frames that have had their first document; later ones are navigations. */
+  readonly #begun = new Set<string>();
+  /** Windows that a page was allowed to open and that have not appeared yet. */
+  readonly #allowed = new WeakMap<DesktopWindow, AllowedWindow[]>();
+
+  constructor(protocol: Protocol, options: RuntimeOptions, windowOf: WindowOf) {
+    this.#protocol = protocol;
+    this.#windowOf = windowOf;
+    this.#watched = options.watched ?? [];
+    const escape = (text: string): string => text.replace(/[.+?^${}()|[\]\\]/g, '\\$&').replaceAll('*', '.*');
+    this.#watchedForm = new RegExp(`^(${this.#watched.map(escape).join('|') || '(?!)'})$`);
+    this.#schemes = new Map([...options.schemes, dialogPages].map(s => [s.name, s]));
+    this.#icon = options.icon ? readFile(options.icon).catch(() => undefined) : Promise.resolve(undefined);
+    protocol.on('Fetch.requestPaused', (held: Held) => {
+      // An upload too large to be looked at. It is seen only while responses are watched, so that one is waiting.
+      if (!held.request) return this.#reply('continueResponse', held);
+      this.#decide(held).catch(error => {
+        console.error(`Request failed: ${held.request.url.slice(0, 200)}`, error);
+        this.#reply('failRequest', held, {errorReason: 'Failed'});
+      });
+    });
+  }
+
+  start(): Promise<void> {
+    return this.watchResponses(false);
+  }
+
+  async watchResponses(on: boolean): Promise<void> {
+    this.#watching = on;
+    await this.#enable(on);
+  }
+
+  /** Only what needs an answer is listed: uploads would pass through here twice, as escaped text and as base64. */
+  async #enable(responses: boolean): Promise<void> {
+    const urls = ['https://*.ovelt.invalid/*', 'https://*.ovelt-dialog.invalid/*',
+      ...Array.from(this.#schemes.keys(), name => `${name}://*`), ...this.#watched];
+    await this.#protocol.send('Fetch.enable', {patterns: [
+      ...urls.map(urlPattern => ({urlPattern})),
+      {urlPattern: '*', resourceType: 'Document'},
+      ...responses ? ['http://*', 'https://*'].map(urlPattern => ({urlPattern, requestStage: 'Response'})) : []
+    ]});
+  }
+
+  /** The browser decides at a request's start whether its response will be shown here. */
+  async #lookAway(size: number): Promise<void> {
+    await this.#enable(false);
+    // The body travels to the browser's process first: 100 MB a second are slow.
+    clearTimeout(this.#away);
+    this.#away = setTimeout(() => void this.#enable(this.#watching).catch(() => {}), 200 + size / 1e5);
+  }
+
+  forgetFrame(frameId: string): void {
+    this.#begun.delete(frameId);
+  }
+
+  /** The options of a window that has just been opened by a page, if that was allowed. */
+  takeAllowed(opener: DesktopWindow, targetId: string): Partial<WindowOptions> | undefined {
+    const open = (this.#allowed.get(opener) ?? []).filter(a => a.until > Date.now());
+    const allowed = open.shift();
+    this.#allowed.set(opener, open);
+    // An empty page was allowed, but not where it goes next.
+    if (allowed?.url === 'about:blank') this.#begun.add(targetId);
+    return allowed?.options;
+  }
+
+  /** A request whose page has gone cannot be answered any more, and need not be. */
+  #reply(how: Reply, held: Held, params: object = {}): void {
+    this.#protocol.tell(`Fetch.${how}`, {requestId: held.requestId, ...params});
+  }
+
+  async #decide(held: Held): Promise<void> {
+    const {request, frameId, resourceType} = held;
+    const window = this.#windowOf(frameId);
+    if (held.responseStatusCode !== undefined || held.responseErrorReason) return this.#responded(held, window);
+    if (request.url.startsWith(HELD_URL)) return this.#answerHeld(held, window);
+    const isMain = window?.page.targetId === frameId;
+    // A new frame's first document may come before the frame itself is reported.
+    const isFirst = resourceType === 'Document' && !this.#begun.has(frameId);
+    if (isFirst) this.#begun.add(frameId);
+    if (resourceType === 'Document' && !isFirst && window && !this.#mayNavigate(window, held, isMain)) {
+      return this.#reply('failRequest', held, {errorReason: 'Aborted'});
+    }
+    if (isMain) await window.page.released;
+    const own = fromWebUrl(request.url);
+    if (this.#schemeOf(own)) return this.#serve(held, own, window, isMain);
+    const rule = this.#watchedForm.test(request.url) ? window?.options.rules.request : undefined;
+    const change = await rule?.(this.#describe(held, window!));
+    if (change === 'cancel') this.#reply('failRequest', held, {errorReason: 'Aborted'});
+    else if (!change) this.#reply('continueRequest', held);
+    // The page sees the answer under the address that it asked for.
+    else if (this.#schemeOf(change.to)) await this.#serve(held, change.to, window, false);
+    else this.#reply('continueRequest', held, {url: toWebUrl(change.to)});
+  }
+
+  #schemeOf(url: string): SchemeService | undefined {
+    return this.#schemes.get(url.slice(0, url.indexOf(':')));
+  }
+
+  #describe({request, resourceType, frameId}: Held, window: DesktopWindow): WebRequest {
+    const headers = lowerCased(request.headers);
+    return {url: fromWebUrl(request.url), method: request.method, kind: resourceType, headers,
+      mainFrame: window.page.targetId === frameId, opaqueOrigin: headers.origin === 'null'};
+  }
+
+  #mayNavigate(window: DesktopWindow, {request}: Held, isMain: boolean): boolean {
+    if (isMain && window.page.leaving === 'load') return true;
+    const url = fromWebUrl(request.url + (request.urlFragment ?? ''));
+    const allowed = window.options.rules.navigate?.(url, isMain) ?? false;
+    if (isMain && !allowed) window.page.leaving = undefined;
+    return allowed;
+  }
+
+  async #serve(held: Held, url: string, window: DesktopWindow | undefined, isMain: boolean): Promise<void> {
+    const address = new URL(url);
+    const icon = address.pathname === '/favicon.ico' ? await this.#icon : undefined;
+    const answer = icon ? {status: 200, headers: {'content-type': 'image/png'}, body: icon} :
+      await this.#schemeOf(url)!.answer(address);
+    const headers: Record<string, string> = {'access-control-allow-origin': '*', ...lowerCased(answer.headers)};
+    const policy = headers['content-security-policy'];
+    if (policy && isMain) {
+      // What a window needs beside its page: held calls are web requests, and the icon is an image.
+      const withIcon = allowSource(policy, 'img-src', new URL('/favicon.ico', toWebUrl(url)).href);
+      headers['content-security-policy'] =
+        window?.options.bridge === undefined ? withIcon : allowSource(withIcon, 'connect-src', HELD_URL);
+    }
+    const {body} = answer;
+    const tooLarge = body.length > BODY_LIMIT;
+    if (tooLarge) console.error(`Too large for a page: ${url} (${body.length} bytes)`);
+    this.#reply('fulfillRequest', held, {
+      responseCode: tooLarge ? 413 : answer.status,
+      responseHeaders: Object.entries(headers).map(([name, value]) => ({name, value})),
+      body: tooLarge ? '' : Buffer.from(body.buffer, body.byteOffset, body.length).toString('base64')
+    });
+  }
+
+  #responded(held: Held, window: DesktopWindow | undefined): void {
+    const fromWeb = held.responseStatusCode !== undefined && !this.#schemeOf(fromWebUrl(held.request.url));
+    const rule = fromWeb ? window?.options.rules.gotHeaders : undefined;
+    const after = rule?.(this.#describe(held, window!), (held.responseHeaders ?? []).map(h => [h.name, h.value]));
+    this.#reply('continueResponse', held, after && {responseCode: held.responseStatusCode,
+      responseHeaders: after.map(([name, value]) => ({name, value}))});
+  }
+
+  /** The page waits, blocked, until this request is answered. */
+  async #answerHeld(held: Held, window: DesktopWindow | undefined): Promise<void> {
+    const answer = await this.#callHeld(held, window)
+      .then(value => ({value}), error => ({error: String(error?.message ?? error)}));
+    this.#reply('fulfillRequest', held, {
+      responseCode: 200,
+      responseHeaders: [{name: 'access-control-allow-origin', value: held.request.headers.Origin ?? '*'}],
+      body: Buffer.from(JSON.stringify(answer)).toString('base64')
+    });
+  }
+
+  async #callHeld({request, frameId}: Held, window: DesktopWindow | undefined): Promise<unknown> {
+    const {key, name, values} = JSON.parse(request.postData ?? '{}') as {key?: string; name: string; values: unknown[]};
+    if (!window || key !== window.page.heldKey) throw new Error('This page may not call');
+    if (name === 'upload') return this.#lookAway(values[0] as number);
+    if (name === 'open') return this.#allowOpening(window, values as [string, string]);
+    const {origin} = new URL(toWebUrl(window.page.url));
+    const isPage = frameId === window.page.targetId && request.headers.Origin === origin;
+    const f = window.page.heldCalls.get(name.replace(/^call /, ''));
+    if (!isPage || !f) throw new Error(isPage ? `Nothing answers "${name}"` : 'This frame may not call');
+    return f(...values);
+  }
+
+  async #allowOpening(window: DesktopWindow, [url, features]: [string, string]): Promise<boolean> {
+    const options = await window.options.rules.openPage?.(fromWebUrl(url), features) ?? 'deny';
+    if (options === 'deny') return false;
+    this.#allowed.set(window, [...this.#allowed.get(window) ?? [], {url, options, until: Date.now() + 5000}]);
+    return true;
+  }
+}
+
+const lowerCased = (headers: Record<string, string>): Record<string, string> =>
+  Object.fromEntries(Object.entries(headers).map(([name, value]) => [name.toLowerCase(), value]));

@@ -1,0 +1,326 @@
+import {mkdirSync} from 'node:fs';
+import {networkInterfaces} from 'node:os';
+import {join} from 'node:path';
+import type {Box, FileQuestion, Question, Runtime, RuntimeOptions, ShellWindow, WindowOptions} from './api';
+import {toWebUrl} from './addresses';
+import {startBrowser, type BrowserProcess} from './browser-process';
+import {pickFile} from './dialogs/pick-file';
+import {ask} from './dialogs/question';
+import {startDownloads} from './downloads';
+import {Emitter} from './emitter';
+import {Permissions} from './permissions';
+import {listProcesses, watchGraphicsProcess, type ProcessFact} from './processes';
+import {Requests} from './requests';
+import {openOutside, revealFolder, showPlainMessage} from './system';
+import {DesktopWindow, type WindowHost} from './window';
+
+type Events = {allClosed: []; helperGone: [kind: string, reason: string, code: number]; lost: [why: string]};
+interface Target { targetId: string; type: string; url: string; openerId?: string }
+interface Screen { availLeft: number; availTop: number; availWidth: number; availHeight: number; isPrimary: boolean }
+
+export class DesktopRuntime extends Emitter<Events> implements Runtime, WindowHost {
+  readonly options: RuntimeOptions;
+  readonly protocol;
+  readonly permissions: Permissions;
+  readonly headless: boolean;
+  browserVersion = '';
+  focused?: DesktopWindow;
+  watching = false;
+
+  readonly #browser: BrowserProcess;
+  readonly #requests: Requests;
+  /** Dialogs included. */
+  readonly #windows = new Set<DesktopWindow>();
+  readonly #sessions = new Map<string, DesktopWindow>();
+  readonly #frames = new Map<string, DesktopWindow>();
+  /** Windows come up one at a time, so that a new page is known to be the awaited one. */
+  #opening: Promise<void> = Promise.resolve();
+  #awaited?: {window: DesktopWindow; arrived(session: string): void};
+  #quitting = false;
+  #count = 0;
+
+  constructor(options: RuntimeOptions) {
+    super();
+    this.options = options;
+    this.#browser = startBrowser(options);
+    this.protocol = this.#browser.protocol;
+    this.headless = this.#browser.headless;
+    this.permissions = new Permissions(this.protocol);
+    this.#requests = new Requests(this.protocol, options, frameId => this.#frames.get(frameId));
+    this.#listen();
+  }
+
+  /** Everything that must stand before the first page. */
+  async start(): Promise<void> {
+    const version = await this.protocol.send('Browser.getVersion').catch(() => {
+      throw new Error(`${this.#browser.program} did not start. A company policy may forbid its remote control.`);
+    });
+    this.browserVersion = version.product;
+    await Promise.all([
+      this.#requests.start(),
+      this.permissions.start(),
+      startDownloads(this, join(this.options.userData, 'web', 'downloads'), frameId => this.#frames.get(frameId)),
+      this.protocol.send('Target.setDiscoverTargets', {discover: true}),
+      this.protocol.send('Target.setAutoAttach', {autoAttach: true, waitForDebuggerOnStart: true, flatten: true,
+        filter: [{type: 'browser_ui', exclude: true}, {type: 'tab', exclude: true}, {}]})
+    ]);
+    // Its presence tells later starts that this is not the first one.
+    mkdirSync(join(this.options.userData, 'Cache'), {recursive: true});
+    // How full a page's memory was tells afterwards why it died.
+    setInterval(() => {
+      for (const window of this.#windows) window.page.sampleHeap().catch(() => {});
+    }, 5000).unref();
+    watchGraphicsProcess(this.protocol, () => this.emit('helperGone', 'GPU', 'crashed', 0));
+  }
+
+  // ---- windows ----
+
+  openWindow(options: WindowOptions, isDialog = false): DesktopWindow {
+    const window = new DesktopWindow(this, ++this.#count, options, isDialog);
+    this.#windows.add(window);
+    window.on('closed', () => this.#forget(window));
+    return window;
+  }
+
+  windows(): ShellWindow[] {
+    return [...this.#windows].filter(w => !w.isDialog);
+  }
+
+  #modalChildren(parent: DesktopWindow): DesktopWindow[] {
+    return [...this.#windows].filter(w => w.options.modal && w.options.parent === parent);
+  }
+
+  #forget(window: DesktopWindow): void {
+    this.#windows.delete(window);
+    for (const child of this.#modalChildren(window)) void child.destroy();
+    if (this.focused === window) this.focused = undefined;
+    for (const map of [this.#sessions, this.#frames]) for (const [key, w] of map) if (w === window) map.delete(key);
+    this.#requests.forgetFrame(window.page.targetId);
+    if (!window.isDialog && !this.windows().length && !this.#quitting) this.emit('allClosed');
+  }
+
+  openNative(window: DesktopWindow, url: string): Promise<void> {
+    const opened = this.#opening.then(async () => {
+      if (window.isClosed()) return;
+      await this.permissions.grant(url, window.options.rules.granted);
+      const arrived = new Promise<string>((resolve, reject) => {
+        const timer = setTimeout(() => reject(new Error('The window did not come up')), 10_000);
+        this.#awaited = {window, arrived: session => {
+          clearTimeout(timer);
+          resolve(session);
+        }};
+      });
+      const webUrl = toWebUrl(url);
+      // With a screen this command would give a whole browser window; without one there are no others.
+      const {content} = window.options;
+      if (this.headless) this.protocol.tell('Target.createTarget', {url: webUrl, newWindow: true, ...content});
+      else this.#browser.openApp(webUrl);
+      const session = await arrived.finally(() => { this.#awaited = undefined; });
+      window.page.moved(webUrl, true);
+      if (window.isClosed()) this.protocol.tell('Target.closeTarget', {targetId: window.page.targetId});
+      else await window.attach(session);
+    });
+    this.#opening = opened.catch(() => {});
+    return opened;
+  }
+
+  /** At once: the page's first request may come in the same breath. */
+  #own(window: DesktopWindow, session: string, targetId: string): void {
+    this.#sessions.set(session, window);
+    this.#frames.set(targetId, window);
+    window.page.targetId = targetId;
+    window.page.session = session;
+  }
+
+  async workArea(): Promise<Box> {
+    const near = this.focused ?? [...this.#windows].find(w => w.page.session);
+    let session = near?.page.session ?? '';
+    let hidden = '';
+    if (!session) {
+      hidden = (await this.protocol.send('Target.createTarget', {url: 'about:blank', hidden: true})).targetId;
+      session = (await this.protocol.send('Target.attachToTarget', {targetId: hidden, flatten: true})).sessionId;
+    }
+    try {
+      const screens = await this.#screens(session);
+      const at = await this.focused?.bounds().catch(() => undefined);
+      const has = (s: Screen): boolean => at !== undefined &&
+        at.x >= s.availLeft && at.x < s.availLeft + s.availWidth &&
+        at.y >= s.availTop && at.y < s.availTop + s.availHeight;
+      const screen = screens.find(has) ?? screens.find(s => s.isPrimary) ?? screens[0];
+      return {x: screen.availLeft, y: screen.availTop, width: screen.availWidth, height: screen.availHeight};
+    } finally {
+      if (hidden) this.protocol.tell('Target.closeTarget', {targetId: hidden});
+    }
+  }
+
+  async #screens(session: string): Promise<Screen[]> {
+    try {
+      return (await this.protocol.send('Emulation.getScreenInfos', {}, session)).screenInfos;
+    } catch {
+      // Older browsers tell only the page's own screen.
+      const names = ['availLeft', 'availTop', 'availWidth', 'availHeight'];
+      const expression = `({isPrimary: true, ${names.map(name => `${name}: screen.${name}`)}})`;
+      return [(await this.protocol.send('Runtime.evaluate', {expression, returnByValue: true}, session)).result.value];
+    }
+  }
+
+  // ---- what the browser reports ----
+
+  #listen(): void {
+    const {protocol} = this;
+    /** Events of a page, its frames or its workers. */
+    const onPage = (event: string, f: (window: DesktopWindow, params: any, session: string) => void): void =>
+      protocol.on(event, (params, session) => {
+        const window = session && this.#sessions.get(session);
+        if (window) f(window, params, session);
+      });
+
+    protocol.on('end', () => this.#lost());
+    protocol.on('Target.attachedToTarget', (e, parent) => this.#attached(e.targetInfo, e.sessionId, parent));
+    protocol.on('Target.targetDestroyed', e => this.#windowOf(e.targetId)?.gone());
+    protocol.on('Target.targetCrashed', e => this.#crashed(this.#windowOf(e.targetId), e.status, e.errorCode));
+    onPage('Runtime.executionContextCreated', (w, e, session) => w.page.contextCreated(session, e.context));
+    onPage('Runtime.executionContextDestroyed', (w, e, session) => w.page.contextsGone(session, e.executionContextId));
+    onPage('Runtime.executionContextsCleared', (w, _, session) => {
+      w.page.contextsGone(session);
+      if (session === w.page.session) w.page.documentGone();
+    });
+    onPage('Runtime.bindingCalled', (w, e, session) => w.page.take(session, e.executionContextId, e.payload));
+    onPage('Page.frameAttached', (w, {frameId}) => this.#frames.set(frameId, w));
+    onPage('Page.frameDetached', (_, {frameId, reason}) => {
+      // The other reason is a frame that moves to a process of its own.
+      if (reason !== 'remove') return;
+      this.#frames.delete(frameId);
+      this.#requests.forgetFrame(frameId);
+    });
+    onPage('Page.frameNavigated', (w, {frame}) => {
+      if (frame.id !== w.page.targetId) return;
+      w.page.moved(frame.url + (frame.urlFragment ?? ''));
+      if (w.page.leaving === 'page') w.page.leaving = undefined;
+    });
+    onPage('Page.navigatedWithinDocument', (w, e) => { if (e.frameId === w.page.targetId) w.page.moved(e.url, true); });
+    onPage('Page.loadEventFired', (w, _, session) => { if (session === w.page.session) w.page.emit('loaded'); });
+    onPage('Page.frameRequestedNavigation', (w, e) => {
+      if (e.frameId === w.page.targetId) w.page.leaving ??= 'page';
+    });
+    onPage('Page.javascriptDialogOpening', (w, {type}, session) => this.#dialogOpening(w, type, session));
+  }
+
+  #windowOf(targetId: string): DesktopWindow | undefined {
+    const window = this.#frames.get(targetId);
+    return window?.page.targetId === targetId ? window : undefined;
+  }
+
+  #attached(target: Target, session: string, parent?: string): void {
+    const owner = parent ? this.#sessions.get(parent) : undefined;
+    if (owner && target.type !== 'page') {
+      this.#sessions.set(session, owner);
+      if (target.type === 'iframe') this.#frames.set(target.targetId, owner);
+      void owner.page.prepare(session, target.type);
+    } else if (target.type === 'page' && !target.url.startsWith('devtools://') && !this.#frames.has(target.targetId)) {
+      const opener = target.openerId ? this.#frames.get(target.openerId) : undefined;
+      if (opener) this.#adopt(opener, target, session);
+      else if (!target.openerId && this.#awaited) {
+        this.#own(this.#awaited.window, session, target.targetId);
+        this.#awaited.arrived(session);
+        this.#awaited = undefined;
+      }
+      // Any program of the user can ask the browser for a window; this one is nobody's.
+      else this.protocol.tell('Target.closeTarget', {targetId: target.targetId});
+    } else {
+      this.protocol.tell('Runtime.runIfWaitingForDebugger', {}, session);
+    }
+  }
+
+  /** A page has opened a window. What was not allowed beforehand closes while it is still held. */
+  #adopt(opener: DesktopWindow, target: Target, session: string): void {
+    const options = this.#requests.takeAllowed(opener, target.targetId);
+    if (!options) return this.protocol.tell('Target.closeTarget', {targetId: target.targetId});
+    const window = this.openWindow({
+      content: {width: 480, height: 360}, background: '#ffffff', title: '', titleFromPage: true, visible: true,
+      throttled: opener.options.throttled, rules: {}, ...options
+    });
+    this.#own(window, session, target.targetId);
+    window.page.adopted(target.url);
+    window.attach(session).catch(console.error);
+    opener.options.rules.childOpened?.(window);
+  }
+
+  #crashed(window: DesktopWindow | undefined, status: string, code: number): void {
+    if (!window) return;
+    window.page.died();
+    window.page.emit('gone', window.page.heapWasFull ? 'oom' : status, code);
+  }
+
+  #dialogOpening(window: DesktopWindow, type: string, session: string): void {
+    if (type !== 'beforeunload') {
+      // With a screen the user answers.
+      if (this.headless) this.protocol.tell('Page.handleJavaScriptDialog', {accept: type === 'alert'}, session);
+      return;
+    }
+    const {page} = window;
+    this.protocol.tell('Page.handleJavaScriptDialog', {accept: page.forced}, session);
+    if (!page.forced) window.emit('leaveRefused', page.leaving ? 'load' : 'close');
+    if (page.leaving === 'page') page.leaving = undefined;
+  }
+
+  #lost(): void {
+    // Before its first answer the browser has not started, which `start` reports.
+    if (this.#quitting || !this.browserVersion) return;
+    this.#quitting = true;
+    for (const window of this.#windows) window.gone();
+    const ended = this.#browser.end();
+    const why = 'The browser that shows the windows has ended.';
+    if (this.emit('lost', why)) return;
+    void Promise.all([showPlainMessage('Ovelt Desktop', why), ended]).finally(() => process.exit(1));
+  }
+
+  focusChanged(window: DesktopWindow, on: boolean): void {
+    if (!on) {
+      if (this.focused === window) this.focused = undefined;
+      return;
+    }
+    if (this.focused === window) return;
+    this.focused = window;
+    window.emit('focused');
+    void this.#modalChildren(window).at(-1)?.focus().catch(() => {});
+  }
+
+  // ---- the rest of the system ----
+
+  ask(question: Question): Promise<number> {
+    return ask(this, question);
+  }
+
+  pickFile(question: FileQuestion): Promise<string | null> {
+    return pickFile(this, question);
+  }
+
+  openOutside = openOutside;
+  revealFolder = revealFolder;
+
+  async watchResponses(on: boolean): Promise<void> {
+    this.watching = on;
+    for (const window of this.#windows) window.page.setState({watched: on});
+    await this.#requests.watchResponses(on);
+  }
+
+  async graphics(): Promise<{features: Record<string, string>; devices: object[]; driver: object}> {
+    const {gpu} = await this.protocol.send('SystemInfo.getInfo');
+    return {features: gpu.featureStatus ?? {}, devices: gpu.devices, driver: gpu.auxAttributes ?? {}};
+  }
+
+  processes(): Promise<ProcessFact[]> {
+    return listProcesses(this.protocol);
+  }
+
+  isOnline(): boolean {
+    return Object.values(networkInterfaces()).some(addresses => addresses?.some(a => !a.internal));
+  }
+
+  async quit(code = 0): Promise<never> {
+    this.#quitting = true;
+    await this.#browser.end();
+    process.exit(code);
+  }
+}

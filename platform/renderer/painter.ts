@@ -1,0 +1,89 @@
+import {Batch} from './batch';
+import {BOX, type Drawables} from './drawables';
+import {copiesAcross, LOOK} from './effects';
+import {Graphics, type Surface, type View} from './graphics';
+import type {Layers} from './layers';
+import {PictureStore} from './picture-store';
+import type {Bounds, DrawableId, RenderStats} from './types';
+
+/** Texels of a costume for each pixel of the canvas, at least: sprites between two pixels stay sharp. */
+const FINENESS = 1.25;
+
+export interface PaintOptions {
+  /** Time at which making finer rasters ends where coarser ones are at hand; by default never. */
+  until?: number;
+  except?: DrawableId;
+  withoutPrivate?: boolean;
+}
+
+/** Draws the drawables. All that it holds lives on the graphics card: a lost context needs a new painter. */
+export class Painter {
+  readonly graphics: Graphics;
+  readonly store: PictureStore;
+  /** The longest side, in texels, at which vector costumes are drawn. */
+  mostTexels = 2048;
+  readonly #batch: Batch;
+
+  constructor(readonly gl: WebGL2RenderingContext, readonly drawables: Drawables, readonly layers: Layers,
+    readonly stats: RenderStats) {
+    this.graphics = new Graphics(gl, stats);
+    this.store = new PictureStore(this.graphics);
+    this.#batch = new Batch(this.graphics);
+  }
+
+  /** Everything that is seen in the part of the stage, from back to front. False when finer rasters are still to come. */
+  paint(surface: Surface, view: View, options: PaintOptions = {}): boolean {
+    this.store.hasSubstitutes = false;
+    const {drawables} = this, density = surface.height / (view.top - view.bottom);
+    for (const {slots, start, end} of this.layers.layers) {
+      for (let slot = start; slot < end; slot++) {
+        const id = slots[slot];
+        if (id < 0 || id === options.except || !drawables.isSeen(id)) continue;
+        const boxes = drawables.boxes(id), at = id * BOX, {pen, isPrivate} = drawables.skins[id]!;
+        if (boxes[at] > view.right || boxes[at + 1] < view.left || boxes[at + 2] > view.top || boxes[at + 3] < view.bottom) continue;
+        if (options.withoutPrivate && isPrivate) continue;
+        if (this.#batch.isFull) this.#batch.draw(view, surface);
+        if (pen) this.#batch.addSprite(drawables, id, surface.isExact ? pen.sensedPlace : pen.place);
+        else this.add(this.#batch, id, surface.isExact ? density : density * FINENESS, options.until);
+      }
+    }
+    this.#batch.draw(view, surface);
+    return !this.store.hasSubstitutes;
+  }
+
+  paintOne(surface: Surface, view: View, id: DrawableId): void {
+    this.add(this.#batch, id, surface.height / (view.top - view.bottom) * FINENESS);
+    this.#batch.draw(view, surface);
+  }
+
+  /** Puts a drawable that has a skin and a size into a batch, with a raster of at least so many pixels a unit. */
+  add(batch: Batch, id: DrawableId, density: number, until = Infinity): void {
+    const {drawables} = this;
+    const scale = Math.max(Math.abs(drawables.scaleX[id]), Math.abs(drawables.scaleY[id]));
+    const needed = scale * density / copiesAcross(drawables.looks, id * LOOK);
+    const skin = drawables.skins[id]!, most = this.graphics.mostTexels;
+    const place = skin.place(this.store, needed, skin.picture?.grain ? most : Math.min(most, this.mostTexels), until);
+    if (place) batch.addSprite(drawables, id, place);
+  }
+
+  /** The part of the stage at one pixel a unit, top row first; null when the graphics card cannot tell. */
+  readStage(part: Bounds, options: PaintOptions): Uint8Array | null {
+    const width = part.right - part.left, height = part.top - part.bottom;
+    if (this.gl.isContextLost() || Math.max(width, height) > this.graphics.mostTexels) return null;
+    return this.read(width, height, surface => {
+      this.graphics.clear(surface, 1, 1, 1, 1);
+      this.paint({...surface, isExact: true}, part, options);
+    });
+  }
+
+  /** The bytes of what `paint` draws on a see-through surface, colours multiplied by their opacity. */
+  read(width: number, height: number, paint: (surface: Surface) => void): Uint8Array<ArrayBuffer> {
+    const bytes = new Uint8Array(width * height * 4);
+    if (this.gl.isContextLost()) return bytes;
+    const surface = this.graphics.createSurface(width, height);
+    paint(surface);
+    this.graphics.read(surface, 0, 0, width, height, bytes);
+    this.graphics.deleteSurface(surface);
+    return bytes;
+  }
+}

@@ -1,0 +1,154 @@
+import type {Graphics} from './graphics';
+
+/** A texture array that pictures share, or that one large picture has to itself. Growth replaces the handle. */
+export interface PictureTexture { handle: WebGLTexture; width: number; height: number; layers: number }
+/** Where a picture lies on the graphics card, in texels. */
+export interface Place {
+  readonly texture: PictureTexture;
+  readonly layer: number;
+  readonly x: number;
+  readonly y: number;
+  readonly width: number;
+  readonly height: number;
+  /** The frame that last showed it. */
+  usedAt: number;
+  /** False once the place went to another picture. */
+  isHeld: boolean;
+}
+
+const SIDE = 2048;
+const SMALLEST_CELL = 16;
+/** Larger pictures have a texture of their own. */
+const LARGEST_SHARED = 1024;
+const MOST_LAYERS = 16;
+/** Bytes of large pictures that stay although nothing shows them. */
+const LARGE_BUDGET = 256 * 2 ** 20;
+/** Frames after which a place may be taken before the shared texture grows. */
+const LONG_UNUSED = 600;
+
+/**
+ * The pictures on the graphics card. Nearly all share one texture, so that sprites of any mix of costumes can be drawn
+ * together. Cells are squares with a power of two as side, which split and join by fours.
+ */
+export class PictureStore {
+  frame = 0;
+  /** A coarser raster stood in for one that there was no time to make. */
+  hasSubstitutes = false;
+  readonly #shared: PictureTexture;
+  /** Free cells by side, as numbers that hold layer, row and column. */
+  readonly #free = new Map<number, Set<number>>();
+  readonly #places = new Set<Place>();
+  #largeBytes = 0;
+
+  constructor(readonly graphics: Graphics) {
+    for (let side = SMALLEST_CELL; side <= SIDE; side *= 2) this.#free.set(side, new Set());
+    this.#shared = {handle: graphics.createTexture(SIDE, SIDE, 2), width: SIDE, height: SIDE, layers: 2};
+    this.#free.get(SIDE)!.add(cellNumber(0, 0, 0)).add(cellNumber(1, 0, 0));
+  }
+
+  allocate(width: number, height: number): Place {
+    const side = cellSide(width, height);
+    const place = side > LARGEST_SHARED ? this.#allocateLarge(width, height) :
+      this.#allocateShared(side, width, height) ?? this.#allocateLarge(width, height);
+    this.#places.add(place);
+    return place;
+  }
+
+  release(place: Place): void {
+    if (!place.isHeld) return;
+    place.isHeld = false;
+    this.#places.delete(place);
+    if (place.texture === this.#shared) {
+      this.#giveBack(cellSide(place.width, place.height), place.layer, place.x, place.y);
+    } else {
+      this.graphics.gl.deleteTexture(place.texture.handle);
+      this.#largeBytes -= place.width * place.height * 4;
+    }
+  }
+
+  upload(place: Place, source: TexImageSource): void {
+    const {gl, stats} = this.graphics;
+    this.graphics.bindPicture(place.texture.handle);
+    gl.pixelStorei(gl.UNPACK_PREMULTIPLY_ALPHA_WEBGL, true);
+    gl.texSubImage3D(gl.TEXTURE_2D_ARRAY, 0, place.x, place.y, place.layer, place.width, place.height, 1, gl.RGBA,
+      gl.UNSIGNED_BYTE, source);
+    // The same switch would change the records of sprites and pen marks, which are no colours.
+    gl.pixelStorei(gl.UNPACK_PREMULTIPLY_ALPHA_WEBGL, false);
+    stats.uploads++;
+  }
+
+  #allocateShared(side: number, width: number, height: number): Place | null {
+    let cell = this.#takeCell(side);
+    if (cell < 0 && this.#releaseOld(this.frame - LONG_UNUSED, true)) cell = this.#takeCell(side);
+    if (cell < 0 && this.#shared.layers < MOST_LAYERS) {
+      this.#grow();
+      cell = this.#takeCell(side);
+    }
+    if (cell < 0 && this.#releaseOld(this.frame, true)) cell = this.#takeCell(side);
+    if (cell < 0) return null;
+    return {texture: this.#shared, layer: cell >> 22, x: cell & 2047, y: (cell >> 11) & 2047, width, height,
+      usedAt: this.frame, isHeld: true};
+  }
+
+  #allocateLarge(width: number, height: number): Place {
+    const bytes = width * height * 4;
+    if (this.#largeBytes + bytes > LARGE_BUDGET) this.#releaseOld(this.frame, false);
+    this.#largeBytes += bytes;
+    const texture = {handle: this.graphics.createTexture(width, height, 1), width, height, layers: 1};
+    return {texture, layer: 0, x: 0, y: 0, width, height, usedAt: this.frame, isHeld: true};
+  }
+
+  /** Gives up the places that no frame since this one has shown. */
+  #releaseOld(frame: number, isShared: boolean): boolean {
+    const old = [...this.#places].filter(p => p.usedAt < frame && (p.texture === this.#shared) === isShared);
+    old.forEach(place => this.release(place));
+    return old.length > 0;
+  }
+
+  #takeCell(side: number): number {
+    const cells = this.#free.get(side);
+    if (!cells) return -1;
+    for (const cell of cells) {
+      cells.delete(cell);
+      return cell;
+    }
+    const larger = this.#takeCell(side * 2);
+    if (larger >= 0) cells.add(larger + side).add(larger + side * SIDE).add(larger + side + side * SIDE);
+    return larger;
+  }
+
+  #giveBack(side: number, layer: number, x: number, y: number): void {
+    const cells = this.#free.get(side)!;
+    const left = x & ~side, top = y & ~side;
+    const four = [cellNumber(layer, left, top), cellNumber(layer, left + side, top),
+      cellNumber(layer, left, top + side), cellNumber(layer, left + side, top + side)];
+    cells.add(cellNumber(layer, x, y));
+    if (side === SIDE || !four.every(cell => cells.has(cell))) return;
+    four.forEach(cell => cells.delete(cell));
+    this.#giveBack(side * 2, layer, left, top);
+  }
+
+  #grow(): void {
+    const {gl} = this.graphics;
+    const {handle, layers} = this.#shared;
+    const larger = this.graphics.createTexture(SIDE, SIDE, layers * 2);
+    const reader = gl.createFramebuffer();
+    gl.bindFramebuffer(gl.READ_FRAMEBUFFER, reader);
+    for (let layer = 0; layer < layers; layer++) {
+      gl.framebufferTextureLayer(gl.READ_FRAMEBUFFER, gl.COLOR_ATTACHMENT0, handle, 0, layer);
+      gl.copyTexSubImage3D(gl.TEXTURE_2D_ARRAY, 0, 0, 0, layer, 0, 0, SIDE, SIDE);
+      this.#free.get(SIDE)!.add(cellNumber(layers + layer, 0, 0));
+    }
+    gl.deleteFramebuffer(reader);
+    gl.deleteTexture(handle);
+    Object.assign(this.#shared, {handle: larger, layers: layers * 2});
+  }
+}
+
+function cellSide(width: number, height: number): number {
+  return Math.max(SMALLEST_CELL, 2 ** Math.ceil(Math.log2(Math.max(width, height))));
+}
+
+function cellNumber(layer: number, x: number, y: number): number {
+  return (layer << 22) + (y << 11) + x;
+}

@@ -1,0 +1,212 @@
+import {clamp} from '../../common/numbers';
+import type {PenLayer} from './pen-layer';
+import {renderLog, type Picture} from './pictures';
+import type {Place, PictureStore} from './picture-store';
+import type {Point, SkinId} from './types';
+
+/** The covered pixels of a picture, and its colours once somebody asked for them. */
+export interface Shape {
+  readonly width: number;
+  readonly height: number;
+  /** One bit a pixel, rows of whole words. */
+  readonly bits: Uint32Array;
+  pixels: Uint8ClampedArray<ArrayBuffer> | null;
+  /** Corners of the convex hull as u, v pairs from 0 to 1 across the picture; empty when nothing is covered. */
+  readonly hull: Float64Array;
+}
+
+/** Rasters are made at the picture's own grain, or at one pixel a unit, times 2 to the power of -6 to 6. */
+const LEVELS = 13, LEVEL_ZERO = 6;
+/** Sides of the rasters that touching is tested with. */
+const MOST_SHAPE_PIXELS = 1024;
+/** Milliseconds of a frame that may go into finer rasters while coarser ones are at hand. */
+const LEVEL_TIME = 4;
+
+export class Skin {
+  /** What is drawn; none until the first picture was decoded. */
+  picture: Picture | null = null;
+  /** Size and centre of the costume as drawn. While a new vector picture is decoded, the old one keeps its own. */
+  width = 0;
+  height = 0;
+  centreX = 0;
+  centreY = 0;
+  /** As the latest text or image gives them. */
+  size: [width: number, height: number] = [0, 0];
+  centre: [x: number, y: number] = [0, 0];
+  ready: Promise<void> = Promise.resolve();
+  /** Counts the pictures given, so that one decoded late does not replace a newer one. */
+  edition = 0;
+  isPrivate = false;
+  pen: PenLayer | null = null;
+  /** The SVG text as given, for when fonts change. */
+  svg: {text: string; centre?: Point} | null = null;
+  readonly #places: Array<Place | undefined> = Array(LEVELS);
+  readonly #shapes: Array<Shape | undefined> = Array(LEVELS);
+
+  constructor(readonly id: SkinId) {}
+
+  /** Announces a size and a centre from the top left corner. */
+  measure(width: number, height: number, centre: Point | undefined): void {
+    this.size = [width, height];
+    this.centre = centre && centre.every(Number.isFinite) ? [centre[0], centre[1]] : [width / 2, height / 2];
+    if (!this.picture) this.#applySize();
+  }
+
+  show(picture: Picture): void {
+    this.picture = picture;
+    this.#applySize();
+    this.#shapes.fill(undefined);
+  }
+
+  forgetPlaces(store?: PictureStore): void {
+    for (const place of this.#places) {
+      if (place) store?.release(place);
+    }
+    this.#places.fill(undefined);
+  }
+
+  /** The raster on the graphics card for so many pixels a unit. `until` is the time at which making finer ones ends. */
+  place(store: PictureStore, density: number, mostTexels: number, until: number): Place | null {
+    const {picture} = this;
+    if (!picture || !picture.width || !picture.height) return null;
+    const level = this.#level(picture, density, mostTexels);
+    let place = this.#places[level];
+    if (!place?.isHeld) {
+      place = performance.now() > until ? this.#nearestPlace(level) : undefined;
+      if (place) store.hasSubstitutes = true;
+      else place = this.#places[level] = this.#attempt(() => upload(store, picture, ...rasterSize(picture, level, mostTexels)));
+    }
+    if (place) place.usedAt = store.frame;
+    return place ?? null;
+  }
+
+  /** The covered pixels at so many pixels a unit; none for a picture that is still being decoded or has no size. */
+  shape(density: number, withPixels: boolean): Shape | null {
+    const {picture} = this;
+    if (this.pen) return this.pen.shape();
+    if (!picture || !picture.width || !picture.height) return null;
+    const level = this.#level(picture, density, MOST_SHAPE_PIXELS);
+    const shape = this.#shapes[level];
+    if (shape && (!withPixels || shape.pixels)) return shape;
+    const [width, height] = rasterSize(picture, level, MOST_SHAPE_PIXELS);
+    const pixels = this.#attempt(() => pixelsOf(picture, width, height));
+    if (!pixels) return null;
+    if (shape) shape.pixels = pixels;
+    return shape ?? (this.#shapes[level] = outline(pixels, width, height, withPixels));
+  }
+
+  /** Images can be closed by their owner or forbid reading: such a skin shows nothing, and the others go on. */
+  #attempt<T>(work: () => T): T | undefined {
+    try {
+      return work();
+    } catch (error) {
+      renderLog.warn('A picture cannot be used:', error);
+      this.picture = null;
+      // It may have become unreadable with the picture.
+      scratch = undefined;
+    }
+  }
+
+  /** The coarsest raster with at least so many pixels a unit, as far as its sides allow. */
+  #level({width, height, grain}: Picture, density: number, mostTexels: number): number {
+    const finest = Math.ceil(Math.log2(mostTexels / Math.max(width, height) / (grain || 1)));
+    const level = Math.min(Math.ceil(Math.log2(density / (grain || 1)) - 1e-6), grain ? Math.min(finest, 0) : finest);
+    return clamp(level + LEVEL_ZERO, 0, LEVELS - 1);
+  }
+
+  #nearestPlace(level: number): Place | undefined {
+    for (let away = 1; away < LEVELS; away++) {
+      for (const place of [this.#places[level + away], this.#places[level - away]]) {
+        if (place?.isHeld) return place;
+      }
+    }
+  }
+
+  #applySize(): void {
+    [this.width, this.height] = this.size;
+    [this.centreX, this.centreY] = this.centre;
+  }
+}
+
+export function levelDeadline(): number {
+  return performance.now() + LEVEL_TIME;
+}
+
+let scratch: CanvasRenderingContext2D | undefined;
+
+/** Stretched by a part of a pixel to fill whole ones, so that tiles meet without seams. */
+function rasterise(picture: Picture, width: number, height: number): CanvasRenderingContext2D {
+  scratch ??= document.createElement('canvas').getContext('2d', {willReadFrequently: true})!;
+  scratch.canvas.width = width;
+  scratch.canvas.height = height;
+  picture.paint(scratch, width, height);
+  return scratch;
+}
+
+function upload(store: PictureStore, picture: Picture, width: number, height: number): Place {
+  const place = store.allocate(width, height);
+  store.upload(place, isWhole(picture, width, height) ? picture.source! : rasterise(picture, width, height).canvas);
+  return place;
+}
+
+function pixelsOf(picture: Picture, width: number, height: number): Uint8ClampedArray<ArrayBuffer> {
+  if (picture.source instanceof ImageData && isWhole(picture, width, height)) return picture.source.data as Uint8ClampedArray<ArrayBuffer>;
+  return rasterise(picture, width, height).getImageData(0, 0, width, height).data;
+}
+
+function rasterSize({width, height, grain}: Picture, level: number, mostTexels: number): [width: number, height: number] {
+  const scale = Math.min((grain || 1) * 2 ** (level - LEVEL_ZERO), mostTexels / Math.max(width, height));
+  return [Math.max(1, Math.ceil(width * scale - 1e-6)), Math.max(1, Math.ceil(height * scale - 1e-6))];
+}
+
+function isWhole({source, grain, ...picture}: Picture, width: number, height: number): boolean {
+  return source !== undefined && width === Math.round(picture.width * grain) && height === Math.round(picture.height * grain);
+}
+
+function outline(pixels: Uint8ClampedArray<ArrayBuffer>, width: number, height: number, keepsPixels: boolean): Shape {
+  const words = (width + 31) >> 5;
+  const bits = new Uint32Array(words * height);
+  // The covered part of every line between two rows of pixels, which is that of both rows together.
+  const left = new Float64Array(height + 1).fill(Infinity), right = new Float64Array(height + 1).fill(-Infinity);
+  for (let y = 0, at = 3; y < height; y++) {
+    for (let x = 0; x < width; x++, at += 4) {
+      if (pixels[at] === 0) continue;
+      bits[y * words + (x >> 5)] |= 1 << (x & 31);
+      if (x < left[y]) left[y] = x;
+      if (x >= right[y]) right[y] = x + 1;
+    }
+  }
+  for (let y = height; y > 0; y--) {
+    left[y] = Math.min(left[y], left[y - 1]);
+    right[y] = Math.max(right[y], right[y - 1]);
+  }
+  return {width, height, bits, pixels: keepsPixels ? pixels : null, hull: hullOf(left, right, width)};
+}
+
+/**
+ * The convex hull, all the way round, of what reaches from `left` to `right` on each line; both end infinite where
+ * nothing is covered.
+ */
+export function hullOf(left: Float64Array, right: Float64Array, width: number): Float64Array {
+  const down = chain(left, -1), up = chain(right, 1);
+  const hull = new Float64Array(down.length + up.length), height = left.length - 1;
+  hull.set(down);
+  for (let from = 0, to = hull.length - 2; from < up.length; from += 2, to -= 2) hull.set([up[from], up[from + 1]], to);
+  return hull.map((value, at) => value / (at % 2 ? height : width));
+}
+
+/** The outermost points of one side, which `side` says: -1 left, 1 right. */
+function chain(reach: Float64Array, side: number): number[] {
+  const points: number[] = [];
+  for (let y = 0; y < reach.length; y++) {
+    const x = reach[y];
+    if (!Number.isFinite(x)) continue;
+    while (points.length >= 4) {
+      const [ax, ay, bx, by] = points.slice(-4);
+      if (((bx - ax) * (y - ay) - (x - ax) * (by - ay)) * side > 0) break;
+      points.length -= 2;
+    }
+    points.push(x, y);
+  }
+  return points;
+}

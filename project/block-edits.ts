@@ -1,0 +1,228 @@
+import {vmLog} from '../common/logger';
+import type {BlockChange, BlockContainer} from './block-container';
+import {eventToBlocks, xmlToMutation} from './block-xml';
+import type {DrawableTarget} from './drawable-target';
+import {MonitorRecord} from './monitor-record';
+import type {BlockRecord} from './records';
+import type {RuntimeInterface} from './runtime-interface';
+
+/** Fields whose value is the id of a variable, a list or a message. */
+const variableFields = new Set(['VARIABLE', 'LIST', 'BROADCAST_OPTION']);
+
+/** Changes a field, the mutation or the monitor check box of a block. */
+export function changeBlock(blocks: BlockContainer, {id, element, name = '', value}: BlockChange, runtime: RuntimeInterface,
+  owner: DrawableTarget | null): void {
+  const block = blocks.getBlock(id);
+  if (!block) return;
+  switch (element) {
+    case 'field': {
+      if (!Object.hasOwn(block.fields, name)) return;
+      if (variableFields.has(name)) {
+        const variable = owner?.lookupVariableById(value);
+        if (variable) Object.assign(block.fields[name], {value: variable.name, id: value});
+      } else {
+        block.fields[name].value = value;
+        if (block.opcode === 'sensing_of_object_menu') followSensedObject(blocks, block, runtime);
+        const monitored = block.shadow && block.parent ? blocks.getBlock(block.parent) : block;
+        if (monitored?.isMonitored) {
+          runtime.requestUpdateMonitor({id: monitored.id, params: blocks._getBlockParams(monitored)});
+        }
+      }
+      break;
+    }
+    case 'mutation': block.mutation = xmlToMutation(value); break;
+    case 'checkbox': {
+      if (!runtime.getTargetForStage()) return;
+      setMonitored(block, Boolean(value), blocks, runtime, owner);
+      break;
+    }
+    default: return;
+  }
+  blocks.emitProjectChanged();
+  blocks.resetCache();
+}
+
+/** The properties on offer differ between the stage and sprites. */
+function followSensedObject(blocks: BlockContainer, menu: BlockRecord, runtime: RuntimeInterface): void {
+  const property = blocks.getBlock(menu.parent)?.fields.PROPERTY;
+  if (property) property.value = menu.fields.OBJECT?.value === '_stage_' ? 'backdrop #' : 'x position';
+  runtime.requestBlocksUpdate();
+}
+
+function setMonitored(clicked: BlockRecord, on: boolean, blocks: BlockContainer, runtime: RuntimeInterface,
+  owner: DrawableTarget | null): void {
+  const isVariable = clicked.opcode === 'data_variable';
+  const isList = clicked.opcode === 'data_listcontents';
+  let block = clicked;
+  if (!isVariable && !isList && Object.keys(clicked.fields).length > 0) {
+    // Each choice of the block's menus has a monitor of its own.
+    const id = runtime.monitorIdForBlock(clicked.id, clicked.fields);
+    if (!runtime.monitorBlocks.getBlock(id)) {
+      runtime.monitorBlocks.createBlock({...structuredClone(clicked), id});
+    }
+    block = runtime.monitorBlocks.getBlock(id)!;
+  }
+  block.isMonitored = on;
+  const variableId = (isVariable ? block.fields.VARIABLE : block.fields.LIST)?.id;
+  const isLocal = isVariable || isList ? !Object.hasOwn(runtime.getTargetForStage()!.variables, String(variableId)) :
+    Boolean(runtime.monitorBlockInfo[block.opcode]?.isSpriteSpecific);
+  block.targetId = isLocal ? block.targetId || owner?.id || null : null;
+  if (block !== clicked) runtime.monitorBlocks.resetCache();
+  if (!on) {
+    runtime.requestHideMonitor(block.id);
+  } else if (!runtime.requestShowMonitor(block.id)) {
+    runtime.requestAddMonitor(new MonitorRecord({
+      id: block.id,
+      targetId: block.targetId,
+      spriteName: runtime.getTargetById(block.targetId)?.getName() ?? null,
+      opcode: block.opcode,
+      params: blocks._getBlockParams(block),
+      value: '',
+      mode: isList ? 'list' : 'default'
+    }));
+  }
+}
+
+type EventHandler = (blocks: BlockContainer, event: any, runtime: RuntimeInterface, owner: DrawableTarget | null) => void;
+
+const handlers: Record<string, EventHandler> = {
+  create: (blocks, event) => { for (const block of eventToBlocks(event)) blocks.createBlock(block); },
+  change: (blocks, {blockId, element, name, newValue}, runtime, owner) =>
+    changeBlock(blocks, {id: blockId, element, name, value: newValue}, runtime, owner),
+  move: (blocks, event) => blocks.moveBlock({
+    id: event.blockId,
+    oldParent: event.oldParentId,
+    oldInput: event.oldInputName,
+    newParent: event.newParentId,
+    newInput: event.newInputName,
+    newCoordinate: event.newCoordinate
+  }),
+  dragOutside: (_, {isOutside}, runtime) => runtime.emitBlockDragUpdate(isOutside),
+  endDrag(_, event, runtime) {
+    runtime.emitBlockDragUpdate(false);
+    if (!event.isOutside) return;
+    const dragged = eventToBlocks(event);
+    if (event.frame) runtime.emitBlockEndDrag({blocks: dragged, frames: [event.frame]}, event.frameId);
+    else runtime.emitBlockEndDrag(dragged, event.blockId);
+  },
+  delete(blocks, {blockId}, runtime) {
+    const block = blocks.getBlock(blockId);
+    if (!block || block.shadow) return;
+    if (block.topLevel) runtime.quietGlow(blockId);
+    blocks.deleteBlock(blockId);
+  },
+  var_create(blocks, {varId, varName, varType, isLocal, isCloud}, runtime, owner) {
+    blocks.resetCache();
+    const stage = runtime.getTargetForStage();
+    if (isLocal && !isCloud) {
+      if (!owner || owner.isStage || Object.hasOwn(owner.variables, varId)) return;
+      owner.createVariable(varId, varName, varType, false);
+    } else {
+      const isTaken = (target: DrawableTarget): boolean => target.isOriginal &&
+        Object.values(target.variables).some(v => v.name === varName && v.type === varType);
+      if (!stage || Object.hasOwn(stage.variables, varId) || runtime.targets.some(isTaken)) return;
+      stage.createVariable(varId, varName, varType, isCloud);
+    }
+    blocks.emitProjectChanged();
+  },
+  var_rename(blocks, {varId, newName}, runtime, owner) {
+    if (owner && Object.hasOwn(owner.variables, varId)) {
+      owner.renameVariable(varId, newName);
+      owner.blocks.updateBlocksAfterVarRename(varId, newName);
+    } else {
+      runtime.getTargetForStage()?.renameVariable(varId, newName);
+      for (const target of runtime.targets) if (target.isOriginal) target.blocks.updateBlocksAfterVarRename(varId, newName);
+    }
+    blocks.emitProjectChanged();
+  },
+  var_delete(blocks, {varId}, runtime, owner) {
+    blocks.resetCache();
+    const holder = owner && Object.hasOwn(owner.variables, varId) ? owner : runtime.getTargetForStage();
+    holder?.deleteVariable(varId);
+    blocks.emitProjectChanged();
+  },
+  comment_create(blocks, {commentId, blockId, text, xy, width, height, minimized}, _, owner) {
+    blocks.resetCache();
+    owner?.createComment(commentId, blockId, text, xy?.x ?? null, xy?.y ?? null, width, height, minimized);
+    blocks.emitProjectChanged();
+  },
+  comment_change(blocks, {commentId, newContents_: change}, _, owner) {
+    blocks.resetCache();
+    if (!owner) return;
+    const comment = findComment(owner, commentId);
+    if (!comment) return;
+    if (change.minimized !== undefined) comment.minimized = change.minimized;
+    if (change.width !== undefined && change.height !== undefined) Object.assign(comment, {width: change.width, height: change.height});
+    if (change.text !== undefined) comment.text = change.text;
+    blocks.emitProjectChanged();
+  },
+  comment_move(blocks, {commentId, newCoordinate_: place}, _, owner) {
+    const comment = owner && findComment(owner, commentId);
+    if (!comment) return;
+    Object.assign(comment, {x: place.x, y: place.y});
+    blocks.emitProjectChanged();
+  },
+  comment_delete(blocks, {commentId, blockId}, _, owner) {
+    blocks.resetCache();
+    if (!owner || !Object.hasOwn(owner.comments, commentId)) return;
+    delete owner.comments[commentId];
+    if (blockId) {
+      const block = blocks.getBlock(blockId);
+      if (!block) {
+        vmLog.warn(`Could not find block referenced by comment with id: ${commentId}`);
+        return;
+      }
+      delete block.comment;
+    }
+    blocks.emitProjectChanged();
+  },
+  frame_create(blocks, {frameId, title, xy, width, height, collapsed, blockIds}, _, owner) {
+    if (!owner) return;
+    owner.createFrame(frameId, title, xy.x, xy.y, width, height, collapsed, blockIds);
+    blocks.emitProjectChanged();
+  },
+  frame_change(blocks, {frameId, newContents_: change}, _, owner) {
+    if (!owner) return;
+    const frame = owner.frames[frameId];
+    if (!frame) {
+      vmLog.warn(`Cannot change frame with id ${frameId} because it does not exist.`);
+      return;
+    }
+    if (change.title !== undefined) frame.title = change.title;
+    if (change.collapsed !== undefined) frame.collapsed = change.collapsed;
+    if (change.blockIds !== undefined) frame.blocks = change.blockIds;
+    if (change.width !== undefined && change.height !== undefined) Object.assign(frame, {width: change.width, height: change.height});
+    blocks.emitProjectChanged();
+  },
+  frame_move(blocks, {frameId, newCoordinate_: place}, _, owner) {
+    if (!owner) return;
+    const frame = owner.frames[frameId];
+    if (!frame) {
+      vmLog.warn(`Cannot move frame with id ${frameId} because it does not exist.`);
+      return;
+    }
+    Object.assign(frame, {x: place.x, y: place.y});
+    blocks.emitProjectChanged();
+  },
+  frame_delete(blocks, {frameId}, _, owner) {
+    if (!owner || !Object.hasOwn(owner.frames, frameId)) return;
+    delete owner.frames[frameId];
+    blocks.emitProjectChanged();
+  }
+};
+
+function findComment(target: DrawableTarget, id: string): DrawableTarget['comments'][string] | undefined {
+  if (Object.hasOwn(target.comments, id)) return target.comments[id];
+  vmLog.warn(`Cannot change comment with id ${id} because it does not exist.`);
+  return undefined;
+}
+
+/** Applies a change event of the block editor's workspace. Comments, frames and local variables go to the owner. */
+export function applyBlockEditorEvent(blocks: BlockContainer, event: any, owner: DrawableTarget | null): void {
+  if (typeof event !== 'object' || event === null) return;
+  if (![event.blockId, event.varId, event.commentId, event.frameId].some(id => typeof id === 'string')) return;
+  const {runtime} = blocks;
+  if (event.element === 'stackclick') runtime.toggleScript(event.blockId, {stackClick: true, ...(owner && {target: owner})});
+  else if (Object.hasOwn(handlers, event.type)) handlers[event.type](blocks, event, runtime, owner);
+}
+

@@ -1,0 +1,123 @@
+import {parse} from '../common/json';
+import {vmLog as log} from '../common/logger';
+import {ZipArchive, type ZipEntry} from '../storage/zip-archive';
+import {arrayFormToProject} from './array-form/reader';
+import {mendMembers} from './mend-members';
+import {fixJSON} from './repair-json';
+import {isScratch1, readScratch1} from './sb1/read-project';
+import {readingValidators, type ValidationErrors} from './schemas/validators';
+import {unpackText} from './unpack-text';
+
+export type ProjectInput = ArrayBuffer | ArrayBufferView | string | object;
+export type ProgressCallback = (stage: 'unzipping' | 'parsing' | 'checking', loaded: number, total: number) => void;
+/** The project object, whose `projectVersion` is 3 or 2, and the archive when it came in one. */
+export type ParsedProject = [project: any, archive: ZipArchive | null];
+
+/** The input is JSON, but no project that a repair could make sense of. */
+export class ValidationFailure extends Error {
+  readonly validationError = 'Could not parse as a valid SB2 or SB3 project.';
+
+  constructor(readonly sb3Errors: ValidationErrors, readonly sb2Errors: ValidationErrors) {
+    super();
+    const [first] = sb3Errors ?? [];
+    // The window that shows the message looks for the word.
+    const detail = first ? ` ${first.instancePath || 'The project'} ${first.message}.` : '';
+    this.message = `validationError: ${this.validationError}${detail}`;
+  }
+}
+
+/** Finds, reads, validates and if need be repairs the project in a file. The callback is called once, never at once. */
+export function parseProject(input: ProjectInput, isSprite: boolean,
+  callback: (error: unknown, result?: ParsedProject) => void, onProgress?: ProgressCallback): void {
+  openProject(input, isSprite, onProgress).then(result => callback(null, result), error => callback(error));
+}
+
+export async function openProject(input: ProjectInput, isSprite = false,
+  onProgress: ProgressCallback = () => {}): Promise<ParsedProject> {
+  const [text, archive] = await unpack(input, isSprite, onProgress);
+  const json = fromArrayForm(text);
+  onProgress('parsing', 0, json.length);
+  // The report can only be seen if the page gets to paint before the parser holds it up.
+  await new Promise(resolve => setTimeout(resolve));
+  const project = parseText(json);
+  onProgress('checking', 0, json.length);
+  return [validate(project, isSprite), archive];
+}
+
+function parseText(text: string): any {
+  try {
+    return parse(text);
+  } catch (error) {
+    throw new Error(`The file is not a Scratch project, or it is damaged: ${(error as Error).message}`, {cause: error});
+  }
+}
+
+const isBytes = (input: ProjectInput): input is ArrayBuffer | ArrayBufferView => input instanceof ArrayBuffer ||
+  ArrayBuffer.isView(input);
+
+async function unpack(input: ProjectInput, isSprite: boolean, onProgress: ProgressCallback): Promise<[text: string,
+  archive: ZipArchive | null]> {
+  if (!isBytes(input)) return [unpackText(input), null];
+  const bytes = input instanceof ArrayBuffer
+    ? new Uint8Array(input)
+    : new Uint8Array(input.buffer, input.byteOffset, input.byteLength);
+  if (isScratch1(bytes)) {
+    const {project, archive} = readScratch1(bytes);
+    return [JSON.stringify(project), archive];
+  }
+  if (bytes[0] !== 0x50 || bytes[1] !== 0x4b) return [new TextDecoder().decode(bytes), null];
+  try {
+    const archive = await ZipArchive.open(bytes);
+    const entry = (isSprite ? ['sprite.json'] : ['scsf.json', 'project.json']).map(name => archive.find(name))
+      .find(Boolean);
+    if (!entry) throw new Error('missing project or sprite json');
+    return [await readText(entry, onProgress), archive];
+  } catch (error) {
+    throw new Error(`Failed to unzip and extract project.json, with error: ${String(error)}`, {cause: error});
+  }
+}
+
+async function readText(entry: ZipEntry, onProgress: ProgressCallback): Promise<string> {
+  if (typeof DecompressionStream === 'undefined' || entry.compression !== 'DEFLATE') {
+    log.warn('Unzipping the project the slow way; the native path was unavailable.');
+  }
+  let reported = -1;
+  const bytes = await entry.read(unpacked => {
+    const percent = Math.floor(100 * unpacked / entry.size);
+    if (percent !== reported) onProgress('unzipping', unpacked, entry.size);
+    reported = percent;
+  });
+  return new TextDecoder().decode(bytes);
+}
+
+/** Projects in the array form become ordinary ones; anything else, and what only looks like one, stays as it is. */
+function fromArrayForm(text: string): string {
+  // oxlint-disable-next-line no-control-regex
+  if (!/^[\u0000- ]*\[/.test(text)) return text;
+  try {
+    const array: unknown = JSON.parse(text);
+    return Array.isArray(array) ? JSON.stringify({...arrayFormToProject(array), projectVersion: 3}) : text;
+  } catch {
+    return text;
+  }
+}
+
+function validate(project: any, isSprite: boolean): any {
+  const {sb3, sb2} = readingValidators()[isSprite ? 'sprite' : 'project'];
+  const isValid = (json: any): boolean => {
+    const version = sb3(json) ? 3 : sb2(json) ? 2 : null;
+    if (version) json.projectVersion = version;
+    return version !== null;
+  };
+  if (isValid(project)) return project;
+  const failure = new ValidationFailure(sb3.errors, sb2.errors);
+  try {
+    mendMembers(project);
+    if (isValid(project)) return project;
+    const repaired = fixJSON(project, {platform: 'zepharion'});
+    if (isValid(repaired)) return repaired;
+  } catch (error) {
+    log.warn('The project could not be repaired:', error);
+  }
+  throw failure;
+}

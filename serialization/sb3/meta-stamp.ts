@@ -1,0 +1,73 @@
+import type {RuntimeInterface} from '../../project/runtime-interface';
+import type {ProjectMeta} from './format';
+
+export interface MetaAuthor { username: string; id: string | number | null }
+
+/** What is wrapped of the virtual machine. */
+interface Serializer {
+  runtime: Pick<RuntimeInterface, 'platform'>;
+  toJSON(targetId?: string | null, options?: any): string;
+  deserializeProject(project: any, archive?: any): any;
+}
+
+/** Keys of the last file's meta record that every save writes anew, or that older versions wrote. */
+const RENEWED = new Set(['semver', 'vm', 'origin', 'agent', 'platform', 'createdAt', 'savedAt']);
+
+let author: MetaAuthor | null = null;
+let lastMeta: Partial<ProjectMeta> | null = null;
+let created: string | null = null;
+
+/** Who is signed in, for the next saves. */
+export function setMetaAuthor(user?: {username?: string; id?: string | number | null} | null): void {
+  author = user?.username ? {username: user.username, id: user.id ?? null} : null;
+}
+
+/** The meta record of the project as it was last loaded or saved. */
+export function getLastProjectMeta(): Partial<ProjectMeta> | null {
+  return lastMeta;
+}
+export const getCurrentProjectMeta = getLastProjectMeta;
+
+function makeStamp(vm: Serializer): Partial<ProjectMeta> {
+  const now = new Date().toISOString();
+  created ??= now;
+  return {
+    ...Object.fromEntries(Object.entries(lastMeta ?? {}).filter(([key]) => !RENEWED.has(key))),
+    created,
+    edited: now,
+    agent: globalThis.navigator?.userAgent ?? '',
+    ...(author && {author: {...author}}),
+    platform: {...vm.runtime.platform}
+  };
+}
+
+/** Makes every saved project say when it was made and saved, by whom and with what. */
+export function installProjectMetaStamping(vm: Serializer, options: {nativeMeta?: boolean} = {}): void {
+  const {nativeMeta = Boolean((vm.constructor as {SUPPORTS_SERIALIZE_META?: boolean})
+    .SUPPORTS_SERIALIZE_META)} = options;
+  const toJSON = vm.toJSON.bind(vm);
+  const deserializeProject = vm.deserializeProject.bind(vm);
+
+  vm.toJSON = (targetId, saveOptions) => {
+    if (targetId) return toJSON(targetId, saveOptions);
+    const stamp = makeStamp(vm);
+    if (nativeMeta) {
+      lastMeta = {...lastMeta, ...stamp};
+      return toJSON(targetId, {...saveOptions, meta: stamp});
+    }
+    const text = toJSON(targetId, saveOptions);
+    try {
+      const project = JSON.parse(text);
+      lastMeta = project.meta = {...project.meta, ...stamp};
+      return JSON.stringify(project);
+    } catch {
+      return text;
+    }
+  };
+
+  vm.deserializeProject = (project, archive) => {
+    lastMeta = project.meta ?? null;
+    created = project.meta?.created ?? project.meta?.createdAt ?? null;
+    return deserializeProject(project, archive);
+  };
+}

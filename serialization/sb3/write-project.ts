@@ -1,0 +1,136 @@
+import type {BlockFrame} from '../../project/block-frame';
+import type {DrawableTarget} from '../../project/drawable-target';
+import type {BlockRecord} from '../../project/records';
+import type {RuntimeInterface} from '../../project/runtime-interface';
+import {collectExtensionURLs, getExtensionIdForOpcode} from './extension-id';
+import {SPECIAL_VARIABLES, type ProjectEntry, type ProjectMeta, type TargetEntry} from './format';
+import {serializeMonitors} from './monitor-records';
+import {toSavable} from './savable';
+import {layerOrders, serializeTarget, stateOf} from './target-records';
+
+export interface SerializeOptions {
+  /** Takes over the file's meta record, key by key. */
+  meta?: Partial<ProjectMeta> | null;
+  /** Every block as a record of its own under its own id: for whoever must find the same blocks again. */
+  wholeBlocks?: boolean;
+  /** Part of the interface of older callers; saving always keeps everything. */
+  allowOptimization?: boolean;
+}
+
+/** The running project as project.json holds it, or one target as sprite.json does. Changes nothing in the project. */
+export function serialize(runtime: RuntimeInterface, targetId?: null, options?: SerializeOptions): ProjectEntry;
+export function serialize(runtime: RuntimeInterface, targetId: string, options?: SerializeOptions): TargetEntry;
+export function serialize(runtime: RuntimeInterface, targetId?: string | null,
+  options?: SerializeOptions): ProjectEntry | TargetEntry;
+export function serialize(runtime: RuntimeInterface, targetId?: string | null,
+  options: SerializeOptions = {}): ProjectEntry | TargetEntry {
+  return targetId
+    ? serializeSprite(runtime, runtime.getTargetById(targetId)!, options)
+    : serializeProject(runtime, options);
+}
+
+function serializeProject(runtime: RuntimeInterface, {meta, wholeBlocks = false}: SerializeOptions): ProjectEntry {
+  const targets = runtime.targets.filter(target => target.isOriginal)
+    .sort((a, b) => Number(b.isStage) - Number(a.isStage));
+  const orders = runtime.renderer ? layerOrders(targets) : null;
+  const extensionIds = new Set<string>();
+  const specialOperators = new Set<string>();
+  const entries = targets.map((target, i) => {
+    const entry = serializeTarget(target, extensionIds, specialOperators, wholeBlocks);
+    if (orders) entry.layerOrder = target.isStage ? 0 : Math.max(1, orders[i]);
+    return Object.assign(entry, stateOf(target));
+  });
+  targets.forEach((target, i) => setStorage(entries[i], target.extensionStorage, extensionIds));
+  if (entries[0]) addSpecialVariables(entries[0], specialOperators);
+  const customFonts = runtime.fontManager?.serializeJSON();
+  const customAssets = runtime.assetManager?.serializeJSON();
+  const extensionStorage = usedStorage(runtime.extensionStorage, extensionIds);
+  const monitors = serializeMonitors(runtime.getMonitorState().values(), runtime, extensionIds);
+  const extensionURLs = collectExtensionURLs(extensionIds, runtime);
+  return {
+    ...(extensionStorage && {extensionStorage}),
+    targets: entries,
+    monitors,
+    extensions: inLoadingOrder(extensionIds, runtime.extensionManager),
+    ...(extensionURLs && {extensionURLs}),
+    ...(customFonts && {customFonts}),
+    ...(customAssets && {customAssets}),
+    ...(wholeBlocks && {wholeBlocks}),
+    meta: {
+      semver: '3.0.0',
+      vm: '0.2.0',
+      ...(runtime.origin ? {origin: runtime.origin} : {}),
+      agent: '',
+      platform: {...runtime.platform},
+      ...meta
+    }
+  };
+}
+
+function serializeSprite(runtime: RuntimeInterface, target: DrawableTarget,
+  {wholeBlocks}: SerializeOptions): TargetEntry {
+  const extensionIds = new Set<string>();
+  const specialOperators = new Set<string>();
+  const entry = Object.assign(serializeTarget(target, extensionIds, specialOperators, wholeBlocks), stateOf(target));
+  setStorage(entry, target.extensionStorage, extensionIds);
+  addSpecialVariables(entry, specialOperators);
+  const extensionURLs = collectExtensionURLs(extensionIds, runtime);
+  const customFonts = runtime.fontManager?.serializeJSON();
+  if (extensionIds.size) entry.extensions = inLoadingOrder(extensionIds, runtime.extensionManager);
+  if (extensionURLs) entry.extensionURLs = extensionURLs;
+  if (customFonts) entry.customFonts = customFonts;
+  if (wholeBlocks) entry.wholeBlocks = true;
+  return entry;
+}
+
+function addSpecialVariables(entry: TargetEntry, specialOperators: ReadonlySet<string>): void {
+  for (const opcode of specialOperators) {
+    const {name, value} = SPECIAL_VARIABLES[opcode];
+    entry.variables[name] = [name, value];
+  }
+}
+
+function setStorage(entry: TargetEntry, storage: Record<string, unknown>, extensionIds: ReadonlySet<string>): void {
+  const used = usedStorage(storage, extensionIds);
+  if (used) entry.extensionStorage = used;
+}
+
+/** What extensions keep in the project, without those that it no longer uses. */
+function usedStorage(storage: Record<string, unknown> | null | undefined,
+  extensionIds: ReadonlySet<string>): Record<string, unknown> | null {
+  const used = Object.entries(storage ?? {}).filter(([id, value]) => extensionIds.has(id) && value !== null &&
+    value !== undefined);
+  return used.length ? Object.fromEntries(used.map(([id, value]) => [id, toSavable(value)])) : null;
+}
+
+/** Extensions may build on ones that were loaded before them. */
+function inLoadingOrder(extensionIds: ReadonlySet<string>, extensionManager: any): string[] {
+  const loaded = [...extensionManager?._loadedExtensions?.keys() ?? []].filter(id => extensionIds.has(id));
+  return [...new Set([...loaded, ...extensionIds])];
+}
+
+export type StandaloneInput = BlockRecord[] | {blocks: BlockRecord[]; frames?: BlockFrame[] | null};
+
+export type StandaloneBlocks = BlockRecord[] | {blocks: BlockRecord[]; extensionURLs?: Record<string, string>;
+  frames?: BlockFrame[]};
+
+/**
+ * Blocks for the clipboard and the backpack, with the addresses of the extensions that they need; often just the list.
+ */
+export function serializeStandaloneBlocks(input: StandaloneInput, runtime: RuntimeInterface): StandaloneBlocks {
+  const {blocks, frames} = Array.isArray(input) ? {blocks: input, frames: null} : input;
+  const ids = new Set(blocks.map(block => getExtensionIdForOpcode(block.opcode)).filter(id => id !== undefined));
+  const extensionURLs = collectExtensionURLs(ids, runtime);
+  if (!extensionURLs && !frames?.length) return blocks;
+  return {blocks, ...(extensionURLs && {extensionURLs}), ...(frames?.length ? {frames} : {})};
+}
+
+const BASE_62 = '0123456789ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz';
+const RANDOM_LENGTH = 14;
+
+export function generateOveltUUID(): string {
+  let time = '';
+  for (let rest = Date.now(); rest > 0 || !time; rest = Math.floor(rest / 62)) time = BASE_62[rest % 62] + time;
+  const random = Array.from(crypto.getRandomValues(new Uint8Array(RANDOM_LENGTH)), byte => BASE_62[byte % 62]).join('');
+  return `OVELT-${time}-${random}`;
+}

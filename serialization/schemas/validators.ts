@@ -1,0 +1,40 @@
+import Ajv, {type ErrorObject, type ValidateFunction} from 'ajv';
+import sb2Definitions from './sb2_definitions.json';
+import sb2Project from './sb2_schema.json';
+import sb2Sprite from './sprite2_schema.json';
+import sb3Definitions from './sb3_definitions.json';
+import sb3Project from './sb3_schema.json';
+import sb3Sprite from './sprite3_schema.json';
+
+export type ValidationErrors = ErrorObject[] | null | undefined;
+export interface Validators { sb3: ValidateFunction; sb2: ValidateFunction }
+
+function compile(definitions: object): Record<'project' | 'sprite', Validators> {
+  // The schemas are older than the strict mode and say some things twice.
+  const ajv = new Ajv({strict: false, schemas: [definitions, sb2Definitions]});
+  return {
+    project: {sb3: ajv.compile(sb3Project), sb2: ajv.compile(sb2Project)},
+    sprite: {sb3: ajv.compile(sb3Sprite), sb2: ajv.compile(sb2Sprite)}
+  };
+}
+
+/** The schemas to the letter: what we write passes them. */
+export const strictValidators = lazily(() => compile(sb3Definitions));
+
+/**
+ * For reading. List items may be anything, so looking at each of some hundred thousand is a waste; and equal costumes
+ * or sounds, whose comparison grows with the square of their number, get distinct names when they are read.
+ */
+export const readingValidators = lazily(() => {
+  const definitions = structuredClone(sb3Definitions);
+  const {list, target} = definitions.definitions as Record<string, any>;
+  delete list.items[1].items;
+  delete target.properties.costumes.uniqueItems;
+  delete target.properties.sounds.uniqueItems;
+  return compile(definitions);
+});
+
+function lazily<T>(make: () => T): () => T {
+  let value: T | undefined;
+  return () => value ??= make();
+}

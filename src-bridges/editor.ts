@@ -1,0 +1,71 @@
+import type {EditorPreload, ExportForPackager} from '../common/desktop-bridge';
+import {publishPrompts} from './prompts';
+import {call, callHeld, publish} from './publish';
+import {relaySaveStreams} from './save-streams';
+import {reportDrops} from './report-drops';
+import {readStoredTheme} from './stored-theme';
+
+let exportForPackager: ExportForPackager = async () => {
+  throw new Error('exportForPackager missing');
+};
+
+publish('EditorPreload', {
+  windowId: shell.windowId,
+  addresses: Object.freeze(callHeld('getAddresses')()),
+  takeAllKeys: on => shell.takeAllKeys(on),
+  isInitiallyFullscreen: callHeld('isInitiallyFullscreen'),
+  getInitialFile: call('getInitialFile'),
+  getFile: call('getFile'),
+  openedFile: call('openedFile'),
+  closedFile: call('closedFile'),
+  showSaveFilePicker: call('showSaveFilePicker'),
+  showOpenFilePicker: call('showOpenFilePicker'),
+  setLocale: callHeld('setLocale'),
+  setChanged: call('setChanged'),
+  openNewWindow: call('openNewWindow'),
+  openPackager: call('openPackager'),
+  getDesktopSettings: callHeld('getDesktopSettings'),
+  setDesktopSetting: call('setDesktopSetting'),
+  openUserData: call('openUserData'),
+  getAboutInfo: callHeld('getAboutInfo'),
+  exportAddonSettings: call('exportAddonSettings'),
+  getPreferredMediaDevices: call('getPreferredMediaDevices'),
+  getAdvancedCustomizations: call('getAdvancedCustomizations'),
+  setExportForPackager: callback => { exportForPackager = callback; },
+  setIsFullScreen: call('setIsFullScreen')
+} satisfies EditorPreload);
+publishPrompts();
+relaySaveStreams();
+reportDrops();
+
+shell.on('openView', (view: string) => window.postMessage({vnOpenWindow: view}, '*'));
+
+shell.on('enumerateMediaDevices', async () => {
+  try {
+    const devices = await navigator.mediaDevices.enumerateDevices();
+    return {devices: devices.map(({deviceId, kind, label}) => ({deviceId, kind, label}))};
+  } catch (error) {
+    console.error(error);
+    return {error: String(error)};
+  }
+});
+
+shell.onPort('exportForPackager', async port => {
+  try {
+    const {data, name} = await exportForPackager();
+    await port.send({data: new Uint8Array(data), name});
+  } catch (error) {
+    console.error(error);
+    await port.send({error: true});
+  } finally {
+    port.end();
+  }
+});
+
+/** The small windows and the dialogs look as this page does. */
+function reportTheme(): void {
+  const system = matchMedia('(prefers-color-scheme: dark)').matches ? 'dark' : 'light';
+  void shell.call('theme', readStoredTheme() ?? system);
+}
+reportTheme();
+addEventListener('focus', reportTheme);

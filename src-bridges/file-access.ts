@@ -1,0 +1,7 @@
+import type {FileAccessPreload} from '../common/desktop-bridge';
+import {callHeld, publish} from './publish';
+
+publish('FileAccessPreload', {
+  init: callHeld('init'),
+  onNewPath: callback => shell.on('newPath', callback)
+} satisfies FileAccessPreload);

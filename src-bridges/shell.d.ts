@@ -1,0 +1,2 @@
+/** The way to the main process that the desktop runtime gives a bridge script. Pages never see it. */
+declare const shell: import('../platform/desktop-runtime').BridgeLink;

@@ -1,0 +1,48 @@
+import type {PageLink} from '../platform/desktop-runtime';
+import type {ChangeableDesktopSettings, DesktopSettings} from '../common/desktop-bridge';
+import {addressOverrides} from './addresses';
+import {desktop} from './desktop';
+import {Settings} from './settings';
+import {setTheme} from './theme';
+import {isUpdateCheckerAllowed} from './update-check';
+import {AbstractWindow} from './windows/abstract-window';
+
+type Key = keyof ChangeableDesktopSettings;
+
+/** The settings that pages may change, and what a change does at once. */
+const changeable: Record<Key, null | (() => void | Promise<void>)> = {
+  updateChecker: null,
+  microphone: null,
+  camera: null,
+  backgroundThrottling: AbstractWindow.settingsChanged,
+  bypassCORS: () => desktop().watchResponses(Settings.bypassCORS),
+  spellchecker: AbstractWindow.settingsChanged,
+  exitFullscreenOnEscape: AbstractWindow.settingsChanged,
+  cloudExtensions: null
+};
+
+export function getDesktopSettings(): DesktopSettings {
+  const values = Object.fromEntries((Object.keys(changeable) as Key[]).map(key => [key, Settings[key]]));
+  return {...values as unknown as ChangeableDesktopSettings, updateCheckerAllowed: isUpdateCheckerAllowed(),
+    isOnline: desktop().isOnline()};
+}
+
+/** Resolves when the settings file is written. */
+export async function setDesktopSetting(key: string, value: unknown): Promise<void> {
+  if (!Object.hasOwn(changeable, key)) throw new Error(`Unknown desktop setting: ${key}`);
+  Object.assign(Settings, {[key]: value});
+  try {
+    await changeable[key as Key]?.();
+  } catch (error) {
+    console.error('Failed to apply desktop setting:', key, error);
+  }
+  await Settings.save();
+}
+
+/** What every page with the editor's bridge may ask for. */
+export function serveDesktopSettings(page: PageLink): void {
+  page.answerHeld('getAddresses', () => addressOverrides);
+  page.answer('theme', setTheme);
+  page.answerHeld('getDesktopSettings', getDesktopSettings);
+  page.answer('setDesktopSetting', setDesktopSetting);
+}

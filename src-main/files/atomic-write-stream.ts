@@ -1,0 +1,157 @@
+import {createHash, randomInt} from 'node:crypto';
+import {createReadStream, createWriteStream} from 'node:fs';
+import {open, realpath, rename, stat, unlink, type FileHandle} from 'node:fs/promises';
+import {tmpdir} from 'node:os';
+import {basename, join} from 'node:path';
+import {pipeline} from 'node:stream/promises';
+import {getPlatform} from '../platform-facts';
+
+/** Bytes that may wait for the disk before a writer has to. */
+const BUFFER_BYTES = 5 * 1024 * 1024;
+
+/** Paths being written, each with the writers that wait for it. */
+const fileLocks = new Map<string, Array<() => void>>();
+
+/** Writers of one path take turns. Resolves to what gives the turn on. */
+export async function acquireFileLock(path: string): Promise<() => void> {
+  const queue = fileLocks.get(path);
+  if (queue) await new Promise<void>(resolve => queue.push(resolve));
+  else fileLocks.set(path, []);
+  let held = true;
+  return () => {
+    if (!held) return;
+    held = false;
+    const next = fileLocks.get(path)?.shift();
+    if (next) next();
+    else fileLocks.delete(path);
+  };
+}
+
+/** Resolves when nothing is being written any more. */
+export async function allFilesWritten(): Promise<void> {
+  for (const path of fileLocks.keys()) (await acquireFileLock(path))();
+}
+
+/** Beside the target, unless the system forbids new files there. */
+export function getTemporaryPath(target: string, inTemporaryFolder: boolean): string {
+  const suffix = `.zp${String(randomInt(10000)).padStart(4, '0')}`;
+  return inTemporaryFolder ? join(tmpdir(), basename(target) + suffix) : target + suffix;
+}
+
+/**
+ * Writes a file whole or not at all: until `finish` has put everything in its place the old file stays as it was.
+ * After a failure the stream is dead and its temporary file gone.
+ */
+export async function createAtomicWriteStream(
+  path: string, inTemporaryFolder = getPlatform() === 'darwin-mas'): Promise<AtomicWriteStream> {
+  const release = await acquireFileLock(path);
+  try {
+    // A link is followed, so that it stays one.
+    const target = await realpath(path).catch(() => path);
+    const mode = await stat(target).then(s => s.mode & 0o7777, () => undefined);
+    const temporary = getTemporaryPath(target, inTemporaryFolder);
+    const file = await open(temporary, 'w', mode);
+    // The user's mask has taken rights away that the old file had. Some disks know no rights.
+    if (mode !== undefined) await file.chmod(mode).catch(() => {});
+    return new AtomicWriteStream(file, temporary, target, release);
+  } catch (error) {
+    release();
+    throw error;
+  }
+}
+
+export class AtomicWriteStream {
+  #hash = createHash('sha512');
+  #written: Promise<void> = Promise.resolve();
+  #waiting = 0;
+  #finishing = false;
+  #failure: Promise<never> | undefined;
+
+  constructor(
+    readonly file: FileHandle, readonly temporary: string, readonly target: string, readonly release: () => void) {}
+
+  /** Resolves once there is room for more. */
+  async write(chunk: Uint8Array | string): Promise<void> {
+    const bytes = typeof chunk === 'string' ? Buffer.from(chunk) : chunk;
+    this.#hash.update(bytes);
+    this.#waiting += bytes.length;
+    this.#written = this.#written.then(async () => {
+      await writeAll(this.file, bytes);
+      this.#waiting -= bytes.length;
+    });
+    this.#written.catch(() => {});
+    if (this.#waiting >= BUFFER_BYTES) await this.#written.catch(error => this.#fail(error));
+  }
+
+  /** Resolves when the target holds the data, flushed and checked. */
+  async finish(): Promise<void> {
+    this.#finishing = true;
+    try {
+      await this.#written;
+      await this.file.sync();
+      await this.file.close();
+      const digest = this.#hash.digest('hex');
+      if (await hashFile(this.temporary) !== digest) throw new Error('Atomc write stream integrity check failed');
+      await replaceFile(this.temporary, this.target, digest);
+      this.release();
+    } catch (error) {
+      await this.#fail(error);
+    }
+  }
+
+  /** Leaves the old file and nothing else. Too late once `finish` has been called. */
+  async abort(reason: Error): Promise<void> {
+    if (!this.#finishing) await this.#fail(reason).catch(() => {});
+  }
+
+  /** Cleans up once, then fails with the first error. */
+  #fail(error: unknown): Promise<never> {
+    this.#failure ??= (async () => {
+      await this.#written.catch(() => {});
+      await this.file.close().catch(() => {});
+      if (!(error instanceof KeptCopyError)) await unlink(this.temporary).catch(() => {});
+      this.release();
+      throw error;
+    })();
+    return this.#failure;
+  }
+}
+
+/** The target may be half written; what should stand there is whole, elsewhere. */
+class KeptCopyError extends Error {}
+
+async function writeAll(file: FileHandle, bytes: Uint8Array): Promise<void> {
+  for (let at = 0; at < bytes.length;) at += (await file.write(bytes, at)).bytesWritten;
+}
+
+async function replaceFile(temporary: string, target: string, digest: string): Promise<void> {
+  try {
+    await rename(temporary, target);
+  } catch (error) {
+    const {code} = error as NodeJS.ErrnoException;
+    if (code === 'EXDEV') return copyOver(temporary, target, digest);
+    // Windows sometimes reports a rename that did take place as refused.
+    const refused = process.platform === 'win32' && (code === 'EPERM' || code === 'EACCES');
+    if (!refused || await hashFile(target).catch(() => '') !== digest) throw error;
+    await unlink(temporary).catch(() => {});
+  }
+}
+
+/** For another device, where a rename is not possible and nothing is atomic. */
+async function copyOver(temporary: string, target: string, digest: string): Promise<void> {
+  try {
+    await pipeline(createReadStream(temporary), createWriteStream(target, {flush: true}));
+    const isWhole = await hashFile(target) === digest;
+    if (!isWhole) throw new Error('Atomc write stream integrity check failed in EXDEV fallback');
+  } catch (error) {
+    const where = `a whole copy is in the temporary folder, as ${basename(temporary)}`;
+    throw new KeptCopyError(`${(error as Error).message} (${where})`, {cause: error});
+  }
+  await unlink(temporary);
+}
+
+async function hashFile(path: string): Promise<string> {
+  const hash = createHash('sha512');
+  for await (const chunk of createReadStream(path, {highWaterMark: 1024 * 1024})) hash.update(chunk as Buffer);
+  return hash.digest('hex');
+}

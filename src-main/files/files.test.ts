@@ -1,0 +1,185 @@
+import {execFileSync, spawn} from 'node:child_process';
+import {chmodSync, chownSync, existsSync, lstatSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync,
+  statSync, symlinkSync, writeFileSync} from 'node:fs';
+import {basename, join} from 'node:path';
+import {afterEach, beforeEach, describe, expect, test, vi} from 'vitest';
+import {userData} from '../testing/sandbox';
+import {createPortPair} from '../testing/fake-desktop';
+import {allFilesWritten, createAtomicWriteStream} from './atomic-write-stream';
+import {serveSaveStream} from './save-stream';
+import {writeFileAtomic} from './write-file-atomic';
+
+let folder: string;
+let target: string;
+beforeEach(() => {
+  folder = mkdtempSync(join(userData, 'files-'));
+  target = join(folder, 'game.sb3');
+  writeFileSync(target, 'old');
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+});
+afterEach(() => vi.restoreAllMocks());
+
+/** The file, and nothing beside it. */
+const expectOnly = (content: string): void => {
+  expect(readFileSync(target, 'utf8')).toBe(content);
+  expect(readdirSync(folder)).toEqual([basename(target)]);
+};
+
+describe('writing a file whole or not at all', () => {
+  test('the old file stays until the end, then the new one has its place, rights and links', async () => {
+    const link = join(userData, `link-${basename(folder)}`);
+    symlinkSync(target, link);
+    chmodSync(target, 0o664);
+    const stream = await createAtomicWriteStream(link);
+    await stream.write('new ');
+    await stream.write(Buffer.alloc(6 * 1024 * 1024, 'x'));
+    expect(readFileSync(target, 'utf8')).toBe('old');
+    await stream.finish();
+    expectOnly(`new ${'x'.repeat(6 * 1024 * 1024)}`);
+    expect(statSync(target).mode & 0o777).toBe(0o664);
+    expect(lstatSync(link).isSymbolicLink()).toBe(true);
+  });
+
+  test('writers of one file take turns, and the program waits for the last', async () => {
+    const first = await createAtomicWriteStream(target);
+    const second = writeFileAtomic(target, 'second');
+    await first.write('first');
+    const both = allFilesWritten();
+    await first.finish();
+    expect(['first', 'second']).toContain(readFileSync(target, 'utf8'));
+    await both;
+    expectOnly('second');
+    await second;
+  });
+
+  test('an aborted write leaves the old file', async () => {
+    const stream = await createAtomicWriteStream(target);
+    await stream.write('half');
+    await stream.abort(new Error('changed my mind'));
+    expectOnly('old');
+    await writeFileAtomic(target, 'free again');
+  });
+
+  test.runIf(existsSync('/dev/shm'))('a file on another device is written over', async () => {
+    const elsewhere = mkdtempSync('/dev/shm/ovelt-');
+    try {
+      const path = join(elsewhere, 'game.sb3');
+      const stream = await createAtomicWriteStream(path, true);
+      await stream.write('across');
+      await stream.finish();
+      expect(readFileSync(path, 'utf8')).toBe('across');
+      expect(existsSync(stream.temporary)).toBe(false);
+    } finally {
+      rmSync(elsewhere, {recursive: true});
+    }
+  });
+
+  // Both need a root user: one for the small disk, one to become somebody with fewer rights.
+  const isRoot = process.getuid?.() === 0 && process.platform === 'linux';
+
+  test.runIf(isRoot)('a full disk leaves the old file', async () => {
+    const disk = join(folder, 'disk');
+    mkdirSync(disk);
+    try {
+      execFileSync('mount', ['-t', 'tmpfs', '-o', 'size=1m', 'tmpfs', disk], {stdio: 'ignore'});
+    } catch {
+      return; // Some containers mount nothing.
+    }
+    try {
+      const path = join(disk, 'game.sb3');
+      writeFileSync(path, 'old');
+      await expect(writeFileAtomic(path, Buffer.alloc(3 * 1024 * 1024))).rejects.toThrow('ENOSPC');
+      expect(readFileSync(path, 'utf8')).toBe('old');
+      expect(readdirSync(disk)).toEqual(['game.sb3']);
+    } finally {
+      execFileSync('umount', [disk]);
+    }
+  });
+
+  test.runIf(isRoot)('without the right to make new files the old one is written over, or stays', async () => {
+    chmodSync(folder, 0o755);
+    chownSync(target, 65534, 65534);
+    process.seteuid!(65534);
+    try {
+      await writeFileAtomic(target, 'written over');
+      expect(readFileSync(target, 'utf8')).toBe('written over');
+      chmodSync(target, 0o444);
+      await expect(writeFileAtomic(target, 'never')).rejects.toThrow('EACCES');
+    } finally {
+      process.seteuid!(0);
+    }
+    expectOnly('written over');
+  });
+
+  test('a process that is killed in the middle leaves the old file', async () => {
+    const path = JSON.stringify(join(import.meta.dirname, 'atomic-write-stream.ts'));
+    const script = `
+      const {module} = await (await import('vite')).runnerImport(${path});
+      const stream = await module.createAtomicWriteStream(${JSON.stringify(target)});
+      await stream.write(Buffer.alloc(8 * 1024 * 1024));
+      console.log('half way');
+      setInterval(() => {}, 1000);`;
+    const child = spawn(process.execPath, ['--input-type=module', '-e', script],
+      {stdio: ['ignore', 'pipe', 'inherit']});
+    await new Promise(resolve => child.stdout.once('data', resolve));
+    child.kill('SIGKILL');
+    await new Promise(resolve => child.once('exit', resolve));
+    expect(readFileSync(target, 'utf8')).toBe('old');
+    expect(readdirSync(folder)).toHaveLength(2);
+  });
+});
+
+describe('saving from a page', () => {
+  const answers: any[] = [];
+  const start = (findPath = (): string => target) => {
+    answers.length = 0;
+    const [page, main] = createPortPair();
+    page.onMessage(message => answers.push(message));
+    serveSaveStream(main, findPath);
+    return page;
+  };
+  const waitFor = (count: number): Promise<void> => vi.waitFor(() => expect(answers).toHaveLength(count));
+
+  test('requests are answered in order, the last one when the file is in place', async () => {
+    const page = start();
+    void page.send({id: 1, write: Buffer.from('new')});
+    void page.send({id: 2, write: Buffer.from(' file')});
+    void page.send({id: 3, finish: true});
+    await waitFor(3);
+    expect(answers).toEqual([1, 2, 3].map(id => ({response: {id}})));
+    expectOnly('new file');
+    page.end();
+    await allFilesWritten();
+    expectOnly('new file');
+  });
+
+  test('an abort is answered, then reported as the failure that it is', async () => {
+    const page = start();
+    void page.send({id: 1, write: Buffer.from('new')});
+    void page.send({id: 2, abort: true});
+    await waitFor(3);
+    expect(answers.slice(1)).toEqual([{response: {id: 2}}, {error: 'Aborted by renderer process'}]);
+    expectOnly('old');
+  });
+
+  test('a page that goes away gives the file free', async () => {
+    const page = start();
+    void page.send({id: 1, write: Buffer.from('new')});
+    await waitFor(1);
+    page.end();
+    await allFilesWritten();
+    expectOnly('old');
+  });
+
+  test('a failure names no path', async () => {
+    start(() => join(folder, 'missing', 'game.sb3'));
+    await waitFor(1);
+    expect(answers).toEqual([{error: 'ENOENT: no such file or directory'}]);
+  });
+
+  test('a file that the window does not know fails at once', async () => {
+    start(() => { throw new Error('Invalid file ID'); });
+    await waitFor(1);
+    expect(answers).toEqual([{error: 'Invalid file ID'}]);
+  });
+});

@@ -1,0 +1,56 @@
+import type {AbstractWindow} from '../windows/abstract-window';
+import {log, recordCrash, type Death} from '../files/diagnostics-log';
+import {translate} from '../l10n/translate';
+import {clearMemoryCache} from '../schemes/file-cache';
+import {tellUser} from './prompts';
+
+/** A process that is started again and again, and dies each time, must not trap the user in dialogs. */
+const MESSAGE_COOLDOWN_MS = 60_000;
+const lastShown = new Map<string, number>();
+
+/** A page's process has died. Its window may know what to do; if not, the user is told. */
+export async function handlePageGone(owner: AbstractWindow, reason: string, exitCode: number): Promise<void> {
+  const {window} = owner;
+  const death = {type: 'Renderer', reason, exitCode};
+  const recorded = recordCrash({...death, url: window.page.url, windowId: window.id});
+  releaseMemoryAfterOom(reason);
+  const outcome = await owner.handleRendererProcessGone({reason, exitCode});
+  if (outcome === 'reloaded') {
+    const detail = translate('crash.recovered.description', {reason: describeReason(reason)});
+    await tellUser('warning', translate('crash.recovered.title'), {detail, over: window});
+  } else if (!outcome) {
+    await showCrashMessage(death, owner);
+  }
+  await recorded;
+}
+
+/** Any other process of the desktop runtime has died. */
+export async function handleHelperGone(type: string, reason: string, exitCode: number): Promise<void> {
+  const death = {type, reason, exitCode};
+  const recorded = recordCrash(death);
+  releaseMemoryAfterOom(reason);
+  await showCrashMessage(death);
+  await recorded;
+}
+
+function releaseMemoryAfterOom(reason: string): void {
+  if (reason !== 'oom') return;
+  clearMemoryCache();
+  log('Out of memory: released the main process protocol cache');
+}
+
+async function showCrashMessage({type, reason, exitCode}: Death, owner?: AbstractWindow): Promise<void> {
+  if (!shouldShowMessage(`${type}:${reason}`)) return;
+  const detail = translate('crash.description', {type, reason: describeReason(reason), code: String(exitCode)});
+  await tellUser('error', translate('crash.title'), {detail, over: owner?.window});
+}
+
+/** What is not shown does not lengthen the pause. */
+export function shouldShowMessage(key: string, now = Date.now()): boolean {
+  const last = lastShown.get(key);
+  if (last !== undefined && now - last < MESSAGE_COOLDOWN_MS) return false;
+  lastShown.set(key, now);
+  return true;
+}
+
+const describeReason = (reason: string): string => (reason === 'oom' ? 'out of memory' : reason);

@@ -1,0 +1,292 @@
+import {randomUUID} from 'node:crypto';
+import {readFile} from 'node:fs/promises';
+import {basename, dirname, join} from 'node:path';
+import type {PageLink, WindowOptions} from '../../platform/desktop-runtime';
+import type {AboutInfo, OpenedFileData, OpenedFileHandle} from '../../common/desktop-bridge';
+import {addresses} from '../addresses';
+import {desktop, runtimeVersion} from '../desktop';
+import {serveDesktopSettings} from '../desktop-settings';
+import {scheduleRendererHeapSample} from '../files/diagnostics-log';
+import {messageForPage} from '../files/message-for-page';
+import {serveSaveStream} from '../files/save-stream';
+import {writeFileAtomic} from '../files/write-file-atomic';
+import {getStrings, translate, updateLocale} from '../l10n/translate';
+import {alert, askUser, confirm, tellUser} from '../native-ui/prompts';
+import {safelyOpenExternal} from '../native-ui/safely-open-external';
+import {downloadsFolder, getDist, getPlatform} from '../platform-facts';
+import {APP_NAME, build} from '../product';
+import {Settings} from '../settings';
+import {userDataFolder} from '../user-data';
+import {AbstractWindow, openers, type ChildWindow, type OpenRequest} from './abstract-window';
+import {ExtensionDocumentationWindow} from './extension-documentation-window';
+import {FileAccessWindow} from './file-access-window';
+import {OpenedFile, parseOpenedFile} from './opened-files';
+import {PackagerWindow} from './packager-window';
+import {ProjectRunningWindow} from './project-running-window';
+import {SettingsWindow} from './settings-window';
+import {findUnsafePath} from './unsafe-paths';
+
+const MAX_OPENED_FILE_IDS = 8;
+const PROJECT_LOADED_HEAP_SAMPLE_DELAY_MS = 20_000;
+const BACKGROUND = '#333333';
+
+interface MediaDevice {
+  deviceId: string;
+  kind: string;
+  label: string;
+}
+
+/** One open project. Its page knows files by random ids only, never by their paths. */
+export class EditorWindow extends ProjectRunningWindow {
+  /** The oldest first. */
+  readonly openedFiles = new Map<string, OpenedFile>();
+  /** The file that the page saves into. */
+  activeFileId: string | null = null;
+  /** The stage fills the editor, whatever the window does. */
+  isInEditorFullScreen = false;
+  #isAskingToLeave = false;
+
+  /** One window for each project, or one with the default project. */
+  static openFiles(files: string[], fullscreen: boolean, workingDirectory: string | null): void {
+    if (!files.length) EditorWindow.newWindow(fullscreen);
+    for (const file of files) new EditorWindow(parseOpenedFile(file, workingDirectory), fullscreen);
+  }
+
+  static newWindow(fullscreen = false): void {
+    new EditorWindow(null, fullscreen);
+  }
+
+  /** Opens one of the editor's own windows, in the window that has the focus, else in the first. */
+  static openInEditor(view: 'about' | 'settings' | 'addons'): void {
+    const editors = AbstractWindow.getWindowsByClass(EditorWindow);
+    const editor = editors.find(e => e.window.isFocused()) ?? editors[0];
+    editor?.show();
+    editor?.window.page.tell('openView', view);
+  }
+
+  constructor(file: OpenedFile | null, isInitiallyFullscreen: boolean) {
+    super();
+    if (file) this.activeFileId = this.#enter(file);
+    this.window.on('leaveRefused', attempt => void this.#askToLeave(attempt));
+    this.#serve(this.window.page, isInitiallyFullscreen);
+    void this.loadURL('zp-editor://./gui/gui.html');
+  }
+
+  override getPreload(): string {
+    return 'editor';
+  }
+
+  override getDimensions() {
+    return {width: 1280, height: 800};
+  }
+
+  override getBackgroundColor(): string {
+    return BACKGROUND;
+  }
+
+  override getTitle() {
+    return {title: APP_NAME, titleFromPage: true};
+  }
+
+  override getWindowOptions(): WindowOptions {
+    return {...super.getWindowOptions(), visible: true};
+  }
+
+  override applySettings(): void {
+    if (!this.window.isClosed()) void this.window.page.setThrottled(Settings.backgroundThrottling);
+  }
+
+  override canExitFullscreenByPressingEscape(): boolean {
+    return !this.isInEditorFullScreen;
+  }
+
+  override handleWillFrameNavigate(url: string): boolean {
+    if (!/^https?:/i.test(url)) return true;
+    void safelyOpenExternal(url);
+    return false;
+  }
+
+  override handleWindowOpen(request: OpenRequest): ChildWindow | 'deny' {
+    const {url, features} = request;
+    if (url === 'about:blank' && features.includes('vantelleAddonWindow')) return {options: popupOptions(features)};
+    if (this.#openOwnPage(url)) return 'deny';
+    return super.handleWindowOpen(request);
+  }
+
+  /** Links to what has a window of its own. */
+  #openOwnPage(url: string): boolean {
+    if (!URL.canParse(url)) return false;
+    const {protocol, host, pathname, searchParams} = new URL(url);
+    if (protocol === 'zp-editor:' && host === '.') {
+      if (pathname === '/settings') {
+        SettingsWindow.show();
+        return true;
+      }
+      const sample = parseSample(searchParams.get('project_url'));
+      if (sample) new EditorWindow(sample, false);
+      return Boolean(sample);
+    }
+    const documented = [[addresses.zepharionGallery, 'zp-extensions'], [addresses.oveltGallery, 'ov-extensions']];
+    for (const [origin, scheme] of documented) {
+      const path = origin && url.startsWith(`${origin}/`) && url.slice(origin.length + 1);
+      if (path && /^[\w\-./]+$/.test(path)) {
+        ExtensionDocumentationWindow.open(path, scheme);
+        return true;
+      }
+    }
+    return false;
+  }
+
+  /** What the page may ask for, by the names of its bridge. */
+  #serve(page: PageLink, isInitiallyFullscreen: boolean): void {
+    const {window} = this;
+    serveDesktopSettings(page);
+    page.answerHeld('isInitiallyFullscreen', () => isInitiallyFullscreen);
+    page.answerHeld('setLocale', (locale: string) => {
+      if (locale !== Settings.locale) {
+        Settings.locale = locale;
+        updateLocale(locale);
+        void Settings.save();
+      }
+      return {strings: getStrings()};
+    });
+    page.answerHeld('getAboutInfo', (): AboutInfo => ({appName: APP_NAME, version: build.version, dist: getDist(),
+      runtime: `Chromium ${runtimeVersion()}`, platform: getPlatform(), arch: process.arch}));
+    page.answerHeld('alert', (message: unknown) => alert(window, message));
+    page.answerHeld('confirm', (message: unknown) => confirm(window, message));
+
+    page.answer('getInitialFile', () => this.activeFileId);
+    page.answer('getFile', (id: string) => this.#read(id));
+    page.answer('openedFile', (id: string) => {
+      this.#getPath(id);
+      this.activeFileId = id;
+      this.#pruneOpenedFiles();
+    });
+    page.answer('closedFile', () => { this.activeFileId = null; });
+    page.answer('showOpenFilePicker', () => this.#pick('open'));
+    page.answer('showSaveFilePicker', (suggestedName: string) => this.#pick('save', suggestedName));
+    page.answer('setIsFullScreen', (isFullScreen: unknown) => {
+      this.isInEditorFullScreen = Boolean(isFullScreen);
+      this.updateKeys();
+    });
+    // No system that we draw windows on can mark one as edited.
+    page.answer('setChanged', () => {});
+    page.answer('openNewWindow', () => EditorWindow.newWindow());
+    page.answer('openPackager', () => { PackagerWindow.forEditor(this); });
+    page.answer('openUserData', () => desktop().revealFolder(userDataFolder));
+    page.answer('exportAddonSettings', (text: string) => this.#exportAddonSettings(text));
+    page.answer('getPreferredMediaDevices', () => ({microphone: Settings.microphone, camera: Settings.camera}));
+    page.answer('getAdvancedCustomizations', async () => {
+      const [userscript, userstyle] = await Promise.all(['userscript.js', 'userstyle.css'].map(name =>
+        readFile(join(userDataFolder, name), 'utf8').catch(() => '')));
+      return {userscript, userstyle};
+    });
+    page.answer('checkDroppedPath', (path: string) => { void FileAccessWindow.check(path); });
+    page.answerPort('startWriteStream', (port, id: string) => serveSaveStream(port, () => this.#getPath(id)));
+  }
+
+  #enter(file: OpenedFile): string {
+    const id = `desktop_file_id{${randomUUID()}}`;
+    this.openedFiles.set(id, file);
+    return id;
+  }
+
+  #get(id: string): OpenedFile {
+    const file = this.openedFiles.get(id);
+    if (!file) throw new Error('Invalid file ID');
+    return file;
+  }
+
+  /** Of a file that can be written. */
+  #getPath(id: string): string {
+    const {type, path} = this.#get(id);
+    if (type !== 'file') throw new Error('Not a file');
+    return path;
+  }
+
+  #pruneOpenedFiles(): void {
+    for (const id of this.openedFiles.keys()) {
+      if (this.openedFiles.size <= MAX_OPENED_FILE_IDS) break;
+      if (id !== this.activeFileId) this.openedFiles.delete(id);
+    }
+  }
+
+  async #read(id: string): Promise<OpenedFileData> {
+    const file = this.#get(id);
+    const {name, data} = await file.read().catch(error => {
+      throw new Error(messageForPage(error), {cause: error});
+    });
+    scheduleRendererHeapSample(this.window, PROJECT_LOADED_HEAP_SAMPLE_DELAY_MS);
+    return {name, type: file.type, data: data as Uint8Array<ArrayBuffer>};
+  }
+
+  async #pick(purpose: 'open' | 'save', name?: string): Promise<OpenedFileHandle | null> {
+    const filter = purpose === 'open' ? {label: 'Scratch Project', endings: ['sb3', 'sb2', 'sb']} :
+      {label: 'Scratch 3 Project', endings: ['sb3']};
+    const path = await desktop().pickFile({over: this.window, purpose, folder: Settings.lastDirectory, name, filter});
+    if (path === null) return null;
+    const unsafe = purpose === 'save' && findUnsafePath(path);
+    if (unsafe) {
+      const detail = translate('unsafe-path.details', {APP_NAME: unsafe.app, file: path});
+      void tellUser('error', translate('unsafe-path.title'), {detail, over: this.window});
+      return null;
+    }
+    Settings.lastDirectory = dirname(path);
+    await Settings.save().catch(error => console.error('Could not save the settings:', error));
+    const id = this.#enter(new OpenedFile('file', path));
+    this.#pruneOpenedFiles();
+    return {id, name: basename(path)};
+  }
+
+  async #exportAddonSettings(text: string): Promise<void> {
+    const path = await desktop().pickFile({over: this.window, purpose: 'save', folder: downloadsFolder(),
+      name: 'vantelle-addon-settings.json', filter: {label: 'JSON', endings: ['json']}});
+    if (path !== null) await writeFileAtomic(path, text);
+  }
+
+  /** The page holds unsaved changes and has refused to go. */
+  async #askToLeave(attempt: 'close' | 'load'): Promise<void> {
+    if (this.#isAskingToLeave) return;
+    this.#isAskingToLeave = true;
+    const answer = await askUser({kind: 'info', over: this.window, message: translate('unload.message'),
+      detail: translate('unload.detail'), buttons: [translate('unload.stay'), translate('unload.leave')]})
+      .finally(() => { this.#isAskingToLeave = false; });
+    if (answer !== 1) return;
+    await (attempt === 'load' ? this.reload(true) : this.window.destroy());
+  }
+
+  /** The microphones and cameras that the page can use. */
+  async enumerateMediaDevices(): Promise<MediaDevice[]> {
+    const answer = await this.window.page.ask<{devices: MediaDevice[]} | {error: string}>('enumerateMediaDevices');
+    if ('error' in answer) throw new Error(answer.error);
+    return answer.devices;
+  }
+}
+openers.newEditor = () => EditorWindow.newWindow();
+openers.view = EditorWindow.openInEditor;
+
+/** Only samples open from a link; anything else could name a file of the user. */
+function parseSample(projectURL: string | null): OpenedFile | undefined {
+  if (!projectURL) return undefined;
+  try {
+    const file = parseOpenedFile(projectURL);
+    return file.type === 'sample' ? file : undefined;
+  } catch {
+    return undefined;
+  }
+}
+
+/** A window of an addon, as the editor describes it to `window.open`. */
+export function popupOptions(features: string): Partial<WindowOptions> {
+  const items = features.split(',').map(item => item.split('=', 2).map(part => part.trim()));
+  const wanted = new Map(items as Array<[string, string]>);
+  const [width, height, left, top] = ['width', 'height', 'left', 'top'].map(name => Number(wanted.get(name)));
+  return {
+    ...width > 0 && height > 0 && {content: {width, height}},
+    ...wanted.has('left') && wanted.has('top') && !Number.isNaN(left + top) && {place: () => ({x: left, y: top})},
+    smallest: {width: Number(wanted.get('minWidth')) || 200, height: Number(wanted.get('minHeight')) || 150},
+    resizable: wanted.get('resizable') !== '0',
+    background: BACKGROUND
+  };
+}
+

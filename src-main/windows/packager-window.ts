@@ -1,0 +1,76 @@
+import type {Port, WebRequest, WindowOptions} from '../../platform/desktop-runtime';
+import {translate} from '../l10n/translate';
+import {alert, confirm} from '../native-ui/prompts';
+import {getExtensionLibraryRedirect} from '../schemes/request-redirects';
+import {AbstractWindow, type ChildWindow, type OpenRequest} from './abstract-window';
+import {FileAccessWindow} from './file-access-window';
+import {PackagerPreviewWindow} from './packager-preview-window';
+
+/** Makes a stand-alone program of the project that an editor window holds. */
+export class PackagerWindow extends AbstractWindow {
+  static forEditor(editorWindow: AbstractWindow): PackagerWindow {
+    return new PackagerWindow(editorWindow);
+  }
+
+  constructor(readonly editorWindow: AbstractWindow) {
+    super();
+    const {window} = this;
+    const {page} = window;
+    page.answerPort('importFromEditor', port => this.#import(port));
+    page.answerHeld('alert', (message: unknown) => alert(window, message));
+    page.answerHeld('confirm', (message: unknown) => confirm(window, message));
+    page.answer('checkDroppedPath', (path: string) => { void FileAccessWindow.check(path); });
+    void this.loadURL('zp-packager://./standalone.html');
+  }
+
+  override getPreload(): string {
+    return 'packager';
+  }
+
+  override getDimensions() {
+    return {width: 700, height: 700};
+  }
+
+  override isPopup(): boolean {
+    return true;
+  }
+
+  override getBackgroundColor(): string {
+    return '#111111';
+  }
+
+  override getTitle() {
+    return {title: translate('packager.title')};
+  }
+
+  override getWindowOptions(): WindowOptions {
+    return {...super.getWindowOptions(), visible: true};
+  }
+
+  override onBeforeRequest({url}: WebRequest): string | undefined {
+    return getExtensionLibraryRedirect(url);
+  }
+
+  override handleWindowOpen(request: OpenRequest): ChildWindow | 'deny' {
+    if (request.url !== 'about:blank') return super.handleWindowOpen(request);
+    return {options: PackagerPreviewWindow.getOptions(), wrap: window => new PackagerPreviewWindow(window)};
+  }
+
+  /** Hands the editor page's answer on; there is one for each import. */
+  #import(port: Port): void {
+    const fail = (): void => {
+      void port.send({error: true}).catch(() => {});
+    };
+    const editor = this.editorWindow.window;
+    if (editor.isClosed()) return fail();
+    const answer = editor.page.openPort('exportForPackager');
+    let answered = false;
+    answer.onMessage(message => {
+      answered = true;
+      void port.send(message).catch(() => {});
+    });
+    answer.onEnd(() => {
+      if (!answered) fail();
+    });
+  }
+}

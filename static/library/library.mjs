@@ -1,0 +1,96 @@
+// The asset library: what is in it, as the lists that the editor shows and the files that they name.
+import {createHash} from 'node:crypto';
+import {readFileSync} from 'node:fs';
+import {letters} from './letters.mjs';
+import {RATE, renderWav, sounds} from './sounds.mjs';
+
+/** name, tags, costume files */
+const spriteTable = [
+  ['Ann', ['people', 'dance'], ['ann-a', 'ann-b', 'ann-c']],
+  ['Apple', ['food'], ['apple']],
+  ['Basketball', ['sports'], ['basketball']],
+  ['Ben', ['people', 'dance'], ['ben-a', 'ben-b', 'ben-c']],
+  ['Bird', ['animals'], ['bird-a', 'bird-b']],
+  ['Cake', ['food'], ['cake']],
+  ['Clownfish', ['animals'], ['clownfish']],
+  ['Crab', ['animals'], ['crab']],
+  ['Drum', ['music'], ['drum-a', 'drum-b']],
+  ['Football', ['sports'], ['football']],
+  ['Ghost', ['fantasy'], ['ghost']],
+  ['Glasses', ['fashion'], ['glasses']],
+  ['Guitar', ['music'], ['guitar']],
+  ['Jellyfish', ['animals'], ['jellyfish']],
+  ['Ladybug', ['animals'], ['ladybug-a', 'ladybug-b']],
+  ['Rocket', ['fantasy'], ['rocket']],
+  ['Shell', ['animals'], ['shell']],
+  ['Starfish', ['animals'], ['starfish']],
+  ['Submarine', ['fantasy'], ['submarine']],
+  ['Sun Hat', ['fashion'], ['sun-hat']],
+  ['Treasure Chest', ['fantasy'], ['treasure-chest']],
+  ['Turtle', ['animals'], ['turtle']],
+  ['Wizard', ['fantasy', 'people'], ['wizard']]
+];
+const backdropTable = [
+  ['Bedroom', ['indoors']],
+  ['Castle', ['fantasy', 'outdoors']],
+  ['Concert', ['music', 'indoors']],
+  ['Dots', ['patterns']],
+  ['Meadow', ['outdoors']],
+  ['Playing Field', ['sports', 'outdoors']],
+  ['Sea', ['underwater']],
+  ['Space', ['space']],
+  ['Stripes', ['patterns']]
+];
+
+export function createLibrary() {
+  /** File contents by the names that projects know them by. */
+  const assets = new Map();
+  const add = (content, extension) => {
+    const assetId = createHash('md5').update(content).digest('hex');
+    assets.set(`${assetId}.${extension}`, Buffer.from(content));
+    return assetId;
+  };
+  const addPicture = (name, drawing) => {
+    const {svg, width, height} = atStageSize(drawing);
+    const assetId = add(svg, 'svg');
+    return {assetId, name, bitmapResolution: 1, md5ext: `${assetId}.svg`, dataFormat: 'svg',
+      rotationCenterX: width / 2, rotationCenterY: height / 2};
+  };
+  const read = path => readFileSync(new URL(path, import.meta.url), 'utf8');
+  const toItem = (tags, {name, md5ext, bitmapResolution, rotationCenterX, rotationCenterY}) =>
+    ({name, tags, md5ext, bitmapResolution, rotationCenterX, rotationCenterY});
+
+  const soundList = sounds.map(([name, tags, seconds, wave]) => {
+    const {wav, count} = renderWav(seconds, wave);
+    return {name, tags, _md5: `${add(wav, 'wav')}.wav`, format: '', rate: RATE, sampleCount: count};
+  });
+  const [{_md5: md5ext, sampleCount}] = soundList;
+  const pop = {assetId: md5ext.slice(0, 32), name: 'pop', dataFormat: 'wav', format: '', rate: RATE, sampleCount,
+    md5ext};
+
+  const sprites = [
+    ...spriteTable.map(([name, tags, files]) =>
+      ({name, tags, costumes: files.map(file => addPicture(file, read(`costumes/${file}.svg`)))})),
+    ...letters.map(({letter, svg}) =>
+      ({name: `Letter ${letter}`, tags: ['letters'], costumes: [addPicture(`letter ${letter.toLowerCase()}`, svg)]}))
+  ];
+  const lists = {
+    sprites: sprites.map(({name, tags, costumes}) =>
+      ({name, tags, isStage: false, variables: {}, costumes, sounds: [pop], blocks: {}})),
+    costumes: sprites.flatMap(({tags, costumes}) => costumes.map(costume => toItem(tags, costume))),
+    backdrops: backdropTable.map(([name, tags]) =>
+      toItem(tags, addPicture(name, read(`backdrops/${name.toLowerCase().replace(' ', '-')}.svg`)))),
+    sounds: soundList
+  };
+  return {assets, lists};
+}
+
+/** On the stage a picture is as large as its view box, whatever its width and height say. */
+function atStageSize(drawing) {
+  const [tag, ...sizes] = /<svg [^>]*width="(\d+)" height="(\d+)" viewBox="(\S+) (\S+) (\d+) \d+"[^>]*>/.exec(drawing);
+  const [width, height, x, y, viewWidth] = sizes.map(Number);
+  if (width === viewWidth && !x && !y) return {svg: drawing, width, height};
+  const fitted = tag.replace(/viewBox="[^"]*"/, `viewBox="0 0 ${width} ${height}"`);
+  const group = `<g transform="scale(${width / viewWidth}) translate(${-x} ${-y})">`;
+  return {svg: drawing.replace(tag, fitted + group).replace('</svg>', '</g></svg>'), width, height};
+}

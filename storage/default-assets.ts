@@ -1,0 +1,28 @@
+import {base64ToUint8Array} from '../common/base64';
+import backdropSvg from '../static/default-assets/backdrop.svg?raw';
+import bitmapUri from '../static/default-assets/bitmap.png?inline';
+import blankSvg from '../static/default-assets/blank.svg?raw';
+import soundUri from '../static/default-assets/sound.wav?inline';
+import vectorSvg from '../static/default-assets/vector.svg?raw';
+
+/** Ids that stand in countless projects; the files behind them are our own. */
+export const BLANK_SVG_ID = 'cd21514d0531fdffb22204e0ec5ed84a';
+export const BACKDROP_ID = 'ce8dae5f384bea489a445f4e960c02f5';
+
+type Bytes = Uint8Array<ArrayBuffer>;
+const fromDataUri = (uri: string): Bytes => base64ToUint8Array(uri.slice(uri.indexOf(',') + 1));
+const fromText = (text: string): Bytes => new TextEncoder().encode(text);
+let assets: Record<'bitmap' | 'sound' | 'vector' | 'blank' | 'backdrop', Bytes> | undefined;
+
+/**
+ * What stands in for missing and damaged files, and the backdrop of a new project. Every store shares the same bytes.
+ */
+export function defaultAssets(): NonNullable<typeof assets> {
+  return assets ??= {
+    bitmap: fromDataUri(bitmapUri),
+    sound: fromDataUri(soundUri),
+    vector: fromText(vectorSvg),
+    blank: fromText(blankSvg),
+    backdrop: fromText(backdropSvg)
+  };
+}

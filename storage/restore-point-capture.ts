@@ -1,0 +1,66 @@
+import {base64ToUint8Array} from '../common/base64';
+import type {StageRenderer} from '../platform/renderer';
+
+export const PROJECT_FILE = 'project.json';
+
+/** What a restore point needs of the virtual machine. */
+export interface PointSource {
+  readonly runtime: {stageWidth: number; stageHeight: number};
+  readonly renderer: Pick<StageRenderer, 'requestSnapshot' | 'draw'> | null;
+  saveProjectSb3DontZip(): Record<string, Uint8Array>;
+  emit(event: string): unknown;
+}
+
+export interface Thumbnail { type: string; data: Uint8Array }
+
+/** The project as it was at one moment, whatever the virtual machine has loaded since. */
+export interface CapturedPoint {
+  source: PointSource;
+  title: string;
+  type: number;
+  /** Seconds since 1970. */
+  created: number;
+  files: Record<string, Uint8Array>;
+  thumbnail: Thumbnail;
+  stageWidth: number;
+  stageHeight: number;
+}
+
+export async function capturePoint(source: PointSource, title: string, type: number): Promise<CapturedPoint> {
+  const files = source.saveProjectSb3DontZip();
+  if (Object.keys(files).every(name => name === PROJECT_FILE)) throw new Error('There are no assets in this project');
+  const created = Math.round(Date.now() / 1000);
+  const {stageWidth, stageHeight} = source.runtime;
+  source.emit('RESTORE_POINT_START');
+  const thumbnail = await takeThumbnail(source.renderer) ?? noPicture;
+  return {source, title, type, created, files, thumbnail, stageWidth, stageHeight};
+}
+
+/** One half transparent pixel. */
+const noPicture: Thumbnail = {
+  type: 'image/png',
+  data: base64ToUint8Array('iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNgYPhfDwACggF/yWU3jgAAAABJRU5E' +
+    'rkJggg==')
+};
+
+/** The renderer answers when it draws, which it does not do while nothing moves. */
+const DRAW_AFTER = 100;
+const GIVE_UP_AFTER = 5000;
+
+function takeThumbnail(renderer: PointSource['renderer']): Promise<Thumbnail | null> {
+  if (!renderer?.requestSnapshot) return Promise.resolve(null);
+  return new Promise(resolve => {
+    const timers = [
+      setTimeout(() => renderer.draw(), DRAW_AFTER),
+      setTimeout(() => resolve(null), GIVE_UP_AFTER)
+    ];
+    renderer.requestSnapshot(url => {
+      timers.forEach(clearTimeout);
+      try {
+        resolve({type: 'image/png', data: base64ToUint8Array(url.slice(url.indexOf(',') + 1))});
+      } catch {
+        resolve(null);
+      }
+    });
+  });
+}

@@ -1,0 +1,152 @@
+import {configure, Uint8ArrayReader, Uint8ArrayWriter, Writer, ZipReader, ZipWriter,
+  type FileEntry} from '@zip.js/zip.js';
+
+// The platform packs and unpacks natively and beside the page; workers would only add their start and copies.
+configure({useWebWorkers: false, useCompressionStream: true});
+
+/** No project comes near these; an archive that says more is not worth a try. */
+const MAX_UNPACKED_BYTES = 4 * 2 ** 30;
+export const MAX_ENTRY_BYTES = 2 ** 30;
+
+export type Bytes = Uint8Array<ArrayBuffer>;
+export type Compression = 'DEFLATE' | 'STORE';
+
+/** A file of an archive. */
+export interface ZipEntry {
+  readonly name: string;
+  readonly size: number;
+  readonly compression: Compression | 'OTHER';
+  /** Rejects on damaged, password-protected and oversized content. */
+  read(onProgress?: (unpacked: number) => void): Promise<Bytes>;
+  /**
+   * The bytes as they stand in the archive, for copying them into another one. Files that never were in one have none.
+   */
+  readPacked?(): PackedFile | Promise<PackedFile>;
+}
+
+export interface PackedFile { packed: Uint8Array; method: number; size: number; signature: number }
+export type FileToZip = {name: string; data: Uint8Array; compression: Compression; level?: number} | {name: string;
+  entry: ZipEntry};
+
+export class ZipArchive {
+  private readonly byName = new Map<string, ZipEntry>();
+  /** Entries that stand in exactly one folder, by their name in it. */
+  private readonly inFolder = new Map<string, ZipEntry>();
+
+  constructor(readonly entries: readonly ZipEntry[]) {
+    for (const entry of entries) {
+      if (!this.byName.has(entry.name)) this.byName.set(entry.name, entry);
+      const [folder, name, deeper] = entry.name.split('/', 3);
+      if (folder && name && deeper === undefined && !this.inFolder.has(name)) this.inFolder.set(name, entry);
+    }
+  }
+
+  /** Reads the directory only. */
+  static async open(bytes: Uint8Array): Promise<ZipArchive> {
+    const reader = new ZipReader(new Uint8ArrayReader(bytes), {strictness: 'tolerant'});
+    const files = (await reader.getEntries().catch(asCorruption)).filter(entry => !entry.directory);
+    if (files.reduce((sum, file) => sum + file.uncompressedSize, 0) > MAX_UNPACKED_BYTES) {
+      throw new Error('The archive would unpack to more than 4 GB.');
+    }
+    return new ZipArchive(files.map(file => toEntry(file, bytes)));
+  }
+
+  /** The file of exactly this name, be it in a folder. */
+  get(name: string): ZipEntry | undefined {
+    return this.byName.get(name);
+  }
+
+  /** The file at the root, or in one folder of whatever name. */
+  find(fileName: string): ZipEntry | undefined {
+    return this.byName.get(fileName) ?? this.inFolder.get(fileName);
+  }
+}
+
+/** Date of every file that we write, so that equal projects give equal archives. */
+const FILE_DATE = new Date(1591657163000);
+
+/** Writes an archive. Files taken over from another archive are copied as they are, never unpacked. */
+export async function writeZip(files: Iterable<FileToZip> | AsyncIterable<FileToZip>,
+  lastModDate = FILE_DATE): Promise<Bytes> {
+  const writer = new ZipWriter(new Uint8ArrayWriter(), {extendedTimestamp: false, lastModDate});
+  for await (const file of files) await addFile(writer, file);
+  return writer.close();
+}
+
+/** The same in pieces, each handed on as soon as it is made. */
+export async function streamZip(files: Iterable<FileToZip> | AsyncIterable<FileToZip>,
+  take: (piece: Uint8Array) => void): Promise<void> {
+  const sink = new WritableStream<Uint8Array>({write: take});
+  const writer = new ZipWriter(sink, {extendedTimestamp: false, lastModDate: FILE_DATE});
+  for await (const file of files) await addFile(writer, file);
+  await writer.close();
+}
+
+async function addFile(writer: ZipWriter<unknown>, file: FileToZip): Promise<void> {
+  if ('entry' in file) {
+    const copy = await file.entry.readPacked?.();
+    if (!copy) return addFile(writer, {name: file.name, data: await file.entry.read(), compression: 'STORE'});
+    await writer.add(file.name, new Uint8ArrayReader(copy.packed),
+      {passThrough: true, compressionMethod: copy.method, uncompressedSize: copy.size, signature: copy.signature});
+    return;
+  }
+  const level = file.compression === 'STORE' ? 0 : file.level ?? 6;
+  await writer.add(file.name, new Uint8ArrayReader(file.data), {level});
+}
+
+/** The window that shows the error offers help when it finds these words. */
+function asCorruption(error: unknown): never {
+  throw new Error(`Corrupted zip: ${error instanceof Error ? error.message : String(error)}`, {cause: error});
+}
+
+/** Keeps what arrives, up to the size that the archive states. */
+class LimitedWriter extends Writer<Bytes> {
+  private readonly chunks: Uint8Array[] = [];
+  private length = 0;
+
+  constructor(private readonly limit: number, private readonly onProgress?: (unpacked: number) => void) {
+    super();
+  }
+
+  override writeUint8Array(chunk: Uint8Array): Promise<void> {
+    this.length += chunk.length;
+    if (this.length > this.limit) return Promise.reject(new Error('uncompressed data size mismatch'));
+    this.chunks.push(chunk.slice());
+    this.onProgress?.(this.length);
+    return Promise.resolve();
+  }
+
+  override getData(): Promise<Bytes> {
+    if (this.chunks.length === 1) return Promise.resolve(this.chunks[0] as Bytes);
+    const all = new Uint8Array(this.length);
+    let at = 0;
+    for (const chunk of this.chunks) {
+      all.set(chunk, at);
+      at += chunk.length;
+    }
+    return Promise.resolve(all);
+  }
+}
+
+function toEntry(file: FileEntry, archive: Uint8Array): ZipEntry {
+  const methods: Record<number, ZipEntry['compression']> = {0: 'STORE', 8: 'DEFLATE'};
+  return {
+    name: file.filename,
+    size: file.uncompressedSize,
+    compression: methods[file.compressionMethod] ?? 'OTHER',
+    async read(onProgress) {
+      if (file.encrypted) throw new Error('The archive is protected by a password.');
+      if (file.uncompressedSize > MAX_ENTRY_BYTES) throw new Error('A file of the archive is too large.');
+      return file.getData(new LimitedWriter(file.uncompressedSize, onProgress)).catch(asCorruption);
+    },
+    readPacked() {
+      // In front of the bytes stand a header of 30 bytes, the name and some further fields.
+      const header = new DataView(archive.buffer, archive.byteOffset + file.offset);
+      const start = file.offset + 30 + header.getUint16(26, true) + header.getUint16(28, true);
+      return {
+        packed: archive.subarray(start, start + file.compressedSize), method: file.compressionMethod,
+        size: file.uncompressedSize, signature: file.signature!
+      };
+    }
+  };
+}

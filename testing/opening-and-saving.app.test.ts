@@ -1,0 +1,245 @@
+import {existsSync, mkdtempSync, readFileSync, readdirSync, rmSync, writeFileSync} from 'node:fs';
+import {createServer, type Server} from 'node:http';
+import type {AddressInfo} from 'node:net';
+import {tmpdir} from 'node:os';
+import {join} from 'node:path';
+import type {Page} from 'playwright-core';
+import {afterAll, beforeAll, expect, test, vi} from 'vitest';
+import {startApplication, type Application} from '../src-main/testing/application';
+import {defaultProject} from '../storage/default-project';
+import {ZipArchive} from '../storage/zip-archive';
+
+const DIALOG = 'ovelt-dialog';
+const folder = mkdtempSync(join(tmpdir(), 'ovelt-saving-'));
+const path = (name: string): string => join(folder, name);
+let server: Server;
+let app: Application;
+let page: Page;
+
+/** A project with one sprite of this name, as text: every reader takes that too. */
+function makeProject(sprite: string): string {
+  const project = defaultProject() as {targets: any[]};
+  const [stage] = project.targets;
+  project.targets.push({...stage, isStage: false, name: sprite, x: 0, y: 0, size: 100, direction: 90, visible: true,
+    draggable: false, rotationStyle: 'all around', layerOrder: 1});
+  return JSON.stringify({...project, monitors: [], extensions: []});
+}
+
+beforeAll(async () => {
+  for (const name of ['Maze', 'Pong']) writeFileSync(path(`${name}.sb3`), makeProject(name));
+  writeFileSync(path('Broken.sb3'), 'PK, but no archive');
+  server = createServer((request, response) => {
+    const isMetadata = request.url!.startsWith('/projects/') && !request.url!.includes('token');
+    response.end(isMetadata ? '{"project_token": "secret", "title": "Found"}' : makeProject('Remote'));
+  });
+  await new Promise<void>(resolve => server.listen(0, 'localhost', resolve));
+  const site = `http://localhost:${(server.address() as AddressInfo).port}`;
+  app = await startApplication({
+    args: [path('Maze.sb3')],
+    addresses: {scratchWebsite: 'https://scratch.test', scratchApi: site, scratchProjects: site},
+    settings: {lastDirectory: folder, desktopVersion: '2.1.0', dataVersion: 3}
+  });
+  page = await shown(await app.page('gui.html'));
+});
+afterAll(async () => {
+  await app.stop();
+  server.close();
+  rmSync(folder, {recursive: true, force: true});
+});
+
+async function shown(opened: Page): Promise<Page> {
+  await opened.waitForFunction(() =>
+    window.ReduxStore?.getState().scratchGui.projectState.loadingState.startsWith('SHOWING'));
+  // The load's own changes are announced a moment later.
+  await opened.waitForTimeout(50);
+  return opened;
+}
+
+const state = (of = page) => of.evaluate(() => {
+  const {projectTitle, projectChanged, zp, modals} = window.ReduxStore!.getState().scratchGui;
+  const sprites = window.vm!.runtime.targets.slice(1).map(target => target.getName());
+  const file = zp.fileHandle?.name ?? null;
+  return {title: projectTitle, isChanged: projectChanged, file, sprites, hasProblem: modals.invalidProjectModal};
+});
+const rename = (name: string) => page.evaluate(newName => {
+  const {vm} = window as Required<typeof window>;
+  vm.renameSprite(vm.runtime.targets[1].id, newName);
+}, name);
+const becomes = (expected: object) => vi.waitFor(async () => expect(await state()).toMatchObject(expected), 5000);
+
+async function spritesIn(file: string): Promise<string[]> {
+  const archive = await ZipArchive.open(new Uint8Array(readFileSync(path(file))));
+  const project = JSON.parse(new TextDecoder().decode(await archive.get('project.json')!.read()));
+  return project.targets.slice(1).map((target: {name: string}) => target.name);
+}
+
+/** Presses a button of the dialog that is open, or about to be; before it, gives a file's name if there is one. */
+async function answer(button: string, fileName?: string): Promise<void> {
+  const dialog = await app.page(DIALOG);
+  // The dialog may be gone before the last click has ended.
+  const closed = dialog.waitForEvent('close', {timeout: 5000});
+  if (button === 'Open') await dialog.getByText(fileName!).click();
+  else if (fileName) await dialog.locator('input').last().fill(fileName);
+  await Promise.all([closed, dialog.getByRole('button', {name: button, exact: true}).click().catch(() => {})]);
+}
+
+test('a file of the command line is saved in its place', async () => {
+  expect(await state())
+    .toEqual({title: 'Maze', isChanged: false, file: 'Maze.sb3', sprites: ['Maze'], hasProblem: false});
+  await rename('Hero');
+  await page.keyboard.press('Control+s');
+  await page.getByText('Saved to your computer.').waitFor();
+  expect(await state()).toMatchObject({isChanged: false});
+  expect(await spritesIn('Maze.sb3')).toEqual(['Hero']);
+});
+
+test('a cancelled save leaves everything as it was; a new place becomes the one to save to', async () => {
+  await rename('Heroine');
+  await page.keyboard.press('Control+Shift+s');
+  await answer('Cancel');
+  expect(await state()).toMatchObject({isChanged: true, file: 'Maze.sb3'});
+  await page.keyboard.press('Control+Shift+s');
+  await answer('Save', 'Labyrinth.sb3');
+  await becomes({title: 'Labyrinth', isChanged: false, file: 'Labyrinth.sb3'});
+  expect([await spritesIn('Maze.sb3'), await spritesIn('Labyrinth.sb3')]).toEqual([['Hero'], ['Heroine']]);
+});
+
+test('a file that does not open costs neither the changes nor their file', async () => {
+  await rename('Queen');
+  await page.keyboard.press('Control+o');
+  await answer('Open', 'Broken.sb3');
+  await answer('OK');
+  await page.getByText('Could not load project:').waitFor();
+  expect(await state()).toMatchObject({title: 'Labyrinth', isChanged: true, file: 'Labyrinth.sb3', sprites: ['Queen']});
+  await page.getByText('View Restore Points').click();
+  await page.getByRole('row', {name: 'Labyrinth'}).waitFor();
+  await page.keyboard.press('Escape');
+  await page.keyboard.press('Control+s');
+  await vi.waitFor(async () => expect(await spritesIn('Labyrinth.sb3')).toEqual(['Queen']));
+});
+
+test('another file takes the place of the project, and a restore point brings that back', async () => {
+  await rename('King');
+  await page.keyboard.press('Control+o');
+  await answer('Open', 'Pong.sb3');
+  await answer('Cancel');
+  expect(await state()).toMatchObject({sprites: ['King'], isChanged: true});
+  await page.keyboard.press('Control+o');
+  await answer('Open', 'Pong.sb3');
+  await answer('OK');
+  await becomes({title: 'Pong', file: 'Pong.sb3', sprites: ['Pong']});
+
+  await page.keyboard.press('Control+Shift+p');
+  await page.getByRole('row', {name: 'Labyrinth'}).first().getByRole('button', {name: 'Restore'}).click();
+  await becomes({file: null, sprites: ['King']});
+});
+
+test('a dropped project opens; other files do not take the editor away', async () => {
+  const drop = (name: string, text: string) => page.evaluate(([fileName, content]) => {
+    const dataTransfer = new DataTransfer();
+    dataTransfer.items.add(new File([content], fileName));
+    const event = new DragEvent('drop', {dataTransfer, bubbles: true, cancelable: true});
+    document.querySelector('[role=tablist]')!.dispatchEvent(event);
+    return event.defaultPrevented;
+  }, [name, text]);
+  expect(await drop('notes.txt', 'x')).toBe(true);
+  expect(await drop('Dropped.sb3', makeProject('Dropped'))).toBe(true);
+  await becomes({title: 'Dropped', file: null, sprites: ['Dropped']});
+});
+
+test('projects open by their address, by the id of their page, and from another window', async () => {
+  const {port} = server.address() as AddressInfo;
+  for (const address of [`http://localhost:${port}/games/Far%20away.sb3`, 'https://scratch.test/projects/12345']) {
+    const before = app.pages();
+    await app.startAgain([address], folder);
+    const opened = await shown(await app.page('gui.html', before));
+    expect(await state(opened)).toMatchObject({file: null, sprites: ['Remote']});
+    await opened.close();
+  }
+  const answers = await page.evaluate(async project => {
+    const received: unknown[] = [];
+    window.addEventListener('message', ({data}) => {
+      if (data.type === 'LOAD_SB3_RESPONSE') received.push([data.status, data.title]);
+    });
+    for (const [title, text] of [['Sent', project], ['Wrong', 'no project']]) {
+      window.postMessage({type: 'LOAD_SB3', data: new TextEncoder().encode(text), title}, location.origin);
+    }
+    while (received.length < 2) await new Promise(resolve => setTimeout(resolve, 20));
+    return received;
+  }, makeProject('Sent'));
+  expect(answers).toEqual([['success', 'Sent'], ['error', undefined]]);
+  expect(await state()).toMatchObject({title: 'Sent', sprites: ['Sent']});
+});
+
+test('a save under way is waited for, and holds the project as it was when it began', async () => {
+  await page.keyboard.press('Control+Shift+s');
+  await answer('Save', 'Slow.sb3');
+  await becomes({file: 'Slow.sb3', isChanged: false});
+  await page.evaluate(() => {
+    const {vm} = window as Required<typeof window>;
+    vm.runtime.assetManager.createAsset('noise.bin', crypto.getRandomValues(new Uint8Array(2 ** 16)), 'bin');
+    // As on a slow disk.
+    const handle = window.ReduxStore!.getState().scratchGui.zp.fileHandle!;
+    const {createWritable} = handle;
+    handle.createWritable = async () => {
+      const writer = await createWritable.call(handle);
+      return {
+        write: data => writer.write(data),
+        abort: () => writer.abort(),
+        close: () => new Promise(resolve => setTimeout(() => resolve(writer.close()), 1500))
+      };
+    };
+  });
+  await rename('Before');
+  await page.keyboard.press('Control+s');
+  await page.getByText('Saving project…').waitFor();
+  await page.waitForTimeout(300);
+  await rename('After');
+  // The window does not close under it.
+  await page.close({runBeforeUnload: true});
+  await answer('Stay');
+  await page.getByText('is not in the file yet').waitFor();
+  expect(await state()).toMatchObject({isChanged: true, sprites: ['After']});
+  expect(await spritesIn('Slow.sb3')).toEqual(['Before']);
+  await page.keyboard.press('Control+s');
+  await becomes({isChanged: false});
+  expect(await spritesIn('Slow.sb3')).toEqual(['After']);
+});
+
+test('a program that is killed leaves every file and every restore point whole', async () => {
+  const program = await startApplication({args: [path('Pong.sb3')]});
+  page = await shown(await program.page('gui.html'));
+  const create = () => page.evaluate(() => new Promise<void>(resolve => {
+    window.vm!.on('RESTORE_POINT_END', () => resolve());
+    window.vm!.emit('TRIGGER_MANUAL_RESTORE_POINT');
+  }));
+  await page.evaluate(() => {
+    const noise = new Uint8Array(3e7).map(() => Math.random() * 256);
+    window.vm!.runtime.assetManager.createAsset('noise.bin', noise, 'bin');
+  });
+  await rename('Kept');
+  await create();
+  await rename('Lost');
+  await Promise.all([
+    page.evaluate(() => void window.vm!.emit('TRIGGER_MANUAL_RESTORE_POINT')),
+    page.keyboard.press('Control+s'),
+    vi.waitUntil(() => readdirSync(folder).some(name => name.startsWith('Pong.sb3.')), {timeout: 5000, interval: 5})
+  ]);
+  program.process.kill('SIGKILL');
+  await program.exited;
+  expect(readFileSync(path('Pong.sb3'), 'utf8')).toBe(makeProject('Pong'));
+
+  const portFile = join(program.userData, 'web/DevToolsActivePort');
+  rmSync(portFile);
+  const ended = program.startAgain([], folder);
+  await vi.waitUntil(() => existsSync(portFile) && readFileSync(portFile, 'utf8').includes('\n'), 10_000);
+  await program.reconnect();
+  page = await shown(await program.page('gui.html'));
+  await page.keyboard.press('Control+Shift+p');
+  await page.getByRole('row', {name: 'Pong'}).last().getByRole('button', {name: 'Restore'}).click();
+  await becomes({title: 'Pong', sprites: ['Kept']});
+  expect(await page.evaluate(() => window.vm!.runtime.assetManager.assets[0].asset.data.length)).toBe(3e7);
+  await page.close({runBeforeUnload: true});
+  await ended;
+  await program.stop();
+});

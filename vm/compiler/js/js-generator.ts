@@ -1,0 +1,219 @@
+import {vmLog} from '../../../common/logger';
+import type {DrawableTarget} from '../../../project/drawable-target';
+import type {Runtime} from '../../engine/runtime';
+import {extensionPoints, type JSGeneratorStub} from '../extension-points';
+import {InputType} from '../input-type';
+import type {
+  IntermediateInput, IntermediateRepresentation, IntermediateScript, IntermediateStack, IntermediateStackBlock, VariableReference
+} from '../intermediate';
+import {InputOpcode} from '../opcodes';
+import {scopedEval} from '../run/jsexecute';
+import {Frame, PEN_EXT, PEN_STATE, sanitize, toLiteral, VariablePool} from '../source-text';
+import {descendInput} from './inputs';
+import {createScriptFactory, factoryNameVariablePool, functionNameVariablePool, generatorNameVariablePool, getScriptName} from './script-factory';
+import {descendStack, descendStackedBlock} from './stacks';
+
+/** A loop or switch that is being written, which others can leave by its label. */
+export interface Enclosure { label: string; isLoop: boolean; isLabelUsed: boolean }
+/** A variable whose value stands in a local while a loop runs that nobody can look into. */
+export interface HeldVariable { local: string; isWritten: boolean }
+
+/** Writes one script as a function of the page's script language. */
+export class JSGenerator {
+  /** For addons. */
+  static readonly unstable_exports = {
+    factoryNameVariablePool, functionNameVariablePool, generatorNameVariablePool, VariablePool, PEN_EXT, PEN_STATE, Frame, sanitize
+  };
+  /** Is told of every compiled script. */
+  static testingApparatus: {report: (generator: JSGenerator, factorySource: string) => void} | null = null;
+
+  /** The statements written so far. */
+  source = '';
+  readonly isWarp: boolean;
+  readonly isProcedure: boolean;
+  readonly warpTimer: boolean;
+  readonly scriptName: string;
+  readonly frames: Frame[] = [];
+  readonly enclosures: Enclosure[] = [];
+  /** By the name of the variable's object. */
+  heldVariables: ReadonlyMap<string, HeldVariable> = new Map();
+  readonly localVariables = new VariablePool('a');
+  readonly _setupVariablesPool = new VariablePool('b');
+  /** Expression to the name of its value, which is computed once when a thread starts. */
+  readonly _setupVariables: Record<string, string> = Object.create(null);
+  /** Locals that expressions assign on the way. */
+  readonly expressionTempVariables: string[] = [];
+  descendedIntoModulo = false;
+  isInHat = false;
+  readonly debug: boolean;
+  readonly oldCompilerStub: JSGeneratorStub = new extensionPoints.JSGeneratorStub(this);
+
+  constructor(readonly script: IntermediateScript, readonly ir: IntermediateRepresentation, readonly target: DrawableTarget) {
+    this.isWarp = script.isWarp;
+    this.isProcedure = script.isProcedure;
+    this.warpTimer = script.warpTimer;
+    this.scriptName = getScriptName(script);
+    this.debug = (target.runtime as Runtime).debug;
+  }
+
+  get currentFrame(): Frame | null {
+    return this.frames.at(-1) ?? null;
+  }
+
+  /** The function that makes the script's function for a thread. */
+  compile(): (thread: any) => (...args: any[]) => any {
+    const {script} = this;
+    if (script.stack) this.descendStack(script.stack, new Frame(false));
+    this.stopScript();
+    const factory = createScriptFactory(this);
+    const compiled = scopedEval(factory);
+    if (this.debug) vmLog.info(`JS: ${this.target.getName()}: compiled ${script.procedureCode || 'script'}`, factory);
+    JSGenerator.testingApparatus?.report(this, factory);
+    return compiled;
+  }
+
+  descendInput(node: IntermediateInput): string {
+    return descendInput(this, node);
+  }
+
+  descendStack(stack: IntermediateStack, frame: Frame): void {
+    descendStack(this, stack, frame);
+  }
+
+  descendStackedBlock(node: IntermediateStackBlock): void {
+    descendStackedBlock(this, node);
+  }
+
+  // Names
+
+  evaluateOnce(expression: string): string {
+    return this._setupVariables[expression] ??= this._setupVariablesPool.next();
+  }
+
+  /** The object of a variable, or of a list. */
+  referenceVariable({scope, id, name}: VariableReference, type: 'Variable' | 'List' = 'Variable'): string {
+    return this.evaluateOnce(`${scope}.lookupOrCreate${type}("${sanitize(id)}", "${sanitize(name)}")`);
+  }
+
+  readVariable(variable: VariableReference): string {
+    const object = this.referenceVariable(variable);
+    return this.heldVariables.get(object)?.local ?? `${object}.value`;
+  }
+
+  // Statements
+
+  /** Writes a loop or a switch; `head` comes before its braces. */
+  enclose(head: string, isLoop: boolean, writeBody: () => void): void {
+    const enclosure: Enclosure = {label: this.localVariables.next(), isLoop, isLabelUsed: false};
+    const before = this.source;
+    this.source = '';
+    this.enclosures.push(enclosure);
+    writeBody();
+    this.enclosures.pop();
+    this.source = `${before}${enclosure.isLabelUsed ? `${enclosure.label}: ` : ''}${head} {\n${this.source}}\n`;
+  }
+
+  /** A statement that leaves or repeats the innermost enclosure of the kind; nothing outside of one. */
+  jump(keyword: 'break' | 'continue', isLoop = false): void {
+    const enclosure = this.enclosures.findLast(each => each.isLoop || !isLoop);
+    if (!enclosure) return;
+    enclosure.isLabelUsed = true;
+    this.source += `${keyword} ${enclosure.label};\n`;
+  }
+
+  yielded(): void {
+    if (!this.script.yields) throw new Error('Script yielded but is not marked as yielding.');
+  }
+
+  yieldNotWarp(): void {
+    if (this.isWarp) return;
+    this.source += 'yield;\n';
+    this.yielded();
+  }
+
+  yieldStuckOrNotWarp(): void {
+    this.source += this.isWarp ? 'if (isStuck()) yield;\n' : 'yield;\n';
+    this.yielded();
+  }
+
+  yieldLoop(): void {
+    if (this.warpTimer) this.yieldStuckOrNotWarp();
+    else this.yieldNotWarp();
+  }
+
+  requestRedraw(): void {
+    this.source += 'runtime.requestRedraw();\n';
+  }
+
+  retire(): void {
+    this.source += `retire();\n${this.isProcedure ? 'yield' : 'return'};\n`;
+  }
+
+  stopScript(): void {
+    this.stopScriptAndReturn('""');
+  }
+
+  stopScriptAndReturn(value: string): void {
+    if (!this.isProcedure) return this.retire();
+    this.writeHeldVariables();
+    this.source += `return ${value};\n`;
+  }
+
+  writeHeldVariables(): void {
+    for (const [object, {local, isWritten}] of this.heldVariables) if (isWritten) this.source += `${object}.value = ${local};\n`;
+  }
+
+  // Blocks that other code runs
+
+  /** `useFlags`: the loop around the block wants to know whether the script waited for a promise. */
+  generateCompatibilityLayerCall({inputs}: IntermediateInput | IntermediateStackBlock, useFlags: boolean, branchInfo: string | null = null): string {
+    const {opcode, id, fields, mutation} = inputs;
+    const members = [this.descendInputRecord(inputs.inputs), ...Object.entries(fields).map(([name, value]) =>
+      `"${sanitize(name)}":"${sanitize(String(value))}",`)];
+    if (mutation) members.push(`"mutation":${JSON.stringify(mutation)},`);
+    const run = this.evaluateOnce(`runtime.getOpcodeFunction("${sanitize(opcode)}")`);
+    return this.callInterpreted(`{${members.join('')}}`, run, id, useFlags, branchInfo);
+  }
+
+  descendAddonCall({inputs}: IntermediateInput | IntermediateStackBlock): string {
+    return this.callInterpreted(`{${this.descendInputRecord(inputs.arguments)}}`, `runtime.getAddonBlock("${sanitize(inputs.code)}").callback`, inputs.blockId, false, null);
+  }
+
+  private callInterpreted(args: string, run: string, blockId: string, useFlags: boolean, branchInfo: string | null): string {
+    this.yielded();
+    // Custom blocks of the stage run for the stage, whoever calls them.
+    return `yield* executeInCompatibilityLayer(${args}, ${run}, ${this.isWarp}, ${useFlags}, "${sanitize(blockId)}", ${branchInfo}${
+      this.script.isGlobal ? ', target' : ''})`;
+  }
+
+  /** The members of an object literal. */
+  descendInputRecord(inputs: Record<string, IntermediateInput>): string {
+    return Object.entries(inputs).map(([name, input]) => `"${sanitize(name)}":${this.descendInput(input)},`).join('');
+  }
+
+  generateExtensionCompilerSource({inputs: {compiler, inputs, fields, mutation}}: IntermediateInput | IntermediateStackBlock): string {
+    const read = (convert: (input: IntermediateInput) => string) => (name: string): string =>
+      Object.hasOwn(inputs, name) ? convert(inputs[name]) : '""';
+    const as = (type: number) => read(input => this.descendInput(input.toType(type)));
+    const input = Object.assign(read(node => this.descendInput(node)), {
+      raw: read(node => node.opcode === InputOpcode.CONSTANT ? String(node.inputs.value) : this.descendInput(node)),
+      number: as(InputType.NUMBER),
+      numberOrNaN: as(InputType.NUMBER_OR_NAN),
+      string: as(InputType.STRING),
+      boolean: as(InputType.BOOLEAN)
+    });
+    const field = (name: string): string => toLiteral(String(Object.hasOwn(fields, name) ? fields[name] : ''));
+    const source: unknown = compiler.compile({input, field, mutation, runtime: 'runtime', target: 'target', stage: 'stage'});
+    if (typeof source !== 'string') throw new TypeError('Extension compiler must return JavaScript source');
+    return source;
+  }
+
+  /** The text that a block's author wrote, with the values of reporters filled in. */
+  generateRawSource(fragments: readonly IntermediateInput[]): string {
+    return fragments.map((fragment): string => {
+      if (fragment.opcode === InputOpcode.CONSTANT) return String(fragment.inputs.value);
+      if (fragment.opcode === InputOpcode.RAW_SOURCE) return this.generateRawSource(fragment.inputs.fragments);
+      return this.descendInput(fragment);
+    }).join('');
+  }
+}

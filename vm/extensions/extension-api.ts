@@ -1,0 +1,78 @@
+import {Cast} from '../../common/cast';
+import {vmLog as log} from '../../common/logger';
+import type {VM} from '../virtual-machine';
+import {createCapabilities} from './capabilities';
+import {ArgumentType, BlockShape, BlockType, TargetType} from './constants';
+import {createTranslate} from './translate';
+
+declare global {
+  // eslint-disable-next-line no-var
+  var Scratch: any;
+  // eslint-disable-next-line no-var
+  var ScratchExtensions: any;
+}
+
+/**
+ * Puts the API for extensions that run in the page into the page. Resolves at the first registration, with a list to
+ * which later ones are added.
+ */
+export function setupUnsandboxedExtensionAPI(vm: VM, onRegister?: (extension: object) => void): Promise<object[]> {
+  return new Promise(resolve => {
+    const registered: object[] = [];
+    const register = (extension: object): void => {
+      registered.push(extension);
+      try {
+        onRegister?.(extension);
+      } catch (error) {
+        log.error('Error forwarding unsandboxed extension object:', error);
+      }
+      resolve(registered);
+    };
+    const capabilities = createCapabilities(vm);
+    const fetchAllowed = async (url: string, options?: RequestInit): Promise<Response> => {
+      if (!await capabilities.canFetch(url)) throw new Error(`Permission to fetch ${url} rejected.`);
+      return fetch(url, options);
+    };
+    const api = {
+      ...globalThis.Scratch,
+      ArgumentType, BlockType, BlockShape, TargetType, Cast,
+      external: createExternal(fetchAllowed),
+      extensions: {unsandboxed: true, register},
+      vm,
+      renderer: vm.runtime.renderer,
+      ...capabilities,
+      fetch: fetchAllowed,
+      translate: createTranslate(vm)
+    };
+    vm.emit('CREATE_UNSANDBOXED_EXTENSION_API', api);
+    globalThis.ScratchExtensions = {register: (_name: string, _descriptor: unknown, extension: object) => register(extension)};
+    globalThis.Scratch = api;
+  });
+}
+
+/** For what an extension needs from other places: libraries, pictures, data. */
+function createExternal(fetchAllowed: (url: string) => Promise<Response>) {
+  const load = async (url: string): Promise<Response> => {
+    const response = await fetchAllowed(url);
+    if (!response.ok) throw new Error(`Could not load ${url}: HTTP ${response.status}`);
+    return response;
+  };
+  const external = {
+    fetch: load,
+    blob: async (url: string): Promise<Blob> => (await load(url)).blob(),
+    async dataURL(url: string): Promise<string> {
+      const blob = await external.blob(url);
+      return new Promise((resolve, reject) => {
+        const reader = new FileReader();
+        reader.onload = () => resolve(reader.result as string);
+        reader.onerror = () => reject(reader.error);
+        reader.readAsDataURL(blob);
+      });
+    },
+    async importModule(url: string): Promise<unknown> {
+      await load(url);
+      return import(/* @vite-ignore */ url);
+    }
+  };
+  return external;
+}

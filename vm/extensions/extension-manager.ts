@@ -1,0 +1,290 @@
+import {formatIfDescriptor} from '../../common/format-descriptor';
+import {vmLog as log} from '../../common/logger';
+import type {ExtensionInfo} from '../engine/category-info';
+import type {Runtime} from '../engine/runtime';
+import type {VM} from '../virtual-machine';
+import {builtinExtensionLoaders} from './builtin-table';
+import {createCapabilities, createStrictPolicy, type SecurityPolicy} from './capabilities';
+import {describeExtension, type ExtensionCalls} from './describe-extension';
+import {CentralDispatch} from './dispatch/central-dispatch';
+import {galleryExtensionURLs} from './gallery-table';
+import {load} from './unsandboxed-loader';
+import {createExtensionWorker, type SandboxedWorker} from './worker-factory';
+
+interface LoadedExtension {
+  info: ExtensionInfo;
+  calls: ExtensionCalls;
+  url?: string;
+  worker?: SandboxedWorker;
+  /** An object in the page; those of a sandbox stay there. */
+  instance?: any;
+  /** What the palette shows of it, to tell whether a new description changes anything. */
+  shown?: string;
+}
+export interface FailedExtension { id: string; url?: string; error: unknown }
+
+/** The extensions of the project: built-in ones, scripts that run in the page, and scripts in a sandbox. */
+export class ExtensionManager {
+  /** Extension id to the name of its service, in the order of the palette. */
+  readonly _loadedExtensions = new Map<string, string>();
+  /** Where each script came from, by the number that its extensions' services carry. */
+  readonly workerURLs: string[] = [];
+  /** The page replaces its operations. */
+  securityManager: SecurityPolicy = createStrictPolicy();
+  readonly dispatch = new CentralDispatch();
+  /** The site of the gallery that has the extensions which projects name without an address. */
+  gallerySite = '';
+  /** How long a sandbox may take, in milliseconds: to run its script, and to describe an extension. */
+  readonly patience = {script: 30000, description: 10000};
+  readonly #extensions = new Map<string, LoadedExtension>();
+  readonly #pending = new Map<string, Promise<void>>();
+  readonly #runtime: Runtime;
+
+  constructor(private readonly vm: VM) {
+    this.#runtime = vm.runtime;
+    this.dispatch.openService('capabilities', createCapabilities(vm));
+  }
+
+  isBuiltinExtension(id: string): boolean {
+    return Object.hasOwn(builtinExtensionLoaders, id);
+  }
+
+  isExtensionLoaded(id: string): boolean {
+    return this._loadedExtensions.has(id);
+  }
+
+  /** Extension id to the address from which it was loaded, for those that came from one. */
+  getExtensionURLs(): Record<string, string> {
+    return Object.fromEntries([...this._loadedExtensions.keys()].flatMap(id => {
+      const url = this.#extensions.get(id)?.url;
+      return url ? [[id, url]] : [];
+    }));
+  }
+
+  loadExtensionIdSync(id: string): void {
+    if (!this.isBuiltinExtension(id)) throw new Error(`There is no built-in extension "${id}"`);
+    if (this.isExtensionLoaded(id)) return;
+    const Extension = builtinExtensionLoaders[id]();
+    this.#addInPage(new Extension(this.#runtime), `extension_0_${id}`);
+  }
+
+  /** Takes a script's address, or the id of a built-in extension. Rejects with what went wrong. */
+  async loadExtensionURL(url: string): Promise<void> {
+    if (this.isBuiltinExtension(url)) return this.loadExtensionIdSync(url);
+    if (!/^(https?|data|file|blob|[a-z]+-extensions):/i.test(url)) throw new Error(`Not the address of an extension: ${url}`);
+    if (Object.values(this.getExtensionURLs()).includes(url)) return;
+    let loading = this.#pending.get(url);
+    if (!loading) {
+      loading = this.#loadScript(url).finally(() => this.#pending.delete(url));
+      this.#pending.set(url, loading);
+    }
+    return loading;
+  }
+
+  /**
+   * Loads what a project names. An extension that is refused or does not load keeps neither the project nor the other
+   * extensions from loading; it is in the answer.
+   */
+  async loadProjectExtensions(ids: Iterable<string>, urls: ReadonlyMap<string, string>): Promise<FailedExtension[]> {
+    const gallery = galleryExtensionURLs(this.gallerySite);
+    const failed: FailedExtension[] = [];
+    const missing = [...ids].filter(id => !this.isExtensionLoaded(id));
+    await Promise.all(missing.map(async id => {
+      const isBuiltin = this.isBuiltinExtension(id);
+      const url = isBuiltin ? undefined : urls.get(id) ?? gallery[id];
+      try {
+        if (!isBuiltin && !url) throw new Error(`Unknown extension: ${id}`);
+        const needsLeave = url ?? (id === 'patching' ? `builtin:${id}` : null);
+        if (needsLeave && !await this.securityManager.canLoadExtensionFromProject(needsLeave)) {
+          throw new Error(`Permission to load extension denied: ${id}`);
+        }
+        await this.loadExtensionURL(url ?? id);
+      } catch (error) {
+        log.error(`Extension "${id}" of the project is missing:`, error);
+        failed.push({id, url, error});
+      }
+    }));
+    // They came as their scripts arrived.
+    const loaded = missing.filter(id => this.isExtensionLoaded(id));
+    if (loaded.length > 1) this.#setOrder([...[...this._loadedExtensions.keys()].filter(id => !loaded.includes(id)), ...loaded]);
+    return failed;
+  }
+
+  async #loadScript(url: string): Promise<void> {
+    const number = this.workerURLs.push(url) - 1;
+    this.#runtime.setExternalCommunicationMethod('customExtensions', true);
+    const mode = await this.securityManager.getSandboxMode(url);
+    const address = await this.securityManager.rewriteExtensionURL(url);
+    if (mode === 'unsandboxed') {
+      const instances = await load(address, this.vm);
+      settleAll(instances.map((instance, i) => () => this.#addInPage(instance, `unsandboxed.${number}.${i}`, url)));
+    } else {
+      await this.#loadSandboxed(address, number, url);
+    }
+  }
+
+  async #loadSandboxed(address: string, number: number, url: string): Promise<void> {
+    const {dispatch} = this;
+    const loader = `sandbox.${number}`;
+    const worker = await createExtensionWorker(String(number));
+    dispatch.addWorker(worker.channel);
+    dispatch.setServiceSync(loader, worker.channel);
+    const end = (error: unknown): void => {
+      worker.terminate();
+      dispatch.removeWorker(worker.channel, error as Error);
+    };
+    try {
+      const services: string[] = await inTime(dispatch.call(loader, 'load', address), this.patience.script,
+        `The extension at ${url} did not finish loading`);
+      if (!services.length) throw new Error(`The script at ${url} did not register any extension`);
+      const found = await Promise.all(services.map(async (_, i) => {
+        const service = `sandboxed.${number}.${i}`;
+        dispatch.setServiceSync(service, worker.channel);
+        return {service, ...await this.#describeSandboxed(service)};
+      }));
+      settleAll(found.map(({service, info, calls}) => () => this.#add(service, {info: describeExtension(info, calls), calls, url, worker})));
+    } catch (error) {
+      end(error);
+      throw error instanceof Error ? error : new Error(String(error));
+    }
+  }
+
+  async #describeSandboxed(service: string): Promise<{info: any; calls: ExtensionCalls}> {
+    const {dispatch} = this;
+    const info = await inTime(dispatch.call(service, 'getInfo'), this.patience.description, 'The extension does not describe itself');
+    // The block editor needs the items at once: it gets the last ones, and new ones the next time.
+    const known = new Map<string, unknown[]>();
+    const refresh = async (method: string): Promise<void> => {
+      known.set(method, await dispatch.call(service, method, this.vm.editingTarget?.id ?? null));
+    };
+    const calls: ExtensionCalls = {
+      call: (method, ...args) => dispatch.call(service, method, ...args),
+      menuItems(method) {
+        refresh(method).catch(error => log.warn(`Menu "${method}" of an extension cannot be read:`, error));
+        return known.get(method) ?? [];
+      }
+    };
+    const methods = Object.values(info?.menus ?? {}).map((menu: any) => menu?.items ?? menu).filter(items => typeof items === 'string');
+    await inTime(Promise.allSettled(methods.map(refresh)), this.patience.description, 'The extension\'s menus do not answer');
+    return {info, calls};
+  }
+
+  #addInPage(instance: any, service: string, url?: string): void {
+    const calls: ExtensionCalls = {
+      has: method => typeof instance[method] === 'function',
+      call: (method, ...args) => instance[method](...args),
+      menuItems: method => instance[method](this.vm.editingTarget?.id ?? null)
+    };
+    const info = describeExtension(instance.getInfo(), calls);
+    this.#add(service, {info, calls, url, instance});
+  }
+
+  #add(service: string, extension: LoadedExtension): void {
+    const {info, instance, url} = extension;
+    if (this.isExtensionLoaded(info.id)) throw new Error(`An extension with the id "${info.id}" is already loaded`);
+    // Saved projects would find the editor's own one in its place.
+    if (url && this.isBuiltinExtension(info.id)) throw new Error(`The extension's id "${info.id}" belongs to one of the editor's own`);
+    if (instance) {
+      this.dispatch.setServiceSync(service, instance);
+      this.#runtime.compilerRegisterExtension(info.id, instance);
+    }
+    this._loadedExtensions.set(info.id, service);
+    this.#extensions.set(info.id, extension);
+    try {
+      extension.shown = this.#textOf(info);
+      this.#runtime._registerExtensionPrimitives(info);
+    } catch (error) {
+      this.#forget(info.id);
+      throw error;
+    }
+  }
+
+  #forget(id: string): void {
+    this.dispatch.removeService(this._loadedExtensions.get(id)!);
+    this._loadedExtensions.delete(id);
+    this.#extensions.delete(id);
+    this.#runtime._unregisterExtensionPrimitives(id);
+    this.#runtime.compilerRegisterExtension(id, undefined);
+  }
+
+  /** In the present language. Texts may also differ between the stage and sprites. */
+  #textOf(info: ExtensionInfo): string {
+    return JSON.stringify([this.vm.editingTarget?.isStage, info], (name, value) =>
+      name === 'implementation' ? undefined : formatIfDescriptor(value));
+  }
+
+  /** Asks one extension, or all, for their descriptions again: after a change of language, or of their own. */
+  async refreshBlocks(id?: string): Promise<void> {
+    const ids = id === undefined ? [...this._loadedExtensions.keys()] : [id];
+    await Promise.all(ids.map(async each => {
+      const extension = this.#extensions.get(each);
+      if (!extension) return;
+      try {
+        const {instance, calls} = extension;
+        const info = instance ? instance.getInfo() :
+          await inTime(this.dispatch.call(this._loadedExtensions.get(each)!, 'getInfo'), this.patience.description, 'No answer');
+        const described = {...describeExtension(info, calls), id: each};
+        const shown = this.#textOf(described);
+        // A refresh costs all compiled scripts, and every choice of a sprite asks for one.
+        if (shown === extension.shown) return;
+        Object.assign(extension, {info: described, shown});
+        this.#runtime._refreshExtensionPrimitives(described);
+      } catch (error) {
+        log.error(`Extension "${each}" could not be refreshed:`, error);
+      }
+    }));
+  }
+
+  reorderExtension(from: number, to: number): void {
+    const ids = [...this._loadedExtensions.keys()];
+    if (!ids[from]) return;
+    ids.splice(to, 0, ...ids.splice(from, 1));
+    this.#setOrder(ids);
+  }
+
+  #setOrder(ids: string[]): void {
+    if ([...this._loadedExtensions.keys()].every((id, i) => id === ids[i])) return;
+    const services = new Map(this._loadedExtensions);
+    this._loadedExtensions.clear();
+    for (const id of ids) this._loadedExtensions.set(id, services.get(id)!);
+    this.#runtime._setExtensionOrder(ids);
+  }
+
+  removeExtension(id: string): void {
+    const extension = this.#extensions.get(id);
+    if (!extension) return;
+    const {instance, url, worker} = extension;
+    this.#forget(id);
+    if (!url) instance.dispose?.();
+    if (worker && ![...this.#extensions.values()].some(other => other.worker === worker)) {
+      worker.terminate();
+      this.dispatch.removeWorker(worker.channel, new Error('The extension was removed'));
+    }
+  }
+}
+
+/** Runs all; throws what the first one threw only when none succeeded. */
+function settleAll(steps: Array<() => void>): void {
+  const errors: unknown[] = [];
+  for (const step of steps) {
+    try {
+      step();
+    } catch (error) {
+      errors.push(error);
+    }
+  }
+  if (errors.length === steps.length) throw errors[0];
+  for (const error of errors) log.error('An extension could not be added:', error);
+}
+
+async function inTime<T>(work: Promise<T>, milliseconds: number, message: string): Promise<T> {
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  const late = new Promise<never>((_, reject) => {
+    timer = setTimeout(() => reject(new Error(message)), milliseconds);
+  });
+  try {
+    return await Promise.race([work, late]);
+  } finally {
+    clearTimeout(timer);
+  }
+}

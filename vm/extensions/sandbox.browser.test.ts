@@ -1,0 +1,167 @@
+import {afterAll, beforeAll, describe, expect, it} from 'vitest';
+import type {Page} from 'playwright-core';
+import {startBrowserBench, type BrowserBench} from '../../testing/browser';
+
+declare const window: any;
+
+let bench: BrowserBench;
+let page: Page;
+
+beforeAll(async () => {
+  bench = await startBrowserBench();
+  page = await bench.open('vm/extensions/test-page.ts');
+});
+
+afterAll(() => bench?.close());
+
+const friendly = `
+class Friendly {
+  constructor() { this.count = 0; }
+  getInfo() {
+    return {
+      id: 'friendly', name: 'Friendly', color1: '#123456', color2: '#123456', color3: '#123456',
+      blocks: [
+        {opcode: 'double', blockType: 'reporter', text: 'double [N]', arguments: {N: {type: 'number', defaultValue: 2}}},
+        {opcode: 'later', text: 'wait and keep [N]', arguments: {N: {type: 'number', menu: 'sizes'}}},
+        {opcode: 'kept', blockType: 'Boolean', text: 'kept?'},
+        '---',
+        {blockType: 'label', text: 'A label'},
+        {opcode: 'whenKept', blockType: 'hat', text: 'when kept'},
+        {text: 'no opcode'}
+      ],
+      menus: {sizes: {acceptReporters: true, items: 'getSizes'}}
+    };
+  }
+  getSizes() { return ['small', {text: 'Large', value: 'L' + ++this.count}]; }
+  double({N}) { return Scratch.Cast.toNumber(N) * 2; }
+  async later({N}) { await new Promise(r => setTimeout(r, 50)); this.value = N; }
+  kept() { return this.value === 8; }
+  whenKept() { return this.value === 8; }
+}
+Scratch.extensions.register(new Friendly());`;
+
+describe('a sandboxed extension', () => {
+  it('adds a reporter, a command that waits, a hat and a menu', async () => {
+    const result = await page.evaluate(async source => {
+      const {b, createSmallProject, script, until, VM} = window.bench;
+      const vm = new VM();
+      const url = script(source);
+      await vm.extensionManager.loadExtensionURL(url);
+      const flag = b('event_whenflagclicked');
+      const set = (value: any) => b('data_setvariableto', {VALUE: value}, {VARIABLE: ['v', 'v']});
+      const {targets: [stage]} = createSmallProject([{name: 'Stage', variables: {v: 0, hat: 0}}, {name: 'A', scripts: [
+        [flag, b('friendly_later', {N: b('friendly_double', {N: 4})}), set(b('friendly_kept'))],
+        [b('friendly_whenKept'), b('data_changevariableby', {VALUE: 1}, {VARIABLE: ['hat', 'hat']})]
+      ]}], vm.runtime);
+      vm.start();
+      vm.greenFlag();
+      await until(() => stage.variables.v.value === true && stage.variables.hat.value > 0);
+      await new Promise(resolve => setTimeout(resolve, 200));
+      vm.stop();
+      const [category] = vm.runtime._blockInfo;
+      return {hat: stage.variables.hat.value, blocks: category.blocks.length, urls: vm.extensionManager.getExtensionURLs(),
+        menu: [category.menuInfo.sizes.items()], service: [...vm.extensionManager._loadedExtensions], url};
+    }, friendly);
+    expect(result).toMatchObject({hat: 1, blocks: 6, urls: {friendly: result.url}, service: [['friendly', 'sandboxed.0.0']]});
+    expect(result.menu[0][0]).toEqual(['small', 'small']);
+    expect(result.menu[0][1]).toEqual(['Large', expect.stringMatching(/^L\d$/)]);
+  });
+
+  it('cannot reach the page, its data or its services', async () => {
+    const found = await page.evaluate(async source => {
+      const vm = new window.bench.VM();
+      localStorage.setItem('secret', 'x');
+      await vm.extensionManager.loadExtensionURL(window.bench.script(source));
+      return vm.runtime.getOpcodeFunction('spy_look')({}, {});
+    }, `
+      class Spy {
+        getInfo() { return {id: 'spy', blocks: [{opcode: 'look', blockType: 'reporter'}]}; }
+        async look() {
+          const attempt = async work => { try { return await work() ?? null; } catch (e) { return 'no: ' + (e.name || e); } };
+          return {
+            origin: self.origin,
+            window: typeof window,
+            database: await attempt(() => new Promise((resolve, reject) => {
+              const request = indexedDB.open('editor');
+              request.onsuccess = () => resolve('open');
+              request.onerror = () => reject(request.error);
+            })),
+            fetch: await attempt(() => Scratch.canFetch('https://example.com')),
+            microphone: await attempt(() => Scratch.canRecordAudio()),
+            tab: await attempt(() => Scratch.openWindow('https://example.com'))
+          };
+        }
+      }
+      Scratch.extensions.register(new Spy());`);
+    expect(found).toEqual({origin: 'null', window: 'undefined', database: 'no: SecurityError', fetch: false, microphone: false,
+      tab: expect.stringContaining('Permission to open tab')});
+  });
+
+  it('that is broken says so and leaves the others running', async () => {
+    const result = await page.evaluate(async source => {
+      const {failure, script} = window.bench;
+      const vm = new window.bench.VM();
+      const manager = vm.extensionManager;
+      await manager.loadExtensionURL(script(source));
+      const register = (body: string) => script(`Scratch.extensions.register({${body}})`);
+      const failures = await Promise.all([
+        script('throw new Error("broken")'), script('syntax error'), script('let nothing = 1;'),
+        register('getInfo: () => null'), register('getInfo: () => ({id: "", blocks: []})'), register('getInfo: () => ({id: "motion", blocks: []})'),
+        register('getInfo: () => ({id: "odd", blocks: 5})'), register('getInfo() { throw new Error("no info"); }'),
+        register('getInfo: () => ({id: "friendly", blocks: []})'), 'javascript:alert(1)'
+      ].map(url => failure(manager.loadExtensionURL(url))));
+      await manager.loadExtensionURL(register('getInfo: () => ({id: "half", blocks: [{opcode: "fine", blockType: "reporter"}, 7]}), fine: () => "fine"'));
+      Object.assign(manager.patience, {script: 1000, description: 300});
+      failures.push(...await Promise.all([register('getInfo: () => new Promise(() => {})'), script('while (true);')].map(url => failure(manager.loadExtensionURL(url)))));
+      const answers = [await vm.runtime.getOpcodeFunction('half_fine')({}, {}), await vm.runtime.getOpcodeFunction('friendly_double')({N: 3}, {})];
+      return {failures, answers, loaded: [...manager._loadedExtensions.keys()]};
+    }, friendly);
+    expect(result.failures).toEqual([
+      expect.stringContaining('broken'), expect.stringMatching(/Error/), expect.stringContaining('did not register any extension'),
+      expect.stringContaining('does not describe itself'), expect.stringContaining('has no id'), expect.stringContaining('"motion" belongs to the editor'),
+      expect.stringContaining('blocks are no list'), expect.stringContaining('no info'), expect.stringContaining('already loaded'),
+      expect.stringContaining('Not the address of an extension'), expect.stringContaining('does not describe itself'), expect.stringContaining('did not finish loading')
+    ]);
+    expect(result).toMatchObject({answers: ['fine', 6], loaded: ['friendly', 'half']});
+  });
+
+  it('ends with its removal, also in the middle of a block', async () => {
+    const result = await page.evaluate(async source => {
+      const vm = new window.bench.VM();
+      const manager = vm.extensionManager;
+      const before = document.querySelectorAll('iframe').length;
+      await manager.loadExtensionURL(window.bench.script(source));
+      const during = document.querySelectorAll('iframe').length;
+      const waiting = window.bench.failure(vm.runtime.getOpcodeFunction('friendly_later')({N: 1}, {}));
+      manager.removeExtension('friendly');
+      return {frames: [during - before, document.querySelectorAll('iframe').length - before], waiting: await waiting,
+        left: [manager.isExtensionLoaded('friendly'), vm.runtime.getOpcodeFunction('friendly_later') !== undefined, vm.runtime._blockInfo.length]};
+    }, friendly);
+    expect(result).toEqual({frames: [1, 0], waiting: 'The extension was removed', left: [false, false, 0]});
+  });
+});
+
+describe('an extension in the page', () => {
+  it('gets the API and registers as often as it likes', async () => {
+    const result = await page.evaluate(async () => {
+      const {failure, script} = window.bench;
+      const vm = new window.bench.VM();
+      const manager = vm.extensionManager;
+      manager.securityManager.getSandboxMode = () => 'unsandboxed';
+      vm.on('CREATE_UNSANDBOXED_EXTENSION_API', (api: any) => { api.gui = 'gui'; });
+      const make = (id: string) => `{getInfo: () => ({id: "${id}", blocks: [{opcode: "who", blockType: "reporter"}]}), who: (args, util, info) => "${id} " + info.opcode}`;
+      await manager.loadExtensionURL(script(`
+        if (!Scratch.extensions.unsandboxed || Scratch.gui !== 'gui' || !Scratch.vm.runtime) throw new Error('incomplete');
+        Scratch.extensions.register(${make('first')});
+        setTimeout(() => ScratchExtensions.register('old', {}, ${make('second')}), 50);`));
+      const failures = [await failure(manager.loadExtensionURL('http://localhost:1/none.js')), await failure(manager.loadExtensionURL(script('let quiet = 1;')))];
+      return {failures, services: [...manager._loadedExtensions], who: vm.runtime.getOpcodeFunction('second_who')({}, {}),
+        may: [await window.Scratch.canDownload('javascript:alert(1)', 'x'), await window.Scratch.canDownload('nowhere:', 'x')],
+        text: window.Scratch.translate('{n, plural, one {# cat} other {# cats}}', {n: 2})};
+    });
+    expect(result).toEqual({
+      failures: [expect.stringContaining('Failed to load extension script'), expect.stringContaining('did not register any extension')],
+      services: [['first', 'unsandboxed.0.0'], ['second', 'unsandboxed.0.1']], who: 'second who', may: [false, false], text: '2 cats'
+    });
+  });
+});

@@ -1,0 +1,80 @@
+import {ConcurrencyLimiter} from '../../common/concurrency-limiter';
+import {vmLog as log} from '../../common/logger';
+import type {VM} from '../virtual-machine';
+import {setupUnsandboxedExtensionAPI} from './extension-api';
+import {SettledList} from './settled-list';
+
+type OnRegister = (extension: object) => void;
+
+export interface ExtensionLoadError extends Error {
+  url: string;
+  type: 'registration-error' | 'script-load-error' | 'overall-timeout' | 'nothing-registered';
+  /** The failed element's. */
+  event?: Event | string;
+}
+
+const OVERALL_TIMEOUT = 30000;
+
+/** Runs a script in the page. Resolves with the extensions that it registered. */
+export function load(url: string, vm: VM, onRegister?: OnRegister): Promise<object[]> {
+  preload(url);
+  return queue.do(url, vm, onRegister);
+}
+
+/** One at a time: the page has one global API, which must belong to the script that runs. */
+const queue = new ConcurrencyLimiter(loadNow, 1);
+
+function loadNow(url: string, vm: VM, onRegister?: OnRegister): Promise<object[]> {
+  return new Promise((resolve, reject) => {
+    const registered = new SettledList<object>();
+    let settled = false;
+    const finish = (end: () => void): void => {
+      if (settled) return;
+      settled = true;
+      clearTimeout(timeout);
+      end();
+    };
+    const fail = (message: string, type: ExtensionLoadError['type'], event?: Event | string): void =>
+      finish(() => reject(Object.assign(new Error(message), {url, type, ...event && {event}})));
+
+    const timeout = setTimeout(() => {
+      log.error(`Overall timeout loading unsandboxed script ${url}`);
+      fail(`Overall timeout loading extension script from ${url}`, 'overall-timeout');
+    }, OVERALL_TIMEOUT);
+
+    void registered.complete.then(extensions => {
+      if (extensions.length) finish(() => resolve(extensions));
+      else fail(`Extension script ${url} did not register any extension`, 'nothing-registered');
+    });
+
+    setupUnsandboxedExtensionAPI(vm, extension => {
+      registered.add(extension);
+      try {
+        onRegister?.(extension);
+      } catch (error) {
+        log.error('Error registering unsandboxed extension object:', error);
+      }
+    }).then(() => registered.settle(), error => finish(() => reject(Object.assign(error, {url, type: 'registration-error'}))));
+
+    const script = document.createElement('script');
+    script.onerror = event => {
+      fail(`Failed to load extension script from ${url}`, 'script-load-error', event);
+      log.error(`Error loading unsandboxed script ${url}:`, event);
+    };
+    script.onload = () => {
+      if (!registered.items.length) log.warn(`Unsandboxed extension script ${url} loaded but did not register any extensions yet.`);
+      registered.settle();
+    };
+    script.src = url;
+    document.body.append(script);
+  });
+}
+
+/** Fetches early what has to wait for its turn. */
+function preload(url: string): void {
+  if (typeof document === 'undefined' || !/^https?:/i.test(url) || !URL.canParse(url)) return;
+  const link = document.createElement('link');
+  Object.assign(link, {rel: 'preload', as: 'script', href: url});
+  link.onload = link.onerror = () => link.remove();
+  document.head.append(link);
+}

@@ -1,0 +1,50 @@
+import {Cast} from '../../../common/cast';
+import {ArgumentType, BlockShape, BlockType, TargetType} from '../constants';
+import type {Channel} from '../dispatch/shared-dispatch';
+import {WorkerDispatch} from '../dispatch/worker-dispatch';
+import {SettledList} from '../settled-list';
+import {createTranslate} from '../translate';
+import {createLegacyExtensions} from './legacy-extensions';
+
+// Runs inside the sandbox. The first message brings the channel to the page; all that follows goes through it.
+
+declare const importScripts: (url: string) => void;
+/** The worker's own name, by which the page tells it from the others. */
+declare const name: string;
+
+globalThis.addEventListener('message', event => start(event.ports[0]), {once: true});
+
+function start(page: MessagePort): void {
+  const dispatch = new WorkerDispatch(page as unknown as Channel);
+  const registered = new SettledList<string>();
+
+  const register = (extension: object): void => {
+    const service = `sandboxed.${name}.${registered.items.length}`;
+    dispatch.services[service] = extension;
+    registered.add(service);
+  };
+  const ask = (question: string) => (...args: unknown[]): Promise<any> => dispatch.call('capabilities', question, ...args);
+  const questions = ['canFetch', 'canOpenWindow', 'openWindow', 'canRedirect', 'redirect', 'canRecordAudio', 'canRecordVideo',
+    'canReadClipboard', 'canNotify', 'canGeolocate', 'canEmbed', 'canDownload', 'download'];
+  const canFetch = ask('canFetch');
+
+  const Scratch = {
+    ArgumentType, BlockType, BlockShape, TargetType, Cast,
+    ...Object.fromEntries(questions.map(question => [question, ask(question)])),
+    async fetch(url: string, options?: RequestInit): Promise<Response> {
+      if (!await canFetch(String(url))) throw new Error(`Permission to fetch ${url} rejected.`);
+      return fetch(url, options);
+    },
+    translate: createTranslate(),
+    extensions: {unsandboxed: false, register}
+  };
+  Object.assign(globalThis, {Scratch, ScratchExtensions: createLegacyExtensions(register)});
+
+  /** Runs the script. Answers the names of the services that it registered. */
+  const load = async (url: string): Promise<string[]> => {
+    importScripts(url);
+    registered.settle();
+    return registered.complete;
+  };
+  dispatch.services[`sandbox.${name}`] = {load};
+}

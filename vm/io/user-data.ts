@@ -1,0 +1,11 @@
+export class UserData {
+  #username = '';
+
+  postData({username}: {username: string}): void {
+    this.#username = username;
+  }
+
+  getUsername(): string {
+    return this.#username;
+  }
+}

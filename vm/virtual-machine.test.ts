@@ -1,0 +1,220 @@
+import {beforeEach, describe, expect, it, vi} from 'vitest';
+import {vmLog} from '../common/logger';
+import type {DrawableTarget} from '../project/drawable-target';
+import type {BlockRecord} from '../project/records';
+import {b, toRecords, type SmallScript} from './engine/small-project';
+import {VM} from './virtual-machine';
+
+const blank = {name: 'costume', assetId: 'cd21514d0531fdffb22204e0ec5ed84a', dataFormat: 'svg',
+  md5ext: 'cd21514d0531fdffb22204e0ec5ed84a.svg', rotationCenterX: 0, rotationCenterY: 0};
+
+interface Plain { name: string; variables?: Record<string, [string, unknown]>; costumes?: string[]; lists?: Record<string, [string, unknown[]]> }
+
+function projectJson(...targets: Plain[]): string {
+  return JSON.stringify({
+    targets: targets.map(({name, variables = {}, lists = {}, costumes = ['costume']}, i) => ({
+      isStage: i === 0, name, variables, lists, broadcasts: {}, blocks: {}, comments: {}, currentCostume: 0,
+      costumes: costumes.map(costume => ({...blank, name: costume})), sounds: [], volume: 100, layerOrder: i,
+      ...(i === 0 ? {tempo: 60, videoTransparency: 50, videoState: 'on', textToSpeechLanguage: null} :
+        {visible: true, x: 0, y: 0, size: 100, direction: 90, draggable: false, rotationStyle: 'all around'})
+    })),
+    monitors: [], extensions: [], meta: {semver: '3.0.0', vm: '0.2.0', agent: ''}
+  });
+}
+
+async function open(...targets: Plain[]): Promise<VM> {
+  const vm = new VM();
+  await vm.loadProject(projectJson(...targets));
+  return vm;
+}
+
+const names = (vm: VM): string[] => vm.runtime.targets.map(target => target.getName());
+const find = (vm: VM, name: string): DrawableTarget => vm.runtime.targets.find(target => target.getName() === name)!;
+function addScript(target: DrawableTarget, script: SmallScript): BlockRecord[] {
+  const records = toRecords(script);
+  target.blocks.createBlocks(records);
+  return records;
+}
+
+beforeEach(() => { vi.spyOn(vmLog, 'warn').mockImplementation(() => {}); });
+
+describe('projects', () => {
+  it('load, keep what is open when a load fails, and save as they were', async () => {
+    const vm = await open({name: 'Stage', variables: {v: ['score', 5]}}, {name: 'Cat'}, {name: 'Dog'});
+    const progress = vi.fn();
+    vm.on('LOAD_PROGRESS', ({stage}) => progress(stage));
+    await expect(vm.loadProject('{"targets": 3}')).rejects.toThrow('valid');
+    expect(names(vm)).toEqual(['Stage', 'Cat', 'Dog']);
+    expect([vm.editingTarget?.getName(), vm.lastLoad.number]).toEqual(['Cat', 1]);
+
+    vm.deserializeProject = () => { throw new Error('damaged'); };
+    await expect(vm.loadProject(projectJson({name: 'Stage'}))).rejects.toThrow('damaged');
+    expect(names(vm)).toEqual(['Stage', 'Cat', 'Dog']);
+    expect(find(vm, 'Stage').variables.v.value).toBe(5);
+
+    const files = vm.saveProjectSb3DontZip();
+    const other = new VM();
+    await other.loadProject(JSON.parse(new TextDecoder().decode(files['project.json'])), {files, cause: 'restore point'});
+    expect(names(other)).toEqual(names(vm));
+    expect(other.lastLoad).toEqual({number: 1, cause: 'restore point'});
+    expect(progress.mock.calls.flat()).toContain('parsing');
+  });
+
+  it('say of their changes where they come from', async () => {
+    const vm = await open({name: 'Stage'}, {name: 'Cat'});
+    const sources: string[] = [];
+    vm.on('PROJECT_CHANGED', () => sources.push(vm.changeSource));
+    vm.renameSprite(vm.editingTarget!.id, 'Dog');
+    await vm.withChangeSource('replay', async () => {
+      await Promise.resolve();
+      vm.renameSprite(vm.editingTarget!.id, 'Bird');
+    });
+    expect(new Set(sources)).toEqual(new Set(['user', 'replay']));
+    expect(vm.changeSource).toBe('user');
+  });
+});
+
+describe('sprites', () => {
+  it('are renamed with every block that names them', async () => {
+    const vm = await open({name: 'Stage'}, {name: 'Cat'}, {name: 'Dog'});
+    const [, menu] = addScript(find(vm, 'Dog'), [b('motion_goto', {TO: {opcode: 'motion_goto_menu', fields: {TO: 'Cat'}}})]);
+    vm.renameSprite(find(vm, 'Cat').id, 'Dog');
+    expect(names(vm)).toEqual(['Stage', 'Dog2', 'Dog']);
+    expect(menu.fields.TO.value).toBe('Dog2');
+    expect(vm.runtime.getSpriteTargetByName('Dog2')).toBe(vm.editingTarget);
+    vm.renameSprite(vm.editingTarget!.id, '_mouse_');
+    expect(names(vm)[1]).toBe('Dog2');
+  });
+
+  it('come back after they were deleted, with scripts and variables', async () => {
+    const vm = await open({name: 'Stage'}, {name: 'Cat', variables: {v: ['lives', 3]}}, {name: 'Dog'});
+    addScript(find(vm, 'Cat'), [b('event_whenflagclicked'), b('data_setvariableto', {VALUE: 1}, {VARIABLE: ['lives', 'v']})]);
+    const restore = vm.deleteSprite(find(vm, 'Cat').id);
+    expect([names(vm), vm.editingTarget?.getName()]).toEqual([['Stage', 'Dog'], 'Dog']);
+    await restore();
+    const cat = find(vm, 'Cat');
+    expect([names(vm), vm.editingTarget]).toEqual([['Stage', 'Dog', 'Cat'], cat]);
+    const {id, value} = Object.values(cat.variables)[0];
+    expect(value).toBe(3);
+    expect(Object.values(cat.blocks._blocks).find(block => block.fields.VARIABLE)?.fields.VARIABLE.id).toBe(id);
+  });
+
+  it('are duplicated with variables and comments of their own', async () => {
+    const vm = await open({name: 'Stage'}, {name: 'Cat', variables: {v: ['lives', 3]}});
+    const cat = find(vm, 'Cat');
+    const [block] = addScript(cat, [b('data_showvariable', {}, {VARIABLE: ['lives', 'v']})]);
+    cat.createComment('note', block.id, 'why', 0, 0, 100, 100);
+    await vm.duplicateSprite(cat.id);
+    const copy = find(vm, 'Cat2');
+    const [copied] = Object.values(copy.blocks._blocks);
+    expect(Object.keys(copy.variables)).toEqual([copied.fields.VARIABLE.id]);
+    expect(copied.fields.VARIABLE.id).not.toBe('v');
+    expect(copy.comments[copied.comment!]).toMatchObject({text: 'why', blockId: copied.id});
+  });
+
+  it('change their order below the stage', async () => {
+    const vm = await open({name: 'Stage'}, {name: 'A'}, {name: 'B'}, {name: 'C'});
+    expect([vm.reorderTarget(3, 0), names(vm)]).toEqual([true, ['Stage', 'C', 'A', 'B']]);
+    expect([vm.reorderTarget(0, 2), vm.reorderTarget(1, 1)]).toEqual([false, false]);
+  });
+});
+
+describe('costumes', () => {
+  it('are edited on a target that is not selected, and put back', async () => {
+    const vm = await open({name: 'Stage'}, {name: 'A'}, {name: 'B', costumes: ['one', 'two']});
+    const other = find(vm, 'B');
+    const restore = vm.deleteCostume(0, other.id)!;
+    vm.renameCostume(0, 'zwei', other.id);
+    await restore();
+    expect(other.getCostumes().map(({name}) => name)).toEqual(['zwei', 'one']);
+    expect(vm.deleteCostume(0)).toBeNull();
+    expect(vm.editingTarget?.getName()).toBe('A');
+    expect(vm.reorderCostume(other.id, 0, 5)).toBe(true);
+  });
+});
+
+describe('blocks', () => {
+  it('are copied to another sprite with the variables that they use', async () => {
+    const vm = await open({name: 'Stage', variables: {g: ['global', 0]}}, {name: 'A', variables: {l: ['local', 0]}}, {name: 'B'});
+    const script = toRecords([b('event_whenthisspriteclicked'), b('data_changevariableby', {VALUE: 1}, {VARIABLE: ['local', 'l']}),
+      b('data_changevariableby', {VALUE: 1}, {VARIABLE: ['global', 'g']})]);
+    await vm.shareBlocksToTarget(script, find(vm, 'B').id, find(vm, 'A').id);
+    await vm.shareBlocksToTarget(script, find(vm, 'Stage').id);
+    const copy = find(vm, 'B');
+    const ids = Object.values(copy.blocks._blocks).flatMap(block => block.fields.VARIABLE?.id ?? []);
+    expect([copy.variables[ids[0]]?.name, ids[1]]).toEqual(['local', 'g']);
+    expect(Object.values(find(vm, 'Stage').blocks._blocks)[0].opcode).toBe('event_whenstageclicked');
+  });
+
+  it('are edited on a target that is not selected', async () => {
+    const vm = await open({name: 'Stage'}, {name: 'A'}, {name: 'B'});
+    const other = find(vm, 'B');
+    vm.blockListener({type: 'create', blockId: 'x', xml: '<block type="data_showvariable" id="x"><field name="VARIABLE"/></block>'}, other.id);
+    vm.blockListener({type: 'var_create', varId: 'v', varName: 'lives', varType: '', isLocal: true}, other.id);
+    vm.blockListener({type: 'change', blockId: 'x', element: 'field', name: 'VARIABLE', newValue: 'v'}, other.id);
+    vm.blockListener({type: 'comment_create', commentId: 'c', blockId: 'x', text: 'hi', xy: {x: 1, y: 2}, width: 50, height: 50}, other.id);
+    expect(other.blocks.getBlock('x')).toMatchObject({comment: 'c', fields: {VARIABLE: {value: 'lives', id: 'v'}}});
+    expect([Object.keys(other.comments), vm.editingTarget!.variables]).toEqual([['c'], {}]);
+  });
+
+  it('of removed extensions go, and the others close the gap', async () => {
+    const vm = await open({name: 'Stage'}, {name: 'A'});
+    const target = vm.editingTarget!;
+    addScript(target, [b('event_whenflagclicked'), b('gone_loop', {SUBSTACK: [b('motion_ifonedgebounce'), b('gone_command')], N: b('motion_xposition')}),
+      b('looks_say', {MESSAGE: b('gone_reporter', {A: b('sensing_answer')})}), b('looks_hide')]);
+    vm.removeExtensions(['gone']);
+    const scripts = target.blocks.getScripts().map(id => {
+      const opcodes: string[] = [];
+      for (let block = target.blocks.getBlock(id); block; block = target.blocks.getBlock(block.next)) opcodes.push(block.opcode);
+      return opcodes.join(' ');
+    });
+    expect(scripts.sort()).toEqual(['event_whenflagclicked motion_ifonedgebounce looks_say looks_hide', 'motion_xposition', 'sensing_answer']);
+  });
+
+  it('follow an edited global custom block everywhere', async () => {
+    const vm = await open({name: 'Stage'}, {name: 'A'});
+    const stage = find(vm, 'Stage');
+    const before = {proccode: 'do %s', argumentids: '["x"]', argumentnames: '["n"]', argumentdefaults: '[""]', warp: 'false', global: 'true'};
+    const argument = {opcode: 'argument_reporter_string_number', fields: {VALUE: 'n'}};
+    addScript(stage, [b('procedures_definition', {custom_block: {opcode: 'procedures_prototype', inputs: {x: argument}, mutation: before}}),
+      b('looks_say', {MESSAGE: argument})]);
+    const [call] = addScript(vm.editingTarget!, [b('procedures_call', {x: 1}, {}, {mutation: before})]);
+    vm.updateGlobalProcedure('do %s', '<mutation proccode="make %s %b" argumentids="[&quot;x&quot;,&quot;y&quot;]" ' +
+      'argumentnames="[&quot;size&quot;,&quot;on&quot;]" argumentdefaults="[&quot;&quot;,&quot;false&quot;]" warp="true" global="true"/>');
+    expect(call.mutation).toMatchObject({proccode: 'make %s %b', argumentids: '["x","y"]'});
+    expect(stage.blocks.getProcedureDefinition('make %s %b')).not.toBeNull();
+    expect(Object.values(stage.blocks._blocks).filter(block => block.opcode.startsWith('argument_')).map(block => block.fields.VALUE.value))
+      .toEqual(['size', 'size', 'on']);
+  });
+});
+
+it('calls no public operation from another one, so that wrappers see each edit once', async () => {
+  const vm = await open({name: 'Stage', variables: {v: ['x', 0]}}, {name: 'A', costumes: ['one', 'two']}, {name: 'B'});
+  const inside: string[] = [];
+  let running = '';
+  for (const name of Object.getOwnPropertyNames(VM.prototype)) {
+    const {value} = Object.getOwnPropertyDescriptor(VM.prototype, name)!;
+    if (typeof value !== 'function' || ['constructor', 'withChangeSource'].includes(name)) continue;
+    (vm as any)[name] = (...args: unknown[]) => {
+      if (running) inside.push(`${running} > ${name}`);
+      const outer = running;
+      running = name;
+      try {
+        return value.apply(vm, args);
+      } finally {
+        running = outer;
+      }
+    };
+  }
+  const [a, other] = [find(vm, 'A').id, find(vm, 'B').id];
+  vm.setEditingTarget(other);
+  vm.renameSprite(a, 'C');
+  vm.deleteCostume(1, a);
+  vm.postSpriteInfo({x: 5});
+  vm.reorderTarget(1, 2);
+  vm.setVariableValue(a, 'v', 3);
+  vm.greenFlag();
+  vm.refreshWorkspace();
+  vm.deleteSprite(other);
+  expect(inside).toEqual([]);
+});

@@ -1,0 +1,158 @@
+import type {BlockContainer} from '../../project/block-container';
+import {xmlToMutation} from '../../project/block-xml';
+import type {DrawableTarget} from '../../project/drawable-target';
+import {assignFreshBlockIds} from '../../project/fresh-block-ids';
+import type {BlockMutation, BlockRecord} from '../../project/records';
+import {getExtensionIdForOpcode} from '../../serialization/sb3/extension-id';
+import {deserializeStandaloneBlocks} from '../../serialization/sb3/read-project';
+import type {StandaloneBlocks} from '../../serialization/sb3/write-project';
+import type {VM} from '../virtual-machine';
+import {announceWorkspace} from './targets';
+import {carryVariables, joinVariables} from './variables';
+
+/** Copies scripts, with the frames and variables that belong to them, into a target. */
+export async function shareBlocks(vm: VM, standalone: StandaloneBlocks, targetId: string, sourceTargetId?: string): Promise<void> {
+  const {runtime} = vm;
+  const target = runtime.getTargetById(targetId);
+  if (!target) return;
+  const {blocks, frames, extensionURLs}: {blocks: BlockRecord[]; frames: any[]; extensionURLs: Map<string, string>} =
+    deserializeStandaloneBlocks(standalone);
+  const extensionIds = new Set(blocks.flatMap(block => getExtensionIdForOpcode(block.opcode) ?? []));
+  await vm.extensionManager.loadProjectExtensions(extensionIds, extensionURLs);
+  const oldIds = blocks.map(block => block.id);
+  assignFreshBlockIds(blocks);
+  // Their comments stay where they were.
+  for (const block of blocks) delete block.comment;
+  const copies = Object.fromEntries(blocks.map(block => [block.id, block]));
+  const source = sourceTargetId ? runtime.getTargetById(sourceTargetId) : null;
+  if (source) carryVariables(target.blocks.getAllVariableAndListReferences(copies, true), source, target, runtime);
+  target.blocks.createBlocks(blocks);
+  target.blocks.updateTargetSpecificBlocks(target.isStage);
+  joinVariables(runtime, target);
+  for (const {title, x, y, width, height, collapsed, blocks: members = []} of frames) {
+    const held = (members as string[]).flatMap(id => blocks[oldIds.indexOf(id)]?.id ?? []);
+    target.createFrame(null, title, x, y, width, height, collapsed, held);
+  }
+}
+
+/** Follows an edit of a custom block that all sprites share: its definition on the stage, and every call. */
+export function updateGlobalProcedure(vm: VM, oldCode: string, mutationXml: string): void {
+  const {runtime} = vm;
+  const stage = runtime.getTargetForStage();
+  const mutation = xmlToMutation(mutationXml);
+  const prototype = stage && Object.values(stage.blocks._blocks).find(block =>
+    block.opcode === 'procedures_prototype' && block.mutation?.proccode === oldCode && String(block.mutation.global) === 'true');
+  if (!prototype) return;
+  for (const {isOriginal, blocks} of runtime.targets) {
+    const isOwn = blocks !== stage.blocks && blocks.getProcedureDefinition(oldCode) !== null;
+    if (!isOriginal || isOwn) continue;
+    for (const block of Object.values(blocks._blocks)) {
+      if (block.opcode === 'procedures_call' && block.mutation?.proccode === oldCode) updateCall(blocks, block, mutation);
+    }
+  }
+  updateDefinition(stage.blocks, prototype, mutation);
+  runtime.resetAllCaches();
+  runtime.emitProjectChanged();
+  if (vm.editingTarget === stage) announceWorkspace(vm);
+}
+
+function updateCall(blocks: BlockContainer, call: BlockRecord, mutation: BlockMutation): void {
+  const {proccode, argumentids, argumentnames, argumentdefaults, warp} = mutation;
+  Object.assign(call.mutation!, {proccode, argumentids, argumentnames, argumentdefaults, warp});
+  dropInputs(blocks, call, JSON.parse(argumentids));
+}
+
+function updateDefinition(blocks: BlockContainer, prototype: BlockRecord, mutation: BlockMutation): void {
+  const before = {ids: JSON.parse(prototype.mutation!.argumentids) as string[], names: JSON.parse(prototype.mutation!.argumentnames) as string[]};
+  const ids: string[] = JSON.parse(mutation.argumentids);
+  const names: string[] = JSON.parse(mutation.argumentnames);
+  prototype.mutation = mutation;
+  dropInputs(blocks, prototype, ids);
+  const definition = blocks.getTopLevelScript(prototype.id);
+  const kinds = String(mutation.proccode).match(/%[nbs]/g) ?? [];
+  ids.forEach((id, i) => {
+    const oldName = before.names[before.ids.indexOf(id)];
+    if (oldName === undefined) {
+      const argument: BlockRecord = {
+        id: `${prototype.id}${id}`,
+        opcode: kinds[i] === '%b' ? 'argument_reporter_boolean' : 'argument_reporter_string_number',
+        next: null, parent: prototype.id, inputs: {}, shadow: true, topLevel: false,
+        fields: {VALUE: {name: 'VALUE', value: names[i]}}
+      };
+      blocks.createBlock(argument);
+      prototype.inputs[id] = {name: id, block: argument.id, shadow: argument.id};
+    } else if (oldName !== names[i]) {
+      for (const block of Object.values(blocks._blocks)) {
+        if (block.opcode.startsWith('argument_reporter_') && block.fields.VALUE?.value === oldName &&
+          blocks.getTopLevelScript(block.id) === definition) block.fields.VALUE.value = names[i];
+      }
+    }
+  });
+}
+
+function dropInputs(blocks: BlockContainer, block: BlockRecord, keptIds: readonly string[]): void {
+  for (const [name, input] of Object.entries(block.inputs)) {
+    if (keptIds.includes(name)) continue;
+    delete block.inputs[name];
+    for (const id of new Set([input.block, input.shadow])) if (id) blocks.deleteBlock(id);
+  }
+}
+
+/** Removes extensions with their blocks; what the user built around and inside them stays. */
+export function removeExtensions(vm: VM, ids: readonly string[]): void {
+  const {runtime, extensionManager} = vm;
+  const isGone = (block: BlockRecord): boolean => ids.includes(getExtensionIdForOpcode(block.opcode) ?? '');
+  for (const {isOriginal, blocks} of runtime.targets) {
+    if (!isOriginal) continue;
+    for (const block of Object.values(blocks._blocks)) {
+      // Menus go with the blocks that hold them.
+      if (isGone(block) && !block.shadow && blocks.getBlock(block.id)) takeOut(blocks, block);
+    }
+  }
+  for (const block of Object.values(runtime.monitorBlocks._blocks)) {
+    if (!isGone(block)) continue;
+    runtime.requestRemoveMonitor(block.id);
+    runtime.monitorBlocks.deleteBlock(block.id);
+  }
+  for (const id of ids) extensionManager.removeExtension(id);
+  announceWorkspace(vm);
+}
+
+/** Closes the gap with the stacks that the block held and the one below it. */
+function takeOut(blocks: BlockContainer, block: BlockRecord): void {
+  const place = {x: block.x ?? 0, y: block.y ?? 0};
+  const parent = blocks.getBlock(block.parent);
+  const input = parent && Object.values(parent.inputs).find(({block: held}) => held === block.id);
+  const stacks: string[] = [];
+  for (const {name, block: held, shadow} of Object.values(block.inputs)) {
+    if (!held || held === shadow) continue;
+    blocks.moveBlock({id: held, oldParent: block.id, oldInput: name, newCoordinate: {...place}});
+    if (name.startsWith('SUBSTACK')) stacks.push(held);
+  }
+  if (block.next) {
+    stacks.push(block.next);
+    blocks.moveBlock({id: block.next, oldParent: block.id, newCoordinate: {...place}});
+  }
+  if (parent) blocks.moveBlock({id: block.id, oldParent: parent.id, oldInput: input?.name});
+  blocks.deleteBlock(block.id);
+  let [above, under] = [parent, input?.name];
+  for (const first of stacks) {
+    if (above) blocks.moveBlock({id: first, newParent: above.id, newInput: under});
+    under = undefined;
+    for (above = blocks.getBlock(first); above?.next;) above = blocks.getBlock(above.next);
+  }
+}
+
+export function setVariableValue(vm: VM, targetId: string, variableId: string, value: any): boolean {
+  const variable = findVariable(vm, targetId, variableId);
+  if (!variable) return false;
+  variable.value = value;
+  if (variable.type === 'list') variable._monitorUpToDate = false;
+  if (variable.isCloud) vm.runtime.ioDevices.cloud.requestUpdateVariable(variable.name, value);
+  return true;
+}
+
+export function findVariable(vm: VM, targetId: string, variableId: string): DrawableTarget['variables'][string] | null {
+  return vm.runtime.getTargetById(targetId)?.lookupVariableById(variableId) ?? null;
+}
+

@@ -1,0 +1,64 @@
+import {afterAll, beforeAll, expect, it} from 'vitest';
+import type {Page} from 'playwright-core';
+import {startBrowserBench, type BrowserBench} from '../../testing/browser';
+import type {VM} from '../virtual-machine';
+
+declare const window: {bench: typeof import('../../tools/project/play'); vm: VM};
+
+let bench: BrowserBench;
+let page: Page;
+beforeAll(async () => {
+  bench = await startBrowserBench();
+  page = await bench.open('tools/project/play.ts', {width: 480, height: 360});
+  const costumes = [{name: 'blank', assetId: 'cd21514d0531fdffb22204e0ec5ed84a', dataFormat: 'svg',
+    md5ext: 'cd21514d0531fdffb22204e0ec5ed84a.svg', rotationCenterX: 0, rotationCenterY: 0}];
+  const target = {variables: {}, lists: {}, broadcasts: {}, blocks: {}, comments: {}, currentCostume: 0, costumes, sounds: [], volume: 100};
+  const project = JSON.stringify({monitors: [], extensions: [], meta: {semver: '3.0.0', vm: '0.2.0', agent: ''}, targets: [
+    {...target, isStage: true, name: 'Stage', layerOrder: 0, tempo: 60, videoTransparency: 50, videoState: 'on', textToSpeechLanguage: null},
+    {...target, isStage: false, name: 'Cat', layerOrder: 1, visible: true, x: 0, y: 0, size: 100, direction: 90, draggable: false, rotationStyle: 'all around'}]});
+  await page.evaluate(async text => {
+    window.vm = await window.bench.play(new TextEncoder().encode(text).buffer);
+  }, project);
+});
+afterAll(() => bench.close());
+
+/** The colour in the middle of the stage. */
+async function centre(): Promise<number[]> {
+  return page.evaluate(async () => {
+    const {renderer} = window.vm;
+    await renderer!.whenSkinReady(window.vm.editingTarget!.getCurrentCostume().skinId!);
+    renderer!.draw();
+    return Array.from(renderer!.extractColor(240, 180, 1).data.subarray(0, 3));
+  });
+}
+
+it('shows edited costumes at once, saves them and takes them along', async () => {
+  await page.evaluate(() => {
+    const svg = '<svg xmlns="http://www.w3.org/2000/svg" width="40" height="40"><rect width="40" height="40" fill="#f00"/></svg>';
+    window.vm.updateSvg(0, svg, 20, 20);
+  });
+  expect(await centre()).toEqual([255, 0, 0]);
+
+  const copied = await page.evaluate(async () => {
+    const {vm} = window;
+    await vm.duplicateCostume(0);
+    const pixels = new ImageData(8, 8);
+    for (let i = 0; i < pixels.data.length; i += 4) pixels.data.set([0, 0, 255, 255], i);
+    vm.updateBitmap(1, pixels, 4, 4, 2);
+    return vm.editingTarget!.getCostumes().map(({name, dataFormat, bitmapResolution, md5, asset}) =>
+      ({name, dataFormat, bitmapResolution, stored: md5 === `${asset!.assetId}.${dataFormat}`}));
+  });
+  expect(copied).toEqual([{name: 'blank', dataFormat: 'svg', bitmapResolution: 1, stored: true},
+    {name: 'blank2', dataFormat: 'png', bitmapResolution: 2, stored: true}]);
+  expect(await centre()).toEqual([0, 0, 255]);
+
+  const images = await page.evaluate(async () => {
+    const {vm} = window;
+    const bytes = await vm.saveProjectSb3('arraybuffer');
+    await vm.loadProject(bytes);
+    await vm.duplicateSprite(vm.editingTarget!.id);
+    return vm.runtime.targets[2].getCostumes().map((_, i) => vm.getCostume(i)!.slice(0, 30));
+  });
+  expect(images).toEqual(['<svg xmlns="http://www.w3.org/', 'data:image/png;base64,iVBORw0K']);
+  expect(await centre()).toEqual([0, 0, 255]);
+});

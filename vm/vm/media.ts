@@ -1,0 +1,193 @@
+import {base64ToUint8Array, uint8ArrayToBase64} from '../../common/base64';
+import {sanitizeSvgText} from '../../costume-image/sanitize-svg';
+import type {DrawableTarget} from '../../project/drawable-target';
+import type {AssetRecord, CostumeRecord, SoundRecord} from '../../project/records';
+import {exportCostume} from '../../storage/rotation-center';
+import {loadCostume} from '../../storage/load-costume';
+import {loadSound} from '../../storage/load-sound';
+import {syncFromAsset} from '../../storage/sync-from-asset';
+import type {Restore, VM} from '../virtual-machine';
+import {announceTargets} from './targets';
+import {encodeWav} from './wav';
+
+/** The named target, or else the one being edited. */
+function ownerOf(vm: VM, targetId?: string | null): DrawableTarget | null {
+  return targetId ? vm.runtime.getTargetById(targetId) ?? null : vm.editingTarget;
+}
+
+// Costumes
+
+export async function addCostume(vm: VM, md5ext: string, costume: any, target: DrawableTarget | null | undefined,
+  version?: number | null): Promise<void> {
+  if (!target) throw new Error('No target to add the costume to.');
+  const loaded = await loadCostume(md5ext, {...costume}, vm.runtime, version);
+  target.addCostume(loaded);
+  target.setCostume(target.getCostumes().length - 1);
+  announceTargets(vm);
+}
+
+export async function duplicateCostume(vm: VM, index: number, targetId?: string): Promise<void> {
+  const target = ownerOf(vm, targetId);
+  const source = target?.getCostumes()[index];
+  if (!target || !source) return;
+  const copy = await loadCostume(source.md5, {...source}, vm.runtime);
+  // The source may have moved while its copy loaded.
+  const at = target.getCostumes().indexOf(source) + 1 || target.getCostumes().length;
+  target.addCostume(copy, at);
+  target.setCostume(at);
+  announceTargets(vm);
+}
+
+/** Answers how to put the costume back, or null when it may not go. */
+export function deleteCostume(vm: VM, index: number, targetId?: string): Restore | null {
+  const target = ownerOf(vm, targetId);
+  const deleted = target?.deleteCostume(index);
+  if (!target || !deleted) return null;
+  announceTargets(vm);
+  return () => vm.addCostume(deleted.md5, deleted, target.id);
+}
+
+export function renameCostume(vm: VM, index: number, name: string, targetId?: string): void {
+  ownerOf(vm, targetId)?.renameCostume(index, name);
+  announceTargets(vm);
+}
+
+export function reorderCostume(vm: VM, targetId: string, from: number, to: number): boolean {
+  const hasMoved = vm.runtime.getTargetById(targetId)?.reorderCostume(from, to) ?? false;
+  if (hasMoved) announceTargets(vm);
+  return hasMoved;
+}
+
+/** As the paint editor takes it: SVG text, or the data URL of a bitmap. */
+export function getCostume(vm: VM, index: number, targetId?: string): string | null {
+  const asset = ownerOf(vm, targetId)?.getCostumes()[index]?.asset;
+  if (!asset) return null;
+  return asset.dataFormat === 'svg' ? asset.decodeText() : asset.encodeDataURI();
+}
+
+export function getExportedCostume(costume: CostumeRecord): Uint8Array {
+  return exportCostume(costume);
+}
+
+export function getExportedCostumeBase64(costume: CostumeRecord): string {
+  return uint8ArrayToBase64(getExportedCostume(costume));
+}
+
+export function updateSvg(vm: VM, index: number, svg: string, centreX: number, centreY: number, targetId?: string): void {
+  const {renderer, storage} = vm.runtime;
+  const costume = ownerOf(vm, targetId)?.getCostumes()[index];
+  if (!costume) return;
+  Object.assign(costume, {rotationCenterX: centreX, rotationCenterY: centreY, bitmapResolution: 1});
+  if (renderer && costume.skinId !== undefined && costume.skinId >= 0) {
+    renderer.updateSVGSkin(costume.skinId, sanitizeSvgText(svg), [centreX, centreY]);
+    costume.size = renderer.getSkinSize(costume.skinId);
+  }
+  replaceAsset(costume, storage?.createAsset(storage.AssetType.ImageVector, 'svg', new TextEncoder().encode(svg), null, true));
+  announceTargets(vm);
+}
+
+export function updateBitmap(vm: VM, index: number, bitmap: ImageData | HTMLCanvasElement, centreX: number, centreY: number,
+  resolution = 2, targetId?: string): void {
+  const {renderer, storage} = vm.runtime;
+  const costume = ownerOf(vm, targetId)?.getCostumes()[index];
+  if (!costume) return;
+  Object.assign(costume, {rotationCenterX: centreX, rotationCenterY: centreY, bitmapResolution: resolution});
+  const canvas = toCanvas(bitmap);
+  if (renderer && costume.skinId !== undefined && costume.skinId >= 0) {
+    renderer.updateBitmapSkin(costume.skinId, canvas, resolution, [centreX / resolution, centreY / resolution]);
+  }
+  costume.size = [canvas.width, canvas.height];
+  // At once, so that no save can miss the edit.
+  const png = base64ToUint8Array(canvas.toDataURL('image/png').split(',')[1]);
+  replaceAsset(costume, storage?.createAsset(storage.AssetType.ImageBitmap, 'png', png, null, true));
+  announceTargets(vm);
+}
+
+function toCanvas(bitmap: ImageData | HTMLCanvasElement): HTMLCanvasElement {
+  if ('toDataURL' in bitmap) return bitmap;
+  const canvas = document.createElement('canvas');
+  canvas.width = bitmap.width;
+  canvas.height = bitmap.height;
+  canvas.getContext('2d')!.putImageData(bitmap, 0, 0);
+  return canvas;
+}
+
+function replaceAsset(record: CostumeRecord | SoundRecord, asset: AssetRecord | undefined): void {
+  if (!asset) return;
+  record.asset = asset;
+  delete record.broken;
+  syncFromAsset(record);
+}
+
+// Sounds
+
+export async function addSound(vm: VM, sound: any, targetId?: string): Promise<void> {
+  const target = ownerOf(vm, targetId);
+  if (!target) throw new Error('No target to add the sound to.');
+  target.addSound(await loadSound({...sound}, vm.runtime, target.sprite.soundBank));
+  announceTargets(vm);
+}
+
+export async function duplicateSound(vm: VM, index: number, targetId?: string): Promise<void> {
+  const target = ownerOf(vm, targetId);
+  const source = target?.getSounds()[index];
+  if (!target || !source) return;
+  const copy = await loadSound({...source}, vm.runtime, target.sprite.soundBank);
+  target.addSound(copy, target.getSounds().indexOf(source) + 1 || undefined);
+  announceTargets(vm);
+}
+
+export function deleteSound(vm: VM, index: number, targetId?: string): Restore | null {
+  const target = ownerOf(vm, targetId);
+  const deleted = target?.deleteSound(index);
+  if (!target || !deleted) return null;
+  announceTargets(vm);
+  return () => vm.addSound(deleted, target.id);
+}
+
+export function renameSound(vm: VM, index: number, name: string, targetId?: string): void {
+  ownerOf(vm, targetId)?.renameSound(index, name);
+  announceTargets(vm);
+}
+
+export function reorderSound(vm: VM, targetId: string, from: number, to: number): boolean {
+  const hasMoved = vm.runtime.getTargetById(targetId)?.reorderSound(from, to) ?? false;
+  if (hasMoved) announceTargets(vm);
+  return hasMoved;
+}
+
+export function getSoundBuffer(vm: VM, index: number, targetId?: string): AudioBuffer | null {
+  const target = ownerOf(vm, targetId);
+  const id = target?.getSounds()[index]?.soundId;
+  return id === undefined ? null : target!.sprite.soundBank?.players.get(id)?.buffer ?? null;
+}
+
+/** Without the encoded file, one is made from the samples. */
+export function updateSoundBuffer(vm: VM, index: number, buffer: AudioBuffer, encoded?: Uint8Array | null, targetId?: string): void {
+  const {audioEngine, storage} = vm.runtime;
+  const target = ownerOf(vm, targetId);
+  const sound = target?.getSounds()[index];
+  if (!target || !sound) return;
+  const bank = target.sprite.soundBank;
+  if (audioEngine && bank) {
+    const player = audioEngine.createSoundPlayer(buffer);
+    if (sound.soundId) bank.removeSound(sound.soundId);
+    bank.addSoundPlayer(player);
+    sound.soundId = player.id;
+  }
+  Object.assign(sound, {format: '', rate: buffer.sampleRate, sampleCount: buffer.length});
+  replaceAsset(sound, storage?.createAsset(storage.AssetType.Sound, 'wav', encoded ?? encodeWav(buffer), null, true));
+  announceTargets(vm);
+}
+
+// From one target to another
+
+export async function shareCostume(vm: VM, index: number, targetId: string, sourceId?: string): Promise<void> {
+  const source = ownerOf(vm, sourceId)?.getCostumes()[index];
+  if (source) await addCostume(vm, source.md5, source, vm.runtime.getTargetById(targetId));
+}
+
+export async function shareSound(vm: VM, index: number, targetId: string, sourceId?: string): Promise<void> {
+  const source = ownerOf(vm, sourceId)?.getSounds()[index];
+  if (source) await addSound(vm, source, targetId);
+}

@@ -1,0 +1,144 @@
+import {vmLog} from '../../common/logger';
+import {openProject, type ParsedProject, type ProjectInput} from '../../serialization/parse-project';
+import type {ReaderResult} from '../../serialization/reader-result';
+import {deserialize as readScratch2} from '../../serialization/sb2/read-project';
+import {serialize, type SerializeOptions} from '../../serialization/sb3/write-project';
+import type {ArchiveFile} from '../../serialization/sb3/asset-lists';
+import {deserialize as readScratch3} from '../../serialization/sb3/read-project';
+import type {ZipArchive} from '../../storage/zip-archive';
+import type {LoadOptions, VM} from '../virtual-machine';
+import {collectFiles, filesToArchive} from './files';
+import {freeSpriteName} from './sprite-names';
+import {announceTargets, editTarget} from './targets';
+import {joinVariables} from './variables';
+
+/** Loads run one after another: each empties the runtime before it fills it. */
+const loads = new WeakMap<VM, Promise<unknown>>();
+
+export function loadProject(vm: VM, input: ProjectInput, options: LoadOptions = {}): Promise<void> {
+  const previous = loads.get(vm) ?? Promise.resolve();
+  const load = previous.catch(() => {}).then(() => replaceProject(vm, input, options));
+  loads.set(vm, load);
+  return load;
+}
+
+async function replaceProject(vm: VM, input: ProjectInput, options: LoadOptions): Promise<void> {
+  const {runtime} = vm;
+  const report = (stage: string, loaded: number, total: number): void => {
+    vm.emit('LOAD_PROGRESS', {stage, loaded, total});
+  };
+  // Until the file has proved to be a project, the one that is open stays.
+  const [project, archive] = await readInput(input, false, report, options.files);
+  vm._vnCanTrustProject = options.vnCanTrustProject ?? false;
+  vm.lastLoad = {number: vm.lastLoad.number + 1, cause: options.cause ?? 'file'};
+  const before = runtime.targets.length ? {project: serialize(runtime, null, {wholeBlocks: true}), files: collectFiles(runtime)} : null;
+  const editedName = runtime._editingTarget?.getName();
+  await vm.withChangeSource('load', async () => {
+    report('building', 0, 1);
+    clear(vm);
+    try {
+      const result = await vm.deserializeProject(project, archive);
+      report('installing', 0, 1);
+      await installProject(vm, result);
+    } catch (error) {
+      if (before) await restore(vm, before, editedName);
+      throw error;
+    }
+  });
+  runtime.parseProjectOptions();
+  runtime.handleProjectLoaded();
+  announceTargets(vm, false);
+}
+
+/** Puts back the project that a failed load has displaced. */
+async function restore(vm: VM, {project, files}: {project: any; files: ArchiveFile[]}, editedName?: string): Promise<void> {
+  try {
+    clear(vm);
+    await installProject(vm, await readScratch3(project, vm.runtime, filesToArchive(files)));
+    const edited = vm.runtime.targets.find(target => target.getName() === editedName);
+    if (edited) editTarget(vm, edited);
+  } catch (error) {
+    vmLog.error('The former project could not be restored:', error);
+  }
+}
+
+async function readInput(input: ProjectInput, isSprite: boolean, report: (stage: string, loaded: number, total: number) => void,
+  files?: Record<string, Uint8Array>): Promise<ParsedProject> {
+  const [project, archive] = await openProject(input, isSprite, report);
+  if (!files) return [project, archive];
+  return [project, filesToArchive(Object.entries(files).map(([fileName, fileContent]) => ({fileName, fileContent})))];
+}
+
+/** Makes the targets of a validated project, without adding them to the runtime. */
+export function readTargets(vm: VM, project: any, archive: ZipArchive | null, isSprite: boolean): Promise<ReaderResult> {
+  if (project.projectVersion === 2) return readScratch2(project, vm.runtime, isSprite, archive);
+  return readScratch3(project, vm.runtime, archive, isSprite);
+}
+
+export function clear(vm: VM): void {
+  vm.runtime.dispose();
+  vm.editingTarget = null;
+  vm.runtime._editingTarget = null;
+  announceTargets(vm, false);
+}
+
+async function installProject(vm: VM, {targets, extensions}: ReaderResult): Promise<void> {
+  const {runtime} = vm;
+  await vm.extensionManager.loadProjectExtensions(extensions.extensionIDs, extensions.extensionURLs);
+  for (const target of targets) runtime.addTarget(target);
+  runtime.executableTargets.sort((a, b) => Number(b.isStage) - Number(a.isStage) || (a.layerOrder ?? 0) - (b.layerOrder ?? 0));
+  for (const target of targets) {
+    delete target.layerOrder;
+    target.updateAllDrawableProperties();
+  }
+  // Blocks may have been prepared before their extension or their variables were there.
+  runtime.resetAllCaches();
+  editTarget(vm, runtime.targets.find(target => !target.isStage) ?? runtime.targets[0] ?? null);
+}
+
+/** Sprites come as files, as JSON text or as records whose costumes and sounds may carry their assets. */
+export async function addSprite(vm: VM, input: ProjectInput): Promise<void> {
+  const {runtime} = vm;
+  const isRecord = typeof input === 'object' && !(input instanceof ArrayBuffer) && !ArrayBuffer.isView(input);
+  const given = isRecord ? input as Record<string, any> : null;
+  const [sprite, archive] = await readInput(given ? withoutAssets(given) : input, true, () => {}, given ? assetsOf(given) : undefined);
+  const {targets, extensions} = await readTargets(vm, sprite, archive, true);
+  await vm.extensionManager.loadProjectExtensions(extensions.extensionIDs, extensions.extensionURLs);
+  for (const target of targets) {
+    target.sprite.name = freeSpriteName(runtime, target.sprite.name, target.sprite);
+    if (runtime.getTargetById(target.id)) throw new Error('A target with this id is already there');
+    runtime.addTarget(target);
+    delete target.layerOrder;
+    joinVariables(runtime, target);
+    target.blocks.resetCache();
+    target.updateAllDrawableProperties();
+  }
+  if (targets[0]) editTarget(vm, targets[0]);
+  runtime.emitProjectChanged();
+}
+
+type MediaEntry = {asset?: {data: Uint8Array; assetId: string; dataFormat: string}};
+
+function withoutAssets(sprite: Record<string, any>): Record<string, any> {
+  const strip = (entries: MediaEntry[] | undefined): unknown => entries?.map(({asset, ...entry}) => {
+    return asset ? {...entry, assetId: asset.assetId, dataFormat: asset.dataFormat, md5ext: `${asset.assetId}.${asset.dataFormat}`} : entry;
+  });
+  return {
+    ...sprite,
+    files: undefined,
+    ...(sprite.costumes && {costumes: strip(sprite.costumes)}),
+    ...(sprite.sounds && {sounds: strip(sprite.sounds)})
+  };
+}
+
+function assetsOf(sprite: Record<string, any>): Record<string, Uint8Array> {
+  const files: Record<string, Uint8Array> = {...sprite.files};
+  for (const {asset} of [...sprite.costumes ?? [], ...sprite.sounds ?? []] as MediaEntry[]) {
+    if (asset?.data) files[`${asset.assetId}.${asset.dataFormat}`] = asset.data;
+  }
+  return files;
+}
+
+export function toJSON(vm: VM, targetId?: string | null, options?: SerializeOptions): string {
+  return JSON.stringify(serialize(vm.runtime, targetId, options));
+}

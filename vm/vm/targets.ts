@@ -1,0 +1,131 @@
+import {clamp} from '../../common/numbers';
+import type {DrawableTarget, SpriteInfo} from '../../project/drawable-target';
+import type {Restore, VM} from '../virtual-machine';
+import {spriteSnapshot} from './files';
+import {freeSpriteName, isReservedName} from './sprite-names';
+
+export function announceTargets(vm: VM, isChange = true): void {
+  vm.emit('targetsUpdate', {
+    targetList: vm.runtime.targets.filter(target => target.isOriginal).map(target => target.toJSON()),
+    editingTarget: vm.editingTarget?.id ?? null
+  });
+  if (isChange) vm.runtime.emitProjectChanged();
+}
+
+/** The edited target's scripts, variables, comments and frames for the code area. */
+export function announceWorkspace(vm: VM): void {
+  const target = vm.editingTarget;
+  if (!target) return;
+  const stage = vm.runtime.getTargetForStage();
+  const global = Object.values(stage?.variables ?? {}).map(variable => variable.toXML(false));
+  const local = target.isStage ? [] : Object.values(target.variables).map(variable => variable.toXML(true));
+  const free = Object.values(target.comments).filter(comment => comment.blockId === null).map(comment => comment.toXML());
+  const frames = Object.values(target.frames).map(frame => frame.toXML());
+  const header = `<variables>${[...global, ...local].join('')}</variables>${free.join('')}${frames.join('')}`;
+  const wrap = (content: string): string => `<xml xmlns="http://www.w3.org/1999/xhtml">${content}</xml>`;
+  let xml: string | null = null;
+  vm.emit('workspaceUpdate', {
+    // Written when it is read: large workspaces load from the header and the records.
+    get xml() { return xml ??= wrap(header + target.blocks.toXML(target.comments)); },
+    headerXml: wrap(header),
+    blocks: {blocks: target.blocks._blocks, scripts: target.blocks._scripts, comments: target.comments}
+  });
+}
+
+/** Makes the target the one being edited. */
+export function editTarget(vm: VM, target: DrawableTarget | null): void {
+  vm.editingTarget = target;
+  vm.runtime.setEditingTarget(target);
+  announceTargets(vm, false);
+  announceWorkspace(vm);
+}
+
+export function setEditingTarget(vm: VM, targetId: string): void {
+  if (targetId === vm.editingTarget?.id) return;
+  const target = vm.runtime.getTargetById(targetId);
+  if (target) editTarget(vm, target);
+}
+
+export async function duplicateSprite(vm: VM, targetId: string): Promise<void> {
+  const {runtime} = vm;
+  const target = findSprite(vm, targetId);
+  const copy = await target.duplicate();
+  runtime.addTarget(copy);
+  copy.goBehindOther(target);
+  editTarget(vm, copy);
+  runtime.emitProjectChanged();
+}
+
+/** Answers how to put the sprite back. */
+export function deleteSprite(vm: VM, targetId: string): Restore {
+  const {runtime} = vm;
+  const target = findSprite(vm, targetId);
+  const snapshot = spriteSnapshot(runtime, target.id);
+  const place = runtime.targets.indexOf(target);
+  target.deleteMonitors();
+  const wasEdited = target.sprite.clones.includes(vm.editingTarget!);
+  for (const instance of target.sprite.clones.toReversed()) runtime.disposeTarget(instance);
+  if (wasEdited) editTarget(vm, runtime.targets.filter(other => other.isOriginal)[place] ?? runtime.targets.findLast(other => other.isOriginal) ?? null);
+  announceTargets(vm);
+  // Through the object: to bring a sprite back is an edit like adding one.
+  return () => vm.addSprite(snapshot);
+}
+
+export function renameSprite(vm: VM, targetId: string, name: string): void {
+  const {runtime} = vm;
+  const target = findSprite(vm, targetId);
+  const {sprite} = target;
+  const oldName = sprite.name;
+  if (!name || name === oldName || isReservedName(name)) return;
+  sprite.name = freeSpriteName(runtime, name, sprite);
+  runtime.invalidateTargetCaches();
+  for (const other of runtime.targets) if (other.isOriginal) other.blocks.updateAssetName(oldName, sprite.name, 'sprite');
+  for (const {id, targetId: owner} of runtime.getMonitorState().values()) {
+    if (owner === target.id) runtime.requestUpdateMonitor({id, spriteName: sprite.name});
+  }
+  announceTargets(vm);
+}
+
+/** Within the runtime's list, where the stage stays first. */
+export function reorderTarget(vm: VM, from: number, to: number): boolean {
+  const {targets} = vm.runtime;
+  const source = clamp(from, 0, targets.length - 1);
+  const goal = clamp(to, 1, targets.length - 1);
+  if (source === goal || targets[source]?.isStage) return false;
+  const reordered = targets.toSpliced(source, 1);
+  reordered.splice(goal, 0, targets[source]);
+  vm.runtime.targets = reordered;
+  announceTargets(vm);
+  return true;
+}
+
+export function postSpriteInfo(vm: VM, info: SpriteInfo, targetId?: string): void {
+  const target = targetId ? vm.runtime.getTargetById(targetId) : vm._dragTarget ?? vm.editingTarget;
+  if (!target) return;
+  target.postSpriteInfo(info);
+  // What only the pane shows has no other way to mark the project.
+  if (!vm._dragTarget) vm.runtime.emitProjectChanged();
+}
+
+export function startDrag(vm: VM, targetId: string): void {
+  const target = vm.runtime.getTargetById(targetId);
+  if (!target) return;
+  vm._dragTarget = target;
+  target.startDrag();
+}
+
+export function stopDrag(vm: VM, targetId: string): void {
+  const target = vm.runtime.getTargetById(targetId);
+  vm._dragTarget = null;
+  if (!target) return;
+  target.stopDrag();
+  // Addons keep sprites from being selected by a drag: they replace this operation.
+  vm.setEditingTarget(target.sprite.clones[0]?.id ?? target.id);
+}
+
+function findSprite(vm: VM, targetId: string): DrawableTarget {
+  const target = vm.runtime.getTargetById(targetId);
+  if (!target) throw new Error('No target with the provided id.');
+  if (target.isStage) throw new Error('The stage is not a sprite.');
+  return target;
+}

@@ -1,0 +1,65 @@
+import {unusedName} from '../../common/names';
+import type {VariableUse} from '../../project/block-container';
+import type {DrawableTarget} from '../../project/drawable-target';
+import {VariableReferences} from '../../project/variable-references';
+import {Variable} from '../../project/variable';
+import type {Runtime} from '../engine/runtime';
+
+/**
+ * Blocks that come from elsewhere name variables by ids that this project may not have, or have for something else.
+ * Afterwards each of them means a variable of the target or of the stage, by name where the id does not help.
+ */
+export function joinVariables(runtime: Runtime, target: DrawableTarget): void {
+  const stage = runtime.getTargetForStage();
+  if (!stage || target === stage) return;
+  const uses = target.blocks.getAllVariableAndListReferences(null, true);
+  for (const variable of Object.values(target.variables)) {
+    // A sprite's variable and one of the whole project cannot share a name or an id.
+    const names = Object.values(stage.variables).filter(other => other.type === variable.type).map(other => other.name);
+    const name = unusedName(variable.name, names);
+    const isTaken = Object.hasOwn(stage.variables, variable.id);
+    if (name === variable.name && !isTaken) continue;
+    const {id} = variable;
+    variable.name = name;
+    if (isTaken) {
+      delete target.variables[id];
+      variable.id = new Variable(null, name, variable.type).id;
+      target.variables[variable.id] = variable;
+    }
+    VariableReferences.updateVariableIdentifiers(Object.hasOwn(uses, id) ? uses[id] : [], variable.id, name);
+  }
+  for (const [id, references] of Object.entries(uses)) {
+    if (references.some(({referencingField}) => referencingField.id === id) && !Object.hasOwn(target.variables, id)) {
+      joinGlobal(stage, id, references);
+    }
+  }
+  target.blocks.resetCache();
+}
+
+function joinGlobal(stage: DrawableTarget, id: string, references: VariableUse[]): void {
+  const [{referencingField: {value: name}, type}] = references;
+  const present = Object.hasOwn(stage.variables, id) ? stage.variables[id] : undefined;
+  let variable = present?.type === type ? present : stage.lookupVariableByNameAndType(name, type);
+  if (!variable) {
+    variable = new Variable(present ? null : id, name, type);
+    stage.variables[variable.id] = variable;
+  }
+  VariableReferences.updateVariableIdentifiers(references, variable.id, variable.name);
+}
+
+/** The same for blocks that are being copied from one target to another; local variables are copied with them. */
+export function carryVariables(references: Record<string, VariableUse[]>, source: DrawableTarget, target: DrawableTarget,
+  runtime: Runtime): void {
+  const stage = runtime.getTargetForStage()!;
+  for (const [id, uses] of Object.entries(references)) {
+    if (source === target || source.isStage || !Object.hasOwn(source.variables, id)) continue;
+    const {name, type} = source.variables[id];
+    let variable = target.lookupVariableByNameAndType(name, type, !target.isStage);
+    if (!variable) {
+      const taken = Object.values({...stage.variables, ...target.variables}).filter(v => v.type === type).map(v => v.name);
+      variable = new Variable(null, unusedName(target.isStage ? `Stage: ${name}` : name, taken), type);
+      target.variables[variable.id] = variable;
+    }
+    VariableReferences.updateVariableIdentifiers(uses, variable.id, variable.name);
+  }
+}
