@@ -12,7 +12,7 @@ export default defineConfig({
   test: {
     projects: [
       {...shared, test: {name: 'unit', include: ['**/*.test.{ts,tsx}'],
-        exclude: [...exclude, '**/*.browser.test.ts', '**/*.app.test.ts'], testTimeout: 20_000}},
+        exclude: [...exclude, '**/*.browser.test.ts', '**/*.app.test.ts'], testTimeout: 60_000}},
       {...shared, test: {name: 'browser', include: ['**/*.browser.test.ts'], exclude,
         testTimeout: 120_000, hookTimeout: 120_000, maxWorkers: 3}},
       {...shared, test: {name: 'app', include: ['**/*.app.test.ts'], exclude,

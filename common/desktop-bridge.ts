@@ -1,4 +1,5 @@
 // What the editor page and the main process say to each other. Both sides, and the bridge between them, import this.
+import type {Addresses} from './addresses';
 
 /** A file that the window has opened for its page. The page never learns the path. */
 export interface OpenedFileHandle { id: string; name: string }
@@ -43,12 +44,14 @@ export interface EditorPreload {
   /** Names this window for as long as it is open: a reload and a crash keep it. */
   readonly windowId: string;
   /** Service addresses by name that stand in for the page's own settings; empty outside of tests. */
-  readonly addresses: Readonly<Record<string, string>>;
+  readonly addresses: Partial<Addresses>;
   /** While on, the window's own keys (Ctrl+N, F11 …) reach the page only: it records a shortcut or shows a terminal. */
   takeAllKeys(on: boolean): void;
   isInitiallyFullscreen(): boolean;
   getInitialFile(): Promise<string | null>;
   getFile(id: string): Promise<OpenedFileData>;
+  /** One that the user has dropped onto the page or chosen in it. Null when projects cannot be saved there. */
+  openGivenFile(file: File): Promise<OpenedFileHandle | null>;
   openedFile(id: string): Promise<void>;
   closedFile(): Promise<void>;
   showSaveFilePicker(suggestedName: string): Promise<OpenedFileHandle | null>;

@@ -33,6 +33,12 @@ describe('sanitising', () => {
       '<!--rotationCenter:1:2-->']) expect(result).toContain(part);
   });
 
+  it('keeps style sheets and shapes in whatever form they were written', async () => {
+    const result = await clean(`<s:svg xmlns:s="http://www.w3.org/2000/svg">
+      <s:style><![CDATA[g > .c { fill: #00c }]]></s:style><s:g><s:rect class="c"/></s:g></s:svg>`);
+    expect(result).toMatch(/^<svg[^]*<style>g &gt; .c \{ fill: #00c \}<\/style>[^]*<g><rect class="c"\/>/);
+  });
+
   it('leaves plain drawings alone, and refuses what is none', async () => {
     const plain = svg('<path d="M0 0&#xA;L5 5" fill="url(#g)"/>');
     expect(await clean(plain)).toBe(plain);

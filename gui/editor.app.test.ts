@@ -3,6 +3,7 @@ import {fileURLToPath} from 'node:url';
 import {afterAll, beforeAll, describe, expect, it} from 'vitest';
 import type {Page} from 'playwright-core';
 import {classStems} from './styles/class-stems';
+import {settle} from './testing/code-area';
 import {startBuiltPage, type BuiltPage} from './testing/built-page';
 import {loadSmallProject} from './testing/small-project';
 
@@ -161,6 +162,10 @@ it('gives the keys to the project, also after a press on a button', async () => 
   await page.getByText('Edit').click();
   await page.keyboard.down('ArrowUp');
   expect(await keysDown()).toBe(true);
+  await page.evaluate(() => window.dispatchEvent(new Event('blur')));
+  expect(await keysDown()).toBe(false);
+  await page.keyboard.down('ArrowUp');
+  expect(await keysDown()).toBe(true);
   await page.getByLabel('Project title here').focus();
   await page.keyboard.up('ArrowUp');
   expect(await keysDown()).toBe(false);
@@ -301,6 +306,8 @@ describe('windows', () => {
     });
     // A menu goes first.
     await page.locator('.blocklyMainBackground').first().waitFor();
+    // Scripts that arrive later would close the menu themselves.
+    await settle(page);
     await page.mouse.click(700, 400, {button: 'right'});
     await page.locator('.blocklyContextMenu').waitFor();
     await page.keyboard.press('Escape');
@@ -350,7 +357,7 @@ it('talks to the window that the desktop application gave it', async () => {
         openedFile: note('openedFile'),
         closedFile: note('closedFile'),
         openNewWindow: note('openNewWindow'),
-        addresses: {VIEW_COUNTER_HOST: location.origin}
+        addresses: {viewCounter: location.origin}
       };
     }
   });
@@ -360,7 +367,9 @@ it('talks to the window that the desktop application gave it', async () => {
   expect(await gui(page, 'modals')).toMatchObject({invalidProjectModal: true, loadingProject: false});
   expect(await gui(page, 'zp.fileHandle')).toBeNull();
   expect(await page.evaluate('window.userscriptRan')).toBe(true);
-  await page.getByText('File').click();
+  // The window that says so takes the focus, which would close a menu.
+  await page.getByLabel('Could not load project:').waitFor();
+  await page.getByRole('button', {name: 'File', exact: true}).click();
   await page.getByText('New window').click();
   await page.getByRole('button', {name: 'About'}).click();
   await page.getByText('About this').waitFor();

@@ -176,6 +176,21 @@ describe('monitors', () => {
     await expect.poll(async () => (await record('s')).range).toEqual([-5, 5.5, false]);
   });
 
+  it('open their menu for a finger that rests on them, and it stays', async () => {
+    await loadSmallProject(page, {variables: {t: ['time', 0]}, monitors: [variableMonitor('t', 'time')]});
+    const time = page.locator('.monitor-overlay [data-id="t"]');
+    await time.waitFor();
+    const [x, y] = await middle(time);
+    const session = await page.context().newCDPSession(page);
+    await session.send('Input.dispatchTouchEvent', {type: 'touchStart', touchPoints: [{x, y}]});
+    const entry = page.getByRole('menuitem', {name: 'hide'});
+    await entry.waitFor();
+    await session.send('Input.dispatchTouchEvent', {type: 'touchEnd', touchPoints: []});
+    await page.waitForTimeout(100);
+    await entry.click();
+    await time.waitFor({state: 'detached'});
+  });
+
   it('of lists are edited by keyboard, and drop what was typed into a row that is gone', async () => {
     await loadSmallProject(page, {lists: {l: ['things', ['a', 'b', 'c']]}, monitors: [listMonitor('l', 'things')]});
     const type = async (...keys: string[]) => {

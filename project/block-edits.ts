@@ -22,7 +22,7 @@ export function changeBlock(blocks: BlockContainer, {id, element, name = '', val
         if (variable) Object.assign(block.fields[name], {value: variable.name, id: value});
       } else {
         block.fields[name].value = value;
-        if (block.opcode === 'sensing_of_object_menu') followSensedObject(blocks, block, runtime);
+        if (block.opcode === 'sensing_of_object_menu') followSensedObject(blocks, block, runtime, owner);
         const monitored = block.shadow && block.parent ? blocks.getBlock(block.parent) : block;
         if (monitored?.isMonitored) {
           runtime.requestUpdateMonitor({id: monitored.id, params: blocks._getBlockParams(monitored)});
@@ -43,10 +43,11 @@ export function changeBlock(blocks: BlockContainer, {id, element, name = '', val
 }
 
 /** The properties on offer differ between the stage and sprites. */
-function followSensedObject(blocks: BlockContainer, menu: BlockRecord, runtime: RuntimeInterface): void {
+function followSensedObject(blocks: BlockContainer, menu: BlockRecord, runtime: RuntimeInterface, owner: DrawableTarget | null): void {
   const property = blocks.getBlock(menu.parent)?.fields.PROPERTY;
   if (property) property.value = menu.fields.OBJECT?.value === '_stage_' ? 'backdrop #' : 'x position';
-  runtime.requestBlocksUpdate();
+  // The code area shows the edited target only.
+  if (owner === runtime.getEditingTarget()) runtime.requestBlocksUpdate();
 }
 
 function setMonitored(clicked: BlockRecord, on: boolean, blocks: BlockContainer, runtime: RuntimeInterface,
@@ -86,7 +87,7 @@ function setMonitored(clicked: BlockRecord, on: boolean, blocks: BlockContainer,
 type EventHandler = (blocks: BlockContainer, event: any, runtime: RuntimeInterface, owner: DrawableTarget | null) => void;
 
 const handlers: Record<string, EventHandler> = {
-  create: (blocks, event) => { for (const block of eventToBlocks(event)) blocks.createBlock(block); },
+  create: (blocks, event) => blocks.createBlocks(eventToBlocks(event)),
   change: (blocks, {blockId, element, name, newValue}, runtime, owner) =>
     changeBlock(blocks, {id: blockId, element, name, value: newValue}, runtime, owner),
   move: (blocks, event) => blocks.moveBlock({

@@ -16,8 +16,8 @@ export class Comment {
   constructor(id: string | null | undefined, public text: string, public x: number | null, public y: number | null,
     width: number, height: number, public minimized = false) {
     this.id = id || randomId();
-    this.width = Math.max(Number(width), Comment.MIN_WIDTH);
-    this.height = Math.max(Number(height), Comment.MIN_HEIGHT);
+    this.width = Math.max(Number(width) || 0, Comment.MIN_WIDTH);
+    this.height = Math.max(Number(height) || 0, Comment.MIN_HEIGHT);
   }
 
   toXML(): string {

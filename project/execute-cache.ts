@@ -35,8 +35,12 @@ export function getCached<T = CachedBlock>(container: BlockContainer, id: string
 
 /** The scripts whose top block has this opcode, in the order of the container's scripts. */
 export function getScripts(container: BlockContainer, opcode: string): readonly HatScript[] {
-  return container._cache.scripts[opcode] ??= container._scripts
-    .filter(id => container._blocks[id]?.opcode === opcode)
+  return container._cache.scripts[opcode] ??= findScripts(container, opcode);
+}
+
+/** By itself: the functions inside would cost every call of `getScripts` some memory. */
+function findScripts(container: BlockContainer, opcode: string): HatScript[] {
+  return container._scripts.filter(id => container._blocks[id]?.opcode === opcode)
     .map(id => new _RuntimeScriptCache(container, id));
 }
 

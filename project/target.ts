@@ -93,9 +93,10 @@ export abstract class Target {
     if (variable.isCloud && this.isStage) runtime.ioDevices.cloud?.requestRenameVariable(oldName, newName);
     if (variable.type === Variable.SCALAR_TYPE) {
       const owner = this.isStage ? '_stage_' : this.getName();
-      let changed = false;
-      for (const target of runtime.targets) changed = target.blocks.updateSensingOfReference(oldName, newName, owner) || changed;
-      if (changed) runtime.requestBlocksUpdate();
+      for (const target of runtime.targets) {
+        const changed = target.isOriginal && target.blocks.updateSensingOfReference(oldName, newName, owner);
+        if (changed && target === runtime.getEditingTarget()) runtime.requestBlocksUpdate();
+      }
     }
     const monitorBlock = runtime.monitorBlocks.getBlock(id);
     if (!monitorBlock) return;

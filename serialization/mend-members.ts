@@ -1,4 +1,5 @@
 import {splitFirst} from '../common/names';
+import {toColor} from './sb3/primitives';
 
 /** Damaged projects, in which anything may be anything. */
 type Json = any;
@@ -113,7 +114,10 @@ function mendBlock(block: Json): Json {
 function mendInput([relation, ...values]: Json[]): Json[] {
   return [
     [1, 2, 3].includes(number(relation)) ? number(relation) : values.length > 1 ? 3 : 2,
-    ...values.map(value => Array.isArray(value) && value[0] >= 4 && value[0] <= 13 ? value : link(value))
+    ...values.map(value => {
+      if (!Array.isArray(value) || !(value[0] >= 4 && value[0] <= 13)) return link(value);
+      return value[0] === 9 ? [9, toColor(value[1])] : value;
+    })
   ];
 }
 

@@ -64,15 +64,18 @@ describe('what opens', () => {
 });
 
 describe('what others made of the format', () => {
-  const block = {opcode: 'looks_say', inputs: {MESSAGE: [1, [10, 'hi']], GONE: null, ODD: [2, [99]]}, topLevel: true, x: '5', y: null};
+  const block = {opcode: 'looks_say', topLevel: true, x: '5', y: null,
+    inputs: {MESSAGE: [1, [10, 'hi']], GONE: null, ODD: [2, [99]], COLOR: [1, [9, '#12345678']]}};
   const sprite = {isStage: false, name: 'Cat', ...target};
   it.each<[string, object, object]>([
-    ['numbers as text', {...sprite, x: '12', size: '50', currentCostume: '0', volume: null}, {x: 12, size: 50, currentCostume: 0}],
+    ['numbers as text', {...sprite, x: '12', size: '50', currentCostume: '0', volume: null},
+      {x: 12, size: 50, currentCostume: 0}],
     ['parts that are missing', {name: 'Cat', costumes: [{...costume, assetId: null, md5ext: `${ID}.svg`}], x: '1'},
       {isStage: false, sounds: [], costumes: [{assetId: ID}]}],
     ['blocks', {...sprite, blocks: {a: block, b: null, c: {next: 'a'}, d: [4, 5]}},
-      {blocks: {a: {inputs: {MESSAGE: [1, [10, 'hi']], ODD: [2, null]}, x: 5}}}],
-    ['comments and values', {...sprite, comments: {c: {text: null, x: null, width: null}}, variables: {v: ['v', 1, false]}},
+      {blocks: {a: {inputs: {MESSAGE: [1, [10, 'hi']], ODD: [2, null], COLOR: [1, [9, '#123456']]}, x: 5}}}],
+    ['comments and values',
+      {...sprite, comments: {c: {text: null, x: null, width: null}}, variables: {v: ['v', 1, false]}},
       {comments: {c: {text: ''}}, variables: {v: ['v', 1]}}]
   ])('is brought to what it must be: %s', async (_name, given, expected) => {
     const [project] = await openProject({targets: [sb3.targets[0], structuredClone(given)]});

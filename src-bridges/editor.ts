@@ -1,4 +1,5 @@
 import type {EditorPreload, ExportForPackager} from '../common/desktop-bridge';
+import {watchGivenFiles} from './given-files';
 import {publishPrompts} from './prompts';
 import {call, callHeld, publish} from './publish';
 import {relaySaveStreams} from './save-streams';
@@ -9,6 +10,8 @@ let exportForPackager: ExportForPackager = async () => {
   throw new Error('exportForPackager missing');
 };
 
+const isGiven = watchGivenFiles();
+
 publish('EditorPreload', {
   windowId: shell.windowId,
   addresses: Object.freeze(callHeld('getAddresses')()),
@@ -16,6 +19,7 @@ publish('EditorPreload', {
   isInitiallyFullscreen: callHeld('isInitiallyFullscreen'),
   getInitialFile: call('getInitialFile'),
   getFile: call('getFile'),
+  openGivenFile: async file => isGiven(file) ? shell.call('openGivenFile', await shell.pathOf(file)) : null,
   openedFile: call('openedFile'),
   closedFile: call('closedFile'),
   showSaveFilePicker: call('showSaveFilePicker'),

@@ -1,7 +1,10 @@
 import {base64ToUint8Array} from '../common/base64';
 import backdropSvg from '../static/default-assets/backdrop.svg?raw';
 import bitmapUri from '../static/default-assets/bitmap.png?inline';
+import birdSvg from '../static/library/costumes/bird-a.svg?raw';
+import flappingBirdSvg from '../static/library/costumes/bird-b.svg?raw';
 import blankSvg from '../static/default-assets/blank.svg?raw';
+import popUri from '../static/default-assets/pop.wav?inline';
 import soundUri from '../static/default-assets/sound.wav?inline';
 import vectorSvg from '../static/default-assets/vector.svg?raw';
 
@@ -12,17 +15,28 @@ export const BACKDROP_ID = 'ce8dae5f384bea489a445f4e960c02f5';
 type Bytes = Uint8Array<ArrayBuffer>;
 const fromDataUri = (uri: string): Bytes => base64ToUint8Array(uri.slice(uri.indexOf(',') + 1));
 const fromText = (text: string): Bytes => new TextEncoder().encode(text);
-let assets: Record<'bitmap' | 'sound' | 'vector' | 'blank' | 'backdrop', Bytes> | undefined;
 
-/**
- * What stands in for missing and damaged files, and the backdrop of a new project. Every store shares the same bytes.
- */
-export function defaultAssets(): NonNullable<typeof assets> {
+interface DefaultAssets {
+  bitmap: Bytes;
+  sound: Bytes;
+  vector: Bytes;
+  blank: Bytes;
+  /** Of a new project. */
+  backdrop: Bytes;
+  birds: Bytes[];
+  pop: Bytes;
+}
+let assets: DefaultAssets | undefined;
+
+/** What stands in for missing and damaged files, and what a new project is made of. Every store shares the same bytes. */
+export function defaultAssets(): DefaultAssets {
   return assets ??= {
     bitmap: fromDataUri(bitmapUri),
     sound: fromDataUri(soundUri),
     vector: fromText(vectorSvg),
     blank: fromText(blankSvg),
-    backdrop: fromText(backdropSvg)
+    backdrop: fromText(backdropSvg),
+    birds: [fromText(birdSvg), fromText(flappingBirdSvg)],
+    pop: fromDataUri(popUri)
   };
 }

@@ -1,7 +1,7 @@
 import type {Asset} from './asset';
 import {AssetType, DataFormat} from './asset-type';
 import {BACKDROP_ID, defaultAssets} from './default-assets';
-import {defaultProject, type Translator} from './default-project';
+import {firstProject, type Translator} from './default-project';
 import {saferFetch} from './safer-fetch';
 import {ScratchStorage} from './scratch-storage';
 
@@ -47,8 +47,11 @@ export class GuiStorage extends ScratchStorage {
   }
 
   cacheDefaultProject(): void {
-    this.cache(AssetType.Project, DataFormat.JSON, JSON.stringify(defaultProject(this.translator ?? undefined)), 0);
-    this.cache(AssetType.ImageVector, DataFormat.SVG, defaultAssets().backdrop, BACKDROP_ID);
+    const {backdrop, birds, pop} = defaultAssets();
+    this.cache(AssetType.Project, DataFormat.JSON, JSON.stringify(firstProject(this.translator ?? undefined)), 0);
+    this.cache(AssetType.ImageVector, DataFormat.SVG, backdrop, BACKDROP_ID);
+    for (const bird of birds) this.cache(AssetType.ImageVector, DataFormat.SVG, bird);
+    this.cache(AssetType.Sound, DataFormat.WAV, pop);
   }
 
   addOfficialScratchWebStores(): void {

@@ -108,6 +108,10 @@ describe('the asset store', () => {
     expect(name()).toBe('backdrop1');
     storage.setTranslatorFunction((_message, values) => `fond${String(values!.index)}`);
     expect(name()).toBe('fond1');
+    // Its files are there without a server.
+    for (const {costumes, sounds} of JSON.parse(storage.get('0')!.decodeText()).targets) {
+      for (const {assetId} of [...costumes, ...sounds]) expect(storage.get(assetId)).not.toBeNull();
+    }
   });
 
   it('asks the extra store after its memory and before the servers', async () => {

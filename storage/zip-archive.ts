@@ -64,11 +64,13 @@ export class ZipArchive {
 
 /** Date of every file that we write, so that equal projects give equal archives. */
 const FILE_DATE = new Date(1591657163000);
+/** With the sizes in front of each file, where simple readers and `recoverEntries` look for them. */
+const FORM = {extendedTimestamp: false, dataDescriptor: false};
 
 /** Writes an archive. Files taken over from another archive are copied as they are, never unpacked. */
 export async function writeZip(files: Iterable<FileToZip> | AsyncIterable<FileToZip>,
   lastModDate = FILE_DATE): Promise<Bytes> {
-  const writer = new ZipWriter(new Uint8ArrayWriter(), {extendedTimestamp: false, lastModDate});
+  const writer = new ZipWriter(new Uint8ArrayWriter(), {...FORM, lastModDate});
   for await (const file of files) await addFile(writer, file);
   return writer.close();
 }
@@ -77,7 +79,7 @@ export async function writeZip(files: Iterable<FileToZip> | AsyncIterable<FileTo
 export async function streamZip(files: Iterable<FileToZip> | AsyncIterable<FileToZip>,
   take: (piece: Uint8Array) => void): Promise<void> {
   const sink = new WritableStream<Uint8Array>({write: take});
-  const writer = new ZipWriter(sink, {extendedTimestamp: false, lastModDate: FILE_DATE});
+  const writer = new ZipWriter(sink, {...FORM, lastModDate: FILE_DATE});
   for await (const file of files) await addFile(writer, file);
   await writer.close();
 }

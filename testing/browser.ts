@@ -45,7 +45,7 @@ export async function startBrowserBench(options: {args?: string[]} = {}): Promis
     async close() {
       await browser.close();
       await server.close();
-      rmSync(server.config.cacheDir, {recursive: true, force: true});
+      rmSync(server.config.cacheDir, {recursive: true, force: true, maxRetries: 5});
     }
   };
 }

@@ -129,6 +129,8 @@ test('another file takes the place of the project, and a restore point brings th
   await answer('OK');
   await becomes({title: 'Pong', file: 'Pong.sb3', sprites: ['Pong']});
 
+  // Else the browser may drop the restore points when the disk is full.
+  expect(await page.evaluate(() => navigator.storage.persisted())).toBe(true);
   await page.keyboard.press('Control+Shift+p');
   await page.getByRole('row', {name: 'Labyrinth'}).first().getByRole('button', {name: 'Restore'}).click();
   await becomes({file: null, sprites: ['King']});
@@ -145,6 +147,32 @@ test('a dropped project opens; other files do not take the editor away', async (
   expect(await drop('notes.txt', 'x')).toBe(true);
   expect(await drop('Dropped.sb3', makeProject('Dropped'))).toBe(true);
   await becomes({title: 'Dropped', file: null, sprites: ['Dropped']});
+});
+
+test('what the user gives to the page can be written back, if it is a project', async () => {
+  writeFileSync(path('Thrown.sb3'), makeProject('Thrown'));
+  writeFileSync(path('Picture.png'), '');
+  const session = await page.context().newCDPSession(page);
+  for (const type of ['dragEnter', 'dragOver', 'drop'] as const) {
+    const data = {items: [], files: [path('Thrown.sb3')], dragOperationsMask: 1};
+    await session.send('Input.dispatchDragEvent', {type, x: 400, y: 10, data});
+  }
+  await becomes({title: 'Thrown', file: 'Thrown.sb3', sprites: ['Thrown']});
+  await rename('Caught');
+  await page.keyboard.press('Control+s');
+  await becomes({isChanged: false});
+  expect(await spritesIn('Thrown.sb3')).toEqual(['Caught']);
+
+  const {result} = await session.send('Runtime.evaluate', {expression: `document.body.appendChild(
+    Object.assign(document.createElement('input'), {type: 'file', multiple: true}))`});
+  const files = [path('Pong.sb3'), path('Picture.png')];
+  await session.send('DOM.setFileInputFiles', {objectId: result.objectId, files});
+  expect(await page.evaluate(async () => {
+    const input = document.body.lastElementChild as HTMLInputElement;
+    const given = [...input.files!, new File([], 'Made.sb3')];
+    input.remove();
+    return Promise.all(given.map(async file => (await window.EditorPreload!.openGivenFile(file))?.name));
+  })).toEqual(['Pong.sb3', undefined, undefined]);
 });
 
 test('projects open by their address, by the id of their page, and from another window', async () => {

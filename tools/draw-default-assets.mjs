@@ -3,6 +3,7 @@
 import {mkdirSync, writeFileSync} from 'node:fs';
 import {join} from 'node:path';
 import {chromium} from 'playwright-core';
+import {renderWav, sounds} from '../static/library/sounds.mjs';
 import {root} from './setup.mjs';
 
 const folder = join(root, 'static', 'default-assets');
@@ -74,3 +75,5 @@ write('sound.wav', silence());
 write('blank.svg', `<svg version="1.1" ${NAMESPACE} width="0" height="0" viewBox="0 0 0 0"></svg>`);
 write('backdrop.svg', `<svg version="1.1" ${NAMESPACE} width="480" height="360" viewBox="0,0,480,360">` +
   '<path d="M0,360v-360h480v360z" fill="#ffffff"/></svg>');
+const [, , seconds, wave] = sounds.find(([name]) => name === 'pop');
+write('pop.wav', renderWav(seconds, wave).wav);

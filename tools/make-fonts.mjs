@@ -1,7 +1,9 @@
 // node tools/make-fonts.mjs: makes static/default-assets/fonts anew, the font families that costumes can name.
-// Each is the Latin part of an openly licensed font, as a TrueType file with its licence beside it.
+// Each is the Latin part of an openly licensed font, as a TrueType file with its licence beside it. The one that
+// drawings have unless told otherwise knows all letters of Europe: what it lacks, browsers show in a font with serifs.
 import {execFileSync} from 'node:child_process';
 import {copyFileSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync} from 'node:fs';
+import {createRequire} from 'node:module';
 import {tmpdir} from 'node:os';
 import {join} from 'node:path';
 import {inflateSync} from 'node:zlib';
@@ -44,12 +46,25 @@ function toTrueType(woff) {
   return Buffer.concat(parts);
 }
 
+/** First and last characters: Latin with its extensions, Greek, Cyrillic, and signs. */
+const EUROPE = [[0x20, 0x7e], [0xa0, 0x17f], [0x192, 0x192], [0x218, 0x21b], [0x2c6, 0x2dd], [0x300, 0x30c],
+  [0x370, 0x3ff], [0x400, 0x45f], [0x490, 0x4ff], [0x1e80, 0x1ef9], [0x2010, 0x2044], [0x20a0, 0x20bf],
+  [0x2122, 0x2122], [0x2190, 0x2193], [0x2212, 0x2212], [0x221a, 0x221e], [0x2248, 0x2265]];
+
+function europeanPart(font) {
+  const text = EUROPE.flatMap(([first, last]) =>
+    Array.from({length: last - first + 1}, (_, i) => String.fromCodePoint(first + i))).join('');
+  const subsetFont = createRequire(join(work, 'package.json'))('subset-font');
+  const bytes = readFileSync(join(work, 'node_modules', font));
+  return subsetFont(bytes, text, {targetFormat: 'sfnt', noLayoutClosure: true});
+}
+
 const work = mkdtempSync(join(tmpdir(), 'fonts-'));
 const target = join(root, 'static', 'default-assets', 'fonts');
 writeFileSync(join(work, 'package.json'), '{}');
-execFileSync('npm', ['install', '--no-audit', '--no-fund', ...Object.values(fonts)
-  .map(([name]) => `@fontsource/${name}`)],
-  {cwd: work, stdio: 'inherit'});
+const packages = ['subset-font', '@expo-google-fonts/noto-sans', ...Object.values(fonts)
+  .map(([name]) => `@fontsource/${name}`)];
+execFileSync('npm', ['install', '--no-audit', '--no-fund', ...packages], {cwd: work, stdio: 'inherit'});
 mkdirSync(target, {recursive: true});
 for (const [family, [name, weight]] of Object.entries(fonts)) {
   const folder = join(work, 'node_modules', '@fontsource', name);
@@ -58,4 +73,6 @@ for (const [family, [name, weight]] of Object.entries(fonts)) {
     toTrueType(readFileSync(join(folder, 'files', `${name}-latin-${weight}-normal.woff`))));
   copyFileSync(join(folder, 'LICENSE'), join(target, `${file}.LICENSE.txt`));
 }
+writeFileSync(join(target, 'sans-serif.ttf'),
+  await europeanPart('@expo-google-fonts/noto-sans/500Medium/NotoSans_500Medium.ttf'));
 rmSync(work, {recursive: true});

@@ -151,8 +151,10 @@ function readArguments() {
         answer: {type: 'string', multiple: true}, seed: {type: 'string'}, save: {type: 'string'}
       }
     });
-    if (given.positionals.length) return given;
-    console.error('Which project? npm run --silent project -- [options] FILE…');
+    const {steps = 0, seed = 0} = given.values;
+    if (!(steps >= 0) || Number.isNaN(Number(seed))) console.error('--steps and --seed take numbers');
+    else if (given.positionals.length) return given;
+    else console.error('Which project? npm run --silent project -- [options] FILE…');
   } catch (error) {
     console.error(error.message);
   }

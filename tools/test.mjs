@@ -6,15 +6,23 @@ import {root, setUp} from './setup.mjs';
 setUp();
 const bin = name => join(root, 'node_modules', '.bin', name);
 
+const MOST_MINUTES = 15;
+
 /** Output is shown in one piece when a check ends, so that checks side by side stay readable. */
 function check(name, command, args) {
   const start = performance.now();
   return new Promise(resolve => {
     const child = spawn(command, args, {cwd: root, env: {...process.env, FORCE_COLOR: '0'}});
     const output = [];
+    // A test that never yields cannot be ended by its runner.
+    const limit = setTimeout(() => {
+      output.push(Buffer.from('\nStopped: it took too long.'));
+      child.kill('SIGKILL');
+    }, MOST_MINUTES * 60_000);
     child.stdout.on('data', chunk => output.push(chunk));
     child.stderr.on('data', chunk => output.push(chunk));
     child.on('close', code => {
+      clearTimeout(limit);
       const text = Buffer.concat(output).toString().trim();
       console.log(`\n=== ${name}: ${code === 0 ? 'passed' : 'FAILED'} in ${((performance.now() - start) / 1000).toFixed(1)} s`);
       if (text) console.log(text);

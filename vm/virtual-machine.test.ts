@@ -70,7 +70,19 @@ describe('projects', () => {
       vm.renameSprite(vm.editingTarget!.id, 'Bird');
     });
     expect(new Set(sources)).toEqual(new Set(['user', 'replay']));
+    // A load that begins during a replay and ends after it.
+    let endReplay!: () => void;
+    const replay = vm.withChangeSource('replay', () => new Promise<void>(done => { endReplay = done; }));
+    const sourceOfLoad = vi.fn();
+    vm.on('PROJECT_LOADED', () => sourceOfLoad(vm.changeSource));
+    const load = vm.withChangeSource('load', () => new Promise(done => { setTimeout(done, 5); }));
+    endReplay();
+    await replay;
+    expect(vm.changeSource).toBe('load');
+    await load;
     expect(vm.changeSource).toBe('user');
+    await vm.loadProject(projectJson({name: 'Stage'}));
+    expect(sourceOfLoad).toHaveBeenCalledWith('load');
   });
 });
 
@@ -110,6 +122,29 @@ describe('sprites', () => {
     expect(Object.keys(copy.variables)).toEqual([copied.fields.VARIABLE.id]);
     expect(copied.fields.VARIABLE.id).not.toBe('v');
     expect(copy.comments[copied.comment!]).toMatchObject({text: 'why', blockId: copied.id});
+    await Promise.all([vm.duplicateSprite(cat.id), vm.duplicateSprite(cat.id)]);
+    expect(names(vm)).toEqual(['Stage', 'Cat', 'Cat2', 'Cat3', 'Cat4']);
+  });
+
+  it('are shown for editing first, and then those of their scripts that run', async () => {
+    const vm = await open({name: 'Stage'}, {name: 'Cat'}, {name: 'Dog'});
+    const [hat] = addScript(find(vm, 'Dog'), [b('event_whenflagclicked'), b('control_forever')]);
+    vm.greenFlag();
+    vm.runtime._step();
+    const events: string[] = [];
+    for (const event of ['workspaceUpdate', 'SCRIPT_GLOW_ON']) vm.on(event, ({id}) => events.push(id ?? event));
+    vm.setEditingTarget(find(vm, 'Dog').id);
+    expect(events).toEqual(['workspaceUpdate', hat.id]);
+  });
+
+  it('do not get into a project that is opened meanwhile', async () => {
+    const vm = await open({name: 'Stage'}, {name: 'Cat'});
+    const adding = vm.addSprite(vm.toJSON(vm.editingTarget!.id));
+    const copying = vm.duplicateSprite(vm.editingTarget!.id);
+    const late = Promise.allSettled([adding, copying]);
+    vm.lastLoad = {...vm.lastLoad, number: 2};
+    expect((await late).map(({status}) => status)).toEqual(['rejected', 'rejected']);
+    expect(names(vm)).toEqual(['Stage', 'Cat']);
   });
 
   it('change their order below the stage', async () => {

@@ -65,6 +65,7 @@ export class VM extends EventEmitter {
   _pendingCategorySelection: unknown = null;
   /** Grows with every project that is loaded. */
   lastLoad: {number: number; cause: LoadCause} = {number: 0, cause: 'file'};
+  readonly #changeSources: Array<{source: ChangeSource}> = [];
 
   constructor() {
     super();
@@ -243,12 +244,16 @@ export class VM extends EventEmitter {
 
   /** Runs work whose changes did not come from the user, such as the edits of others. Listeners see it in `changeSource`. */
   async withChangeSource<T>(source: ChangeSource, work: () => T | Promise<T>): Promise<T> {
-    const before = this.runtime.changeSource;
+    const entry = {source};
+    const sources = this.#changeSources;
+    sources.push(entry);
     this.runtime.changeSource = source;
     try {
       return await work();
     } finally {
-      this.runtime.changeSource = before;
+      // Another one may have begun meanwhile, and end later.
+      sources.splice(sources.indexOf(entry), 1);
+      this.runtime.changeSource = sources.at(-1)?.source ?? 'user';
     }
   }
 

@@ -4,7 +4,7 @@ import type {Store} from 'redux';
 import type {EditorPreload, OpenViewMessage} from '../../common/desktop-bridge';
 import {hasWindow} from '../components/editor/lazy-windows';
 import {toWebUrl} from '../../platform/desktop-runtime/addresses';
-import {GITHUB_URL} from '../lib/brand';
+import {addresses} from '../lib/brand';
 import {DesktopCloudProvider} from '../lib/desktop/cloud-provider';
 import {DesktopFileHandle} from '../lib/desktop/file-handle';
 import {isFromOwnPage, openInAppWindow} from '../lib/desktop/in-app-window';
@@ -79,7 +79,7 @@ export const DesktopHOC: EditorWrapper = Inner => function DesktopWrapper(props)
   const about: AboutEntry[] | undefined = open && [
     {title: strings['in-app-about.privacy'], onClick: open.privacy, icon: 'shield'},
     {title: strings['in-app-about.about'], onClick: open.about, icon: 'info'},
-    ...(GITHUB_URL ? [{title: strings['in-app-about.source-code'], onClick: openSource, icon: 'code'} as const] : [])
+    ...(addresses.sourceCode ? [{title: strings['in-app-about.source-code'], onClick: openSource, icon: 'code'} as const] : [])
   ];
   return (
     <Inner
@@ -95,7 +95,7 @@ export const DesktopHOC: EditorWrapper = Inner => function DesktopWrapper(props)
   );
 };
 
-const openSource = (): unknown => window.open(GITHUB_URL, '_blank', 'noopener');
+const openSource = (): unknown => window.open(addresses.sourceCode, '_blank', 'noopener');
 
 function readStrings(bridge: EditorPreload | undefined, locale: string): Record<string, string> {
   const strings = bridge?.setLocale(locale).strings ?? {};

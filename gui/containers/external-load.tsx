@@ -1,7 +1,7 @@
 import {useEffect} from 'react';
 import {useStore} from 'react-redux';
 import type {Store} from 'redux';
-import {TRUSTED_EMBEDDERS} from '../lib/brand';
+import {addresses, severalAddresses} from '../lib/brand';
 import {guiLog} from '../lib/gui-log';
 import {loadProject, replaceProject} from '../lib/load-project';
 import type {AppState} from '../reducers/app-state';
@@ -99,7 +99,7 @@ const DEVELOPMENT_PORTS = ['80', '443', '3000', '8080', '8601'];
 /** The page itself, servers on this computer, and the embedders that the build trusts. */
 export function isAllowedParentOrigin(origin: string): boolean {
   if (origin === 'null' && location.protocol === 'file:') return true;
-  if (origin === location.origin || TRUSTED_EMBEDDERS.includes(origin)) return true;
+  if (origin === location.origin || severalAddresses(addresses.trustedEmbedders).includes(origin)) return true;
   if (URL.canParse(origin)) {
     const {protocol, hostname, port} = new URL(origin);
     const isLocal = ['http:', 'https:'].includes(protocol) && ['localhost', '127.0.0.1'].includes(hostname);

@@ -2,6 +2,7 @@ import {useCallback, useEffect} from 'react';
 import {defineMessages, useIntl} from 'react-intl';
 import {useStore} from 'react-redux';
 import {unpackage} from '../../serialization/unpackager';
+import {openGivenFile} from '../lib/desktop/file-handle';
 import type {ProjectFile} from '../lib/download';
 import {guiLog} from '../lib/gui-log';
 import {loadProject, replaceProject, replaceProjectWarning, showProjectError} from '../lib/load-project';
@@ -52,7 +53,8 @@ export const SBFileUploaderHOC: EditorWrapper = Inner => function FileUploader(p
           store.dispatch(showToast(formatMessage(messages.repoPreserved), 'info', 'bottom-right')));
         timing.reach('git-import');
         const canWriteBack = /\.sb3$/i.test(chosen.file.name);
-        return {title: titleFromFileName(chosen.file.name), file: canWriteBack ? chosen.handle : null};
+        const file = canWriteBack ? chosen.handle ?? await openGivenFile(chosen.file) : null;
+        return {title: titleFromFileName(chosen.file.name), file};
       }, {canSave});
       log(6, 'VM loadProject succeeded');
     } catch (error) {

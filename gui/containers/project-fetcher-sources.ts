@@ -1,8 +1,6 @@
 import {AssetType, DataFormat} from '../../storage/asset-type';
 import {saferFetch} from '../../storage/safer-fetch';
-import {
-  DOCUMENTATION_URL, OVELT_ASSET_HOST, SCRATCH_API_MIRRORS, SCRATCH_ASSET_HOST
-} from '../lib/brand';
+import {addresses, severalAddresses} from '../lib/brand';
 import {guiLog} from '../lib/gui-log';
 import {guiStorage} from '../lib/page-vm';
 import {projectServices, type PlatformProject} from '../lib/project-services';
@@ -93,7 +91,7 @@ async function cloneProject(url: string, confirmClone: () => boolean): Promise<F
 
 async function fetchById(id: string): Promise<FetchedProject> {
   const isScratch = /^\d+$/.test(id) && id !== defaultProjectId;
-  const host = isScratch ? SCRATCH_ASSET_HOST : OVELT_ASSET_HOST;
+  const host = isScratch ? addresses.scratchAssets : addresses.ownAssetMirror;
   guiStorage.setAssetHost(host);
   guiLog.info(`Project from ID ${id}, using asset host: ${host}`);
   guiStorage.setProjectToken(id === defaultProjectId ? '' : tokenInAddress() ?? await fetchToken(id));
@@ -113,14 +111,14 @@ async function fetchToken(id: string): Promise<string> {
   } catch (error) {
     guiLog.error(error);
     throw new Error('Cannot access project token. Project is probably unshared. ' +
-      `See ${DOCUMENTATION_URL}/advanced/unshared-projects`, {cause: error});
+      `See ${addresses.documentation}/advanced/unshared-projects`, {cause: error});
   }
 }
 
 /** Of a project on the Scratch website. */
 export async function fetchProjectMetadata(id: string): Promise<{project_token: string; [fact: string]: unknown}> {
   let firstFailure: unknown = new Error('No address of a server is set');
-  for (const [i, mirror] of SCRATCH_API_MIRRORS.entries()) {
+  for (const [i, mirror] of severalAddresses(addresses.scratchApiMirrors).entries()) {
     try {
       const response = await fetch(`${mirror}/api/projects/${id}`);
       const metadata = await response.json();

@@ -1,6 +1,6 @@
 import {useEffect, useRef} from 'react';
 import {defineMessages, useIntl} from 'react-intl';
-import {SCRATCH_ASSET_HOST, SCRATCH_PROJECT_HOST} from '../lib/brand';
+import {addresses} from '../lib/brand';
 import {guiLog} from '../lib/gui-log';
 import {keepSafe} from '../lib/load-project';
 import {guiStorage} from '../lib/page-vm';
@@ -25,7 +25,7 @@ const messages = defineMessages({
 
 /** Fetches the project that the store asks for by its id, or the page's address by other means. */
 export const ProjectFetcherHOC: EditorWrapper = Inner => function ProjectFetcher(props) {
-  const {projectHost = SCRATCH_PROJECT_HOST, assetHost = SCRATCH_ASSET_HOST, projectToken = ''} = props;
+  const {projectHost = addresses.scratchProjects, assetHost = addresses.scratchAssets, projectToken = ''} = props;
   const {projectId: givenId} = props;
   const dispatch = useAppDispatch();
   const vm = useVm();

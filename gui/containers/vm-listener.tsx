@@ -1,7 +1,7 @@
 import {useEffect, useLayoutEffect} from 'react';
 import type {UnknownAction} from 'redux';
 import {hasWindow} from '../components/editor/lazy-windows';
-import {FAMILY_HOST} from '../lib/brand';
+import {addresses} from '../lib/brand';
 import {listenToKeyboard} from '../lib/project-keyboard';
 import {projectThemeHash, themeFromRecord, type ProjectThemeRecord} from '../lib/themes/project-theme';
 import {getLocalStorageItem} from '../lib/local-storage';
@@ -96,7 +96,7 @@ export const vmListenerHOC: EditorWrapper = Inner => function VmListener(props) 
     }
     const runtimeListeners: typeof listeners = {
       PLATFORM_MISMATCH: (platform, proceed) => {
-        const isFamily = platform.name === FAMILY || (FAMILY_HOST !== '' && platform.url?.includes(FAMILY_HOST));
+        const isFamily = platform.name === FAMILY || (addresses.familyHost !== '' && platform.url?.includes(addresses.familyHost));
         if (isFamily || !hasWindow('unknownPlatformModal')) {
           proceed();
           return;

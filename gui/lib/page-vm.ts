@@ -1,5 +1,8 @@
 import {installProjectMetaStamping} from '../../serialization/sb3/meta-stamp';
 import {GuiStorage} from '../../storage/gui-storage';
+import {TranslateExtension} from '../../vm/extensions/builtin/translate';
+import {ScratchLinkWebSocket} from '../../vm/io/scratch-link-web-socket';
+import {addresses} from './brand';
 import {CLOUD_VARIABLE_LIMIT} from './cloud-limits';
 import {installSb3ZipReuse} from './sb3-zip-reuse';
 import {VM} from './vm';
@@ -8,11 +11,15 @@ import {VM} from './vm';
 export const guiStorage = new GuiStorage();
 guiStorage.addOfficialScratchWebStores();
 
+TranslateExtension.serviceAddress = addresses.translation;
+ScratchLinkWebSocket.deviceManagerHost = addresses.scratchDeviceManager;
+
 /** The page's one virtual machine, not yet started. */
 export function createPageVm(): VM {
   const vm = new VM();
   vm.setCompatibilityMode(true);
   vm.runtime.cloudOptions.limit = CLOUD_VARIABLE_LIMIT;
+  vm.extensionManager.gallerySite = addresses.zepharionGallery;
   vm.attachStorage(guiStorage);
   installProjectMetaStamping(vm);
   installSb3ZipReuse(vm);

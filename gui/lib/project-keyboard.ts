@@ -5,9 +5,12 @@ const KEYS_OF_THE_BROWSER = [32, 37, 38, 39, 40, 8, 222, 191];
 
 /** The running project hears every key that nothing else on the page is meant to receive. */
 export function listenToKeyboard(vm: VM): () => void {
+  const held = new Map<number, KeyboardEvent>();
   const post = (event: KeyboardEvent, isDown: boolean): void => {
     const key = !event.key || event.key === 'Dead' ? event.keyCode : event.key;
     vm.postIOData('keyboard', {key, keyCode: event.keyCode, isDown});
+    if (isDown) held.set(event.keyCode, event);
+    else held.delete(event.keyCode);
   };
   const press = (event: KeyboardEvent): void => {
     if (!isForProject(event.target)) return;
@@ -16,12 +19,18 @@ export function listenToKeyboard(vm: VM): () => void {
   };
   // A key may be let go while a field has the focus.
   const release = (event: KeyboardEvent): void => post(event, false);
+  // Another window, or a dialog of the system, gets the releases of what is held now.
+  const releaseAll = (): void => {
+    for (const event of held.values()) post(event, false);
+  };
   document.addEventListener('keydown', press);
   document.addEventListener('keyup', release);
+  window.addEventListener('blur', releaseAll);
   window.addEventListener('click', leaveButton);
   return () => {
     document.removeEventListener('keydown', press);
     document.removeEventListener('keyup', release);
+    window.removeEventListener('blur', releaseAll);
     window.removeEventListener('click', leaveButton);
   };
 }
@@ -35,5 +44,6 @@ function isForProject(target: EventTarget | null): boolean {
 /** A button pressed with the mouse, such as the green flag, must not keep the keys that are meant for the project. */
 function leaveButton({detail: isByPointer}: MouseEvent): void {
   const focused = document.activeElement as HTMLElement | null;
-  if (isByPointer && focused?.matches('button, [role="tab"], [role="button"]') && !focused.closest('.addon-window')) focused.blur();
+  const isButton = focused?.matches('button, [role="tab"], [role="button"]') && !focused.closest('.addon-window');
+  if (isByPointer && isButton) focused?.blur();
 }

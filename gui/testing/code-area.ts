@@ -8,9 +8,11 @@ export async function addSprite(page: Page, name: string, blocks: Blocks = {}): 
   await page.evaluate(async ([title, scripts]) => {
     const vm = window.vm!;
     const [stage] = JSON.parse(vm.toJSON()).targets;
-    await vm.addSprite(JSON.stringify({...stage, isStage: false, name: title, variables: {}, lists: {}, broadcasts: {}, blocks: scripts,
+    await vm.addSprite(JSON.stringify({
+      ...stage, isStage: false, name: title, variables: {}, lists: {}, broadcasts: {}, blocks: scripts,
       visible: true, x: 0, y: 0, size: 100, direction: 90, draggable: false, rotationStyle: 'all around'}));
   }, [name, blocks] as const);
+  await page.waitForFunction(() => (window as any).ScratchBlocks?.getMainWorkspace());
   await settle(page);
 }
 
@@ -18,18 +20,24 @@ export async function editSprite(page: Page, name: string): Promise<void> {
   await page.evaluate(title => window.vm!.setEditingTarget(window.vm!.runtime.getSpriteTargetByName(title)!.id), name);
 }
 
-/** Waits until the palette fits what is being edited. */
-export const settle = (page: Page): Promise<void> => page.waitForTimeout(300);
+/** Waits until the palette fits what is being edited: for its timers, and for the work that they start. */
+export async function settle(page: Page): Promise<void> {
+  await page.waitForTimeout(300);
+  await page.evaluate(() => new Promise(done => requestIdleCallback(done, {timeout: 5000})));
+}
 
 /** Where to press a block: the first of its kind in the palette, or one of the workspace. */
 export function findBlock(page: Page, type: string, where: 'palette' | number = 0): Promise<Place & {height: number}> {
   return page.evaluate(([kind, place]) => {
     const workspace = (window as any).ScratchBlocks.getMainWorkspace();
     const palette = workspace.getFlyout().getWorkspace();
-    const found = (place === 'palette' ? palette : workspace).getAllBlocks(true).filter((block: any) => block.type === kind);
+    const blocks: any[] = (place === 'palette' ? palette : workspace).getAllBlocks(true);
+    const found = blocks.filter(({type: own}) => own === kind);
     const block = found[place === 'palette' ? 0 : place];
     if (!block) throw new Error(`There is no block ${kind}`);
-    if (place === 'palette') workspace.getToolbox().setFlyoutScrollPosition(block.getRelativeToSurfaceXY().y * palette.scale - 100);
+    if (place === 'palette') {
+      workspace.getToolbox().setFlyoutScrollPosition(block.getRelativeToSurfaceXY().y * palette.scale - 100);
+    }
     const {x, y, height} = block.svgPath_.getBoundingClientRect();
     return {x: x + 8, y: y + height * 0.7, height};
   }, [type, where] as const);
@@ -59,7 +67,9 @@ export function difference(page: Page): Promise<string> {
     const target = vm.editingTarget!;
     // As saving the project does, this waits for no frame.
     vm.toJSON();
-    const inside = (block: Element, ...names: string[]) => [...block.children].filter(({tagName}) => names.includes(tagName.toLowerCase()));
+    const inside = (block: Element, ...names: string[]) =>
+      [...block.children].filter(({tagName}) => names.includes(tagName.toLowerCase()));
+    const all = (blocks: Iterable<Element>): string[] => [...blocks].map(block => JSON.stringify(plain(block))).sort();
     const plain = (block: Element): unknown => [
       block.getAttribute('type'), block.id, ['x', 'y'].map(name => Math.round(Number(block.getAttribute(name)))),
       inside(block, 'comment').map(comment => comment.textContent),
@@ -67,10 +77,10 @@ export function difference(page: Page): Promise<string> {
         .map(({name, value}) => `${name.toLowerCase()}=${value}`).sort()),
       inside(block, 'field').map(field => `${field.getAttribute('name')}=${field.id || field.textContent}`).sort(),
       inside(block, 'value', 'statement').filter(({children}) => children.length).map(value =>
-        JSON.stringify([value.getAttribute('name'), [...value.children].map(child => JSON.stringify(plain(child))).sort()])).sort(),
+        JSON.stringify([value.getAttribute('name'), all(value.children)])).sort(),
       inside(block, 'next').map(next => plain(next.children[0]))
     ];
-    const scripts = (root: Element) => new Map(inside(root, 'block').map(block => [block.id, JSON.stringify(plain(block))]));
+    const scripts = (root: Element) => new Map(inside(root, 'block').map(block => [block.id, all([block])[0]]));
     const shown = scripts(Xml.workspaceToDom(getMainWorkspace()));
     const kept = scripts(Xml.textToDom(`<xml>${target.blocks.toXML(target.comments)}</xml>`));
     for (const id of new Set([...shown.keys(), ...kept.keys()])) {

@@ -1,8 +1,11 @@
 import type {Page} from 'playwright-core';
 
-interface TraceEvent { name: string; ph: string; pid: number; tid: number; dur?: number; args: {name?: string} }
+interface TraceEvent { name: string; ph: string; pid: number; tid: number; tdur?: number; args: {name?: string} }
 
-/** Milliseconds for which the page's thread was busy in one piece while something was done. */
+/**
+ * Milliseconds for which the page's thread worked in one piece while something was done. Time in which other programs
+ * had the processor does not count.
+ */
 export async function longestTask(page: Page, act: () => Promise<void>): Promise<number> {
   const session = await page.context().newCDPSession(page);
   const events: TraceEvent[] = [];
@@ -15,8 +18,11 @@ export async function longestTask(page: Page, act: () => Promise<void>): Promise
   await session.send('Tracing.end');
   await isComplete;
   await session.detach();
-  const threads = events.filter(({name, args}) => name === 'thread_name' && args.name === 'CrRendererMain').map(({pid, tid}) => `${pid}/${tid}`);
-  const tasks = events.filter(({name, ph, pid, tid}) => ph === 'X' && name.endsWith('RunTask') && threads.includes(`${pid}/${tid}`));
+  const threadOf = ({pid, tid}: TraceEvent): string => `${pid}/${tid}`;
+  const threads = events.filter(({name, args}) => name === 'thread_name' && args.name === 'CrRendererMain')
+    .map(threadOf);
+  const tasks = events.filter(event => event.ph === 'X' && event.name.endsWith('RunTask') &&
+    event.tdur !== undefined && threads.includes(threadOf(event)));
   if (!tasks.length) throw new Error('No task was recorded');
-  return Math.max(...tasks.map(({dur = 0}) => dur / 1000));
+  return Math.max(...tasks.map(({tdur}) => tdur! / 1000));
 }

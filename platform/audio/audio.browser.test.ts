@@ -16,11 +16,11 @@ test('pitch, volume and pan reach the speakers', async () => {
   const heard = await page.evaluate(async () => {
     const {AudioEngine} = window.bench;
     /** A tone of 440 Hz, loudness 1, played by a target; its frequency and the peaks on both sides. */
-    const play = async (target: {volume: number; pitch: number; pan: number}, master = 1): Promise<{frequency: number; left: number; right: number}> => {
+    const play = async (target: {volume: number; pitch: number; pan: number}, master = 1, channels = 2): Promise<{frequency: number; left: number; right: number}> => {
       const context = new OfflineAudioContext(2, 44_100, 44_100), engine = new AudioEngine(context as unknown as AudioContext);
       engine.masterVolume = master;
-      const tone = context.createBuffer(2, 44_100, 44_100);
-      for (const side of [0, 1]) tone.getChannelData(side).forEach((_, i, samples) => { samples[i] = Math.sin(i / 44_100 * 440 * 2 * Math.PI); });
+      const tone = context.createBuffer(channels, 44_100, 44_100);
+      for (let side = 0; side < channels; side++) tone.getChannelData(side).forEach((_, i, samples) => { samples[i] = Math.sin(i / 44_100 * 440 * 2 * Math.PI); });
       const bank = engine.createBank(), player = engine.createSoundPlayer(tone);
       bank.addSoundPlayer(player);
       void bank.playSound({id: 'cat', volume: target.volume, soundEffects: target}, player.id);
@@ -29,12 +29,15 @@ test('pitch, volume and pan reach the speakers', async () => {
       const peak = (samples: Float32Array): number => Number(samples.reduce((most, s) => Math.max(most, Math.abs(s)), 0).toFixed(2));
       return {frequency: Math.round(crossings / (peak(left) && peak(right) ? 2 : 1) / 0.3 / 10) * 10, left: peak(left), right: peak(right)};
     };
-    return {plain: await play({volume: 100, pitch: 0, pan: 0}), octave: await play({volume: 50, pitch: 120, pan: 0}),
+    return {plain: await play({volume: 100, pitch: 0, pan: 0}), mono: await play({volume: 100, pitch: 0, pan: 0}, 1, 1),
+      monoRight: await play({volume: 100, pitch: 0, pan: 100}, 1, 1), octave: await play({volume: 50, pitch: 120, pan: 0}),
       left: await play({volume: 50, pitch: -120, pan: -100}), muted: await play({volume: 100, pitch: 0, pan: 0}, 0), odd: await play({volume: NaN, pitch: NaN, pan: Infinity})};
   });
   expect(heard.plain).toEqual({frequency: 440, left: 1, right: 1});
   expect(heard.octave).toEqual({frequency: 880, left: 0.5, right: 0.5});
-  expect(heard.left).toEqual({frequency: 220, left: 1, right: 0});
+  expect(heard.left).toEqual({frequency: 220, left: 0.5, right: 0});
+  expect(heard.mono).toEqual(heard.plain);
+  expect(heard.monoRight).toMatchObject({left: 0, right: 1});
   expect(heard.muted).toMatchObject({left: 0, right: 0});
   expect(heard.odd).toEqual(heard.plain);
 });

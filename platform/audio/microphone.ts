@@ -6,7 +6,7 @@ const SAMPLES = 2048;
 /** Loudness falls to no less than this share of the reading before. */
 const SLOWEST_FALL = 0.6;
 /** Speech close to the microphone should come near the upper end. */
-const GAIN = 1.6;
+const GAIN = 1.63;
 
 /** Tells how loud it is in the room. Asks for the microphone when it is read first, and once only. */
 export class Microphone {

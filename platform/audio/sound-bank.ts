@@ -67,9 +67,12 @@ export class SoundBank {
   }
 
   #apply({volume, soundEffects}: SoundTarget, soundId: string, player: SoundPlayer, isAtOnce: boolean): void {
-    const chain = this.#chain(soundId);
-    change(chain.volume.gain, clamp(finite(volume, 100) / 100, 0, 1), this.output.context.currentTime, isAtOnce);
-    change(chain.pan.pan, clamp(finite(soundEffects?.pan, 0) / 100, -1, 1), this.output.context.currentTime, isAtOnce);
+    const chain = this.#chain(soundId), now = this.output.context.currentTime;
+    const side = clamp(finite(soundEffects?.pan, 0) / 100, -1, 1);
+    // The panner adds what leaves one speaker to the other, which must not get louder by it.
+    const gathered = 1 + Math.sin(Math.abs(side) * Math.PI / 2);
+    change(chain.volume.gain, clamp(finite(volume, 100) / 100, 0, 1) / gathered, now, isAtOnce);
+    change(chain.pan.pan, side, now, isAtOnce);
     player.setRate(2 ** (finite(soundEffects?.pitch, 0) / OCTAVE));
   }
 
@@ -79,6 +82,8 @@ export class SoundBank {
     if (!chain) {
       const {context} = this.output;
       this.#chains.set(soundId, chain = {volume: context.createGain(), pan: context.createStereoPanner()});
+      // Sounds of one channel are as loud as those of two.
+      chain.pan.channelCountMode = 'explicit';
       chain.volume.connect(chain.pan).connect(this.output);
     }
     return chain;

@@ -111,7 +111,8 @@ class VarCreate extends Events.VarCreate {
 
   override toJson(): any { return {...super.toJson(), isLocal: this.isLocal, isCloud: this.isCloud}; }
   static override fromJson(json: any, workspace: Blockly.Workspace): any {
-    return Object.assign(super.fromJson(json, workspace, new VarCreate()), {isLocal: !!json.isLocal, isCloud: !!json.isCloud});
+    return Object.assign(super.fromJson(json, workspace, new VarCreate()),
+      {isLocal: !!json.isLocal, isCloud: !!json.isCloud});
   }
   override run(forward: boolean): void { setExists(this, forward); }
 }
@@ -128,7 +129,8 @@ class VarDelete extends Events.VarDelete {
 
   override toJson(): any { return {...super.toJson(), isLocal: this.isLocal, isCloud: this.isCloud}; }
   static override fromJson(json: any, workspace: Blockly.Workspace): any {
-    return Object.assign(super.fromJson(json, workspace, new VarDelete()), {isLocal: !!json.isLocal, isCloud: !!json.isCloud});
+    return Object.assign(super.fromJson(json, workspace, new VarDelete()),
+      {isLocal: !!json.isLocal, isCloud: !!json.isCloud});
   }
   override run(forward: boolean): void { setExists(this, !forward); }
 }
@@ -143,7 +145,8 @@ function setExists(event: VarCreate | VarDelete, exists: boolean): void {
   }
 }
 
-const register = (type: string, eventClass: unknown): void => Blockly.registry.register('event', type, eventClass as any, true);
+const register = (type: string, eventClass: unknown): void =>
+  Blockly.registry.register('event', type, eventClass as any, true);
 register('create', BlockCreate);
 register('delete', BlockDelete);
 register('move', BlockMove);

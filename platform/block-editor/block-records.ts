@@ -1,6 +1,8 @@
 import * as Blockly from 'blockly/core';
 
-/** The blocks of a target as the virtual machine keeps them. The records stay current while scripts wait to be drawn. */
+/**
+ * The blocks of a target as the virtual machine keeps them. The records stay current while scripts wait to be drawn.
+ */
 export interface BlockRecords {
   blocks: Record<string, Members>;
   /** Ids of the scripts' first blocks. */
@@ -40,7 +42,8 @@ export function recordsToXml(records: BlockRecords, first: string): Element | nu
 
 function blockToXml(records: BlockRecords, block: Members): Element {
   const place = block.topLevel ? {x: Number(block.x) || 0, y: Number(block.y) || 0} : {};
-  const element = make(block.shadow ? 'shadow' : 'block', {id: block.id, type: block.opcode, ...place, 'boolean-toggle': block.booleanToggle});
+  const element = make(block.shadow ? 'shadow' : 'block', {id: block.id, type: block.opcode, ...place,
+    'boolean-toggle': block.booleanToggle});
   const comment = block.comment ? records.comments?.[block.comment] : null;
   if (comment) element.append(commentToXml(comment));
   if (block.mutation) element.append(mutationToXml(block.mutation));

@@ -13,12 +13,9 @@ function isCopyable(item: unknown): item is Block | BlockComment {
   return item instanceof Blockly.BlockSvg ? !item.isShadow() : item instanceof BlockComment;
 }
 
-/** A block with what is inside it, without the blocks below. */
+/** A block with what is inside it and below it. */
 function toXml(item: Block | BlockComment): Element {
-  if (item instanceof BlockComment) return writeComment(item, true);
-  const element = blockToDomWithXY(item, true);
-  element.querySelector(':scope > next')?.remove();
-  return element;
+  return item instanceof BlockComment ? writeComment(item, true) : blockToDomWithXY(item, true);
 }
 
 /** Puts a block or comment on the clipboard that all workspaces of the page share. */
@@ -31,7 +28,7 @@ export function copy(item: unknown): void {
 /** Makes a copy, which follows the pointer until it is put down if there is one. */
 export function duplicate(item: unknown, event?: PointerEvent | MouseEvent): void {
   if (!isCopyable(item)) return;
-  const copied = inGroup(() => add(item instanceof BlockComment ? writeComment(item, true) : blockToDomWithXY(item, true), item.workspace));
+  const copied = inGroup(() => add(toXml(item), item.workspace));
   if (copied instanceof Blockly.BlockSvg && event) startDragWithFakeEvent(item.workspace, event, copied);
 }
 
@@ -43,7 +40,8 @@ export function paste(workspace: Blockly.WorkspaceSvg, element: Element): void {
 
 function add(element: Element, workspace: Blockly.WorkspaceSvg): Block | BlockComment | null {
   const copied = element.cloneNode(true) as Element;
-  for (const one of [copied, ...copied.querySelectorAll('[id]')]) if (!/^(field|variable)$/i.test(one.tagName)) one.removeAttribute('id');
+  const own = [copied, ...copied.querySelectorAll('[id]')].filter(({tagName}) => tagName !== 'field');
+  for (const one of own) one.removeAttribute('id');
   const {x, y} = freePlace(copied, workspace);
   const [oldX, oldY] = placeOf(copied);
   for (const one of copied.querySelectorAll('comment')) {
@@ -69,7 +67,8 @@ function freePlace(element: Element, workspace: Blockly.WorkspaceSvg): {x: numbe
   const [x, y] = placeOf(element);
   const place = Number.isFinite(x) && Number.isFinite(y) ? mirrored(workspace, {x, y}) :
     {x: view.left + view.width / 2, y: view.top + view.height / 3};
-  const taken = [...workspace.getTopBlocks(false), ...workspace.getTopComments()].map(item => item.getRelativeToSurfaceXY());
+  const taken = [...workspace.getTopBlocks(false), ...workspace.getTopComments()].map(item =>
+    item.getRelativeToSurfaceXY());
   while (taken.some(other => Math.abs(other.x - place.x) <= 1 && Math.abs(other.y - place.y) <= 1)) {
     place.x += workspace.RTL ? -STEP : STEP;
     place.y += STEP;

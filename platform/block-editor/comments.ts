@@ -24,8 +24,10 @@ export class BlockComment extends SurfaceItem {
   private readonly line = svg('line', {class: 'blocklyCommentLine'});
   private readonly box = svg('rect', {class: 'scratchCommentRect', rx: 4});
   private readonly bar = svg('rect', {class: 'scratchCommentTopBar', height: BAR, rx: 4});
-  private readonly fold = svg('image', {class: 'scratchCommentMinimize', width: ICON, height: ICON, y: (BAR - ICON) / 2});
-  private readonly erase = svg('image', {class: 'scratchCommentDelete', width: ICON, height: ICON, y: (BAR - ICON) / 2});
+  private readonly fold = svg('image', {class: 'scratchCommentMinimize', width: ICON, height: ICON,
+    y: (BAR - ICON) / 2});
+  private readonly erase = svg('image', {class: 'scratchCommentDelete', width: ICON, height: ICON,
+    y: (BAR - ICON) / 2});
   private readonly preview = svg('text', {class: 'scratchCommentPreview', y: BAR / 2, 'dominant-baseline': 'central'});
   private readonly body = svg('foreignObject', {class: 'scratchCommentBody', y: BAR});
   private readonly area = document.createElement('textarea');
@@ -36,8 +38,9 @@ export class BlockComment extends SurfaceItem {
   /** The place that everybody knows. */
   private reported: Blockly.utils.Coordinate;
 
-  constructor(workspace: Blockly.WorkspaceSvg, id: string, readonly block: Blockly.BlockSvg | null, private text: string,
-    place: {x: number; y: number}, private width: number, private height: number, private minimized: boolean) {
+  constructor(workspace: Blockly.WorkspaceSvg, id: string, readonly block: Blockly.BlockSvg | null,
+    private text: string, place: {x: number; y: number}, private width: number, private height: number,
+    private minimized: boolean) {
     super(workspace, id, 'blocklyComment', place.x, place.y);
     this.blockId = block?.id ?? null;
     const media = workspace.options.pathToMedia;
@@ -48,7 +51,8 @@ export class BlockComment extends SurfaceItem {
     this.area.placeholder = Blockly.Msg.WORKSPACE_COMMENT_DEFAULT_TEXT;
     this.area.dir = workspace.RTL ? 'rtl' : 'ltr';
     this.body.append(this.area);
-    this.root.append(...block ? [this.line] : [], this.box, this.bar, this.fold, this.preview, this.erase, this.body, this.handle);
+    this.root.append(...block ? [this.line] : [], this.box, this.bar, this.fold, this.preview, this.erase, this.body,
+      this.handle);
     this.listen();
     if (block) {
       block.comment = this;
@@ -80,7 +84,8 @@ export class BlockComment extends SurfaceItem {
     const old: Contents = Object.fromEntries(keys.map(key => [key, this[key as 'minimized']]));
     if (keys.every(key => old[key] === contents[key])) return;
     this.change(contents);
-    fire('comment_change', this.workspace, {commentId: this.id, blockId: this.blockId, oldContents_: old, newContents_: contents});
+    fire('comment_change', this.workspace, {commentId: this.id, blockId: this.blockId, oldContents_: old,
+      newContents_: contents});
   }
 
   /** Goes with its block. The place is reported when the block has come to rest. */
@@ -110,16 +115,17 @@ export class BlockComment extends SurfaceItem {
   }
 
   protected reportMove(from: {x: number; y: number}, recordUndo?: boolean): void {
-    fire('comment_move', this.workspace, {commentId: this.id, blockId: this.blockId, oldCoordinate_: mirrored(this.workspace, from),
-      newCoordinate_: mirrored(this.workspace, this.getRelativeToSurfaceXY())}, recordUndo);
-    this.reported = this.getRelativeToSurfaceXY();
+    const to = this.getRelativeToSurfaceXY();
+    fire('comment_move', this.workspace, {commentId: this.id, blockId: this.blockId,
+      oldCoordinate_: mirrored(this.workspace, from), newCoordinate_: mirrored(this.workspace, to)}, recordUndo);
+    this.reported = to;
   }
 
   /** What an event needs to make the comment anew. */
   private record(): object {
     const {x, y} = mirrored(this.workspace, this.getRelativeToSurfaceXY());
-    return {commentId: this.id, blockId: this.blockId, text: this.text, xy: {x, y}, width: this.width, height: this.height,
-      minimized: this.minimized};
+    return {commentId: this.id, blockId: this.blockId, text: this.text, xy: {x, y}, width: this.width,
+      height: this.height, minimized: this.minimized};
   }
 
   focusText(): void { this.area.focus(); }
@@ -157,7 +163,8 @@ export class BlockComment extends SurfaceItem {
     setAttributes(this.root, {transform: `translate(${this.x},${this.y})`});
     setAttributes(this.box, {x: left, width, height: this.minimized ? BAR : height});
     setAttributes(this.bar, {x: left, width});
-    setAttributes(this.fold, {x: start, transform: this.minimized ? `rotate(${RTL ? 90 : -90} ${start + ICON / 2} ${BAR / 2})` : ''});
+    setAttributes(this.fold, {x: start, transform: this.minimized ?
+      `rotate(${RTL ? 90 : -90} ${start + ICON / 2} ${BAR / 2})` : ''});
     setAttributes(this.erase, {x: end});
     setAttributes(this.preview, {x: RTL ? -32 : 32, direction: RTL ? 'rtl' : 'ltr'});
     setAttributes(this.body, {x: left, width, height: height - BAR});
@@ -189,7 +196,8 @@ export class BlockComment extends SurfaceItem {
     const start = {width: 0, height: 0};
     dragHandle(this.handle, this.workspace, () => {
       Object.assign(start, this.getSize());
-      return (dx, dy) => this.change({width: Math.max(MIN_WIDTH, start.width + dx), height: Math.max(MIN_HEIGHT, start.height + dy)});
+      return (dx, dy) => this.change({width: Math.max(MIN_WIDTH, start.width + dx),
+        height: Math.max(MIN_HEIGHT, start.height + dy)});
     }, () => {
       const now = {width: Math.round(this.width), height: Math.round(this.height)};
       this.change(start);
@@ -209,8 +217,9 @@ function shorten(text: string, length: number): string {
 }
 
 /** Adds a comment without reporting it; one for a block goes to the right of it unless a place is given. */
-export function addComment(workspace: Blockly.WorkspaceSvg, id: string | null, block: Blockly.BlockSvg | null, text = '',
-  place: {x: number; y: number} | null = null, width = DEFAULT_SIZE, height = DEFAULT_SIZE, minimized = false): BlockComment {
+export function addComment(workspace: Blockly.WorkspaceSvg, id: string | null, block: Blockly.BlockSvg | null,
+  text = '', place: {x: number; y: number} | null = null, width = DEFAULT_SIZE, height = DEFAULT_SIZE,
+  minimized = false): BlockComment {
   const free = id && !workspace.getCommentById(id) ? id : Blockly.utils.idGenerator.genUid();
   return new BlockComment(workspace, free, block, text, place ?? besideBlock(block), width, height, minimized);
 }
@@ -225,14 +234,15 @@ export function writeComment(comment: BlockComment, noIds = false): Element {
   const element = Blockly.utils.xml.createElement('comment');
   const {x, y} = mirrored(comment.workspace, comment.getRelativeToSurfaceXY());
   const {width, height} = comment.getSize();
-  setAttributes(element, {...noIds ? {} : {id: comment.id}, x, y, w: width, h: height, pinned: String(!!comment.blockId),
-    minimized: String(comment.isMinimized())});
+  setAttributes(element, {...noIds ? {} : {id: comment.id}, x, y, w: width, h: height,
+    pinned: String(!!comment.blockId), minimized: String(comment.isMinimized())});
   element.textContent = comment.getText();
   return element;
 }
 
 /** Adds a comment as XML holds it. A block keeps its first one. */
-export function loadComment(element: Element, workspace: Blockly.WorkspaceSvg, block: Blockly.BlockSvg | null): BlockComment | null {
+export function loadComment(element: Element, workspace: Blockly.WorkspaceSvg,
+  block: Blockly.BlockSvg | null): BlockComment | null {
   if (block?.comment) return null;
   const number = (name: string): number | undefined => {
     const text = element.getAttribute(name);
@@ -241,6 +251,6 @@ export function loadComment(element: Element, workspace: Blockly.WorkspaceSvg, b
   const x = number('x');
   const y = number('y');
   const place = x === undefined || y === undefined ? null : mirrored(workspace, {x, y});
-  return addComment(workspace, element.getAttribute('id'), block, element.textContent ?? '', place, number('w'), number('h'),
-    element.getAttribute('minimized') === 'true');
+  return addComment(workspace, element.getAttribute('id'), block, element.textContent ?? '', place, number('w'),
+    number('h'), element.getAttribute('minimized') === 'true');
 }

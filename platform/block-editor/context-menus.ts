@@ -9,7 +9,8 @@ import {inGroup, lookUp} from './variables';
 type Block = Blockly.BlockSvg;
 type Entry = {text: string; callback: () => void; enabled?: boolean} | null | false;
 
-const entry = (key: string, callback: () => void, enabled = true): Entry => ({text: Blockly.Msg[key], callback, enabled});
+const entry = (key: string, callback: () => void, enabled = true): Entry =>
+  ({text: Blockly.Msg[key], callback, enabled});
 const show = (event: Event, entries: Entry[], rtl: boolean): void =>
   hooks.ContextMenu.show(event, entries.filter(Boolean).map(one => ({enabled: true, ...one as object})), rtl);
 
@@ -24,9 +25,10 @@ function countText(blocks: number): string {
 export function showBlockMenu(pressed: Block, event: Event): void {
   const block = pressed.isShadow() ? pressed.getParent() ?? pressed : pressed;
   const {workspace} = block;
-  if (workspace.isReadOnly()) return;
+  if (workspace.isReadOnly() || !block.contextMenu) return;
   const entries = block.isInFlyout ? [] : ownEntries(block, event);
-  const menu: any[] = [...entries, ...variableEntries(block), ...procedureEntries(block), ...operatorEntries(block)].filter(Boolean);
+  const menu: any[] = [...entries, ...variableEntries(block), ...procedureEntries(block),
+    ...operatorEntries(block)].filter(Boolean);
   block.customContextMenu?.(menu);
   if (menu.length) show(event, menu, block.RTL);
 }
@@ -55,19 +57,22 @@ function variableEntries(block: Block): Entry[] {
   if (!variable) return [];
   const [rename, remove] = variable.type ? ['RENAME_LIST', 'DELETE_LIST'] : ['RENAME_VARIABLE', 'DELETE_VARIABLE'];
   return [entry(rename, () => hooks.Variables.renameVariable(workspace, variable)),
-    {text: Blockly.Msg[remove].replace('%1', variable.name), callback: () => hooks.Variables.deleteVariable(workspace, variable)}];
+    {text: Blockly.Msg[remove].replace('%1', variable.name),
+      callback: () => hooks.Variables.deleteVariable(workspace, variable)}];
 }
 
 function procedureEntries(block: Block): Entry[] {
   const {Procedures} = hooks;
-  if (block.type === 'procedures_definition') return [entry('EDIT_PROCEDURE', () => Procedures.editProcedureCallback_(block))];
+  const edit = entry('EDIT_PROCEDURE', () => Procedures.editProcedureCallback_(block));
+  if (block.type === 'procedures_definition') return [edit];
   if (block.type !== 'procedures_call') return [];
   const workspace = block.workspace.targetWorkspace ?? block.workspace;
   const prototype = findPrototype(workspace, block.getProcCode!());
   return [
-    entry('EDIT_PROCEDURE', () => Procedures.editProcedureCallback_(block)),
+    edit,
     !!prototype && entry('GO_TO_DEFINITION', () => workspace.centerOnBlock(prototype.getRootBlock().id)),
-    !block.isInFlyout && entry(block.outputConnection ? 'PROCEDURES_TO_STATEMENT' : 'PROCEDURES_TO_REPORTER', () => switchCall(block))
+    !block.isInFlyout && entry(block.outputConnection ? 'PROCEDURES_TO_STATEMENT' : 'PROCEDURES_TO_REPORTER',
+      () => switchCall(block))
   ];
 }
 
@@ -89,7 +94,7 @@ export function showWorkspaceMenu(workspace: Blockly.WorkspaceSvg, event: Event)
     entry('UNDO', () => workspace.undo(false), workspace.hasUndoStack()),
     entry('REDO', () => workspace.undo(true), workspace.hasRedoStack()),
     !!hooks.clipboardXml_ && entry('PASTE', () => inGroup(() => workspace.paste(hooks.clipboardXml_))),
-    workspace.isMovable() && entry('CLEAN_UP', () => workspace.cleanUp(), scripts > 0),
+    workspace.isMovable() && entry('CLEAN_UP', () => cleanUp(workspace), scripts > 0),
     workspace.options.comments && entry('ADD_COMMENT', () => inGroup(() => {
       const comment = workspace.addComment(null, null, '', place)!;
       comment.fireCreated();
@@ -101,11 +106,17 @@ export function showWorkspaceMenu(workspace: Blockly.WorkspaceSvg, event: Event)
   ], workspace.RTL);
 }
 
+function cleanUp(workspace: Blockly.WorkspaceSvg): void {
+  workspace.materializeAllScripts();
+  workspace.cleanUp();
+}
+
 function deleteAll(workspace: Blockly.WorkspaceSvg): void {
   workspace.materializeAllScripts();
   const scripts = workspace.getTopBlocks(false);
   const count = countBlocks(workspace.getAllBlocks(false));
-  const remove = (): void => inGroup(() => { for (const block of scripts) if (!block.isDeadOrDying()) block.dispose(false); });
+  const remove = (): void =>
+    inGroup(() => { for (const block of scripts) if (!block.isDeadOrDying()) block.dispose(false); });
   if (count < 2) return remove();
   Blockly.dialog.confirm(Blockly.Msg.DELETE_ALL_BLOCKS.replace('%1', String(count)), sure => { if (sure) remove(); });
 }

@@ -60,11 +60,14 @@ const colour = (input: string, start: string): ValuePart => value(input, 'colour
 /** A value that is the key of a message begins with "@". */
 const text = (input: string, start: string | number = ''): ValuePart => value(input, 'text', 'TEXT', start);
 const bool = (input: string): ValuePart => ({kind: 'value', input, check: 'Boolean'});
-const menu = (input: string, shadow: string, start: string, field = input): ValuePart => value(input, shadow, field, start);
+const menu = (input: string, shadow: string, start: string, field = input): ValuePart =>
+  value(input, shadow, field, start);
 
-const choice = (field: string, ...choices: Array<readonly [string, string]>): FieldPart => ({kind: 'field', field, choices});
+const choice = (field: string, ...choices: Array<readonly [string, string]>): FieldPart =>
+  ({kind: 'field', field, choices});
 const dynamic = (field: string, name: string): FieldPart => ({kind: 'field', field, menu: name});
-const variable = (field: string, variableType: '' | 'list' | 'broadcast_msg'): FieldPart => ({kind: 'field', field, variableType});
+const variable = (field: string, variableType: '' | 'list' | 'broadcast_msg'): FieldPart =>
+  ({kind: 'field', field, variableType});
 const image = (name: string, flip?: boolean): ImagePart => ({kind: 'image', image: name, flip});
 
 type More = Pick<CoreBlock, 'branches' | 'loop' | 'monitored'> & PalettePlace & {hidden?: boolean};
@@ -118,7 +121,8 @@ const rows: Record<CoreCategory, readonly Row[]> = {
     ['motion_scroll_right', 'stack', [number('DISTANCE', 10)], hidden],
     ['motion_scroll_up', 'stack', [number('DISTANCE', 10)], hidden],
     ['motion_align_scene', 'stack', [choice('ALIGNMENT', ['MOTION_ALIGN_BOTTOMLEFT', 'bottom-left'],
-      ['MOTION_ALIGN_BOTTOMRIGHT', 'bottom-right'], ['MOTION_ALIGN_MIDDLE', 'middle'], ['MOTION_ALIGN_TOPLEFT', 'top-left'],
+      ['MOTION_ALIGN_BOTTOMRIGHT', 'bottom-right'], ['MOTION_ALIGN_MIDDLE', 'middle'],
+        ['MOTION_ALIGN_TOPLEFT', 'top-left'],
       ['MOTION_ALIGN_TOPRIGHT', 'top-right'])], hidden],
     ['motion_xscroll', 'round', [], hidden],
     ['motion_yscroll', 'round', [], hidden],
@@ -145,8 +149,9 @@ const rows: Record<CoreCategory, readonly Row[]> = {
     ['looks_hide', 'stack', [], {...sprite, ...group}],
     ['looks_gotofrontback', 'stack', [choice('FRONT_BACK', ['LOOKS_GOTOFRONTBACK_FRONT', 'front'],
       ['LOOKS_GOTOFRONTBACK_BACK', 'back'])], sprite],
-    ['looks_goforwardbackwardlayers', 'stack', [choice('FORWARD_BACKWARD', ['LOOKS_GOFORWARDBACKWARDLAYERS_FORWARD', 'forward'],
-      ['LOOKS_GOFORWARDBACKWARDLAYERS_BACKWARD', 'backward']), integer('NUM', 1)], {...sprite, ...group}],
+    ['looks_goforwardbackwardlayers', 'stack', [choice('FORWARD_BACKWARD',
+      ['LOOKS_GOFORWARDBACKWARDLAYERS_FORWARD', 'forward'], ['LOOKS_GOFORWARDBACKWARDLAYERS_BACKWARD', 'backward']),
+      integer('NUM', 1)], {...sprite, ...group}],
     ['looks_costumenumbername', 'round', [choice('NUMBER_NAME', ...numberName)], {...sprite, ...monitored}],
     ['looks_backdropnumbername', 'round', [choice('NUMBER_NAME', ...numberName)], monitored],
     ['looks_size', 'round', [], {...sprite, ...monitored}],
@@ -212,10 +217,12 @@ const rows: Record<CoreCategory, readonly Row[]> = {
     ['control_create_clone_of_menu', 'menu', [dynamic('CLONE_OPTION', 'cloneables')]]
   ],
   sensing: [
-    ['sensing_touchingobject', 'boolean', [menu('TOUCHINGOBJECTMENU', 'sensing_touchingobjectmenu', '_mouse_')], sprite],
+    ['sensing_touchingobject', 'boolean', [menu('TOUCHINGOBJECTMENU', 'sensing_touchingobjectmenu', '_mouse_')],
+      sprite],
     ['sensing_touchingcolor', 'boolean', [colour('COLOR', '#4B8FE8')], sprite],
     ['sensing_coloristouchingcolor', 'boolean', [colour('COLOR', '#E8744B'), colour('COLOR2', '#59C059')], sprite],
-    ['sensing_distanceto', 'round', [menu('DISTANCETOMENU', 'sensing_distancetomenu', '_mouse_')], {...sprite, ...group}],
+    ['sensing_distanceto', 'round', [menu('DISTANCETOMENU', 'sensing_distancetomenu', '_mouse_')],
+      {...sprite, ...group}],
     ['sensing_askandwait', 'stack', [text('QUESTION', '@SENSING_ASK_TEXT')]],
     ['sensing_answer', 'round', [], {...monitored, ...group}],
     ['sensing_keypressed', 'boolean', [menu('KEY_OPTION', 'sensing_keyoptions', 'space')]],
@@ -227,10 +234,11 @@ const rows: Record<CoreCategory, readonly Row[]> = {
     ['sensing_loudness', 'round', [], {...monitored, ...group}],
     ['sensing_timer', 'round', [], monitored],
     ['sensing_resettimer', 'stack', [], group],
-    ['sensing_of', 'round', [dynamic('PROPERTY', 'attributes'), menu('OBJECT', 'sensing_of_object_menu', '_stage_')], group],
-    ['sensing_current', 'round', [choice('CURRENTMENU', ['SENSING_CURRENT_YEAR', 'YEAR'], ['SENSING_CURRENT_MONTH', 'MONTH'],
-      ['SENSING_CURRENT_DATE', 'DATE'], ['SENSING_CURRENT_DAYOFWEEK', 'DAYOFWEEK'], ['SENSING_CURRENT_HOUR', 'HOUR'],
-      ['SENSING_CURRENT_MINUTE', 'MINUTE'], ['SENSING_CURRENT_SECOND', 'SECOND'],
+    ['sensing_of', 'round', [dynamic('PROPERTY', 'attributes'), menu('OBJECT', 'sensing_of_object_menu', '_stage_')],
+      group],
+    ['sensing_current', 'round', [choice('CURRENTMENU', ['SENSING_CURRENT_YEAR', 'YEAR'],
+      ['SENSING_CURRENT_MONTH', 'MONTH'], ['SENSING_CURRENT_DATE', 'DATE'], ['SENSING_CURRENT_DAYOFWEEK', 'DAYOFWEEK'],
+      ['SENSING_CURRENT_HOUR', 'HOUR'], ['SENSING_CURRENT_MINUTE', 'MINUTE'], ['SENSING_CURRENT_SECOND', 'SECOND'],
       ['SENSING_CURRENT_REFRESHTIME', 'REFRESHTIME'])], monitored],
     ['sensing_dayssince2000', 'round', [], group],
     ['sensing_username', 'round', []],
@@ -268,13 +276,14 @@ const rows: Record<CoreCategory, readonly Row[]> = {
     ['operator_join', 'round', [text('STRING1', '@OPERATORS_JOIN_APPLE'), text('STRING2', '@OPERATORS_JOIN_BANANA')]],
     ['operator_letter_of', 'round', [whole('LETTER', 1), text('STRING', '@OPERATORS_LETTEROF_APPLE')]],
     ['operator_length', 'round', [text('STRING', '@OPERATORS_LETTEROF_APPLE')]],
-    ['operator_contains', 'boolean', [text('STRING1', '@OPERATORS_LETTEROF_APPLE'), text('STRING2', '@OPERATORS_CONTAINS_LETTER')],
-      group],
-    ['operator_letters_of', 'round', [whole('LETTER1', 1), whole('LETTER2', 3), text('STRING', '@OPERATORS_LETTEROF_APPLE')], extra],
-    ['operator_index_of', 'round', [text('SUBSTRING', '@OPERATORS_CONTAINS_LETTER'), text('STRING', '@OPERATORS_LETTEROF_APPLE')],
-      extra],
-    ['operator_replace', 'round', [text('SUBSTRING', '@OPERATORS_CONTAINS_LETTER'), text('STRING', '@OPERATORS_LETTEROF_APPLE'),
-      text('REPLACE', '-')], extra],
+    ['operator_contains', 'boolean', [text('STRING1', '@OPERATORS_LETTEROF_APPLE'),
+      text('STRING2', '@OPERATORS_CONTAINS_LETTER')], group],
+    ['operator_letters_of', 'round', [whole('LETTER1', 1), whole('LETTER2', 3),
+      text('STRING', '@OPERATORS_LETTEROF_APPLE')], extra],
+    ['operator_index_of', 'round', [text('SUBSTRING', '@OPERATORS_CONTAINS_LETTER'),
+      text('STRING', '@OPERATORS_LETTEROF_APPLE')], extra],
+    ['operator_replace', 'round', [text('SUBSTRING', '@OPERATORS_CONTAINS_LETTER'),
+      text('STRING', '@OPERATORS_LETTEROF_APPLE'), text('REPLACE', '-')], extra],
     ['operator_repeat', 'round', [text('STRING', '@OPERATORS_LETTEROF_APPLE'), whole('REPEAT', 3)], extra],
     ['operator_change_case', 'round', [text('STRING', '@OPERATORS_LETTEROF_APPLE'), choice('CASE',
       ['OPERATORS_CHANGECASE_UPPER', 'uppercase'], ['OPERATORS_CHANGECASE_LOWER', 'lowercase'])], extra],
@@ -302,24 +311,25 @@ const rows: Record<CoreCategory, readonly Row[]> = {
     ['data_listjson', 'round', [list], {...extra, ...group}],
     ['data_showlist', 'stack', [list]],
     ['data_hidelist', 'stack', [list]],
-    ['data_get_list_as', 'round', [list, choice('FORMAT', ['DATA_LISTFORMAT_JSON', 'JSON'], ['DATA_LISTFORMAT_TEXT', 'TEXT'])],
-      hidden],
+    ['data_get_list_as', 'round', [list, choice('FORMAT', ['DATA_LISTFORMAT_JSON', 'JSON'],
+      ['DATA_LISTFORMAT_TEXT', 'TEXT'])], hidden],
     ['data_set_list_to_array', 'stack', [list, text('ARRAY', '[]')], hidden]
   ],
   more: [
     ['procedures_return', 'end', [text('VALUE', 1)], extra]
   ],
   assets: [
-    ['assets_load', 'stack', [text('ASSET'), choice('KIND', ['ASSETS_KIND_COSTUME', 'costume'], ['ASSETS_KIND_SOUND', 'sound'])],
-      extra],
+    ['assets_load', 'stack', [text('ASSET'), choice('KIND', ['ASSETS_KIND_COSTUME', 'costume'],
+      ['ASSETS_KIND_SOUND', 'sound'])], extra],
     ['assets_unload', 'stack', [text('ASSET')], extra],
     ['assets_unloadall', 'stack', [], {...extra, ...group}],
-    ['assets_get', 'round', [choice('PROPERTY', ['ASSETS_PROPERTY_TEXT', 'text'], ['ASSETS_PROPERTY_DATAURI', 'data uri'],
-      ['ASSETS_PROPERTY_BASE64', 'base64'], ['ASSETS_PROPERTY_URL', 'url'], ['ASSETS_PROPERTY_SIZE', 'size'],
-      ['ASSETS_PROPERTY_FORMAT', 'format'], ['ASSETS_PROPERTY_FOLDER', 'folder']), text('ASSET')], extra],
+    ['assets_get', 'round', [choice('PROPERTY', ['ASSETS_PROPERTY_TEXT', 'text'],
+      ['ASSETS_PROPERTY_DATAURI', 'data uri'], ['ASSETS_PROPERTY_BASE64', 'base64'], ['ASSETS_PROPERTY_URL', 'url'],
+      ['ASSETS_PROPERTY_SIZE', 'size'], ['ASSETS_PROPERTY_FORMAT', 'format'], ['ASSETS_PROPERTY_FOLDER', 'folder']),
+      text('ASSET')], extra],
     ['assets_byte', 'round', [whole('INDEX', 1), text('ASSET')], extra],
-    ['assets_check', 'boolean', [text('ASSET'), choice('STATE', ['ASSETS_STATE_EXISTS', 'exists'], ['ASSETS_STATE_LOADED', 'loaded'])],
-      {...extra, ...group}],
+    ['assets_check', 'boolean', [text('ASSET'), choice('STATE', ['ASSETS_STATE_EXISTS', 'exists'],
+      ['ASSETS_STATE_LOADED', 'loaded'])], {...extra, ...group}],
     ['assets_set', 'stack', [text('ASSET'), text('VALUE'), choice('FORMAT', ['ASSETS_FORMAT_TEXT', 'text'],
       ['ASSETS_FORMAT_BASE64', 'base64'], ['ASSETS_FORMAT_URL', 'url'])], extra],
     ['assets_delete', 'stack', [text('ASSET')], {...extra, ...group}],

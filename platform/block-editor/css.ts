@@ -12,13 +12,17 @@ const styles = `
 .injectionDiv { font-family: ${font}; }
 .blocklySvg { background-color: var(--blocks-workspace); }
 .blocklyMainBackground { stroke: none; }
-.injectionDiv .blocklyText, .injectionDiv .blocklyHtmlInput, .blocklyWidgetDiv .blocklyHtmlInput { font: 500 12pt ${font}; }
-.blocklySvg .blocklyText, .blocklyFlyout .blocklyText, .blocklyAnimationLayer .blocklyText, .blocklyBlockDragSurface .blocklyText {
+.injectionDiv .blocklyText, .injectionDiv .blocklyHtmlInput, .blocklyWidgetDiv .blocklyHtmlInput {
+  font: 500 12pt ${font};
+}
+.blocklySvg .blocklyText, .blocklyFlyout .blocklyText, .blocklyAnimationLayer .blocklyText,
+.blocklyBlockDragSurface .blocklyText {
   fill: var(--blocks-text);
 }
 .blocklyTextInputField > .blocklyText, .blocklyNumberField > .blocklyText, .blocklyInputField > .blocklyText {
   fill: var(--blocks-textFieldText);
 }
+.blocklyInputField > .blocklyFieldRect { fill: var(--blocks-textField); }
 .blocklyWidgetDiv .blocklyHtmlInput {
   color: var(--blocks-textFieldText);
   background: var(--blocks-textField);
@@ -34,6 +38,10 @@ const styles = `
   background: url("<media>/delete-icon.svg") center / contain no-repeat; cursor: pointer;
 }
 
+.blocklyCatFace { pointer-events: none; }
+.blocklyCatFace > circle { fill: #3b2e2a; }
+.blocklyCatFace > path { fill: none; stroke: #3b2e2a; stroke-width: 2; stroke-linecap: round; }
+
 /* Running scripts */
 .blocklyGlowingStack {
   filter: drop-shadow(0 0 1.5px var(--blocks-stackGlow)) drop-shadow(0 0 1.5px var(--blocks-stackGlow));
@@ -42,7 +50,9 @@ const styles = `
 .blocklyDragging > .blocklyPath { fill-opacity: 1; stroke-opacity: 1; }
 .blocklyDragging { filter: drop-shadow(0 0 6px rgba(0, 0, 0, var(--blocks-dragShadowOpacity))); }
 .blocklyDragging.blocklyDraggingDelete { opacity: .6; }
-.blocklyInsertionMarker > .blocklyPath { fill: var(--blocks-insertionMarker); fill-opacity: var(--blocks-insertionMarkerOpacity); }
+.blocklyInsertionMarker > .blocklyPath {
+  fill: var(--blocks-insertionMarker); fill-opacity: var(--blocks-insertionMarkerOpacity);
+}
 .blocklyReplaceable > .blocklyPath { stroke: var(--blocks-replacementGlow); stroke-width: 3; }
 
 /* Categories */
@@ -59,6 +69,8 @@ const styles = `
 .blocklyTreeIcon { width: 20px; height: 20px; margin: 0 auto 3px; visibility: visible; }
 .scratchCategoryItemBubble { border: 1px solid; border-radius: 50%; box-sizing: border-box; }
 .scratchCategoryItemIcon { background: center / contain no-repeat; }
+/* Bold without taking more room */
+.categorySelected .blocklyTreeLabel { -webkit-text-stroke: .4px; }
 .blocklyTreeLabel {
   display: block; padding: 0 1px; font: 11px/13px ${font}; color: var(--blocks-toolboxText); overflow-wrap: break-word;
 }
@@ -76,27 +88,35 @@ const styles = `
 .blocklyFlyoutCheckboxGroup { cursor: pointer; }
 .blocklyFlyoutCheckbox { fill: var(--blocks-checkboxInactiveBackground); stroke: var(--blocks-checkboxInactiveBorder); }
 .blocklyFlyoutCheckboxPath { fill: none; stroke: none; stroke-width: 3; stroke-linecap: round; stroke-linejoin: round; }
-.checked > .blocklyFlyoutCheckbox { fill: var(--blocks-checkboxActiveBackground); stroke: var(--blocks-checkboxActiveBorder); }
+.checked > .blocklyFlyoutCheckbox {
+  fill: var(--blocks-checkboxActiveBackground); stroke: var(--blocks-checkboxActiveBorder);
+}
 .checked > .blocklyFlyoutCheckboxPath { stroke: var(--blocks-checkboxCheck); }
 .blocklyFlyoutStatus { cursor: pointer; }
 .blocklyFlyoutStatus > circle { fill: #ff8c1a; }
 .blocklyFlyoutStatus.connected > circle { fill: #0fbd8c; }
-.blocklyFlyoutStatus > path { fill: none; stroke: #fff; stroke-width: 3; stroke-linecap: round; stroke-linejoin: round; }
+.blocklyFlyoutStatus > path {
+  fill: none; stroke: #fff; stroke-width: 3; stroke-linecap: round; stroke-linejoin: round;
+}
 
 /* Scroll bars and zoom */
 .injectionDiv .blocklyScrollbarHandle { fill: var(--blocks-scrollbar); }
 .injectionDiv .blocklyScrollbarHandle:hover { fill: var(--blocks-scrollbarHover); }
+.injectionDiv .blocklyZoomIn { transform: none; }
+.injectionDiv .blocklyZoomOut { transform: translateY(39px); }
+.injectionDiv .blocklyZoomReset { transform: translateY(78px); }
 .injectionDiv .blocklyZoom > image { opacity: .8; filter: var(--blocks-zoomIconFilter); }
 .injectionDiv .blocklyZoom > image:hover { opacity: 1; }
 
 /* Menus */
 .blocklyDropDownDiv { border-radius: 4px; box-shadow: 0 0 8px 1px var(--blocks-dropDownShadow); font-family: ${font}; }
-.blocklyDropDownDiv:focus { box-shadow: 0 0 8px 1px var(--blocks-dropDownShadow); }
+.blocklyDropDownDiv:focus { outline: none; box-shadow: 0 0 8px 1px var(--blocks-dropDownShadow); }
 .blocklyDropDownDiv .blocklyMenu { font: 700 13px ${font}; }
 .blocklyDropDownDiv .blocklyMenuItem { color: #fff; padding-block: 7px; border-radius: 4px; }
 .blocklyDropDownDiv .blocklyMenuItemHighlight { background: var(--blocks-menuHover); }
 .blocklyDropDownDiv .blocklyMenuItemSelected .blocklyMenuItemCheckbox {
-  background: none; border: solid #fff; border-width: 0 2px 2px 0; width: 5px; height: 10px; margin: 1px 0 0 -18px; transform: rotate(45deg);
+  background: none; border: solid #fff; border-width: 0 2px 2px 0; width: 5px; height: 10px; margin: 1px 0 0 -18px;
+  transform: rotate(45deg);
 }
 .blocklyDropDownDiv .blocklyMenuItemRtl.blocklyMenuItemSelected .blocklyMenuItemCheckbox { margin: 1px -18px 0 0; }
 .blocklyWidgetDiv .blocklyContextMenu {
@@ -108,11 +128,14 @@ const styles = `
 .blocklyContextMenu .blocklyMenuItemDisabled { color: var(--blocks-contextMenuDisabledForeground); }
 .valueReportBox {
   min-width: 50px; max-width: 300px; max-height: 200px; padding: 6px 8px; overflow: hidden auto; text-align: center;
-  font: 14px ${font}; color: var(--blocks-valueReportForeground); overflow-wrap: anywhere; white-space: pre-wrap; user-select: text;
+  font: 14px ${font}; color: var(--blocks-valueReportForeground); overflow-wrap: anywhere; white-space: pre-wrap;
+  user-select: text;
 }
 
 /* Editors of fields */
-.blocklyNumPad { display: grid; grid-template-columns: repeat(3, 1fr); gap: 6px; padding: 6px; touch-action: manipulation; }
+.blocklyNumPad {
+  display: grid; grid-template-columns: repeat(3, 1fr); gap: 6px; padding: 6px; touch-action: manipulation;
+}
 .blocklyNumPad > button {
   width: 48px; height: 42px; border: 1px solid var(--blocks-numPadBorder); border-radius: 6px; font: 700 16px ${font};
   color: var(--blocks-numPadText); background: var(--blocks-numPadBackground);
@@ -126,7 +149,9 @@ const styles = `
 .blocklyAngleMark { stroke: rgba(255, 255, 255, .8); }
 .blocklyAngleHand > line { stroke: #fff; stroke-width: 3; }
 .blocklyAngleHand > circle, .blocklyAngleCentre { fill: #fff; }
-.blocklyAngleHand > path { fill: none; stroke: #575e75; stroke-width: 2; stroke-linecap: round; stroke-linejoin: round; }
+.blocklyAngleHand > path {
+  fill: none; stroke: #575e75; stroke-width: 2; stroke-linecap: round; stroke-linejoin: round;
+}
 .blocklyColourPanel { display: flex; flex-direction: column; gap: 10px; width: 170px; padding: 8px; }
 .blocklyColourRow { font: 700 12px/18px ${font}; color: #575e75; }
 .blocklyColourSlider {
@@ -134,10 +159,12 @@ const styles = `
   background: var(--track); outline-offset: 2px;
 }
 .blocklyColourSlider::-webkit-slider-thumb {
-  appearance: none; width: 26px; height: 26px; border-radius: 50%; background: #fff; box-shadow: 0 0 0 4px rgba(0, 0, 0, .15);
+  appearance: none; width: 26px; height: 26px; border-radius: 50%; background: #fff;
+  box-shadow: 0 0 0 4px rgba(0, 0, 0, .15);
 }
 .blocklyEyedropper {
-  height: 32px; border: 0; border-top: 1px solid #ddd; cursor: pointer; background: url("<media>/eyedropper.svg") center / 20px no-repeat;
+  height: 32px; border: 0; border-top: 1px solid #ddd; cursor: pointer;
+  background: url("<media>/eyedropper.svg") center / 20px no-repeat;
 }
 .blocklyMatrixThumb { fill: none; }
 .blocklyMatrixLight { fill: rgba(0, 0, 0, .25); }
@@ -146,17 +173,24 @@ const styles = `
 .blocklyMatrixBoard { display: block; cursor: pointer; touch-action: none; }
 .blocklyMatrixButtons { display: flex; gap: 6px; padding: 4px; }
 .blocklyMatrixButtons > button {
-  flex: 1; padding: 5px 8px; border: 0; border-radius: 5px; font: 700 12px ${font}; color: #fff; background: rgba(0, 0, 0, .2); cursor: pointer;
+  flex: 1; padding: 5px 8px; border: 0; border-radius: 5px; font: 700 12px ${font}; color: #fff;
+  background: rgba(0, 0, 0, .2); cursor: pointer;
 }
 .blocklyNotePanel { display: flex; align-items: center; gap: 4px; padding: 4px; }
 .blocklyNoteKeys { position: relative; display: flex; height: 84px; }
 .blocklyNoteKey {
-  width: 30px; height: 84px; padding: 0 0 4px; border: 1px solid #aaa; border-radius: 0 0 5px 5px; background: #fff; color: #575e75;
+  width: 30px; height: 84px; padding: 0 0 4px; border: 1px solid #aaa; border-radius: 0 0 5px 5px; background: #fff;
+  color: #575e75;
   display: flex; align-items: end; justify-content: center; font: 11px ${font}; cursor: pointer;
 }
-.blocklyNoteKey.blocklyNoteBlack { width: 20px; height: 52px; margin: 0 -10px; z-index: 1; background: #3b4055; border-color: #222; }
+.blocklyNoteKey.blocklyNoteBlack {
+  width: 20px; height: 52px; margin: 0 -10px; z-index: 1; background: #3b4055; border-color: #222;
+}
 .blocklyNoteKey.blocklyNoteChosen { background: #ffd54a; }
-.blocklyNoteTurn { width: 26px; height: 84px; border: 0; border-radius: 5px; font-size: 22px; color: #fff; background: rgba(0, 0, 0, .2); cursor: pointer; }
+.blocklyNoteTurn {
+  width: 26px; height: 84px; border: 0; border-radius: 5px; font-size: 22px; color: #fff;
+  background: rgba(0, 0, 0, .2); cursor: pointer;
+}
 .blocklyNoteTurn:disabled { opacity: .4; cursor: default; }
 
 /* Comments and frames */
@@ -172,7 +206,9 @@ const styles = `
 .scratchCommentTextarea::placeholder { color: rgba(87, 94, 117, .6); font-style: italic; }
 .scratchCommentResize, .blocklyFrameResize { fill: rgba(0, 0, 0, .3); cursor: nwse-resize; }
 [dir=RTL] .scratchCommentResize, [dir=RTL] .blocklyFrameResize { cursor: nesw-resize; }
-.blocklyComment.blocklySelected > .scratchCommentRect, .blocklyFrame.blocklySelected > .blocklyFrameBox { stroke-width: 2; }
+.blocklyComment.blocklySelected > .scratchCommentRect, .blocklyFrame.blocklySelected > .blocklyFrameBox {
+  stroke-width: 2;
+}
 .blocklyFrameBox { fill: rgba(87, 94, 117, .08); stroke: rgba(87, 94, 117, .5); }
 .blocklyFrameBar { fill: rgba(87, 94, 117, .2); }
 .blocklyFrameTitle { font: 700 12pt ${font}; fill: var(--blocks-toolboxText); }

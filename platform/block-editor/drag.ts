@@ -16,13 +16,15 @@ export type DragChooser = (block: Block, event?: PointerEvent) => Block | null |
  * that drags a copy while a key is held.
  */
 export const dragChoosers: DragChooser[] = [
-  block => block.isInFlyout && block.workspace.targetWorkspace ? copyTo(block.workspace.targetWorkspace, block.getRootBlock()) : null,
+  block => block.isInFlyout && block.workspace.targetWorkspace ?
+    copyTo(block.workspace.targetWorkspace, block.getRootBlock()) : null,
   block => isArgumentOfPrototype(block) ? copyTo(block.workspace, block) : null
 ];
 
 /** Reporters in a definition's signature are shadows, and yet can be dragged out: a copy leaves. */
 export function isArgumentOfPrototype(block: Blockly.Block): boolean {
-  return block.isShadow() && block.type.startsWith('argument_reporter') && block.getParent()?.type === 'procedures_prototype';
+  return block.isShadow() && block.type.startsWith('argument_reporter') &&
+    block.getParent()?.type === 'procedures_prototype';
 }
 
 const chosen = new WeakSet<Block>();
@@ -39,7 +41,7 @@ export function chooseDragged(block: Block, event?: PointerEvent): Block {
 }
 
 /** A copy at the same place on the screen, reported as a new script. */
-export function copyTo(workspace: Blockly.WorkspaceSvg, block: Block): Block {
+function copyTo(workspace: Blockly.WorkspaceSvg, block: Block): Block {
   const {svgMath} = Blockly.utils;
   const screen = svgMath.wsToScreenCoordinates(block.workspace, block.getRelativeToSurfaceXY());
   const place = mirrored(workspace, svgMath.screenToWsCoordinates(workspace, screen));
@@ -101,9 +103,11 @@ export class BlockDragger extends Blockly.dragging.Dragger {
     return true;
   }
 
-  protected override wouldDeleteDraggable(place: Blockly.utils.Coordinate, draggable: Blockly.IDraggable & Blockly.IDeletable): boolean {
+  protected override wouldDeleteDraggable(place: Blockly.utils.Coordinate,
+    draggable: Blockly.IDraggable & Blockly.IDeletable): boolean {
     if (this.outside) return this.fromPalette;
-    return draggable.isDeletable() && this.isOverDeleteArea(place) && !(this.block && this.isEnding && isInUse(this.block));
+    return draggable.isDeletable() && this.isOverDeleteArea(place) &&
+      !(this.block && this.isEnding && isInUse(this.block));
   }
 
   private get isEnding(): boolean { return !!(this.draggable.workspace.currentGesture_ as any)?.isEnding_; }
@@ -121,18 +125,21 @@ export class BlockDragger extends Blockly.dragging.Dragger {
 Blockly.registry.register('blockDragger', Blockly.registry.DEFAULT, BlockDragger as any, true);
 
 /** What a pointer is over: 1 is a bin, 2 the palette, null neither. */
-export function deleteAreaAt(workspace: Blockly.WorkspaceSvg, {clientX, clientY}: PointerEvent | MouseEvent): 1 | 2 | null {
+export function deleteAreaAt(workspace: Blockly.WorkspaceSvg,
+  {clientX, clientY}: PointerEvent | MouseEvent): 1 | 2 | null {
   const target = workspace.getDragTarget(new Coordinate(clientX, clientY));
-  if (!target || !workspace.getComponentManager().hasCapability(target.id, Blockly.ComponentManager.Capability.DELETE_AREA)) return null;
+  const {DELETE_AREA} = Blockly.ComponentManager.Capability;
+  if (!target || !workspace.getComponentManager().hasCapability(target.id, DELETE_AREA)) return null;
   return target === workspace.trashcan as any ? 1 : 2;
 }
 
 /** Starts a drag of a block that follows the pointer although no button was pressed on it. */
-export function startDragWithFakeEvent(workspace: Blockly.WorkspaceSvg, event: PointerEvent | MouseEvent, block: Block): void {
+export function startDragWithFakeEvent(workspace: Blockly.WorkspaceSvg, event: PointerEvent | MouseEvent,
+  block: Block): void {
   const {clientX, clientY} = event;
   const {pointerId = 1, pointerType = 'mouse'} = event as PointerEvent;
-  const fake = (type: string, x: number): PointerEvent => new PointerEvent(type, {clientX: x, clientY, pointerId, pointerType, buttons: 1,
-    isPrimary: true, bubbles: true, cancelable: true});
+  const fake = (type: string, x: number): PointerEvent => new PointerEvent(type,
+    {clientX: x, clientY, pointerId, pointerType, buttons: 1, isPrimary: true, bubbles: true, cancelable: true});
   workspace.cancelCurrentGesture();
   const down = fake('pointerdown', clientX);
   const gesture = workspace.getGesture(down)!;
@@ -140,6 +147,15 @@ export function startDragWithFakeEvent(workspace: Blockly.WorkspaceSvg, event: P
   gesture.handleWsStart(down, workspace);
   gesture.handleMove(fake('pointermove', clientX + 9));
   gesture.handleMove(fake('pointermove', clientX));
+  // The click that puts the block down must not press anything.
+  const swallow = (press: PointerEvent): void => {
+    press.preventDefault();
+    press.stopPropagation();
+    Blockly.Touch.checkTouchIdentifier(press);
+  };
+  window.addEventListener('pointerdown', swallow, true);
+  window.addEventListener('pointerup', () => window.removeEventListener('pointerdown', swallow, true),
+    {once: true, capture: true});
 }
 
 /** A press that did not become a drag runs the script, also one in the palette. */

@@ -18,7 +18,8 @@ class Checkbox {
   private readonly root: SVGElement;
 
   constructor(readonly block: Block) {
-    this.root = svg('g', {class: 'blocklyFlyoutCheckboxGroup'}, svg('rect', {width: BOX, height: BOX, rx: 4, class: 'blocklyFlyoutCheckbox'}),
+    this.root = svg('g', {class: 'blocklyFlyoutCheckboxGroup'},
+      svg('rect', {width: BOX, height: BOX, rx: 4, class: 'blocklyFlyoutCheckbox'}),
       svg('path', {d: 'M6,13 l5,5 8,-10', class: 'blocklyFlyoutCheckboxPath'}));
     this.root.addEventListener('pointerdown', event => event.stopPropagation());
     this.root.addEventListener('click', () => this.toggle());
@@ -143,7 +144,8 @@ class PaletteLabels extends Blockly.LabelFlyoutInflater {
     const item = super.load(state, flyout);
     const label = item.getElement() as Label;
     if (state.showStatusButton !== 'true') return item;
-    const button = svg('g', {class: 'blocklyFlyoutStatus', transform: `translate(${label.width + 20},${label.height / 2})`},
+    const button =
+      svg('g', {class: 'blocklyFlyoutStatus', transform: `translate(${label.width + 20},${label.height / 2})`},
       svg('circle', {r: 14}), svg('path'));
     button.addEventListener('pointerdown', event => event.stopPropagation());
     button.addEventListener('click', () => hooks.statusButtonCallback(state.id));
@@ -177,6 +179,7 @@ Object.defineProperty(Blockly.FlyoutButton.prototype, 'callbackData_', {
   get(this: Label) { return this.info.callbackData ?? this.info.callbackdata; }
 });
 Object.assign(Blockly.FlyoutButton, {TEXT_MARGIN_X: 20, TEXT_MARGIN_Y: 9});
-const register = (type: string, inflater: unknown): void => Blockly.registry.register('flyoutInflater', type, inflater as any, true);
+const register = (type: string, inflater: unknown): void => Blockly.registry.register('flyoutInflater', type,
+  inflater as any, true);
 register('block', PaletteBlocks);
 register('label', PaletteLabels);

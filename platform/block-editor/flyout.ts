@@ -6,8 +6,18 @@ const SCALE = 0.675;
 const MARGIN = 12;
 const GAP = 12;
 
-/** Lets the last category reach the top of the view. */
+/**
+ * Lets the last category reach the top of the view. The list knows its own size: asking the page for it would lay out
+ * every block of the palette whenever one changes.
+ */
 class PaletteMetrics extends Blockly.FlyoutMetricsManager {
+  override getContentMetrics(inWorkspaceUnits?: boolean): any {
+    const scale = inWorkspaceUnits ? 1 : this.workspace_.scale;
+    const {end} = this.flyout_ as PaletteFlyout;
+    return {top: MARGIN * scale, left: MARGIN * scale, height: Math.max(0, end - MARGIN) * scale,
+      width: this.flyout_.getWidth() / SCALE * scale};
+  }
+
   override getScrollMetrics(inWorkspaceUnits?: boolean, view?: any, content?: any): any {
     const metrics = super.getScrollMetrics(inWorkspaceUnits, view, content);
     const scale = inWorkspaceUnits ? 1 : this.workspace_.scale;
@@ -25,7 +35,10 @@ export class PaletteFlyout extends Blockly.VerticalFlyout {
   override readonly GAP_Y = GAP;
   /** Where each category begins, in workspace units. */
   starts: Array<{id: string; y: number}> = [];
+  /** Where the last one ends. */
+  end = 0;
   private userWidth: number | null = null;
+  private footer = 0;
 
   constructor(options: Blockly.Options) {
     super(options);
@@ -37,16 +50,30 @@ export class PaletteFlyout extends Blockly.VerticalFlyout {
     // Buttons ask the code area for their action; it may be registered on either workspace.
     this.workspace_.registerButtonCallback = (key, action) => target.registerButtonCallback(key, action);
     this.workspace_.addChangeListener(event => {
-      if (event.type === 'change' && (event as any).element === 'field') this.blocks.refreshCheckbox((event as any).blockId);
+      if (event.type === 'change' &&
+        (event as any).element === 'field') this.blocks.refreshCheckbox((event as any).blockId);
     });
   }
 
   override getFlyoutScale(): number { return SCALE; }
   override getWidth(): number { return this.userWidth ?? OWN_WIDTH; }
+  override getHeight(): number { return Math.max(0, super.getHeight() - this.footer); }
+
+  setFooterHeight(height: number): void {
+    this.footer = height;
+    this.position();
+  }
+
+  /** Beside the categories; the code area begins where it ends. */
+  override getX(): number {
+    const {viewWidth, absoluteLeft} = this.targetWorkspace.getMetrics();
+    return this.toolboxPosition_ === Blockly.utils.toolbox.Position.LEFT ? absoluteLeft - this.getWidth() : viewWidth;
+  }
 
   setWidth(width: number | null): void {
     this.userWidth = Number.isFinite(width) ? width : null;
-    this.reflow();
+    if (this.RTL) this.arrange(this.getContents());
+    this.position();
   }
 
   get blocks(): PaletteBlocks { return this.getInflaterForType('block') as unknown as PaletteBlocks; }
@@ -62,6 +89,7 @@ export class PaletteFlyout extends Blockly.VerticalFlyout {
     const {scrollY} = this.workspace_;
     super.show(contents);
     this.blocks.disposeUnused();
+    this.position();
     if (scrollY) this.scrollTo(-scrollY);
   }
 
@@ -86,14 +114,12 @@ export class PaletteFlyout extends Blockly.VerticalFlyout {
       if (isStart(element)) this.starts.push({id: element.info.id, y: y - MARGIN});
       y += box.getHeight();
     }
+    this.end = y;
     Blockly.Events.enable();
   }
 
-  protected override reflowInternal_(): void {
-    this.workspace_.scale = SCALE;
-    if (this.RTL) this.arrange(this.getContents());
-    this.position();
-  }
+  /** The width is the user's choice, so a field that changes, as often as a sprite moves, moves nothing else. */
+  protected override reflowInternal_(): void {}
 
   override position(): void {
     super.position();

@@ -3,6 +3,7 @@ import {svg} from './fields/panel';
 import {mirrored} from './place';
 import {fire} from './record-events';
 import {SurfaceItem, dragHandle, onPress, setAttributes} from './surface-item';
+import {setShown} from './view';
 
 const {Rect} = Blockly.utils;
 const BAR = 40;
@@ -37,7 +38,8 @@ export class Frame extends SurfaceItem {
     const start = {width: 0, height: 0};
     dragHandle(this.handle, workspace, () => {
       Object.assign(start, {width: this.width, height: this.height});
-      return (dx, dy) => this.change({width: Math.max(MIN_WIDTH, start.width + dx), height: Math.max(MIN_HEIGHT, start.height + dy)});
+      return (dx, dy) => this.change({width: Math.max(MIN_WIDTH, start.width + dx),
+        height: Math.max(MIN_HEIGHT, start.height + dy)});
     }, () => {
       const now = {width: Math.round(this.width), height: Math.round(this.height)};
       this.change(start);
@@ -86,7 +88,8 @@ export class Frame extends SurfaceItem {
   }
 
   edit(contents: Contents): void {
-    const old = Object.fromEntries((Object.keys(contents) as Array<keyof Contents>).map(key => [key, this[key as 'title']]));
+    const old = Object.fromEntries((Object.keys(contents) as Array<keyof Contents>).map(key =>
+      [key, this[key as 'title']]));
     this.change(contents);
     fire('frame_change', this.workspace, {frameId: this.id, oldContents_: old, newContents_: contents});
   }
@@ -94,7 +97,7 @@ export class Frame extends SurfaceItem {
   private hideMembers(hidden: boolean): void {
     for (const block of this.getMembers()) {
       block.hiddenByFrame = hidden;
-      block.getSvgRoot().style.display = hidden ? 'none' : '';
+      setShown(block, !hidden);
     }
   }
 
@@ -108,7 +111,8 @@ export class Frame extends SurfaceItem {
 
   override drag(to: Blockly.utils.Coordinate): void {
     super.drag(to);
-    for (const {block, dx, dy} of this.dragged) block.moveDuringDrag(new Blockly.utils.Coordinate(to.x + dx, to.y + dy));
+    for (const {block, dx, dy} of this.dragged) block.moveDuringDrag(new Blockly.utils.Coordinate(to.x + dx,
+      to.y + dy));
   }
 
   override endDrag(): void {
@@ -131,8 +135,8 @@ export class Frame extends SurfaceItem {
 
   private record(): object {
     const {x, y} = mirrored(this.workspace, this.getXY());
-    return {frameId: this.id, title: this.title, xy: {x, y}, width: this.width, height: this.height, collapsed: this.collapsed,
-      blockIds: this.blockIds};
+    return {frameId: this.id, title: this.title, xy: {x, y}, width: this.width, height: this.height,
+      collapsed: this.collapsed, blockIds: this.blockIds};
   }
 
   fireCreated(): void { fire('frame_create', this.workspace, this.record()); }
@@ -162,7 +166,8 @@ export class Frame extends SurfaceItem {
     setAttributes(this.root, {transform: `translate(${this.x},${this.y})`});
     setAttributes(this.box, {x: left, width, height});
     setAttributes(this.bar, {x: left, width});
-    setAttributes(this.fold, {transform: `translate(${RTL ? -20 : 20},${BAR / 2}) rotate(${this.collapsed ? RTL ? 90 : -90 : 0})`});
+    setAttributes(this.fold,
+      {transform: `translate(${RTL ? -20 : 20},${BAR / 2}) rotate(${this.collapsed ? RTL ? 90 : -90 : 0})`});
     setAttributes(this.label, {x: RTL ? -36 : 36, direction: RTL ? 'rtl' : 'ltr'});
     setAttributes(this.handle, {d: RTL ? `M${left + HANDLE},${height - 4} h${4 - HANDLE} v${4 - HANDLE} z` :
       `M${width - HANDLE},${height - 4} h${HANDLE - 4} v${4 - HANDLE} z`});
@@ -171,8 +176,9 @@ export class Frame extends SurfaceItem {
   }
 }
 
-export function addFrame(workspace: Blockly.WorkspaceSvg, id: string | null, title: string, place: {x: number; y: number},
-  width = DEFAULT_WIDTH, height = DEFAULT_HEIGHT, collapsed = false, blockIds: string[] = []): Frame {
+export function addFrame(workspace: Blockly.WorkspaceSvg, id: string | null, title: string,
+  place: {x: number; y: number}, width = DEFAULT_WIDTH, height = DEFAULT_HEIGHT, collapsed = false,
+  blockIds: string[] = []): Frame {
   const free = id && !workspace.frames_.has(id) ? id : Blockly.utils.idGenerator.genUid();
   return new Frame(workspace, free, title, place, width, height, collapsed, blockIds);
 }
@@ -188,7 +194,7 @@ export function writeFrame(frame: Frame): Element {
 
 export function loadFrame(element: Element, workspace: Blockly.WorkspaceSvg): Frame {
   const number = (name: string): number => Number(element.getAttribute(name)) || 0;
-  return addFrame(workspace, element.getAttribute('id'), element.textContent ?? '', mirrored(workspace, {x: number('x'), y: number('y')}),
-    number('w') || undefined, number('h') || undefined, element.getAttribute('collapsed') === 'true',
-    element.getAttribute('blocks')?.split(',').filter(Boolean));
+  return addFrame(workspace, element.getAttribute('id'), element.textContent ?? '',
+    mirrored(workspace, {x: number('x'), y: number('y')}), number('w') || undefined, number('h') || undefined,
+    element.getAttribute('collapsed') === 'true', element.getAttribute('blocks')?.split(',').filter(Boolean));
 }

@@ -5,7 +5,7 @@ import type {Option} from './menus';
  * Functions that the page may replace on the published library object. The code of this folder calls them here;
  * library.ts puts the published object in place of these first versions.
  */
-export interface Hooks {
+interface Hooks {
   /** Every field's menu passes through this function each time it opens. */
   fieldMenu(field: Blockly.Field, options: Option[]): Option[];
   [name: string]: any;

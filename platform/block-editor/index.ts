@@ -1,10 +1,16 @@
 import type * as Blockly from 'blockly/core';
 import type {DeferredScript} from './augment';
+import type {BlockRecords} from './block-records';
 import type {BlockComment} from './comments';
+import type {DragChooser} from './drag';
 import type {Frame} from './frames';
+import type {Option} from './menus';
 
+// These work without the library's code.
 export {buildToolboxXml, type ToolboxContents, type ToolboxExtension} from './toolbox-xml';
+export {coreBlocks, messageKey, type BlockPart, type CoreBlock, type CoreCategory} from './core-blocks';
 export {defaultBlockColours, type BlockColours, type CategoryColours} from './colours';
+export {readEventRecord} from './event-records';
 
 /**
  * The block editor: scripts on a workspace, their palette, fields and menus. The library is large, so a page loads it
@@ -33,7 +39,8 @@ export interface ScratchBlocks extends Omit<Library, 'inject' | 'getMainWorkspac
   /** Asks every category with a status button whether its device is connected. */
   refreshStatusButtons(workspace: CodeWorkspace): void;
 
-  ScratchMsgs: {currentLocale: string; setLocale(locale: string): void; translate(key: string, fallback: string): string};
+  ScratchMsgs: {currentLocale: string; setLocale(locale: string): void;
+    translate(key: string, fallback: string): string};
   /** The texts of blocks and menus by upper-case key, "%1" standing for inputs; may be written. */
   Msg: Record<string, string>;
   /** The colours in use; change them with `overrideColours`. */
@@ -45,7 +52,8 @@ export interface ScratchBlocks extends Omit<Library, 'inject' | 'getMainWorkspac
   prompt(message: string, defaultValue: string, callback: PromptCallback, title?: string, type?: string): void;
   statusButtonCallback(extensionId: string): void;
   recordSoundCallback(): void;
-  FieldColourSlider: (new (...args: any[]) => Blockly.Field) & {activateEyedropper_: ((done: (colour: string) => void) => void) | null};
+  FieldColourSlider: (new (...args: any[]) => Blockly.Field) & {activateEyedropper_: ((done: (colour: string) =>
+    void) => void) | null};
 
   Events: Omit<Library['Events'], 'fromJson'> & {fromJson(json: object, workspace: Blockly.Workspace): WorkspaceEvent};
   Xml: {
@@ -64,7 +72,7 @@ export interface ScratchBlocks extends Omit<Library, 'inject' | 'getMainWorkspac
      * `VIRTUAL_CULLING_ENABLED` is on. No event of it reaches a listener. `records` are the blocks by id, if known.
      */
     clearWorkspaceAndLoadFromXmlDeferred(element: Element, workspace: CodeWorkspace, options?: {onDone?(): void},
-      records?: Record<string, any> | null): DeferredLoad;
+      records?: BlockRecords | null): DeferredLoad;
     VIRTUAL_CULLING_ENABLED: boolean;
   };
 
@@ -87,7 +95,14 @@ export interface ScratchBlocks extends Omit<Library, 'inject' | 'getMainWorkspac
     /** Signatures on the stage that every sprite may call. */
     setGlobalProcedureMutations(mutations: Element[]): void;
   };
-  defineExtensionDynamicBlock(library: ScratchBlocks, category: object, item: object, opcode: string, theme?: unknown): object;
+  /** Every field's menu passes through this function each time it opens; wrap it to change menus. */
+  fieldMenu(field: Blockly.Field, options: Option[]): Option[];
+  /**
+   * Decide at a drag's start which block is dragged; the first answer counts. Put functions in front to add to them.
+   */
+  dragChoosers: DragChooser[];
+  defineExtensionDynamicBlock(library: ScratchBlocks, category: object, item: object, opcode: string,
+    theme?: unknown): object;
   /** Arrows that add or remove inputs of operators. */
   OperatorUtils: {arrowsHidden: boolean; setArrowsHidden(hidden: boolean): void};
 
@@ -96,7 +111,7 @@ export interface ScratchBlocks extends Omit<Library, 'inject' | 'getMainWorkspac
     show(event: Event, entries: MenuEntry[], rtl?: boolean): void;
     hide(): void;
   };
-  WidgetDiv: Library['WidgetDiv'] & {DIV: HTMLElement | null; owner_: any; repositionForWindowResize(): void};
+  WidgetDiv: Library['WidgetDiv'];
   DropDownDiv: Library['DropDownDiv'] & Record<string, any>;
 
   /** Called around every drag of blocks; meant to be wrapped. */
@@ -150,9 +165,10 @@ export type CodeBlock = Blockly.BlockSvg;
 export type CodeComment = BlockComment;
 export type CodeFrame = Frame;
 export type {DeclarationBlock} from './blocks/declaration';
-export type {DeferredScript};
+export type {BlockRecords, DeferredScript, DragChooser};
 
-export interface CodeWorkspace extends Omit<Blockly.WorkspaceSvg, 'getFlyout' | 'getToolbox' | 'getCommentById' | 'updateToolbox'> {
+export interface CodeWorkspace extends Omit<Blockly.WorkspaceSvg,
+  'getFlyout' | 'getToolbox' | 'getCommentById' | 'updateToolbox'> {
   getFlyout(own?: boolean): CodeFlyout | null;
   getToolbox(): CodeToolbox | null;
   getCommentById(id: string): CodeComment | null;
@@ -193,6 +209,8 @@ export interface CodeFlyout extends Omit<Blockly.VerticalFlyout, 'getWidth' | 'g
   getWidth(): number;
   /** A finite number sets a user width, anything else gives the flyout its own width again. */
   setWidth(width: number | null): void;
+  /** Leaves room below the palette for something of the page. */
+  setFooterHeight(height: number): void;
   /** Shows whether a reporter's monitor is on, without an event. */
   setCheckboxState(blockId: string, checked: boolean): void;
   /** Off: the next palette is built from scratch instead of from the blocks that did not change. */

@@ -10,16 +10,17 @@ function selected(): (Blockly.ISelectable & Blockly.IDeletable & {isInFlyout?: b
   return item?.isDeletable?.() ? item : null;
 }
 
-function erase(): void {
+/** Blocks below close up, unless they go with the block. */
+function erase(withNext = false): void {
   const item = selected() as any;
   if (!item || item.isInFlyout) return;
-  if (item instanceof Blockly.BlockSvg) deleteBlock(item);
+  if (item instanceof Blockly.BlockSvg) deleteBlock(item, withNext);
   else inGroup(() => item.dispose());
 }
 
 const commands: Record<string, (workspace: Blockly.WorkspaceSvg, event: KeyboardEvent) => void> = {
   c: () => hooks.copy_(selected()),
-  x: () => { hooks.copy_(selected()); erase(); },
+  x: () => { hooks.copy_(selected()); erase(true); },
   v: pasteClipboard,
   z: (workspace, event) => workspace.undo(event.shiftKey),
   y: workspace => workspace.undo(true)
@@ -31,7 +32,9 @@ export function onKeyDown(event: KeyboardEvent): void {
   if (event.key === 'Escape') return workspace.hideChaff(true);
   if (workspace.isDragging()) return;
   const command = (event.ctrlKey || event.metaKey) && !event.altKey ? commands[event.key.toLowerCase()] : null;
-  if (command) {
+  // Without a block, these keys are for text that is selected elsewhere on the page.
+  const isForText = /^[cx]$/i.test(event.key) && !selected();
+  if (command && !isForText) {
     event.preventDefault();
     workspace.hideChaff(true);
     command(workspace, event);

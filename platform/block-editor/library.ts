@@ -9,6 +9,7 @@ import {defineCoreBlocks} from './blocks/define';
 import {defineExtensionDynamicBlock} from './blocks/dynamic';
 import {linkFields} from './blocks/linked-fields';
 import {defineOperators, operatorArrows, showArrows} from './blocks/operators';
+import {definePatching} from './blocks/patching';
 import {defineProcedureBlocks} from './blocks/procedures';
 import {copy, duplicate} from './clipboard';
 import {addOtherNames} from './compat';
@@ -42,7 +43,8 @@ type Workspace = Blockly.WorkspaceSvg;
 let mainWorkspace: Workspace | null = null;
 
 function inject(container: Element | string, options: WorkspaceOptions = {}): Workspace {
-  const {colours: wanted, toolbox = (Blockly.Blocks as any).defaultToolbox, media = editorOptions.media, ...rest} = options;
+  const {defaultToolbox} = Blockly.Blocks as any;
+  const {colours: wanted, toolbox = defaultToolbox, media = editorOptions.media, ...rest} = options;
   if (wanted) overrideColours(wanted);
   editorOptions.media = media.endsWith('/') ? media : `${media}/`;
   injectStyles(options.css !== false, editorOptions.media);
@@ -71,11 +73,13 @@ extendWorkspaces();
 defineCoreBlocks();
 linkFields();
 defineOperators();
+definePatching();
 defineProcedureBlocks();
 defineDeclaration();
 // What a workspace shows that is made without a palette of its own; null makes it one without.
 Object.defineProperty(Blockly.Blocks, 'defaultToolbox', {value: buildToolboxXml(), writable: true, enumerable: false});
 Blockly.utils.dom.startTextWidthCache();
+Blockly.Scrollbar.scrollbarThickness = 13;
 listenToKeys();
 
 const {ContextMenu, Events, Xml: _, ...library} = Blockly;
@@ -103,7 +107,7 @@ export const scratchBlocks = {
   overrideColours,
   Css: {...Blockly.Css, inject: injectStyles},
 
-  prompt(message: string, start: string, callback: (name: string | null) => void) { callback(window.prompt(message, start)); },
+  prompt: (message: string, start: string, done: (name: string | null) => void) => done(window.prompt(message, start)),
   statusButtonCallback() {},
   recordSoundCallback() {},
   fieldMenu: (_field: Blockly.Field, options: unknown) => options,
@@ -161,4 +165,3 @@ export const scratchBlocks = {
   clipboardSource_: null
 } as unknown as ScratchBlocks;
 publishHooks(scratchBlocks);
-Blockly.dialog.setPrompt((message, start, callback) => scratchBlocks.prompt(message, start, callback));

@@ -59,13 +59,15 @@ class ScriptLoader {
   readonly waiting = new Map<string, DeferredScript>();
   private timer = 0;
 
-  constructor(private readonly workspace: Workspace, private readonly records: BlockRecords | null, private onDone?: () => void) {}
+  constructor(private readonly workspace: Workspace, private readonly records: BlockRecords | null,
+    private onDone?: () => void) {}
 
   add(scripts: readonly Element[]): void {
     const {records, waiting} = this;
     for (const element of scripts) {
       const number = (name: string): number => parseFloat(element.getAttribute(name) ?? '') || 0;
-      waiting.set(element.id || Blockly.utils.idGenerator.genUid(), {element, type: element.getAttribute('type')!, x: number('x'), y: number('y')});
+      waiting.set(element.id || Blockly.utils.idGenerator.genUid(),
+        {element, type: element.getAttribute('type')!, x: number('x'), y: number('y')});
     }
     for (const id of scripts.length ? [] : records?.scripts ?? []) {
       if (records!.blocks[id]) waiting.set(id, new RecordedScript(records!, id));
@@ -129,7 +131,8 @@ class ScriptLoader {
     const own = this.records && scriptOf(this.records, blockId);
     if (own && this.waiting.has(own)) return own;
     for (const [id, script] of this.waiting) {
-      if (!(script instanceof RecordedScript) && script.element!.querySelector(`[id="${CSS.escape(blockId)}"]`) || id === blockId) return id;
+      if (!(script instanceof RecordedScript) && script.element!.querySelector(`[id="${CSS.escape(blockId)}"]`) ||
+        id === blockId) return id;
     }
     return null;
   }

@@ -25,15 +25,16 @@ const letters = [...'abcdefghijklmnopqrstuvwxyz0123456789'].map((key): Option =>
 
 const menus: Record<string, (block: Blockly.Block | null) => Option[]> = {
   places: () => [message('MOTION_GOTO_RANDOM', '_random_'), message('MOTION_GOTO_POINTER', '_mouse_'), ...sprites()],
-  directions: () => [message('MOTION_POINTTOWARDS_POINTER', '_mouse_'), message('MOTION_POINTTOWARDS_RANDOM', '_random_'),
-    ...sprites()],
+  directions: () => [message('MOTION_POINTTOWARDS_POINTER', '_mouse_'),
+    message('MOTION_POINTTOWARDS_RANDOM', '_random_'), ...sprites()],
   distances: () => [message('SENSING_DISTANCETO_POINTER', '_mouse_'), ...sprites()],
-  touchables: () => [message('SENSING_TOUCHINGOBJECT_POINTER', '_mouse_'), message('SENSING_TOUCHINGOBJECT_EDGE', '_edge_'),
-    ...sprites()],
+  touchables: () => [message('SENSING_TOUCHINGOBJECT_POINTER', '_mouse_'),
+    message('SENSING_TOUCHINGOBJECT_EDGE', '_edge_'), ...sprites()],
   cloneables: () => [...target()?.isStage ? [] : [message('CONTROL_CREATECLONEOF_MYSELF', '_myself_')], ...sprites()],
   objects: () => [message('SENSING_OF_STAGE', '_stage_'), ...sprites(true)],
   costumes: () => named(target()?.getCostumes()),
-  sounds: () => [...named(target()?.getSounds?.() ?? target()?.sprite?.sounds), message('SOUND_RECORD', 'SOUND_RECORD')],
+  sounds: () => [...named(target()?.getSounds?.() ?? target()?.sprite?.sounds),
+    message('SOUND_RECORD', 'SOUND_RECORD')],
   backdropNames: () => named(stage()?.getCostumes()),
   backdrops: () => [...named(stage()?.getCostumes()), message('LOOKS_NEXTBACKDROP', 'next backdrop'),
     message('LOOKS_PREVIOUSBACKDROP', 'previous backdrop'), message('LOOKS_RANDOMBACKDROP', 'random backdrop')],
@@ -67,7 +68,8 @@ export function coreMenu(name: string, block: Blockly.Block | null): Option[] {
  */
 export function toOptions(items: unknown): Option[] {
   const options = (Array.isArray(items) ? items : []).map((item): Option => {
-    const [text, value] = Array.isArray(item) ? item : item && typeof item === 'object' ? [item.text, item.value] : [item, item];
+    const [text, value] = Array.isArray(item) ? item : item && typeof item === 'object' ? [item.text, item.value] :
+      [item, item];
     return [String(text), String(value ?? text)];
   });
   return options.length ? options : [['', '']];

@@ -2,19 +2,24 @@ import * as Blockly from 'blockly/core';
 import {initFromJson} from './blocks/define';
 import {chooseDragged, clickBlock, isArgumentOfPrototype} from './drag';
 import {mirrored} from './place';
+import {itemOf} from './surface-item';
 import {domToText} from './xml-text';
 import {commentsIn} from './xml';
 
 type Block = Blockly.BlockSvg;
 type Method = (this: any, ...args: any[]) => any;
-const {BlockSvg, Gesture, WorkspaceSvg, Connection, Field} = Blockly;
+const {BlockSvg, Connection, FocusManager, Gesture, WorkspaceSvg} = Blockly;
+const {Field, FieldDropdown, FieldImage, FieldLabel, FieldTextInput} = Blockly;
+const {Coordinate} = Blockly.utils;
 const DragStrategy = Blockly.dragging.BlockDragStrategy;
+
+type Patch = [owner: {prototype: any}, method: string, change: (original: Method) => Method];
 
 /**
  * Every change to the library's own classes. Some of these methods are private ones: a new version of the library needs
  * the tests of this folder, and one that lacks a method fails at its start instead of in a user's hands.
  */
-const patches: Array<[owner: {prototype: any}, method: string, change: (original: Method) => Method]> = [
+const patches: Patch[] = [
   [BlockSvg, 'jsonInit', original => function (this: Block, json) { initFromJson(this, json, original as any); }],
 
   // The library moves every other script behind the pressed one, and each move costs a layout.
@@ -25,21 +30,30 @@ const patches: Array<[owner: {prototype: any}, method: string, change: (original
       if (root.parentNode && root.nextSibling) moveLast(root);
     }
   }],
+  [BlockSvg, 'bringToFront', () => function (this: any) { this.moveSvgRootToFront(); }],
 
   // Labels for screen readers take a seventh of the loading time. The text of blocks stays readable as text.
   [BlockSvg, 'recomputeAriaContext', () => () => {}],
-  ...[Field, Blockly.FieldDropdown, Object.getPrototypeOf(Blockly.FieldTextInput), Blockly.FieldLabel, Blockly.FieldImage]
+  ...[Field, FieldDropdown, Object.getPrototypeOf(FieldTextInput), FieldLabel, FieldImage]
     .filter(owner => Object.hasOwn(owner.prototype, 'recomputeAriaContext'))
-    .map((owner): [{prototype: any}, string, (original: Method) => Method] => [owner, 'recomputeAriaContext', () => () => false]),
+    .map((owner): Patch => [owner, 'recomputeAriaContext', () => () => false]),
 
   // Undo and loading put every block exactly where it was.
   [BlockSvg, 'bumpNeighbours', original => function (this: Block) {
     if (Blockly.Events.isEnabled() && Blockly.Events.getRecordUndo()) original.call(this);
   }],
 
-  [BlockSvg, 'updateComponentLocations', original => function (this: Block, origin) {
-    original.call(this, origin);
-    this.comment?.followBlock(origin);
+  // Comments go with their block. Without calls within calls, since stacks can be longer than the call stack is deep.
+  [BlockSvg, 'updateComponentLocations', () => function (this: any, start: Blockly.utils.Coordinate) {
+    const waiting: Array<[block: any, origin: Blockly.utils.Coordinate]> = [[this, start]];
+    for (let next = waiting.pop(); next; next = waiting.pop()) {
+      const [block, origin] = next;
+      Object.assign(block.xy, {x: origin.x, y: origin.y});
+      if (!block.dragging) block.updateConnectionLocations(origin);
+      block.updateFieldLocations(origin);
+      block.comment?.followBlock(origin);
+      for (const child of block.getChildren(false)) waiting.push([child, Coordinate.sum(origin, child.relativeCoords)]);
+    }
   }],
 
   // A block's comment goes before it, so that undo finds the block when it brings the comment back.
@@ -85,7 +99,9 @@ const patches: Array<[owner: {prototype: any}, method: string, change: (original
     return original.call(this, event);
   }],
   [DragStrategy, 'getTargetBlock', () => function (this: any) { return chooseDragged(this.block, this.startEvent_); }],
-  [DragStrategy, 'isMovable', original => function (this: any) { return isArgumentOfPrototype(this.block) || original.call(this); }],
+  [DragStrategy, 'isMovable', original => function (this: any) {
+    return isArgumentOfPrototype(this.block) || original.call(this);
+  }],
   // Pairs of connections serve moves by keyboard only, and there are very many.
   [DragStrategy, 'cacheAllConnectionPairs', () => () => {}],
   [DragStrategy, 'fireMoveEvent', () => function (this: any) {
@@ -97,6 +113,31 @@ const patches: Array<[owner: {prototype: any}, method: string, change: (original
     event.oldCoordinate = mirrored(block.workspace, this.startLoc);
     event.recordNew();
     Blockly.Events.fire(event);
+  }],
+
+  // An open menu would hand the focus back to a workspace that is gone.
+  [WorkspaceSvg, 'dispose', original => function (this: Blockly.WorkspaceSvg) {
+    Blockly.WidgetDiv.hide();
+    Blockly.DropDownDiv.hideWithoutAnimation();
+    original.call(this);
+  }],
+
+  // What is pressed gets the focus, and must not move away under the pointer because of it.
+  [WorkspaceSvg, 'scrollBoundsIntoView', () => () => {}],
+
+  // Every press asks several times what has the focus, and the base library looks through all elements for it.
+  [FocusManager, 'setNodeToVisualActiveFocus', mark],
+  [FocusManager, 'setNodeToVisualPassiveFocus', mark],
+  [FocusManager, 'removeHighlight', original => function (this: any, node: Blockly.IFocusableNode) {
+    if (marked.get(node.getFocusableTree()) === node) marked.delete(node.getFocusableTree());
+    original.call(this, node);
+  }],
+
+  // Every press looks its block up, the base library by asking each block for its id.
+  [WorkspaceSvg, 'lookUpFocusableNode', original => function (this: Blockly.WorkspaceSvg, id: string) {
+    const root = document.getElementById(id)?.closest('[data-id]');
+    const block = root && this.getBlockById(root.getAttribute('data-id')!);
+    return block?.getFocusableElement().id === id ? block : itemOf(this, id) ?? original.call(this, id);
   }],
 
   // Right-to-left positions are counted from here. The width must not follow the zoom or the window.
@@ -126,7 +167,21 @@ function shadowRecord(shadow: Element): object {
   return record;
 }
 
+/** What has the focus in each tree, or had it last. */
+const marked = new WeakMap<Blockly.IFocusableTree, Blockly.IFocusableNode>();
+
+function mark(original: Method): Method {
+  return function (node: Blockly.IFocusableNode) {
+    marked.set(node.getFocusableTree(), node);
+    original.call(this, node);
+  };
+}
+
 export function patchLibrary(): void {
+  Blockly.FocusableTreeTraverser.findFocusedNode = tree => {
+    const node = marked.get(tree);
+    return node?.getFocusableElement().isConnected ? node : null;
+  };
   for (const [owner, method, change] of patches) {
     const original = owner.prototype[method];
     if (typeof original !== 'function') throw new Error(`The block library has no ${method} to change`);

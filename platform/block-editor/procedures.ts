@@ -15,7 +15,8 @@ let globals: Element[] = [];
 export function setGlobalProcedureMutations(mutations: Element[]): void { globals = [...mutations]; }
 
 const codeOf = (mutation: Element): string => attribute(mutation, 'proccode') ?? '';
-const ofType = (workspace: Blockly.WorkspaceSvg, type: string): Block[] => workspace.getBlocksByType(type, false) as Block[];
+const ofType = (workspace: Blockly.WorkspaceSvg, type: string): Block[] =>
+  workspace.getBlocksByType(type, false) as Block[];
 
 /** The block that shows a procedure's signature in its definition. */
 export function findPrototype(workspace: Blockly.WorkspaceSvg, code: string): Block | null {
@@ -24,7 +25,7 @@ export function findPrototype(workspace: Blockly.WorkspaceSvg, code: string): Bl
   return ofType(workspace, 'procedures_prototype').find(block => block.getProcCode?.() === code) ?? null;
 }
 
-export function findCallers(workspace: Blockly.WorkspaceSvg, code: string): Block[] {
+function findCallers(workspace: Blockly.WorkspaceSvg, code: string): Block[] {
   workspace.materializeAllScripts();
   return ofType(workspace, 'procedures_call').filter(block => block.getProcCode?.() === code);
 }
@@ -36,9 +37,10 @@ export function flyoutCategory(workspace: Blockly.WorkspaceSvg): Element[] {
   button.setAttribute('callbackKey', 'MAKE_A_PROCEDURE');
   const own = signatures(workspace);
   const known = new Set(own.map(({mutation}) => codeOf(mutation)));
-  const calls = [...own, ...globals.filter(mutation => !known.has(codeOf(mutation))).map(mutation => ({mutation, returns: ''}))];
-  const entries = calls.sort((a, b) => codeOf(a.mutation).localeCompare(codeOf(b.mutation))).map(({mutation, returns}) => callXml(mutation, returns));
-  return [button, ...calls.length ? [returnXml()] : [], ...entries];
+  const others = globals.filter(mutation => !known.has(codeOf(mutation))).map(mutation => ({mutation, returns: ''}));
+  const calls = [...own, ...others].sort((a, b) => codeOf(a.mutation).localeCompare(codeOf(b.mutation)));
+  const entries = calls.map(({mutation, returns}) => callXml(mutation, returns));
+  return [button, ...entries.length ? [returnXml()] : [], ...entries];
 }
 
 function signatures(workspace: Blockly.WorkspaceSvg): Array<{mutation: Element; returns: string}> {
@@ -60,7 +62,8 @@ function waitingDefinitions(workspace: Blockly.WorkspaceSvg): Array<{id: string;
 function returnKindOf(prototype: Block): string {
   const returns = prototype.getRootBlock().getDescendants(false).filter(({type}) => type === 'procedures_return');
   if (!returns.length) return '';
-  return returns.every(block => block.getInputTargetBlock('VALUE')?.outputConnection?.getCheck()?.includes('Boolean')) ? '2' : '1';
+  return returns.every(block => block.getInputTargetBlock('VALUE')?.outputConnection?.getCheck()?.includes('Boolean')) ?
+    '2' : '1';
 }
 
 function callXml(signature: Element, returns: string): Element {
@@ -75,9 +78,8 @@ function callXml(signature: Element, returns: string): Element {
 }
 
 function returnXml(): Element {
-  const block = Blockly.utils.xml.textToDom(
-    '<block type="procedures_return" gap="36"><value name="VALUE"><shadow type="text"><field name="TEXT">1</field></shadow></value></block>');
-  return block;
+  return Blockly.utils.xml.textToDom('<block type="procedures_return" gap="36"><value name="VALUE">' +
+    '<shadow type="text"><field name="TEXT">1</field></shadow></value></block>');
 }
 
 /** Asks the page for a new signature and puts its definition into the view. */
@@ -155,14 +157,15 @@ export function switchCall(block: Block): void {
 }
 
 /** Deletes a block with what is inside it; the blocks below close up. */
-export function deleteBlock(block: Block): void {
+export function deleteBlock(block: Block, withNext = false): void {
   if (isInUse(block)) return Blockly.dialog.alert(Blockly.Msg.PROCEDURE_USED);
-  inGroup(() => block.dispose(!block.outputConnection, true));
+  inGroup(() => block.dispose(!withNext && !block.outputConnection, true));
 }
 
 /** A definition in use may not be deleted: its calls would do nothing. */
 export function isInUse(definition: Block): boolean {
-  const prototype = definition.type === 'procedures_definition' ? definition.getInputTargetBlock('custom_block') as Block | null : null;
+  const prototype = definition.type === 'procedures_definition' ?
+    definition.getInputTargetBlock('custom_block') as Block | null : null;
   if (!prototype?.getProcCode) return false;
   const inside = new Set(definition.getDescendants(false));
   return findCallers(definition.workspace, prototype.getProcCode()).some(caller => !inside.has(caller));

@@ -1,19 +1,37 @@
 import * as Blockly from 'blockly/core';
+import {svg} from './fields/panel';
+import {editorOptions} from './media';
 import {blockStyle, colours, type BlockStyle} from './styles';
 
 const paths = Blockly.utils.svgPaths;
 const zelos = Blockly.zelos;
 
 /** Sizes that the base renderer does not have. Both may be changed while blocks are shown. */
-export class Constants extends zelos.ConstantProvider {
+class Constants extends zelos.ConstantProvider {
   DEFINE_HAT_CORNER_RADIUS = 20;
 
   constructor() {
     super();
     // The round and pointed ends of a reporter grow with its content.
     this.MAX_DYNAMIC_CONNECTION_SHAPE_WIDTH = 1e4;
+    this.FIELD_BORDER_RECT_COLOUR = colours.textField;
+    this.FIELD_DROPDOWN_SVG_ARROW_DATAURI = `${editorOptions.media}dropdown-arrow.svg`;
     this.INSERTION_MARKER_COLOUR = colours.insertionMarker;
     this.INSERTION_MARKER_OPACITY = colours.insertionMarkerOpacity;
+  }
+
+  /** A cat's head between two ears, where hat blocks otherwise have a curve. */
+  override makeStartHat(): Blockly.blockRendering.StartHat {
+    if (!editorOptions.catBlocks) return super.makeStartHat();
+    const path = 'c2,-10 3,-18 8,-30 q2,-4 6,-1 l16,13 q18,-3 36,0 l16,-13 q4,-3 6,1 c5,12 6,20 8,30';
+    return {height: 31, width: 96, path};
+  }
+
+  /** An input looks like what fits into it, whatever the shape of its own block. */
+  override shapeFor(connection: Blockly.RenderedConnection): any {
+    if (connection.type !== Blockly.ConnectionType.INPUT_VALUE) return super.shapeFor(connection);
+    if (connection.targetConnection) return super.shapeFor(connection.targetConnection);
+    return connection.getCheck()?.includes('Boolean') ? this.HEXAGONAL : this.ROUNDED;
   }
 
   override getBlockStyle(name: string | null): BlockStyle {
@@ -43,6 +61,8 @@ class Drawer extends zelos.Drawer {
     const shapes = shapesOf(this.block_);
     const root = this.block_.getSvgRoot();
     if (root.getAttribute('data-shapes') !== shapes) root.setAttribute('data-shapes', shapes);
+    if (editorOptions.catBlocks && this.block_.hat === 'cap' &&
+      !root.querySelector(':scope > .blocklyCatFace')) root.append(catFace());
   }
 
   protected override drawTop_(): void {
@@ -52,7 +72,8 @@ class Drawer extends zelos.Drawer {
     this.positionPreviousConnection_();
     this.outlinePath_ += paths.moveBy(xPos, this.info_.startY + radius) +
       paths.arc('a', '0 0,1', radius, paths.point(radius, -radius)) + paths.lineOnAxis('H', xPos + width - radius) +
-      paths.arc('a', '0 0,1', radius, paths.point(radius, radius)) + paths.lineOnAxis('v', Math.max(0, height - radius));
+      paths.arc('a', '0 0,1', radius, paths.point(radius, radius)) +
+        paths.lineOnAxis('v', Math.max(0, height - radius));
   }
 
   /** The signature in a definition is a reporter by its connections and looks like a stacked block. */
@@ -74,6 +95,11 @@ class Drawer extends zelos.Drawer {
       paths.lineOnAxis('H', row.xPos + constants.NOTCH_OFFSET_LEFT - constants.CORNER_RADIUS + constants.NOTCH_WIDTH) +
       notch(constants).pathRight + paths.lineOnAxis('H', row.xPos);
   }
+}
+
+function catFace(): SVGElement {
+  return svg('g', {class: 'blocklyCatFace', transform: 'translate(48,24)'}, svg('circle', {cx: -17, r: 3.5}),
+    svg('circle', {cx: 17, r: 3.5}), svg('path', {d: 'M-7,3 q3.5,4 7,0 q3.5,4 7,0'}));
 }
 
 class PathObject extends zelos.PathObject {

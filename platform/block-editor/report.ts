@@ -15,10 +15,17 @@ export function reportValue(workspace: Blockly.WorkspaceSvg, id: string, value: 
     textContent: text.length > LONGEST ? `${text.slice(0, LONGEST)}…` : text}));
   Blockly.DropDownDiv.setColour('var(--blocks-valueReportBackground)', 'var(--blocks-valueReportBorder)');
   Blockly.DropDownDiv.setBoundsElement(workspace.getInjectionDiv());
-  const box = block.pathObject.svgPath.getBoundingClientRect();
-  const x = (box.left + box.right) / 2 + window.scrollX;
+  const place = (): Blockly.utils.Rect => {
+    const {top, bottom, left, right} = block.pathObject.svgPath.getBoundingClientRect();
+    const {scrollX: x, scrollY: y} = window;
+    return new Blockly.utils.Rect(top + y, bottom + y, left + x, right + x);
+  };
+  const {top, bottom, left, right} = place();
+  const x = (left + right) / 2;
+  // The library expects a field here, and asks it for its place when the window changes its size.
+  const owner = {getSourceBlock: () => block, getScaledBBox: place} as unknown as Blockly.Field;
   // Shown by a script, not by the user: the focus stays where it is.
-  Blockly.DropDownDiv.show(block as any, block.RTL, x, box.bottom + window.scrollY, x, box.top + window.scrollY, false);
+  Blockly.DropDownDiv.show(owner, block.RTL, x, bottom, x, top, false);
 }
 
 /** Marks a running script, or a block in it. */

@@ -42,14 +42,16 @@ export function overrideColours(changes: Record<string, any>): void {
 
 function categoryColours(name: string): CategoryColours | null {
   if (name === 'text_field') {
-    return {primary: colours.textField, secondary: colours.textField, tertiary: colours.textField, quaternary: colours.textField};
+    return {primary: colours.textField, secondary: colours.textField, tertiary: colours.textField,
+      quaternary: colours.textField};
   }
   const record = colours[styledByCategory[name] ?? name];
   return record && typeof record === 'object' ? record : null;
 }
 
 function fromCategory({primary, secondary, tertiary, quaternary}: CategoryColours): BlockStyle {
-  return {colourPrimary: primary, colourSecondary: secondary, colourTertiary: tertiary, colourQuaternary: quaternary, hat: ''};
+  return {colourPrimary: primary, colourSecondary: secondary, colourTertiary: tertiary, colourQuaternary: quaternary,
+    hat: ''};
 }
 
 function plain(colour: string): BlockStyle {

@@ -2,7 +2,7 @@ import * as Blockly from 'blockly/core';
 import {svg} from './fields/panel';
 
 const {Coordinate} = Blockly.utils;
-type Place = {x: number; y: number};
+const PREFIX = 'item-';
 
 /**
  * Something beside the blocks that lies on the workspace's surface: comments and frames. It has what the library asks
@@ -13,14 +13,15 @@ export abstract class SurfaceItem {
   protected disposed = false;
   private dragStart: Blockly.utils.Coordinate | null = null;
 
-  protected constructor(readonly workspace: Blockly.WorkspaceSvg, readonly id: string, className: string, protected x: number,
+  protected constructor(readonly workspace: Blockly.WorkspaceSvg, readonly id: string, className: string,
+    protected x: number,
     protected y: number) {
-    this.root = svg('g', {class: `${className} blocklyDraggable`, id: `item-${id}`, 'data-id': id}) as SVGGElement;
+    this.root = svg('g', {class: `${className} blocklyDraggable`, id: PREFIX + id, 'data-id': id}) as SVGGElement;
   }
 
   /** Draws the item at its place. */
   protected abstract layOut(): void;
-  protected abstract reportMove(from: Place): void;
+  protected abstract reportMove(from: {x: number; y: number}): void;
   abstract getBoundingRectangle(): Blockly.utils.Rect;
   abstract dispose(): void;
   abstract showContextMenu(event: Event): void;
@@ -74,21 +75,30 @@ export abstract class SurfaceItem {
   getFocusableElement(): SVGGElement { return this.root; }
   getFocusableTree(): Blockly.WorkspaceSvg { return this.workspace; }
   canBeFocused(): boolean { return true; }
-  onNodeFocus(): void { Blockly.common.setSelected(this as any); this.select(); }
-  onNodeBlur(): void { Blockly.common.setSelected(null as any); this.unselect(); }
+  onNodeFocus(): void { this.select(); }
+  onNodeBlur(): void { this.unselect(); }
+}
+
+/** The comment or frame whose element has this id. */
+export function itemOf(workspace: Blockly.WorkspaceSvg, elementId: string): SurfaceItem | null {
+  const id = elementId.startsWith(PREFIX) ? elementId.slice(PREFIX.length) : null;
+  return id === null ? null :
+    workspace.frames_.get(id) ?? workspace.getCommentById(id) as unknown as SurfaceItem | null;
 }
 
 /** Follows a pressed handle and hands over by how much, in workspace units, the pointer has moved. */
-export function dragHandle(handle: SVGElement, workspace: Blockly.WorkspaceSvg, start: () => (dx: number, dy: number) => void,
-  end: () => void): void {
+export function dragHandle(handle: SVGElement, workspace: Blockly.WorkspaceSvg,
+  start: () => (dx: number, dy: number) => void, end: () => void): void {
   handle.addEventListener('pointerdown', pressed => {
     pressed.stopPropagation();
     Blockly.Touch.clearTouchIdentifier();
     const resize = start();
     const move = (event: PointerEvent): void =>
-      resize((event.clientX - pressed.clientX) / workspace.scale * (workspace.RTL ? -1 : 1), (event.clientY - pressed.clientY) / workspace.scale);
+      resize((event.clientX - pressed.clientX) / workspace.scale * (workspace.RTL ? -1 : 1),
+        (event.clientY - pressed.clientY) / workspace.scale);
     window.addEventListener('pointermove', move);
-    window.addEventListener('pointerup', () => { window.removeEventListener('pointermove', move); end(); }, {once: true});
+    window.addEventListener('pointerup', () => { window.removeEventListener('pointermove', move); end(); },
+      {once: true});
   });
 }
 

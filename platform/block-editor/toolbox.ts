@@ -18,10 +18,13 @@ class Category extends Blockly.ToolboxCategory {
     // Style sheets select the inner row by its whole class attribute.
     this.rowDiv_ = element('div', {className: 'scratchCategoryMenuRow'});
     const item = element('div', {className: `scratchCategoryMenuItem scratchCategoryId-${id}`});
-    this.iconDom_ = element('div', {className: `blocklyTreeIcon${iconURI ? ' scratchCategoryItemIcon' : ' scratchCategoryItemBubble'}`});
+    this.iconDom_ =
+      element('div',
+      {className: `blocklyTreeIcon${iconURI ? ' scratchCategoryItemIcon' : ' scratchCategoryItemBubble'}`});
     Object.assign((this.iconDom_ as HTMLElement).style, iconURI ? {backgroundImage: `url("${iconURI}")`} :
       {backgroundColor: this.colour_, borderColor: secondaryColour});
-    this.labelDom_ = element('span', {className: 'blocklyTreeLabel scratchCategoryMenuItemLabel', textContent: this.name_, 'data-category': id});
+    this.labelDom_ = element('span', {className: 'blocklyTreeLabel scratchCategoryMenuItemLabel',
+      textContent: this.name_, 'data-category': id});
     item.append(this.iconDom_, this.labelDom_);
     this.rowDiv_.append(item);
     this.htmlDiv_.append(this.rowDiv_);
@@ -37,7 +40,9 @@ class Category extends Blockly.ToolboxCategory {
   get json(): CategoryJson { return this.toolboxItemDef_; }
 }
 
-/** The column of categories. Choosing one scrolls the palette to it, and scrolling the palette marks the one in view. */
+/**
+ * The column of categories. Choosing one scrolls the palette to it, and scrolling the palette marks the one in view.
+ */
 export class CategoryToolbox extends Blockly.Toolbox {
   width = COLUMN;
   private scrolling = 0;
@@ -49,7 +54,8 @@ export class CategoryToolbox extends Blockly.Toolbox {
     super.init();
     this.HtmlDiv!.classList.add('blocklyToolboxDiv');
     this.contentsDiv_!.classList.add('scratchCategoryMenu');
-    this.palette.getWorkspace().addChangeListener(event => { if (event.type === 'viewport_change') this.markVisible(); });
+    this.palette.getWorkspace().addChangeListener(event => { if (event.type === 'viewport_change') this.markVisible();
+      });
     this.width = COLUMN + this.palette.getWidth();
     this.palette.setVisible(true);
   }
@@ -143,6 +149,7 @@ export class CategoryToolbox extends Blockly.Toolbox {
     cancelAnimationFrame(this.scrolling);
     this.scrolling = 0;
     this.palette.scrollTo(position);
+    this.markVisible();
   }
 
   /** Scrolls there in a few frames, so that the eye can follow. */

@@ -7,7 +7,8 @@ export const BROADCAST = 'broadcast_msg';
 const CLOUD_PREFIX = '☁ ';
 
 export class Variable implements Blockly.IVariableModel<Blockly.IVariableState> {
-  constructor(private readonly workspace: Blockly.Workspace, public name: string, readonly type: string, private readonly id: string,
+  constructor(private readonly workspace: Blockly.Workspace, public name: string, readonly type: string,
+    private readonly id: string,
     /** Belongs to the edited sprite alone. */
     readonly isLocal: boolean, readonly isCloud: boolean) {}
 
@@ -28,7 +29,8 @@ export class VariableMap extends Blockly.VariableMap {
   override createVariable(name: string, type?: string, id?: string | null, isLocal = false, isCloud = false): Variable {
     const known = id ? this.getVariableById(id) : this.find(name, type ?? '', isLocal);
     if (known) return known as Variable;
-    const variable = new Variable(this.workspace, name, type ?? '', id || Blockly.utils.idGenerator.genUid(), isLocal, isCloud);
+    const variable = new Variable(this.workspace, name, type ?? '', id || Blockly.utils.idGenerator.genUid(), isLocal,
+      isCloud);
     this.addVariable(variable);
     if (!this.potentialMap) Blockly.Events.fire(new (Blockly.Events.get('var_create'))(variable));
     return variable;
@@ -77,7 +79,7 @@ export class VariableMap extends Blockly.VariableMap {
 }
 Blockly.registry.register('variableMap', 'scratch', VariableMap as any, true);
 
-export function withFlyout(workspace: Blockly.WorkspaceSvg): Blockly.WorkspaceSvg[] {
+function withFlyout(workspace: Blockly.WorkspaceSvg): Blockly.WorkspaceSvg[] {
   const flyout = workspace.getFlyout?.()?.getWorkspace();
   return flyout ? [workspace, flyout] : [workspace];
 }
@@ -90,7 +92,8 @@ const texts = {
     rename: 'RENAME_VARIABLE_TITLE', renameTitle: 'RENAME_VARIABLE_MODAL_TITLE'},
   [LIST]: {make: 'NEW_LIST_TITLE', title: 'LIST_MODAL_TITLE', taken: 'LIST_ALREADY_EXISTS',
     rename: 'RENAME_LIST_TITLE', renameTitle: 'RENAME_LIST_MODAL_TITLE'},
-  [BROADCAST]: {make: 'NEW_BROADCAST_MESSAGE_TITLE', title: 'BROADCAST_MODAL_TITLE', taken: '', rename: '', renameTitle: ''}
+  [BROADCAST]: {make: 'NEW_BROADCAST_MESSAGE_TITLE', title: 'BROADCAST_MODAL_TITLE', taken: '', rename: '',
+    renameTitle: ''}
 };
 const textsOf = (type: string): typeof texts[''] => texts[type as ''] ?? texts[SCALAR];
 
@@ -98,7 +101,8 @@ export function createVariable(workspace: Blockly.WorkspaceSvg, done?: Done, typ
   const {Msg} = Blockly;
   const {make, title, taken} = textsOf(type);
   const variables = mapOf(workspace);
-  hooks.prompt(Msg[make], start, (entered: string | null, inUse: string[] = [], options: {scope?: string; isCloud?: boolean} = {}) => {
+  hooks.prompt(Msg[make], start, (entered: string | null, inUse: string[] = [],
+    options: {scope?: string; isCloud?: boolean} = {}) => {
     const typed = entered?.replace(/\s+/g, ' ').trim();
     if (!typed) return done?.(null);
     const isLocal = options.scope === 'local' && !options.isCloud;
@@ -114,7 +118,8 @@ export function createVariable(workspace: Blockly.WorkspaceSvg, done?: Done, typ
   }, Msg[title], type);
 }
 
-export function renameVariable(workspace: Blockly.WorkspaceSvg, variable: Variable, done?: (name: string | null) => void): void {
+export function renameVariable(workspace: Blockly.WorkspaceSvg, variable: Variable,
+  done?: (name: string | null) => void): void {
   const {Msg} = Blockly;
   const {rename, renameTitle, taken} = textsOf(variable.type);
   const shown = variable.isCloud ? variable.name.replace(CLOUD_PREFIX, '') : variable.name;
@@ -124,7 +129,8 @@ export function renameVariable(workspace: Blockly.WorkspaceSvg, variable: Variab
     const name = variable.isCloud && !typed.startsWith(CLOUD_PREFIX) ? CLOUD_PREFIX + typed : typed;
     const other = mapOf(workspace).find(name, variable.type, variable.isLocal);
     if (name !== variable.name && (other || !variable.isLocal && inUse.includes(name))) {
-      return Blockly.dialog.alert(Msg[taken].replace('%1', name), () => hooks.Variables.renameVariable(workspace, variable, done));
+      return Blockly.dialog.alert(Msg[taken].replace('%1', name),
+        () => hooks.Variables.renameVariable(workspace, variable, done));
     }
     inGroup(() => mapOf(workspace).renameVariable(variable, name));
     done?.(name);
@@ -137,8 +143,8 @@ export function deleteVariable(workspace: Blockly.WorkspaceSvg, variable: Variab
   const uses = usesOf(workspace, variable.getId());
   const remove = (): void => inGroup(() => mapOf(workspace).deleteVariable(variable));
   if (uses.length < 2) return remove();
-  Blockly.dialog.confirm(Blockly.Msg.DELETE_VARIABLE_CONFIRMATION.replace('%1', String(uses.length)).replace('%2', variable.name),
-    sure => { if (sure) remove(); });
+  Blockly.dialog.confirm(Blockly.Msg.DELETE_VARIABLE_CONFIRMATION.replace('%1', String(uses.length)).replace('%2',
+    variable.name), sure => { if (sure) remove(); });
 }
 
 export function usesOf(workspace: Blockly.Workspace, id: string): Blockly.Block[] {
@@ -153,7 +159,8 @@ export function mapOf(workspace: Blockly.Workspace): VariableMap {
 /** A variable by its id, also one that a palette block offers and that is made once the block is used. */
 export function lookUp(workspace: Blockly.Workspace, id: string | null | undefined): Variable | null {
   if (!id) return null;
-  return (mapOf(workspace).getVariableById(id) ?? workspace.getPotentialVariableMap()?.getVariableById(id) ?? null) as Variable | null;
+  const variable = mapOf(workspace).getVariableById(id) ?? workspace.getPotentialVariableMap()?.getVariableById(id);
+  return (variable ?? null) as Variable | null;
 }
 
 /** Runs a change as one step of undo. */

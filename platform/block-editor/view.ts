@@ -3,10 +3,11 @@ import * as Blockly from 'blockly/core';
 const {Rect} = Blockly.utils;
 type Workspace = Blockly.WorkspaceSvg;
 
-/** The visible part of a workspace with as much again on every side; null while nothing of it can be seen. */
+/** The visible part of a workspace with half as much on every side; null while nothing of it can be seen. */
 export function nearView(workspace: Workspace): Blockly.utils.Rect | null {
   const {left, top, width, height} = workspace.getMetricsManager().getViewMetrics(true);
-  return width > 0 && height > 0 ? new Rect(top - height, top + height * 2, left - width, left + width * 2) : null;
+  return width > 0 && height > 0 ? new Rect(top - height / 2, top + height * 1.5, left - width / 2,
+    left + width * 1.5) : null;
 }
 
 /** Takes scripts that are far from the view out of layout and painting. Their size on the screen is not needed. */
@@ -22,10 +23,32 @@ export function showAllScripts(workspace: Workspace): void {
   for (const block of workspace.getTopBlocks(false)) setShown(block, true);
 }
 
-function setShown(block: Blockly.BlockSvg, shown: boolean): void {
-  const {style} = block.getSvgRoot();
-  const display = shown && !block.hiddenByFrame ? '' : 'none';
-  if (style.display !== display) style.display = display;
+const holders = new WeakMap<Workspace, SVGSVGElement>();
+
+/**
+ * Hidden scripts stay in the page, inside an element that is not laid out. Hiding them by their own style would not do:
+ * the browser still lays out the text of a hidden group at every change of size.
+ */
+function holderOf(workspace: Workspace): SVGSVGElement {
+  let holder = holders.get(workspace);
+  if (!holder) {
+    holder = document.createElementNS('http://www.w3.org/2000/svg', 'svg');
+    holder.style.display = 'none';
+    workspace.getCanvas().prepend(holder);
+    holders.set(workspace, holder);
+  }
+  return holder;
+}
+
+export function setShown(block: Blockly.BlockSvg, shown: boolean): void {
+  const root = block.getSvgRoot();
+  const canvas = block.workspace.getCanvas();
+  const holder = holderOf(block.workspace);
+  if (shown && !block.hiddenByFrame) {
+    if (root.parentNode === holder) canvas.append(root);
+  } else if (root.parentNode === canvas && !root.contains(document.activeElement)) {
+    holder.append(root);
+  }
 }
 
 const waiting = new WeakSet<Workspace>();

@@ -96,8 +96,8 @@ const blockMembers: Record<string, (this: Block, ...args: any[]) => unknown> = {
   setCommentText(text: string | null, id, x, y, minimized) {
     if (text === null) return this.comment?.dispose();
     if (this.comment) return this.comment.setText(text);
-    addComment(this.workspace, id ?? null, this, text, Number.isFinite(x) && Number.isFinite(y) ? {x, y} : null, undefined, undefined,
-      minimized).fireCreated();
+    addComment(this.workspace, id ?? null, this, text, Number.isFinite(x) && Number.isFinite(y) ? {x, y} : null,
+      undefined, undefined, minimized).fireCreated();
   }
 };
 

@@ -4,6 +4,7 @@ import {showAsToggle} from './blocks/toggle';
 import {loadComment, writeComment, type BlockComment} from './comments';
 import {loadFrame, writeFrame} from './frames';
 import {mapOf, type Variable} from './variables';
+import {setShown} from './view';
 
 type Block = Blockly.BlockSvg;
 const {createElement} = Blockly.utils.xml;
@@ -22,7 +23,8 @@ export function workspaceToDom(workspace: Blockly.WorkspaceSvg, noIds = false): 
   for (const comment of workspace.getTopComments() as unknown as BlockComment[]) {
     if (!comment.blockId) root.append(writeComment(comment, noIds));
   }
-  for (const block of workspace.getTopBlocks(true)) if (!block.isInsertionMarker()) root.append(blockToDomWithXY(block, noIds));
+  for (const block of workspace.getTopBlocks(true)) if (!block.isInsertionMarker()) root.append(blockToDomWithXY(block,
+    noIds));
   for (const {element} of workspace.getDeferredScripts().values()) if (element) root.append(element.cloneNode(true));
   return root;
 }
@@ -78,7 +80,8 @@ function oneBlockToDom(block: Block, noIds: boolean): Element {
     const inside = input.connection.targetBlock() as Block | null;
     const covered = inside?.isShadow() ? null : input.connection.getShadowDom();
     if (!inside && !covered) continue;
-    const value = createElement(input.connection.type === Blockly.ConnectionType.NEXT_STATEMENT ? 'statement' : 'value');
+    const value = createElement(input.connection.type === Blockly.ConnectionType.NEXT_STATEMENT ? 'statement' :
+      'value');
     value.setAttribute('name', input.name);
     if (covered) value.append(copyShadow(covered, noIds));
     if (inside && !inside.isInsertionMarker()) value.append(blockToDom(inside, noIds));
@@ -110,7 +113,8 @@ function buildAll(scripts: readonly Element[], workspace: Blockly.WorkspaceSvg):
   const known = new Set(mapOf(workspace).getAllVariables());
   const tops = scripts.map(script => buildStack(script, workspace));
   const {get, fire} = Blockly.Events;
-  for (const variable of mapOf(workspace).getAllVariables()) if (!known.has(variable)) fire(new (get('var_create'))(variable));
+  const added = mapOf(workspace).getAllVariables().filter(variable => !known.has(variable));
+  for (const variable of added) fire(new (get('var_create'))(variable));
   // Drawing may already push blocks apart, which only makes sense to those who know the block.
   for (const top of tops) fire(new (get('create'))(top));
   flush(workspace, tops);
@@ -153,8 +157,8 @@ export function loadVariables(root: Element, workspace: Blockly.WorkspaceSvg): v
 export function loadOthers(elements: readonly Element[], workspace: Blockly.WorkspaceSvg): void {
   for (const element of elements) {
     const name = element.tagName.toLowerCase();
-    if (name === 'comment') loadComment(element, workspace, null);
-    else if (name === 'frame') loadFrame(element, workspace);
+    if (name === 'comment') loadComment(element, workspace, null)!.fireCreated();
+    else if (name === 'frame') loadFrame(element, workspace).fireCreated();
   }
 }
 
@@ -176,12 +180,12 @@ export function buildStack(element: Element, workspace: Blockly.WorkspaceSvg): B
 }
 
 /** Builds a block with what is inside it, wherever it will stand. */
-export function buildInside(element: Element, workspace: Blockly.WorkspaceSvg, draws: boolean, comments: LateComment[] = []): Block {
+export function buildInside(element: Element, workspace: Blockly.WorkspaceSvg, draws: boolean,
+  comments: LateComment[] = []): Block {
   const made: Block[] = [];
   const top = make(element, workspace, made, comments);
   if (!draws) return top;
   for (const block of made) if (!block.disposed) block.initSvg();
-  for (const block of made) if (!block.disposed) block.queueRender();
   return top;
 }
 
@@ -199,7 +203,7 @@ export function flush(workspace: Blockly.WorkspaceSvg, tops: readonly Block[]): 
     }
     top.lateComments = undefined;
     top.hiddenByFrame = [...workspace.frames_.values()].some(frame => frame.hides(top.id));
-    if (top.hiddenByFrame) top.getSvgRoot().style.display = 'none';
+    if (top.hiddenByFrame) setShown(top, false);
   }
 }
 
@@ -216,24 +220,26 @@ function partsOf(element: Element): Parts {
 }
 
 function make(first: Element, workspace: Blockly.WorkspaceSvg, made: Block[], comments: LateComment[]): Block {
-  let top: Block | null = null;
-  let above: Block | null = null;
+  const stack: Block[] = [];
   for (let element: Element | null = first; element;) {
     const parts = partsOf(element);
-    const block = makeOne(element, parts, workspace, made, comments);
-    if (above) connectBelow(above, block);
-    top ??= block;
-    above = block;
+    stack.push(makeOne(element, parts, workspace, made, comments));
     element = childBlock(parts.next[0]);
   }
-  return top!;
+  // Pairs first, then pairs of pairs: each connection walks through all that hangs together on both sides.
+  for (let size = 1; size < stack.length; size *= 2) {
+    for (let i = size; i < stack.length; i += size * 2) connectBelow(stack[i - 1], stack[i]);
+  }
+  return stack[0];
 }
 
-function makeOne(element: Element, parts: Parts, workspace: Blockly.WorkspaceSvg, made: Block[], comments: LateComment[]): Block {
+function makeOne(element: Element, parts: Parts, workspace: Blockly.WorkspaceSvg, made: Block[],
+  comments: LateComment[]): Block {
   const type = element.getAttribute('type') ?? '';
   const id = element.getAttribute('id') ?? undefined;
   const block = hasDefinition(type) ? workspace.newBlock(type, id) : makePlaceholder(element, workspace, id);
   made.push(block);
+  block.queueRender();
   if (element.tagName.toLowerCase() === 'shadow') block.setShadow(true);
   if (element.getAttribute('boolean-toggle') === 'true') showAsToggle(block);
   for (const mutation of parts.mutation) block.domToMutation?.(mutation);
@@ -244,15 +250,18 @@ function makeOne(element: Element, parts: Parts, workspace: Blockly.WorkspaceSvg
   return block;
 }
 
-function fillInput(block: Block, value: Element, workspace: Blockly.WorkspaceSvg, made: Block[], comments: LateComment[]): void {
-  const connection = block.getInput(value.getAttribute('name') ?? '')?.connection as Blockly.RenderedConnection | undefined;
+function fillInput(block: Block, value: Element, workspace: Blockly.WorkspaceSvg, made: Block[],
+  comments: LateComment[]): void {
+  const connection =
+    block.getInput(value.getAttribute('name') ?? '')?.connection as Blockly.RenderedConnection | undefined;
   if (!connection) return;
   const shadow = [...value.children].find(child => child.tagName.toLowerCase() === 'shadow');
   const cover = childBlock(value, 'block');
   const inside = cover ?? shadow;
   if (inside) {
     const child = make(inside, workspace, made, comments);
-    const end = connection.type === Blockly.ConnectionType.INPUT_VALUE ? child.outputConnection : child.previousConnection;
+    const end = connection.type === Blockly.ConnectionType.INPUT_VALUE ? child.outputConnection :
+      child.previousConnection;
     if (!end || !connection.connect(end)) {
       // A value that does not fit (another editor's work) stays beside the block instead of being lost.
       child.moveDuringDrag(new Blockly.utils.Coordinate(0, 0));
@@ -276,5 +285,6 @@ function connectBelow(above: Block, block: Block): void {
 }
 
 function childBlock(holder: Element | undefined, name?: string): Element | null {
-  return [...holder?.children ?? []].find(({tagName}) => name ? tagName.toLowerCase() === name : /^(block|shadow)$/i.test(tagName)) ?? null;
+  return [...holder?.children ?? []].find(({tagName}) => name ? tagName.toLowerCase() === name :
+    /^(block|shadow)$/i.test(tagName)) ?? null;
 }

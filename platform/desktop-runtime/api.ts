@@ -184,7 +184,7 @@ export interface PageLink {
 export type AskedPermission = 'camera' | 'microphone' | 'clipboard-read' | 'notifications';
 /** Names as the browser knows them. */
 export type PermissionName = AskedPermission | 'clipboard-write' | 'geolocation' | 'midi' | 'local-fonts' |
-  'window-management' | 'local-network-access' | 'loopback-network';
+  'window-management' | 'local-network-access' | 'loopback-network' | 'persistent-storage';
 
 /** What a window's page may do. A rule that is absent refuses. */
 export interface PageRules {

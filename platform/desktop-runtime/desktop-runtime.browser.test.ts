@@ -181,6 +181,16 @@ test('100 MB travel from the page to the main process and back while the page ha
     .toEqual(['big', size, 7, 7]);
 });
 
+test('from a page that may write no file large byte arrays travel as text, in order', async () => {
+  const received: number[] = [];
+  const [{page}] = await open({}, 'strict.html', w => {
+    w.page.answer('save', (data: Uint8Array) => { received.push(data.length, data.at(-1)!); });
+  });
+  await page.run(`Promise.all([${MB}, 3, ${MB}, 4].map((size, i) =>
+    shell.call('save', new Uint8Array(size).fill(i))))`);
+  expect(received).toEqual([MB, 0, 3, 1, MB, 2, 4, 3]);
+});
+
 test('a port carries values both ways, in order, and ends with its page', async () => {
   const [window] = await open();
   const received: unknown[] = [];

@@ -7,7 +7,8 @@ export interface Line {
   /** Nobody learns whether it was heard. */
   tell(name: string, values: unknown[]): void;
   openPort(name: string, values: unknown[]): Port;
-  receive(text: string, bytes: Uint8Array[]): void;
+  /** An error in place of bytes that were lost: whoever sent them hears of it. */
+  receive(text: string, bytes: Uint8Array[] | Error): void;
   /** The other end has gone: whatever waits for it fails. */
   end(): void;
 }
@@ -106,7 +107,11 @@ export function createLine(
     }
   }
 
-  function take(message: Message): void {
+  function take(message: Message, failure?: Error): void {
+    if (failure && (message.do === 'call' || message.do === 'send')) {
+      void reply(message.id, () => { throw failure; });
+      return;
+    }
     switch (message.do) {
       case 'call':
         void reply(message.id, () => {
@@ -136,6 +141,7 @@ export function createLine(
         const waiter = waiting.get(message.id);
         waiting.delete(message.id);
         if (message.do === 'error') waiter?.reject(new Error(message.error));
+        else if (failure) waiter?.reject(failure);
         else waiter?.resolve(message.value);
       }
     }
@@ -152,6 +158,7 @@ export function createLine(
     },
     receive(text, bytes) {
       if (ended) return;
+      if (bytes instanceof Error) return take(JSON.parse(text), bytes);
       const marked = text.includes('\\u0001');
       take(JSON.parse(text, marked ? (_, value) => typeof value !== 'string' || value[0] !== mark ? value :
         value[1] === mark ? value.slice(1) : bytes[+value.slice(1)] : undefined));

@@ -1,7 +1,8 @@
-import {mkdtemp, rm, writeFile} from 'node:fs/promises';
+import {mkdtemp, rm, writeFile, type FileHandle} from 'node:fs/promises';
 import {tmpdir} from 'node:os';
 import {join} from 'node:path';
 import {createLine, type Answers, type Line} from './line';
+import {findMarkedFile, readNow} from './marked-file';
 import type {FrameEntry} from './page/frame';
 import type {Protocol} from './protocol';
 
@@ -33,12 +34,15 @@ export class PageLine {
   /** Messages for a document whose bridge is not there yet. */
   #early?: Array<() => void>;
   #sending: Promise<void> = Promise.resolve();
-  /** Bytes that came ahead of their message. */
-  #pieces: Buffer[] = [];
+  readonly #pageFiles: string;
+  /** Where the page puts its large byte arrays. */
+  #file?: FileHandle;
 
-  constructor(protocol: Protocol, entry: string) {
+  /** `pageFiles` is the folder in which the browser keeps what pages write. */
+  constructor(protocol: Protocol, entry: string, pageFiles: string) {
     this.#protocol = protocol;
     this.#entry = entry;
+    this.#pageFiles = pageFiles;
     this.#renew();
   }
 
@@ -48,7 +52,8 @@ export class PageLine {
 
   #renew(): void {
     this.context = undefined;
-    this.#pieces = [];
+    void this.#file?.close();
+    this.#file = undefined;
     this.#early = [];
     this.#line = createLine('main', this.answers, (text, bytes) => {
       const send = (): void => this.#send(text, bytes);
@@ -76,18 +81,39 @@ export class PageLine {
     this.#renew();
   }
 
-  /** "b" and a piece of bytes as base64, or "m", the lengths of the byte arrays that came before, and the message. */
+  /**
+   * "m", byte arrays as base64, each with a comma behind it, and the message; or "f", where the arrays begin in the
+   * page's file, their lengths, and the message; or "n" and the mark of that file.
+   */
   receive(text: string): void {
-    if (text[0] === 'b') {
-      this.#pieces.push(Buffer.from(text.slice(1), 'base64'));
-      return;
-    }
+    if (text[0] === 'n') return void this.#findFile(text.slice(1));
     const end = text.indexOf(';');
-    const lengths = text.slice(1, end).split(',').filter(Boolean).map(Number);
-    const all = this.#pieces.length === 1 ? this.#pieces[0] : Buffer.concat(this.#pieces);
-    this.#pieces = [];
-    let at = 0;
-    this.#line.receive(text.slice(end + 1), lengths.map(length => all.subarray(at, at += length)));
+    const parts = text.slice(1, end).split(',');
+    const bytes = text[0] === 'f' ? this.#readFile(parts.map(Number)) :
+      parts.slice(0, -1).map(part => Buffer.from(part, 'base64'));
+    this.#line.receive(text.slice(end + 1), bytes);
+  }
+
+  async #findFile(mark: string): Promise<void> {
+    const context = this.context!;
+    const file = await findMarkedFile(this.#pageFiles, mark);
+    if (context !== this.context) return file?.close();
+    this.#file = file;
+    this.#tell(context, 'fileFound', file !== undefined);
+  }
+
+  #readFile([at, ...lengths]: number[]): Buffer[] | Error {
+    try {
+      return readNow(this.#file!, at, lengths);
+    } catch (error) {
+      return error as Error;
+    } finally {
+      this.#tell(this.context!, 'fileRead');
+    }
+  }
+
+  #tell(context: Context, name: keyof FrameEntry, ...values: unknown[]): void {
+    callFrame(this.#protocol, this.#entry, context, name, values.map(value => ({value}))).catch(() => {});
   }
 
   #send(text: string, bytes: Uint8Array[]): void {

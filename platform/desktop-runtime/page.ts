@@ -24,6 +24,8 @@ export interface PageOptions {
   bridge?: string;
   background: string;
   throttled: boolean;
+  /** Folder in which the browser keeps what pages write. */
+  pageFiles: string;
   headers?: Record<string, string>;
   state: FrameState;
 }
@@ -66,7 +68,7 @@ export class Page extends Emitter<Events> implements PageLink {
     this.#options = options;
     this.#throttled = options.throttled;
     this.released = new Promise(resolve => { this.release = resolve; });
-    this.#line = new PageLine(protocol, ENTRY);
+    this.#line = new PageLine(protocol, ENTRY, options.pageFiles);
     this.answer('path of file', (index: number) => this.#pathOfFile(index));
   }
 

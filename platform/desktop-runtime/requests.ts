@@ -16,6 +16,8 @@ interface Held {
   request: {url: string; urlFragment?: string; method: string; headers: Record<string, string>; postData?: string};
   frameId: string;
   resourceType: string;
+  /** The request whose answer has led to this one. */
+  redirectedRequestId?: string;
   responseStatusCode?: number;
   responseErrorReason?: string;
   responseHeaders?: Header[];
@@ -25,6 +27,8 @@ type Reply = 'continueRequest' | 'continueResponse' | 'failRequest' | 'fulfillRe
 
 /** A larger body would end the protocol's pipe, and the browser with it. */
 const BODY_LIMIT = 70e6;
+
+const FRAMING_HEADERS = /^(x-frame-options|content-security-policy)$/i;
 
 /** Answers the application's own addresses and puts the windows' rules into effect. */
 export class Requests {
@@ -115,7 +119,9 @@ export class Requests {
     // A new frame's first document may come before the frame itself is reported.
     const isFirst = resourceType === 'Document' && !this.#begun.has(frameId);
     if (isFirst) this.#begun.add(frameId);
-    if (resourceType === 'Document' && !isFirst && window && !this.#mayNavigate(window, held, isMain)) {
+    // A site that leads on to another address does not ask again.
+    const isNavigation = resourceType === 'Document' && !isFirst && !held.redirectedRequestId;
+    if (isNavigation && window && !this.#mayNavigate(window, held, isMain)) {
       return this.#reply('failRequest', held, {errorReason: 'Aborted'});
     }
     if (isMain) await window.page.released;
@@ -171,12 +177,19 @@ export class Requests {
     });
   }
 
-  #responded(held: Held, window: DesktopWindow | undefined): void {
+  async #responded(held: Held, window: DesktopWindow | undefined): Promise<void> {
+    const before = held.responseHeaders ?? [];
     const fromWeb = held.responseStatusCode !== undefined && !this.#schemeOf(fromWebUrl(held.request.url));
     const rule = fromWeb ? window?.options.rules.gotHeaders : undefined;
-    const after = rule?.(this.#describe(held, window!), (held.responseHeaders ?? []).map(h => [h.name, h.value]));
-    this.#reply('continueResponse', held, after && {responseCode: held.responseStatusCode,
-      responseHeaders: after.map(([name, value]) => ({name, value}))});
+    const after = rule?.(this.#describe(held, window!), before.map(h => [h.name, h.value]));
+    const changed = after && {responseCode: held.responseStatusCode,
+      responseHeaders: after.map(([name, value]) => ({name, value}))};
+    // By now the browser has read who may frame the page. It reads that again only in an answer of our own.
+    const isGuarded = held.resourceType === 'Document' && before.some(h => FRAMING_HEADERS.test(h.name));
+    const full = changed && isGuarded &&
+      await this.#protocol.send('Fetch.getResponseBody', {requestId: held.requestId}).catch(() => undefined);
+    if (full) this.#reply('fulfillRequest', held, {...changed, body: full.body});
+    else this.#reply('continueResponse', held, changed);
   }
 
   /** The page waits, blocked, until this request is answered. */

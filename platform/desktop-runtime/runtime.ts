@@ -134,7 +134,13 @@ export class DesktopRuntime extends Emitter<Events> implements Runtime, WindowHo
 
   async workArea(): Promise<Box> {
     const near = this.focused ?? [...this.#windows].find(w => w.page.session);
-    let session = near?.page.session ?? '';
+    // That window may close before it has answered.
+    if (near) return this.#workAreaSeenFrom(near.page.session).catch(() => this.#workAreaSeenFrom(''));
+    return this.#workAreaSeenFrom('');
+  }
+
+  /** Without a page's session a hidden page looks. */
+  async #workAreaSeenFrom(session: string): Promise<Box> {
     let hidden = '';
     if (!session) {
       hidden = (await this.protocol.send('Target.createTarget', {url: 'about:blank', hidden: true})).targetId;

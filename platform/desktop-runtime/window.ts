@@ -1,3 +1,4 @@
+import {join} from 'node:path';
 import type {Box, KeyCommand, MenuEntry, RuntimeOptions, ShellWindow, Size, WindowOptions} from './api';
 import {Emitter} from './emitter';
 import {Page} from './page';
@@ -57,6 +58,7 @@ export class DesktopWindow extends Emitter<Events> implements ShellWindow {
       bridge: options.bridge,
       background: options.background,
       throttled: options.throttled,
+      pageFiles: join(host.options.userData, 'web/Default/File System'),
       headers: options.rules.headers,
       state: {
         keys: tableOf(options.keys), takeAllKeys: false, zoomed: false, watched: host.watching,

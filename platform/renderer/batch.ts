@@ -35,8 +35,8 @@ export class Batch {
     return this.#sprites.isFull || this.#marks.isFull;
   }
 
-  /** The drawable as it is now, with its picture at `place`. */
-  addSprite(drawables: Drawables, id: DrawableId, place: Place): void {
+  /** The drawable as it is now, with its picture at `place`; exactly where scripts know it, or where it is to be seen. */
+  addSprite(drawables: Drawables, id: DrawableId, place: Place, isExact = false): void {
     const skin = drawables.skins[id]!, {width, height} = skin, {looks} = drawables, look = id * LOOK;
     const m = drawables.matrices(id), matrix = id * MATRIX;
     const at = this.#sprites.next(), {data} = this.#sprites;
@@ -44,8 +44,8 @@ export class Batch {
     data[at + 1] = m[matrix + 1] * width;
     data[at + 2] = m[matrix + 2] * height;
     data[at + 3] = m[matrix + 3] * height;
-    data[at + 4] = m[matrix + 4];
-    data[at + 5] = m[matrix + 5];
+    data[at + 4] = m[matrix + 4] + (isExact ? 0 : drawables.offset(id, drawables.x));
+    data[at + 5] = m[matrix + 5] + (isExact ? 0 : drawables.offset(id, drawables.y));
     data[at + 6] = skin.pen !== null || skin.picture!.grain > 0 ? -width : width;
     data[at + 7] = drawables.direction[id] % 90 === 0 ? height : -height;
     data[at + 8] = place.x;

@@ -4,14 +4,14 @@ import {Probe} from './probe';
 import {hullOf} from './skin';
 import type {Bounds, DrawableId} from './types';
 
-/** So much of a sprite stays on the stage, or half of its shorter side if that is less. */
+/** So many units of a sprite stay on the stage, or half of its shorter side if that is less. */
 const FENCE = 15;
 /** Bubbles sit beside this much of a sprite's top. */
 const BUBBLE_STRIP = 8;
 /** Rows and columns in which a warped sprite's outline is looked for. */
 const MOST_WARPED_SAMPLES = 160;
 
-/** The tightest box around what the costume covers; of its whole rectangle until the picture was decoded. */
+/** The box around the hull of what the costume covers; of its whole rectangle until the picture was decoded. */
 export function boundsOf(drawables: Drawables, id: DrawableId): Bounds {
   const hull = hullFor(drawables, id);
   if (hull) return reach(drawables, id, hull, -Infinity);
@@ -19,20 +19,18 @@ export function boundsOf(drawables: Drawables, id: DrawableId): Bounds {
   return {left: round(boxes[at]), right: round(boxes[at + 1]), bottom: round(boxes[at + 2]), top: round(boxes[at + 3])};
 }
 
-/** The box around the upper end of the sprite, which is where a speech bubble belongs. */
+/** The box around the corners of the hull at the sprite's upper end, which is where a speech bubble belongs. */
 export function bubbleBoundsOf(drawables: Drawables, id: DrawableId): Bounds {
-  const whole = boundsOf(drawables, id), hull = hullFor(drawables, id);
-  const bottom = Math.max(whole.bottom, whole.top - BUBBLE_STRIP);
-  return {...hull ? reach(drawables, id, hull, bottom - 0.001) : whole, bottom};
+  const hull = hullFor(drawables, id);
+  if (hull) return reach(drawables, id, hull, reach(drawables, id, hull, -Infinity).top - BUBBLE_STRIP);
+  const whole = boundsOf(drawables, id);
+  return {...whole, bottom: whole.top};
 }
 
-/** The nearest position to the wanted one at which the sprite can still be seen. */
+/** The nearest position to the wanted one at which enough of the costume's rectangle stays on the stage. */
 export function fence(drawables: Drawables, id: DrawableId, x: number, y: number, stage: Bounds): [x: number, y: number] {
-  const nowX = drawables.x[id], nowY = drawables.y[id], boxes = drawables.boxes(id), at = id * BOX;
-  // Well inside, which most moves are, nothing needs to be known about the picture.
-  if (boxes[at] + x - nowX >= stage.left && boxes[at + 1] + x - nowX <= stage.right &&
-    boxes[at + 2] + y - nowY >= stage.bottom && boxes[at + 3] + y - nowY <= stage.top) return [x, y];
-  const {left, right, bottom, top} = boundsOf(drawables, id);
+  const nowX = Math.round(drawables.x[id]), nowY = Math.round(drawables.y[id]), boxes = drawables.boxes(id), at = id * BOX;
+  const left = boxes[at], right = boxes[at + 1], bottom = boxes[at + 2], top = boxes[at + 3];
   const kept = Math.min(FENCE, Math.floor(Math.min(right - left, top - bottom) / 2));
   return [keep(x, nowX, left, right, stage.left + kept, stage.right - kept),
     keep(y, nowY, bottom, top, stage.bottom + kept, stage.top - kept)];
@@ -74,22 +72,19 @@ const straight = new Probe();
 /** Found by trying: an effect may bend the outline in any way. */
 function warpedHull(drawables: Drawables, id: DrawableId): Float64Array {
   const skin = drawables.skins[id]!;
-  const columns = Math.max(1, Math.min(MOST_WARPED_SAMPLES, Math.ceil(skin.width * Math.abs(drawables.scaleX[id]))));
-  const rows = Math.max(1, Math.min(MOST_WARPED_SAMPLES, Math.ceil(skin.height * Math.abs(drawables.scaleY[id]))));
+  const columns = Math.min(MOST_WARPED_SAMPLES, Math.ceil(skin.width)), rows = Math.min(MOST_WARPED_SAMPLES, Math.ceil(skin.height));
   straight.aim(drawables, id, false);
-  const left = new Float64Array(rows + 1).fill(Infinity), right = new Float64Array(rows + 1).fill(-Infinity);
+  const left = new Float64Array(rows).fill(Infinity), right = new Float64Array(rows).fill(-Infinity);
   const isCovered = (column: number, row: number): boolean => straight.coversPlace((column + 0.5) / columns, (row + 0.5) / rows);
   for (let row = 0; row < rows; row++) {
     let first = 0, last = columns - 1;
     while (first <= last && !isCovered(first, row)) first++;
     while (last > first && !isCovered(last, row)) last--;
     if (first > last) continue;
-    for (const line of [row, row + 1]) {
-      left[line] = Math.min(left[line], first);
-      right[line] = Math.max(right[line], last + 1);
-    }
+    left[row] = first;
+    right[row] = last;
   }
-  return hullOf(left, right, columns);
+  return hullOf(left, right, columns, rows);
 }
 
 /** To 1/1024, so that a costume as large as the stage ends exactly at its edges. */

@@ -8,7 +8,7 @@ const NARROWEST_TEXT = 50;
 const LINE_HEIGHT = 16;
 const FONT = '14px Helvetica, Arial, sans-serif';
 /** From a line's top to the foot of its letters. */
-const ASCENT = 13;
+const ASCENT = 12.6;
 const TEXT_COLOR = '#575E75';
 const CORNER = 16;
 const BORDER = 4;

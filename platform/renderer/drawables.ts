@@ -12,7 +12,8 @@ export const BOX = 4;
 
 /**
  * Everything that can be shown, as columns of numbers: there may be thousands, and each frame reads them all. Changes
- * write numbers and nothing else; matrices and boxes follow when somebody asks.
+ * write numbers and nothing else; matrices and boxes follow when somebody asks. Those are of the whole unit that is
+ * nearest to the position, where projects expect to touch and to bounce.
  */
 export class Drawables {
   capacity = 0;
@@ -98,6 +99,11 @@ export class Drawables {
     return isShown;
   }
 
+  /** How far from its whole unit the drawable is seen, in one of the columns of positions. Texts stay sharp on it. */
+  offset(id: DrawableId, positions: Float64Array): number {
+    return this.skins[id]!.isBubble ? 0 : positions[id] - Math.round(positions[id]);
+  }
+
   /** The columns of matrices, of which this drawable's is brought up to date. */
   matrices(id: DrawableId): Float64Array {
     if (!this.#isCurrent[id]) this.#update(id);
@@ -126,7 +132,7 @@ export class Drawables {
     const sine = sineOf(90 - direction), cosine = sineOf(180 - direction);
     const a = cosine * this.scaleX[id], b = sine * this.scaleX[id];
     const c = sine * this.scaleY[id], d = -cosine * this.scaleY[id];
-    const e = this.x[id] - a * centreX - c * centreY, f = this.y[id] - b * centreX - d * centreY;
+    const e = Math.round(this.x[id]) - a * centreX - c * centreY, f = Math.round(this.y[id]) - b * centreX - d * centreY;
     const m = this.#matrices, at = id * MATRIX;
     m[at] = a;
     m[at + 1] = b;

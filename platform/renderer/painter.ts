@@ -35,16 +35,18 @@ export class Painter {
   paint(surface: Surface, view: View, options: PaintOptions = {}): boolean {
     this.store.hasSubstitutes = false;
     const {drawables} = this, density = surface.height / (view.top - view.bottom);
+    // Sprites are seen up to half a unit beside their boxes.
+    const left = view.left - 0.5, right = view.right + 0.5, bottom = view.bottom - 0.5, top = view.top + 0.5;
     for (const {slots, start, end} of this.layers.layers) {
       for (let slot = start; slot < end; slot++) {
         const id = slots[slot];
         if (id < 0 || id === options.except || !drawables.isSeen(id)) continue;
-        const boxes = drawables.boxes(id), at = id * BOX, {pen, isPrivate} = drawables.skins[id]!;
-        if (boxes[at] > view.right || boxes[at + 1] < view.left || boxes[at + 2] > view.top || boxes[at + 3] < view.bottom) continue;
-        if (options.withoutPrivate && isPrivate) continue;
+        const boxes = drawables.boxes(id), at = id * BOX, {pen, isPrivate, isBubble} = drawables.skins[id]!;
+        if (boxes[at] > right || boxes[at + 1] < left || boxes[at + 2] > top || boxes[at + 3] < bottom) continue;
+        if ((options.withoutPrivate && isPrivate) || (surface.isExact && isBubble)) continue;
         if (this.#batch.isFull) this.#batch.draw(view, surface);
         if (pen) this.#batch.addSprite(drawables, id, surface.isExact ? pen.sensedPlace : pen.place);
-        else this.add(this.#batch, id, surface.isExact ? density : density * FINENESS, options.until);
+        else this.add(this.#batch, id, surface.isExact ? density : density * FINENESS, options.until, surface.isExact);
       }
     }
     this.#batch.draw(view, surface);
@@ -57,13 +59,13 @@ export class Painter {
   }
 
   /** Puts a drawable that has a skin and a size into a batch, with a raster of at least so many pixels a unit. */
-  add(batch: Batch, id: DrawableId, density: number, until = Infinity): void {
+  add(batch: Batch, id: DrawableId, density: number, until = Infinity, isExact = false): void {
     const {drawables} = this;
     const scale = Math.max(Math.abs(drawables.scaleX[id]), Math.abs(drawables.scaleY[id]));
     const needed = scale * density / copiesAcross(drawables.looks, id * LOOK);
     const skin = drawables.skins[id]!, most = this.graphics.mostTexels;
     const place = skin.place(this.store, needed, skin.picture?.grain ? most : Math.min(most, this.mostTexels), until);
-    if (place) batch.addSprite(drawables, id, place);
+    if (place) batch.addSprite(drawables, id, place, isExact);
   }
 
   /** The part of the stage at one pixel a unit, top row first; null when the graphics card cannot tell. */

@@ -129,6 +129,7 @@ test('sprites touch pixel by pixel, the mouse and the edges', async () => {
     renderer.destroyDrawable(backdrop, 'sprite');
     return {
       answers, beyond, bounds: [renderer.getBounds(me), renderer.getBounds(at(0, 0, {direction: 45, size: 200}, disc))],
+      between: renderer.getBounds(at(3.4, 2.5)),
       exact: renderer.getBounds(at(0, 0, {}, whole)).left,
       // A tall costume whose head is narrow: bubbles sit beside the head.
       head: renderer.getBoundsForBubble(at(0, 0, {}, stage.bitmap(40, 80, (x, y) => [0, 0, 0, y < 20 && Math.abs(x - 19.5) > 5 ? 0 : 255]))),
@@ -139,12 +140,14 @@ test('sprites touch pixel by pixel, the mouse and the edges', async () => {
   expect(touching.answers).toEqual({beside: false, overlapping: true, corner: true, cornerAway: false, discs: false,
     itself: false, several: true, hidden: false, hiddenAsks: false, ghost: true, unknown: false, offStage: false});
   expect(touching.beyond).toBe(true);
-  expect(touching.bounds[0]).toEqual({left: -10, right: 10, top: 10, bottom: -10});
+  // Edges are met by the middles of the outer units, and at whole positions.
+  expect(touching.bounds[0]).toEqual({left: -9.5, right: 9.5, top: 9.5, bottom: -9.5});
+  expect(touching.between).toEqual({left: -6.5, right: 12.5, top: 12.5, bottom: -6.5});
   // Round things stay as wide when they turn.
-  expect(touching.bounds[1].right).toBeGreaterThan(19);
-  expect(touching.bounds[1].right).toBeLessThan(21.5);
-  expect(touching.exact).toBe(-240);
-  expect(touching.head).toEqual({left: -5, right: 5, top: 40, bottom: 32});
+  expect(touching.bounds[1].right).toBeGreaterThan(18);
+  expect(touching.bounds[1].right).toBeLessThan(20.5);
+  expect(touching.exact).toBe(-239.5);
+  expect(touching.head).toEqual({left: -4.5, right: 4.5, top: 39.5, bottom: 39.5});
   expect(touching.fence).toEqual([[0, 0], [240, 0], [-240, 180], [230, 0], [0, 0]]);
   expect(touching.mouse).toEqual([true, false]);
 });
@@ -156,6 +159,7 @@ test('picking finds the topmost drawable that is there', async () => {
     renderer.resize(960, 720);
     const ring = stage.bitmap(40, 40, (x, y) => [0, 0, 0, Math.hypot(x - 19.5, y - 19.5) > 10 ? 255 : 0]);
     const below = stage.sprite(stage.bitmap(40, 40, [255, 0, 0])), above = stage.sprite(ring), video = stage.sprite(ring);
+    stage.sprite(ring, 0, 0, {effects: {ghost: 100}});
     renderer.markDrawableAsNoninteractive(video);
     const pen = stage.pen();
     renderer.penLine(pen, {color: [0, 0, 0, 1], diameter: 50}, 100, 0, 100, 0);
@@ -189,6 +193,9 @@ test('colours are sensed within their tolerance, on all layers below and above',
     const ghost = touches([50, 50, 175]);
     renderer.updateDrawableVisible(me, false);
     const hiddenAsks = touches([100, 100, 100]);
+    const bubble = stage.sprite(renderer.createTextSkin('say', 'Hi', true, [0, 0]), -30, 20);
+    const bubbleSeen = touches([255, 255, 255]);
+    renderer.destroyDrawable(bubble, 'sprite');
     const before = renderer.stats.readbacks;
     const pen = stage.pen();
     const first = touches([255, 255, 0]);
@@ -213,12 +220,12 @@ test('colours are sensed within their tolerance, on all layers below and above',
     renderer.updateDrawableVisible(large, false);
     for (let i = 0; i < 3; i++) stage.sprite(stage.bitmap(400, 300, [10, 20, 30 + i * 50]), i * 10, 0);
     const cardReads = renderer.stats.readbacks;
-    return {limits, mask, ghost, hiddenAsks, first, drawn, reads, readsElsewhere, erased, video,
+    return {limits, mask, ghost, hiddenAsks, bubbleSeen, first, drawn, reads, readsElsewhere, erased, video,
       large: [askLarge([10, 20, 130]), askLarge([10, 20, 30]), askLarge([0, 255, 255]), askLarge([9, 9, 9])], byCard: renderer.stats.readbacks > cardReads};
   });
   expect(sensed).toEqual({
     limits: {same: true, red: false, green: false, blueNear: true, blue: false, own: false},
-    mask: {left: true, right: false, near: true, far: false}, ghost: true, hiddenAsks: true,
+    mask: {left: true, right: false, near: true, far: false}, ghost: true, hiddenAsks: true, bubbleSeen: false,
     first: false, drawn: true, reads: 2, readsElsewhere: 0, erased: false, video: [true, false],
     large: [true, true, false, false], byCard: true
   });
@@ -257,6 +264,10 @@ test('pen marks cover whole pixels, keep their order and survive new sizes', asy
     renderer.setUseHighQualityRender(true);
     renderer.setUseHighQualityRender(true);
     const high = stage.colors(...probes).join(', ');
+    // Sprites between two units are drawn there, too.
+    const green = stage.sprite(stage.bitmap(2, 2, [0, 255, 0]), 150.5, 100), between = [[149, 100.5], [149.75, 100.5], [151.25, 100.5]] as const;
+    const fine = stage.colors(...between).join(', ');
+    renderer.destroyDrawable(green, 'sprite');
     renderer.penLine(layer, {color: black, diameter: 1}, -100, 100, -60, 100);
     // Half a unit high: two of the canvas's rows.
     const thin = stage.colors([-80, 100.25], [-80, 99.75], [-80, 100.75], [-80, 99.25]).join(', ');
@@ -265,7 +276,7 @@ test('pen marks cover whole pixels, keep their order and survive new sizes', asy
     renderer.resize(960, 720);
     const back = stage.colors(...probes).join(', ');
     renderer.setStageSize(-300, 300, -200, 200);
-    return {dots: [1, 2, 3, 10].map(dot), erased, order, larger, high, thin, sensesThin, back, events, stageChanged: stage.colors(...probes).join(', ')};
+    return {dots: [1, 2, 3, 10].map(dot), erased, order, larger, high, fine, thin, sensesThin, back, events, stageChanged: stage.colors(...probes).join(', ')};
   });
   expect(pen.dots[0]).toEqual(['3,3']);
   expect(pen.dots[1].sort()).toEqual(['2,2', '2,3', '3,2', '3,3']);
@@ -276,7 +287,7 @@ test('pen marks cover whole pixels, keep their order and survive new sizes', asy
   expect(pen.dots[3].length).toBeLessThan(95);
   expect(pen.erased).toBe(0);
   const order = '0 0 0, 0 0 255, 255 0 0, 255 0 0, 0 0 255, 255 255 255';
-  expect(pen).toMatchObject({order, larger: order, high: order, back: order, stageChanged: order, events: [true], sensesThin: true});
+  expect(pen).toMatchObject({order, larger: order, high: order, back: order, stageChanged: order, fine: '255 255 255, 0 255 0, 0 255 0', events: [true], sensesThin: true});
   expect(pen.thin).toBe('0 0 0, 0 0 0, 255 255 255, 255 255 255');
 });
 

@@ -11,7 +11,7 @@ export interface Shape {
   /** One bit a pixel, rows of whole words. */
   readonly bits: Uint32Array;
   pixels: Uint8ClampedArray<ArrayBuffer> | null;
-  /** Corners of the convex hull as u, v pairs from 0 to 1 across the picture; empty when nothing is covered. */
+  /** Corners of the convex hull, see `hullOf`. */
   readonly hull: Float64Array;
 }
 
@@ -19,6 +19,8 @@ export interface Shape {
 const LEVELS = 13, LEVEL_ZERO = 6;
 /** Sides of the rasters that touching is tested with. */
 const MOST_SHAPE_PIXELS = 1024;
+/** Of positions that should be whole numbers. */
+const ROUNDING = 1e-6;
 /** Milliseconds of a frame that may go into finer rasters while coarser ones are at hand. */
 const LEVEL_TIME = 4;
 
@@ -37,6 +39,8 @@ export class Skin {
   /** Counts the pictures given, so that one decoded late does not replace a newer one. */
   edition = 0;
   isPrivate = false;
+  /** What sprites say is there for people: scripts do not notice it. */
+  isBubble = false;
   pen: PenLayer | null = null;
   /** The SVG text as given, for when fonts change. */
   svg: {text: string; centre?: Point} | null = null;
@@ -92,7 +96,7 @@ export class Skin {
     const pixels = this.#attempt(() => pixelsOf(picture, width, height));
     if (!pixels) return null;
     if (shape) shape.pixels = pixels;
-    return shape ?? (this.#shapes[level] = outline(pixels, width, height, withPixels));
+    return shape ?? (this.#shapes[level] = outline(picture, pixels, width, height, withPixels));
   }
 
   /** Images can be closed by their owner or forbid reading: such a skin shows nothing, and the others go on. */
@@ -163,36 +167,43 @@ function isWhole({source, grain, ...picture}: Picture, width: number, height: nu
   return source !== undefined && width === Math.round(picture.width * grain) && height === Math.round(picture.height * grain);
 }
 
-function outline(pixels: Uint8ClampedArray<ArrayBuffer>, width: number, height: number, keepsPixels: boolean): Shape {
+function outline(picture: Picture, pixels: Uint8ClampedArray<ArrayBuffer>, width: number, height: number,
+  keepsPixels: boolean): Shape {
   const words = (width + 31) >> 5;
   const bits = new Uint32Array(words * height);
-  // The covered part of every line between two rows of pixels, which is that of both rows together.
-  const left = new Float64Array(height + 1).fill(Infinity), right = new Float64Array(height + 1).fill(-Infinity);
+  // Units, unless they are too many.
+  const columns = Math.min(picture.width, MOST_SHAPE_PIXELS), rows = Math.min(picture.height, MOST_SHAPE_PIXELS);
+  const across = columns / width, down = rows / height;
+  const left = new Float64Array(Math.ceil(rows)).fill(Infinity), right = left.map(() => -Infinity);
   for (let y = 0, at = 3; y < height; y++) {
+    let first = width, last = -1;
     for (let x = 0; x < width; x++, at += 4) {
       if (pixels[at] === 0) continue;
       bits[y * words + (x >> 5)] |= 1 << (x & 31);
-      if (x < left[y]) left[y] = x;
-      if (x >= right[y]) right[y] = x + 1;
+      if (first > x) first = x;
+      last = x;
+    }
+    if (last < 0) continue;
+    const end = Math.min(left.length, Math.ceil((y + 1) * down - ROUNDING));
+    for (let row = Math.floor(y * down + ROUNDING); row < end; row++) {
+      left[row] = Math.min(left[row], Math.floor(first * across + ROUNDING));
+      right[row] = Math.max(right[row], Math.ceil((last + 1) * across - ROUNDING) - 1);
     }
   }
-  for (let y = height; y > 0; y--) {
-    left[y] = Math.min(left[y], left[y - 1]);
-    right[y] = Math.max(right[y], right[y - 1]);
-  }
-  return {width, height, bits, pixels: keepsPixels ? pixels : null, hull: hullOf(left, right, width)};
+  return {width, height, bits, pixels: keepsPixels ? pixels : null, hull: hullOf(left, right, columns, rows)};
 }
 
 /**
- * The convex hull, all the way round, of what reaches from `left` to `right` on each line; both end infinite where
- * nothing is covered.
+ * The convex hull, all the way round, around the middles of the costume's units: half a unit smaller on each side than
+ * what is seen, which is where projects expect their sprites to bounce. `left` and `right` are the first and the last
+ * unit in each row, infinite in empty ones. Pairs of u and v, 0 to 1 across the costume.
  */
-export function hullOf(left: Float64Array, right: Float64Array, width: number): Float64Array {
+export function hullOf(left: Float64Array, right: Float64Array, width: number, height: number): Float64Array {
   const down = chain(left, -1), up = chain(right, 1);
-  const hull = new Float64Array(down.length + up.length), height = left.length - 1;
+  const hull = new Float64Array(down.length + up.length);
   hull.set(down);
   for (let from = 0, to = hull.length - 2; from < up.length; from += 2, to -= 2) hull.set([up[from], up[from + 1]], to);
-  return hull.map((value, at) => value / (at % 2 ? height : width));
+  return hull.map((value, at) => (value + 0.5) / (at % 2 ? height : width));
 }
 
 /** The outermost points of one side, which `side` says: -1 left, 1 right. */

@@ -239,7 +239,9 @@ export class StageRenderer {
 
   updateTextSkin(id: SkinId, type: BubbleType, text: string, onSpriteRight: boolean, offset: Point): void {
     const skin = this.#skins.get(id);
-    if (skin) this.#showAtOnce(skin, bubblePicture(type, text, onSpriteRight), offset);
+    if (!skin) return;
+    skin.isBubble = true;
+    this.#showAtOnce(skin, bubblePicture(type, text, onSpriteRight), offset);
   }
 
   /** Rejects when the picture cannot be read. */
@@ -359,6 +361,7 @@ export class StageRenderer {
     return fence(this.#drawables, id, position[0], position[1], this.#stage);
   }
 
+  /** The topmost sprite at a point. What has faded away entirely lets the pointer through. */
   pick(canvasX: number, canvasY: number): DrawableId | -1 {
     const [x, y] = this.#toStage(canvasX, canvasY);
     const {layers} = this.#layers;
@@ -366,7 +369,7 @@ export class StageRenderer {
       const {slots, start, end} = layers[layer];
       for (let slot = end - 1; slot >= start; slot--) {
         const id = slots[slot];
-        if (id >= 0 && this.#drawables.isVisible[id] && this.#drawables.isInteractive[id] && this.#covers(id, x, y)) return id;
+        if (id >= 0 && this.#drawables.isInteractive[id] && this.#drawables.isSeen(id) && this.#covers(id, x, y)) return id;
       }
     }
     return -1;
@@ -404,8 +407,9 @@ export class StageRenderer {
 
   /** The drawable alone, with its rectangle on the canvas. */
   extractDrawableScreenSpace(id: DrawableId): {imageData: ImageData; x: number; y: number; width: number; height: number} {
-    const {left, right, bottom, top} = this.getBounds(id), [cssWidth, cssHeight] = this.#cssSize;
-    const [stageWidth, stageHeight] = this.getNativeSize();
+    if (!this.#drawables.has(id)) return {imageData: new ImageData(1, 1), x: 0, y: 0, width: 1, height: 1};
+    const [left, right, bottom, top] = this.#drawables.boxes(id).subarray(id * BOX);
+    const [cssWidth, cssHeight] = this.#cssSize, [stageWidth, stageHeight] = this.getNativeSize();
     // Sprites may be any size; what lies far from the stage is not worth a picture.
     const x = Math.max(Math.floor((left - this.#stage.left) / stageWidth * cssWidth), -cssWidth);
     const y = Math.max(Math.floor((this.#stage.top - top) / stageHeight * cssHeight), -cssHeight);
@@ -462,7 +466,9 @@ export class StageRenderer {
     const pen = this.#pen(id), skin = this.#drawables.skins[drawable];
     if (!pen || !skin?.picture || skin.pen || !this.#drawables.hasSize(drawable)) return;
     const boxes = this.#drawables.boxes(drawable), at = drawable * BOX;
-    pen.stamp(batch => this.#painter.add(batch, drawable, pen.density), boxes[at], boxes[at + 1], boxes[at + 2], boxes[at + 3]);
+    // Between two units it would only get blurred on a layer that has one pixel for each.
+    pen.stamp(batch => this.#painter.add(batch, drawable, pen.density, Infinity, !this.#isHighQuality),
+      boxes[at] - 0.5, boxes[at + 1] + 0.5, boxes[at + 2] - 0.5, boxes[at + 3] + 0.5);
   }
 
   #pen(id: SkinId): PenLayer | undefined {

@@ -113,7 +113,7 @@ export class Touching {
         const boxes = drawables.boxes(other), at = other * BOX;
         if (boxes[at] > part.right || boxes[at + 1] < part.left || boxes[at + 2] > part.top || boxes[at + 3] < part.bottom) continue;
         const skin = drawables.skins[other]!;
-        if (skin.isPrivate && !this.isPrivateReadable) continue;
+        if (skin.isBubble || (skin.isPrivate && !this.isPrivateReadable)) continue;
         skin.pen?.sense(part.left, part.right, part.bottom, part.top);
         (this.#others[count++] ??= new Probe()).aim(drawables, other, true);
       }

@@ -90,9 +90,8 @@ class Conversion {
     const rotation = number(fields[SPRITE_STATE.rotation], 0);
     const style = fields[SPRITE_STATE.rotationStyle];
     const isMirrored = style === 'leftRight' && Math.sin((rotation + 90) * Math.PI / 180) < 0;
-    const middle = rotationCentre(fields[MORPH.bounds], costume, isMirrored ? -scale : scale, scale, style === 'normal'
-      ? rotation
-      : 0);
+    const turned = style === 'normal' ? rotation : 0;
+    const middle = rotationCentre(fields[MORPH.bounds], costume, isMirrored ? -scale : scale, scale, turned);
     return {
       ...scriptable,
       scratchX: middle.x - WIDTH / 2,
@@ -158,8 +157,9 @@ class Conversion {
     if (target === null || typeof cmd !== 'string') return [];
     const {left, top} = toBox(fields[MORPH.bounds]);
     const hasSlider = isClassObject(fields[WATCHER_STATE.slider]);
+    const param = readout.fields.slice(...READOUT.parameters).find(field => typeof field === 'string');
     return [{
-      target, cmd, param: readout.fields.slice(...READOUT.parameters).find(field => typeof field === 'string'), mode: hasSlider
+      target, cmd, param, mode: hasSlider
         ? 3
         : fields[WATCHER_STATE.isLarge] === true ? 2 : 1,
       sliderMin: number(fields[WATCHER_STATE.min], 0), sliderMax: number(fields[WATCHER_STATE.max], 100),
@@ -174,7 +174,8 @@ function rotationCentre(bounds: unknown, costume: unknown, scaleX: number, scale
   const {left, top, right, bottom} = toBox(bounds);
   const middle = {x: (left + right) / 2, y: (top + bottom) / 2};
   if (!isClassObject(costume)) return middle;
-  const {width, height} = toForm(costume.fields[1]) ?? {width: (right - left) / scaleY, height: (bottom - top) / scaleY};
+  const {width, height} = toForm(costume.fields[1]) ??
+    {width: (right - left) / scaleY, height: (bottom - top) / scaleY};
   const centre = toPoint(costume.fields[2]);
   const [dx, dy] = [(centre.x - width / 2) * scaleX, (centre.y - height / 2) * scaleY];
   const [cos, sin] = [Math.cos(rotation * Math.PI / 180), Math.sin(rotation * Math.PI / 180)];

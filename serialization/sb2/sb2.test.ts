@@ -76,7 +76,8 @@ describe('Scratch 2 projects', () => {
     const {blocks} = await read(stage(scripts(
       ['procDef', 'jump %n times %b', ['n', 'ok'], [1, false], true], ['call', 'jump %n times %b', ['+', 1, 2],
         ['getParam', 'ok', 'r']],
-      ['setGraphicEffect:to:', 'ghost', 5], ['touchingColor:', -1], ['doIf', ['getParam', 'ok', 'r'], [['stopAll']]]
+      ['setGraphicEffect:to:', 'ghost', 5], ['touchingColor:', -1], ['penColor:', 0xff123456],
+      ['doIf', ['getParam', 'ok', 'r'], [['stopAll']]]
     )));
     const find = (opcode: string): any => blocks[0].find(block => block.opcode === opcode);
     expect(find('procedures_prototype'))
@@ -89,7 +90,8 @@ describe('Scratch 2 projects', () => {
     expect([blocks[0].find(({id}) => id === input1.block)!.opcode, input1.shadow])
       .toEqual(['argument_reporter_boolean', null]);
     expect(find('looks_seteffectto').fields.EFFECT.value).toBe('GHOST');
-    expect(find('colour_picker').fields.COLOUR.value).toBe('#ffffff');
+    expect(blocks[0].filter(({opcode}) => opcode === 'colour_picker').map(({fields}) => fields.COLOUR.value))
+      .toEqual(['#ffffff', '#123456']);
     expect(find('control_stop')).toMatchObject({fields: {STOP_OPTION: {value: 'all'}}, mutation: {hasnext: 'false'}});
     expect(blocks[0][0]).toMatchObject({topLevel: true, x: 15, y: 44});
   });

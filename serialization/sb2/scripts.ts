@@ -216,7 +216,8 @@ function mutation(attributes: Record<string, unknown>): BlockMutation {
 }
 
 function literal(kind: string, value: any): any {
-  if (kind === 'colour_picker') return ColorConversion.decimalToHex(Number(value) || 0);
+  // Some of the numbers have an opacity in front of the colour, which colours of today have no place for.
+  if (kind === 'colour_picker') return ColorConversion.decimalToHex(Number(value) & 0xffffff);
   if (kind === 'sensing_of_object_menu' && value === 'Stage') return '_stage_';
   return value ?? '';
 }

@@ -40,8 +40,10 @@ export function serializeMonitors(monitors: readonly MonitorRecord[], runtime: R
 }
 
 /** A sprite's id is another one every time the project is opened, and the file should not change with it. */
-function storedId({id, opcode, spriteName}: MonitorRecord, params: Record<string, any>, runtime: RuntimeInterface): string {
+function storedId({id, opcode, spriteName}: MonitorRecord, params: Record<string, any>,
+  runtime: RuntimeInterface): string {
   const info = runtime.monitorBlockInfo[opcode!];
   if (!info?.isSpriteSpecific || !spriteName) return id!;
-  return info.getId(spriteName, Object.fromEntries(Object.entries(params).map(([name, value]) => [name, {name, value}])));
+  const fields = Object.entries(params).map(([name, value]) => [name, {name, value}]);
+  return info.getId(spriteName, Object.fromEntries(fields));
 }

@@ -41,7 +41,8 @@ export function toPrimitive(block: BlockRecord): Primitive | null {
   return primitive;
 }
 
-function toColor(value: unknown): string {
+/** A colour as files must have it: six digits, whatever other form it came in. */
+export function toColor(value: unknown): string {
   if (typeof value === 'string' && /^#[0-9a-f]{6}$/i.test(value)) return value;
   const rgb = ColorConversion.hexToRgb(String(value).slice(0, 7));
   return rgb ? ColorConversion.rgbToHex(rgb) : '#000000';

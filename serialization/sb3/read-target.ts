@@ -103,7 +103,8 @@ const PLAIN_STATE = ['tempo', 'volume', 'videoTransparency', 'videoState', 'text
 
 function readState(target: DrawableTarget, entry: TargetEntry): void {
   const state: Record<string, unknown> = {};
-  const isUsable = (value: unknown): boolean => typeof value === 'number' ? Number.isFinite(value) : value !== undefined;
+  const isUsable = (value: unknown): boolean =>
+    typeof value === 'number' ? Number.isFinite(value) : value !== undefined;
   for (const key of PLAIN_STATE) if (Object.hasOwn(entry, key) && isUsable(entry[key])) state[key] = entry[key];
   if (Number.isFinite(entry.direction)) state.direction = wrapClamp(entry.direction, -179, 180);
   if (Object.hasOwn(entry, 'currentCostume')) {

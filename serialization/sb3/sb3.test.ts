@@ -130,7 +130,8 @@ describe('projects', () => {
   it('open when others left things out or used them twice', async () => {
     const say = {opcode: 'looks_say', inputs: {MESSAGE: [1, 'menu']}};
     const menu = {opcode: 'own_menu', fields: {M: ['a']}, shadow: true, parent: 'one'};
-    const runtime = await open(project([stage({blocks: {one: {...say, next: 'two'}, two: {...say, parent: 'one'}, menu}})]));
+    const given = {one: {...say, next: 'two'}, two: {...say, parent: 'one'}, menu};
+    const runtime = await open(project([stage({blocks: given})]));
     const {blocks} = save(runtime).targets[0];
     expect([blocks.one.topLevel, blocks.two.topLevel]).toEqual([true, false]);
     expect(blocks[blocks.two.inputs.MESSAGE[1]]).toMatchObject({...menu, parent: 'two'});

@@ -65,8 +65,8 @@ export function splitVariadicOperators(given: BlockMap): BlockMap {
     for (let k = 2; k <= count; k++) {
       const isOuter = k === count;
       const block: BlockRecord = isOuter ? blocks[id] : {
-        id: unusedId(id, String(k), blocks), opcode: outer.opcode, next: null, parent: null, shadow: false, topLevel: false,
-        fields: {}, inputs: {}
+        id: unusedId(id, String(k), blocks), opcode: outer.opcode, next: null, parent: null, shadow: false,
+        topLevel: false, fields: {}, inputs: {}
       };
       blocks[block.id] = block;
       adopt(block, `${prefix}1`, head);

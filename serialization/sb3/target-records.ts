@@ -159,7 +159,8 @@ function withComments(target: DrawableTarget): BlockMap {
   const unaware = Object.values(target.comments).filter(({id, blockId}) =>
     blockId && Object.hasOwn(blocks, blockId) && blocks[blockId].comment !== id);
   if (!unaware.length) return blocks;
-  return {...blocks, ...Object.fromEntries(unaware.map(({id, blockId}) => [blockId!, {...blocks[blockId!], comment: id}]))};
+  const aware = unaware.map(({id, blockId}) => [blockId!, {...blocks[blockId!], comment: id}]);
+  return {...blocks, ...Object.fromEntries(aware)};
 }
 
 function serializeComment({blockId, x, y, width, height, minimized, text}: Comment,

@@ -1,16 +1,16 @@
+import {randomUUID} from 'node:crypto';
 import type {SchemeService} from '../../platform/desktop-runtime';
 
 type Answer = Awaited<ReturnType<SchemeService['answer']>>;
 
 /** Data addresses that are being shown. Browsers open none in a window of its own, so they are served as pages. */
 const previews = new Map<string, {type: string; body: Buffer}>();
-let last = 0;
 
 /** The page's address, and how to forget the data. */
 export function addDataPreview(dataURL: string): {url: string; remove(): void} {
   const [, type, encoding, data] = /^data:([^,]*?)(;base64)?,([^]*)$/i.exec(dataURL) ?? ['', 'text/plain', '', ''];
   const bytes = decodePercents(data.split('#', 1)[0]);
-  const id = String(++last);
+  const id = randomUUID();
   const body = encoding ? Buffer.from(bytes.toString('latin1'), 'base64') : bytes;
   previews.set(id, {type: type || 'text/plain;charset=US-ASCII', body});
   return {url: `zp-preview://./${id}`, remove: () => previews.delete(id)};

@@ -1,7 +1,7 @@
 import {randomUUID} from 'node:crypto';
-import {readFile} from 'node:fs/promises';
-import {basename, dirname, join} from 'node:path';
-import type {PageLink, WindowOptions} from '../../platform/desktop-runtime';
+import {readFile, stat} from 'node:fs/promises';
+import {basename, dirname, extname, join} from 'node:path';
+import type {PageLink, PermissionName, WindowOptions} from '../../platform/desktop-runtime';
 import type {AboutInfo, OpenedFileData, OpenedFileHandle} from '../../common/desktop-bridge';
 import {addresses} from '../addresses';
 import {desktop, runtimeVersion} from '../desktop';
@@ -88,6 +88,11 @@ export class EditorWindow extends ProjectRunningWindow {
     return {title: APP_NAME, titleFromPage: true};
   }
 
+  /** On a full disk the browser would make room by dropping the restore points. */
+  override getGrantedPermissions(): PermissionName[] {
+    return [...super.getGrantedPermissions(), 'persistent-storage'];
+  }
+
   override getWindowOptions(): WindowOptions {
     return {...super.getWindowOptions(), visible: true};
   }
@@ -157,6 +162,7 @@ export class EditorWindow extends ProjectRunningWindow {
 
     page.answer('getInitialFile', () => this.activeFileId);
     page.answer('getFile', (id: string) => this.#read(id));
+    page.answer('openGivenFile', (path: string) => this.#enterGiven(path));
     page.answer('openedFile', (id: string) => {
       this.#getPath(id);
       this.activeFileId = id;
@@ -214,7 +220,8 @@ export class EditorWindow extends ProjectRunningWindow {
   async #read(id: string): Promise<OpenedFileData> {
     const file = this.#get(id);
     const {name, data} = await file.read().catch(error => {
-      throw new Error(messageForPage(error), {cause: error});
+      const which = file.type === 'file' ? `${basename(file.path)}: ` : '';
+      throw new Error(which + messageForPage(error), {cause: error});
     });
     scheduleRendererHeapSample(this.window, PROJECT_LOADED_HEAP_SAMPLE_DELAY_MS);
     return {name, type: file.type, data: data as Uint8Array<ArrayBuffer>};
@@ -233,9 +240,21 @@ export class EditorWindow extends ProjectRunningWindow {
     }
     Settings.lastDirectory = dirname(path);
     await Settings.save().catch(error => console.error('Could not save the settings:', error));
+    return this.#enterChosen(path);
+  }
+
+  #enterChosen(path: string): OpenedFileHandle {
     const id = this.#enter(new OpenedFile('file', path));
     this.#pruneOpenedFiles();
     return {id, name: basename(path)};
+  }
+
+  /** The user has given the file to the page, not for writing: only projects may be written there. */
+  async #enterGiven(path: string): Promise<OpenedFileHandle | null> {
+    if (extname(path).toLowerCase() !== '.sb3' || findUnsafePath(path)) return null;
+    // A sandbox may hide it from this process.
+    const isThere = await stat(path).then(found => found.isFile(), () => false);
+    return isThere ? this.#enterChosen(path) : null;
   }
 
   async #exportAddonSettings(text: string): Promise<void> {

@@ -196,6 +196,9 @@ describe('the editor window', () => {
     expect(id).toMatch(/^desktop_file_id\{[0-9a-f-]{36}\}$/);
     expect(await window.call('getFile', id)).toEqual({name: 'maze.sb3', type: 'file', data: Buffer.from('project')});
     await expect(window.call('getFile', 'x')).rejects.toThrow('Invalid file ID');
+    const {window: mistyped} = openEditor(parseOpenedFile('/maze.sb4'));
+    await expect(mistyped.call('getFile', await mistyped.call('getInitialFile')))
+      .rejects.toThrow(/^maze\.sb4: ENOENT: no such file or directory$/);
     window.call('closedFile');
     expect(window.call('getInitialFile')).toBeNull();
     window.call('openedFile', id);

@@ -15,7 +15,8 @@ export class PageClock {
   }
 
   install(seed: number | null): void {
-    const now = (): number => START + this.#time;
+    // Whole milliseconds, as pages have them: a wait of a tenth of a second takes three steps at 30 a second.
+    const now = (): number => START + Math.round(this.#time);
     globalThis.Date = class extends real.Date {
       constructor(...parts: []) {
         super(...(parts.length ? parts : [now()]) as []);

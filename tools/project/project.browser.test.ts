@@ -44,7 +44,7 @@ const set = (name: string, value: any): SmallScript[number] => b('data_setvariab
 const flag = b('event_whenflagclicked');
 
 it('runs projects in order, on a clock of their own', async () => {
-  const waiting = write('wait.sb3', [flag, b('control_wait', {DURATION: 10}), set('a', b('operator_divide', {NUM1: 1, NUM2: 0})),
+  const waiting = write('wait.sb3', [flag, b('control_repeat', {TIMES: 100, SUBSTACK: [b('control_wait', {DURATION: 0.1})]}), set('a', b('operator_divide', {NUM1: 1, NUM2: 0})),
     b('motion_glidesecstoxy', {SECS: 1, X: 50, Y: -20}), b('looks_say', {MESSAGE: 'done'})]);
   const asking = write('ask.sb3', [flag, b('sensing_askandwait', {QUESTION: '1?'}), set('a', b('sensing_answer')),
     b('sensing_askandwait', {QUESTION: '2?'}), set('b', b('sensing_answer'))]);

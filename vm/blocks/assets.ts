@@ -194,9 +194,7 @@ function encodeText(text: string): Uint8Array {
   }));
 }
 
-/** Of the address's last path segment; empty for a name that only begins with its dot. */
+/** Of the address's last path segment; empty for a name that only begins with its dot, and for what is no extension. */
 function extensionOf(address: string): string {
-  const segment = address.split(/[?#]/)[0].split('/').at(-1)!;
-  const dot = segment.lastIndexOf('.');
-  return dot > 0 ? segment.slice(dot + 1).toLowerCase() : '';
+  return /(?<=[^/]\.)\w{1,16}$/.exec(address.split(/[?#]/)[0])?.[0].toLowerCase() ?? '';
 }

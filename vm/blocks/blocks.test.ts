@@ -423,6 +423,8 @@ describe('custom assets', () => {
     await run('assets_set', {ASSET: 'b', VALUE: 'DATA:Image/PNG;base64,AQ==', FORMAT: 'url'});
     expect([get('b', 'format'), get('b', 'data uri'), run('assets_allnames'), run('assets_infolder', {FOLDER: 'A'})])
       .toEqual(['png', 'data:image/png;base64,AQ==', 'a/é.x,b', 'a/é.x']);
+    await run('assets_set', {ASSET: 'b', VALUE: 'data:a/b.c;base64,AQ==', FORMAT: 'url'});
+    expect(get('b', 'format')).toBe('bin');
     run('assets_delete', {ASSET: 'B'});
     expect(run('assets_check', {ASSET: 'b', STATE: 'exists'})).toBe(false);
   });

@@ -24,6 +24,7 @@ const argument = (name: string) => b('argument_reporter_string_number', {}, {VAL
 function run(compiler: boolean, targets: SmallTarget[], steps = 40): unknown[] {
   const {runtime, targets: [stage]} = createSmallProject([{name: 'Stage', variables: {log: [], i: 0, n: 5, go: 'message', end: 'message'}}, ...targets]);
   runtime.setCompilerOptions({enabled: compiler});
+  runtime.on('COMPILE_ERROR', (_, error) => stage.variables.log.value.push(error));
   let now = 0;
   runtime.updateCurrentMSecs = () => { runtime.currentMSecs = now; };
   runtime.greenFlag();

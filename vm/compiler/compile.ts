@@ -15,9 +15,10 @@ export function compileThread(thread: Thread): CompiledScript {
   const compile = (script: IntermediateScript): any => script.cachedCompileResult ??=
     new JSGenerator(script, ir, script.isGlobal ? target.runtime.getTargetForStage()! : target).compile();
   const startingFunction = compile(ir.entry);
+  const procedures = Object.entries(ir.procedures).map(([variant, script]) => [variant, compile(script)]);
   return {
     startingFunction,
-    procedures: Object.fromEntries(Object.entries(ir.procedures).map(([variant, script]) => [variant, compile(script)])),
+    procedures: Object.fromEntries(procedures),
     executableHat: ir.entry.executableHat,
     usesGlobalProcedures: generator.usesGlobalProcedures
   };

@@ -4,9 +4,11 @@ import type {BlockRecord} from '../../project/records';
 import type {Runtime} from '../engine/runtime';
 import type {Thread} from '../engine/thread';
 import {InputType} from './input-type';
-import {IntermediateInput, IntermediateStackBlock, type IntermediateScript, type IntermediateStack} from './intermediate';
+import {
+  IntermediateInput, IntermediateStackBlock, type IntermediateScript, type IntermediateStack
+} from './intermediate';
 import type {JSGenerator} from './js/js-generator';
-import {InputOpcode, StackOpcode} from './opcodes';
+import {InputOpcode as I, StackOpcode as S} from './opcodes';
 import {Frame, sanitize, toLiteral, VariablePool} from './source-text';
 import type {ScriptTreeGenerator} from './tree/script-tree-generator';
 
@@ -87,12 +89,12 @@ export class ScriptTreeGeneratorStub {
 
   descendInputFromNewCompiler(block: BlockRecord): IntermediateInput | null {
     const oldNode = this.descendInput.call(this.fakeThis as any, block);
-    return oldNode && new IntermediateInput(InputOpcode.OLD_COMPILER_COMPATIBILITY_LAYER, InputType.ANY, {oldNode}, true);
+    return oldNode && new IntermediateInput(I.OLD_COMPILER_COMPATIBILITY_LAYER, InputType.ANY, {oldNode}, true);
   }
 
   descendStackedBlockFromNewCompiler(block: BlockRecord): IntermediateStackBlock | null {
     const oldNode = this.descendStackedBlock.call(this.fakeThis as any, block);
-    return oldNode && new IntermediateStackBlock(StackOpcode.OLD_COMPILER_COMPATIBILITY_LAYER, {oldNode}, true);
+    return oldNode && new IntermediateStackBlock(S.OLD_COMPILER_COMPATIBILITY_LAYER, {oldNode}, true);
   }
 }
 
@@ -114,8 +116,8 @@ export class JSGeneratorStub {
       get currentFrame() { return real.currentFrame; },
       get source() { return real.source; },
       set source(source: string) { real.source = source; },
-      descendInput: (node: IntermediateInput) => node.opcode === InputOpcode.CONSTANT ? new ConstantInput(node.inputs.value, true) :
-        new TypedInput(real.descendInput(node), TYPE_UNKNOWN),
+      descendInput: (node: IntermediateInput) => node.opcode === I.CONSTANT ?
+        new ConstantInput(node.inputs.value, true) : new TypedInput(real.descendInput(node), TYPE_UNKNOWN),
       descendStack: (stack: IntermediateStack, frame: Frame) => real.descendStack(stack, frame),
       yieldLoop: () => real.yieldLoop(),
       yieldNotWarp: () => real.yieldNotWarp(),

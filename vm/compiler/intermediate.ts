@@ -20,7 +20,8 @@ export class IntermediateInput {
   static readonly getNumberInputType = getNumberInputType;
 
   /** `yields`: computing the value may suspend the script. */
-  constructor(public opcode: InputOpcode, public type: number, public inputs: Record<string, any> = {}, public yields = false) {}
+  constructor(public opcode: InputOpcode, public type: number, public inputs: Record<string, any> = {},
+    public yields = false) {}
 
   isConstant(value: unknown): boolean {
     if (this.opcode !== InputOpcode.CONSTANT) return false;
@@ -113,15 +114,15 @@ export function operandsOf(inputs: Record<string, any>): IntermediateInput[] {
   const found: IntermediateInput[] = [];
   for (const name of Object.keys(inputs)) {
     const value = inputs[name];
+    const isGroup = Array.isArray(value) || name === 'inputs' || name === 'arguments';
     if (value instanceof IntermediateInput) found.push(value);
-    else if (Array.isArray(value) || name === 'inputs' || name === 'arguments') found.push(...Object.values(value).filter(isInput));
+    else if (isGroup) found.push(...Object.values(value).filter(each => each instanceof IntermediateInput));
   }
   return found;
 }
 
 /** The branches directly inside a node. */
 export function branchesOf(inputs: Record<string, any>): IntermediateStack[] {
-  return [...Object.values(inputs), ...Object.values(inputs.substacks ?? {})].filter(value => value instanceof IntermediateStack);
+  const values = [...Object.values(inputs), ...Object.values(inputs.substacks ?? {})];
+  return values.filter(value => value instanceof IntermediateStack);
 }
-
-const isInput = (value: unknown): value is IntermediateInput => value instanceof IntermediateInput;

@@ -5,6 +5,7 @@ import {IntermediateRepresentation, type IntermediateScript} from './intermediat
 import {ScriptTreeGenerator} from './tree/script-tree-generator';
 
 type Definition = ReturnType<BlockContainer['getProcedureDefinitionResolved']>;
+interface CachedTree { tree: IntermediateScript; stage: BlockCaches | undefined }
 
 /** The trees of a thread's script and of every custom block that it can reach. */
 export class IRGenerator {
@@ -24,15 +25,17 @@ export class IRGenerator {
     while (this.proceduresToCompile.size) {
       const wave = this.proceduresToCompile;
       this.proceduresToCompile = new Map();
-      for (const [variant, definition] of wave) if (definition) this.procedures[variant] = this.#getProcedure(variant, definition);
+      for (const [variant, definition] of wave) {
+        if (definition) this.procedures[variant] = this.#getProcedure(variant, definition);
+      }
     }
     while (this.analyzeScript(entry, new Set()));
     return new IntermediateRepresentation(entry, this.procedures);
   }
 
-  /** The container keeps the tree for other threads, until its blocks change or those of the stage, which it may call. */
+  /** The container keeps the tree for other threads, until its blocks change, or the stage's, which it may call. */
   #getProcedure(variant: string, {definition, blocks}: NonNullable<Definition>): IntermediateScript {
-    const cache: Record<string, {tree: IntermediateScript; stage: BlockCaches | undefined}> = blocks._cache.compiledProcedures;
+    const cache: Record<string, CachedTree> = blocks._cache.compiledProcedures;
     const stage = this.#stage?.blocks._cache;
     const cached = cache[variant];
     if (cached && cached.stage === stage) {
@@ -60,9 +63,9 @@ export class IRGenerator {
     for (const variant of variants) {
       const definition = blocks.getProcedureDefinitionResolved(variant.slice(1));
       if (this.#found.has(variant)) {
+        if (this.#found.get(variant)?.blocks === definition?.blocks) continue;
         // The stage and a sprite may each have a custom block of this name; a compiled script knows only one.
-        if (this.#found.get(variant)?.blocks !== definition?.blocks) throw new Error(`IR: two custom blocks are called ${variant.slice(1)}`);
-        continue;
+        throw new Error(`IR: two custom blocks are called ${variant.slice(1)}`);
       }
       this.#found.set(variant, definition);
       this.proceduresToCompile.set(variant, definition);

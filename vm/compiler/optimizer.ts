@@ -2,7 +2,8 @@ import {getArithmeticType} from './arithmetic-types';
 import {isPure} from './extension-blocks';
 import {InputType as T} from './input-type';
 import {
-  IntermediateInput, IntermediateStack, operandsOf, type IntermediateRepresentation, type IntermediateScript, type IntermediateStackBlock
+  IntermediateInput, IntermediateStack, operandsOf, type IntermediateRepresentation, type IntermediateScript,
+  type IntermediateStackBlock
 } from './intermediate';
 import {InputOpcode as I, StackOpcode as S} from './opcodes';
 import {TypeState} from './type-state';
@@ -182,7 +183,9 @@ function getCastType(cast: I, from: number): number {
   let type = from & T.NUMBER;
   if (from & T.STRING_NUM) type |= T.NUMBER;
   if (from & T.BOOLEAN) type |= T.NUMBER_WHOLE;
-  if (from & (T.NUMBER_NAN | T.STRING_NAN | T.STRING_BOOLEAN)) type |= T.NUMBER_ZERO | (cast === I.CAST_NUMBER_OR_NAN ? T.NUMBER_NAN : 0);
+  if (from & (T.NUMBER_NAN | T.STRING_NAN | T.STRING_BOOLEAN)) {
+    type |= cast === I.CAST_NUMBER_OR_NAN ? T.NUMBER_ZERO | T.NUMBER_NAN : T.NUMBER_ZERO;
+  }
   return cast === I.CAST_NUMBER_INDEX && type & T.NUMBER_FRACT ? (type & ~T.NUMBER_FRACT) | T.NUMBER_INT : type;
 }
 

@@ -32,6 +32,9 @@ export class Frame {
   /** The block being written is the stack's last one. */
   isLastBlock = false;
 
-  /** `isLoop`: the stack is the body of a loop. */
-  constructor(readonly isLoop: boolean) {}
+  /**
+   * `isLoop`: the stack is the body of a loop. `isWatched`: what runs it looks whether its last block waited for a
+   * promise.
+   */
+  constructor(readonly isLoop: boolean, readonly isWatched = false) {}
 }

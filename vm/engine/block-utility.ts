@@ -74,6 +74,7 @@ export class BlockUtility {
 
   yield(): void {
     this.thread.status = 2;
+    if (this.#context) this.thread.compatibilityStackFrame = this.#context;
   }
 
   yieldTick(): void {
@@ -130,7 +131,7 @@ export class BlockUtility {
   // Custom blocks
 
   getProcedureParamNamesIdsAndDefaults(procedureCode: string): ProcedureSignature | null {
-    return this.thread.target!.blocks.getProcedureParamNamesIdsAndDefaultsResolved(procedureCode);
+    return this.thread.getProcedureBlocks()?.getProcedureParamNamesIdsAndDefaultsResolved(procedureCode) ?? null;
   }
 
   initParams(): void {

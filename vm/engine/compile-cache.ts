@@ -41,12 +41,13 @@ export function compile(thread: Thread): CompileOutcome {
   } catch (error) {
     outcome = {success: false, value: error};
   }
-  if (!hasClickForm(thread) && blocks._cache === cached) cached.compiledScripts[thread.topBlock] = outcome;
+  if (!thread.stackClick && blocks._cache === cached) cached.compiledScripts[thread.topBlock] = outcome;
   return outcome;
 }
 
 function cachedOutcome(thread: Thread): CompileOutcome | null {
-  if (hasClickForm(thread)) return null;
+  // A click runs a script whatever its hat says, and shows what its last reporter answers.
+  if (thread.stackClick) return null;
   const outcome = thread.blockContainer!.getCachedCompileResult(thread.topBlock);
   return isCurrent(outcome, thread.blockContainer!) ? outcome : null;
 }
@@ -54,12 +55,4 @@ function cachedOutcome(thread: Thread): CompileOutcome | null {
 /** A script that calls custom blocks of the stage is out of date as soon as something changes there. */
 function isCurrent(outcome: CompileOutcome | null, blocks: BlockContainer): boolean {
   return outcome !== null && (!outcome.stage || outcome.stage === blocks.runtime.getTargetForStage()?.blocks._cache);
-}
-
-/** A click runs a script whatever its hat says, so it compiles without the hat's condition. */
-function hasClickForm(thread: Thread): boolean {
-  if (!thread.stackClick) return false;
-  const runtime = thread.target!.runtime as Runtime;
-  const opcode = thread.blockContainer!.getBlock(thread.topBlock)?.opcode ?? '';
-  return runtime.getIsHat(opcode) && (runtime.getIsEdgeActivatedHat(opcode) || Boolean(runtime.getOpcodeFunction(opcode)));
 }

@@ -48,6 +48,16 @@ it('runs compiled scripts to their next yield and compiles them once', () => {
   expect(compiler.mock.calls.length).toBe(2);
 });
 
+it('glows for a step when a script ends within it', () => {
+  compiler.mockImplementation(() => script([]));
+  const glows: string[] = [];
+  for (const event of ['SCRIPT_GLOW_ON', 'SCRIPT_GLOW_OFF']) runtime.on(event, ({id}) => glows.push(`${event} ${id}`));
+  runtime.greenFlag();
+  runtime._step();
+  runtime._step();
+  expect(glows).toEqual(['SCRIPT_GLOW_ON hat', 'SCRIPT_GLOW_OFF hat']);
+});
+
 it('compiles again when the stage changes under a script that calls its custom blocks', () => {
   compiler.mockImplementation(() => script([], {usesGlobalProcedures: true}));
   runtime.startHats('event_whenflagclicked');
@@ -69,6 +79,24 @@ it('interprets what does not compile and says so once', () => {
     runtime._step();
   }
   expect([errors, runtime.targets[1].visible, compiler.mock.calls.length]).toEqual([['cannot'], false, 1]);
+});
+
+it('compiles ahead a little at a time, and nothing twice', async () => {
+  const scripts = Array.from({length: 6}, (_, i) => [{...b('event_whenflagclicked'), id: `hat${i}`}]);
+  ({runtime} = createSmallProject([{name: 'Stage'}, {name: 'A', scripts}]));
+  let time = 0;
+  vi.spyOn(performance, 'now').mockImplementation(() => time);
+  compiler.mockImplementation(() => {
+    time += 5;
+    return script([]);
+  });
+  runtime._prewarmCompiler();
+  expect(compiler.mock.calls.length).toBe(2);
+  runtime.startHats('event_whenflagclicked');
+  expect(compiler.mock.calls.length).toBe(6);
+  await new Promise(resolve => { setTimeout(resolve, 20); });
+  expect(compiler.mock.calls.length).toBe(6);
+  vi.restoreAllMocks();
 });
 
 it('lets compiled hats decide at once, without counting those that decline', () => {

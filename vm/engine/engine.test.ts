@@ -126,6 +126,22 @@ describe('interpreted scripts', () => {
     expect(value('log')).toEqual(['A', 'B', 'after']);
   });
 
+  it('lets receivers run that a custom block without screen refresh waits for', () => {
+    const signature = {proccode: 'ask', argumentids: '[]', argumentnames: '[]', argumentdefaults: '[]', warp: 'true'};
+    const {runtime, targets, value} = project([{name: 'Stage', variables: {log: [], go: 'message'}}, {name: 'A', scripts: [
+      [flag(), b('procedures_call', {}, {}, {mutation: signature})],
+      [b('procedures_definition', {custom_block: {opcode: 'procedures_prototype', mutation: signature}}),
+        b('event_broadcastandwait', {BROADCAST_INPUT: message('go')}), add('log', 'after')],
+      [whenReceived('go'), add('log', 'received')]
+    ]}]);
+    targets.forEach(withMenu);
+    runtime.greenFlag();
+    const start = performance.now();
+    run(runtime);
+    expect(value('log')).toEqual(['received', 'after']);
+    expect(performance.now() - start).toBeLessThan(400);
+  });
+
   it('goes on until it yields when a script restarts itself', () => {
     const {runtime, targets, value} = project([{name: 'Stage', variables: {n: 0, log: [], go: 'message'}},
       {name: 'A', scripts: [[flag(), b('event_broadcast', {BROADCAST_INPUT: message('go')})],
@@ -248,6 +264,10 @@ describe('hats', () => {
       runtime._step();
     }
     expect([value('k'), value('f')]).toEqual([1, 2]);
+    runtime.targets[1].id = 'another';
+    runtime.invalidateTargetCaches();
+    runtime.startHats('event_whenkeypressed', {KEY_OPTION: 'space'});
+    expect(runtime.threads.length).toBe(2);
     expect(runtime.startHats('no_such_hat')).toEqual([]);
   });
 });
@@ -283,6 +303,50 @@ describe('the project', () => {
     runtime._step();
     runtime._step();
     expect(runtime.threads.length).toBe(1);
+  });
+
+  it('gives every script its turn, however many and slow they are', () => {
+    const {runtime, value} = project([{name: 'Stage', variables: {n: 0}}, {name: 'A', scripts:
+      Array.from({length: 2500}, () => [flag(), change('n')])}]);
+    runtime.sequencer.timer.timeElapsed = () => 1000;
+    runtime.greenFlag();
+    runtime._step();
+    expect(value('n')).toBe(2500);
+  });
+
+  it.each([true, false])('rests while scripts only wait for time (compiled: %s)', enabled => {
+    const {runtime, targets, value} = project([{name: 'Stage', variables: {n: 0, go: 'message'}}, {name: 'A', scripts: [
+      [flag(), b('control_wait', {DURATION: 10})],
+      [flag(), b('motion_glidesecstoxy', {SECS: 10, X: 9, Y: 9})],
+      // The second message starts a script anew that had its turn already.
+      [whenReceived('go'), change('n'), b('control_wait', {DURATION: 0.3})],
+      [flag(), b('control_wait', {DURATION: 0.1}), b('event_broadcast', {BROADCAST_INPUT: message('go')}),
+        b('control_wait', {DURATION: 0.1}), b('event_broadcast', {BROADCAST_INPUT: message('go')})]
+    ]}]);
+    targets.forEach(withMenu);
+    runtime.setCompilerOptions({enabled});
+    let time = 1000;
+    runtime.updateCurrentMSecs = () => { runtime.currentMSecs = time; };
+    let looks = 0;
+    runtime.sequencer.timer = {start: () => { looks = 0; }, timeElapsed: () => looks++} as any;
+    const turns = vi.spyOn(runtime.sequencer, 'stepThread');
+    runtime.greenFlag();
+    for (; time < 1400; time += 33) runtime._step();
+    expect(value('n')).toBe(2);
+    expect(runtime.threads.length).toBe(3);
+    expect(turns.mock.calls.length).toBeLessThan(130);
+    // Who pauses the project moves the stopwatch of the glide.
+    expect(runtime.threads.some(thread => thread.compatibilityStackFrame?.timer)).toBe(enabled);
+  });
+
+  it('gets over stacks that lead back to themselves', () => {
+    const {runtime, targets: [, a], value} = project([{name: 'Stage', variables: {n: 0, m: 0}},
+      {name: 'A', scripts: [[flag(), {...change('n'), id: 'first'}, {...change('n'), id: 'last'}], [flag(), change('m')]]}]);
+    a.blocks.getBlock('last')!.next = 'first';
+    runtime.sequencer.timer.timeElapsed = () => 1000;
+    runtime.greenFlag();
+    runtime._step();
+    expect([value('n'), value('m')]).toEqual([999, 1]);
   });
 
   it('keeps monitors up to date', () => {

@@ -95,15 +95,16 @@ export class PreparedBlock {
     const operands: Array<[operand: PreparedBlock, end: number]> = [];
     for (const name of decisive === undefined ? Object.keys(evaluated) : operandNames({mutation})) {
       const inner = evaluated[name]?.block ? getCached(blocks, evaluated[name].block!, PreparedBlock) : null;
-      if (!inner?._definedBlockFunction && Cast.toBoolean(inner?._shadowValue) === decisive) break;
-      if (!inner || inner._isHat) continue;
-      this._ops.push(...inner._ops);
-      operands.push([inner, this._ops.length]);
-      inner._parentKey = name;
-      inner._parentValues = this._argValues;
-      if (inner._isShadowBlock) {
-        this._argValues[name] = keepers.has(opcode) ? readLiteral(inner._shadowValue, runtime) : inner._shadowValue;
+      if (inner && !inner._isHat) {
+        this._ops.push(...inner._ops);
+        operands.push([inner, this._ops.length]);
+        inner._parentKey = name;
+        inner._parentValues = this._argValues;
+        if (inner._isShadowBlock) {
+          this._argValues[name] = keepers.has(opcode) ? readLiteral(inner._shadowValue, runtime) : inner._shadowValue;
+        }
       }
+      if (!inner?._definedBlockFunction && Cast.toBoolean(this._argValues[name]) === decisive) break;
     }
     if (decisive !== undefined) for (const [operand, end] of operands) operand._spares = {when: decisive, count: this._ops.length - end};
     if (this._definedBlockFunction) this._ops.push(this);
@@ -118,7 +119,10 @@ function countSpared({_spares}: PreparedBlock, value: unknown): number {
   return _spares && Cast.toBoolean(value) === _spares.when ? _spares.count : 0;
 }
 
-/** Runs the block on top of the thread's stack with all reporters in its inputs. */
+/**
+ * Runs the block on top of the thread's stack with all reporters in its inputs. A block that runs again, because it waits
+ * or counts, keeps the values of its inputs; only conditions are computed anew.
+ */
 export function execute(sequencer: Sequencer, thread: Thread): void {
   const {runtime} = sequencer;
   const blockId = thread.peekStack();
@@ -135,8 +139,9 @@ export function execute(sequencer: Sequencer, thread: Thread): void {
   }
 
   const ops = prepared._ops;
-  const start = frame.reported ? resume(prepared, thread, frame) : 0;
   const last = ops.length - 1;
+  const isCounting = frame.executionContext?.loopCounter !== undefined;
+  const start = frame.reported ? resume(prepared, thread, frame) : isCounting ? last : 0;
   let i = start;
   for (; i <= last; i++) {
     const op = ops[i];
@@ -145,7 +150,7 @@ export function execute(sequencer: Sequencer, thread: Thread): void {
     const value = op._blockFunction!(op._argValues, blockUtility);
     const isPending = typeof value === 'object' && value !== null && typeof value.then === 'function';
     const hasYielded = thread.status === Thread.STATUS_YIELD || thread.status === Thread.STATUS_YIELD_TICK;
-    if (isPending || frame.waitingReporter || (hasYielded && i < last)) {
+    if (isPending || frame.waitingReporter || (hasYielded && (i < last || op.opcode !== 'control_wait_until'))) {
       if (isPending) awaitValue(value, sequencer, thread, op, i === last);
       thread.justReported = null;
       frame.reporting = op.id;

@@ -55,7 +55,7 @@ export function collectRequestedGlows(runtime: Runtime, threads: readonly Thread
   for (let i = 0; i < threads.length; i++) {
     const thread = threads[i];
     if (thread.target !== editing || thread.updateMonitor || thread.isHatPending) continue;
-    if (!thread.requestScriptGlowInFrame && !thread.stackClick && !(thread.isCompiled && thread.stack.length)) continue;
+    if (!thread.requestScriptGlowInFrame && !thread.stackClick && !(thread.isCompiled && !thread.isKilled)) continue;
     const blockId = thread.blockGlowInFrame ?? thread.topBlock;
     const script = editing.blocks.getTopLevelScript(blockId) ?? runtime.flyoutBlocks.getTopLevelScript(blockId);
     if (script) into.add(script);

@@ -147,6 +147,17 @@ it('steps and draws at the framerate, also without a stage', async () => {
   expect(runtime.currentStepTime).toBe(5);
 });
 
+it('gives steps at the display\'s pace no more time than a tenth of a second', () => {
+  const {frameLoop} = runtime;
+  runtime.setFramerate(0);
+  const times = [5000, 5016].map(now => {
+    frameLoop.now = () => now;
+    frameLoop.renderCallback();
+    return runtime.currentStepTime;
+  });
+  expect(times).toEqual([100, 16]);
+});
+
 it('gives up on requests in time and counts those that fail', async () => {
   setFetch(() => new Promise(() => {}));
   await expect(fetchWithTimeout('x', {}, 5)).rejects.toThrow('Fetch timed out after 5 ms');

@@ -622,9 +622,11 @@ export class Runtime extends EventEmitter implements RuntimeInterface {
     this.invalidateTargetCaches();
   }
 
+  /** To be called when the id of a target has changed. */
   invalidateTargetCaches(): void {
     this._targetCachesDirty = true;
     this._stageTarget = null;
+    this.updateThreadMap();
   }
 
   _rebuildTargetCaches(): void {

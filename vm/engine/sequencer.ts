@@ -9,8 +9,8 @@ import {Thread} from './thread';
 /** How much of a step's time scripts may take; the rest is for drawing. */
 const SHARE_OF_STEP = 0.75;
 
-/** Turns of one pass between two looks at whether it goes on for too long. */
-const TURNS_PER_TIME_CHECK = 1000;
+/** Turns of new threads, or blocks of one turn, between two looks at whether the pass goes on for too long. */
+const STEPS_PER_TIME_CHECK = 1000;
 
 let threadsProfilerId = -1;
 let threadProfilerId = -1;
@@ -80,10 +80,11 @@ export class Sequencer {
     }
     let running = 0;
     let hasStopped = false;
+    const due = runtime.threads.length;
     // Threads that start during the pass have their turn in it, so the length is read anew each time. Clones that make
-    // clones without end would keep the pass from ending.
+    // clones without end would keep the pass from ending; only such newcomers can be put off.
     for (let i = 0; i < runtime.threads.length; i++) {
-      if (i % TURNS_PER_TIME_CHECK === TURNS_PER_TIME_CHECK - 1 && this.timer.timeElapsed() > Sequencer.WARP_TIME) break;
+      if (i > due && (i - due) % STEPS_PER_TIME_CHECK === 0 && this.timer.timeElapsed() > Sequencer.WARP_TIME) break;
       const thread = this.activeThread = runtime.threads[i];
       if (hasEnded(thread)) {
         hasStopped = true;
@@ -92,8 +93,11 @@ export class Sequencer {
       if (thread.status === Thread.STATUS_YIELD_TICK && isFirst) thread.status = Thread.STATUS_RUNNING;
       if (thread.status === Thread.STATUS_RUNNING || thread.status === Thread.STATUS_YIELD) {
         if (profiler) profiler.increment(threadProfilerId);
+        const timer = runningTimer(thread);
+        thread.compatibilityStackFrame = null;
         this.stepGuarded(thread);
         thread.warpTimer = null;
+        thread.waitsForTime = timer !== undefined && runningTimer(thread) === timer;
       }
       if (thread.status === Thread.STATUS_RUNNING) running++;
       if (hasEnded(thread)) hasStopped = true;
@@ -101,7 +105,17 @@ export class Sequencer {
     this.activeThread = null;
     if (hasStopped) this.removeStopped(finished);
     if (profiler) profiler.stop();
-    return running;
+    return this.hasWork() ? running : 0;
+  }
+
+  /** The project's time stands still within a step: scripts that wait for it have nothing to do before the next one. */
+  private hasWork(): boolean {
+    const {threads} = this.runtime;
+    for (let i = 0; i < threads.length; i++) {
+      const {status, waitsForTime} = threads[i];
+      if (!waitsForTime && (status === Thread.STATUS_RUNNING || status === Thread.STATUS_YIELD)) return true;
+    }
+    return false;
   }
 
   private removeStopped(finished: Thread[]): void {
@@ -155,7 +169,10 @@ export class Sequencer {
       }
     }
     const {profiler} = this.runtime;
+    let blocks = 0;
     for (let blockId = thread.peekStack(); blockId !== null; blockId = thread.peekStack()) {
+      // In damaged projects a stack can lead back to itself.
+      if (++blocks % STEPS_PER_TIME_CHECK === 0 && this.timer.timeElapsed() > Sequencer.WARP_TIME) return;
       const depth = thread.stack.length;
       let isWarp = thread.peekStackFrame()!.warpMode;
       if (isWarp && !thread.warpTimer) {
@@ -174,7 +191,8 @@ export class Sequencer {
       switch (thread.status as number) {
         case Thread.STATUS_YIELD:
           thread.status = Thread.STATUS_RUNNING;
-          if (isWarp && this.hasWarpTime(thread)) continue;
+          // Scripts that the block waits for need a turn before it can go on.
+          if (isWarp && this.hasWarpTime(thread) && !thread.peekStackFrame()?.executionContext?.startedThreads) continue;
           return;
         case Thread.STATUS_PROMISE_WAIT:
         case Thread.STATUS_YIELD_TICK:
@@ -193,11 +211,12 @@ export class Sequencer {
         }
         const frame = thread.peekStackFrame()!;
         isWarp = frame.warpMode;
+        // A loop whose condition has called a custom block has not come to the end of a round.
+        if (frame.waitingReporter) break;
         if (frame.isLoop) {
           if (isWarp && this.hasWarpTime(thread)) break;
           return;
         }
-        if (frame.waitingReporter) break;
         thread.goToNextBlock();
       }
     }
@@ -218,15 +237,16 @@ export class Sequencer {
 
   /** Puts the thread at the start of a custom block. */
   stepToProcedure(thread: Thread, procedureCode: string): void {
-    const found = thread.target?.blocks.getProcedureDefinitionResolved(procedureCode);
+    const found = thread.getProcedureBlocks()?.getProcedureDefinitionResolved(procedureCode);
     if (!found) return;
-    const isRecursive = thread.isRecursiveCall(procedureCode);
+    const wasWarp = thread.peekStackFrame()!.warpMode;
+    const isWarp = wasWarp || found.blocks.getProcedureWarp(found.definition);
+    // Asked before the call is on the stack, and not in vain: the stack may be deep.
+    if (wasWarp ? !this.hasWarpTime(thread) : !isWarp && thread.isRecursiveCall(procedureCode)) thread.status = Thread.STATUS_YIELD;
     thread.pushStack(found.definition);
     const frame = thread.peekStackFrame()!;
     frame.blocks = found.blocks;
-    if (frame.warpMode && !this.hasWarpTime(thread)) thread.status = Thread.STATUS_YIELD;
-    else if (found.blocks.getProcedureWarp(found.definition)) frame.warpMode = true;
-    else if (isRecursive) thread.status = Thread.STATUS_YIELD;
+    frame.warpMode = isWarp;
   }
 
   /** Ends a thread at once. */
@@ -239,6 +259,12 @@ export class Sequencer {
       thread.generator = null;
     }
   }
+}
+
+/** The stopwatch of the block in which the thread waits, if it waits for time to pass. */
+function runningTimer(thread: Thread): unknown {
+  const frame = thread.isCompiled ? thread.compatibilityStackFrame : thread.peekStackFrame()?.executionContext;
+  return thread.timer ?? frame?.timer ?? undefined;
 }
 
 function hasEnded(thread: Thread): boolean {

@@ -40,6 +40,9 @@ const freeFrames: StackFrame[] = [];
 const MOST_FREE_FRAMES = 1000;
 
 export type ThreadStatus = 0 | 1 | 2 | 3 | 4;
+type Procedures = Record<string, (...args: any[]) => any>;
+/** Most scripts call no custom block. */
+const noProcedures: Procedures = Object.freeze(Object.create(null));
 
 /** One running script. */
 export class Thread {
@@ -74,6 +77,8 @@ export class Thread {
   isHatPending = false;
   /** The script that this one ends when its hat fires. */
   replaces: Thread | null = null;
+  /** After its last turn: it does nothing before time has passed. */
+  waitsForTime = false;
   requestScriptGlowInFrame = false;
   blockGlowInFrame: string | null = null;
   /** A value that arrived later, for the operation that waits for it; null while there is none. */
@@ -85,11 +90,12 @@ export class Thread {
   /** The compiled entry script; one `next` runs it to its next yield or its end. */
   generator: Iterator<unknown> | null = null;
   /** Variant key ("W" or "Z" and the procedure's code) to the function that compiled code calls for it. */
-  procedures: Record<string, (...args: any[]) => any> | null = null;
+  procedures: Procedures | null = null;
   executableHat = false;
   /** Where compiled waits keep their stopwatch. */
   timer: Timer | null = null;
-  compatibilityStackFrame: any = null;
+  /** What an interpreted block that has yielded keeps, in a compiled script. */
+  compatibilityStackFrame: Record<string, any> | null = null;
 
   constructor(public topBlock: string) {}
 
@@ -151,6 +157,12 @@ export class Thread {
     const stage = runtime?.getTargetForStage()?.blocks;
     if (stage?.getBlock(blockId)) return stage;
     return runtime?.flyoutBlocks.getBlock(blockId) ? runtime.flyoutBlocks : null;
+  }
+
+  /** Where the running block's calls find their custom blocks: those of the stage know only the stage's. */
+  getProcedureBlocks(): BlockContainer | null {
+    const stage = this.target?.runtime.getTargetForStage()?.blocks;
+    return stage && this.peekStackFrame()?.blocks === stage ? stage : this.target?.blocks ?? null;
   }
 
   /** Whether the custom block already runs further down the stack. */
@@ -218,9 +230,11 @@ export class Thread {
     const compiled = compileFor(this);
     if (!compiled) return;
     this.executableHat = compiled.executableHat;
-    const procedures: Record<string, (...args: any[]) => any> = Object.create(null);
-    this.procedures = procedures;
-    for (const key of Object.keys(compiled.procedures)) procedures[key] = compiled.procedures[key](this);
+    this.procedures = noProcedures;
+    for (const key in compiled.procedures) {
+      if (this.procedures === noProcedures) this.procedures = Object.create(null) as Procedures;
+      this.procedures[key] = compiled.procedures[key](this);
+    }
     this.generator = compiled.startingFunction(this)();
     this.isCompiled = true;
   }
@@ -236,6 +250,7 @@ export class Thread {
     this.blockContainer = null;
     this.isHatPending = false;
     this.replaces = null;
+    this.waitsForTime = false;
     this.requestScriptGlowInFrame = false;
     this.blockGlowInFrame = null;
     this.warpTimer = null;

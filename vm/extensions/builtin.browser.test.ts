@@ -46,12 +46,20 @@ it('a project draws with every pen block', async () => {
       const {color} = renderer.extractColor(x + 240, 180 - y, 1);
       return [color.r, color.g, color.b];
     };
-    return {erased: at(25, -100), red: at(-150, 100), green: at(-50, 100), dark: at(50, 100), blue: at(-150, 50), shaded: at(-50, 50),
+    const drawn = {erased: at(25, -100), red: at(-150, 100), green: at(-50, 100), dark: at(50, 100), blue: at(-150, 50), shaded: at(-50, 50),
       triangle: at(-150, -130), text: at(60, -100), stamp: at(150, 0)};
+    // Removing the extension takes its pictures along, and the pens that are still down.
+    vm.runtime.getOpcodeFunction('pen_penDown')({}, {target: sprite});
+    vm.extensionManager.removeExtension('pen');
+    sprite.setXY(-200, 100);
+    sprite.setXY(0, 0);
+    renderer.draw();
+    return {...drawn, removed: at(-150, 100)};
   });
   const near = (wanted: number[]) => wanted.map(value => expect.closeTo(value, -1));
   expect(colors).toEqual({erased: near([255, 255, 255]), red: near([255, 0, 0]), green: near([0, 255, 0]), dark: near([0, 127, 0]), blue: near([0, 0, 255]),
-    shaded: near([42, 0, 0]), triangle: near([42, 0, 0]), text: near([42, 0, 0]), stamp: near([0, 255, 255])});
+    shaded: near([42, 0, 0]), triangle: near([42, 0, 0]), text: near([42, 0, 0]), stamp: near([0, 255, 255]),
+    removed: near([255, 255, 255])});
 });
 
 it('every instrument plays its note and lets it fade', async () => {
@@ -141,12 +149,17 @@ it('the camera\'s picture moves', async () => {
     }
     const fires = run('whenMotionGreaterThan', {REFERENCE: 10});
     run('videoToggle', {VIDEO_STATE: 'off'});
-    return {results, fires, asked, state: stage.videoState};
+    // Another project, which has none of these blocks.
+    stage.videoState = 'on';
+    vm.runtime.emit('PROJECT_LOADED');
+    asked.push('loaded');
+    measure();
+    return {results, fires, asked};
   });
   const [, still, right, left, rest] = motions.results;
   expect([still, rest]).toEqual([[0, 0], [0, 0]]);
-  expect([right[0] > 30, Math.abs(right[1] - 90) < 5, left[0] > 30, Math.abs(Math.abs(left[1]) - 90) < 5 || left[1] === 270]).toEqual([true, true, true, true]);
-  expect(motions).toMatchObject({fires: false, asked: ['on', 'off'], state: 'off'});
+  expect([right[0] > 30, Math.abs(right[1] - 90) < 5, left[0] > 30, Math.abs(left[1] + 90) < 5]).toEqual([true, true, true, true]);
+  expect(motions).toMatchObject({fires: false, asked: ['on', 'off', 'off', 'loaded', 'on']});
 });
 
 it('keys of the board start scripts again and again, and in order', async () => {

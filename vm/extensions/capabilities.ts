@@ -20,9 +20,9 @@ export function createCapabilities(vm: VM) {
     canReadClipboard: async () => policy().canReadClipboard(),
     canNotify: async () => policy().canNotify(),
     canGeolocate: async () => policy().canGeolocate(),
-    async openWindow(url: string): Promise<void> {
+    async openWindow(url: string, features = ''): Promise<void> {
       if (!await capabilities.canOpenWindow(url)) throw new Error(`Permission to open tab ${url} rejected.`);
-      window.open(url, '_blank', 'noreferrer');
+      window.open(url, '_blank', `noreferrer,${features}`);
     },
     async redirect(url: string): Promise<void> {
       if (!await capabilities.canRedirect(url)) throw new Error(`Permission to redirect to ${url} rejected.`);

@@ -1,3 +1,4 @@
+import {ColorConversion} from '../../common/color-conversion';
 import {formatIfDescriptor} from '../../common/format-descriptor';
 import {vmLog as log} from '../../common/logger';
 import {getExtensionIdForOpcode} from '../../serialization/sb3/extension-id';
@@ -10,6 +11,8 @@ export interface ExtensionCalls {
   /** Absent for an extension in a sandbox, whose operations nobody can see. */
   has?(method: string): boolean;
   call(method: string, ...args: unknown[]): any;
+  /** For buttons. */
+  press(method: string): unknown;
   /** The items of a menu that changes, at once. */
   menuItems(method: string): unknown[];
 }
@@ -24,9 +27,10 @@ export function describeExtension(info: any, calls: ExtensionCalls): ExtensionIn
   if (!getExtensionIdForOpcode(`${id}_`)) throw new Error(`The extension's id "${id}" belongs to the editor's own blocks`);
   return {
     ...info,
+    ...describeColors(info),
     id,
     name: info.name ?? id,
-    menus: Object.fromEntries(Object.entries(info.menus ?? {}).map(([name, menu]) => [name, describeMenu(menu, calls)])),
+    menus: Object.fromEntries(Object.entries(info.menus ?? {}).map(([name, menu]) => [name, describeMenu(menu ?? [], calls)])),
     blocks: listOf(info.blocks).flatMap(block => {
       try {
         return [describeBlock(block, calls)];
@@ -36,6 +40,15 @@ export function describeExtension(info: any, calls: ExtensionCalls): ExtensionIn
       }
     })
   };
+}
+
+/** Darker shades stand for those that an extension leaves out. */
+function describeColors({color1, color2, color3}: any): Pick<ExtensionInfo, 'color1' | 'color2' | 'color3'> {
+  const rgb = typeof color1 === 'string' && ColorConversion.hexToRgb(color1);
+  if (!rgb) return {color1: undefined, color2: undefined, color3: undefined};
+  const shade = (light: number): string => ColorConversion.rgbToHex(
+    {r: Math.round(rgb.r * light), g: Math.round(rgb.g * light), b: Math.round(rgb.b * light)});
+  return {color1, color2: color2 ?? shade(0.9), color3: color3 ?? shade(0.8)};
 }
 
 function listOf(blocks: unknown): any[] {
@@ -49,15 +62,27 @@ function describeMenu(menu: any, calls: ExtensionCalls): MenuInfo {
   const {items, acceptReporters = false} = isShort ? {items: menu} : menu;
   if (Array.isArray(items)) return {items: describeItems(items), acceptReporters};
   const read = typeof items === 'function' ? items : () => calls.menuItems(String(items));
-  return {acceptReporters, items: () => describeItems(read()).map(toPair)};
+  return {acceptReporters, items() {
+    let now: unknown;
+    try {
+      now = read();
+    } catch (error) {
+      // The block editor asks while it draws the palette, which must not end with one extension's fault.
+      log.warn('A menu of an extension cannot be read:', error);
+    }
+    return describeItems(now).map(toPair);
+  }};
 }
 
 type Item = string | Message | {text: Message; value: string};
 
-/** Whatever stands for text becomes one. A menu needs at least one item. */
+/** Numbers become texts, and what has no text is left out. A menu needs at least one item. */
 function describeItems(items: unknown): Item[] {
-  const described = (Array.isArray(items) ? items : []).filter(item => item !== undefined && item !== null).map(item =>
-    typeof item !== 'object' ? String(item) : 'text' in item ? {...item, value: String(item.value ?? item.text)} : item);
+  const described = (Array.isArray(items) ? items : []).flatMap((item): Item[] => {
+    if (typeof item !== 'object') return item === undefined ? [] : [String(item)];
+    if (item?.text !== undefined) return [{text: item.text, value: String(item.value ?? item.text?.default ?? item.text)}];
+    return item?.default ? [item] : [];
+  });
   return described.length ? described : [''];
 }
 
@@ -72,7 +97,10 @@ function describeBlock(block: any, calls: ExtensionCalls): BlockInfo | '---' {
   const {blockType = BlockType.COMMAND} = block;
   if (!blockTypes.has(blockType)) throw new Error(`Unknown type of block: ${blockType}`);
   if (blockType === BlockType.LABEL || blockType === BlockType.XML) return {...block};
-  if (blockType === BlockType.BUTTON) return {...block, callFunc: () => calls.call(block.func)};
+  if (blockType === BlockType.BUTTON) {
+    const press = async (): Promise<unknown> => calls.press(String(block.func));
+    return {...block, callFunc: () => press().catch(error => log.error('A button of an extension failed:', error))};
+  }
   if (!block.opcode) throw new Error('Missing opcode for block');
   const described: BlockInfo = {...block, blockType, text: block.text ?? block.opcode, arguments: block.arguments ?? {}};
   delete described.func;

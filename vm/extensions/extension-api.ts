@@ -1,6 +1,7 @@
 import {Cast} from '../../common/cast';
 import {vmLog as log} from '../../common/logger';
 import type {VM} from '../virtual-machine';
+import {createFetch} from './allowed-fetch';
 import {createCapabilities} from './capabilities';
 import {ArgumentType, BlockShape, BlockType, TargetType} from './constants';
 import {createTranslate} from './translate';
@@ -29,10 +30,7 @@ export function setupUnsandboxedExtensionAPI(vm: VM, onRegister?: (extension: ob
       resolve(registered);
     };
     const capabilities = createCapabilities(vm);
-    const fetchAllowed = async (url: string, options?: RequestInit): Promise<Response> => {
-      if (!await capabilities.canFetch(url)) throw new Error(`Permission to fetch ${url} rejected.`);
-      return fetch(url, options);
-    };
+    const fetchAllowed = createFetch(capabilities.canFetch);
     const api = {
       ...globalThis.Scratch,
       ArgumentType, BlockType, BlockShape, TargetType, Cast,
@@ -51,7 +49,7 @@ export function setupUnsandboxedExtensionAPI(vm: VM, onRegister?: (extension: ob
 }
 
 /** For what an extension needs from other places: libraries, pictures, data. */
-function createExternal(fetchAllowed: (url: string) => Promise<Response>) {
+function createExternal(fetchAllowed: typeof fetch) {
   const load = async (url: string): Promise<Response> => {
     const response = await fetchAllowed(url);
     if (!response.ok) throw new Error(`Could not load ${url}: HTTP ${response.status}`);

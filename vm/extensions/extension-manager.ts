@@ -8,6 +8,7 @@ import {createCapabilities, createStrictPolicy, type SecurityPolicy} from './cap
 import {describeExtension, type ExtensionCalls} from './describe-extension';
 import {CentralDispatch} from './dispatch/central-dispatch';
 import {galleryExtensionURLs} from './gallery-table';
+import {shownAddress} from './shown-address';
 import {load} from './unsandboxed-loader';
 import {createExtensionWorker, type SandboxedWorker} from './worker-factory';
 
@@ -21,6 +22,7 @@ interface LoadedExtension {
   /** What the palette shows of it, to tell whether a new description changes anything. */
   shown?: string;
 }
+interface SandboxCalls extends ExtensionCalls { readMenu(method: string): Promise<void> }
 export interface FailedExtension { id: string; url?: string; error: unknown }
 
 /** The extensions of the project: built-in ones, scripts that run in the page, and scripts in a sandbox. */
@@ -71,7 +73,7 @@ export class ExtensionManager {
   /** Takes a script's address, or the id of a built-in extension. Rejects with what went wrong. */
   async loadExtensionURL(url: string): Promise<void> {
     if (this.isBuiltinExtension(url)) return this.loadExtensionIdSync(url);
-    if (!/^(https?|data|file|blob|[a-z]+-extensions):/i.test(url)) throw new Error(`Not the address of an extension: ${url}`);
+    if (!/^(https?|data|file|blob|[a-z]+-extensions):/i.test(url)) throw new Error(`Not the address of an extension: ${shownAddress(url)}`);
     if (Object.values(this.getExtensionURLs()).includes(url)) return;
     let loading = this.#pending.get(url);
     if (!loading) {
@@ -135,8 +137,8 @@ export class ExtensionManager {
     };
     try {
       const services: string[] = await inTime(dispatch.call(loader, 'load', address), this.patience.script,
-        `The extension at ${url} did not finish loading`);
-      if (!services.length) throw new Error(`The script at ${url} did not register any extension`);
+        `The extension at ${shownAddress(url)} did not finish loading`);
+      if (!services.length) throw new Error(`The script at ${shownAddress(url)} did not register any extension`);
       const found = await Promise.all(services.map(async (_, i) => {
         const service = `sandboxed.${number}.${i}`;
         dispatch.setServiceSync(service, worker.channel);
@@ -149,30 +151,40 @@ export class ExtensionManager {
     }
   }
 
-  async #describeSandboxed(service: string): Promise<{info: any; calls: ExtensionCalls}> {
+  async #describeSandboxed(service: string, calls = this.#callsTo(service)): Promise<{info: any; calls: SandboxCalls}> {
+    const info = await inTime(this.dispatch.call(service, 'getInfo'), this.patience.description, 'The extension does not describe itself');
+    const menus = Object.values(info?.menus ?? {}).map((menu: any) => menu?.items ?? menu).filter(items => typeof items === 'string');
+    await inTime(Promise.allSettled(menus.map(calls.readMenu)), this.patience.description, 'The extension\'s menus do not answer');
+    return {info, calls};
+  }
+
+  #callsTo(service: string): SandboxCalls {
     const {dispatch} = this;
-    const info = await inTime(dispatch.call(service, 'getInfo'), this.patience.description, 'The extension does not describe itself');
     // The block editor needs the items at once: it gets the last ones, and new ones the next time.
     const known = new Map<string, unknown[]>();
-    const refresh = async (method: string): Promise<void> => {
+    const readMenu = async (method: string): Promise<void> => {
       known.set(method, await dispatch.call(service, method, this.vm.editingTarget?.id ?? null));
     };
-    const calls: ExtensionCalls = {
-      call: (method, ...args) => dispatch.call(service, method, ...args),
+    return {
+      readMenu,
+      // What else a block's function gets belongs to this thread.
+      call: (method, args) => dispatch.call(service, method, args),
+      async press(method) {
+        await dispatch.call(service, method);
+        await Promise.allSettled([...known.keys()].map(readMenu));
+      },
       menuItems(method) {
-        refresh(method).catch(error => log.warn(`Menu "${method}" of an extension cannot be read:`, error));
+        readMenu(method).catch(error => log.warn(`Menu "${method}" of an extension cannot be read:`, error));
         return known.get(method) ?? [];
       }
     };
-    const methods = Object.values(info?.menus ?? {}).map((menu: any) => menu?.items ?? menu).filter(items => typeof items === 'string');
-    await inTime(Promise.allSettled(methods.map(refresh)), this.patience.description, 'The extension\'s menus do not answer');
-    return {info, calls};
   }
 
   #addInPage(instance: any, service: string, url?: string): void {
     const calls: ExtensionCalls = {
       has: method => typeof instance[method] === 'function',
       call: (method, ...args) => instance[method](...args),
+      press: method => instance[method](),
       menuItems: method => instance[method](this.vm.editingTarget?.id ?? null)
     };
     const info = describeExtension(instance.getInfo(), calls);
@@ -222,7 +234,7 @@ export class ExtensionManager {
       try {
         const {instance, calls} = extension;
         const info = instance ? instance.getInfo() :
-          await inTime(this.dispatch.call(this._loadedExtensions.get(each)!, 'getInfo'), this.patience.description, 'No answer');
+          (await this.#describeSandboxed(this._loadedExtensions.get(each)!, calls as SandboxCalls)).info;
         const described = {...describeExtension(info, calls), id: each};
         const shown = this.#textOf(described);
         // A refresh costs all compiled scripts, and every choice of a sprite asks for one.

@@ -30,6 +30,7 @@ it('every built-in extension describes itself, again and again', async () => {
     const described = blocks.filter(({json}) => json);
     expect([id, described.length > 0]).toEqual([id, true]);
     for (const {json, info} of described) {
+      expect([json!.type, json!.extensions.includes('shape_hat')]).toEqual([json!.type, info.blockType === 'hat' || info.blockType === 'event']);
       expect([json!.type, info.blockType === 'event' || typeof vm.runtime.getOpcodeFunction(json!.type) === 'function']).toEqual([json!.type, true]);
       // Every menu that an argument names exists.
       for (const {menu} of Object.values<any>(info.arguments)) expect([json!.type, !menu || menu in vm.runtime._blockInfo.find(c => c.id === id)!.menuInfo]).toEqual([json!.type, true]);

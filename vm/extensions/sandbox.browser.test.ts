@@ -19,7 +19,7 @@ class Friendly {
   constructor() { this.count = 0; }
   getInfo() {
     return {
-      id: 'friendly', name: 'Friendly', color1: '#123456', color2: '#123456', color3: '#123456',
+      id: 'friendly', name: 'Friendly', color1: '#64c832',
       blocks: [
         {opcode: 'double', blockType: 'reporter', text: 'double [N]', arguments: {N: {type: 'number', defaultValue: 2}}},
         {opcode: 'later', text: 'wait and keep [N]', arguments: {N: {type: 'number', menu: 'sizes'}}},
@@ -29,7 +29,7 @@ class Friendly {
         {opcode: 'whenKept', blockType: 'hat', text: 'when kept'},
         {text: 'no opcode'}
       ],
-      menus: {sizes: {acceptReporters: true, items: 'getSizes'}}
+      menus: {sizes: {acceptReporters: true, items: 'getSizes'}, numbers: [1, {text: 'two', value: 2}, null], none: []}
     };
   }
   getSizes() { return ['small', {text: 'Large', value: 'L' + ++this.count}]; }
@@ -60,9 +60,12 @@ describe('a sandboxed extension', () => {
       vm.stop();
       const [category] = vm.runtime._blockInfo;
       return {hat: stage.variables.hat.value, blocks: category.blocks.length, urls: vm.extensionManager.getExtensionURLs(),
-        menu: [category.menuInfo.sizes.items()], service: [...vm.extensionManager._loadedExtensions], url};
+        colors: [category.color1, category.color2, category.color3], menu: [category.menuInfo.sizes.items()],
+        fixed: category.menus.slice(1).map(({json}: any) => json.args0[0].options), service: [...vm.extensionManager._loadedExtensions], url};
     }, friendly);
     expect(result).toMatchObject({hat: 1, blocks: 6, urls: {friendly: result.url}, service: [['friendly', 'sandboxed.0.0']]});
+    expect(result.colors).toEqual(['#64c832', '#5ab42d', '#50a028']);
+    expect(result.fixed).toEqual([[['1', '1'], ['two', '2']], [['', '']]]);
     expect(result.menu[0][0]).toEqual(['small', 'small']);
     expect(result.menu[0][1]).toEqual(['Large', expect.stringMatching(/^L\d$/)]);
   });
@@ -108,7 +111,7 @@ describe('a sandboxed extension', () => {
         script('throw new Error("broken")'), script('syntax error'), script('let nothing = 1;'),
         register('getInfo: () => null'), register('getInfo: () => ({id: "", blocks: []})'), register('getInfo: () => ({id: "motion", blocks: []})'),
         register('getInfo: () => ({id: "odd", blocks: 5})'), register('getInfo() { throw new Error("no info"); }'),
-        register('getInfo: () => ({id: "friendly", blocks: []})'), 'javascript:alert(1)'
+        register('getInfo: () => ({id: "friendly", blocks: []})'), register('getInfo: () => ({id: "pen", blocks: []})'), 'javascript:alert(1)'
       ].map(url => failure(manager.loadExtensionURL(url))));
       await manager.loadExtensionURL(register('getInfo: () => ({id: "half", blocks: [{opcode: "fine", blockType: "reporter"}, 7]}), fine: () => "fine"'));
       Object.assign(manager.patience, {script: 1000, description: 300});
@@ -120,6 +123,7 @@ describe('a sandboxed extension', () => {
       expect.stringContaining('broken'), expect.stringMatching(/Error/), expect.stringContaining('did not register any extension'),
       expect.stringContaining('does not describe itself'), expect.stringContaining('has no id'), expect.stringContaining('"motion" belongs to the editor'),
       expect.stringContaining('blocks are no list'), expect.stringContaining('no info'), expect.stringContaining('already loaded'),
+      expect.stringContaining('"pen" belongs to one of the editor'),
       expect.stringContaining('Not the address of an extension'), expect.stringContaining('does not describe itself'), expect.stringContaining('did not finish loading')
     ]);
     expect(result).toMatchObject({answers: ['fine', 6], loaded: ['friendly', 'half']});
@@ -154,13 +158,13 @@ describe('an extension in the page', () => {
         if (!Scratch.extensions.unsandboxed || Scratch.gui !== 'gui' || !Scratch.vm.runtime) throw new Error('incomplete');
         Scratch.extensions.register(${make('first')});
         setTimeout(() => ScratchExtensions.register('old', {}, ${make('second')}), 50);`));
-      const failures = [await failure(manager.loadExtensionURL('http://localhost:1/none.js')), await failure(manager.loadExtensionURL(script('let quiet = 1;')))];
+      const failures = [await failure(manager.loadExtensionURL('http://localhost:1/none.js')), await failure(manager.loadExtensionURL(script('throw new Error("too early")')))];
       return {failures, services: [...manager._loadedExtensions], who: vm.runtime.getOpcodeFunction('second_who')({}, {}),
         may: [await window.Scratch.canDownload('javascript:alert(1)', 'x'), await window.Scratch.canDownload('nowhere:', 'x')],
         text: window.Scratch.translate('{n, plural, one {# cat} other {# cats}}', {n: 2})};
     });
     expect(result).toEqual({
-      failures: [expect.stringContaining('Failed to load extension script'), expect.stringContaining('did not register any extension')],
+      failures: [expect.stringContaining('Failed to load extension script'), expect.stringMatching(/did not register any extension: .*too early/)],
       services: [['first', 'unsandboxed.0.0'], ['second', 'unsandboxed.0.1']], who: 'second who', may: [false, false], text: '2 cats'
     });
   });

@@ -3,6 +3,7 @@ import {vmLog as log} from '../../common/logger';
 import type {VM} from '../virtual-machine';
 import {setupUnsandboxedExtensionAPI} from './extension-api';
 import {SettledList} from './settled-list';
+import {shownAddress} from './shown-address';
 
 type OnRegister = (extension: object) => void;
 
@@ -27,24 +28,32 @@ const queue = new ConcurrencyLimiter(loadNow, 1);
 function loadNow(url: string, vm: VM, onRegister?: OnRegister): Promise<object[]> {
   return new Promise((resolve, reject) => {
     const registered = new SettledList<object>();
+    const shown = shownAddress(url);
     let settled = false;
+    let thrown = '';
+    // What a script throws reaches only the page.
+    const note = ({filename, message}: ErrorEvent): void => {
+      if (filename === url) thrown = `: ${message}`;
+    };
+    window.addEventListener('error', note);
     const finish = (end: () => void): void => {
       if (settled) return;
       settled = true;
       clearTimeout(timeout);
+      window.removeEventListener('error', note);
       end();
     };
     const fail = (message: string, type: ExtensionLoadError['type'], event?: Event | string): void =>
       finish(() => reject(Object.assign(new Error(message), {url, type, ...event && {event}})));
 
     const timeout = setTimeout(() => {
-      log.error(`Overall timeout loading unsandboxed script ${url}`);
-      fail(`Overall timeout loading extension script from ${url}`, 'overall-timeout');
+      log.error(`Overall timeout loading unsandboxed script ${shown}`);
+      fail(`Overall timeout loading extension script from ${shown}`, 'overall-timeout');
     }, OVERALL_TIMEOUT);
 
     void registered.complete.then(extensions => {
       if (extensions.length) finish(() => resolve(extensions));
-      else fail(`Extension script ${url} did not register any extension`, 'nothing-registered');
+      else fail(`Extension script ${shown} did not register any extension${thrown}`, 'nothing-registered');
     });
 
     setupUnsandboxedExtensionAPI(vm, extension => {
@@ -58,11 +67,11 @@ function loadNow(url: string, vm: VM, onRegister?: OnRegister): Promise<object[]
 
     const script = document.createElement('script');
     script.onerror = event => {
-      fail(`Failed to load extension script from ${url}`, 'script-load-error', event);
-      log.error(`Error loading unsandboxed script ${url}:`, event);
+      fail(`Failed to load extension script from ${shown}`, 'script-load-error', event);
+      log.error(`Error loading unsandboxed script ${shown}:`, event);
     };
     script.onload = () => {
-      if (!registered.items.length) log.warn(`Unsandboxed extension script ${url} loaded but did not register any extensions yet.`);
+      if (!registered.items.length) log.warn(`Unsandboxed extension script ${shown} loaded but did not register any extensions yet.`);
       registered.settle();
     };
     script.src = url;

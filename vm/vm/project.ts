@@ -9,7 +9,7 @@ import type {ZipArchive} from '../../storage/zip-archive';
 import type {LoadOptions, VM} from '../virtual-machine';
 import {collectFiles, filesToArchive} from './files';
 import {freeSpriteName} from './sprite-names';
-import {announceTargets, editTarget} from './targets';
+import {announceTargets, demandProject, editTarget} from './targets';
 import {joinVariables} from './variables';
 
 /** Loads run one after another: each empties the runtime before it fills it. */
@@ -44,10 +44,10 @@ async function replaceProject(vm: VM, input: ProjectInput, options: LoadOptions)
       if (before) await restore(vm, before, editedName);
       throw error;
     }
+    runtime.parseProjectOptions();
+    runtime.handleProjectLoaded();
+    announceTargets(vm, false);
   });
-  runtime.parseProjectOptions();
-  runtime.handleProjectLoaded();
-  announceTargets(vm, false);
 }
 
 /** Puts back the project that a failed load has displaced. */
@@ -99,11 +99,13 @@ async function installProject(vm: VM, {targets, extensions}: ReaderResult): Prom
 /** Sprites come as files, as JSON text or as records whose costumes and sounds may carry their assets. */
 export async function addSprite(vm: VM, input: ProjectInput): Promise<void> {
   const {runtime} = vm;
+  const {number} = vm.lastLoad;
   const isRecord = typeof input === 'object' && !(input instanceof ArrayBuffer) && !ArrayBuffer.isView(input);
   const given = isRecord ? input as Record<string, any> : null;
   const [sprite, archive] = await readInput(given ? withoutAssets(given) : input, true, () => {}, given ? assetsOf(given) : undefined);
   const {targets, extensions} = await readTargets(vm, sprite, archive, true);
   await vm.extensionManager.loadProjectExtensions(extensions.extensionIDs, extensions.extensionURLs);
+  demandProject(vm, number, targets);
   for (const target of targets) {
     target.sprite.name = freeSpriteName(runtime, target.sprite.name, target.sprite);
     if (runtime.getTargetById(target.id)) throw new Error('A target with this id is already there');

@@ -3,6 +3,7 @@ import type {DrawableTarget, SpriteInfo} from '../../project/drawable-target';
 import type {Restore, VM} from '../virtual-machine';
 import {spriteSnapshot} from './files';
 import {freeSpriteName, isReservedName} from './sprite-names';
+import {restoreVariables} from './variables';
 
 export function announceTargets(vm: VM, isChange = true): void {
   vm.emit('targetsUpdate', {
@@ -16,6 +17,7 @@ export function announceTargets(vm: VM, isChange = true): void {
 export function announceWorkspace(vm: VM): void {
   const target = vm.editingTarget;
   if (!target) return;
+  restoreVariables(vm.runtime, target);
   const stage = vm.runtime.getTargetForStage();
   const global = Object.values(stage?.variables ?? {}).map(variable => variable.toXML(false));
   const local = target.isStage ? [] : Object.values(target.variables).map(variable => variable.toXML(true));
@@ -35,9 +37,10 @@ export function announceWorkspace(vm: VM): void {
 /** Makes the target the one being edited. */
 export function editTarget(vm: VM, target: DrawableTarget | null): void {
   vm.editingTarget = target;
-  vm.runtime.setEditingTarget(target);
   announceTargets(vm, false);
   announceWorkspace(vm);
+  // Tells which of its scripts glow, when the code area has them.
+  vm.runtime.setEditingTarget(target);
 }
 
 export function setEditingTarget(vm: VM, targetId: string): void {
@@ -49,11 +52,22 @@ export function setEditingTarget(vm: VM, targetId: string): void {
 export async function duplicateSprite(vm: VM, targetId: string): Promise<void> {
   const {runtime} = vm;
   const target = findSprite(vm, targetId);
+  const {number} = vm.lastLoad;
   const copy = await target.duplicate();
+  demandProject(vm, number, [copy]);
+  // Another copy may have taken the name meanwhile.
+  copy.sprite.name = freeSpriteName(runtime, copy.getName(), copy.sprite);
   runtime.addTarget(copy);
   copy.goBehindOther(target);
   editTarget(vm, copy);
   runtime.emitProjectChanged();
+}
+
+/** Gives up sprites that were begun for the load of this number, when another project is open by now. */
+export function demandProject(vm: VM, number: number, made: readonly DrawableTarget[]): void {
+  if (vm.lastLoad.number === number) return;
+  for (const target of made) target.dispose();
+  throw new Error('Another project was opened meanwhile');
 }
 
 /** Answers how to put the sprite back. */

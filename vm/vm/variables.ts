@@ -36,6 +36,16 @@ export function joinVariables(runtime: Runtime, target: DrawableTarget): void {
   target.blocks.resetCache();
 }
 
+/** Blocks may name a variable that was deleted while another sprite was being edited. They bring it back. */
+export function restoreVariables(runtime: Runtime, target: DrawableTarget): void {
+  const stage = runtime.getTargetForStage();
+  const missing = Object.entries(target.blocks.getAllVariableAndListReferences(null, true)).filter(([id, references]) =>
+    !target.lookupVariableById(id) && references.some(({referencingField}) => referencingField.id === id));
+  if (!stage || !missing.length) return;
+  for (const [id, references] of missing) joinGlobal(stage, id, references);
+  target.blocks.resetCache();
+}
+
 function joinGlobal(stage: DrawableTarget, id: string, references: VariableUse[]): void {
   const [{referencingField: {value: name}, type}] = references;
   const present = Object.hasOwn(stage.variables, id) ? stage.variables[id] : undefined;

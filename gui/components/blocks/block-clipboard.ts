@@ -10,48 +10,43 @@ export function systemBlocksClipboard(library: ScratchBlocks, vm: VM): void {
   if (prepared.has(library)) return;
   prepared.add(library);
   const {copy_, onKeyDown_, Xml} = library;
-  // Once refused, the system would ask the user again and again.
-  const mayUse = {write: 'writeText' in (navigator.clipboard ?? {}), read: 'readText' in (navigator.clipboard ?? {})};
-  const noteRefusal = (way: 'write' | 'read') => (error: Error): void => {
-    if (error.name === 'NotAllowedError') mayUse[way] = false;
-  };
 
+  let mayWrite = true;
   library.copy_ = item => {
     const before = library.clipboardXml_;
     copy_(item);
     const element = library.clipboardXml_;
-    if (!element || element === before || !mayUse.write) return;
+    if (!element || element === before || !mayWrite) return;
     const {extensionManager} = vm;
     const extensions = neededExtensions(element, extensionManager.getExtensionURLs(),
       id => extensionManager.isExtensionLoaded(id));
-    navigator.clipboard.writeText(writeBlocks({element, extensions}, Xml.domToText)).catch(noteRefusal('write'));
+    navigator.clipboard?.writeText(writeBlocks({element, extensions}, Xml.domToText)).catch((error: Error) => {
+      // Once refused, the system would ask the user again and again.
+      if (error.name === 'NotAllowedError') mayWrite = false;
+    });
   };
 
-  const readSystem = async (): Promise<void> => {
-    if (!mayUse.read) return;
-    const text = await navigator.clipboard.readText().catch(noteRefusal('read'));
-    const copied = text ? readBlocks(text, Xml.textToDom) : null;
-    if (!copied) return;
-    library.clipboardXml_ = copied.element;
-    const {ids, urls} = copied.extensions ?? {ids: [], urls: {}};
-    await vm.extensionManager.loadProjectExtensions(ids, new Map(Object.entries(urls)));
-  };
-
+  // The browser's own paste brings the text along, for which a page would otherwise have to ask.
   library.onKeyDown_ = event => {
     const isPaste = (event.ctrlKey || event.metaKey) && !event.altKey && event.keyCode === KEY_V;
-    if (!isPaste) return onKeyDown_(event);
+    if (!isPaste) onKeyDown_(event);
+  };
+  document.addEventListener('paste', event => {
     const workspace = library.mainWorkspace;
     if (!workspace?.isVisible() || workspace.isReadOnly() || workspace.isDragging() ||
       library.browserEvents.isTargetInput(event)) return;
     event.preventDefault();
+    const copied = readBlocks(event.clipboardData?.getData('text/plain') ?? '', Xml.textToDom);
+    if (copied) library.clipboardXml_ = copied.element;
+    const {ids, urls} = copied?.extensions ?? {ids: [], urls: {}};
     const target = vm.editingTarget;
-    void readSystem().then(() => {
+    void vm.extensionManager.loadProjectExtensions(ids, new Map(Object.entries(urls))).then(() => {
       // Blocks must not land in a sprite that was chosen meanwhile.
       if (library.clipboardXml_ && vm.editingTarget === target && library.mainWorkspace === workspace) {
         pasteBlocks(library, workspace, library.clipboardXml_);
       }
     });
-  };
+  });
 }
 
 function pasteBlocks({Events}: ScratchBlocks, workspace: CodeWorkspace, element: Element): void {

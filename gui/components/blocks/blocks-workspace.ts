@@ -22,12 +22,14 @@ import {connectToVm} from './vm-sync';
 const REPORT_PAUSE = 100;
 
 export const CATEGORY_COLUMN = 60;
+/** Of the buttons below the palette, with their line. */
+const FOOTER = 49;
 
 export interface WorkspaceSettings { vm: VM; store: Store<AppState>; theme: Theme; useCatBlocks: boolean }
 
 let deliver: (() => void) | null = null;
 
-/** The workspace in which the user writes scripts, with its palette. It follows the project and the project follows it. */
+/** The workspace in which the user writes scripts, with its palette. It and the project follow each other. */
 export class BlocksWorkspace {
   readonly library: ScratchBlocks = ScratchBlocksLoader.get();
   readonly workspace: CodeWorkspace;
@@ -55,13 +57,12 @@ export class BlocksWorkspace {
     library.bindBlockEditorToVm(vm, useCatBlocks);
     const {locale, isRtl} = store.getState().locales;
     library.ScratchMsgs.setLocale(locale);
-    const {wallpaper} = theme;
     this.workspace = library.inject(container, {
       toolbox: toolboxXmlOf(vm, theme),
       media: mediaFolder(theme),
       rtl: isRtl,
       colours: theme.getBlockColors(),
-      grid: {spacing: 40, length: wallpaper.gridVisible === false ? 0 : 2, colour: 'var(--blocks-gridColor)', snap: false},
+      grid: {spacing: 40, length: theme.wallpaper.gridVisible === false ? 0 : 2, colour: 'var(--blocks-gridColor)'},
       zoom: {controls: true, wheel: true, startScale: 0.675},
       comments: true,
       collapse: false,
@@ -72,8 +73,7 @@ export class BlocksWorkspace {
     this.workspace.paste = element => paste.call(this.workspace, adoptVariables(this.workspace, vm, element));
     AddonHooks.blocklyWorkspace = this.workspace;
     const flyout = this.workspace.getFlyout()!;
-    // What is pressed gets the focus, and must not move away under the pointer because of it.
-    for (const one of [this.workspace, flyout.getWorkspace()]) one.scrollBoundsIntoView = () => {};
+    flyout.setFooterHeight(FOOTER);
     for (const [key, press] of Object.entries(workspaceButtons(this))) {
       flyout.getWorkspace().registerButtonCallback(key, button => press(button));
     }

@@ -11,9 +11,12 @@ afterAll(() => built.close());
 
 const openPage = (): Promise<Page> => built.open({permissions: ['clipboard-read', 'clipboard-write']});
 const category = (page: Page, id: string): Promise<void> =>
-  page.evaluate(name => (window as any).ScratchBlocks.getMainWorkspace().getToolbox().setSelectedCategoryById(name), id);
+  page.evaluate(name => {
+    (window as any).ScratchBlocks.getMainWorkspace().getToolbox().setSelectedCategoryById(name);
+  }, id);
 const opcodes = (page: Page, sprite: string): Promise<string[]> => page.evaluate(name =>
-  Object.values(window.vm!.runtime.getSpriteTargetByName(name)!.blocks._blocks).filter(block => !block.shadow).map(block => block.opcode), sprite);
+  Object.values(window.vm!.runtime.getSpriteTargetByName(name)!.blocks._blocks)
+    .flatMap(({opcode, shadow}) => shadow ? [] : opcode), sprite);
 
 const block = (opcode: string, parent: string | null, next: string | null, inputs = {}, x = 40, y = 40) =>
   ({opcode, next, parent, inputs, fields: {}, shadow: false, topLevel: parent === null, x, y});
@@ -26,7 +29,8 @@ const walker = {
 const manyScripts = (count: number) => Object.fromEntries(Array.from({length: count}, (_, script) =>
   Array.from({length: 10}, (__, i) => [`${script}/${i}`, i === 0 ?
     block('event_whenflagclicked', null, `${script}/1`, {}, script % 10 * 300, Math.floor(script / 10) * 500) :
-    block('motion_movesteps', `${script}/${i - 1}`, i < 9 ? `${script}/${i + 1}` : null, {STEPS: [1, [4, String(i)]]})] as const)).flat());
+    block('motion_movesteps', `${script}/${i - 1}`, i < 9 ? `${script}/${i + 1}` : null,
+      {STEPS: [1, [4, String(i)]]})] as const)).flat());
 
 describe('a project that runs', () => {
   it('has every edit at once', async () => {
@@ -86,16 +90,20 @@ describe('a project that runs', () => {
     expect(await difference(page)).toBe('');
     const mutation = await page.evaluate(() => Object.values(window.vm!.editingTarget!.blocks._blocks)
       .find(({opcode}) => opcode === 'procedures_prototype')!.mutation);
-    expect(mutation).toMatchObject({proccode: 'dive to %s', argumentnames: '["depth"]', warp: 'true', customcolor: '#0FBD8C'});
+    expect(mutation).toMatchObject(
+      {proccode: 'dive to %s', argumentnames: '["depth"]', warp: 'true', customcolor: '#0FBD8C'});
 
     await page.getByText('Make a Block').click();
     await settle(page);
-    for (const [name, isAllowed] of [['Dive to', true], [' ', false], ['dive', true]] as const) {
-      await page.keyboard.press('Control+a');
-      await page.keyboard.type(name);
-      await settle(page);
-      expect(await ok.isEnabled()).toBe(isAllowed);
-    }
+    await page.keyboard.type(' ');
+    await settle(page);
+    expect(await ok.isEnabled()).toBe(false);
+    await page.keyboard.type('Dive to');
+    await settle(page);
+    expect(await ok.isEnabled()).toBe(true);
+    await page.getByText('number or text').click();
+    await page.getByText('A block with this name already exists').waitFor();
+    expect(await ok.isEnabled()).toBe(false);
     await page.getByRole('button', {name: 'Cancel'}).click();
     await page.close();
   });
@@ -109,6 +117,7 @@ describe('scripts', () => {
     await page.getByText('Draw with your sprites').click();
     await settle(page);
     await dragFromPalette(page, 'pen_penDown', {x: 450, y: 300});
+    await dragFromPalette(page, 'pen_stamp', 'pen_penDown');
     const pen = await findBlock(page, 'pen_penDown');
     await page.mouse.click(pen.x, pen.y);
     await page.keyboard.press('Control+c');
@@ -121,33 +130,50 @@ describe('scripts', () => {
       expect(await difference(other)).toBe('');
       return opcodes(other, 'Crab');
     };
-    expect(await paste()).toEqual(['pen_penDown']);
+    const script = ['pen_penDown', 'pen_stamp'];
+    expect(await paste()).toEqual(script);
     await other.evaluate(() => navigator.clipboard.writeText('<block type="looks_show"/>'));
-    expect(await paste()).toEqual(['pen_penDown', 'pen_penDown']);
+    expect(await paste()).toEqual([...script, ...script]);
     await other.evaluate(() => navigator.clipboard.writeText('<!--ovelt--><block type="looks_show"/>'));
-    expect(await paste()).toEqual(['pen_penDown', 'pen_penDown', 'looks_show']);
+    expect(await paste()).toEqual([...script, ...script, 'looks_show']);
     await other.close();
     await page.close();
   });
 
   it('take a variable of their sprite with them', async () => {
     const page = await openPage();
-    await addSprite(page, 'Diver', {set: {...block('data_setvariableto', null, null, {VALUE: [1, [10, '0']]}), fields: {VARIABLE: ['air', 'air-id']}}});
+    const set = block('data_setvariableto', null, null, {VALUE: [1, [10, '0']]});
+    await addSprite(page, 'Diver', {set: {...set, fields: {VARIABLE: ['air', 'air-id']}}});
     await page.evaluate(() => {
       const {editingTarget} = window.vm!;
       window.vm!.runtime.getTargetForStage()!.deleteVariable('air-id');
       editingTarget!.createVariable('air-id', 'air', '', false);
       window.vm!.refreshWorkspace();
     });
-    const set = await findBlock(page, 'data_setvariableto');
-    await page.mouse.click(set.x, set.y);
+    const {x, y} = await findBlock(page, 'data_setvariableto');
+    await page.mouse.click(x, y);
     await page.keyboard.press('Control+c');
     await addSprite(page, 'Crab');
     await page.keyboard.press('Control+v');
     await settle(page);
     expect(await difference(page)).toBe('');
-    expect(await page.evaluate(() => window.vm!.runtime.targets.map(({variables}) => Object.values(variables).map(({name}) => name))))
-      .toEqual([[], ['air'], ['air']]);
+    const owners = await page.evaluate(() => window.vm!.runtime.targets
+      .flatMap(target => Object.values(target.variables).some(({name}) => name === 'air') ? target.getName() : []));
+    expect(owners).toEqual(['Diver', 'Crab']);
+    await page.close();
+  });
+
+  it('bring back a variable that was deleted while another sprite was shown', async () => {
+    const page = await openPage();
+    const show = {...block('data_showvariable', null, null), fields: {VARIABLE: ['air', 'air-id']}};
+    await addSprite(page, 'Diver', {show});
+    await addSprite(page, 'Crab');
+    await page.evaluate(() => (window as any).ScratchBlocks.getMainWorkspace().deleteVariableById('air-id'));
+    await settle(page);
+    expect(await page.evaluate(() => window.vm!.runtime.getTargetForStage()!.variables['air-id'])).toBeUndefined();
+    await editSprite(page, 'Diver');
+    await settle(page);
+    expect(await difference(page)).toBe('');
     await page.close();
   });
 
@@ -165,7 +191,8 @@ describe('scripts', () => {
     expect(await project()).toBe(before);
 
     await editSprite(page, 'Whale');
-    expect(await page.evaluate(() => (window as any).ScratchBlocks.getMainWorkspace().getDeferredScripts().size)).toBeGreaterThan(0);
+    expect(await page.evaluate(() => (window as any).ScratchBlocks.getMainWorkspace().getDeferredScripts().size))
+      .toBeGreaterThan(0);
     await drag(page, await findBlock(page, 'event_whenflagclicked', 1), {x: 700, y: 600});
     await page.waitForFunction(() => (window as any).ScratchBlocks.getMainWorkspace().getDeferredScripts().size === 0);
     expect(await difference(page)).toBe('');

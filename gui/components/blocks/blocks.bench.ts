@@ -8,10 +8,14 @@ const ROUNDS = 5;
 const SCRIPTS = 250;
 
 /** 5,000 blocks, half of them the numbers in the others. */
-const blocks = Object.fromEntries(Array.from({length: SCRIPTS}, (_, script) => Array.from({length: 10}, (__, i) => [`${script}/${i}`, {
-  opcode: 'motion_movesteps', next: i < 9 ? `${script}/${i + 1}` : null, parent: i ? `${script}/${i - 1}` : null, fields: {},
-  inputs: {STEPS: [1, [4, String(i)]]}, shadow: false, topLevel: i === 0, x: script % 10 * 250, y: Math.floor(script / 10) * 500
-}])).flat());
+const blocks = Object.fromEntries(Array.from({length: SCRIPTS * 10}, (_, number) => {
+  const [script, i] = [Math.floor(number / 10), number % 10];
+  return [`${script}/${i}`, {
+    opcode: 'motion_movesteps', next: i < 9 ? `${script}/${i + 1}` : null, parent: i ? `${script}/${i - 1}` : null,
+    inputs: {STEPS: [1, [4, String(i)]]}, fields: {}, shadow: false, topLevel: i === 0,
+    x: script % 10 * 250, y: Math.floor(script / 10) * 500
+  }];
+}));
 
 async function withLargeSprites<T>(use: (page: Page) => Promise<T>): Promise<T> {
   const built = await startBuiltPage();
@@ -31,18 +35,19 @@ async function isDrawn(page: Page): Promise<void> {
   await page.waitForTimeout(500);
 }
 
-const longest = (run: (page: Page, round: number) => Promise<number>) => (): Promise<number> => withLargeSprites(async page => {
-  const times: number[] = [];
-  for (let i = 0; i < ROUNDS; i++) times.push(await run(page, i));
-  return median(times);
-});
+const usually = (run: (page: Page, round: number) => Promise<number>) => (): Promise<number> =>
+  withLargeSprites(async page => {
+    const times: number[] = [];
+    for (let i = 0; i < ROUNDS; i++) times.push(await run(page, i));
+    return median(times);
+  });
 
 export default [
   {
     name: 'code-area-switch-sprite',
     unit: 'ms until 5,000 blocks show',
     max: 400,
-    run: longest(async (page, round) => {
+    run: usually(async (page, round) => {
       const result = await page.evaluate(name => new Promise<number>(resolve => {
         const start = performance.now();
         window.vm!.setEditingTarget(window.vm!.runtime.getSpriteTargetByName(name)!.id);
@@ -61,7 +66,7 @@ export default [
     name: 'code-area-longest-task-typing',
     unit: 'ms',
     max: 30,
-    run: longest(async page => {
+    run: usually(async page => {
       const field = await findBlock(page, 'math_number');
       await page.mouse.click(field.x + 4, field.y);
       await page.waitForTimeout(300);
@@ -74,7 +79,7 @@ export default [
     name: 'code-area-longest-task-dragging',
     unit: 'ms',
     max: 30,
-    run: longest(async (page, round) => {
+    run: usually(async (page, round) => {
       const {x, y} = await findBlock(page, 'motion_movesteps');
       await page.mouse.move(x, y);
       return longestTask(page, async () => {

@@ -14,12 +14,12 @@ import {deactivateCustomProcedures} from '../../reducers/panes/custom-procedures
 import {DropAreaHOC} from '../shared/drop-area';
 import {Spinner} from '../shared/spinner';
 import {BlocksWorkspace} from './blocks-workspace';
-import {CustomProcedures} from './custom-procedures';
+import {CustomProcedures} from './dialogs/custom-procedures';
 import {dropScript} from './drop-script';
 import {installHooks, type PromptRequest} from './editor-hooks';
 import {PaletteFooter} from './palette-footer';
 import {PaletteEdge} from './palette-edge';
-import {VariablePrompt} from './variable-prompt';
+import {VariablePrompt} from './dialogs/variable-prompt';
 import styles from './blocks.module.css';
 
 export interface BlocksProps { vm: VM; theme: Theme; isVisible: boolean; canUseCloud: boolean }
@@ -122,7 +122,7 @@ function PromptWindow({vm, request, canUseCloud, onClose}:
       defaultValue={defaultValue}
       isStage={vm.editingTarget?.isStage ?? false}
       showListMessage={type === Variables.LIST_VARIABLE_TYPE}
-      showVariableOptions={!isRename && (type === Variables.SCALAR_VARIABLE_TYPE || type === Variables.LIST_VARIABLE_TYPE)}
+      showVariableOptions={!isRename && type !== undefined && type !== Variables.BROADCAST_MESSAGE_VARIABLE_TYPE}
       showCloudOption={canUseCloud && type === Variables.SCALAR_VARIABLE_TYPE}
       vm={vm}
       onOk={(name, options) => {

@@ -27,7 +27,7 @@ export function readBlocks(text: string, parse: (text: string) => Element): Copi
     const root = parse(`<xml>${text}</xml>`);
     const element = root.firstElementChild;
     if (!element) return null;
-    const mark = [...root.childNodes].findLast(node => node.nodeType === Node.COMMENT_NODE && node.nodeValue!.includes(MARK));
+    const mark = [...root.childNodes].findLast(node => node instanceof Comment && node.data.includes(MARK));
     return {element, extensions: mark ? readRecord(mark.nodeValue!.split(MARK)[1]) : neededExtensions(element)};
   } catch {
     return null;

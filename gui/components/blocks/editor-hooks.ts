@@ -33,7 +33,8 @@ export interface PromptRequest {
 }
 
 /** Gives the block editor the windows of this page. `title` names those that only ask or tell. */
-export function installHooks({library, vm, store}: BlocksWorkspace, title: () => string, ask: (request: PromptRequest) => void): void {
+export function installHooks({library, vm, store}: BlocksWorkspace, title: () => string,
+  ask: (request: PromptRequest) => void): void {
   const {dispatch} = store;
   library.prompt = (message, defaultValue, callback, heading, type) =>
     ask({message, defaultValue, callback, title: heading, type});

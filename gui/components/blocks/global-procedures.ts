@@ -12,7 +12,8 @@ export function globalProcedureMutations({runtime}: VM): Element[] {
     const element = document.createElementNS(null, 'mutation');
     for (const name of attributes) {
       const value = mutation![name] ?? defaults[name];
-      if (value !== undefined) element.setAttribute(name, typeof value === 'object' ? JSON.stringify(value) : String(value));
+      if (value === undefined) continue;
+      element.setAttribute(name, typeof value === 'object' ? JSON.stringify(value) : String(value));
     }
     return element;
   });

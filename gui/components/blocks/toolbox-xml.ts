@@ -35,6 +35,7 @@ function extensionCategories({runtime}: VM, target: DrawableTarget): CategoryXml
     .flatMap(({json}) => json?.checkboxInFlyout ? json.type : []));
   return runtime.getBlocksXML(target).map(({id, xml}) => ({
     id,
-    xml: xml.replace(/<block type="(\w+)"/g, (text, type: string) => reporters.has(type) ? `${text} id="${type}"` : text)
+    xml: xml.replace(/<block type="(\w+)"/g, (text, type: string) =>
+      reporters.has(type) ? `${text} id="${type}"` : text)
   }));
 }

@@ -58,8 +58,8 @@ export function connectToVm(area: BlocksWorkspace): () => void {
 }
 
 /**
- * The project runs with what a field says while it is being typed in. The block editor reports the change when the field
- * is left, and nothing when the user takes it back.
+ * The project runs with what a field says while it is being typed in. The block editor reports the change when the
+ * field is left, and nothing when the user takes it back.
  */
 function followTyping(area: BlocksWorkspace): () => void {
   const {vm, workspace, library} = area;

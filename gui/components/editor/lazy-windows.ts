@@ -9,7 +9,7 @@ type Loader = () => Promise<{default: ComponentType}>;
  * Menu entries and shortcuts of windows that are not listed here do not exist.
  */
 const loaders: Partial<Record<ModalId, Loader>> = {
-  extensionLibrary: () => import('../blocks/extension-picker'),
+  extensionLibrary: () => import('../blocks/dialogs/extension-picker'),
   restorePointModal: () => import('../project-windows/restore-points-view'),
   unknownPlatformModal: () => import('../project-windows/platform-warning'),
   invalidProjectModal: () => import('../project-windows/invalid-project')

@@ -1,4 +1,6 @@
-import {useEffect, useRef, useState, type KeyboardEvent, type PointerEvent as ReactPointerEvent, type RefObject} from 'react';
+import {
+  useEffect, useRef, useState, type KeyboardEvent, type PointerEvent as ReactPointerEvent, type RefObject
+} from 'react';
 import {clamp} from '../../../common/numbers';
 import type {StageSizeMode} from '../../lib/screen-sizes';
 import {useChange} from '../../lib/use-change';

@@ -2,7 +2,7 @@ import {Code, Info, Monitor, Settings, Shield, Shuffle, TriangleAlert} from 'luc
 import {useContext, useEffect} from 'react';
 import {FormattedMessage, useIntl} from 'react-intl';
 import type {AboutEntry, EditorProps} from '../../containers/editor-props';
-import {FEEDBACK_URL} from '../../lib/brand';
+import {addresses} from '../../lib/brand';
 import {useAppDispatch, useAppSelector} from '../../reducers/app-state';
 import {
   aboutMenuOpen, closeAboutMenu, closeErrorsMenu, errorsMenuOpen, openAboutMenu, openErrorsMenu
@@ -62,12 +62,12 @@ export function ErrorsMenu() {
       onOpen={() => dispatch(openErrorsMenu())}
       onClose={() => dispatch(closeErrorsMenu())}
     >
-      {FEEDBACK_URL && (
+      {addresses.feedback && (
         <MenuGroup>
-          <MenuLinkEntry href={FEEDBACK_URL}>
+          <MenuLinkEntry href={addresses.feedback}>
             <FormattedMessage id="zp.menuBar.reportError1" defaultMessage="Some scripts encountered errors." />
           </MenuLinkEntry>
-          <MenuLinkEntry href={FEEDBACK_URL}>
+          <MenuLinkEntry href={addresses.feedback}>
             <FormattedMessage id="zp.menuBar.reportError2" defaultMessage="This is a bug. Please report it." />
           </MenuLinkEntry>
         </MenuGroup>

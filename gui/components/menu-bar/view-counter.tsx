@@ -1,7 +1,7 @@
 import {Eye} from 'lucide-react';
 import {useEffect, useState} from 'react';
 import {FormattedMessage, useIntl} from 'react-intl';
-import {VIEW_COUNTER_HOST} from '../../lib/brand';
+import {addresses} from '../../lib/brand';
 import {guiLog} from '../../lib/gui-log';
 import {useAppSelector} from '../../reducers/app-state';
 import {defaultProjectId, isShowingProject, isUpdating} from '../../reducers/project-state';
@@ -14,7 +14,7 @@ const known = new Map<string, number>();
 export function ProjectViewCounter() {
   const id = useAppSelector(({scratchGui: {projectState: {loadingState, projectId}}}) =>
     isShowingProject(loadingState) || isUpdating(loadingState) ? projectId : null);
-  const isCounted = VIEW_COUNTER_HOST !== '' && id !== null && id !== '' && id !== defaultProjectId;
+  const isCounted = addresses.viewCounter !== '' && id !== null && id !== '' && id !== defaultProjectId;
   return isCounted && <Counter key={id} projectId={id} />;
 }
 
@@ -45,7 +45,7 @@ function Counter({projectId}: {projectId: string}) {
 }
 
 async function fetchViews(projectId: string, signal: AbortSignal): Promise<number> {
-  const response = await fetch(`${VIEW_COUNTER_HOST}/api/scratch/${encodeURIComponent(projectId)}`, {signal});
+  const response = await fetch(`${addresses.viewCounter}/api/scratch/${encodeURIComponent(projectId)}`, {signal});
   if (response.status === 404) return 0;
   if (!response.ok) throw new Error(`${response.status} ${response.statusText}`);
   const body = await response.json();

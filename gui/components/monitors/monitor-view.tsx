@@ -121,12 +121,16 @@ function useHold(onHold: (place: PointerPosition) => void): (event: PointerEvent
   const latest = useLatest(onHold);
   const stop = useRef(() => {});
   useEffect(() => () => stop.current(), []);
-  return ({clientX: x, clientY: y, button}) => {
+  return ({clientX: x, clientY: y, button, pointerId, pointerType}) => {
     if (button !== 0) return;
     const events = new AbortController();
     const timer = setTimeout(() => {
       stop.current();
       latest.current({x, y});
+      // The finger's end must not become a press beside the menu, which closes it.
+      if (pointerType !== 'mouse') {
+        window.addEventListener('touchend', event => event.preventDefault(), {once: true, passive: false});
+      }
     }, HOLD);
     stop.current = () => {
       clearTimeout(timer);
@@ -134,7 +138,8 @@ function useHold(onHold: (place: PointerPosition) => void): (event: PointerEvent
     };
     const {signal} = events;
     window.addEventListener('pointermove', event => {
-      if (Math.hypot(event.clientX - x, event.clientY - y) > 3) stop.current();
+      // A mouse may lie beside the finger.
+      if (event.pointerId === pointerId && Math.hypot(event.clientX - x, event.clientY - y) > 3) stop.current();
     }, {signal});
     for (const end of ['pointerup', 'pointercancel']) window.addEventListener(end, () => stop.current(), {signal});
   };

@@ -36,9 +36,11 @@ export function SliderPrompt({minValue, maxValue, isDiscrete, onCancel, onOk}: S
       id="sliderPrompt"
       contentLabel={intl.formatMessage({id: 'gui.sliderModal.title', defaultMessage: 'Change slider range'})}
       width={360}
+      height={204}
       minWidth={280}
       minHeight={180}
       resizable={false}
+      centered
       onRequestClose={onCancel}
     >
       <form

@@ -1,7 +1,7 @@
 import {History} from 'lucide-react';
 import type {ReactNode} from 'react';
 import {FormattedMessage, useIntl} from 'react-intl';
-import {REPAIR_TOOL_ISSUES_URL, REPAIR_TOOL_URL} from '../../lib/brand';
+import {addresses} from '../../lib/brand';
 import {useAppDispatch, useAppSelector} from '../../reducers/app-state';
 import {closeInvalidProjectModal, openRestorePointModal} from '../../reducers/modals';
 import {WindowedModal} from '../../windows/windowed-modal';
@@ -44,7 +44,7 @@ export default function InvalidProjectWindow() {
                 'fix this type of error.'}
               values={{
                 usingQuillmend: (
-                  <HelpLink url={REPAIR_TOOL_URL && `${REPAIR_TOOL_URL}?platform=zepharion`}>
+                  <HelpLink url={addresses.repairTool && `${addresses.repairTool}?platform=zepharion`}>
                     <FormattedMessage
                       id="zp.invalidProject.quillmend"
                       defaultMessage="using Quillmend to recover your project"
@@ -63,7 +63,7 @@ export default function InvalidProjectWindow() {
                 'it is otherwise valid. This can be easy to fix, so please {reportIt}.'}
               values={{
                 reportIt: (
-                  <HelpLink url={REPAIR_TOOL_ISSUES_URL}>
+                  <HelpLink url={addresses.repairToolIssues}>
                     <FormattedMessage id="zp.invalidProject.reportIt" defaultMessage="report it" />
                   </HelpLink>
                 )

@@ -33,7 +33,7 @@ it('restore points follow changes, one for many', async () => {
   const edit = (times: number) => page.evaluate(async count => {
     for (let i = 0; i < count; i++) {
       window.vm!.runtime.emitProjectChanged();
-      await new Promise(resolve => setTimeout(resolve, 50));
+      await new Promise(resolve => setTimeout(resolve, 5));
     }
   }, times);
   await edit(10);

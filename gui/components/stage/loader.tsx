@@ -1,6 +1,6 @@
 import {useEffect, useState} from 'react';
 import {defineMessages, FormattedMessage, useIntl, type MessageDescriptor} from 'react-intl';
-import {GITHUB_URL} from '../../lib/brand';
+import {addresses} from '../../lib/brand';
 import {classes} from '../../lib/classes';
 import {useAppSelector, useVm} from '../../reducers/app-state';
 import {afterAssets, afterPhase, noProgress, type PhaseReport} from './loader-progress';
@@ -46,8 +46,8 @@ export function Loader({isFullScreen = false, messageId = 'gui.loader.headline'}
       </div>
       <p className={styles.detail} hidden={!settings.showDetail}>{detail}</p>
       {settings.showQuotes && <Quote custom={settings.customQuotes} />}
-      {settings.showGithub && GITHUB_URL && (
-        <a className={styles.link} href={GITHUB_URL} target="_blank" rel="noreferrer">
+      {settings.showGithub && addresses.sourceCode && (
+        <a className={styles.link} href={addresses.sourceCode} target="_blank" rel="noreferrer">
           <FormattedMessage id="vn.loader.github" defaultMessage="Follow Ovelt on GitHub" />
         </a>
       )}

@@ -245,6 +245,10 @@ export class StagePointer {
 
   #toStage({x, y}: PointerPosition): PointerPosition {
     const [width, height] = this.vm.renderer!.getNativeSize();
-    return {x: width * (x / this.#rect.width - 0.5), y: height * (0.5 - y / this.#rect.height)};
+    // Whole pixels of a stage in its own size are whole units.
+    return {
+      x: (x - this.#rect.width / 2) * (width / this.#rect.width),
+      y: (this.#rect.height / 2 - y) * (height / this.#rect.height)
+    };
   }
 }

@@ -1,3 +1,4 @@
+import {guiLog} from '../gui-log';
 import {DesktopWritableStream} from './writable-stream';
 
 /** A file that the desktop application has opened for this window. The page knows its name, not its place. */
@@ -29,4 +30,10 @@ export async function showSaveFilePicker(options: {suggestedName?: string} = {})
   const chosen = await window.EditorPreload!.showSaveFilePicker(options.suggestedName ?? '');
   if (!chosen) throw cancelled();
   return new DesktopFileHandle(chosen.id, chosen.name);
+}
+
+/** For a file that the user has dropped onto the page or chosen in it. Null when later saves cannot write into it. */
+export async function openGivenFile(file: File): Promise<DesktopFileHandle | null> {
+  const opened = await window.EditorPreload?.openGivenFile(file).catch(guiLog.error);
+  return opened ? new DesktopFileHandle(opened.id, opened.name) : null;
 }

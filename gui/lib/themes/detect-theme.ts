@@ -79,8 +79,8 @@ function differences(theme: Theme, base: Theme): Record<string, unknown> {
 }
 
 /**
- * Calls the listener when the theme to show may be another one: when the system's preference for dark colours or contrast
- * changes, and when another page of the application stores a theme.
+ * Calls the listener when the theme to show may be another one: when the system's preference for dark colours or
+ * contrast changes, and when another page of the application stores a theme.
  */
 export function onDetectedThemeChange(listener: () => void): () => void {
   const queries = [moreContrast, darkScheme].filter(Boolean);

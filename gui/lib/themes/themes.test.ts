@@ -89,11 +89,13 @@ describe('stored theme', () => {
 });
 
 it('dresses extension blocks in the theme of the others', () => {
-  const own = {type: 'chart_draw', colour: '#ff0000', colourSecondary: '#dd0000', args0: [{type: 'field_image', src: 'own'}]};
+  const args0 = [{type: 'field_image', src: 'own'}];
+  const own = {type: 'chart_draw', colour: '#ff0000', colourSecondary: '#dd0000', args0};
   const plain = {type: 'note_add', colour: '#0FBD8C', extensions: ['default_extension_colors']};
   expect(injectExtensionBlockTheme(own, new Theme())).toBe(own);
   const dark = new Theme('red', 'dark', 'dark');
-  expect(injectExtensionBlockTheme(own, dark)).toMatchObject({colour: '#4c0000', colourSecondary: '#4C4C4C', colourTertiary: '#ff0000', args0: own.args0});
+  expect(injectExtensionBlockTheme(own, dark))
+    .toMatchObject({colour: '#4c0000', colourSecondary: '#4C4C4C', colourTertiary: '#ff0000', args0});
   expect(injectExtensionBlockTheme(plain, dark)).toMatchObject({colour: '#03251C', colourQuaternary: '#0fBD8C'});
   expect(injectExtensionBlockTheme(own, new Theme('red', 'light', 'custom'))).toEqual(own);
 });

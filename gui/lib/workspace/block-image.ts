@@ -18,7 +18,8 @@ export async function exportBlockImage(id: string): Promise<string> {
   const svg = document.createElementNS(SVG, 'svg');
   svg.setAttribute('xmlns:xlink', 'http://www.w3.org/1999/xlink');
   svg.append(shape);
-  shape.setAttribute('transform', `translate(${MARGIN},${shape.getAttribute('data-shapes')?.startsWith('hat') ? HAT_TOP : MARGIN})`);
+  const top = shape.getAttribute('data-shapes')?.startsWith('hat') ? HAT_TOP : MARGIN;
+  shape.setAttribute('transform', `translate(${MARGIN},${top})`);
   for (const text of shape.querySelectorAll('text')) text.textContent = text.textContent!.replaceAll('\u00a0', ' ');
   // In the workspace it is laid out as it will look.
   svg.setAttribute('class', 'blocklySvg');
@@ -26,7 +27,8 @@ export async function exportBlockImage(id: string): Promise<string> {
   const box = shape.getBBox();
   const width = Math.ceil(box.width + 2 * MARGIN);
   const height = Math.ceil(box.height + 2 * MARGIN);
-  for (const [name, value] of Object.entries({width, height, viewBox: `0 0 ${width} ${height}`})) svg.setAttribute(name, String(value));
+  const size = {width, height, viewBox: `0 0 ${width} ${height}`};
+  for (const [name, value] of Object.entries(size)) svg.setAttribute(name, String(value));
   for (const element of [svg, ...svg.querySelectorAll<SVGElement>('*')]) {
     const computed = getComputedStyle(element);
     for (const name of copiedStyles) element.style.setProperty(name, computed.getPropertyValue(name));

@@ -40,7 +40,8 @@ export class WorkspaceNavigator {
     const workspace = this.getWorkspace();
     if (!workspace) return;
     const id = typeof wanted === 'string' ? wanted : wanted.id;
-    const block = typeof wanted === 'object' && 'getRootBlock' in wanted ? wanted : workspace.getBlockById(id) as CodeBlock | null;
+    const block = typeof wanted === 'object' && 'getRootBlock' in wanted ? wanted :
+      workspace.getBlockById(id) as CodeBlock | null;
     if (!block) return this.scrollUnrenderedBlockIntoView(workspace, id);
 
     const {scale} = workspace;

@@ -15,7 +15,8 @@ const run = <T>(call: (page: typeof import('./test-page')) => T | Promise<T>): P
 
 it('draws a script as a picture of its own', async () => {
   const {svg, size, colors} = await run(async ({showScripts, exportBlockImage}) => {
-    showScripts('<block id="hat" type="event_whenflagclicked" x="50" y="70"><next><block type="motion_movesteps"/></next></block>');
+    showScripts('<block id="hat" type="event_whenflagclicked" x="50" y="70">' +
+      '<next><block type="motion_movesteps"/></next></block>');
     const address = await exportBlockImage('hat');
     const image = new Image();
     image.src = address;
@@ -25,7 +26,8 @@ it('draws a script as a picture of its own', async () => {
     const context = canvas.getContext('2d')!;
     context.drawImage(image, 0, 0);
     const at = (x: number, y: number) => [...context.getImageData(x, y, 1, 1).data].join();
-    return {svg: decodeURIComponent(address), size: [image.width, image.height], colors: [at(0, 0), at(14, 45), at(14, 95)]};
+    const colors = [at(0, 0), at(14, 45), at(14, 95)];
+    return {svg: decodeURIComponent(address), size: [image.width, image.height], colors};
   });
   expect(svg).toMatch(/^data:image\/svg\+xml;utf-8,<svg/);
   expect(svg).not.toMatch(/href="(?!data:)/);
@@ -34,8 +36,9 @@ it('draws a script as a picture of its own', async () => {
 });
 
 it('makes thumbnails that fit their tile', async () => {
-  const sizes = await run(({makeThumbnailPng}) => Promise.all([[200, 100], [100, 200], [0, 0]].map(async ([width, height]) => {
-    const png = await makeThumbnailPng(`data:image/svg+xml,<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}"/>`);
+  const sizes = await run(({makeThumbnailPng}) => Promise.all([[200, 100], [100, 200], [0, 0]].map(async size => {
+    const svg = `<svg xmlns="http://www.w3.org/2000/svg" width="${size[0]}" height="${size[1]}"/>`;
+    const png = await makeThumbnailPng(`data:image/svg+xml,${svg}`);
     const image = new Image();
     image.src = `data:image/png;base64,${png}`;
     await image.decode();
@@ -46,7 +49,8 @@ it('makes thumbnails that fit their tile', async () => {
 
 it('leads to a block and back', async () => {
   const views = await run(async ({showScripts, makeNavigator, workspace}) => {
-    showScripts('<block id="near" type="looks_show" x="50" y="60"/><block id="far" type="looks_hide" x="3000" y="4000"/>' +
+    showScripts('<block id="near" type="looks_show" x="50" y="60"/>' +
+      '<block id="far" type="looks_hide" x="3000" y="4000"/>' +
       '<block type="looks_show" x="6000" y="7000"/>');
     const navigator = makeNavigator();
     const view = () => {
@@ -73,18 +77,23 @@ it('writes copied blocks without their place, and reads them with the extensions
     const {domToText, textToDom} = blocks().Xml;
     const write = (xml: string) => {
       const element = textToDom(xml);
-      return writeBlocks({element, extensions: neededExtensions(element, {chart: 'https://x.test/chart.js'}, id => id !== 'lost')}, domToText);
+      const urls = {chart: 'https://x.test/chart.js'};
+      return writeBlocks({element, extensions: neededExtensions(element, urls, id => id !== 'lost')}, domToText);
     };
     const written = [
       '<block type="motion_sety" x="1" y="2"><value name="Y"><block type="looks_size" x="3"/></value></block>',
-      '<block type="pen_stamp" x="1" y="2"><next><block type="chart_draw"><next><block type="lost_x"/></next></block></next></block>'
+      '<block type="pen_stamp" x="1" y="2"><next><block type="chart_draw">' +
+        '<next><block type="lost_x"/></next></block></next></block>'
     ].map(write);
     const read = [...written, ' <!--ovelt-->', 'words', '<!--ovelt--><block', '<!--ovelt--><block type="pen_clear"/>']
-      .map(text => readBlocks(text, textToDom)).map(copied => copied && [copied.element.getAttribute('type'), copied.extensions]);
+      .map(text => readBlocks(text, textToDom))
+      .map(copied => copied && [copied.element.getAttribute('type'), copied.extensions]);
     return [written, read] as const;
   });
   const record = {v: 1, ids: ['pen', 'chart'], urls: {chart: 'https://x.test/chart.js'}};
-  expect(texts[0]).toBe('<!--ovelt--><block type="motion_sety"><value name="Y"><block type="looks_size"/></value></block>');
-  expect(texts[1].startsWith(`<!--ovelt-extensions-base64:${btoa(JSON.stringify(record))}--><block type="pen_stamp">`)).toBe(true);
-  expect(found).toEqual([['motion_sety', null], ['pen_stamp', record], null, null, null, ['pen_clear', {v: 1, ids: ['pen'], urls: {}}]]);
+  expect(texts[0])
+    .toBe('<!--ovelt--><block type="motion_sety"><value name="Y"><block type="looks_size"/></value></block>');
+  expect(texts[1].split('<block')[0]).toBe(`<!--ovelt-extensions-base64:${btoa(JSON.stringify(record))}-->`);
+  const derived = {v: 1, ids: ['pen'], urls: {}};
+  expect(found).toEqual([['motion_sety', null], ['pen_stamp', record], null, null, null, ['pen_clear', derived]]);
 });

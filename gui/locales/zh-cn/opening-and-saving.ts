@@ -55,5 +55,9 @@ export default {
   'zp.invalidProject.validationError': '此错误通常表示作品的一小部分已损坏，其余部分仍然有效。这往往很容易修复，所以请{reportIt}。',
   'zp.invalidProject.reportIt': '报告问题',
   'zp.invalidProject.options': '你也许能从自动还原点或其他备份中恢复作品的较早版本。',
-  'zp.invalidProject.restorePoints': '查看还原点'
+  'zp.invalidProject.restorePoints': '查看还原点',
+  'gui.defaultProject.backdrop': '背景{index}',
+  'gui.defaultProject.sprite': '角色{index}',
+  'gui.defaultProject.costume': '造型{index}',
+  'gui.defaultProject.sound': '啵'
 };

@@ -27,6 +27,7 @@ const declaration = {
   mutation: null as Element | null,
 
   init(this: Block) {
+    this.mutation = startMutation();
     this.jsonInit({type: 'procedures_declaration', inputsInline: true, category: 'more', extensions: ['colours_more']});
     this.setOutputShape(3);
     this.setOutput(true, null);
@@ -67,9 +68,10 @@ const declaration = {
         names.push(inside.getFieldValue('TEXT'));
       }
     }
-    const defaults = ids.map((id, i) => old.defaults[old.ids.indexOf(id)] ?? (texts.filter(text => /^%[sb]$/.test(text))[i] === '%b' ? 'false' : ''));
-    const changes = {proccode: texts.join(' ').trim(), argumentids: JSON.stringify(ids), argumentnames: JSON.stringify(names),
-      argumentdefaults: JSON.stringify(defaults)};
+    const kinds = texts.filter(text => /^%[sb]$/.test(text));
+    const defaults = ids.map((id, i) => old.defaults[old.ids.indexOf(id)] ?? (kinds[i] === '%b' ? 'false' : ''));
+    const changes = {proccode: texts.join(' ').trim(), argumentids: JSON.stringify(ids),
+      argumentnames: JSON.stringify(names), argumentdefaults: JSON.stringify(defaults)};
     for (const [name, value] of Object.entries(changes)) this.mutation!.setAttribute(name, value);
   },
 
@@ -99,7 +101,8 @@ const declaration = {
 
   removeFieldCallback(this: Declaration, field: Blockly.Field) {
     if (this.inputList.length < 2) return;
-    const input = this.inputList.find(one => one.fieldRow.includes(field) || one.connection?.targetBlock() === field.getSourceBlock());
+    const input = this.inputList.find(one => one.fieldRow.includes(field) ||
+      one.connection?.targetBlock() === field.getSourceBlock());
     if (!input) return;
     Blockly.WidgetDiv.hide();
     input.connection?.targetBlock()?.dispose(false);
@@ -125,7 +128,8 @@ const declaration = {
     if (type === 'b') input.setCheck('Boolean');
     const editor = this.workspace.newBlock(type === 'b' ? 'argument_editor_boolean' : 'argument_editor_string_number');
     editor.setShadow(true);
-    editor.setFieldValue(name ?? (type === 'b' ? Blockly.Msg.PROCEDURE_DEFAULT_BOOLEAN : Blockly.Msg.PROCEDURE_DEFAULT_VALUE), 'TEXT');
+    const {PROCEDURE_DEFAULT_BOOLEAN, PROCEDURE_DEFAULT_VALUE} = Blockly.Msg;
+    editor.setFieldValue(name ?? (type === 'b' ? PROCEDURE_DEFAULT_BOOLEAN : PROCEDURE_DEFAULT_VALUE), 'TEXT');
     editor.initSvg();
     editor.queueRender();
     editor.outputConnection!.connect(input.connection!);
@@ -156,7 +160,8 @@ type Declaration = DeclarationBlock & {
 
 const editor = (type: string, output: string): object => ({
   init(this: Block) {
-    this.jsonInit({type, message0: '%1', args0: [{type: 'field_input_removable', name: 'TEXT', text: ''}], extensions: ['colours_textfield', output]});
+    this.jsonInit({type, message0: '%1', args0: [{type: 'field_input_removable', name: 'TEXT', text: ''}],
+      extensions: ['colours_textfield', output]});
   }
 });
 
@@ -170,5 +175,6 @@ export function defineDeclaration(): void {
 
 /** The signature with which the making of a block begins. */
 export function startMutation(): Element {
-  return newMutation({proccode: Blockly.Msg.PROCEDURE_DEFAULT_NAME, argumentids: '[]', argumentnames: '[]', argumentdefaults: '[]', warp: 'false'});
+  return newMutation({proccode: Blockly.Msg.PROCEDURE_DEFAULT_NAME, argumentids: '[]', argumentnames: '[]',
+    argumentdefaults: '[]', warp: 'false'});
 }

@@ -4,7 +4,7 @@ import {editorOptions} from '../media';
 import {ownStyle} from '../styles';
 
 /** A block's definition in JSON, as extensions give it and the core blocks make it. */
-export interface BlockJson {
+interface BlockJson {
   type: string;
   category?: string;
   extensions?: string[];
@@ -36,8 +36,8 @@ const extensions: Record<string, (this: Blockly.BlockSvg) => void> = {
   default_extension_colors() { this.setStyle('pen'); },
   colours_textfield() { this.setStyle('text_field'); }
 };
-for (const category of ['motion', 'looks', 'sounds', 'control', 'event', 'sensing', 'pen', 'operators', 'strings', 'data',
-  'data_lists', 'assets', 'more', 'addons', 'patch']) {
+for (const category of ['motion', 'looks', 'sounds', 'control', 'event', 'sensing', 'pen', 'operators', 'strings',
+  'data', 'data_lists', 'assets', 'more', 'addons', 'patch']) {
   extensions[`colours_${category}`] = function () { this.setStyle(category); };
 }
 for (const [name, apply] of Object.entries(extensions)) Blockly.Extensions.register(name, apply);
@@ -48,15 +48,25 @@ for (const [name, apply] of Object.entries(extensions)) Blockly.Extensions.regis
  */
 export function initFromJson(block: Blockly.BlockSvg, json: BlockJson, base: (json: BlockJson) => void): void {
   const {colour, colourSecondary, colourTertiary, colourQuaternary, extensions: wanted, ...rest} = json;
-  const style = colour && colour.startsWith('#') ?
-    ownStyle(colour, colourSecondary ?? colour, colourTertiary ?? colour, colourQuaternary ?? colourTertiary ?? colour) : undefined;
+  const style = colour?.startsWith('#') ?
+    ownStyle(colour, colourSecondary ?? colour, colourTertiary ?? colour,
+      colourQuaternary ?? colourTertiary ?? colour) : undefined;
   base.call(block, {
-    ...rest,
+    ...withMedia(rest),
     ...style ? {style} : colour ? {colour} : {},
     extensions: wanted?.filter(name => Blockly.Extensions.isRegistered(name))
   } as BlockJson);
   block.category_ = json.category ?? null;
   if (json.checkboxInFlyout) block.checkboxInFlyout = true;
+  if (block.nextConnection && !block.previousConnection && !block.hat) block.hat = 'cap';
+}
+
+/** Extensions name pictures of the block editor by "media://". */
+function withMedia(json: Record<string, any>): Record<string, any> {
+  const resolve = (part: any): any =>
+    part.src ? {...part, src: part.src.replace('media://', editorOptions.media)} : part;
+  return Object.fromEntries(Object.entries(json).map(([key, value]) =>
+    [key, /^args\d/.test(key) && value.some(({src}: any) => src) ? value.map(resolve) : value]));
 }
 
 export function coreJson(block: CoreBlock): BlockJson {
@@ -77,7 +87,8 @@ export function coreJson(block: CoreBlock): BlockJson {
   }
   if (block.loop) {
     json[`message${line}`] = '%1';
-    json[`args${line}`] = [{type: 'field_image', src: `${editorOptions.media}repeat.svg`, width: 24, height: 24, alt: '*', flip_rtl: true}];
+    json[`args${line}`] = [{type: 'field_image', src: `${editorOptions.media}repeat.svg`, width: 24, height: 24,
+      alt: '*', flip_rtl: true}];
     json[`lastDummyAlign${line}`] = 'RIGHT';
   }
   return json;
@@ -97,16 +108,17 @@ function partJson(part: BlockPart): object {
   if (part.kind === 'image') {
     return {type: 'field_image', src: `${editorOptions.media}${part.image}`, width: 24, height: 24, alt: ''};
   }
-  if (part.variableType !== undefined) return {type: 'field_variable', name: part.field, variableType: part.variableType};
-  if (part.menu) return {type: 'field_dropdown', name: part.field, menu: part.menu};
-  return {type: 'field_dropdown', name: part.field, options: part.choices!.map(([key, value]) => [Blockly.Msg[key] ?? key, value])};
+  const {field: name, variableType, menu, choices} = part;
+  if (variableType !== undefined) return {type: 'field_variable', name, variableType};
+  if (menu) return {type: 'field_dropdown', name, menu};
+  return {type: 'field_dropdown', name, options: choices!.map(([key, value]) => [Blockly.Msg[key] ?? key, value])};
 }
 
-const isNumber = {math_number: 'NUM', math_integer: 'NUM', math_whole_number: 'NUM', math_positive_number: 'NUM'};
+const numbers = ['math_number', 'math_integer', 'math_whole_number', 'math_positive_number'];
 
 /** The shadows that hold a typed value, and what edits it. */
 const valueBlocks: Record<string, [field: string, type: string]> = {
-  ...Object.fromEntries(Object.entries(isNumber).map(([type, field]) => [type, [field, 'field_number'] as [string, string]])),
+  ...Object.fromEntries(numbers.map(type => [type, ['NUM', 'field_number'] as [string, string]])),
   math_angle: ['NUM', 'field_angle'],
   text: ['TEXT', 'field_input'],
   colour_picker: ['COLOUR', 'field_colour_slider'],
@@ -123,7 +135,8 @@ export function defineCoreBlocks(): void {
       init(this: Blockly.BlockSvg) {
         this.jsonInit({
           type, message0: '%1', args0: [{type: field, name, kind: type}],
-          extensions: [type === 'matrix' ? 'colours_pen' : 'colours_textfield', isNumber[type as 'math_number'] ? 'output_number' : 'output_string']
+          extensions: [type === 'matrix' ? 'colours_pen' : 'colours_textfield',
+            numbers.includes(type) ? 'output_number' : 'output_string']
         });
       }
     };

@@ -4,7 +4,8 @@ import {attribute} from './signature';
 interface DynamicItem { json: Record<string, any>; info: Record<string, any> }
 
 /** The definition of an extension's block whose text and arguments each block carries in its own mutation. */
-export function defineExtensionDynamicBlock(_library: object, _category: object, item: DynamicItem, opcode: string): object {
+export function defineExtensionDynamicBlock(_library: object, _category: object, item: DynamicItem,
+  opcode: string): object {
   return {
     mutation: null as Element | null,
     init(this: Blockly.BlockSvg) { this.jsonInit({...item.json, type: opcode}); },

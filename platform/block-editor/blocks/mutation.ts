@@ -14,8 +14,8 @@ export function changeMutation(block: Block, mutation: Element): void {
 }
 
 /**
- * What stood in inputs that a mutation took away, by block and input. An input that comes back, by undo or by hand, holds
- * the same shadow with the same id again, so that later steps still find it.
+ * What stood in inputs that a mutation took away, by block and input. An input that comes back, by undo or by hand,
+ * holds the same shadow with the same id again, so that later steps still find it.
  */
 const removed = new WeakMap<Blockly.Workspace, Map<string, Element>>();
 const keyOf = (input: Blockly.Input): string => `${input.getSourceBlock().id} ${input.name}`;

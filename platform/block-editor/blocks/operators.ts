@@ -23,7 +23,7 @@ export function isExtendable(block: Blockly.Block): boolean {
   return Object.hasOwn(prefixes, block.type);
 }
 
-export function inputCount(block: Blockly.Block): number {
+function inputCount(block: Blockly.Block): number {
   return block.inputList.filter(({connection}) => connection).length;
 }
 
@@ -62,7 +62,7 @@ class ArrowField extends Blockly.FieldImage {
 }
 
 /** Puts the arrows where the block's state wants them. */
-export function updateArrows(block: Block): void {
+function updateArrows(block: Block): void {
   const last = block.inputList.at(-1)!;
   const wanted = operatorArrows.hidden || block.isInFlyout || block.isShadow() ? [] :
     [-1, 1].filter(by => canChangeInputs(block, by));

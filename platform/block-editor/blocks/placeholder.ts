@@ -3,11 +3,16 @@ import * as Blockly from 'blockly/core';
 type Block = Blockly.BlockSvg;
 
 /** What a block of an unknown type shows: enough to keep it, move it and save it as it was. */
-interface Shape { kind: 'stack' | 'value'; inputs: string[]; branches: string[]; fields: Array<[name: string, id: string | null, type: string | null]> }
+interface Shape {
+  kind: 'stack' | 'value';
+  inputs: string[];
+  branches: string[];
+  fields: Array<[name: string, id: string | null, type: string | null]>;
+}
 
 /**
- * Stands for blocks of an extension that is missing. Its inputs and fields are those that the stored block has. Once the
- * extension defines the type, the real block takes its place at the next loading.
+ * Stands for blocks of an extension that is missing. Its inputs and fields are those that the stored block has. Once
+ * the extension defines the type, the real block takes its place at the next loading.
  */
 const definition = {
   shape: null as Shape | null,
@@ -27,7 +32,8 @@ const definition = {
   takeShape(this: Unknown, shape: Shape) {
     this.shape = shape;
     for (const [name, id, type] of shape.fields) {
-      this.appendDummyInput().appendField(type === null && !id ? new Blockly.FieldLabelSerializable('') : new StoredReference(), name);
+      const field = type === null && !id ? new Blockly.FieldLabelSerializable('') : new StoredReference();
+      this.appendDummyInput().appendField(field, name);
     }
     for (const name of shape.inputs) this.appendValueInput(name);
     for (const name of shape.branches) this.appendStatementInput(name);
@@ -74,7 +80,8 @@ class StoredReference extends Blockly.FieldLabelSerializable {
 function shapeOf(element: Element): Shape {
   const children = [...element.children];
   const holders = children.filter(({tagName}) => /^(value|statement)$/i.test(tagName));
-  const isBranch = (holder: Element): boolean => holder.tagName.toLowerCase() === 'statement' || /^SUBSTACK\d*$/.test(holder.getAttribute('name') ?? '');
+  const isBranch = ({tagName, attributes}: Element): boolean =>
+    tagName.toLowerCase() === 'statement' || /^SUBSTACK\d*$/.test(attributes.getNamedItem('name')?.value ?? '');
   const names = (elements: Element[]): string[] => elements.map(one => one.getAttribute('name') ?? '');
   const holder = element.parentElement;
   const inValue = holder?.tagName.toLowerCase() === 'value' && !isBranch(holder);

@@ -18,13 +18,15 @@ const plainLabel = (text: string): Blockly.Field => new Blockly.FieldLabel(text)
 const callLook: SignatureLook = {
   label: plainLabel,
   shadow: ({type, index}, {defaults}) => type === 'b' ? null : type === 'n' ?
-    {type: 'math_number', field: 'NUM', value: defaults[index] || '1'} : {type: 'text', field: 'TEXT', value: defaults[index] ?? ''}
+    {type: 'math_number', field: 'NUM', value: defaults[index] || '1'} :
+      {type: 'text', field: 'TEXT', value: defaults[index] ?? ''}
 };
 
 const prototypeLook: SignatureLook = {
   label: plainLabel,
   shadow: ({type, index}, {names}) => ({
-    type: type === 'b' ? 'argument_reporter_boolean' : 'argument_reporter_string_number', field: 'VALUE', value: names[index] ?? ''
+    type: type === 'b' ? 'argument_reporter_boolean' : 'argument_reporter_string_number', field: 'VALUE',
+      value: names[index] ?? ''
   })
 };
 
@@ -32,13 +34,15 @@ const prototypeLook: SignatureLook = {
  * Gives a block the labels and inputs of its signature. Inputs whose argument is still there stay with all they hold;
  * blocks in the others go free. `fill` puts the usual block into new inputs.
  */
-export function buildInputs(block: Block, signature: Signature, look: SignatureLook, fill: boolean): void {
+function buildInputs(block: Block, signature: Signature, look: SignatureLook, fill: boolean): void {
   const parts = partsOf(signature.code);
   const kept = new Map<string, Blockly.Input>();
-  const wanted = new Map(parts.flatMap(part => part.kind === 'argument' ? [[signature.ids[part.index] ?? '', part.type] as const] : []));
+  const wanted = new Map(parts.flatMap(part => part.kind === 'argument' ?
+    [[signature.ids[part.index] ?? '', part.type] as const] : []));
   for (const input of block.inputList) {
     const isBoolean = !!input.connection?.getCheck()?.includes('Boolean');
-    if (input.connection && wanted.has(input.name) && (wanted.get(input.name) === 'b') === isBoolean) kept.set(input.name, input);
+    const type = input.connection ? wanted.get(input.name) : undefined;
+    if (type && (type === 'b') === isBoolean) kept.set(input.name, input);
     else drop(input);
   }
   block.inputList = [];
@@ -54,7 +58,9 @@ export function buildInputs(block: Block, signature: Signature, look: SignatureL
     if (old) {
       block.inputList.push(old);
       const inside = old.connection!.targetBlock();
-      if (shadow?.field === 'VALUE' && inside?.getField('VALUE')) unrecorded(() => inside.setFieldValue(shadow.value, 'VALUE'));
+      if (shadow?.field === 'VALUE' && inside?.getField('VALUE')) {
+        unrecorded(() => inside.setFieldValue(shadow.value, 'VALUE'));
+      }
       continue;
     }
     const input = block.appendValueInput(name);
@@ -89,7 +95,7 @@ function keepMutation(block: Block, mutation: Element): void {
 
 const withCode = {
   mutation: null as Element | null,
-  mutationToDom(this: Block): Element { return this.mutation!.cloneNode(true) as Element; },
+  mutationToDom(this: Block) { return this.mutation?.cloneNode(true) ?? null; },
   getProcCode(this: Block): string { return this.mutation ? attribute(this.mutation, 'proccode') ?? '' : ''; }
 };
 
@@ -123,8 +129,8 @@ function shapeCall(block: Block, mutation: Element): void {
 
 const reporter = (type: string, check: string): object => ({
   init(this: Block) {
-    this.jsonInit({type, message0: '%1', args0: [{type: 'field_label_serializable', name: 'VALUE', text: ''}], category: 'more',
-      extensions: ['colours_more', check === 'Boolean' ? 'output_boolean' : 'output_string']});
+    this.jsonInit({type, message0: '%1', args0: [{type: 'field_label_serializable', name: 'VALUE', text: ''}],
+      category: 'more', extensions: ['colours_more', check === 'Boolean' ? 'output_boolean' : 'output_string']});
   }
 });
 
@@ -133,27 +139,31 @@ export function defineProcedureBlocks(): void {
     procedures_definition: {
       init(this: Block) {
         this.jsonInit({type: 'procedures_definition', message0: Blockly.Msg.PROCEDURES_DEFINITION,
-          args0: [{type: 'input_value', name: 'custom_block', check: 'Signature'}], inputsInline: true, category: 'more', extensions: ['colours_more', 'shape_hat']});
+          args0: [{type: 'input_value', name: 'custom_block', check: 'Signature'}], inputsInline: true,
+            category: 'more', extensions: ['colours_more', 'shape_hat']});
         this.hat = 'bowler';
       }
     },
     procedures_prototype: {
       ...withCode,
       init(this: Block) {
-        this.jsonInit({type: 'procedures_prototype', inputsInline: true, category: 'more', extensions: ['colours_more']});
+        this.jsonInit({type: 'procedures_prototype', inputsInline: true, category: 'more',
+          extensions: ['colours_more']});
         this.setOutputShape(3);
         // Nothing else fits where the signature stands.
         this.setOutput(true, 'Signature');
       },
       domToMutation(this: Block, mutation: Element) {
         keepMutation(this, mutation);
-        buildInputs(this, readSignature(mutation), prototypeLook, this.initialized || attribute(mutation, 'generateshadows') === 'true');
+        buildInputs(this, readSignature(mutation), prototypeLook,
+          this.initialized || attribute(mutation, 'generateshadows') === 'true');
       }
     },
     procedures_call: {
       ...withCode,
       init(this: Block) {
-        this.jsonInit({type: 'procedures_call', inputsInline: true, category: 'more', extensions: ['colours_more', 'shape_statement']});
+        this.jsonInit({type: 'procedures_call', inputsInline: true, category: 'more',
+          extensions: ['colours_more', 'shape_statement']});
       },
       domToMutation(this: Block, mutation: Element) {
         keepMutation(this, mutation);

@@ -20,7 +20,8 @@ export function readSignature(mutation: Element): Signature {
 
 /** Attribute names of mutations compare without case. */
 export function attribute(element: Element, name: string): string | null {
-  return element.getAttribute(name) ?? [...element.attributes].find(one => one.name.toLowerCase() === name.toLowerCase())?.value ?? null;
+  const isName = (other: Attr): boolean => other.name.toLowerCase() === name.toLowerCase();
+  return element.getAttribute(name) ?? [...element.attributes].find(isName)?.value ?? null;
 }
 
 function list(text: string | null): string[] {

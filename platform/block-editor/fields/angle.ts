@@ -7,7 +7,7 @@ const RADIUS = 60;
 const STEP = 15;
 
 /** A direction in degrees, 0 up and 90 to the right, typed or set on a dial. */
-export class FieldAngle extends FieldNumber {
+class FieldAngle extends FieldNumber {
   private hand: SVGElement | null = null;
   private sector: SVGElement | null = null;
 
@@ -31,7 +31,8 @@ export class FieldAngle extends FieldNumber {
       transform: `rotate(${i * STEP} ${centre} ${centre})`, class: 'blocklyAngleMark'
     }));
     this.sector = svg('path', {class: 'blocklyAngleGauge'});
-    this.hand = svg('g', {class: 'blocklyAngleHand'}, svg('line', {x1: centre, y1: centre, x2: centre, y2: centre - RADIUS + 10}),
+    this.hand = svg('g', {class: 'blocklyAngleHand'}, svg('line',
+      {x1: centre, y1: centre, x2: centre, y2: centre - RADIUS + 10}),
       svg('circle', {cx: centre, cy: centre - RADIUS + 10, r: 10}),
       svg('path', {d: `M${centre - 4},${centre - RADIUS + 12} l4,-5 4,5`}));
     const dial = svg('svg', {width: SIZE, height: SIZE, class: 'blocklyAngleDial'},
@@ -58,7 +59,8 @@ export class FieldAngle extends FieldNumber {
     this.hand.setAttribute('transform', `rotate(${degrees} ${centre} ${centre})`);
     const turn = degrees % 360;
     const end = (turn - 90) * Math.PI / 180;
-    this.sector.setAttribute('d', !turn ? '' : `M${centre},${centre} v${-RADIUS} A${RADIUS},${RADIUS} 0 ${+(Math.abs(turn) > 180)} ` +
+    this.sector.setAttribute('d',
+      !turn ? '' : `M${centre},${centre} v${-RADIUS} A${RADIUS},${RADIUS} 0 ${+(Math.abs(turn) > 180)} ` +
       `${+(turn > 0)} ${centre + RADIUS * Math.cos(end)},${centre + RADIUS * Math.sin(end)} z`);
   }
 }

@@ -10,8 +10,8 @@ interface DropdownJson extends Blockly.FieldConfig {
 }
 
 /**
- * A menu. A project may hold a value that its menu does not offer (a deleted costume, a key of another editor), so every
- * text is a valid value and shows as itself.
+ * A menu. A project may hold a value that its menu does not offer (a deleted costume, a key of another editor), so
+ * every text is a valid value and shows as itself.
  */
 export class FieldDropdown extends Blockly.FieldDropdown {
   constructor(maker: any) {
@@ -21,8 +21,9 @@ export class FieldDropdown extends Blockly.FieldDropdown {
 
   static override fromJson(json: any): FieldDropdown {
     const {options, menu} = json as DropdownJson;
-    if (menu) return new FieldDropdown(function (this: Blockly.FieldDropdown) { return coreMenu(menu, this.getSourceBlock()); });
-    return new FieldDropdown(typeof options === 'function' ? function (this: any) { return toOptions(options.call(this)); } : toOptions(options));
+    if (menu) return new FieldDropdown(function (this: any) { return coreMenu(menu, this.getSourceBlock()); });
+    if (typeof options !== 'function') return new FieldDropdown(toOptions(options));
+    return new FieldDropdown(function (this: any) { return toOptions(options.call(this)); });
   }
 
   override getOptions(useCache?: boolean): Blockly.MenuOption[] {
@@ -38,8 +39,9 @@ export class FieldDropdown extends Blockly.FieldDropdown {
 
   /** What a choice changes besides the menu belongs to the same step of undo. */
   override setValue(value: any, fireChangeEvent = true): void {
-    if (this.getSourceBlock()?.workspace && Blockly.Events.isEnabled()) inGroup(() => super.setValue(value, fireChangeEvent));
-    else super.setValue(value, fireChangeEvent);
+    const set = (): void => super.setValue(value, fireChangeEvent);
+    if (this.getSourceBlock()?.workspace && Blockly.Events.isEnabled()) inGroup(set);
+    else set();
   }
 
   protected override doClassValidation_(value?: any): any {

@@ -8,7 +8,7 @@ const THUMB = {dot: 4, gap: 2};
 const EDITOR = {dot: 18, gap: 5};
 
 /** A picture of 5 by 5 lights, stored as 25 digits. */
-export class FieldMatrix extends Blockly.Field<string> {
+class FieldMatrix extends Blockly.Field<string> {
   override SERIALIZABLE = true;
   private lights: SVGElement[] = [];
   private editorLights: SVGElement[] = [];
@@ -21,9 +21,11 @@ export class FieldMatrix extends Blockly.Field<string> {
     const side = SIDE * (THUMB.dot + THUMB.gap) + THUMB.gap;
     this.size_ = new Blockly.utils.Size(side + 16, side);
     this.lights = makeLights(THUMB);
-    this.fieldGroup_!.append(svg('rect', {width: side, height: side, rx: 4, class: 'blocklyMatrixThumb'}), ...this.lights,
+    this.fieldGroup_!.append(svg('rect', {width: side, height: side, rx: 4, class: 'blocklyMatrixThumb'}),
+      ...this.lights,
       svg('path', {d: `M${side + 5},${side / 2 - 2} h8 l-4,5 z`, class: 'blocklyMatrixArrow'}));
     this.fieldGroup_!.classList.add('blocklyField', 'blocklyMatrixField');
+    this.clickTarget_ = (this.sourceBlock_ as Blockly.BlockSvg).getSvgRoot();
   }
 
   protected override updateSize_(): void {}
@@ -45,8 +47,9 @@ export class FieldMatrix extends Blockly.Field<string> {
     });
     const fill = (text: string, digit: string): HTMLElement => element('button', {type: 'button', textContent: text,
       onclick: () => this.setValue(digit.repeat(SIDE * SIDE))});
-    openPanel(this, element('div', {className: 'blocklyMatrixPanel'}, board, element('div', {className: 'blocklyMatrixButtons'},
-      fill(Blockly.Msg.MATRIX_CLEAR, '0'), fill(Blockly.Msg.MATRIX_FILL, '1'))), () => { this.editorLights = []; });
+    openPanel(this, element('div', {className: 'blocklyMatrixPanel'}, board,
+      element('div', {className: 'blocklyMatrixButtons'}, fill(Blockly.Msg.MATRIX_CLEAR, '0'),
+      fill(Blockly.Msg.MATRIX_FILL, '1'))), () => { this.editorLights = []; });
     this.show(this.editorLights);
   }
 

@@ -23,22 +23,37 @@ export class FieldNote extends FieldNumber {
 
   private fill(panel: HTMLElement): void {
     const first = this.octave * 12;
-    const turn = (by: number, text: string, label: string): HTMLElement => element('button', {type: 'button', textContent: text,
-      className: 'blocklyNoteTurn', 'aria-label': label, disabled: this.octave + by < 0 || (this.octave + by) * 12 > HIGHEST,
-      onpointerdown: (event: Event) => { event.preventDefault(); this.octave += by; this.fill(panel); }});
-    const chosen = Number(this.getText());
-    const keys = Array.from({length: 13}, (_, i) => first + i).filter(note => note <= HIGHEST).map(note => element('button', {
-      type: 'button', className: `blocklyNoteKey${names[note % 12].length > 1 ? ' blocklyNoteBlack' : ''}${note === chosen ? ' blocklyNoteChosen' : ''}`,
-      title: `${names[note % 12]} (${note})`, textContent: note % 12 ? '' : `C${Math.floor(note / 12)}`,
-      onpointerdown: (event: Event) => {
-        event.preventDefault();
-        this.setEditorValue_(String(note));
-        const block = this.getSourceBlock() as Blockly.BlockSvg;
-        FieldNote.playNote_?.(note, (block.getParent() ?? block).category_);
-        this.fill(panel);
-      }
-    }));
-    panel.replaceChildren(turn(-1, '‹', 'Lower'), element('div', {className: 'blocklyNoteKeys'}, ...keys), turn(1, '›', 'Higher'));
+    const notes = Array.from({length: 13}, (_, i) => first + i).filter(note => note <= HIGHEST);
+    panel.replaceChildren(this.turn(panel, -1, '‹', 'Lower'),
+      element('div', {className: 'blocklyNoteKeys'}, ...notes.map(note => this.key(panel, note))),
+      this.turn(panel, 1, '›', 'Higher'));
+  }
+
+  private turn(panel: HTMLElement, by: number, textContent: string, label: string): HTMLElement {
+    const octave = this.octave + by;
+    const onpointerdown = (event: Event): void => {
+      event.preventDefault();
+      this.octave = octave;
+      this.fill(panel);
+    };
+    return element('button', {type: 'button', className: 'blocklyNoteTurn', 'aria-label': label, textContent,
+      disabled: octave < 0 || octave * 12 > HIGHEST, onpointerdown});
+  }
+
+  private key(panel: HTMLElement, note: number): HTMLElement {
+    const name = names[note % 12];
+    const onpointerdown = (event: Event): void => {
+      event.preventDefault();
+      this.setEditorValue_(String(note));
+      const block = this.getSourceBlock() as Blockly.BlockSvg;
+      FieldNote.playNote_?.(note, (block.getParent() ?? block).category_);
+      this.fill(panel);
+    };
+    const key = element('button', {type: 'button', className: 'blocklyNoteKey', title: `${name} (${note})`,
+      textContent: note % 12 ? '' : `C${note / 12 - 1}`, onpointerdown});
+    key.classList.toggle('blocklyNoteBlack', name.length > 1);
+    key.classList.toggle('blocklyNoteChosen', note === Number(this.getText()));
+    return key;
   }
 }
 

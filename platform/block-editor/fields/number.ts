@@ -24,7 +24,10 @@ export class FieldNumber extends Blockly.FieldTextInput {
   protected override showEditor_(event?: Event, quiet = false, manageFocus = true): void {
     const touched = this.useTouchInteraction_ || (event as PointerEvent)?.pointerType === 'touch';
     super.showEditor_(event, quiet || touched, manageFocus);
-    if (touched) this.showPad();
+    if (!touched) return;
+    // The first key replaces the old number.
+    this.htmlInput_?.select();
+    this.showPad();
   }
 
   protected showPad(): void {

@@ -1,6 +1,8 @@
 import * as Blockly from 'blockly/core';
 
-/** Shows an editor in the floating box beside a field. `typed` keeps the focus in the text editor that is open already. */
+/**
+ * Shows an editor in the floating box beside a field. `typed` keeps the focus in the text editor that is open already.
+ */
 export function openPanel(field: Blockly.Field, content: Node, onClose?: () => void, typed = false): void {
   const block = field.getSourceBlock() as Blockly.BlockSvg;
   const parent = block.getParent() ?? block;

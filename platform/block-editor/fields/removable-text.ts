@@ -7,6 +7,9 @@ export class RemovableText extends Blockly.FieldTextInput {
     return new RemovableText(json.text ?? '');
   }
 
+  /** A label stands on its block; an argument's name fills one of its own. */
+  override isFullBlockField(): boolean { return !!this.getSourceBlock()?.isShadow(); }
+
   protected override widgetCreate_(): HTMLInputElement | HTMLTextAreaElement {
     const input = super.widgetCreate_();
     const block = this.getSourceBlock()!;

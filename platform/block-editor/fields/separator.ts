@@ -4,7 +4,7 @@ import {svg} from './panel';
 const HEIGHT = 40;
 
 /** The line between an extension's icon and the block's text. */
-export class FieldVerticalSeparator extends Blockly.Field<string> {
+class FieldVerticalSeparator extends Blockly.Field<string> {
   override EDITABLE = false;
 
   constructor() { super(Blockly.Field.SKIP_SETUP); }

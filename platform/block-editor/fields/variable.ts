@@ -81,7 +81,8 @@ export class FieldVariable extends FieldDropdown {
     const id = item.getValue()!;
     if (id === RENAME) hooks.Variables.renameVariable(main, this.variable!);
     else if (id === DELETE) hooks.Variables.deleteVariable(main, this.variable!);
-    else if (id === NEW_MESSAGE) hooks.Variables.createVariable(main, (made: string | null) => { if (made) this.setValue(made); }, BROADCAST);
+    else if (id === NEW_MESSAGE) hooks.Variables.createVariable(main,
+      (made: string | null) => { if (made) this.setValue(made); }, BROADCAST);
     else this.setValue(id);
   }
 
@@ -93,7 +94,8 @@ export class FieldVariable extends FieldDropdown {
 
   private choices(): Option[] {
     const {Msg} = Blockly;
-    const options = this.getSourceBlock() ? this.sorted().map((variable): Option => [variable.name, variable.getId()]) : [];
+    const options = this.getSourceBlock() ? this.sorted().map((variable): Option => [variable.name, variable.getId()]) :
+      [];
     if (this.variableType === BROADCAST) return [...options, [Msg.NEW_BROADCAST_MESSAGE, NEW_MESSAGE]];
     const isList = this.variableType === LIST;
     return [...options, [isList ? Msg.RENAME_LIST : Msg.RENAME_VARIABLE, RENAME],
@@ -102,7 +104,7 @@ export class FieldVariable extends FieldDropdown {
 }
 
 /** The name of a reporter's variable: plain text on the block, with the same value as the menu above. */
-export class FieldVariableGetter extends FieldVariable {
+class FieldVariableGetter extends FieldVariable {
   override EDITABLE = false;
 
   static override fromJson(json: any): FieldVariableGetter {
@@ -130,7 +132,8 @@ function newOnes(workspace: Blockly.Workspace): VariableMap {
 }
 
 export function byName(a: Variable, b: Variable): number {
-  return a.name.localeCompare(b.name, undefined, {sensitivity: 'base', numeric: true}) || Number(b.isLocal) - Number(a.isLocal);
+  return a.name.localeCompare(b.name, undefined, {sensitivity: 'base', numeric: true}) ||
+    Number(b.isLocal) - Number(a.isLocal);
 }
 
 Blockly.registry.register('field', 'field_variable', FieldVariable as any, true);

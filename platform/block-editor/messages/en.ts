@@ -62,7 +62,6 @@ export const en = {
   LOOKS_NEXTCOSTUME: 'next costume',
   LOOKS_SWITCHBACKDROPTO: 'switch backdrop to %1',
   LOOKS_SWITCHBACKDROPTOANDWAIT: 'switch backdrop to %1 and wait',
-  LOOKS_NEXTBACKDROP_BLOCK: 'next backdrop',
   LOOKS_NEXTBACKDROP: 'next backdrop',
   LOOKS_PREVIOUSBACKDROP: 'previous backdrop',
   LOOKS_RANDOMBACKDROP: 'random backdrop',
@@ -126,7 +125,6 @@ export const en = {
   KEY_DOWN: 'down arrow',
   KEY_RIGHT: 'right arrow',
   KEY_LEFT: 'left arrow',
-  KEY_ENTER: 'enter',
   KEY_ANY: 'any',
 
   CONTROL_WAIT: 'wait %1 seconds',
@@ -306,11 +304,9 @@ export const en = {
   PROCEDURES_RETURN: 'return %1',
   PROCEDURES_TO_REPORTER: 'Change To Reporter',
   PROCEDURES_TO_STATEMENT: 'Change To Statement',
-  PROCEDURES_DOCS: 'How to use return',
   NEW_PROCEDURE: 'Make a Block',
   EDIT_PROCEDURE: 'Edit',
   GO_TO_DEFINITION: 'Go to definition',
-  PROCEDURE_ALREADY_EXISTS: 'A procedure named "%1" already exists.',
   PROCEDURE_USED: 'To delete a block definition, first remove all uses of the block',
   PROCEDURE_DEFAULT_NAME: 'block name',
   PROCEDURE_DEFAULT_LABEL: 'label text',
@@ -368,8 +364,6 @@ export const en = {
   COLOUR_PICK: 'Pick a color from the stage',
   MATRIX_CLEAR: 'Clear',
   MATRIX_FILL: 'Fill',
-  STATUS_CONNECTED: 'Connected',
-  STATUS_DISCONNECTED: 'Not connected'
 };
 
 export type BlockMessages = typeof en;

@@ -63,7 +63,6 @@ export const zhCn: BlockMessages = {
   LOOKS_NEXTCOSTUME: '下一个造型',
   LOOKS_SWITCHBACKDROPTO: '换成 %1 背景',
   LOOKS_SWITCHBACKDROPTOANDWAIT: '换成 %1 背景并等待',
-  LOOKS_NEXTBACKDROP_BLOCK: '下一个背景',
   LOOKS_NEXTBACKDROP: '下一个背景',
   LOOKS_PREVIOUSBACKDROP: '上一个背景',
   LOOKS_RANDOMBACKDROP: '随机背景',
@@ -127,7 +126,6 @@ export const zhCn: BlockMessages = {
   KEY_DOWN: '↓',
   KEY_RIGHT: '→',
   KEY_LEFT: '←',
-  KEY_ENTER: '回车',
   KEY_ANY: '任意',
 
   CONTROL_WAIT: '等待 %1 秒',
@@ -307,11 +305,9 @@ export const zhCn: BlockMessages = {
   PROCEDURES_RETURN: '返回 %1',
   PROCEDURES_TO_REPORTER: '改为报告积木',
   PROCEDURES_TO_STATEMENT: '改为命令积木',
-  PROCEDURES_DOCS: '如何使用返回积木',
   NEW_PROCEDURE: '制作新的积木',
   EDIT_PROCEDURE: '编辑',
   GO_TO_DEFINITION: '转到定义',
-  PROCEDURE_ALREADY_EXISTS: '已经有名为“%1”的积木。',
   PROCEDURE_USED: '要删除积木定义，请先移除所有使用该积木的地方',
   PROCEDURE_DEFAULT_NAME: '积木名称',
   PROCEDURE_DEFAULT_LABEL: '文本标签',
@@ -369,6 +365,4 @@ export const zhCn: BlockMessages = {
   COLOUR_PICK: '从舞台上取色',
   MATRIX_CLEAR: '清空',
   MATRIX_FILL: '填满',
-  STATUS_CONNECTED: '已连接',
-  STATUS_DISCONNECTED: '未连接'
 };

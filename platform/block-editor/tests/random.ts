@@ -56,11 +56,13 @@ const actions: Record<string, (random: Random) => string | null | undefined> = {
   add2: random => actions.add(random),
   drag: random => { const block = pick(blocks(), random); return block ? drag(block, random) ?? block.type : null; },
   field: random => {
-    const fields = workspace.getAllBlocks(false).flatMap(block => [...block.getFields()]).filter(field => field.EDITABLE && field.isSerializable());
+    const fields = workspace.getAllBlocks(false).flatMap(block => [...block.getFields()]).filter(field =>
+      field.EDITABLE && field.isSerializable());
     const field = pick(fields, random);
     if (!field) return null;
     const options = (field as any).getOptions?.().filter(([, value]: string[]) => !/_ID$|SOUND_RECORD/.test(value));
-    field.setValue(options ? pick(options as string[][], random)[1] : field.name === 'COLOUR' ? '#123456' : String(Math.floor(random() * 100)));
+    field.setValue(options ? pick(options as string[][], random)[1] : field.name === 'COLOUR' ? '#123456' :
+      String(Math.floor(random() * 100)));
     return `${field.getSourceBlock()!.type}.${field.name}`;
   },
   delete: random => {
@@ -111,7 +113,8 @@ const actions: Record<string, (random: Random) => string | null | undefined> = {
     return block.type;
   },
   argument: random => {
-    const reporter = pick(workspace.getAllBlocks(false).filter(block => block.isShadow() && block.type.startsWith('argument_reporter')), random);
+    const reporter = pick(workspace.getAllBlocks(false).filter(block => block.isShadow() &&
+      block.type.startsWith('argument_reporter')), random);
     return reporter ? drag(reporter, random) ?? reporter.type : null;
   },
   frame: random => {
@@ -127,7 +130,8 @@ const actions: Record<string, (random: Random) => string | null | undefined> = {
     }
     return '';
   },
-  variable: random => { workspace.createVariable(`v${Math.floor(random() * 5)}`, random() < 0.5 ? '' : 'list'); return ''; },
+  variable: random => { workspace.createVariable(`v${Math.floor(random() * 5)}`, random() < 0.5 ? '' : 'list');
+    return ''; },
   rename: random => {
     const variable = pick(workspace.getVariableMap().getAllVariables(), random);
     if (!variable) return null;
@@ -175,19 +179,21 @@ function drag(block: CodeBlock, random: Random): void {
   let to = {x: 330 + random() * (area.width - 400), y: 20 + random() * (area.height - 60)};
   if (random() < 0.7) {
     const own = new Set(block.getDescendants(false).map(({id}) => id));
-    const ends = workspace.getAllBlocks(false).filter(({id}) => !own.has(id)).flatMap(other => other.getConnections_(true))
+    const ends = workspace.getAllBlocks(false).filter(({id}) => !own.has(id)).flatMap(other =>
+      other.getConnections_(true))
       .filter(({type}) => type === (block.outputConnection ? 1 : 3) || random() < 0.1);
     const end = pick(ends, random);
     if (end) {
-      const place = library.utils.svgMath.wsToScreenCoordinates(workspace as any, new library.utils.Coordinate(end.x, end.y));
+      const place = library.utils.svgMath.wsToScreenCoordinates(workspace as any,
+        new library.utils.Coordinate(end.x, end.y));
       to = {x: place.x + 8, y: place.y + 10};
     }
   } else if (random() < 0.1) {
     to = {x: 150, y: 300};
   }
   const send = (type: string, {x, y}: {x: number; y: number}, target: EventTarget = document): void => {
-    target.dispatchEvent(new PointerEvent(type, {clientX: x, clientY: y, pointerId: 1, pointerType: 'mouse', buttons: 1, isPrimary: true,
-      bubbles: true, cancelable: true}));
+    target.dispatchEvent(new PointerEvent(type, {clientX: x, clientY: y, pointerId: 1, pointerType: 'mouse', buttons: 1,
+      isPrimary: true, bubbles: true, cancelable: true}));
   };
   send('pointerdown', from, block.pathObject.svgPath);
   send('pointermove', {x: from.x + 12, y: from.y + 3});

@@ -1,11 +1,11 @@
 import type {BridgeLink} from '../bridge-link';
 import type {Answers, createLine} from '../line';
+import type {ByteFile, openByteFile} from './byte-file';
 import type {Frame} from './frame';
 
 /** The page's end of the line to the main process, in the main frame only. */
-export function startBridge(frame: Frame, makeLine: typeof createLine, script: (shell: BridgeLink) => void): void {
-  // A multiple of three, so that pieces of base64 can be read one by one.
-  const PIECE = 3 << 20;
+export function startBridge(frame: Frame, makeLine: typeof createLine, openFile: typeof openByteFile,
+  script: (shell: BridgeLink) => void): void {
   const native = (Uint8Array.prototype as {toBase64?(): string}).toBase64;
   function toBase64(bytes: Uint8Array): string {
     if (native) return native.call(bytes);
@@ -15,32 +15,27 @@ export function startBridge(frame: Frame, makeLine: typeof createLine, script: (
   }
   const fromBase64 = (text: string): Uint8Array => Uint8Array.from(atob(text), c => c.charCodeAt(0));
 
-  // Outgoing. Byte arrays go ahead of their message, in pieces; after each full piece the page has its turn.
-  const queue: Array<string | Uint8Array> = [];
-  const turn = new MessageChannel();
-  let busy = false;
-  turn.port1.onmessage = pump;
-
-  function pump(): void {
-    busy = true;
-    for (let next = queue.shift(); next !== undefined; next = queue.shift()) {
-      if (typeof next === 'string') {
-        frame.raw(next);
-        continue;
-      }
-      frame.raw(`b${toBase64(next.subarray(0, PIECE))}`);
-      if (next.length <= PIECE) continue;
-      queue.unshift(next.subarray(PIECE));
-      turn.port2.postMessage(0);
-      return;
-    }
-    busy = false;
-  }
+  // Outgoing. A few bytes are sooner there as text.
+  const LARGE = 64 << 10;
+  let file: ByteFile | undefined;
+  frame.entry.fileFound = isFound => file!.found(isFound);
+  frame.entry.fileRead = () => file!.read();
+  /** The turn of the last message, while bytes are being written: nothing may overtake them. */
+  let turn: Promise<void> | undefined;
 
   const answers: Answers = {calls: new Map(), ports: new Map()};
   const line = makeLine('page', answers, (text, bytes) => {
-    queue.push(...bytes, `m${bytes.map(b => b.length).join()};${text}`);
-    if (!busy) pump();
+    const lengths = bytes.map(({length}) => length);
+    const isLarge = lengths.reduce((sum, length) => sum + length, 0) > LARGE;
+    const send = (at?: number): void => frame.raw(at === undefined ?
+      `m${bytes.map(b => `${toBase64(b)},`).join('')};${text}` : `f${[at, ...lengths].join()};${text}`);
+    if (!isLarge && !turn) return send();
+    if (isLarge) file ??= openFile(mark => frame.raw(`n${mark}`));
+    const next = Promise.all([isLarge ? file!.write(bytes) : undefined, turn]).then(([at]) => {
+      if (turn === next) turn = undefined;
+      send(at);
+    });
+    turn = next;
   });
 
   // Incoming. Large messages come as files, and nothing may overtake them.

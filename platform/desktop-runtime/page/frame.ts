@@ -55,6 +55,9 @@ export interface FrameEntry {
   /** A message for the bridge with its byte arrays as base64, or all of it in the files of an input. */
   take?(text: string, bytes: string[], files?: HTMLInputElement): Promise<void> | void;
   file?(index: number): File | undefined;
+  /** About the bridge's `ByteFile`. */
+  fileFound?(isFound: boolean): void;
+  fileRead?(): void;
 }
 
 export interface Frame {

@@ -1,5 +1,6 @@
 import {createLine} from '../line';
 import {startBridge} from './bridge';
+import {openByteFile} from './byte-file';
 import {showContextMenus} from './context-menu';
 import {startFrame, type FrameFacts} from './frame';
 import {watchKeys} from './keys';
@@ -11,7 +12,8 @@ import {watchWindow} from './window-events';
 
 /** What runs in every frame of a window before the page's own scripts. */
 export function pageScript(facts: FrameFacts, bridge?: string): string {
-  const start = bridge === undefined ? '' : `(${startBridge})(frame, ${createLine}, function (shell) {${bridge}\n});`;
+  const start = bridge === undefined ? '' :
+    `(${startBridge})(frame, ${createLine}, ${openByteFile}, function (shell) {${bridge}\n});`;
   return `(() => {
     const frame = (${startFrame})(${JSON.stringify(facts)});
     if (!frame) return;

@@ -1,4 +1,8 @@
 import {b, type SmallBlock, type SmallScript, type SmallTarget} from '../../engine/small-project';
+import {
+  add, answer, argument, ask, calculate, call, change, count, define, flag, get, inList, is, item, join, leave, letter,
+  not, random, repeat, set, stop, until, when, withoutGaps, type Input
+} from './words';
 
 /** Numbers from 0 to 1 that a seed determines. */
 export function seededRandom(seed: number): () => number {
@@ -11,18 +15,29 @@ export function seededRandom(seed: number): () => number {
   };
 }
 
-export const variableNames = ['x', 'y', 'z', 'shared'];
-export const listNames = ['list', 'sharedList'];
 export const costumeNames = ['round', '2', 'Square', 'true'];
+const variables = ['x', 'y', 'z', 'shared'];
+const lists = ['list', 'sharedList'];
 const messages = ['go', 'Stop'];
-const values = ['', ' ', '0', '-0', '1', '2', '3', '-1', '2.5', '-3.75', '0.1', '1e3', '1e400', '10.0', '5.', '.5', '0x10', '  7 ', '\t',
-  'Infinity', '-Infinity', 'NaN', 'nan', 'abc', 'ABC', 'aXbXc', 'true', 'false', 'TRUE', 'é', 'last', 'random', 'all', '4294967297', '1e-9',
-  '360', '90', '-90', '1,2', '#ff0000', '[1,"a",null]', '😀x', '$&', 'infinity', 'round', 'Square', 'shared'];
-const mathFunctions = ['abs', 'floor', 'ceiling', 'sqrt', 'sin', 'cos', 'tan', 'asin', 'acos', 'atan', 'ln', 'log', 'e ^', '10 ^', 'odd'];
+const values = ['', ' ', '0', '-0', '1', '2', '3', '-1', '2.5', '-3.75', '0.1', '1e3', '1e400', '10.0', '5.', '.5',
+  '0x10', '  7 ', '\t', 'Infinity', '-Infinity', 'NaN', 'nan', 'abc', 'ABC', 'aXbXc', 'true', 'false', 'TRUE', 'é',
+  'last', 'random', 'all', '4294967297', '1e-9', '360', '90', '-90', '1,2', '#ff0000', '[1,"a",null]', '😀x', '$&',
+  'infinity', 'round', 'Square', 'shared'];
+const arithmetic = ['add', 'subtract', 'multiply', 'divide', 'mod', 'min', 'max'];
+const functions = ['abs', 'floor', 'ceiling', 'sqrt', 'sin', 'cos', 'tan', 'asin', 'acos', 'atan', 'ln', 'log', 'e ^',
+  '10 ^'];
 const effects = ['COLOR', 'GHOST', 'BRIGHTNESS', 'WHIRL', 'odd'];
+const attributes = ['x position', 'direction', 'costume #', 'costume name', 'size', 'volume', 'backdrop #',
+  'backdrop name', 'x', 'shared'];
+/** Blocks without inputs. */
+const reporters = ['operator_pi', 'operator_newline', 'control_get_counter', 'motion_xposition', 'motion_yposition',
+  'motion_direction', 'looks_size', 'looks_costumes', 'sensing_answer', 'sensing_username', 'sensing_mousex',
+  'sensing_stagewidth', 'sensing_loudness'];
+const commands = ['control_incr_counter', 'control_clear_counter', 'looks_nextcostume', 'looks_show', 'looks_hide',
+  'looks_nextbackdrop', 'looks_cleargraphiceffects', 'motion_ifonedgebounce', 'sensing_resettimer', 'pen_penDown',
+  'pen_penUp', 'pen_clear', 'pen_stamp'];
 
 interface Procedure { code: string; names: string[]; returns: boolean; warp: boolean }
-type Input = string | SmallBlock;
 
 /**
  * Scripts that nest all core blocks at random. They always end: loops and custom blocks use up the variable "fuel", and
@@ -33,23 +48,28 @@ export class RandomProject {
   readonly #procedures: Procedure[] = [];
   #inProcedure: Procedure | null = null;
 
-  constructor(seed: number, private readonly scripts = 1) {
+  constructor(seed: number, private readonly sprites = 1) {
     this.#random = seededRandom(seed);
   }
 
   create(): SmallTarget[] {
-    const own = (): Record<string, unknown> => ({x: this.#storedValue(), y: this.#storedValue(), z: 0, list: this.#storedList()});
-    const globals = {...own(), fuel: 300, shared: this.#storedValue(), sharedList: this.#storedList(), go: 'message', Stop: 'message'};
-    const stageProcedures = this.#describeProcedures('stage', 1);
-    const stage: SmallTarget = {name: 'Stage', variables: globals, scripts: stageProcedures.map(procedure => this.#define(procedure))};
-    const sprites = ['A', 'B'].slice(0, this.scripts).map((name): SmallTarget => {
-      const procedures = this.#describeProcedures(name, 3);
-      const scripts: SmallScript[] = [[b('event_whenflagclicked'), ...this.#stack(4, 5)], ...procedures.map(procedure => this.#define(procedure))];
-      if (this.scripts > 1) scripts.push([b('event_whenbroadcastreceived', {}, {BROADCAST_OPTION: same(this.#pick(messages))}), this.#stopWithoutFuel(), ...this.#stack(2, 3)]);
-      for (const procedure of procedures) this.#procedures.splice(this.#procedures.indexOf(procedure), 1);
+    const own = (): Record<string, unknown> =>
+      ({x: this.#storedValue(), y: this.#storedValue(), z: 0, list: this.#storedList()});
+    const shared = {fuel: 60, shared: this.#storedValue(), sharedList: this.#storedList()};
+    const variables = {...own(), ...shared, go: 'message', Stop: 'message'};
+    const stage = {name: 'Stage', variables, scripts: this.#defineAll('stage', 1)};
+    const names = ['A', 'B'].slice(0, this.sprites);
+    return [stage, ...names.map(name => {
+      const known = this.#procedures.length;
+      const scripts = this.#defineAll(name, 3);
+      scripts.push([flag, ...this.#stack(4, 5)]);
+      if (this.sprites > 1) {
+        const hat = b('event_whenbroadcastreceived', {}, {BROADCAST_OPTION: [this.#pick(messages), 'message']});
+        scripts.push([hat, when(isEmpty(), stop), ...this.#stack(2, 3)]);
+      }
+      this.#procedures.length = known;
       return {name, scripts, variables: own()};
-    });
-    return [stage, ...sprites];
+    })];
   }
 
   #pick<T>(from: readonly T[]): T {
@@ -70,116 +90,103 @@ export class RandomProject {
 
   // Custom blocks
 
-  #describeProcedures(owner: string, count: number): Procedure[] {
-    const made = Array.from({length: count}, (_, i): Procedure => {
+  #defineAll(owner: string, amount: number): SmallScript[] {
+    const made = Array.from({length: amount}, (_, i): Procedure => {
       const names = ['n', 'p', 'flag?'].slice(0, Math.floor(this.#random() * 4));
-      return {code: `${owner}${i} ${names.map(name => name === 'flag?' ? '%b' : '%s').join(' ')}`, names, returns: this.#chance(0.5), warp: this.#chance(0.5)};
+      // Where several scripts take turns it would matter when a recursion pauses.
+      return {code: `${owner}${i}`, names, returns: this.#chance(0.5), warp: this.sprites > 1 || this.#chance(0.5)};
     });
     this.#procedures.push(...made);
-    return made;
-  }
-
-  #define(procedure: Procedure): SmallScript {
-    const {code, names, warp} = procedure;
-    this.#inProcedure = procedure;
-    const body = this.#stack(3, 4);
-    this.#inProcedure = null;
-    const mutation = {proccode: code, argumentnames: JSON.stringify(names), argumentids: JSON.stringify(names.map(name => `id ${name}`)),
-      argumentdefaults: JSON.stringify(names.map(name => name === 'flag?' ? 'false' : '')), warp: String(warp), global: code.startsWith('stage')};
-    return [b('procedures_definition', {custom_block: [b('procedures_prototype', {}, {}, {mutation})]}),
-      this.#stopWithoutFuel(), ...body];
-  }
-
-  #stopWithoutFuel(): SmallBlock {
-    return ifThen(this.#burn(), b('control_stop', {}, {STOP_OPTION: 'this script'}));
+    return made.map(procedure => {
+      this.#inProcedure = procedure;
+      const body = [when(isEmpty(), stop), ...this.#stack(3, 4)];
+      const script = define(procedure.code, {...procedure, global: owner === 'stage'}, ...body);
+      this.#inProcedure = null;
+      return script;
+    });
   }
 
   #call(returns: boolean, depth: number): SmallBlock | null {
     const candidates = this.#procedures.filter(procedure => procedure.returns === returns);
     if (!candidates.length) return null;
     const {code, names} = this.#pick(candidates);
-    const inputs = Object.fromEntries(names.filter(() => this.#chance(0.9)).map(name =>
-      [`id ${name}`, name === 'flag?' ? this.#condition(depth - 1) : this.#value(depth - 1)]));
-    return b('procedures_call', withoutGaps(inputs), {}, {mutation: {proccode: code, argumentids: JSON.stringify(names.map(name => `id ${name}`)),
-      ...returns && {return: '1'}}});
+    const given = names.filter(() => this.#chance(0.9));
+    const inputs = given.map(name => [name, name === 'flag?' ? this.#condition(depth - 1) : this.#value(depth - 1)]);
+    return call(code, Object.fromEntries(inputs), returns);
   }
 
-  /** Uses up some fuel, and is true when there is none left. */
-  #burn(): SmallBlock {
-    return b('operator_lt', {OPERAND1: b('procedures_call', {}, {}, {mutation: {proccode: 'burn', argumentids: '[]', return: '1'}}), OPERAND2: '0'});
+  #argument(make: (name: string) => SmallBlock): SmallBlock | null {
+    return this.#inProcedure && make(this.#pick([...this.#inProcedure.names, 'unknown']));
   }
 
   // Values
 
   #value(depth: number): Input {
-    if (depth <= 0 || this.#chance(0.3)) return this.#chance(0.6) ? this.#pick(values) : variable(this.#pick(variableNames));
+    const any = (): SmallBlock => get(this.#pick(variables));
+    if (depth <= 0 || this.#chance(0.3)) return this.#chance(0.6) ? this.#pick(values) : any();
     const value = (): Input => this.#value(depth - 1);
-    const LIST = (): Record<string, [string, string]> => ({LIST: same(this.#pick(listNames))});
-    const many = (opcode: string, prefix: string, make: () => Input | undefined): SmallBlock => {
-      const count = this.#chance(0.2) ? 3 + Math.floor(this.#random() * 2) : 2;
-      const inputs = Object.fromEntries(Array.from({length: count}, (_, i) => [`${prefix}${i + 1}`, make()]));
-      return b(opcode, withoutGaps(inputs), {}, count > 2 ? {mutation: {itemcount: String(count)}} : undefined);
-    };
+    const small = (): Input => this.#smallNumber(depth - 1);
+    const LIST = (): ReturnType<typeof inList> => inList(this.#pick(lists));
+    const NUMBER_NAME = this.#pick(['number', 'name']);
+    const three = {mutation: {itemcount: '3'}};
     const makers: Array<() => Input | null> = [
-      () => many(`operator_${this.#pick(['add', 'subtract', 'multiply', 'divide', 'mod', 'min', 'max'])}`, 'NUM', value),
-      () => many(`operator_${this.#pick(['add', 'subtract', 'mod'])}`, 'NUM', value),
-      () => short(many('operator_join', 'STRING', value)),
-      () => b('operator_mathop', {NUM: value()}, {OPERATOR: this.#pick(mathFunctions)}),
+      () => calculate(this.#pick(arithmetic), value(), value()),
+      () => b(`operator_${this.#pick(arithmetic)}`, {NUM1: value(), NUM2: value(), NUM3: value()}, {}, three),
+      () => short(join(value(), value())),
+      () => short(b('operator_join', {STRING1: value(), STRING2: value(), STRING3: value()}, {}, three)),
+      () => b('operator_mathop', {NUM: value()}, {OPERATOR: this.#pick(functions)}),
       () => b('operator_round', {NUM: value()}),
-      () => b('operator_random', {FROM: value(), TO: value()}),
+      () => random(value(), value()),
       () => b('operator_clamp', {NUM: value(), MIN: value(), MAX: value()}),
-      () => b('operator_letter_of', {LETTER: value(), STRING: value()}),
+      () => letter(value(), value()),
       () => b('operator_letters_of', {LETTER1: value(), LETTER2: value(), STRING: value()}),
       () => b('operator_length', {STRING: value()}),
       () => b('operator_index_of', {SUBSTRING: value(), STRING: value()}),
       () => short(b('operator_replace', {SUBSTRING: value(), STRING: value(), REPLACE: value()})),
-      () => short(b('operator_repeat', {STRING: value(), REPEAT: this.#smallNumber(depth - 1)})),
+      () => short(b('operator_repeat', {STRING: value(), REPEAT: small()})),
       () => b('operator_change_case', {STRING: value()}, {CASE: this.#pick(['uppercase', 'lowercase'])}),
       () => b('operator_trim', {STRING: value()}),
-      () => b(this.#pick(['operator_pi', 'operator_newline', 'control_get_counter', 'motion_xposition', 'motion_yposition', 'motion_direction',
-        'looks_size', 'looks_costumes', 'sensing_answer', 'sensing_username', 'sensing_mousex', 'sensing_timer', 'sensing_stagewidth',
-        'sensing_loudness'])),
-      () => b('data_itemoflist', {INDEX: value()}, LIST()),
-      () => b('data_itemoflist', {INDEX: this.#smallNumber(depth - 1)}, LIST()),
+      () => b(this.#pick(reporters)),
+      () => item(this.#pick(lists), value()),
+      () => item(this.#pick(lists), small()),
       () => b('data_itemnumoflist', {ITEM: value()}, LIST()),
       () => b('data_lengthoflist', {}, LIST()),
       () => short(b('data_listcontents', {}, LIST())),
       () => short(b('data_get_list_as', {}, {...LIST(), FORMAT: this.#pick(['JSON', 'json', 'text'])})),
-      () => b(this.#pick(['looks_costumenumbername', 'looks_backdropnumbername']), {}, {NUMBER_NAME: this.#pick(['number', 'name'])}),
+      () => b(this.#pick(['looks_costumenumbername', 'looks_backdropnumbername']), {}, {NUMBER_NAME}),
       () => b('sensing_distanceto', {DISTANCETOMENU: this.#pick<Input>(['A', 'B', '_mouse_', 'nobody', value()])}),
       () => b('sensing_of', {OBJECT: this.#pick<Input>(['A', 'B', '_stage_', 'nobody', value()])},
-        {PROPERTY: this.#pick(['x position', 'direction', 'costume #', 'costume name', 'size', 'volume', 'backdrop #', 'backdrop name', 'x', 'shared'])}),
-      () => this.#call(true, depth), () => this.#call(true, depth),
-      () => this.#argument('string_number'), () => this.#argument('string_number'),
+        {PROPERTY: this.#pick(attributes)}),
+      ...twice(() => this.#call(true, depth)),
+      ...twice(() => this.#argument(argument)),
       () => this.#condition(depth - 1) ?? null
     ];
-    return this.#pick(makers)() ?? variable(this.#pick(variableNames));
+    return this.#pick(makers)() ?? any();
   }
 
   /** A whole number from 0 to 4, or a fraction. */
   #smallNumber(depth: number): Input {
-    return this.#chance(0.5) ? this.#pick(['0', '1', '2', '3', '2.5', '0.4']) : b('operator_mod', {NUM1: this.#value(depth), NUM2: '5'});
-  }
-
-  #argument(kind: string): SmallBlock | null {
-    return this.#inProcedure && b(`argument_reporter_${kind}`, {}, {VALUE: this.#pick([...this.#inProcedure.names, 'unknown', 'is compiled?'])});
+    const simple = ['0', '1', '2', '3', '2.5', '0.4'];
+    return this.#chance(0.5) ? this.#pick(simple) : calculate('mod', this.#value(depth), '5');
   }
 
   /** Nothing stands for an empty slot. */
   #condition(depth: number): SmallBlock | undefined {
-    if (depth <= 0) return this.#chance(0.3) ? undefined : b('operator_equals', {OPERAND1: variable(this.#pick(variableNames)), OPERAND2: this.#pick(values)});
     const value = (): Input => this.#value(depth - 1);
     const condition = (): SmallBlock | undefined => this.#condition(depth - 1);
-    const makers: Array<() => SmallBlock | null | undefined> = [
-      ...['equals', 'lt', 'gt'].flatMap(name => Array<() => SmallBlock>(2).fill(() => b(`operator_${name}`, {OPERAND1: value(), OPERAND2: value()}))),
-      () => b(`operator_${this.#pick(['and', 'or'])}`, withoutGaps({OPERAND1: condition(), OPERAND2: condition()})),
-      () => b('operator_not', withoutGaps({OPERAND: condition()})),
+    if (depth <= 0) return this.#chance(0.3) ? undefined : is('equals', get(this.#pick(variables)), this.#pick(values));
+    const makers: Array<() => SmallBlock | null> = [
+      ...twice(() => is('equals', value(), value())),
+      ...twice(() => is('lt', value(), value())),
+      ...twice(() => is('gt', value(), value())),
+      () => is(this.#pick(['and', 'or']), condition(), condition()),
+      () => not(condition()),
       () => b('operator_contains', {STRING1: value(), STRING2: value()}),
-      () => b('data_listcontainsitem', {ITEM: value()}, {LIST: same(this.#pick(listNames))}),
+      () => b('data_listcontainsitem', {ITEM: value()}, inList(this.#pick(lists))),
       () => b('sensing_keypressed', {KEY_OPTION: value()}),
       () => b('sensing_touchingobject', {TOUCHINGOBJECTMENU: value()}),
       () => b('sensing_mousedown'),
-      () => this.#argument('boolean')
+      () => this.#argument(name => b('argument_reporter_boolean', {}, {VALUE: name}))
     ];
     return this.#pick(makers)() ?? undefined;
   }
@@ -191,25 +198,30 @@ export class RandomProject {
   }
 
   #statement(depth: number): SmallBlock {
+    return depth <= 0 || this.#chance(0.6) ? this.#command() : this.#nested(depth);
+  }
+
+  #command(): SmallBlock {
     const value = (): Input => this.#value(2 + Math.floor(this.#random() * 2));
-    const condition = (): SmallBlock | undefined => this.#condition(2);
-    const name = (): string => this.#pick(variableNames);
-    const LIST = (): Record<string, [string, string]> => ({LIST: same(this.#pick(listNames))});
     const index = (): Input => this.#chance(0.5) ? this.#smallNumber(1) : value();
-    const simple: Array<() => SmallBlock | null> = [
-      ...Array<() => SmallBlock>(4).fill(() => b('data_setvariableto', {VALUE: value()}, {VARIABLE: same(name())})),
-      ...Array<() => SmallBlock>(3).fill(() => b('data_changevariableby', {VALUE: value()}, {VARIABLE: same(name())})),
-      () => b('data_addtolist', {ITEM: value()}, LIST()),
+    const name = (): string => this.#pick(variables);
+    const LIST = (): ReturnType<typeof inList> => inList(this.#pick(lists));
+    const EFFECT = this.#pick(effects);
+    const makers: Array<() => SmallBlock | null> = [
+      ...twice(() => set(name(), value())), ...twice(() => set(name(), value())),
+      ...twice(() => change(name(), value())), () => change(name(), value()),
+      () => add(this.#pick(lists), value()),
       () => b('data_deleteoflist', {INDEX: index()}, LIST()),
       () => b('data_insertatlist', {INDEX: index(), ITEM: value()}, LIST()),
       () => b('data_replaceitemoflist', {INDEX: index(), ITEM: value()}, LIST()),
-      () => this.#chance(0.3) ? b('data_deletealloflist', {}, LIST()) : b('data_set_list_to_array', {ARRAY: value()}, LIST()),
-      () => this.#call(this.#chance(0.2), 2), () => this.#call(false, 2),
-      () => this.#chance(0.3) ? b('control_stop', {}, {STOP_OPTION: 'this script'}) : null,
-      () => this.#inProcedure && b('procedures_return', {VALUE: value()}),
-      () => b(this.#pick(['control_incr_counter', 'control_clear_counter', 'looks_nextcostume', 'looks_show', 'looks_hide', 'looks_nextbackdrop',
-        'looks_cleargraphiceffects', 'motion_ifonedgebounce', 'sensing_resettimer', 'pen_penDown', 'pen_penUp', 'pen_clear', 'pen_stamp'])),
-      () => b(this.#pick(['motion_movesteps']), {STEPS: value()}),
+      () => b('data_deletealloflist', {}, LIST()),
+      () => b('data_set_list_to_array', {ARRAY: value()}, LIST()),
+      () => this.#call(this.#chance(0.2), 2),
+      () => this.#call(false, 2),
+      () => this.#chance(0.3) ? stop : null,
+      () => this.#inProcedure && answer(value()),
+      () => b(this.#pick(commands)),
+      () => b('motion_movesteps', {STEPS: value()}),
       () => b(this.#pick(['motion_turnright', 'motion_turnleft']), {DEGREES: value()}),
       () => b('motion_pointindirection', {DIRECTION: value()}),
       () => b(this.#pick(['motion_gotoxy', 'motion_pointtowards_xy']), {X: value(), Y: value()}),
@@ -221,69 +233,63 @@ export class RandomProject {
       () => b(this.#pick(['looks_say', 'looks_think']), {MESSAGE: value()}),
       () => b('looks_switchcostumeto', {COSTUME: value()}),
       () => b('looks_switchbackdropto', {BACKDROP: value()}),
-      () => b('looks_changeeffectby', {CHANGE: value()}, {EFFECT: this.#pick(effects)}),
-      () => b('looks_seteffectto', {VALUE: value()}, {EFFECT: this.#pick(effects)}),
+      () => b('looks_changeeffectby', {CHANGE: value()}, {EFFECT}),
+      () => b('looks_seteffectto', {VALUE: value()}, {EFFECT}),
       () => b('looks_changesizeby', {CHANGE: value()}),
       () => b('looks_setsizeto', {SIZE: value()}),
       () => b('pen_setPenSizeTo', {SIZE: value()}),
       () => b('pen_setPenColorParamTo', {COLOR_PARAM: this.#pick(['color', 'transparency']), VALUE: value()}),
       () => b('pen_setPenColorToColor', {COLOR: value()}),
-      () => b('event_broadcast', {BROADCAST_INPUT: b('operator_join', {STRING1: this.#pick(messages), STRING2: ''})}),
+      () => b('event_broadcast', {BROADCAST_INPUT: join(this.#pick(messages), '')}),
       () => b('sound_setvolumeto', {VOLUME: value()}),
       // Time stands still for scripts without screen refresh.
       () => b('control_wait', {DURATION: this.#inProcedure ? '0' : '0.01'}),
-      () => b('control_wait_until', {CONDITION: b('operator_not')})
+      () => b('control_wait_until', {CONDITION: not()})
     ];
-    if (depth <= 0 || this.#chance(0.6)) return this.#pick(simple)() ?? b('data_changevariableby', {VALUE: '1'}, {VARIABLE: same(name())});
-    const SUBSTACK = (): SmallBlock[] => this.#stack(depth - 1, 4);
-    const withBreak = (): SmallBlock[] => this.#chance(0.3) ? [...SUBSTACK(), ifThen(condition(), b('control_break')), ...SUBSTACK()] : SUBSTACK();
-    const nested: Array<() => SmallBlock> = [
-      () => b('control_if', withoutGaps({CONDITION: condition(), SUBSTACK: SUBSTACK()})),
-      () => b('control_if_else', withoutGaps({CONDITION: condition(), SUBSTACK: SUBSTACK(), SUBSTACK2: SUBSTACK()})),
-      () => b('control_all_at_once', {SUBSTACK: SUBSTACK()}),
-      ...Array<() => SmallBlock>(2).fill(() => b('control_repeat', {TIMES: this.#smallNumber(2), SUBSTACK: withBreak()})),
-      () => b('control_repeat', {TIMES: depth === 1 ? '30' : '3', SUBSTACK: withBreak()}),
-      ...Array<() => SmallBlock>(2).fill(() => b('control_for_each', {VALUE: this.#smallNumber(2), SUBSTACK: withBreak()}, {VARIABLE: same(name())})),
-      () => b('control_repeat_until', {CONDITION: b('operator_or', withoutGaps({OPERAND1: this.#burn(), OPERAND2: condition()})), SUBSTACK: withBreak()}),
-      () => b('control_while', {CONDITION: b('operator_and', withoutGaps({OPERAND1: b('operator_not', {OPERAND: this.#burn()}), OPERAND2: condition()})), SUBSTACK: withBreak()}),
-      () => b('control_forever', {SUBSTACK: [ifThen(this.#burn(), b('control_break')), ...withBreak()]}),
-      () => b('control_switch', {VALUE: value(), SUBSTACK: Array.from({length: 3}, () => this.#label(depth, value))}),
-      () => b('control_all_at_once', {SUBSTACK: this.#tests(value)})
-    ];
-    return this.#pick(nested)();
+    return this.#pick(makers)() ?? change(name(), '1');
   }
 
-  #label(depth: number, value: () => Input): SmallBlock {
-    if (this.#chance(0.2)) return b('control_case_fallthrough', {VALUE: value()});
-    if (this.#chance(0.2)) return b('control_default', {SUBSTACK: this.#stack(depth - 1, 2)});
-    return this.#chance(0.1) ? this.#statement(0) : b('control_case', {VALUE: value(), SUBSTACK: this.#stack(depth - 1, 2)});
+  #nested(depth: number): SmallBlock {
+    const condition = (): SmallBlock | undefined => this.#condition(2);
+    const name = (): string => this.#pick(variables);
+    const inner = (): SmallBlock[] => this.#stack(depth - 1, 4);
+    const body = (): SmallBlock[] => this.#chance(0.3) ? [...inner(), when(condition(), leave), ...inner()] : inner();
+    const makers: Array<() => SmallBlock> = [
+      () => when(condition(), ...inner()),
+      () => b('control_if_else', withoutGaps({CONDITION: condition(), SUBSTACK: inner(), SUBSTACK2: inner()})),
+      () => b('control_all_at_once', {SUBSTACK: inner()}),
+      ...twice(() => repeat(this.#smallNumber(2), ...body())),
+      () => repeat(depth === 1 ? '30' : '3', ...body()),
+      ...twice(() => count(name(), this.#smallNumber(2), ...body())),
+      () => until(is('or', isEmpty(), condition()), ...body()),
+      () => b('control_while', {CONDITION: is('and', not(isEmpty()), condition()), SUBSTACK: body()}),
+      () => b('control_forever', {SUBSTACK: [when(isEmpty(), leave), ...body()]}),
+      () => b('control_switch', {VALUE: this.#value(2), SUBSTACK: Array.from({length: 3}, () => this.#label(depth))}),
+      () => b('control_all_at_once', {SUBSTACK: this.#tests()})
+    ];
+    return this.#pick(makers)();
+  }
+
+  #label(depth: number): SmallBlock {
+    const VALUE = this.#value(0);
+    const SUBSTACK = this.#stack(depth - 1, 2);
+    return this.#pick([b('control_case_fallthrough', {VALUE}), b('control_default', {SUBSTACK}), this.#command(),
+      ...twice(b('control_case', {VALUE, SUBSTACK})), ...twice(b('control_case', {VALUE, SUBSTACK}))]);
   }
 
   /** One variable against several constants, each of which ends the script. */
-  #tests(value: () => Input): SmallBlock[] {
-    const subject = this.#pick(variableNames);
-    return Array.from({length: 3}, () => ifThen(b('operator_equals', {OPERAND1: variable(subject), OPERAND2: this.#pick(['0', '1', '2', '7', 'abc', 'true'])}),
-      b('data_setvariableto', {VALUE: value()}, {VARIABLE: same('y')}), b('control_stop', {}, {STOP_OPTION: 'this script'})));
+  #tests(): SmallBlock[] {
+    const subject = get(this.#pick(variables));
+    const constants = Array.from({length: 3}, () => this.#pick(['0', '1', '2', '7', 'abc', 'true']));
+    return constants.map(constant => when(is('equals', subject, constant), set('y', this.#value(2)), stop));
   }
 }
 
-/** The custom block behind "fuel": it stands in every sprite and on the stage. */
-export const burn: SmallScript = [
-  b('procedures_definition', {custom_block: [b('procedures_prototype', {}, {},
-    {mutation: {proccode: 'burn', argumentnames: '[]', argumentids: '[]', argumentdefaults: '[]', warp: 'true', global: true}})]}),
-  b('data_changevariableby', {VALUE: '-1'}, {VARIABLE: ['fuel', 'fuel']}),
-  b('procedures_return', {VALUE: variable('fuel')})
-];
+/** The custom block behind "fuel", on the stage. */
+export const burn: SmallScript = define('burn', {warp: true, global: true}, change('fuel', '-1'), answer(get('fuel')));
 
+/** Uses up some fuel, and is true when there is none left. */
+const isEmpty = (): SmallBlock => is('lt', ask('burn'), '0');
+const twice = <T>(maker: T): T[] => [maker, maker];
 /** Texts must not grow without end. */
 const short = (STRING: SmallBlock): SmallBlock => b('operator_letters_of', {LETTER1: '1', LETTER2: '60', STRING});
-const same = (name: string): [string, string] => [name, name];
-const ifThen = (condition: SmallBlock | undefined, ...SUBSTACK: SmallBlock[]): SmallBlock => b('control_if', withoutGaps({CONDITION: condition, SUBSTACK}));
-
-function variable(name: string): SmallBlock {
-  return b('data_variable', {}, {VARIABLE: [name, name]});
-}
-
-function withoutGaps(inputs: Record<string, Input | SmallBlock[] | undefined>): NonNullable<SmallBlock['inputs']> {
-  return Object.fromEntries(Object.entries(inputs).filter(([, value]) => value !== undefined)) as NonNullable<SmallBlock['inputs']>;
-}

@@ -1,7 +1,32 @@
 import type {SmallBlock, SmallTarget} from '../../engine/small-project';
+import {toLiteral} from '../source-text';
+import {createProject, findDifference} from './compare';
+
+/** How the random project of this seed differs, in few blocks; nothing when it does not. */
+export async function explainDifference(seed: number): Promise<string | null> {
+  const project = createProject(seed);
+  if (!await findDifference(project, seed)) return null;
+  const smallest = await shrink(project, async smaller => Boolean(await findDifference(smaller, seed)));
+  const {way, interpreted, compiled} = (await findDifference(smallest, seed))!;
+  return `${way}: ${differences(interpreted, compiled).slice(0, 3).join('; ')}\n${print(smallest)}`;
+}
+
+function differences(interpreted: any, compiled: any, path = ''): string[] {
+  if (Object.is(interpreted, compiled)) return [];
+  if (!isRecord(interpreted) || !isRecord(compiled)) {
+    return [`${path} ${show(interpreted)}, compiled ${show(compiled)}`];
+  }
+  return Object.keys({...interpreted, ...compiled}).flatMap(name =>
+    differences(interpreted[name], compiled[name], `${path}/${name}`));
+}
+
+const isRecord = (value: unknown): value is Record<string, unknown> => typeof value === 'object' && value !== null;
+const show = (value: unknown): string => typeof value === 'number' ? toLiteral(value) : JSON.stringify(value);
 
 /** The smallest project that can be had from this one by leaving things out, and that still fails. */
-export async function shrink(targets: SmallTarget[], fails: (targets: SmallTarget[]) => Promise<boolean>): Promise<SmallTarget[]> {
+async function shrink(
+  targets: SmallTarget[], fails: (smaller: SmallTarget[]) => Promise<boolean>
+): Promise<SmallTarget[]> {
   let smallest = targets;
   for (let i = 0; ;) {
     const candidate = simplify(smallest, i);
@@ -22,9 +47,11 @@ function simplify(targets: SmallTarget[], step: number): SmallTarget[] | null {
   };
   const inStack = (stack: SmallBlock[], start: number): boolean => {
     for (let i = start; i < stack.length; i++) {
-      if (!isGuard(stack[i]) && takes(() => { stack.splice(i, 1); })) return true;
+      if (isGuard(stack[i])) continue;
+      if (takes(() => { stack.splice(i, 1); })) return true;
       for (const [name, inner] of Object.entries(stack[i].inputs ?? {})) {
-        if (Array.isArray(inner) && name.startsWith('SUBSTACK') && !isGuard(stack[i]) && takes(() => { stack.splice(i, 1, ...inner); })) return true;
+        if (!Array.isArray(inner) || !name.startsWith('SUBSTACK')) continue;
+        if (takes(() => { stack.splice(i, 1, ...inner); })) return true;
       }
       if (inBlock(stack[i])) return true;
     }
@@ -36,11 +63,12 @@ function simplify(targets: SmallTarget[], step: number): SmallTarget[] | null {
       if (Array.isArray(value)) {
         if (name.startsWith('SUBSTACK') && inStack(value, 0)) return true;
       } else if (typeof value === 'object') {
-        if (!guards(value) && takes(() => { inputs[name] = '1'; })) return true;
+        if (!guards(value) && name !== 'BROADCAST_INPUT' && takes(() => { inputs[name] = '1'; })) return true;
         // The number of rounds stays small.
-        const parts = block.opcode === 'control_repeat' || block.opcode === 'control_for_each' ? [] : Object.values(value.inputs ?? {});
-        for (const inner of parts) {
-          if (!Array.isArray(inner) && guards(inner) === guards(value) && takes(() => { inputs[name] = inner; })) return true;
+        const isWhole = ['control_repeat', 'control_for_each', 'event_broadcast'].includes(block.opcode);
+        for (const inner of isWhole ? [] : Object.values(value.inputs ?? {})) {
+          if (Array.isArray(inner) || guards(inner) !== guards(value)) continue;
+          if (takes(() => { inputs[name] = inner; })) return true;
         }
         if (inBlock(value)) return true;
       }
@@ -61,11 +89,12 @@ const guards = (value: unknown): boolean => JSON.stringify(value).includes('"bur
 const isGuard = ({opcode, inputs}: SmallBlock): boolean => opcode === 'control_if' && guards(inputs?.CONDITION ?? null);
 
 /** The project as one writes it in a test. */
-export function print(targets: SmallTarget[]): string {
+function print(targets: SmallTarget[]): string {
+  const input = (value: unknown): string => Array.isArray(value) ? `[${value.map(block).join(', ')}]` :
+    isRecord(value) ? block(value as unknown as SmallBlock) : JSON.stringify(value);
   const block = ({opcode, inputs = {}, fields = {}, mutation}: SmallBlock): string => {
-    const args = [JSON.stringify(opcode), record(inputs, value => typeof value !== 'object' ? JSON.stringify(value) :
-      Array.isArray(value) ? `[${value.map(block).join(', ')}]` : block(value)), record(fields, value => JSON.stringify(value)),
-    mutation ? `{mutation: ${JSON.stringify(mutation)}}` : ''];
+    const args = [JSON.stringify(opcode), record(inputs, input), record(fields, value => JSON.stringify(value)),
+      mutation ? `{mutation: ${JSON.stringify(mutation)}}` : ''];
     while (args.length > 1 && ['', '{}'].includes(args.at(-1)!)) args.pop();
     return `b(${args.join(', ')})`;
   };

@@ -1,25 +1,31 @@
 import {vmLog} from '../../../common/logger';
-import {callsOthers} from '../effects';
+import {callsOthers, hasItsTime} from '../effects';
 import {supportsNullishCoalescing} from '../extension-points';
 import {InputType as T} from '../input-type';
-import {IntermediateInput} from '../intermediate';
+import {IntermediateInput as Value} from '../intermediate';
 import {InputOpcode as I} from '../opcodes';
 import {sanitize, toLiteral} from '../source-text';
+import {
+  descendAddonCall, generateCompatibilityLayerCall, generateExtensionCompilerSource, generateRawSource, isExpression
+} from './foreign-code';
 import type {JSGenerator} from './js-generator';
-import {isExpression} from './raw-source';
 
-type Writer = (js: JSGenerator, inputs: Record<string, any>, node: IntermediateInput) => string;
+type Inputs = Record<string, any>;
+type Writer = (js: JSGenerator, inputs: Inputs, node: Value) => string;
 
 /** The operands by name, as source text. */
 const from = (write: (sources: Record<string, string>) => string): Writer => (js, inputs) => {
   const sources: Record<string, string> = {};
-  for (const name of Object.keys(inputs)) if (inputs[name] instanceof IntermediateInput) sources[name] = js.descendInput(inputs[name]);
+  for (const [name, value] of Object.entries(inputs)) {
+    if (value instanceof Value) sources[name] = js.descendInput(value);
+  }
   return write(sources);
 };
 const fixed = (source: string): Writer => () => source;
 const infix = (operator: string): Writer => from(({left, right}) => `(${left} ${operator} ${right})`);
 const math = (name: string): Writer => from(({value}) => `Math.${name}(${value})`);
-const rounded = (name: string): Writer => from(({value}) => `(Math.round(Math.${name}((Math.PI * ${value}) / 180) * 1e10) / 1e10)`);
+const rounded = (name: string): Writer =>
+  from(({value}) => `(Math.round(Math.${name}((Math.PI * ${value}) / 180) * 1e10) / 1e10)`);
 const degrees = (name: string): Writer => from(({value}) => `(Math.${name}(${value}) * 180 / Math.PI)`);
 const now = (read: string): Writer => fixed(`(new Date().${read})`);
 const costumeOf = (target: string): string => `${target}.getCostumes()[${target}.currentCostume].name`;
@@ -28,7 +34,7 @@ const attribute = (read: (sprite: string) => string): Writer => (js, {object}) =
   const sprite = descendTargetReference(js, object);
   return `(${sprite} ? ${read(sprite)} : 0)`;
 };
-const list = (js: JSGenerator, inputs: Record<string, any>): string => js.referenceVariable(inputs.list, 'List');
+const list = (js: JSGenerator, inputs: Inputs): string => js.referenceVariable(inputs.list, 'List');
 
 const writers: Record<I, Writer> = {
   [I.CAST_BOOLEAN]: from(({target}) => `toBoolean(${target})`),
@@ -46,11 +52,11 @@ const writers: Record<I, Writer> = {
   [I.NOP]: fixed('""'),
   [I.PROCEDURE_ARGUMENT]: (js, {index}) => `p${index}`,
   [I.PROCEDURE_CALL]: writeProcedureCall,
-  [I.COMPATIBILITY_LAYER]: (js, inputs, node) => `(${js.generateCompatibilityLayerCall(node, false)})`,
-  [I.ADDON_CALL]: (js, inputs, node) => `(${js.descendAddonCall(node)})`,
-  [I.EXTENSION]: (js, inputs, node) => `(${js.generateExtensionCompilerSource(node)})`,
+  [I.COMPATIBILITY_LAYER]: (js, inputs, node) => `(${generateCompatibilityLayerCall(js, node, false)})`,
+  [I.ADDON_CALL]: (js, inputs, node) => `(${descendAddonCall(js, node)})`,
+  [I.EXTENSION]: (js, inputs, node) => `(${generateExtensionCompilerSource(js, node)})`,
   [I.RAW_SOURCE](js, {fragments}, node) {
-    const source = js.generateRawSource(fragments);
+    const source = generateRawSource(js, fragments);
     if (!isExpression(source, js.script.yields)) return '""';
     return node.type === T.BOOLEAN ? `toBoolean((${source}\n))` : `(${source}\n)`;
   },
@@ -62,8 +68,10 @@ const writers: Record<I, Writer> = {
   [I.LIST_CONTENTS]: (js, inputs) => `listContents(${list(js, inputs)})`,
   [I.LIST_CONTAINS]: (js, inputs) => `listContains(${list(js, inputs)}, ${js.descendInput(inputs.item)})`,
   [I.LIST_INDEX_OF]: (js, inputs) => `listIndexOf(${list(js, inputs)}, ${js.descendInput(inputs.item)})`,
-  [I.LIST_AS]: (js, inputs) => String(inputs.format).toUpperCase() === 'JSON' ? `JSON.stringify(${list(js, inputs)}.value)` :
-    `${list(js, inputs)}.value.join(", ")`,
+  [I.LIST_AS](js, inputs) {
+    const items = `${list(js, inputs)}.value`;
+    return String(inputs.format).toUpperCase() === 'JSON' ? `JSON.stringify(${items})` : `${items}.join(", ")`;
+  },
 
   [I.LOOKS_SIZE_GET]: fixed('Math.round(target.size)'),
   [I.LOOKS_COSTUME_NUMBER]: fixed('(target.currentCostume + 1)'),
@@ -108,8 +116,10 @@ const writers: Record<I, Writer> = {
   [I.OP_LESS]: (js, {left, right}) => writeOrder(js, left, right, '<', '>=', 'compareLessThan'),
   [I.OP_JOIN]: from(({left, right}) => `joinStrings(${left}, ${right})`),
   [I.OP_LENGTH]: from(({string}) => `${string}.length`),
-  [I.OP_LETTER_OF]: (js, {string, letter}) => letter.isAlwaysType(T.NUMBER_INDEX) ?
-    `(${js.descendInput(string)}[${js.descendInput(letter)} - 1] ?? "")` : `letterOf(${js.descendInput(string)}, ${js.descendInput(letter)})`,
+  [I.OP_LETTER_OF](js, {string, letter}) {
+    const [text, index] = [js.descendInput(string), js.descendInput(letter)];
+    return letter.isAlwaysType(T.NUMBER_INDEX) ? `(${text}[${index} - 1] ?? "")` : `letterOf(${text}, ${index})`;
+  },
   [I.OP_LETTERS_OF]: from(({string, start, end}) => `${string}.substring(${start} - 1, ${end})`),
   [I.OP_INDEX_OF]: from(({string, substring}) => `(${string}.toLowerCase().indexOf(${substring}.toLowerCase()) + 1)`),
   [I.OP_CONTAINS]: from(({string, contains}) => `${string}.toLowerCase().includes(${contains}.toLowerCase())`),
@@ -139,8 +149,10 @@ const writers: Record<I, Writer> = {
   [I.SENSING_TIME_MINUTE]: now('getMinutes()'),
   [I.SENSING_TIME_SECOND]: now('getSeconds()'),
   [I.SENSING_TIME_DAYS_SINCE_2000]: fixed('daysSince2000()'),
-  [I.SENSING_OF]: (js, {object, property}) =>
-    `runtime.ext_scratch3_sensing.getAttributeOf({OBJECT: ${js.descendInput(object)}, PROPERTY: "${sanitize(property)}"})`,
+  [I.SENSING_OF](js, {object, property}) {
+    const args = `{OBJECT: ${js.descendInput(object)}, PROPERTY: "${sanitize(property)}"}`;
+    return `runtime.ext_scratch3_sensing.getAttributeOf(${args})`;
+  },
   [I.SENSING_OF_VOLUME]: attribute(sprite => `${sprite}.volume`),
   [I.SENSING_OF_POS_X]: attribute(sprite => `${sprite}.x`),
   [I.SENSING_OF_POS_Y]: attribute(sprite => `${sprite}.y`),
@@ -152,22 +164,24 @@ const writers: Record<I, Writer> = {
   [I.SENSING_OF_BACKDROP_NAME]: fixed(costumeOf('stage')),
   [I.SENSING_OF_VAR](js, {object, property}) {
     const sprite = descendTargetReference(js, object);
-    const variable = js.evaluateOnce(`${sprite} && ${sprite}.lookupVariableByNameAndType("${sanitize(property)}", "", true)`);
+    const find = `lookupVariableByNameAndType("${sanitize(property)}", "", true)`;
+    const variable = js.evaluateOnce(`${sprite} && ${sprite}.${find}`);
     return `(${variable} ? ${variable}.value : 0)`;
   }
 };
 
 /** A value that stands in a local. */
-class ComputedInput extends IntermediateInput {
+class ComputedInput extends Value {
   constructor(type: number, readonly local: string) {
     super(I.NOP, type);
   }
 }
 
 /** Operators that are not written in the order of their operands, or look at something beside them first. */
-const readsAhead = new Set<I>([I.LIST_GET, I.OP_LETTER_OF, I.OP_LETTERS_OF, I.OP_INDEX_OF, I.SENSING_COLOR_TOUCHING_COLOR]);
+const readsAhead = new Set<I>(
+  [I.LIST_GET, I.OP_LETTER_OF, I.OP_LETTERS_OF, I.OP_INDEX_OF, I.SENSING_COLOR_TOUCHING_COLOR]);
 
-export function descendInput(js: JSGenerator, node: IntermediateInput): string {
+export function descendInput(js: JSGenerator, node: Value): string {
   if (node instanceof ComputedInput) return node.local;
   const {opcode, inputs} = node;
   if (readsAhead.has(opcode)) {
@@ -185,28 +199,31 @@ export function descendInput(js: JSGenerator, node: IntermediateInput): string {
 }
 
 /**
- * All operands of a block are computed before the block does anything, and in their order. That shows only when one of
- * them changes what the block or another operand reads; then each gets a local.
+ * All operands of a block are computed before the block does anything, and in their order. Where that can show, each
+ * gets a local.
  */
-export function computeFirst(js: JSGenerator, inputs: Record<string, any>, assign: (local: string, source: string) => void): Record<string, any> {
-  if (!Object.values(inputs).some(value => value instanceof IntermediateInput && callsOthers(value))) return inputs;
+export function computeFirst(js: JSGenerator, inputs: Inputs, assign: (local: string, source: string) => void): Inputs {
+  if (!Object.values(inputs).some(value => value instanceof Value && hasItsTime(value))) return inputs;
   return Object.fromEntries(Object.entries(inputs).map(([name, value]) => {
-    if (!(value instanceof IntermediateInput) || value.opcode === I.CONSTANT) return [name, value];
+    if (!(value instanceof Value) || value.opcode === I.CONSTANT) return [name, value];
     const local = js.localVariables.next();
     assign(local, js.descendInput(value));
     return [name, new ComputedInput(value.type, local)];
   }));
 }
 
-function writeConstant(value: unknown, {type}: IntermediateInput): string {
+function writeConstant(value: unknown, {type}: Value): string {
   const fail = (problem: string): never => { throw new Error(`JS: '${type}' type constant ${problem}`); };
   const is = (wanted: number): boolean => (type & wanted) === type;
-  if (is(T.NUMBER)) return typeof value === 'number' ? toLiteral(value) : fail(`had ${typeof value} type value. Expected number.`);
-  if (is(T.BOOLEAN)) return typeof value === 'boolean' ? toLiteral(value) : fail(`had ${typeof value} type value. Expected boolean.`);
+  const expect = (kind: string): string =>
+    typeof value === kind ? toLiteral(value as number) : fail(`had ${typeof value} type value. Expected ${kind}.`);
+  if (is(T.NUMBER)) return expect('number');
+  if (is(T.BOOLEAN)) return expect('boolean');
   if (is(T.COLOR)) {
     if (!Array.isArray(value)) return fail('was not an array.');
     if (value.length !== 3) fail(`had an array of length '${value.length}'. Expected 3.`);
-    value.forEach((part, i) => typeof part === 'number' || fail(`element ${i} had a value of type '${typeof part}'. Expected number.`));
+    const odd = value.findIndex(part => typeof part !== 'number');
+    if (odd >= 0) return fail(`element ${odd} had a value of type '${typeof value[odd]}'. Expected number.`);
     return JSON.stringify(value);
   }
   if (type & T.STRING) return toLiteral(String(value));
@@ -214,37 +231,39 @@ function writeConstant(value: unknown, {type}: IntermediateInput): string {
 }
 
 /** A named sprite is looked up once, when the thread starts. */
-function descendTargetReference(js: JSGenerator, object: IntermediateInput): string {
+function descendTargetReference(js: JSGenerator, object: Value): string {
   if (!object.isAlwaysType(T.STRING)) throw new Error('JS: Object references must be strings!');
-  return object.isConstant('_stage_') ? 'stage' : js.evaluateOnce(`runtime.getSpriteTargetByName(${js.descendInput(object)})`);
+  if (object.isConstant('_stage_')) return 'stage';
+  return js.evaluateOnce(`runtime.getSpriteTargetByName(${js.descendInput(object)})`);
 }
 
-function writeProcedureCall(js: JSGenerator, inputs: Record<string, any>): string {
+function writeProcedureCall(js: JSGenerator, inputs: Inputs): string {
   const callee = describeCallee(js, inputs);
   if (!callee) return '""';
   const {name, args, yields, isRecursive} = callee;
   // A hat's condition is computed in the middle of somebody else's turn.
-  if ((isRecursive && !js.isWarp) || js.isInHat) {
-    return `(yield* ${yields ? 'yieldThenCallGenerator' : 'yieldThenCall'}(${[name, ...args].join(',')}))`;
-  }
-  return yields ? `(yield* ${name}(${args.join(',')}))` : `${name}(${args.join(',')})`;
+  const isLater = (isRecursive && !js.isWarp) || js.isInHat;
+  if (!yields) return isLater ? `(yield* yieldThenCall(${[name, ...args].join(',')}))` : `${name}(${args.join(',')})`;
+  const call = isLater ? `yieldThenCallGenerator(${[name, ...args].join(',')})` : `${name}(${args.join(',')})`;
+  // Loops go on at once after a last block that waited, which this one is not.
+  return `withoutWait(yield* ${call})`;
 }
 
 /** Nothing when the custom block does nothing. */
-export function describeCallee(js: JSGenerator, {code, variant, arguments: args}: Record<string, any>):
+export function describeCallee(js: JSGenerator, {code, variant, arguments: args}: Inputs):
   {name: string; args: string[]; yields: boolean; isRecursive: boolean} | null {
   const callee = js.ir.procedures[variant];
   if (!callee || (!callee.stack && !args.some(callsOthers))) return null;
   return {
     name: callee === js.script ? js.scriptName : `thread.procedures["${sanitize(variant)}"]`,
-    args: args.map((arg: IntermediateInput) => js.descendInput(arg)),
+    args: args.map((arg: Value) => js.descendInput(arg)),
     yields: callee.yields,
     isRecursive: code === js.script.procedureCode
   };
 }
 
-function writeListItem(js: JSGenerator, inputs: Record<string, any>): string {
-  const {index}: {index: IntermediateInput} = inputs as any;
+function writeListItem(js: JSGenerator, inputs: Inputs): string {
+  const {index}: {index: Value} = inputs as any;
   const items = `${list(js, inputs)}.value`;
   if (supportsNullishCoalescing) {
     if (index.isAlwaysType(T.NUMBER_INDEX)) return `(${items}[${js.descendInput(index)} - 1] ?? "")`;
@@ -254,7 +273,7 @@ function writeListItem(js: JSGenerator, inputs: Record<string, any>): string {
 }
 
 /** The rest of a division, with the divisor's sign. */
-function writeModulo(js: JSGenerator, {left, right}: Record<string, any>): string {
+function writeModulo(js: JSGenerator, {left, right}: Inputs): string {
   js.descendedIntoModulo = true;
   const n = js.descendInput(left);
   if (right.opcode === I.CONSTANT) {
@@ -271,35 +290,38 @@ function writeModulo(js: JSGenerator, {left, right}: Record<string, any>): strin
   return `mod(${n}, ${js.descendInput(right)})`;
 }
 
-const asText = (js: JSGenerator, node: IntermediateInput): string => node.opcode === I.CONSTANT ?
+const asText = (js: JSGenerator, node: Value): string => node.opcode === I.CONSTANT ?
   toLiteral(String(node.inputs.value).toLowerCase()) : `${js.descendInput(node.toType(T.STRING))}.toLowerCase()`;
-const asNumber = (js: JSGenerator, node: IntermediateInput): string => js.descendInput(node.toType(T.NUMBER));
+const asNumber = (js: JSGenerator, node: Value): string => js.descendInput(node.toType(T.NUMBER));
 
 /** Whether comparing both as numbers gives the right answer, though the other may be no number: then it counts as 0. */
-export function isSafeConstant(constant: IntermediateInput, other: IntermediateInput): boolean {
-  if (constant.opcode !== I.CONSTANT || !(constant.isAlwaysType(T.NUMBER) || constant.isAlwaysType(T.STRING_NUM))) return false;
+function isSafeConstant(constant: Value, other: Value): boolean {
+  if (constant.opcode !== I.CONSTANT) return false;
+  if (!constant.isAlwaysType(T.NUMBER) && !constant.isAlwaysType(T.STRING_NUM)) return false;
   const value = Number(constant.inputs.value);
+  if (value === 0) return !other.isSometimesType(T.NUMBER_NAN | T.STRING_NAN | T.BOOLEAN_INTERPRETABLE);
   // "infinity" is no number, but the same text.
-  return Number.isFinite(value) && (value !== 0 || !other.isSometimesType(T.NUMBER_NAN | T.STRING_NAN | T.BOOLEAN_INTERPRETABLE));
+  return Number.isFinite(value);
 }
 
-export function equalsAsNumbers(left: IntermediateInput, right: IntermediateInput): boolean {
+export function equalsAsNumbers(left: Value, right: Value): boolean {
   return (left.isAlwaysType(T.NUMBER_INTERPRETABLE) && right.isAlwaysType(T.NUMBER_INTERPRETABLE)) ||
     isSafeConstant(left, right) || isSafeConstant(right, left);
 }
 
-function canBothBeNumbers(left: IntermediateInput, right: IntermediateInput): boolean {
+function canBothBeNumbers(left: Value, right: Value): boolean {
   return left.isSometimesType(T.NUMBER_INTERPRETABLE) && right.isSometimesType(T.NUMBER_INTERPRETABLE);
 }
 
-function writeEquals(js: JSGenerator, {left, right}: Record<string, any>): string {
+function writeEquals(js: JSGenerator, {left, right}: Inputs): string {
   if (!canBothBeNumbers(left, right)) return `(${asText(js, left)} === ${asText(js, right)})`;
   return equalsAsNumbers(left, right) ? `(${asNumber(js, left)} === ${asNumber(js, right)})` :
     `compareEqual(${js.descendInput(left)}, ${js.descendInput(right)})`;
 }
 
 /** NaN counts as greater than every number. */
-function writeOrder(js: JSGenerator, left: IntermediateInput, right: IntermediateInput, operator: string, opposite: string, general: string): string {
+function writeOrder(js: JSGenerator, left: Value, right: Value, operator: string, opposite: string,
+  general: string): string {
   if (left.isAlwaysType(T.NUMBER_INTERPRETABLE) && right.isAlwaysType(T.NUMBER_INTERPRETABLE)) {
     return `(${asNumber(js, left)} ${operator} ${asNumber(js, right)})`;
   }

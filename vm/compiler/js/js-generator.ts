@@ -2,15 +2,14 @@ import {vmLog} from '../../../common/logger';
 import type {DrawableTarget} from '../../../project/drawable-target';
 import type {Runtime} from '../../engine/runtime';
 import {extensionPoints, type JSGeneratorStub} from '../extension-points';
-import {InputType} from '../input-type';
 import type {
-  IntermediateInput, IntermediateRepresentation, IntermediateScript, IntermediateStack, IntermediateStackBlock, VariableReference
+  IntermediateInput, IntermediateRepresentation, IntermediateScript, IntermediateStack, IntermediateStackBlock,
+  VariableReference
 } from '../intermediate';
-import {InputOpcode} from '../opcodes';
 import {scopedEval} from '../run/jsexecute';
-import {Frame, PEN_EXT, PEN_STATE, sanitize, toLiteral, VariablePool} from '../source-text';
+import {Frame, PEN_EXT, PEN_STATE, sanitize, VariablePool} from '../source-text';
 import {descendInput} from './inputs';
-import {createScriptFactory, factoryNameVariablePool, functionNameVariablePool, generatorNameVariablePool, getScriptName} from './script-factory';
+import {createScriptFactory, getScriptName, namePools} from './script-factory';
 import {descendStack, descendStackedBlock} from './stacks';
 
 /** A loop or switch that is being written, which others can leave by its label. */
@@ -21,9 +20,7 @@ export interface HeldVariable { local: string; isWritten: boolean }
 /** Writes one script as a function of the page's script language. */
 export class JSGenerator {
   /** For addons. */
-  static readonly unstable_exports = {
-    factoryNameVariablePool, functionNameVariablePool, generatorNameVariablePool, VariablePool, PEN_EXT, PEN_STATE, Frame, sanitize
-  };
+  static readonly unstable_exports = {...namePools, VariablePool, PEN_EXT, PEN_STATE, Frame, sanitize};
   /** Is told of every compiled script. */
   static testingApparatus: {report: (generator: JSGenerator, factorySource: string) => void} | null = null;
 
@@ -48,7 +45,8 @@ export class JSGenerator {
   readonly debug: boolean;
   readonly oldCompilerStub: JSGeneratorStub = new extensionPoints.JSGeneratorStub(this);
 
-  constructor(readonly script: IntermediateScript, readonly ir: IntermediateRepresentation, readonly target: DrawableTarget) {
+  constructor(readonly script: IntermediateScript, readonly ir: IntermediateRepresentation,
+    readonly target: DrawableTarget) {
     this.isWarp = script.isWarp;
     this.isProcedure = script.isProcedure;
     this.warpTimer = script.warpTimer;
@@ -63,7 +61,7 @@ export class JSGenerator {
   /** The function that makes the script's function for a thread. */
   compile(): (thread: any) => (...args: any[]) => any {
     const {script} = this;
-    if (script.stack) this.descendStack(script.stack, new Frame(false));
+    if (script.stack) this.descendStack(script.stack, new Frame(false, this.isProcedure));
     this.stopScript();
     const factory = createScriptFactory(this);
     const compiled = scopedEval(factory);
@@ -154,66 +152,7 @@ export class JSGenerator {
   }
 
   stopScriptAndReturn(value: string): void {
-    if (!this.isProcedure) return this.retire();
-    this.writeHeldVariables();
-    this.source += `return ${value};\n`;
-  }
-
-  writeHeldVariables(): void {
-    for (const [object, {local, isWritten}] of this.heldVariables) if (isWritten) this.source += `${object}.value = ${local};\n`;
-  }
-
-  // Blocks that other code runs
-
-  /** `useFlags`: the loop around the block wants to know whether the script waited for a promise. */
-  generateCompatibilityLayerCall({inputs}: IntermediateInput | IntermediateStackBlock, useFlags: boolean, branchInfo: string | null = null): string {
-    const {opcode, id, fields, mutation} = inputs;
-    const members = [this.descendInputRecord(inputs.inputs), ...Object.entries(fields).map(([name, value]) =>
-      `"${sanitize(name)}":"${sanitize(String(value))}",`)];
-    if (mutation) members.push(`"mutation":${JSON.stringify(mutation)},`);
-    const run = this.evaluateOnce(`runtime.getOpcodeFunction("${sanitize(opcode)}")`);
-    return this.callInterpreted(`{${members.join('')}}`, run, id, useFlags, branchInfo);
-  }
-
-  descendAddonCall({inputs}: IntermediateInput | IntermediateStackBlock): string {
-    return this.callInterpreted(`{${this.descendInputRecord(inputs.arguments)}}`, `runtime.getAddonBlock("${sanitize(inputs.code)}").callback`, inputs.blockId, false, null);
-  }
-
-  private callInterpreted(args: string, run: string, blockId: string, useFlags: boolean, branchInfo: string | null): string {
-    this.yielded();
-    // Custom blocks of the stage run for the stage, whoever calls them.
-    return `yield* executeInCompatibilityLayer(${args}, ${run}, ${this.isWarp}, ${useFlags}, "${sanitize(blockId)}", ${branchInfo}${
-      this.script.isGlobal ? ', target' : ''})`;
-  }
-
-  /** The members of an object literal. */
-  descendInputRecord(inputs: Record<string, IntermediateInput>): string {
-    return Object.entries(inputs).map(([name, input]) => `"${sanitize(name)}":${this.descendInput(input)},`).join('');
-  }
-
-  generateExtensionCompilerSource({inputs: {compiler, inputs, fields, mutation}}: IntermediateInput | IntermediateStackBlock): string {
-    const read = (convert: (input: IntermediateInput) => string) => (name: string): string =>
-      Object.hasOwn(inputs, name) ? convert(inputs[name]) : '""';
-    const as = (type: number) => read(input => this.descendInput(input.toType(type)));
-    const input = Object.assign(read(node => this.descendInput(node)), {
-      raw: read(node => node.opcode === InputOpcode.CONSTANT ? String(node.inputs.value) : this.descendInput(node)),
-      number: as(InputType.NUMBER),
-      numberOrNaN: as(InputType.NUMBER_OR_NAN),
-      string: as(InputType.STRING),
-      boolean: as(InputType.BOOLEAN)
-    });
-    const field = (name: string): string => toLiteral(String(Object.hasOwn(fields, name) ? fields[name] : ''));
-    const source: unknown = compiler.compile({input, field, mutation, runtime: 'runtime', target: 'target', stage: 'stage'});
-    if (typeof source !== 'string') throw new TypeError('Extension compiler must return JavaScript source');
-    return source;
-  }
-
-  /** The text that a block's author wrote, with the values of reporters filled in. */
-  generateRawSource(fragments: readonly IntermediateInput[]): string {
-    return fragments.map((fragment): string => {
-      if (fragment.opcode === InputOpcode.CONSTANT) return String(fragment.inputs.value);
-      if (fragment.opcode === InputOpcode.RAW_SOURCE) return this.generateRawSource(fragment.inputs.fragments);
-      return this.descendInput(fragment);
-    }).join('');
+    if (this.isProcedure) this.source += `return ${value};\n`;
+    else this.retire();
   }
 }

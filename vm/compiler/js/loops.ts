@@ -4,32 +4,37 @@ import type {IntermediateStackBlock} from '../intermediate';
 import {Frame} from '../source-text';
 import type {HeldVariable, JSGenerator} from './js-generator';
 
+type Inputs = Record<string, any>;
+
 /** The parts of a loop's head, and what comes before each round. */
 interface Loop { start: string; condition: () => string; step?: string; enter?: () => string; count?: string }
 
-export function writeRepeat(js: JSGenerator, inputs: Record<string, any>, node: IntermediateStackBlock): void {
+export function writeRepeat(js: JSGenerator, inputs: Inputs, node: IntermediateStackBlock): void {
   const count = js.localVariables.next();
   const times = js.descendInput(inputs.times);
   const isWhole = inputs.times.isAlwaysType(T.NUMBER_INT | T.NUMBER_INF);
-  writeLoop(js, inputs, node,
-    {start: `let ${count} = ${isWhole ? times : `Math.round(${times})`}`, condition: () => `${count} > 0`, step: `${count}--`, count});
+  const start = `let ${count} = ${isWhole ? times : `Math.round(${times})`}`;
+  writeLoop(js, inputs, node, {start, condition: () => `${count} > 0`, step: `${count}--`, count});
 }
 
 /** The end is computed anew before each round. */
-export function writeFor(js: JSGenerator, inputs: Record<string, any>, node: IntermediateStackBlock): void {
+export function writeFor(js: JSGenerator, inputs: Inputs, node: IntermediateStackBlock): void {
   const count = js.localVariables.next();
-  writeLoop(js, inputs, node, {start: `let ${count} = 0`, condition: () => `${count} < ${js.descendInput(inputs.count)}`,
-    enter: () => `${js.readVariable(inputs.variable)} = ++${count};\n`});
+  writeLoop(js, inputs, node, {
+    start: `let ${count} = 0`,
+    condition: () => `${count} < ${js.descendInput(inputs.count)}`,
+    enter: () => `${js.readVariable(inputs.variable)} = ++${count};\n`
+  });
 }
 
-export function writeWhile(js: JSGenerator, inputs: Record<string, any>, node: IntermediateStackBlock): void {
+export function writeWhile(js: JSGenerator, inputs: Inputs, node: IntermediateStackBlock): void {
   writeLoop(js, inputs, node, {start: '', condition: () => js.descendInput(inputs.condition)});
 }
 
 /**
  * While nobody else can see them, the variables of a loop stand in locals, which the page's engine keeps in registers.
  */
-function writeLoop(js: JSGenerator, inputs: Record<string, any>, node: IntermediateStackBlock, loop: Loop): void {
+function writeLoop(js: JSGenerator, inputs: Inputs, node: IntermediateStackBlock, loop: Loop): void {
   const canPause = !js.isWarp || js.warpTimer || Boolean(inputs.warpTimer);
   if (!js.isWarp || !isDiscreet(node, !canPause)) {
     writePlainLoop(js, inputs, loop, () => inputs.warpTimer ? js.yieldStuckOrNotWarp() : js.yieldLoop());
@@ -38,15 +43,26 @@ function writeLoop(js: JSGenerator, inputs: Record<string, any>, node: Intermedi
   } else {
     js.heldVariables = holdVariables(js, node);
     for (const [object, {local}] of js.heldVariables) js.source += `let ${local} = ${object}.value;\n`;
+    js.source += 'try {\n';
     if (!canPause) writePlainLoop(js, inputs, loop);
     else if (loop.count) writeBurstsOfKnownLength(js, inputs, loop.start, loop.count);
     else writeBursts(js, inputs, loop);
-    js.writeHeldVariables();
+    // However the loop ends.
+    js.source += '} finally {\n';
+    writeBack(js);
+    js.source += '}\n';
     js.heldVariables = new Map();
   }
 }
 
-function writePlainLoop(js: JSGenerator, inputs: Record<string, any>, {start, condition, step = '', enter}: Loop, pause?: () => void): void {
+function writeBack(js: JSGenerator): void {
+  for (const [object, {local, isWritten}] of js.heldVariables) {
+    if (isWritten) js.source += `${object}.value = ${local};\n`;
+  }
+}
+
+function writePlainLoop(js: JSGenerator, inputs: Inputs, loop: Loop, pause?: () => void): void {
+  const {start, condition, step = '', enter} = loop;
   js.enclose(`for (${start}; ${condition()}; ${step})`, true, () => {
     js.source += enter?.() ?? '';
     js.descendStack(inputs.do, new Frame(true));
@@ -55,7 +71,7 @@ function writePlainLoop(js: JSGenerator, inputs: Record<string, any>, {start, co
 }
 
 /** A loop that may have to pause runs many rounds between two looks at the clock, so that the rounds stay simple. */
-function writeBursts(js: JSGenerator, inputs: Record<string, any>, {start, condition, enter}: Loop): void {
+function writeBursts(js: JSGenerator, inputs: Inputs, {start, condition, enter}: Loop): void {
   const rounds = js.localVariables.next();
   js.source += `let ${rounds} = 0;\n`;
   js.enclose(`for (${start};;)`, true, () => {
@@ -69,10 +85,11 @@ function writeBursts(js: JSGenerator, inputs: Record<string, any>, {start, condi
   js.source += `stuckCounter += ${rounds};\n`;
 }
 
-function writeBurstsOfKnownLength(js: JSGenerator, inputs: Record<string, any>, start: string, count: string): void {
+function writeBurstsOfKnownLength(js: JSGenerator, inputs: Inputs, start: string, count: string): void {
   const [rounds, left] = [js.localVariables.next(), js.localVariables.next()];
   js.enclose(`for (${start}; ${count} > 0;)`, true, () => {
-    js.source += `const ${rounds} = Math.min(${count}, patience);\n${count} -= ${rounds};\nfor (let ${left} = ${rounds}; ${left} > 0; ${left}--) {\n`;
+    js.source += `const ${rounds} = Math.min(${count}, patience);\n${count} -= ${rounds};\n`;
+    js.source += `for (let ${left} = ${rounds}; ${left} > 0; ${left}--) {\n`;
     js.descendStack(inputs.do, new Frame(true));
     js.source += '}\n';
     pauseIfStuck(js, rounds);
@@ -81,16 +98,16 @@ function writeBurstsOfKnownLength(js: JSGenerator, inputs: Record<string, any>, 
 
 function pauseIfStuck(js: JSGenerator, rounds: string): void {
   js.source += `if (isStuck(${rounds})) {\n`;
-  js.writeHeldVariables();
+  writeBack(js);
   js.source += 'yield;\n';
   js.yielded();
   for (const [object, {local}] of js.heldVariables) js.source += `${local} = ${object}.value;\n`;
   js.source += '}\n';
 }
 
-function holdVariables(js: JSGenerator, {inputs, opcode}: IntermediateStackBlock): Map<string, HeldVariable> {
+function holdVariables(js: JSGenerator, node: IntermediateStackBlock): Map<string, HeldVariable> {
   const held = new Map<string, HeldVariable>();
-  visitVariables(inputs, opcode, (variable, isWritten) => {
+  visitVariables(node, (variable, isWritten) => {
     const object = js.referenceVariable(variable);
     const known = held.get(object);
     if (known) known.isWritten ||= isWritten;

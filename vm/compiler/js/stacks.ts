@@ -1,14 +1,19 @@
 import {vmLog} from '../../../common/logger';
 import {InputType as T} from '../input-type';
-import type {IntermediateInput, IntermediateStack, IntermediateStackBlock} from '../intermediate';
+import type {
+  IntermediateInput as Value, IntermediateStack as Stack, IntermediateStackBlock as StackBlock
+} from '../intermediate';
 import {InputOpcode as I, StackOpcode as S} from '../opcodes';
 import {Frame, PEN_EXT, PEN_STATE, sanitize} from '../source-text';
+import {
+  descendAddonCall, generateCompatibilityLayerCall, generateExtensionCompilerSource, generateRawSource, isStatements
+} from './foreign-code';
 import {computeFirst, describeCallee, equalsAsNumbers} from './inputs';
 import type {JSGenerator} from './js-generator';
 import {writeFor, writeRepeat, writeWhile} from './loops';
-import {isStatements} from './raw-source';
 
-type Writer = (js: JSGenerator, inputs: Record<string, any>, node: IntermediateStackBlock) => void;
+type Inputs = Record<string, any>;
+type Writer = (js: JSGenerator, inputs: Inputs, node: StackBlock) => void;
 
 /** A statement made of the operands by name, as source text. */
 const line = (write: (sources: Record<string, string>) => string): Writer => (js, inputs) => {
@@ -17,27 +22,35 @@ const line = (write: (sources: Record<string, string>) => string): Writer => (js
   js.source += `${write(sources)};\n`;
 };
 const fixed = (source: string): Writer => js => { js.source += `${source};\n`; };
-const onSprite: (write: Writer) => Writer = write => (js, inputs, node) => { if (!js.target.isStage) write(js, inputs, node); };
+const onSprite = (write: Writer): Writer => (js, inputs, node) => { if (!js.target.isStage) write(js, inputs, node); };
 const showMonitor = (name: 'variable' | 'list', visible: boolean): Writer => (js, inputs) => {
-  js.source += `runtime.monitorBlocks.changeBlock({id: "${sanitize(inputs[name].id)}", element: "checkbox", value: ${visible}}, runtime);\n`;
+  const change = `{id: "${sanitize(inputs[name].id)}", element: "checkbox", value: ${visible}}`;
+  js.source += `runtime.monitorBlocks.changeBlock(${change}, runtime);\n`;
 };
 const effect = (value: (name: string, source: string) => string): Writer => (js, inputs) => {
-  if (!Object.hasOwn(js.target.effects, inputs.effect)) return;
   const name = `"${sanitize(inputs.effect)}"`;
-  js.source += `target.setEffect(${name}, runtime.ext_scratch3_looks.clampEffect(${name}, ${value(name, js.descendInput(inputs.value))}));\n`;
+  const source = js.descendInput(inputs.value);
+  // An unknown effect does nothing, but its value may.
+  const clamped = `runtime.ext_scratch3_looks.clampEffect(${name}, ${value(name, source)})`;
+  const isKnown = Object.hasOwn(js.target.effects, inputs.effect);
+  js.source += isKnown ? `target.setEffect(${name}, ${clamped});\n` : `${source};\n`;
 };
-const towards = (dx: string, dy: string): string => `target.setDirection(90 - Math.atan2(${dy}, ${dx}) * 180 / Math.PI)`;
+const towards = (dx: string, dy: string): string =>
+  `target.setDirection(90 - Math.atan2(${dy}, ${dx}) * 180 / Math.PI)`;
 const pen = (operation: string, ...args: string[]): Writer =>
   line(sources => `${PEN_EXT}.${operation}(${args.map(name => sources[name] ?? name).join(', ')})`);
 /** Writes the statement for a list, given its object; all but emptying a list tells its monitor. */
-const changeList = (write: (list: string, sources: Record<string, string>) => string): Writer => (js, inputs) => {
+const changeList = (write: (list: string, sources: Record<string, string>) => string): Writer => (js, inputs, node) => {
   const list = js.referenceVariable(inputs.list, 'List');
-  line(sources => `${write(list, sources)};\n${list}._monitorUpToDate = false`)(js, inputs, inputs as any);
+  line(sources => `${write(list, sources)};\n${list}._monitorUpToDate = false`)(js, inputs, node);
 };
-const callForList = (name: string, ...args: string[]): Writer => (js, inputs) =>
-  line(sources => `${name}(${[js.referenceVariable(inputs.list, 'List'), ...args.map(arg => sources[arg])].join(', ')})`)(js, inputs, inputs as any);
+const callForList = (name: string, ...args: string[]): Writer => (js, inputs, node) => {
+  const list = js.referenceVariable(inputs.list, 'List');
+  line(sources => `${name}(${[list, ...args.map(arg => sources[arg])].join(', ')})`)(js, inputs, node);
+};
 
-const startReceivers = (name: string): string => `startHats("event_whenbroadcastreceived", {BROADCAST_OPTION: ${name}})`;
+const startReceivers = (name: string): string =>
+  `startHats("event_whenbroadcastreceived", {BROADCAST_OPTION: ${name}})`;
 
 const writers: Record<S, Writer> = {
   [S.NOP]() {},
@@ -105,8 +118,9 @@ if (!${value} || (${wasKnown} && ${before})) {\n`);
 
   [S.VAR_SET](js, {variable, value}) {
     js.source += `${js.readVariable(variable)} = ${js.descendInput(value)};\n`;
+    if (!variable.isCloud) return;
     const object = js.referenceVariable(variable);
-    if (variable.isCloud) js.source += `runtime.ioDevices.cloud.requestUpdateVariable(${object}.name, ${object}.value);\n`;
+    js.source += `runtime.ioDevices.cloud.requestUpdateVariable(${object}.name, ${object}.value);\n`;
   },
   [S.VAR_SHOW]: showMonitor('variable', true),
   [S.VAR_HIDE]: showMonitor('variable', false),
@@ -114,7 +128,7 @@ if (!${value} || (${wasKnown} && ${before})) {\n`);
   [S.LIST_HIDE]: showMonitor('list', false),
   [S.LIST_ADD]: changeList((list, {item}) => `${list}.value.push(${item})`),
   [S.LIST_DELETE](js, inputs, node) {
-    const index: IntermediateInput = inputs.index;
+    const index: Value = inputs.index;
     const write = index.isConstant('last') ? changeList(list => `${list}.value.pop()`) :
       index.isConstant(1) ? changeList(list => `${list}.value.shift()`) : callForList('listDelete', 'index');
     write(js, inputs, node);
@@ -122,8 +136,11 @@ if (!${value} || (${wasKnown} && ${before})) {\n`);
   [S.LIST_DELETE_ALL](js, inputs) {
     js.source += `${js.referenceVariable(inputs.list, 'List')}.value = [];\n`;
   },
-  [S.LIST_INSERT]: (js, inputs, node) => (inputs.index.isConstant(1) ? changeList((list, {item}) => `${list}.value.unshift(${item})`) :
-    callForList('listInsert', 'index', 'item'))(js, inputs, node),
+  [S.LIST_INSERT](js, inputs, node) {
+    const write = inputs.index.isConstant(1) ? changeList((list, {item}) => `${list}.value.unshift(${item})`) :
+      callForList('listInsert', 'index', 'item');
+    write(js, inputs, node);
+  },
   [S.LIST_REPLACE]: callForList('listReplace', 'index', 'item'),
   [S.LIST_SET_ARRAY]: callForList('listSetArray', 'array'),
 
@@ -183,6 +200,7 @@ if (!${value} || (${wasKnown} && ${before})) {\n`);
     if (isRecursive) js.yieldNotWarp();
     if (yields && !js.script.yields) throw new Error('Script uses yielding procedure but is not marked as yielding.');
     js.source += `${yields ? 'yield* ' : ''}${name}(${args.join(',')});\n`;
+    if (yields) goOnAfterWait(js);
   },
   [S.PROCEDURE_RETURN]: (js, {value}) => js.stopScriptAndReturn(js.descendInput(value)),
   [S.DEBUGGER]: fixed('debugger'),
@@ -192,25 +210,26 @@ if (!${value} || (${wasKnown} && ${before})) {\n`);
 if (${value} !== undefined) runtime.visualReport(target, "${sanitize(js.script.topBlockId)}", ${value});\n`;
   },
   [S.ADDON_CALL](js, inputs, node) {
-    js.source += `${js.descendAddonCall(node)};\n`;
+    js.source += `${descendAddonCall(js, node)};\n`;
   },
   [S.EXTENSION](js, inputs, node) {
-    js.source += `${js.generateExtensionCompilerSource(node)};\n`;
+    js.source += `${generateExtensionCompilerSource(js, node)};\n`;
   },
   [S.RAW_SOURCE](js, {fragments}) {
-    const source = js.generateRawSource(fragments);
+    const source = generateRawSource(js, fragments);
     // The text may end in a comment, or without its semicolon.
     if (isStatements(source, js.script.yields)) js.source += `${source}\n;\n`;
   },
-  [S.OLD_COMPILER_COMPATIBILITY_LAYER]: (js, inputs, node) => js.oldCompilerStub.descendStackedBlockFromNewCompiler(node),
+  [S.OLD_COMPILER_COMPATIBILITY_LAYER]: (js, inputs, node) =>
+    js.oldCompilerStub.descendStackedBlockFromNewCompiler(node),
   [S.COMPATIBILITY_LAYER]: writeInterpreted
 };
 
 /** They compute their operand more than once, or need nothing else. */
-const computesByItself = new Set<S>([S.CONTROL_WHILE, S.CONTROL_FOR, S.CONTROL_WAIT_UNTIL, S.CONTROL_IF_ELSE, S.CONTROL_REPEAT,
-  S.VAR_SET, S.PROCEDURE_RETURN]);
+const computesByItself = new Set<S>([S.CONTROL_WHILE, S.CONTROL_FOR, S.CONTROL_WAIT_UNTIL, S.CONTROL_IF_ELSE,
+  S.CONTROL_REPEAT, S.VAR_SET, S.PROCEDURE_RETURN]);
 
-export function descendStackedBlock(js: JSGenerator, node: IntermediateStackBlock): void {
+export function descendStackedBlock(js: JSGenerator, node: StackBlock): void {
   const {opcode} = node;
   if (!Object.hasOwn(writers, opcode)) {
     const message = `JS: Unknown stacked block: ${opcode}`;
@@ -223,7 +242,7 @@ export function descendStackedBlock(js: JSGenerator, node: IntermediateStackBloc
   writers[opcode](js, inputs, node);
 }
 
-export function descendStack(js: JSGenerator, stack: IntermediateStack, frame: Frame): void {
+export function descendStack(js: JSGenerator, stack: Stack, frame: Frame): void {
   js.frames.push(frame);
   const {blocks} = stack;
   for (let i = 0; i < blocks.length;) {
@@ -235,16 +254,27 @@ export function descendStack(js: JSGenerator, stack: IntermediateStack, frame: F
   js.frames.pop();
 }
 
-/** Whether nothing comes after the present block before its loop goes on. */
-function isLastBlockInLoop(js: JSGenerator): boolean {
+/** The stack around the present block that ends with it and is a loop's body, or watched. */
+function findEndingStack(js: JSGenerator): Frame | null {
   for (const frame of js.frames.toReversed()) {
-    if (!frame.isLastBlock) return false;
-    if (frame.isLoop) return true;
+    if (!frame.isLastBlock) return null;
+    if (frame.isLoop || frame.isWatched) return frame;
   }
-  return false;
+  return null;
 }
 
-function writeHat(js: JSGenerator, condition: IntermediateInput, refuse: (condition: string) => string): void {
+/** Waiting for a promise was a pause already: the loop needs no other one. */
+function goOnAfterWait(js: JSGenerator): void {
+  const ending = findEndingStack(js);
+  if (ending?.isWatched) return;
+  if (ending) js.source += 'if (globalState.hasResumedFromPromise) {\n';
+  js.source += 'globalState.hasResumedFromPromise = false;\n';
+  if (!ending) return;
+  js.jump('continue', true);
+  js.source += '}\n';
+}
+
+function writeHat(js: JSGenerator, condition: Value, refuse: (condition: string) => string): void {
   js.isInHat = true;
   js.source += refuse(js.descendInput(condition));
   js.retire();
@@ -252,7 +282,7 @@ function writeHat(js: JSGenerator, condition: IntermediateInput, refuse: (condit
   js.isInHat = false;
 }
 
-function writePosition(js: JSGenerator, {x, y}: Record<string, any>): void {
+function writePosition(js: JSGenerator, {x, y}: Inputs): void {
   js.descendedIntoModulo = false;
   js.source += `target.setXY(${x ? js.descendInput(x) : 'target.x'}, ${y ? js.descendInput(y) : 'target.y'});\n`;
   // Who wraps around the stage jumps; nobody wants to see the way back.
@@ -260,13 +290,16 @@ function writePosition(js: JSGenerator, {x, y}: Record<string, any>): void {
 }
 
 /** Blocks before the first label never run, and of several defaults the first one counts. */
-function writeSwitch(js: JSGenerator, {value, do: body}: Record<string, any>): void {
+function writeSwitch(js: JSGenerator, {value, do: body}: Inputs): void {
   js.enclose(`switch (${js.descendInput(value)})`, false, () => {
-    js.frames.push(new Frame(false));
+    const frame = new Frame(false);
+    const {blocks} = body as Stack;
+    js.frames.push(frame);
     let hasLabel = false;
     let hasDefault = false;
-    for (const block of (body as IntermediateStack).blocks) {
+    for (const block of blocks) {
       const {opcode, inputs} = block;
+      frame.isLastBlock = opcode === S.CONTROL_CASE || block === blocks.at(-1);
       if (opcode === S.CONTROL_CASE || opcode === S.CONTROL_CASE_FALLTHROUGH) {
         js.source += `case ${js.descendInput(inputs.value)}:\n`;
       } else if (opcode === S.CONTROL_DEFAULT && !hasDefault) {
@@ -292,43 +325,42 @@ function writeSwitch(js: JSGenerator, {value, do: body}: Record<string, any>): v
 }
 
 /** A block that the interpreter's function runs; one with branches says each time which of them comes next. */
-function writeInterpreted(js: JSGenerator, inputs: Record<string, any>, node: IntermediateStackBlock): void {
+function writeInterpreted(js: JSGenerator, inputs: Inputs, node: StackBlock): void {
   const {blockType, substacks} = inputs;
-  const isLast = isLastBlockInLoop(js);
   if (blockType === 'command' || blockType === 'hat') {
-    js.source += `${js.generateCompatibilityLayerCall(node, isLast)};\n`;
+    const isLast = findEndingStack(js) !== null;
+    js.source += `${generateCompatibilityLayerCall(js, node, isLast)};\n`;
+    if (isLast) goOnAfterWait(js);
   } else if (blockType === 'conditional' || blockType === 'loop') {
     const branch = js.localVariables.next();
     js.source += `const ${branch} = createBranchInfo(${blockType === 'loop'});\n`;
-    js.enclose(`while (${branch}.branch = +(${js.generateCompatibilityLayerCall(node, false, branch)}))`, blockType === 'loop', () => {
+    const choose = generateCompatibilityLayerCall(js, node, false, branch);
+    js.enclose(`while (${branch}.branch = +(${choose}))`, blockType === 'loop', () => {
       js.source += `switch (${branch}.branch) {\n`;
-      for (const [number, substack] of Object.entries(substacks as Record<string, IntermediateStack>)) {
+      for (const [number, substack] of Object.entries(substacks as Record<string, Stack>)) {
         js.source += `case ${number}: {\n`;
-        js.descendStack(substack, new Frame(false));
+        js.descendStack(substack, new Frame(false, true));
         js.source += 'break;\n}\n';
       }
-      js.source += `}\nif (!${branch}.isLoop) break;\n`;
+      js.source += `}\nif (!${branch}.isLoop) break;\nif (globalState.hasResumedFromPromise) {
+globalState.hasResumedFromPromise = false;\ncontinue;\n}\n`;
       js.yieldLoop();
     });
+    goOnAfterWait(js);
   } else {
     throw new Error(`Unknown block type: ${blockType}`);
   }
-  if (!isLast) return;
-  // Waiting for a promise was a pause already: the loop needs no other one.
-  js.source += 'if (hasResumedFromPromise) {\nhasResumedFromPromise = false;\n';
-  js.jump('continue', true);
-  js.source += '}\n';
 }
 
 interface EqualsCase { subject: string; labels: string[] }
 
-/** Three or more tests of one value, each of which ends the script, become a switch. Answers how many blocks it took. */
-function descendEqualsChainAsSwitch(js: JSGenerator, blocks: readonly IntermediateStackBlock[], start: number): number {
-  const cases: Array<EqualsCase & {body: IntermediateStack}> = [];
+/** Three or more tests of one value that each end the script become a switch. Answers how many blocks it took. */
+function descendEqualsChainAsSwitch(js: JSGenerator, blocks: readonly StackBlock[], start: number): number {
+  const cases: Array<EqualsCase & {body: Stack}> = [];
   for (let i = start; i < blocks.length; i++) {
     const {opcode, inputs} = blocks[i];
     if (opcode !== S.CONTROL_IF_ELSE || inputs.whenFalse.blocks.length) break;
-    const end = (inputs.whenTrue as IntermediateStack).blocks.at(-1)?.opcode;
+    const end = (inputs.whenTrue as Stack).blocks.at(-1)?.opcode;
     if (end !== S.CONTROL_STOP_SCRIPT && end !== S.PROCEDURE_RETURN) break;
     const match = matchEqualsCaseCondition(js, inputs.condition);
     if (!match || (cases.length && match.subject !== cases[0].subject)) break;
@@ -345,15 +377,18 @@ function descendEqualsChainAsSwitch(js: JSGenerator, blocks: readonly Intermedia
   return cases.length;
 }
 
-function matchEqualsCaseCondition(js: JSGenerator, {opcode, inputs}: IntermediateInput): EqualsCase | null {
+function matchEqualsCaseCondition(js: JSGenerator, {opcode, inputs}: Value): EqualsCase | null {
   if (opcode === I.OP_OR) {
     const left = matchEqualsCaseCondition(js, inputs.left);
     const right = left && matchEqualsCaseCondition(js, inputs.right);
-    return right && left.subject === right.subject ? {subject: left.subject, labels: [...left.labels, ...right.labels]} : null;
+    if (!right || left.subject !== right.subject) return null;
+    return {subject: left.subject, labels: [...left.labels, ...right.labels]};
   }
   if (opcode !== I.OP_EQUALS) return null;
-  const [constant, subject]: IntermediateInput[] = inputs.left.opcode === I.CONSTANT ? [inputs.left, inputs.right] : [inputs.right, inputs.left];
-  if (constant.opcode !== I.CONSTANT || (subject.opcode !== I.VAR_GET && subject.opcode !== I.PROCEDURE_ARGUMENT)) return null;
+  const {left, right}: {left: Value; right: Value} = inputs as any;
+  const [constant, subject] = left.opcode === I.CONSTANT ? [left, right] : [right, left];
+  if (constant.opcode !== I.CONSTANT) return null;
+  if (subject.opcode !== I.VAR_GET && subject.opcode !== I.PROCEDURE_ARGUMENT) return null;
   if (!constant.isSometimesType(T.NUMBER_INTERPRETABLE) || !equalsAsNumbers(constant, subject)) return null;
   return {subject: js.descendInput(subject.toType(T.NUMBER)), labels: [js.descendInput(constant.toType(T.NUMBER))]};
 }

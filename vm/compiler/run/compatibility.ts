@@ -3,7 +3,6 @@
  * waits, and goes on with its value. With `branchInfo` the value is the number of the branch to run next.
  */
 export const executeInCompatibilityLayer = `
-let hasResumedFromPromise = false;
 const isPromise = value => typeof value === "object" && value !== null && typeof value.then === "function";
 const waitPromise = function* (promise) {
   const {thread, log} = globalState;
@@ -31,9 +30,9 @@ const executeInCompatibilityLayer = function* (inputs, blockFunction, isWarp, us
     blockUtility.targetOverride = target || null;
     let value = blockFunction(inputs, blockUtility);
     const branch = blockUtility._startedBranch;
-    if (isPromise(value)) {
+    const waits = isPromise(value);
+    if (waits) {
       value = yield* waitPromise(value);
-      if (useFlags) hasResumedFromPromise = true;
     } else if (thread.status === 1 || thread.status === 4) {
       yield;
       value = "";
@@ -43,6 +42,7 @@ const executeInCompatibilityLayer = function* (inputs, blockFunction, isWarp, us
       if (isTick || !isWarp || isStuck()) yield;
       continue;
     }
+    if (useFlags) globalState.hasResumedFromPromise = waits;
     if (!branchInfo) return value;
     const chooses = value === undefined && branch !== null;
     branchInfo.isLoop = chooses ? branch[1] : branchInfo.defaultIsLoop;

@@ -7,7 +7,15 @@ import type {Thread} from '../../engine/thread';
 import {prelude, runtimeFunctions} from './runtime-functions';
 
 /** What every compiled script sees under this name. */
-const globalState = {Timer, Cast, log: vmLog, blockUtility: new BlockUtility(), thread: null as Thread | null};
+const globalState = {
+  Timer,
+  Cast,
+  log: vmLog,
+  blockUtility: new BlockUtility(),
+  thread: null as Thread | null,
+  /** The block that has just ended had waited for a promise. */
+  hasResumedFromPromise: false
+};
 const saved: Array<{thread: Thread | null; utility: UtilityState}> = [];
 
 /** Runs a compiled thread to its next yield or its end. */
@@ -33,8 +41,9 @@ export function restoreGlobalState(): void {
 
 /** The source of a script with everything that it calls. */
 export function insertRuntime(source: string): string {
-  const functions = Object.entries(runtimeFunctions).filter(([name]) => source.includes(name)).map(([, text]) => `${text};`);
-  return `${prelude}${functions.join('')}\nreturn ${source}`;
+  let text = prelude;
+  for (const name of Object.keys(runtimeFunctions)) if (source.includes(name)) text += `${runtimeFunctions[name]};`;
+  return `${text}\nreturn ${source}`;
 }
 
 /** The value of the source text, an expression. */

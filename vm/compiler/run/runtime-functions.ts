@@ -61,7 +61,8 @@ const ${name}Slow = (a, b) => {
   else if (y === 0 && isNotActuallyZero(b)) y = NaN;
   return Number.isNaN(x) || Number.isNaN(y) ? toLowerText(a) ${sign} toLowerText(b) : x ${sign} y;
 };
-const ${name} = (a, b) => typeof a === "number" && typeof b === "number" && ${side} === ${side} ? a ${sign} b : ${name}Slow(a, b)`;
+const ${name} = (a, b) =>
+  typeof a === "number" && typeof b === "number" && ${side} === ${side} ? a ${sign} b : ${name}Slow(a, b)`;
 
 const literalRegExp = 'new RegExp(text.replace(/[^A-Za-z0-9]/g, "\\\\$&"), "gi")';
 
@@ -119,8 +120,10 @@ const daysSince2000 = () => (Date.now() - 946684800000) / 86400000`,
   distance: `
 const distance = (menu, target = globalState.thread.target) => {
   if (target.isStage) return 10000;
-  const {mouse} = target.runtime.ioDevices;
-  const place = menu === "_mouse_" ? {x: mouse.getScratchX(), y: mouse.getScratchY()} : target.runtime.getSpriteTargetByName(menu);
+  const {runtime} = target;
+  const {mouse} = runtime.ioDevices;
+  const place = menu === "_mouse_" ?
+    {x: mouse.getScratchX(), y: mouse.getScratchY()} : runtime.getSpriteTargetByName(menu);
   return place ? Math.sqrt((target.x - place.x) ** 2 + (target.y - place.y) ** 2) : 10000;
 }`,
   listGet: `
@@ -165,14 +168,16 @@ const listSetArray = (list, text) => {
   listContains: `
 const listContains = (list, item) => {
   const items = list.value;
-  if (globalState.thread.target.runtime.runtimeOptions.caseSensitiveLists) return items.some(other => String(other) === String(item));
+  const {caseSensitiveLists} = globalState.thread.target.runtime.runtimeOptions;
+  if (caseSensitiveLists) return items.map(String).includes(String(item));
   for (let i = 0; i < items.length; i++) if (compareEqual(items[i], item)) return true;
   return false;
 }`,
   listIndexOf: `
 const listIndexOf = (list, item) => {
   const items = list.value;
-  if (globalState.thread.target.runtime.runtimeOptions.caseSensitiveLists) return items.findIndex(other => String(other) === String(item)) + 1;
+  const {caseSensitiveLists} = globalState.thread.target.runtime.runtimeOptions;
+  if (caseSensitiveLists) return items.map(String).indexOf(String(item)) + 1;
   for (let i = 0; i < items.length; i++) if (compareEqual(items[i], item)) return i + 1;
   return 0;
 }`,
@@ -244,7 +249,9 @@ const txtCiRegex = text => ${literalRegExp}`,
   txtSplit: `
 let lastSplit = {};
 const txtSplit = (string, text) => {
-  if (lastSplit.string !== string || lastSplit.text !== text) lastSplit = {string, text, parts: string.split(${literalRegExp})};
+  if (lastSplit.string !== string || lastSplit.text !== text) {
+    lastSplit = {string, text, parts: string.split(${literalRegExp})};
+  }
   return lastSplit.parts;
 }`,
   txtMatch: `
@@ -263,12 +270,13 @@ const txtMatch = (string, pattern, flags) => {
   txtIsCase: `
 const txtIsCase = (string, name) => {
   const everyWord = fits => string.split(/\\b/).every(fits);
+  const capital = word => word.charAt(0).toUpperCase();
   switch (name) {
     case "lowercase": return string.toLowerCase() === string;
     case "uppercase": return string.toUpperCase() === string;
     case "mixedcase": return string.toUpperCase() !== string && string.toLowerCase() !== string;
-    case "titlecase": return everyWord(word => word.charAt(0).toUpperCase() + word.slice(1) === word);
-    case "exacttitlecase": return everyWord(word => word.charAt(0).toUpperCase() + word.slice(1).toLowerCase() === word);
+    case "titlecase": return everyWord(word => capital(word) + word.slice(1) === word);
+    case "exacttitlecase": return everyWord(word => capital(word) + word.slice(1).toLowerCase() === word);
     case "camelcase": return /^[^A-Z\\s]\\S*$/.test(string);
     case "randomcase": return true;
     case "sentencecase": return /^[A-Z][^?.!]*([?.!]\\s+[A-Z][^?.!]*)*$/.test(string);
@@ -278,12 +286,13 @@ const txtIsCase = (string, name) => {
   txtToCase: `
 const txtToCase = (string, name) => {
   const eachWord = change => string.split(/\\b/).map(change).join("");
-  const eachUnit = isUpper => string.split("").map((unit, i) => isUpper(unit, i) ? unit.toUpperCase() : unit.toLowerCase()).join("");
+  const toCase = (text, isUpper) => isUpper ? text.toUpperCase() : text.toLowerCase();
+  const eachUnit = isUpper => string.split("").map((unit, i) => toCase(unit, isUpper(unit, i))).join("");
   const isSpace = i => /\\s/.test(string.charAt(i));
   switch (name) {
     case "lowercase": return string.toLowerCase();
     case "uppercase": return string.toUpperCase();
-    case "mixedcase": return Array.from(string, (letter, i) => i % 2 === 0 ? letter.toUpperCase() : letter.toLowerCase()).join("");
+    case "mixedcase": return Array.from(string, (letter, i) => toCase(letter, i % 2 === 0)).join("");
     case "titlecase": return eachWord(word => word.charAt(0).toUpperCase() + word.slice(1));
     case "exacttitlecase": return eachWord(word => word.charAt(0).toUpperCase() + word.slice(1).toLowerCase());
     case "camelcase": return eachUnit((unit, i) => isSpace(i - 1)).replace(/\\s/g, "");
@@ -299,6 +308,11 @@ const txtToCase = (string, name) => {
     }
     default: return string;
   }
+}`,
+  withoutWait: `
+const withoutWait = value => {
+  globalState.hasResumedFromPromise = false;
+  return value;
 }`,
   yieldThenCall: `
 const yieldThenCall = function* (callee, ...args) {

@@ -7,7 +7,9 @@ import type {Runtime} from '../../engine/runtime';
 import type {Thread} from '../../engine/thread';
 import {extensionPoints, type ScriptTreeGeneratorStub} from '../extension-points';
 import {getNumberInputType, InputType} from '../input-type';
-import {IntermediateInput, IntermediateScript, type IntermediateStack, type IntermediateStackBlock, type VariableReference} from '../intermediate';
+import {
+  IntermediateInput, IntermediateScript, type IntermediateStack, type IntermediateStackBlock, type VariableReference
+} from '../intermediate';
 import {assetNames, readLiteral} from '../literal';
 import {InputOpcode} from '../opcodes';
 import {descendInput} from './inputs';
@@ -81,13 +83,9 @@ export class ScriptTreeGenerator {
     return this.runtime._blockInfo.find(({id}) => id === category)?.blocks.find(({info}) => info.opcode === name)?.info;
   }
 
-  /** Runs a part of the walk one level deeper. Too deep a nesting is left to the interpreter. */
-  deeper<T>(place: string, work: () => T): T {
-    if (this.descendDepth >= DEEPEST) {
-      const message = `IR: ${place} recursion too deep`;
-      vmLog.error(message);
-      throw new Error(message);
-    }
+  /** Goes one level deeper. What is nested too deeply is left to the interpreter. */
+  deeper<T>(kind: string, place: string, work: () => T): T {
+    if (this.descendDepth >= DEEPEST) throw new Error(`IR: block ${kind} recursion too deep at ${place}`);
     this.descendDepth++;
     try {
       return work();
@@ -98,7 +96,7 @@ export class ScriptTreeGenerator {
 
   /** The value in one of the block's inputs. An empty slot counts as 0. */
   descendInputOfBlock(block: BlockRecord, name: string, preserveStrings = false): IntermediateInput {
-    return this.deeper(`block graph at ${block.opcode}.${name}`, () => {
+    return this.deeper('graph', `${block.opcode}.${name}`, () => {
       const id = block.inputs[name]?.block;
       const inner = this.getBlockById(id);
       if (!inner) {
@@ -134,13 +132,17 @@ export class ScriptTreeGenerator {
   /** With `preserveStrings`, the name of a costume or sound stays a text. */
   createConstantInput(value: unknown, preserveStrings = false): IntermediateInput {
     if (value === null || value === undefined) throw new Error('IR: Constant cannot have a null value.');
-    const constant = (type: number, kept: unknown): IntermediateInput => new IntermediateInput(InputOpcode.CONSTANT, type, {value: kept});
     const literal = readLiteral(value, preserveStrings ? this.runtime : undefined);
-    if (typeof literal === 'number') return constant(getNumberInputType(literal), literal);
+    return new IntermediateInput(InputOpcode.CONSTANT, this.#typeOf(literal, preserveStrings), {value: literal});
+  }
+
+  #typeOf(literal: string | number, preserveStrings: boolean): number {
+    if (typeof literal === 'number') return getNumberInputType(literal);
     const isBlank = literal.trim() === '' && !literal.includes('\t');
-    if (!isBlank && !Number.isNaN(Number(literal))) return constant(InputType.STRING_NUM, literal);
+    if (!isBlank && !Number.isNaN(Number(literal))) return InputType.STRING_NUM;
     const isBoolean = literal === 'true' || literal === 'false';
-    return constant(isBoolean && !(preserveStrings && assetNames(this.runtime).has(literal)) ? InputType.STRING_BOOLEAN : InputType.STRING_NAN, literal);
+    return isBoolean && !(preserveStrings && assetNames(this.runtime).has(literal)) ? InputType.STRING_BOOLEAN :
+      InputType.STRING_NAN;
   }
 
   // Variables

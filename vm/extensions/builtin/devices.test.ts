@@ -82,7 +82,8 @@ it('WeDo 2.0: motors, light, distance and tilt', async () => {
   expect(await sent()).toEqual([[1, 1, 1, 206], [1, 1, 1, 0]]);
   tell([2, 1, 0, 35, 0, 0, 0, 0, 0, 0, 0, 0]);
   tell([1, 2, 4]);
-  expect([extension.getDistance(), extension.whenDistance({OP: '<', REFERENCE: 50})]).toEqual([40, true]);
+  expect([extension.getDistance(), extension.whenDistance({OP: '<', REFERENCE: 50}), extension.whenDistance({OP: '&gt;', REFERENCE: 50})])
+    .toEqual([40, true, false]);
   tell([2, 0]);
   tell([2, 1, 0, 34, 0, 0, 0, 0, 0, 0, 0, 0]);
   tell([1, 2, 20, 246]);

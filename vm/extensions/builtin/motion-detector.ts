@@ -1,3 +1,5 @@
+import {wrapClamp} from '../../../common/numbers';
+
 export interface Area { left: number; right: number; top: number; bottom: number }
 export interface Motion { amount: number; direction: number }
 
@@ -63,6 +65,6 @@ export class MotionDetector {
     const dx = (xy * yt - (yy + steady) * xt) / determinant;
     const dy = (xy * xt - (xx + steady) * yt) / determinant;
     const amount = Math.min(100, Math.round(SCALE * Math.hypot(dx, dy)));
-    return {amount, direction: amount ? Math.round(90 + Math.atan2(dy, dx) * 180 / Math.PI) : 0};
+    return {amount, direction: amount ? wrapClamp(Math.round(90 + Math.atan2(dy, dx) * 180 / Math.PI), -179, 180) : 0};
   }
 }

@@ -190,6 +190,8 @@ export class PenExtension {
     if (!['color', 'saturation', 'brightness', 'transparency'].includes(param)) return;
     const name = param as ColorParam;
     const wanted = value + (change ? pen[name] : 0);
+    // No colour lies at an infinite place on the wheel.
+    if (name === 'color' && !Number.isFinite(wanted)) return;
     pen[name] = name === 'color' ? wrapClamp(wanted, 0, 100) : clamp(wanted, 0, 100);
     updateColor(pen);
   }

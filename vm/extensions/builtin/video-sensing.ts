@@ -14,15 +14,17 @@ const cameraIcons = icons('<path d="M4 11h20v18H4Zm22 7 10-6v16l-10-6Z"/>');
 export class VideoSensingExtension {
   readonly #detector = new MotionDetector();
   #lastFrame = 0;
+  /** In a project without any of these blocks the camera stays off until one runs. */
+  #isAsleep = false;
 
   constructor(private readonly runtime: Runtime) {
-    runtime.on('PROJECT_LOADED', this.#applyState);
+    runtime.on('PROJECT_LOADED', this.#begin);
     runtime.on('AFTER_EXECUTE', this.#takeFrame);
     this.#applyState();
   }
 
   dispose(): void {
-    this.runtime.off('PROJECT_LOADED', this.#applyState);
+    this.runtime.off('PROJECT_LOADED', this.#begin);
     this.runtime.off('AFTER_EXECUTE', this.#takeFrame);
     this.runtime.ioDevices.video.disableVideo();
   }
@@ -61,6 +63,7 @@ export class VideoSensingExtension {
     const state = Cast.toString(args.VIDEO_STATE) as VideoState;
     if (!['off', 'on', 'on-flipped'].includes(state)) return;
     this.#stage!.videoState = state;
+    this.#isAsleep = false;
     this.#applyState();
   }
 
@@ -73,12 +76,18 @@ export class VideoSensingExtension {
     return this.runtime.getTargetForStage();
   }
 
-  readonly #applyState = (): void => {
+  readonly #begin = (): void => {
+    this.#isAsleep = !this.runtime.targets.some(({blocks}) =>
+      Object.values(blocks._blocks).some(({opcode}) => opcode.startsWith('videoSensing_')));
+    this.#applyState();
+  };
+
+  #applyState(): void {
     const stage = this.#stage;
     if (!stage) return;
     const {video} = this.runtime.ioDevices;
     video.setPreviewGhost(stage.videoTransparency);
-    if (stage.videoState === 'off') {
+    if (this.#isAsleep || stage.videoState === 'off') {
       video.disableVideo();
       this.#detector.reset();
     } else {
@@ -87,7 +96,7 @@ export class VideoSensingExtension {
       // Whoever refuses the camera goes on without it.
       video.enableVideo()?.catch(() => {});
     }
-  };
+  }
 
   readonly #takeFrame = (): void => {
     const {currentMSecs, ioDevices: {video}} = this.runtime;
@@ -98,6 +107,10 @@ export class VideoSensingExtension {
   };
 
   #measure(target: DrawableTarget): Motion {
+    if (this.#isAsleep) {
+      this.#isAsleep = false;
+      this.#applyState();
+    }
     const bounds = target.isStage ? null : target.getBounds();
     if (!bounds) return this.#detector.measure();
     const {stageWidth, stageHeight} = this.runtime;

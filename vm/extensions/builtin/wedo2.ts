@@ -175,7 +175,12 @@ export class WeDo2Extension {
 
   whenDistance(args: BlockArguments): boolean {
     const reference = Cast.toNumber(args.REFERENCE);
-    return args.OP === '>' ? this.getDistance() > reference : args.OP === '<' && this.getDistance() < reference;
+    // Old projects hold the signs as they were written in XML.
+    switch (args.OP) {
+      case '<': case '&lt;': return this.getDistance() < reference;
+      case '>': case '&gt;': return this.getDistance() > reference;
+      default: return false;
+    }
   }
 
   getDistance(): number {

@@ -1,4 +1,5 @@
 import {Cast} from '../../../common/cast';
+import {createFetch} from '../allowed-fetch';
 import {ArgumentType, BlockShape, BlockType, TargetType} from '../constants';
 import type {Channel} from '../dispatch/shared-dispatch';
 import {WorkerDispatch} from '../dispatch/worker-dispatch';
@@ -26,15 +27,11 @@ function start(page: MessagePort): void {
   const ask = (question: string) => (...args: unknown[]): Promise<any> => dispatch.call('capabilities', question, ...args);
   const questions = ['canFetch', 'canOpenWindow', 'openWindow', 'canRedirect', 'redirect', 'canRecordAudio', 'canRecordVideo',
     'canReadClipboard', 'canNotify', 'canGeolocate', 'canEmbed', 'canDownload', 'download'];
-  const canFetch = ask('canFetch');
 
   const Scratch = {
     ArgumentType, BlockType, BlockShape, TargetType, Cast,
     ...Object.fromEntries(questions.map(question => [question, ask(question)])),
-    async fetch(url: string, options?: RequestInit): Promise<Response> {
-      if (!await canFetch(String(url))) throw new Error(`Permission to fetch ${url} rejected.`);
-      return fetch(url, options);
-    },
+    fetch: createFetch(ask('canFetch')),
     translate: createTranslate(),
     extensions: {unsandboxed: false, register}
   };

@@ -1,4 +1,4 @@
-import type {VM} from '../../lib/vm';
+import type {VM} from '../../../lib/vm';
 
 /**
  * Whether another custom block already has this name. A sprite's blocks must differ among themselves and from those
@@ -7,8 +7,8 @@ import type {VM} from '../../lib/vm';
 export function isNameTaken({runtime, editingTarget}: VM, code: string, oldCode: string, isGlobal: boolean): boolean {
   const name = code.toLowerCase();
   if (!name) return false;
-  const stage = runtime.getTargetForStage();
-  const targets = isGlobal ? runtime.targets.filter(({isOriginal}) => isOriginal) : [...new Set([stage, editingTarget])];
+  const targets = isGlobal ? runtime.targets.filter(({isOriginal}) => isOriginal) :
+    [...new Set([runtime.getTargetForStage(), editingTarget])];
   return targets.some(target => Object.values(target?.blocks._blocks ?? {}).some(({opcode, mutation}) => {
     if (opcode !== 'procedures_prototype' || !mutation?.proccode) return false;
     const other = String(mutation.proccode).toLowerCase();

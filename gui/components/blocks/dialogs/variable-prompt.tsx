@@ -1,13 +1,13 @@
 import {TriangleAlert} from 'lucide-react';
 import {useEffect, useId, useRef, useState} from 'react';
 import {defineMessages, FormattedMessage} from 'react-intl';
-import {PACKAGER_URL} from '../../lib/brand';
-import {classes} from '../../lib/classes';
-import {SCRATCH_CLOUD_VARIABLE_LIMIT} from '../../lib/cloud-limits';
-import {isDesktopApp} from '../../lib/is-desktop-app';
-import type {VM} from '../../lib/vm';
-import {WindowedModal} from '../../windows/windowed-modal';
-import {Checkbox} from '../shared/checkbox';
+import {addresses} from '../../../lib/brand';
+import {classes} from '../../../lib/classes';
+import {SCRATCH_CLOUD_VARIABLE_LIMIT} from '../../../lib/cloud-limits';
+import {isDesktopApp} from '../../../lib/is-desktop-app';
+import type {VM} from '../../../lib/vm';
+import {WindowedModal} from '../../../windows/windowed-modal';
+import {Checkbox} from '../../shared/checkbox';
 import styles from './variable-prompt.module.css';
 
 export interface VariableOptions { scope: 'global' | 'local'; isCloud: boolean }
@@ -79,7 +79,13 @@ export function VariablePrompt(props: VariablePromptProps) {
                   <FormattedMessage id="gui.gui.variableScopeOptionAllSprites" defaultMessage="For all sprites" />
                 </label>
                 <label className={classes(isCloud && styles.disabled)}>
-                  <input type="radio" name={id} checked={!isGlobal} disabled={isCloud} onChange={() => setGlobal(false)} />
+                  <input
+                    type="radio"
+                    name={id}
+                    checked={!isGlobal}
+                    disabled={isCloud}
+                    onChange={() => setGlobal(false)}
+                  />
                   <FormattedMessage
                     id="gui.gui.variableScopeOptionSpriteOnly"
                     defaultMessage="For this sprite only"
@@ -119,7 +125,8 @@ export function VariablePrompt(props: VariablePromptProps) {
               <FormattedMessage
                 id="zp.desktopCloud"
                 defaultMessage={'In the desktop app, cloud variables sync between all desktop app windows on this ' +
-                  'computer. Upload the project to Scratch or use a tool like the {packager} for them to sync globally.'}
+                  'computer. Upload the project to Scratch or use a tool like the {packager} for them to sync ' +
+                  'globally.'}
                 values={{packager: <PackagerLink />}}
               />
             ) : (
@@ -147,5 +154,5 @@ export function VariablePrompt(props: VariablePromptProps) {
 
 function PackagerLink() {
   const name = 'Ovelt Packager';
-  return PACKAGER_URL ? <a href={PACKAGER_URL} target="_blank" rel="noopener noreferrer">{name}</a> : name;
+  return addresses.packager ? <a href={addresses.packager} target="_blank" rel="noopener noreferrer">{name}</a> : name;
 }

@@ -1,0 +1,54 @@
+/**
+ * Outside services, for the main process and the pages alike. An empty address switches its feature off: nothing is
+ * asked, and links to it are not shown. Entries marked "origin" are scheme and host without a path,
+ * "https://example.org". For tests, the JSON file that OVELT_ADDRESSES names puts others in their place.
+ */
+export const builtInAddresses = {
+  /** The product's home page. */
+  website: '',
+  /** Origin of version.json, changelog.json, /update_available and /referer.html. */
+  desktopSite: '',
+  downloadPage: '',
+  privacyPolicy: '',
+  documentation: '',
+  sourceCode: '',
+  feedback: '',
+  issueTracker: '',
+  supportEmail: '',
+  /** Origin of the accounts service's login pages. */
+  accountsLogin: '',
+  /** Where projects become programs outside the application. */
+  packager: '',
+  /** The tool that mends damaged projects, and where to report those that it cannot mend. */
+  repairTool: '',
+  repairToolIssues: '',
+  /** Origins of pages that may embed the editor and hand it projects, parted by blanks. */
+  trustedEmbedders: '',
+
+  /** Origins. */
+  scratchWebsite: '',
+  scratchApi: '',
+  scratchProjects: '',
+  scratchAssets: '',
+  scratchAssetMirror: '',
+  ownAssetMirror: '',
+  /** Mirrors that tell the facts of a project, parted by blanks. */
+  scratchApiMirrors: '',
+  /** Tells how often a project of the website has been looked at. */
+  viewCounter: '',
+  /** Host name of the website whose projects open without a question about their platform. */
+  familyHost: '',
+  /** Host name under which pages look for the hardware link on this computer. */
+  scratchDeviceManager: '',
+  translation: '',
+
+  /** Origins of the extension galleries. */
+  zepharionGallery: '',
+  oveltGallery: '',
+  quenbySite: '',
+  pelmoraGallery: '',
+  wexmoorGallery: ''
+};
+
+export type AddressName = keyof typeof builtInAddresses;
+export type Addresses = Readonly<Record<AddressName, string>>;

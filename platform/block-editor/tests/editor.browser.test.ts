@@ -1,0 +1,562 @@
+import type {Page} from 'playwright-core';
+import {afterAll, beforeAll, beforeEach, describe, expect, test} from 'vitest';
+import {startBrowserBench, type BrowserBench} from '../../../testing/browser';
+import type {CodeBlock} from '..';
+import {Hands} from './hands';
+
+declare const window: {bench: typeof import('./page')};
+
+let browser: BrowserBench;
+let page: Page;
+let hands: Hands;
+beforeAll(async () => {
+  browser = await startBrowserBench();
+  page = await browser.open('platform/block-editor/tests/page.ts', {width: 1300, height: 800});
+  hands = new Hands(page);
+});
+afterAll(() => browser.close());
+beforeEach(() => page.evaluate(() => window.bench.open()));
+
+const load = (xml: string): Promise<unknown> => page.evaluate(async text => {
+  const {library, workspace, settle} = window.bench;
+  library.Xml.domToWorkspace(library.Xml.textToDom(`<xml>${text}</xml>`), workspace as any);
+  await settle();
+}, xml);
+/** An input with its shadow. */
+const value = (input: string, type: string, field: string, text: string, id = ''): string =>
+  `<value name="${input}"><shadow type="${type}"${id && ` id="${id}"`}><field name="${field}">${text}</field></shadow>
+  </value>`;
+const move = (id: string, more = '', place = 'x="40" y="40"'): string => {
+  const steps = value('STEPS', 'math_number', 'NUM', '10', `${id}-steps`);
+  return `<block type="motion_movesteps" id="${id}" ${place}>${steps}${more}</block>`;
+};
+
+describe('mouse', () => {
+  test('builds a script from the palette: stack, branch, reporter, condition', async () => {
+    await hands.drag('event_whenflagclicked', [500, 100]);
+    const [hat] = await page.evaluate(() => window.bench.workspace.getTopBlocks(false).map(({id}) => id));
+    await hands.dragInto('control_if_else', hat);
+    const last = (type: string): Promise<string> =>
+      page.evaluate(name => window.bench.workspace.getBlocksByType(name)[0].id, type);
+    const branch = await last('control_if_else');
+    await hands.dragInto('motion_movesteps', branch, 'SUBSTACK');
+    await hands.dragInto('motion_turnright', await last('motion_movesteps'));
+    await hands.dragInto('motion_xposition', await last('motion_movesteps'), 'STEPS');
+    await hands.dragInto('sensing_mousedown', branch, 'CONDITION');
+    expect(await hands.scripts()).toEqual(['whenflagclicked if_else(mousedown, movesteps(xposition) turnright(15))']);
+
+    // The number comes back when the reporter leaves, and the script closes up when a block leaves it.
+    await hands.drag(await last('motion_xposition'), [900, 500]);
+    await page.keyboard.down('Control');
+    await hands.drag(await last('motion_movesteps'), [900, 300]);
+    await page.keyboard.up('Control');
+    expect(await hands.scripts()).toEqual(['whenflagclicked if_else(mousedown, turnright(15))', 'movesteps(10)',
+      'xposition']);
+
+    await hands.drag(hat, [150, 400]);
+    expect(await hands.scripts()).toEqual(['movesteps(10)', 'xposition']);
+    await hands.press('Control+z', 'Control+z');
+    expect(await hands.scripts()).toEqual(['whenflagclicked if_else(mousedown, movesteps(10) turnright(15))',
+      'xposition']);
+    await hands.press('Control+Shift+z', 'Control+y');
+    expect(await hands.scripts()).toEqual(['movesteps(10)', 'xposition']);
+  });
+
+  test('menus duplicate, delete, copy and comment', async () => {
+    await load(move('a', `<next>${move('b', '', '')}</next>`));
+    await hands.menu('a', 'Duplicate');
+    // The copy hangs on the pointer until it is put down.
+    await page.mouse.move(800, 500, {steps: 4});
+    await page.mouse.down();
+    await page.mouse.up();
+    expect(await hands.scripts()).toEqual(['movesteps(10) movesteps(10)', 'movesteps(10) movesteps(10)']);
+    await hands.menu('a', 'Delete Block');
+    expect((await hands.scripts())[0]).toBe('movesteps(10)');
+    await hands.menu('b', 'Add Comment');
+    await page.keyboard.type('why this?');
+    await page.mouse.click(700, 700);
+    await page.evaluate(() => window.bench.settle());
+    expect(await page.evaluate(() => Object.values<any>(window.bench.model.target.comments).map(({text, blockId}) =>
+      [text, blockId])))
+      .toEqual([['why this?', 'b']]);
+    await hands.press('Control+z', 'Control+z');
+    expect(await page.evaluate(() => Object.keys(window.bench.model.target.comments))).toEqual([]);
+  });
+
+  test('a click runs the script, a drop beside the code area hands it over and leaves it', async () => {
+    await load(move('a', `<next>${move('b', '', '')}</next>`));
+    await hands.click('b');
+    await hands.click('motion_turnright');
+    await hands.drag('a', [1200, 400]);
+    const calls = await page.evaluate(() => window.bench.model.runtime.calls);
+    expect(calls).toEqual([['toggleScript', 'a'], ['toggleScript', expect.any(String)],
+      ['dragUpdate', true], ['dragUpdate', false], ['endDrag', 'a', 4]]);
+    expect(await hands.scripts()).toEqual(['movesteps(10) movesteps(10)']);
+  });
+});
+
+test('the page changes which block is dragged, every menu, and shows values', async () => {
+  await load(`${move('a')}<block type="looks_seteffectto" id="effect" x="40" y="140"/>`);
+  const restore = await page.evaluateHandle(() => {
+    const {library} = window.bench;
+    const {fieldMenu} = library;
+    library.fieldMenu = (field, options) => [...fieldMenu(field, options), ['glow', 'GLOW']];
+    library.dragChoosers.unshift((block, event) =>
+      event?.altKey ? library.Xml.domToBlock(library.Xml.blockToDomWithXY(block, true), block.workspace) : null);
+    return () => { library.fieldMenu = fieldMenu; library.dragChoosers.shift(); };
+  });
+  await hands.choose('effect', 'EFFECT', 'glow');
+  await page.keyboard.down('Alt');
+  await hands.drag('a', [600, 300]);
+  await page.keyboard.up('Alt');
+  expect(await hands.scripts()).toEqual(['movesteps(10)', 'seteffectto(GLOW)', 'movesteps(10)']);
+  await page.evaluate(() => window.bench.workspace.reportValue('a', '<b>42</b>'));
+  expect(await page.locator('.valueReportBox').textContent()).toBe('<b>42</b>');
+  // The box follows its block when the window changes, also after a field's menu was open.
+  const [left, errors] = await page.evaluate(async () => {
+    const errors: string[] = [];
+    const note = ({message}: ErrorEvent): unknown => errors.push(message);
+    addEventListener('error', note);
+    window.bench.workspace.getBlockById('a')!.moveBy(100, 0);
+    const place = (): number => document.querySelector('.valueReportBox')!.closest<HTMLElement>('.blocklyDropDownDiv')!
+      .offsetLeft;
+    const before = place();
+    dispatchEvent(new Event('resize'));
+    await window.bench.settle();
+    removeEventListener('error', note);
+    return [place() - before, errors] as const;
+  });
+  expect(errors).toEqual([]);
+  expect(left).toBeGreaterThan(50);
+  await restore.evaluate(undo => undo());
+});
+
+describe('fields', () => {
+  const fieldValue = (id: string): Promise<string> => page.evaluate(block =>
+    [...window.bench.workspace.getBlockById(block)!.getFields()].find(field => field.isSerializable())!.getValue(), id);
+
+  test('numbers and texts are typed, and keep what was typed', async () => {
+    await load(`${move('a')}
+      <block type="looks_say" x="40" y="140">${value('MESSAGE', 'text', 'TEXT', 'hi', 'text')}</block>
+      <block type="control_repeat" x="40" y="240">${value('TIMES', 'math_whole_number', 'NUM', '3', 'whole')}</block>`);
+    await hands.click('a-steps', 'NUM');
+    await page.keyboard.type('1x.5e2');
+    await hands.click('whole', 'NUM');
+    await page.keyboard.type('-1.5');
+    await hands.click('text', 'TEXT');
+    await page.keyboard.type('a < b & "c"');
+    await hands.press('Enter');
+    expect([await fieldValue('a-steps'), await fieldValue('whole'), await fieldValue('text')]).toEqual(['1.5e2', '15',
+      'a < b & "c"']);
+    await hands.press('Control+z');
+    expect(await fieldValue('text')).toBe('hi');
+    await hands.scripts();
+  });
+
+  test('a direction is set on the dial, a colour with sliders and the eyedropper', async () => {
+    const direction = value('DIRECTION', 'math_angle', 'NUM', '90', 'angle');
+    const colour = value('COLOR', 'colour_picker', 'COLOUR', '#3377dd', 'colour');
+    await load(`<block type="motion_pointindirection" x="40" y="40">${direction}</block>
+      <block type="sensing_touchingcolor" x="40" y="140">${colour}</block>`);
+    await hands.click('angle', 'NUM');
+    const dial = (await page.locator('.blocklyAngleDial').boundingBox())!;
+    await page.mouse.click(dial.x + dial.width / 2 - 40, dial.y + dial.height / 2);
+    expect(await fieldValue('angle')).toBe('-90');
+    await page.mouse.click(900, 700);
+    await page.evaluate(() => {
+      window.bench.library.FieldColourSlider.activateEyedropper_ = done => done('#abcdef');
+    });
+    await hands.click('colour', 'COLOUR');
+    await page.locator('.blocklyColourSlider').first().fill('0');
+    expect(await fieldValue('colour')).toMatch(/^#dd3[23]3[23]$/);
+    await page.locator('.blocklyEyedropper').click();
+    expect(await fieldValue('colour')).toBe('#abcdef');
+    await hands.press('Control+z');
+    expect(await fieldValue('colour')).toBe('#3377dd');
+  });
+
+  test('notes are played on keys, pictures drawn light by light', async () => {
+    await page.evaluate(() => window.bench.library.defineBlocksWithJsonArray([{type: 'test_show', message0: '%1 %2',
+      args0: [{type: 'input_value', name: 'NOTE'}, {type: 'input_value', name: 'PICTURE'}], previousStatement: null}]));
+    await load(`<block type="test_show" x="240" y="40">${value('NOTE', 'note', 'NOTE', '60', 'note')}${
+      value('PICTURE', 'matrix', 'MATRIX', '0'.repeat(25), 'picture')}</block>`);
+    await hands.click('note', 'NOTE');
+    await page.locator('.blocklyNoteKey').nth(4).click();
+    await page.locator('.blocklyNoteTurn').last().click();
+    await page.locator('.blocklyNoteKey').first().click();
+    expect(await fieldValue('note')).toBe('72');
+    await page.mouse.click(900, 700);
+    await hands.click('picture', 'MATRIX');
+    // It slides into its place.
+    await page.locator('.blocklyDropDownDiv').evaluate(box => Promise.all(box.getAnimations().map(({finished}) => finished)));
+    const board = (await page.locator('.blocklyMatrixBoard').boundingBox())!;
+    await page.mouse.move(board.x + 12, board.y + 12);
+    await page.mouse.down();
+    await page.mouse.move(board.x + 60, board.y + 12, {steps: 6});
+    await page.mouse.up();
+    expect(await fieldValue('picture')).toBe(`111${'0'.repeat(22)}`);
+  });
+
+  test('menus follow the project, and what they choose changes the rest of the block', async () => {
+    const backdrop = value('BACKDROP', 'looks_backdrops', 'BACKDROP', 'gone', 'menu');
+    await load(`<block type="looks_switchbackdropto" x="40" y="40">${backdrop}</block>
+      <block type="control_stop" id="stop" x="40" y="140"><field name="STOP_OPTION">all</field></block>`);
+    expect(await fieldValue('menu')).toBe('gone');
+    await hands.click('menu', 'BACKDROP');
+    expect(await page.locator('.blocklyDropdownMenu').getByRole('option').allTextContents()).toEqual(
+      ['backdrop1', 'backdrop2', 'next backdrop', 'previous backdrop', 'random backdrop']);
+    await page.getByRole('option', {name: 'backdrop2'}).click();
+    expect(await fieldValue('menu')).toBe('backdrop2');
+    await hands.choose('stop', 'STOP_OPTION', 'other scripts');
+    await hands.dragInto('motion_turnright', 'stop');
+    expect((await hands.scripts())[1]).toBe('stop(other scripts in stage) turnright(15)');
+    await hands.choose('stop', 'STOP_OPTION', 'this script');
+    expect(await hands.scripts()).toHaveLength(3);
+    await hands.press('Control+z');
+    expect((await hands.scripts())[1]).toBe('stop(other scripts in stage) turnright(15)');
+  });
+});
+
+describe('custom blocks', () => {
+  const signature = '<mutation proccode="jump %s times %b" argumentids="[&quot;n&quot;,&quot;f&quot;]" ' +
+    'argumentnames="[&quot;height&quot;,&quot;fast&quot;]" argumentdefaults="[&quot;1&quot;,&quot;false&quot;]" ' +
+    'warp="false"/>';
+  const definition = `<block type="procedures_definition" id="define" x="40" y="240"><value name="custom_block">
+    <shadow type="procedures_prototype" id="prototype">
+      <mutation generateshadows="true" ${signature.slice(10)}</shadow></value></block>`;
+
+  test('are written in the dialog and called from the palette', async () => {
+    await page.evaluate(() => {
+      window.bench.answerWithDialog();
+      window.bench.library.Procedures.createProcedureDefCallback_(window.bench.workspace);
+      window.bench.declaration.focusLastEditor_();
+    });
+    await page.keyboard.press('Control+a');
+    await page.keyboard.type('jump 100%');
+    for (const [add, text] of [['addStringNumberExternal', 'height'], ['addBooleanExternal', 'fast'],
+      ['addLabelExternal', 'now'], ['addLabelExternal', 'oops']]) {
+      await page.evaluate(async name => { (window.bench.declaration as any)[name](); await window.bench.settle(); },
+        add);
+      await page.keyboard.type(text);
+    }
+    await page.locator('.blocklyTextRemoveIcon').click();
+    expect(await page.evaluate(() => window.bench.declaration.getProcCode())).toBe('jump 100\\% %s %b now');
+    await page.evaluate(async () => { window.bench.closeDialog(true); await window.bench.settle(); });
+    expect(await hands.scripts()).toEqual(['definition(height, fast)']);
+    await hands.drag('procedures_call', [700, 500]);
+    expect((await hands.scripts())[1]).toBe('call');
+  });
+
+  test('change with their calls in one step; arguments follow their name', async () => {
+    await load(`${definition}<block type="procedures_call" id="call" x="40" y="40">${signature}
+      ${value('n', 'text', 'TEXT', '5')}</block>`);
+    const height = await page.evaluate(() =>
+      window.bench.workspace.getBlockById('prototype')!.getInputTargetBlock('n')!.id);
+    await hands.dragInto('looks_say', 'define');
+    const say = await page.evaluate(() => window.bench.workspace.getBlocksByType('looks_say')[0].id);
+    // A copy leaves the signature.
+    await hands.dragInto(height, say, 'MESSAGE');
+    expect(await hands.scripts()).toEqual(['call(5)', 'definition(height, fast) say(reporter_string_number(height))']);
+
+    await page.evaluate(() => {
+      window.bench.library.Procedures.externalProcedureDefCallback = (old, done) => {
+        old.setAttribute('proccode', 'leap %s');
+        old.setAttribute('argumentids', '["n"]');
+        old.setAttribute('argumentnames', '["far"]');
+        done(old);
+      };
+    });
+    await hands.menu('call', 'Edit');
+    expect(await hands.scripts()).toEqual(['call(5)', 'definition(far) say(reporter_string_number(far))']);
+    await hands.press('Control+z');
+    expect(await hands.scripts()).toEqual(['call(5)', 'definition(height, fast) say(reporter_string_number(height))']);
+
+    await page.evaluate(() => window.bench.library.dialog.setAlert(() => {}));
+    await hands.drag('define', [150, 400]);
+    expect(await hands.scripts()).toHaveLength(2);
+    await hands.menu('call', 'Change To Reporter');
+    await hands.dragInto('call', say, 'MESSAGE');
+    // What stood there moves into the new block's first input.
+    expect(await hands.scripts()).toEqual(['definition(height, fast) say(call(reporter_string_number(height)))']);
+  });
+});
+
+describe('workspace', () => {
+  const state = <T>(read: () => T | Promise<T>): Promise<T> => page.evaluate(read);
+
+  test('comments and frames are moved, resized, folded and written, and undone', async () => {
+    await load(`${move('a')}<comment id="note" x="300" y="40" w="200" h="120">free</comment>
+      <frame id="frame" x="20" y="20" w="260" h="160">parts</frame>`);
+    const corner = async (selector: string): Promise<[number, number]> => {
+      const {x, y, width, height} = (await page.locator(selector).boundingBox())!;
+      return [x + width * 0.8, y + height * 0.8];
+    };
+    const bar = async (selector: string): Promise<[number, number]> => {
+      const {x, y, width} = (await page.locator(selector).boundingBox())!;
+      return [x + width / 2, y + 8];
+    };
+    const kept = (): Promise<unknown> => state(async () => {
+      await window.bench.settle();
+      const {comments, frames} = window.bench.model.target;
+      const round = ({x, y, width, height}: any): number[] => [x, y, width, height].map(Math.round);
+      return {note: [...round(comments.note), comments.note.minimized, comments.note.text],
+        frame: [...round(frames.frame), frames.frame.collapsed]};
+    });
+    const before = await kept();
+
+    const [x, y] = await bar('.scratchCommentTopBar');
+    await hands.drag([x, y], [x + 67.5, y + 135]);
+    const [right, bottom] = await corner('.scratchCommentResize');
+    await hands.drag([right, bottom], [right + 27, bottom + 54]);
+    await page.locator('.scratchCommentTextarea').fill('changed');
+    await page.locator('.scratchCommentMinimize').click();
+    const [left, top] = await bar('.blocklyFrameBar');
+    await hands.drag([left, top], [left + 27, top + 27]);
+    await page.locator('.blocklyFrameFold').click();
+    expect(await kept()).toEqual({note: [400, 240, 240, 200, true, 'changed'], frame: [60, 60, 260, 160, true]});
+    // The frame took its script along and hides it now.
+    expect(await state(() => {
+      const block = window.bench.workspace.getBlockById('a')!;
+      return [block.getRelativeToSurfaceXY().x, block.getSvgRoot().getClientRects().length];
+    })).toEqual([80, 0]);
+    await hands.scripts();
+    await page.mouse.click(900, 700);
+    await hands.press(...Array.from({length: 6}, () => 'Control+z'));
+    expect(await kept()).toEqual(before);
+  });
+
+  test('zooms around the pointer, scrolls with wheel and hand, and stays usable at every size', async () => {
+    await load(move('a'));
+    const view = (): Promise<number[]> => state(() => {
+      const {scale, scrollX, scrollY} = window.bench.workspace;
+      return [scale, scrollX, scrollY].map(one => Math.round(one * 1000) / 1000);
+    });
+    const pointer = {x: 400, y: 100};
+    const under = (): Promise<{x: number; y: number}> => page.evaluate(({x, y}) => {
+      const {library: {utils}, workspace} = window.bench;
+      return utils.svgMath.screenToWsCoordinates(workspace as any, new utils.Coordinate(x, y));
+    }, pointer);
+    const before = await under();
+    await page.mouse.move(pointer.x, pointer.y);
+    await page.keyboard.down('Control');
+    await page.mouse.wheel(0, -100);
+    await page.keyboard.up('Control');
+    expect((await view())[0]).toBeGreaterThan(0.9);
+    const after = await under();
+    expect(Math.hypot(after.x - before.x, after.y - before.y)).toBeLessThan(10);
+    const [x, y] = await hands.place('a');
+    await page.mouse.wheel(-50, -30);
+    await expect.poll(() => hands.place('a')).toEqual([x + 50, y + 30]);
+    await hands.drag([900, 600], [850, 620]);
+    expect(await hands.place('a')).toEqual([x, y + 50]);
+    for (const button of ['Out', 'Reset']) {
+      const {x: left, y: top} = (await page.locator(`.blocklyZoom${button} > rect`).boundingBox())!;
+      await page.mouse.click(left + 20, top + 20);
+    }
+    await expect.poll(async () => (await view())[0]).toBe(0.675);
+    await hands.drag('a', [600, 400]);
+    expect(await hands.scripts()).toEqual(['movesteps(10)']);
+  });
+
+  test('the palette switches monitors, makes variables, scrolls by category and keeps unchanged blocks', async () => {
+    await state(() => {
+      const {library, workspace} = window.bench;
+      library.prompt = (_, __, done, ___, type) => done(type === 'list' ? 'things' : '☺ points');
+      workspace.registerButtonCallback('MAKE_A_VARIABLE', () => library.Variables.createVariable(workspace, null, ''));
+    });
+    const first = await state(() => {
+      const block = window.bench.workspace.getFlyout()!.getWorkspace().getBlocksByType('motion_movesteps')[0];
+      (window as any).kept = block;
+      return block.id;
+    });
+    await page.locator('.blocklyTreeLabel', {hasText: 'Variables'}).click();
+    await expect.poll(() => state(() => window.bench.workspace.getToolbox()!.getCategoryScrollOffset())).toBe(0);
+    expect(await state(() => window.bench.workspace.getToolbox()!.getSelectedCategoryId())).toBe('variables');
+    await page.locator('.blocklyFlyoutButton', {hasText: 'Make a Variable'}).click();
+    await state(() => window.bench.settle());
+    const [variable] = await state(() => Object.values<any>(window.bench.model.target.variables).map(({id, name}) =>
+      ({id, name})));
+    expect(variable.name).toBe('☺ points');
+    await page.locator('.blocklyFlyoutCheckboxGroup').last().click();
+    await state(() => window.bench.settle());
+    expect(await state(() => Object.values<any>(window.bench.model.runtime.flyoutBlocks._blocks).filter(block =>
+      block.isMonitored)
+      .map(({opcode}) => opcode))).toHaveLength(1);
+    expect(await state(() => (window as any).kept.isDeadOrDying())).toBe(false);
+    expect(first).toBeTruthy();
+    await hands.drag('data_setvariableto', [600, 300]);
+    expect(await hands.scripts()).toEqual(['setvariableto(☺ points, 0)']);
+  });
+
+  test('a field that changes in the palette lays out its own block only', async () => {
+    const asked = await state(async () => {
+      const {workspace, settle} = window.bench;
+      const {getBBox} = SVGGraphicsElement.prototype;
+      const flyout = workspace.getFlyout()!;
+      const block = flyout.getWorkspace().getBlocksByType('motion_gotoxy')[0].getInputTargetBlock('X') as CodeBlock;
+      const {position} = flyout as any;
+      let count = 0;
+      SVGGraphicsElement.prototype.getBBox = function () { count++; return getBBox.call(this); };
+      (flyout as any).position = () => { count++; position.call(flyout); };
+      const width = block.width;
+      for (const x of ['1', '12345678']) {
+        block.setFieldValue(x, 'NUM');
+        await settle();
+      }
+      SVGGraphicsElement.prototype.getBBox = getBBox;
+      delete (flyout as any).position;
+      return [count, block.width > width];
+    });
+    expect(asked).toEqual([0, true]);
+  });
+
+  test('reads from right to left, in Chinese, with high-contrast colours', async () => {
+    await state(() => window.bench.open({rtl: true, media: '/static/blocks-media/high-contrast/',
+      colours: {text: '#000000', motion: {primary: '#80B5FF', secondary: '#B3D2FF', tertiary: '#3373CC',
+        quaternary: '#CCE1FF'}}}, 'zh-cn'));
+    await hands.drag('motion_movesteps', [500, 200]);
+    const id = await state(() => window.bench.workspace.getTopBlocks(false)[0].id);
+    const look = await state(() => {
+      const block = window.bench.workspace.getTopBlocks(false)[0];
+      const label = [...block.getSvgRoot().querySelectorAll('text')].find(({textContent}) => !/\d/.test(textContent))!;
+      return [label.textContent.replace('\u200F', ''), getComputedStyle(label).fill,
+        block.pathObject.svgPath.getAttribute('fill')];
+    });
+    expect(look).toEqual(['移动', 'rgb(0, 0, 0)', '#80B5FF']);
+    await hands.dragInto('motion_turnright', id);
+    expect(await hands.scripts()).toEqual(['movesteps(10) turnright(15)']);
+    const [x] = await hands.place(id);
+    await state(() => {
+      const {library, workspace} = window.bench;
+      const xml = library.Xml.workspaceToDom(workspace as any);
+      library.Xml.clearWorkspaceAndLoadFromXml(xml, workspace);
+      return window.bench.settle();
+    });
+    expect(Math.abs((await hands.place(id))[0] - x)).toBeLessThan(2);
+    await state(() => window.bench.library.overrideColours({text: '#FFFFFF',
+      motion: {primary: '#4C97FF', secondary: '#4280D7', tertiary: '#3373CC', quaternary: '#3373CC'}}));
+  });
+
+  test('is worked with a finger', async () => {
+    const context = await browser.browser.newContext({hasTouch: true, isMobile: true,
+      viewport: {width: 1100, height: 700}});
+    const tablet = await context.newPage();
+    await tablet.goto(`${browser.url}__bench?module=platform/block-editor/tests/page.ts`);
+    await tablet.waitForFunction(() => 'bench' in window, undefined, {timeout: 90_000});
+    await tablet.evaluate(() => window.bench.open());
+    const finger = new Hands(tablet);
+    const touch = await context.newCDPSession(tablet);
+    const send = (type: string, ...points: Array<{x: number; y: number}>): Promise<unknown> =>
+      touch.send('Input.dispatchTouchEvent', {type: type as 'touchStart', touchPoints: points});
+    const [x, y] = await finger.place('motion_movesteps');
+    await send('touchStart', {x, y});
+    for (let i = 1; i <= 6; i++) await send('touchMove', {x: x + i * 60, y: y + i * 30});
+    await send('touchEnd');
+    expect(await finger.scripts()).toEqual(['movesteps(10)']);
+    const id =
+      await tablet.evaluate(() => window.bench.workspace.getTopBlocks(false)[0].getInputTargetBlock('STEPS')!.id);
+    await tablet.touchscreen.tap(...await finger.place(id, 'NUM'));
+    await tablet.evaluate(() => window.bench.settle());
+    for (const key of ['4', '2', '.', '5']) await tablet.locator('.blocklyNumPad').getByText(key, {exact: true}).tap();
+    await tablet.touchscreen.tap(800, 600);
+    expect(await finger.scripts()).toEqual(['movesteps(42.5)']);
+    await context.close();
+  });
+});
+
+describe('loading', () => {
+  /** Three scripts in view and far from it, as the virtual machine keeps them. */
+  const begin = (lazy: boolean, cancels = false): Promise<unknown> => page.evaluate(([isLazy, cancels]) => {
+    const {library, workspace} = window.bench;
+    const block = (id: string, opcode: string, more: object = {}): object =>
+      ({id, opcode, inputs: {}, fields: {}, next: null, parent: null, shadow: false, topLevel: true, x: 40, y: 40,
+        ...more});
+    const records: any = {scripts: ['near', 'far', 'gone'], comments: {note: {id: 'note', x: 400, y: 9000, width: 200,
+      height: 200, text: 'kept'}}, blocks: {near: block('near', 'looks_show'),
+      far: block('far', 'looks_say', {y: 9000, next: 'end', comment: 'note',
+        inputs: {MESSAGE: {name: 'MESSAGE', block: 'words', shadow: 'words'}}}),
+      words: block('words', 'text', {shadow: true, topLevel: false, parent: 'far',
+        fields: {TEXT: {name: 'TEXT', value: 'old'}}}),
+      end: block('end', 'looks_hide', {topLevel: false, parent: 'far'}), gone: block('gone', 'looks_hide', {y: 9900})}};
+    const events: string[] = [];
+    workspace.addChangeListener(event => { if (!event.isUiEvent) events.push(event.type); });
+    library.Xml.VIRTUAL_CULLING_ENABLED = isLazy;
+    Object.assign(window, {records, events, done: 0, load: library.Xml.clearWorkspaceAndLoadFromXmlDeferred(
+      library.Xml.textToDom('<xml><variables><variable type="" id="v">v</variable></variables></xml>'), workspace,
+      {onDone: () => { (window as any).done++; }}, records)});
+    if (cancels) (window as any).load.cancel();
+  }, [lazy, cancels]);
+  const drawn = (): Promise<string[]> => page.evaluate(() =>
+    window.bench.workspace.getTopBlocks(true).map(({id}) => id));
+  const own = (name: string): Promise<any> => page.evaluate(key => (window as any)[key], name);
+
+  test('shows what is in view at once and the rest as it is by then, without an event', async () => {
+    await begin(true);
+    expect(await drawn()).toEqual(['near']);
+    await page.evaluate(() => {
+      const {blocks} = (window as any).records;
+      blocks.words.fields.TEXT.value = 'new';
+      delete blocks.gone;
+    });
+    expect(await page.evaluate(() =>
+      (window.bench.workspace as any).findDeferredScriptByBlockId('words').y)).toBe(9000);
+    await page.evaluate(() => {
+      const {library, workspace} = window.bench;
+      (window as any).saved = library.Xml.domToText(library.Xml.workspaceToDom(workspace as any));
+      workspace.scroll(0, -9000 * workspace.scale);
+    });
+    expect(await own('saved')).toContain('>new</field>');
+    await expect.poll(drawn).toEqual(['near', 'far']);
+    expect(await page.evaluate(() => {
+      const {workspace} = window.bench;
+      const block = workspace.getBlockById('far')!;
+      return [block.getInputTargetBlock('MESSAGE')!.getFieldValue('TEXT'), block.getNextBlock()!.id,
+        block.comment!.getText(), workspace.getBlockById('near')!.getSvgRoot().getClientRects().length];
+    })).toEqual(['new', 'end', 'kept', 0]);
+    expect([await own('events'), await own('done')]).toEqual([[], 1]);
+  });
+
+  test('goes on in idle moments, until it is cancelled', async () => {
+    await begin(false);
+    await expect.poll(drawn).toEqual(['near', 'far', 'gone']);
+    await expect.poll(() => own('done')).toBe(1);
+    await begin(false, true);
+    await page.waitForTimeout(100);
+    expect([await drawn(), await own('done'), await own('events')]).toEqual([['near'], 0, []]);
+  });
+
+  test('shows the pictures of extensions, and script text with all its inputs', async () => {
+    await page.evaluate(() => window.bench.library.defineBlocksWithJsonArray([{type: 'test_loop', message0: 'again',
+      message1: '%1', args1: [{type: 'input_statement', name: 'SUBSTACK'}], message2: '%1',
+      args2: [{type: 'field_image', src: 'media://repeat.svg', width: 24, height: 24, alt: '*', flip_rtl: true}],
+      lastDummyAlign2: 'RIGHT', previousStatement: null, nextStatement: null, extensions: ['from_extension']}]));
+    const script = (name: string, text: string): string => value(name, 'text', 'TEXT', text);
+    await load(`<block type="test_loop" id="loop" x="40" y="40"/><block type="patching_jscommand" x="40" y="240">
+      <mutation itemcount="2"/>${script('ARG1', 'f()')}<value name="ARG2"><block type="patching_jsreporter">${
+      script('ARG1', '1 * 3')}</block></value></block>
+      <block type="control_wait_until" x="40" y="440"><value name="CONDITION"><block type="patching_jsboolean">${
+      script('ARG1', '1 === 1')}</block></value></block>`);
+    expect(await hands.scripts()).toEqual(['loop', 'jscommand(f(), jsreporter(1 * 3))',
+      'wait_until(jsboolean(1 === 1))']);
+    expect(await page.evaluate(async () => {
+      const {workspace} = window.bench;
+      const {ok} = await fetch(workspace.getBlockById('loop')!.getSvgRoot().querySelector('image')!.href.baseVal);
+      const command = workspace.getBlocksByType('patching_jscommand')[0] as CodeBlock;
+      return [ok, command.pathObject.svgPath.getAttribute('fill')];
+    })).toEqual([true, '#2DA4A0']);
+  });
+
+  test('keeps blocks of missing extensions and mutations that nobody knows', async () => {
+    const xml = '<block type="gone_say" id="a" x="40" y="40"><mutation mode="7"/>' +
+      '<value name="WHAT"><shadow type="text" id="b"><field name="TEXT">kept</field></shadow></value>' +
+      '<field name="HOW">fast</field><next><block type="looks_show" id="c"><mutation odd="&lt;1&gt;"/></block></next></block>';
+    await load(xml);
+    expect(await page.evaluate(() => {
+      const {library, workspace} = window.bench;
+      return library.Xml.domToText(library.Xml.workspaceToDom(workspace as any)).replace(/^<xml>|<\/xml>$/g, '');
+    })).toBe(xml);
+    await hands.drag('a', [700, 400]);
+    await hands.press('Control+z');
+    expect(await hands.scripts()).toEqual(['say(fast, kept) show']);
+  });
+});

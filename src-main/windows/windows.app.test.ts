@@ -1,0 +1,162 @@
+import {readFileSync} from 'node:fs';
+import {createServer, type Server} from 'node:http';
+import type {AddressInfo} from 'node:net';
+import {join} from 'node:path';
+import type {Page} from 'playwright-core';
+import {afterAll, beforeAll, expect, test, vi} from 'vitest';
+import costumes from '../../static/library/costumes.json';
+import {startApplication, type Application} from '../testing/application';
+
+const editorPage = readFileSync(new URL('../testing/plain-page.html', import.meta.url), 'utf8');
+let site: Server;
+let desktopSite: string;
+let app: Application;
+let editor: Page;
+
+beforeAll(async () => {
+  const versions = {latest: '2.2.0', latest_unstable: '2.3.0-beta', oldest_safe: '1.0.0'};
+  const releases = [{version: '2.2.0', date: 'today', notes: ['Faster']}];
+  site = createServer(({url}, response) => {
+    response.setHeader('access-control-allow-origin', '*');
+    if (url === '/moved') response.writeHead(302, {location: '/framed'});
+    if (url === '/framed') response.writeHead(200, {'content-type': 'text/html', 'x-frame-options': 'DENY'});
+    response.end(JSON.stringify(url!.startsWith('/changelog') ? releases : versions));
+  });
+  await new Promise<void>(resolve => site.listen(0, '127.0.0.1', resolve));
+  desktopSite = `http://127.0.0.1:${(site.address() as AddressInfo).port}`;
+  app = await startApplication({editorPage, settings: {dataVersion: 1}, addresses: {
+    desktopSite,
+    oveltGallery: 'https://extensions.ovelt.test',
+    ownAssetMirror: 'https://assets.ovelt.test'
+  }});
+}, 60_000);
+afterAll(async () => {
+  await app.stop();
+  site.close();
+});
+
+const settings = (): any => JSON.parse(readFileSync(join(app.userData, 'zp_config.json'), 'utf8')).v2;
+
+test('old data is moved before the first editor opens', async () => {
+  const migration = await app.page('migrate.html');
+  expect(await migration.title()).toContain('Finishing update...');
+  editor = await app.page('gui.html');
+  await editor.waitForSelector('.ready');
+  expect(settings()).toMatchObject({dataVersion: 3, desktopVersion: '2.1.0'});
+  expect(app.pages().map(page => page.url())).not.toContain(migration.url());
+});
+
+test('an update is offered, and put off by closing its window', async () => {
+  const update = await app.page('update.html');
+  await update.getByText('Ovelt Desktop v2.2.0 is now available.', {exact: true}).waitFor();
+  await update.getByText('Faster').waitFor();
+  await update.keyboard.press('Escape').catch(() => {}); // It may be gone before the key is up.
+  await vi.waitFor(() => expect(settings().ignoredUpdate).toBe('2.2.0'));
+  expect(settings().ignoredUpdateUntil).toBeGreaterThan(Date.now() / 1000 + 21_000);
+});
+
+test('a project reads the clipboard once the user has allowed it', async () => {
+  const read = () => editor.evaluate(() => navigator.clipboard.readText().then(() => 'read', error => error.name));
+  for (const [button, outcome] of [['Deny', 'NotAllowedError'], ['Allow', 'read']]) {
+    const reading = read();
+    const prompt = await app.page('security-prompt.html');
+    expect(await prompt.getByRole('button', {name: button}).isDisabled()).toBe(true);
+    await prompt.getByRole('button', {name: button}).click().catch(() => {});
+    expect(await reading).toBe(outcome);
+  }
+  expect(await read()).toBe('read');
+});
+
+test('the packager imports the project that the editor holds', async () => {
+  await editor.evaluate(() => {
+    EditorPreload.setExportForPackager(async () => ({name: 'Maze', data: new Uint8Array(20 << 20).fill(7).buffer}));
+    void EditorPreload.openPackager();
+  });
+  const packager = await app.page('standalone.html');
+  expect(await packager.evaluate(async () => {
+    const {name, data} = await GlobalPackagerImporter();
+    return [name, data.length, data.at(-1)];
+  })).toEqual(['Maze.sb3', 20 << 20, 7]);
+
+  // The page writes the document of its preview.
+  const preview = packager.waitForEvent('popup');
+  await packager.evaluate(() => {
+    const opened = window.open('about:blank')!;
+    opened.document.write('<title>Maze</title><p>running');
+    opened.document.close();
+  });
+  expect(await (await preview).locator('p').innerText()).toBe('running');
+  await packager.close();
+});
+
+test('galleries, their pages and library assets come from the installed copies', async () => {
+  const read = (url: string) => editor.evaluate(address => fetch(address).then(answer => answer.text()), url);
+  const gallery = await read('https://extensions.ovelt.test/generated-metadata/extensions-v0.json?x=1');
+  expect(JSON.parse(gallery).extensions[0].name).toBe('Clock');
+  expect(await read(`https://assets.ovelt.test/${costumes[0].md5ext}`)).toContain('<svg');
+
+  await editor.evaluate(() => { window.open('https://extensions.ovelt.test/clock'); });
+  const documentation = await app.page('ov-extensions');
+  expect(await documentation.title()).toBe('Clock - Ovelt Extension Documentation');
+  expect(await documentation.locator('html').getAttribute('class')).toBe('is-desktop');
+  await documentation.close();
+});
+
+test('a project shows a website that forbids it, once the user has allowed that', async () => {
+  const show = () => editor.evaluate(url => new Promise<void>(resolve => {
+    const frame = document.createElement('iframe');
+    frame.onload = () => resolve();
+    frame.src = url;
+    document.body.append(frame);
+  }), `${desktopSite}/moved`);
+  await show();
+  await editor.evaluate(() => EditorPreload.setDesktopSetting('bypassCORS', true));
+  await show();
+  await editor.evaluate(() => EditorPreload.setDesktopSetting('bypassCORS', false));
+  const [, refused, shown] = editor.frames();
+  expect(refused.url()).toMatch(/^chrome-error:/);
+  expect(await shown.innerText('body')).toContain('oldest_safe');
+});
+
+test('a project opens data in a window that can reach nothing else', async () => {
+  await editor.evaluate(() => { window.open('data:text/html,<p>data</p><script>document.title = origin</script>'); });
+  const preview = await app.page('zp-preview');
+  expect(await preview.locator('p').innerText()).toBe('data');
+  expect(await preview.evaluate('origin')).toBe('null');
+  await preview.close();
+});
+
+test('the small pages of the editor are served, and look like it', async () => {
+  await editor.evaluate(() => {
+    localStorage.setItem('zp:theme', 'light');
+    window.dispatchEvent(new Event('focus'));
+  });
+  const frame = await editor.evaluateHandle(() => {
+    const about = document.createElement('iframe');
+    about.src = 'https://zp-about.ovelt.invalid/about.html?version=2.1.0';
+    document.body.append(about);
+    return about;
+  });
+  const about = await frame.asElement()!.contentFrame();
+  await about!.waitForFunction(() => document.documentElement.dataset.theme === 'light');
+  expect(await about!.locator('.version').innerText()).toBe('2.1.0');
+});
+
+test('windows of addons close with their editor, and a signal ends the program without a question', async () => {
+  const before = app.pages();
+  await editor.evaluate(() => { window.open('about:blank', 'tool', 'vantelleAddonWindow=1,width=300,height=250'); });
+  const tool = await app.page('about:blank', before);
+  await tool.waitForFunction(() => innerWidth === 300 && innerHeight === 250);
+  await editor.evaluate(() => EditorPreload.openNewWindow());
+  const other = await app.page('gui.html', [editor]);
+  const closed = tool.waitForEvent('close');
+  await editor.close();
+  await closed;
+  await other.click('textarea');
+  await other.keyboard.type('unsaved');
+  app.process.kill('SIGINT');
+  expect(await app.exited).toBe(0);
+});
+
+declare const EditorPreload: import('../../common/desktop-bridge').EditorPreload;
+declare const GlobalPackagerImporter: import('../../common/desktop-bridge').GlobalPackagerImporter;
