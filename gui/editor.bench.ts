@@ -16,23 +16,19 @@ async function withPage<T>(use: (built: Awaited<ReturnType<typeof startBuiltPage
   }
 }
 
-/** A sprite that goes to and fro for ever, in the project that is open. */
+/** Makes the sprite of a new project go to and fro for ever. */
 async function runMovingSprite(opened: Page): Promise<void> {
   await opened.evaluate(async () => {
     const vm = window.vm!;
     const project = JSON.parse(vm.toJSON());
     const block = (opcode: string, parent: string | null, next: string | null, inputs = {}) =>
       ({opcode, next, parent, inputs, fields: {}, shadow: false, topLevel: parent === null, x: 0, y: 0});
-    project.targets.push({
-      ...project.targets[0], isStage: false, name: 'Mover', variables: {}, visible: true, x: 0, y: 0, size: 100,
-      direction: 90, draggable: false, rotationStyle: 'all around', layerOrder: 1,
-      blocks: {
-        flag: block('event_whenflagclicked', null, 'loop'),
-        loop: block('control_forever', 'flag', null, {SUBSTACK: [2, 'move']}),
-        move: block('motion_movesteps', 'loop', 'bounce', {STEPS: [1, [4, '10']]}),
-        bounce: block('motion_ifonedgebounce', 'move', null)
-      }
-    });
+    project.targets[1].blocks = {
+      flag: block('event_whenflagclicked', null, 'loop'),
+      loop: block('control_forever', 'flag', null, {SUBSTACK: [2, 'move']}),
+      move: block('motion_movesteps', 'loop', 'bounce', {STEPS: [1, [4, '10']]}),
+      bounce: block('motion_ifonedgebounce', 'move', null)
+    };
     await vm.loadProject(project);
     vm.start();
     vm.greenFlag();
