@@ -51,7 +51,8 @@ export interface ScratchBlocks extends Omit<Library, 'inject' | 'getMainWorkspac
   /** Asks the user for a name; replaced by the page. `type` is the variable type, none for other questions. */
   prompt(message: string, defaultValue: string, callback: PromptCallback, title?: string, type?: string): void;
   statusButtonCallback(extensionId: string): void;
-  recordSoundCallback(): void;
+  /** Opens the sound recorder; without one, sound menus do not offer it. */
+  recordSoundCallback: (() => void) | null;
   FieldColourSlider: (new (...args: any[]) => Blockly.Field) & {activateEyedropper_: ((done: (colour: string) =>
     void) => void) | null};
 

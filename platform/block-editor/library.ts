@@ -109,7 +109,7 @@ export const scratchBlocks = {
 
   prompt: (message: string, start: string, done: (name: string | null) => void) => done(window.prompt(message, start)),
   statusButtonCallback() {},
-  recordSoundCallback() {},
+  recordSoundCallback: null,
   fieldMenu: (_field: Blockly.Field, options: unknown) => options,
   FieldColourSlider,
   FieldNote,

@@ -1,7 +1,11 @@
 import * as Blockly from 'blockly/core';
+import {hooks} from './hooks';
 import type {MenuSource} from './index';
 
 export type Option = [text: string, value: string];
+
+/** The entry of sound menus that is a command, not a sound. */
+export const RECORD_SOUND = 'SOUND_RECORD';
 
 let source: MenuSource | null = null;
 
@@ -34,7 +38,7 @@ const menus: Record<string, (block: Blockly.Block | null) => Option[]> = {
   objects: () => [message('SENSING_OF_STAGE', '_stage_'), ...sprites(true)],
   costumes: () => named(target()?.getCostumes()),
   sounds: () => [...named(target()?.getSounds?.() ?? target()?.sprite?.sounds),
-    message('SOUND_RECORD', 'SOUND_RECORD')],
+    ...hooks.recordSoundCallback ? [message('SOUND_RECORD', RECORD_SOUND)] : []],
   backdropNames: () => named(stage()?.getCostumes()),
   backdrops: () => [...named(stage()?.getCostumes()), message('LOOKS_NEXTBACKDROP', 'next backdrop'),
     message('LOOKS_PREVIOUSBACKDROP', 'previous backdrop'), message('LOOKS_RANDOMBACKDROP', 'random backdrop')],

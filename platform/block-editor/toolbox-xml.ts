@@ -15,6 +15,8 @@ export interface ToolboxContents {
   soundName?: string;
   assetName?: string;
   colours?: Record<string, any>;
+  /** There is a window for the project's own files. */
+  canManageAssets?: boolean;
   /** Only blocks that plain Scratch can run. */
   vanilla?: boolean;
 }
@@ -54,8 +56,8 @@ export function buildToolboxXml(contents: ToolboxContents = {}): string {
     const inside = category.id === 'motion' && contents.isStage ? '<label text="%{BKY_MOTION_STAGE_SELECTED}"/>' :
       category.blocks ? blocksXml(category.blocks, contents) : '';
     if (category.blocks && !inside) return '';
-    const button = category.id === 'assets' ? '<button text="%{BKY_ASSETS_MANAGE}" callbackKey="OPEN_ASSETS_MODAL"/>' :
-      '';
+    const button = category.id === 'assets' && contents.canManageAssets ?
+      '<button text="%{BKY_ASSETS_MANAGE}" callbackKey="OPEN_ASSETS_MODAL"/>' : '';
     const colour = {...(defaultBlockColours as any)[category.colour], ...contents.colours?.[category.colour]};
     return `<category name="%{BKY_CATEGORY_${category.name}}" id="${category.id}" colour="${colour.primary}" ` +
       `secondaryColour="${colour.tertiary}"${category.custom ? ` custom="${category.custom}"` : ''}>` +

@@ -7,6 +7,7 @@ import {openAssetsModal, openConnectionModal, openSoundRecorder} from '../../red
 import {activateColorPicker} from '../../reducers/panes/color-picker';
 import {setConnectionModalExtensionId} from '../../reducers/panes/connection-modal';
 import {activateCustomProcedures} from '../../reducers/panes/custom-procedures';
+import {hasTab} from '../editor/code-area';
 import type {BlocksWorkspace} from './blocks-workspace';
 
 /** What the palette's buttons do, by the key that the palette's XML gives them. */
@@ -41,10 +42,10 @@ export function installHooks({library, vm, store}: BlocksWorkspace, title: () =>
   library.dialog.setAlert((message, done) => void showAlert(title(), message).then(done));
   library.dialog.setConfirm((message, done) => void showConfirm(title(), message).then(done));
   library.statusButtonCallback = extensionId => openConnection(store, extensionId);
-  library.recordSoundCallback = () => {
+  library.recordSoundCallback = hasTab(SOUNDS_TAB_INDEX) ? () => {
     dispatch(activateTab(SOUNDS_TAB_INDEX));
     dispatch(openSoundRecorder());
-  };
+  } : null;
   library.FieldColourSlider.activateEyedropper_ = done => dispatch(activateColorPicker(done));
   library.Procedures.externalProcedureDefCallback = (mutation, done) =>
     dispatch(activateCustomProcedures(mutation, done));

@@ -4,6 +4,7 @@ import {injectExtensionCategoryTheme, type CategoryXml} from '../../lib/themes/e
 import type {Theme} from '../../lib/themes/theme';
 import {isVanillaPaletteEnabled} from '../../lib/themes/vanilla-palette';
 import type {VM} from '../../lib/vm';
+import {hasWindow} from '../editor/lazy-windows';
 
 /** The palette for what is being edited. */
 export function toolboxXmlOf(vm: VM, theme: Theme): string {
@@ -19,6 +20,7 @@ export function toolboxXmlOf(vm: VM, theme: Theme): string {
     backdropName: stage.getCostumes().at(-1)?.name,
     soundName: target.getSounds().at(-1)?.name,
     assetName: runtime.assetManager.assets[0]?.name,
+    canManageAssets: hasWindow('assetsModal'),
     colours: theme.getBlockColors(),
     vanilla: isVanillaPaletteEnabled()
   });
@@ -33,9 +35,10 @@ export function toolboxXmlOf(vm: VM, theme: Theme): string {
 function extensionCategories({runtime}: VM, target: DrawableTarget): CategoryXml[] {
   const reporters = new Set(runtime._blockInfo.flatMap(({blocks}) => blocks)
     .flatMap(({json}) => json?.checkboxInFlyout ? json.type : []));
+  const canConnect = hasWindow('connectionModal');
   return runtime.getBlocksXML(target).map(({id, xml}) => ({
     id,
-    xml: xml.replace(/<block type="(\w+)"/g, (text, type: string) =>
+    xml: (canConnect ? xml : xml.replace(' showStatusButton="true"', '')).replace(/<block type="(\w+)"/g, (text, type: string) =>
       reporters.has(type) ? `${text} id="${type}"` : text)
   }));
 }

@@ -1,6 +1,6 @@
 import * as Blockly from 'blockly/core';
 import {hooks} from '../hooks';
-import {coreMenu, toOptions, type Option} from '../menus';
+import {coreMenu, RECORD_SOUND, toOptions, type Option} from '../menus';
 import {inGroup} from '../variables';
 
 interface DropdownJson extends Blockly.FieldConfig {
@@ -35,6 +35,11 @@ export class FieldDropdown extends Blockly.FieldDropdown {
     this.menuGenerator_ = maker;
     const first = this.getOptions(true)[0] as Option;
     this.setValue(first[1]);
+  }
+
+  protected override onItemSelected_(menu: Blockly.Menu, item: Blockly.MenuItem): void {
+    if (item.getValue() === RECORD_SOUND) hooks.recordSoundCallback();
+    else super.onItemSelected_(menu, item);
   }
 
   /** What a choice changes besides the menu belongs to the same step of undo. */

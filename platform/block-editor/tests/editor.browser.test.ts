@@ -197,6 +197,14 @@ describe('fields', () => {
     expect(await fieldValue('picture')).toBe(`111${'0'.repeat(22)}`);
   });
 
+  test('recording is a command of the sound menu, which keeps its sound', async () => {
+    await page.evaluate(() => { window.bench.library.recordSoundCallback = () => { (window as any).isRecording = true; }; });
+    await load(`<block type="sound_play" x="40" y="40">${
+      value('SOUND_MENU', 'sound_sounds_menu', 'SOUND_MENU', 'meow', 'sound')}</block>`);
+    await hands.choose('sound', 'SOUND_MENU', 'record...');
+    expect([await fieldValue('sound'), await page.evaluate('window.isRecording')]).toEqual(['meow', true]);
+  });
+
   test('menus follow the project, and what they choose changes the rest of the block', async () => {
     const backdrop = value('BACKDROP', 'looks_backdrops', 'BACKDROP', 'gone', 'menu');
     await load(`<block type="looks_switchbackdropto" x="40" y="40">${backdrop}</block>
