@@ -3,8 +3,8 @@ import {clamp} from '../../common/numbers';
 import {pageText} from '../lib/page-text';
 import {followPointer} from './pointer-drag';
 import {getAnimationsEnabled} from './window-animations';
-import {WindowFields, type WindowOptions} from './window-options';
-import {nextWindowId, openWindows, raise, unregister, type StackedWindow} from './window-stack';
+import {WindowBase, type WindowOptions} from './window-options';
+import {openWindows, raise, unregister} from './window-stack';
 import './window.css';
 
 interface Frame { x: number; y: number; width: number; height: number }
@@ -32,18 +32,9 @@ const messages = defineMessages({
 });
 
 /** A window inside the page: header, buttons, content, and edges that resize it. Hidden until `show`. */
-export class ManagedWindow extends WindowFields implements StackedWindow {
-  readonly id: string;
-  isVisible = false;
-  isMinimized = false;
-  isMaximized = false;
-  isDestroying = false;
-  zIndex = 0;
+export class ManagedWindow extends WindowBase {
   /** The frame from before maximising. */
   savedState: Frame | null = null;
-  readonly element = document.createElement('div');
-  readonly headerElement = document.createElement('div');
-  readonly contentElement = document.createElement('div');
   #titleElement = document.createElement('div');
   #maximizeButton: HTMLButtonElement | null = null;
   #msg: ((id: string) => string) | undefined;
@@ -55,7 +46,6 @@ export class ManagedWindow extends WindowFields implements StackedWindow {
 
   constructor(options: WindowOptions = {}) {
     super(options);
-    this.id = options.id || nextWindowId();
     this.#msg = options.msg;
     this.#build();
     openWindows.set(this.id, this);

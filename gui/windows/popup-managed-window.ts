@@ -1,25 +1,15 @@
-import {WindowFields, type WindowOptions} from './window-options';
-import {nextWindowId, openWindows, raise, unregister, type StackedWindow} from './window-stack';
+import {WindowBase, type WindowOptions} from './window-options';
+import {openWindows, raise, unregister} from './window-stack';
 
 const COPIED = 'data-vn-copied-style';
 
 /** The same operations as an in-page window, over a native window that wears the page's styles. */
-export class PopupManagedWindow extends WindowFields implements StackedWindow {
-  readonly id: string;
-  isVisible = false;
-  isMinimized = false;
-  isMaximized = false;
-  isDestroying = false;
-  zIndex = 0;
+export class PopupManagedWindow extends WindowBase {
   popup: Window | null = null;
-  readonly element = document.createElement('div');
-  readonly headerElement = document.createElement('div');
-  readonly contentElement = document.createElement('div');
   #isCentered = false;
 
   constructor(options: WindowOptions = {}) {
     super(options);
-    this.id = options.id || nextWindowId();
     this.element.className = `addon-window is-native ${this.className}`.trim();
     this.contentElement.className = 'addon-window-content';
     this.element.append(this.contentElement);

@@ -1,3 +1,5 @@
+import {nextWindowId, type StackedWindow} from './window-stack';
+
 export interface WindowOptions {
   /** Key in the registry; a number of its own when absent. */
   id?: string;
@@ -65,8 +67,26 @@ function withDefaults(options: WindowOptions) {
 }
 
 /** The options as fields of a window, which callers read and write. */
-export const WindowFields = class {
+const WindowFields = class {
   constructor(options: WindowOptions) {
     Object.assign(this, withDefaults(options));
   }
 } as new (options: WindowOptions) => ReturnType<typeof withDefaults>;
+
+/** What windows inside the page and native ones have in common. */
+export class WindowBase extends WindowFields implements StackedWindow {
+  readonly id: string;
+  isVisible = false;
+  isMinimized = false;
+  isMaximized = false;
+  isDestroying = false;
+  zIndex = 0;
+  readonly element = document.createElement('div');
+  readonly headerElement = document.createElement('div');
+  readonly contentElement = document.createElement('div');
+
+  constructor(options: WindowOptions) {
+    super(options);
+    this.id = options.id || nextWindowId();
+  }
+}

@@ -99,20 +99,21 @@ export class BlockMove extends Events.BlockMove {
   }
 }
 
+const scopeOf = (from?: {isLocal?: boolean; isCloud?: boolean}): {isLocal: boolean; isCloud: boolean} =>
+  ({isLocal: !!from?.isLocal, isCloud: !!from?.isCloud});
+
 class VarCreate extends Events.VarCreate {
   isLocal = false;
   isCloud = false;
 
   constructor(variable?: Variable) {
     super(variable);
-    this.isLocal = !!variable?.isLocal;
-    this.isCloud = !!variable?.isCloud;
+    Object.assign(this, scopeOf(variable));
   }
 
-  override toJson(): any { return {...super.toJson(), isLocal: this.isLocal, isCloud: this.isCloud}; }
+  override toJson(): any { return {...super.toJson(), ...scopeOf(this)}; }
   static override fromJson(json: any, workspace: Blockly.Workspace): any {
-    return Object.assign(super.fromJson(json, workspace, new VarCreate()),
-      {isLocal: !!json.isLocal, isCloud: !!json.isCloud});
+    return Object.assign(super.fromJson(json, workspace, new VarCreate()), scopeOf(json));
   }
   override run(forward: boolean): void { setExists(this, forward); }
 }
@@ -123,14 +124,12 @@ class VarDelete extends Events.VarDelete {
 
   constructor(variable?: Variable) {
     super(variable);
-    this.isLocal = !!variable?.isLocal;
-    this.isCloud = !!variable?.isCloud;
+    Object.assign(this, scopeOf(variable));
   }
 
-  override toJson(): any { return {...super.toJson(), isLocal: this.isLocal, isCloud: this.isCloud}; }
+  override toJson(): any { return {...super.toJson(), ...scopeOf(this)}; }
   static override fromJson(json: any, workspace: Blockly.Workspace): any {
-    return Object.assign(super.fromJson(json, workspace, new VarDelete()),
-      {isLocal: !!json.isLocal, isCloud: !!json.isCloud});
+    return Object.assign(super.fromJson(json, workspace, new VarDelete()), scopeOf(json));
   }
   override run(forward: boolean): void { setExists(this, !forward); }
 }

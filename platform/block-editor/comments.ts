@@ -2,7 +2,7 @@ import * as Blockly from 'blockly/core';
 import {svg} from './fields/panel';
 import {mirrored} from './place';
 import {fire} from './record-events';
-import {SurfaceItem, dragHandle, onPress, setAttributes} from './surface-item';
+import {SurfaceItem, onPress, setAttributes} from './surface-item';
 
 const {Coordinate, Rect} = Blockly.utils;
 const BAR = 32;
@@ -39,7 +39,7 @@ export class BlockComment extends SurfaceItem {
   private reported: Blockly.utils.Coordinate;
 
   constructor(workspace: Blockly.WorkspaceSvg, id: string, readonly block: Blockly.BlockSvg | null,
-    private text: string, place: {x: number; y: number}, private width: number, private height: number,
+    private text: string, place: {x: number; y: number}, protected width: number, protected height: number,
     private minimized: boolean) {
     super(workspace, id, 'blocklyComment', place.x, place.y);
     this.blockId = block?.id ?? null;
@@ -193,16 +193,7 @@ export class BlockComment extends SurfaceItem {
       this.typing = window.setTimeout(() => this.reportTyping(), TYPING_PAUSE);
     });
     this.area.addEventListener('change', () => this.reportTyping());
-    const start = {width: 0, height: 0};
-    dragHandle(this.handle, this.workspace, () => {
-      Object.assign(start, this.getSize());
-      return (dx, dy) => this.change({width: Math.max(MIN_WIDTH, start.width + dx),
-        height: Math.max(MIN_HEIGHT, start.height + dy)});
-    }, () => {
-      const now = {width: Math.round(this.width), height: Math.round(this.height)};
-      this.change(start);
-      this.edit(now);
-    });
+    this.resizeBy(this.handle, {width: MIN_WIDTH, height: MIN_HEIGHT});
   }
 
   private reportTyping(): void {

@@ -2,7 +2,7 @@ import * as Blockly from 'blockly/core';
 import {svg} from './fields/panel';
 import {mirrored} from './place';
 import {fire} from './record-events';
-import {SurfaceItem, dragHandle, onPress, setAttributes} from './surface-item';
+import {SurfaceItem, onPress, setAttributes} from './surface-item';
 import {setShown} from './view';
 
 const {Rect} = Blockly.utils;
@@ -27,7 +27,7 @@ export class Frame extends SurfaceItem {
   private dragged: Array<{block: Blockly.BlockSvg; dx: number; dy: number; from: Blockly.utils.Coordinate}> = [];
 
   constructor(workspace: Blockly.WorkspaceSvg, id: string, private title: string, place: {x: number; y: number},
-    private width: number, private height: number, private collapsed: boolean, private blockIds: string[]) {
+    protected width: number, protected height: number, private collapsed: boolean, private blockIds: string[]) {
     super(workspace, id, 'blocklyFrame', place.x, place.y);
     this.root.append(this.box, this.bar, this.fold, this.label, this.handle);
     this.dragBy(this.bar);
@@ -35,16 +35,7 @@ export class Frame extends SurfaceItem {
     onPress(this.fold, workspace, () => this.setCollapsed(!this.collapsed));
     this.label.addEventListener('dblclick', () => this.askTitle());
     this.bar.addEventListener('dblclick', () => this.askTitle());
-    const start = {width: 0, height: 0};
-    dragHandle(this.handle, workspace, () => {
-      Object.assign(start, {width: this.width, height: this.height});
-      return (dx, dy) => this.change({width: Math.max(MIN_WIDTH, start.width + dx),
-        height: Math.max(MIN_HEIGHT, start.height + dy)});
-    }, () => {
-      const now = {width: Math.round(this.width), height: Math.round(this.height)};
-      this.change(start);
-      this.edit(now);
-    });
+    this.resizeBy(this.handle, {width: MIN_WIDTH, height: MIN_HEIGHT});
     workspace.getLayerManager()!.append(this as any, LAYER);
     workspace.frames_.set(id, this);
     this.layOut();

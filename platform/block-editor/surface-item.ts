@@ -4,11 +4,15 @@ import {svg} from './fields/panel';
 const {Coordinate} = Blockly.utils;
 const PREFIX = 'item-';
 
+interface Size { width: number; height: number }
+
 /**
  * Something beside the blocks that lies on the workspace's surface: comments and frames. It has what the library asks
  * of things that can be pressed, dragged, selected and deleted.
  */
 export abstract class SurfaceItem {
+  protected abstract width: number;
+  protected abstract height: number;
   readonly root: SVGGElement;
   protected disposed = false;
   private dragStart: Blockly.utils.Coordinate | null = null;
@@ -21,6 +25,10 @@ export abstract class SurfaceItem {
 
   /** Draws the item at its place. */
   protected abstract layOut(): void;
+  /** Shows these contents. */
+  abstract change(contents: Size): void;
+  /** Changes them as the user does: reported, and undone in one step. */
+  abstract edit(contents: Size): void;
   protected abstract reportMove(from: {x: number; y: number}): void;
   abstract getBoundingRectangle(): Blockly.utils.Rect;
   abstract dispose(): void;
@@ -33,6 +41,20 @@ export abstract class SurfaceItem {
       if (!gesture) return;
       gesture.handleCommentStart(event, this as any);
       Blockly.getFocusManager().focusNode(this as any);
+    });
+  }
+
+  /** Dragging this element resizes the item. The new size shows at once and is one edit in the end. */
+  protected resizeBy(handle: SVGElement, smallest: Size): void {
+    const start = {width: 0, height: 0};
+    dragHandle(handle, this.workspace, () => {
+      Object.assign(start, {width: this.width, height: this.height});
+      return (dx, dy) => this.change({width: Math.max(smallest.width, start.width + dx),
+        height: Math.max(smallest.height, start.height + dy)});
+    }, () => {
+      const now = {width: Math.round(this.width), height: Math.round(this.height)};
+      this.change(start);
+      this.edit(now);
     });
   }
 
@@ -87,7 +109,7 @@ export function itemOf(workspace: Blockly.WorkspaceSvg, elementId: string): Surf
 }
 
 /** Follows a pressed handle and hands over by how much, in workspace units, the pointer has moved. */
-export function dragHandle(handle: SVGElement, workspace: Blockly.WorkspaceSvg,
+function dragHandle(handle: SVGElement, workspace: Blockly.WorkspaceSvg,
   start: () => (dx: number, dy: number) => void, end: () => void): void {
   handle.addEventListener('pointerdown', pressed => {
     pressed.stopPropagation();
