@@ -2,7 +2,7 @@ import {readdirSync, readFileSync} from 'node:fs';
 import {fileURLToPath} from 'node:url';
 import {afterAll, beforeAll, describe, expect, it} from 'vitest';
 import type {Page} from 'playwright-core';
-import {classStems} from './styles/class-stems';
+import {classStems} from '../ui/styles/class-stems';
 import {settle} from './testing/code-area';
 import {startBuiltPage, type BuiltPage} from './testing/built-page';
 import {loadSmallProject} from './testing/small-project';

@@ -1,13 +1,13 @@
-import './styles/page';
+import '../ui/styles/page';
 import {createRoot} from 'react-dom/client';
-import {applyStoredAppearance} from './lib/appearance-toggles';
+import {applyStoredAppearance} from '../ui/preferences/appearance-toggles';
 import {showOpenFilePicker, showSaveFilePicker} from './lib/desktop/file-handle';
 import {installPreferredMediaDevices} from './lib/media-devices';
-import {showDetectedTheme} from './lib/themes/detect-theme';
-import {showCompactSave} from './lib/themes/menu-bar-appearance';
+import {showDetectedTheme} from '../ui/themes/detect-theme';
+import {showCompactSave} from '../ui/themes/menu-bar-appearance';
 import {installPageDialogs} from './page-dialogs';
 import {Editor} from './root';
-import {installWindowManager} from './windows/window-manager';
+import {installWindowManager} from '../ui/windows/window-manager';
 
 const bridge = window.EditorPreload;
 

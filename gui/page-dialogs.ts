@@ -1,7 +1,7 @@
-import {NotificationSystem} from './components/overlays/notification-system';
+import {NotificationSystem} from '../ui/notices/notification-system';
 import {promptLabels} from './lib/desktop/prompt-labels';
 import {showPrompt} from './lib/simple-dialogs';
-import {WindowManager} from './windows/window-manager';
+import {WindowManager} from '../ui/windows/window-manager';
 
 let last: Promise<unknown> = Promise.resolve();
 

@@ -6,7 +6,7 @@ import {join, relative} from 'node:path';
 import {parseAst} from 'vite';
 
 const root = join(import.meta.dirname, '..');
-const pages = ['gui', 'paint', 'settings', 'addons-page'];
+const pages = ['ui', 'gui', 'paint', 'settings', 'addons-page'];
 
 /** Message id to {text, file}, of all pages. Fails where one id has two texts. */
 export function collectMessages() {
@@ -30,7 +30,7 @@ export function collectMessages() {
 /** Message id to text, from the folder of one language. */
 export function translations(locale) {
   const texts = new Map();
-  for (const file of sources(join(root, 'gui/locales', locale))) {
+  for (const file of sources(join(root, 'ui/locales', locale))) {
     visit(parseAst(readFileSync(file, 'utf8'), {lang: 'ts'}), members => {
       for (const [id, text] of Object.entries(members)) if (typeof text === 'string') texts.set(id, text);
     });

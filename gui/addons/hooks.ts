@@ -1,4 +1,5 @@
 import type {Store, UnknownAction} from 'redux';
+import {recolorCallbacks} from '../../ui/themes/gui-helpers';
 
 /** What the editor offers to addons before and while they run. */
 export const AddonHooks = {
@@ -10,5 +11,5 @@ export const AddonHooks = {
   blocklyWorkspace: null as any,
   blocklyCallbacks: [] as Array<() => void>,
   /** Called after every applied theme, for pictures that recolour themselves. */
-  recolorCallbacks: [] as Array<() => void>
+  recolorCallbacks
 };

@@ -3,8 +3,9 @@ import {IntlProvider} from 'react-intl';
 import {Provider} from 'react-redux';
 import {combineReducers, createStore, type Reducer, type Store} from 'redux';
 import {AddonHooks} from '../addons/hooks';
-import {detectLocale, formattingLocale, supportedLocales} from '../lib/locales';
-import {useChange} from '../lib/use-change';
+import {detectLocale, formattingLocale, supportedLocales} from '../../ui/locales/languages';
+import {setPageMessages} from '../../ui/locales/page-text';
+import {useChange} from '../../ui/hooks/use-change';
 import {useAppSelector, type AppState} from '../reducers/app-state';
 import {setFullScreen, setPlayer} from '../reducers/editor/mode';
 import locales, {initialState as localesInitialState, initLocale} from '../reducers/locales';
@@ -53,6 +54,7 @@ function createAppStore(props: EditorProps): Store<AppState> {
     scratchGui: adjusted(props)
   }, guiMiddleware as never) as Store<AppState>;
   AddonHooks.appStateStore = store;
+  setPageMessages(() => store.getState().locales.messages);
   window.ReduxStore = store;
   return store;
 }

@@ -1,6 +1,6 @@
 import {useCallback, useEffect, useState} from 'react';
 import {CloudProvider} from '../lib/cloud-provider';
-import {useLatest} from '../lib/use-latest';
+import {useLatest} from '../../ui/hooks/use-latest';
 import {showTimedAlert} from '../reducers/alerts';
 import {useAppDispatch, useAppSelector, useVm} from '../reducers/app-state';
 import {openUsernameModal} from '../reducers/modals';

@@ -1,8 +1,8 @@
 import {useEffect} from 'react';
 import {useStore} from 'react-redux';
 import type {Store} from 'redux';
-import {addresses, severalAddresses} from '../lib/brand';
-import {guiLog} from '../lib/gui-log';
+import {addresses, severalAddresses} from '../../ui/desktop/brand';
+import {guiLog} from '../../ui/desktop/gui-log';
 import {loadProject, replaceProject} from '../lib/load-project';
 import type {AppState} from '../reducers/app-state';
 import {isError, isShowingProject} from '../reducers/project-state';

@@ -1,7 +1,7 @@
 import {AssetType, DataFormat} from '../../storage/asset-type';
 import {saferFetch} from '../../storage/safer-fetch';
-import {addresses, severalAddresses} from '../lib/brand';
-import {guiLog} from '../lib/gui-log';
+import {addresses, severalAddresses} from '../../ui/desktop/brand';
+import {guiLog} from '../../ui/desktop/gui-log';
 import {guiStorage} from '../lib/page-vm';
 import {projectServices, type PlatformProject} from '../lib/project-services';
 import {defaultProjectId, type ProjectData} from '../reducers/project-state';

@@ -1,12 +1,12 @@
 import {useEffect, useRef} from 'react';
 import {defineMessages, useIntl} from 'react-intl';
-import {addresses} from '../lib/brand';
-import {guiLog} from '../lib/gui-log';
+import {addresses} from '../../ui/desktop/brand';
+import {guiLog} from '../../ui/desktop/gui-log';
 import {keepSafe} from '../lib/load-project';
 import {guiStorage} from '../lib/page-vm';
 import {defaultTitle} from '../lib/project-title';
-import {useChange} from '../lib/use-change';
-import {useLatest} from '../lib/use-latest';
+import {useChange} from '../../ui/hooks/use-change';
+import {useLatest} from '../../ui/hooks/use-latest';
 import {useAppDispatch, useAppSelector, useVm} from '../reducers/app-state';
 import {activateTab, BLOCKS_TAB_INDEX} from '../reducers/editor/editor-tab';
 import {setProjectTitle} from '../reducers/editor/project-title';

@@ -3,7 +3,7 @@ import {
   getSavePicker, makeProjectFile, pickProjectFile, projectFileName, saveBlobAs, watchChanges, writeProject,
   type ProjectFile, type SavePicker
 } from '../lib/download';
-import {guiLog} from '../lib/gui-log';
+import {guiLog} from '../../ui/desktop/gui-log';
 import {showAlert, showTimedAlert} from '../reducers/alerts';
 import type {AppState} from '../reducers/app-state';
 import {setProjectUnchanged} from '../reducers/editor/project-changed';

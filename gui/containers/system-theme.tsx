@@ -1,9 +1,9 @@
 import {useEffect, useRef} from 'react';
-import {CUSTOM_BLOCK_THEME} from '../lib/themes/block-themes';
-import {applyTheme, detectTheme, onDetectedThemeChange, persistTheme} from '../lib/themes/detect-theme';
-import type {Theme} from '../lib/themes/theme';
-import {useChange} from '../lib/use-change';
-import {useLatest} from '../lib/use-latest';
+import {CUSTOM_BLOCK_THEME} from '../../ui/themes/block-themes';
+import {applyTheme, detectTheme, onDetectedThemeChange, persistTheme} from '../../ui/themes/detect-theme';
+import type {Theme} from '../../ui/themes/theme';
+import {useChange} from '../../ui/hooks/use-change';
+import {useLatest} from '../../ui/hooks/use-latest';
 import {useAppDispatch, useAppSelector} from '../reducers/app-state';
 import {setTheme} from '../reducers/panes/theme';
 import type {EditorWrapper} from './editor-props';

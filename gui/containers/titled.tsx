@@ -1,7 +1,7 @@
 import {useEffect} from 'react';
 import {useIntl} from 'react-intl';
 import {defaultTitle} from '../lib/project-title';
-import {useChange} from '../lib/use-change';
+import {useChange} from '../../ui/hooks/use-change';
 import {useAppDispatch, useAppSelector} from '../reducers/app-state';
 import {setProjectTitle} from '../reducers/editor/project-title';
 import type {EditorWrapper} from './editor-props';

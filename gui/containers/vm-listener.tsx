@@ -1,13 +1,13 @@
 import {useEffect, useLayoutEffect} from 'react';
 import type {UnknownAction} from 'redux';
 import {hasWindow} from '../components/editor/lazy-windows';
-import {addresses} from '../lib/brand';
+import {addresses} from '../../ui/desktop/brand';
 import {listenToKeyboard} from '../lib/project-keyboard';
-import {projectThemeHash, themeFromRecord, type ProjectThemeRecord} from '../lib/themes/project-theme';
-import {getLocalStorageItem} from '../lib/local-storage';
+import {projectThemeHash, themeFromRecord, type ProjectThemeRecord} from '../../ui/themes/project-theme';
+import {getLocalStorageItem} from '../../ui/preferences/local-storage';
 import {throttle} from '../lib/throttle';
-import {useChange} from '../lib/use-change';
-import {useLatest} from '../lib/use-latest';
+import {useChange} from '../../ui/hooks/use-change';
+import {useLatest} from '../../ui/hooks/use-latest';
 import {showExtensionAlert} from '../reducers/alerts';
 import {useAppDispatch, useAppSelector, useVm} from '../reducers/app-state';
 import {updateBlockDrag} from '../reducers/editor/block-drag';

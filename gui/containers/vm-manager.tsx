@@ -1,8 +1,8 @@
 import {useEffect} from 'react';
 import {AudioEngine} from '../../platform/audio';
-import {guiLog} from '../lib/gui-log';
+import {guiLog} from '../../ui/desktop/gui-log';
 import {finishLoading, loadProject} from '../lib/load-project';
-import {useLatest} from '../lib/use-latest';
+import {useLatest} from '../../ui/hooks/use-latest';
 import type {VM} from '../lib/vm';
 import {useAppDispatch, useAppSelector, useVm} from '../reducers/app-state';
 import type {LocalesState} from '../reducers/locales';

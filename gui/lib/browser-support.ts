@@ -1,5 +1,5 @@
 import {StageRenderer} from '../../platform/renderer';
-import {guiLog} from './gui-log';
+import {guiLog} from '../../ui/desktop/gui-log';
 
 const once = (check: () => boolean): (() => boolean) => {
   let known: boolean | undefined;

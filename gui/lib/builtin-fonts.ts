@@ -1,5 +1,5 @@
 import {getFonts} from '../../costume-image/fonts';
-import {guiLog} from './gui-log';
+import {guiLog} from '../../ui/desktop/gui-log';
 
 /** Family name to its @font-face rule; empty until the fonts have loaded. */
 export const FONTS: Record<string, string> = {};

@@ -1,4 +1,4 @@
-import {guiLog} from './gui-log';
+import {guiLog} from '../../ui/desktop/gui-log';
 import type {VM} from './vm';
 
 type Method = 'handshake' | 'set' | 'create' | 'rename' | 'delete';

@@ -1,4 +1,4 @@
-import {getLocalStorageItem, setLocalStorageItem} from './local-storage';
+import {getLocalStorageItem, setLocalStorageItem} from '../../ui/preferences/local-storage';
 
 const KEY = 'vn:embed-git-on-save';
 

@@ -3,13 +3,13 @@ import {fitPane, widthOfMode} from '../components/editor/stage-pane-resize';
 import {seededRandomColor} from '../components/shared/seeded-random-color';
 import {normalizeSearchText} from '../components/backpack/backpack-binding';
 import {CloudProvider} from './cloud-provider';
-import {detectLocale} from './locales';
-import {setMenuBarGroupOrder, getStoredMenuBarLayout, orderMenuBarItems, setMenuBarItemHidden} from './menu-bar/layout';
-import {getMenuBarSetting} from './menu-bar/settings';
-import {rateDevice} from './performance-tier';
+import {detectLocale} from '../../ui/locales/languages';
+import {setMenuBarGroupOrder, getStoredMenuBarLayout, orderMenuBarItems, setMenuBarItemHidden} from '../../ui/preferences/menu-bar-layout';
+import {getMenuBarSetting} from '../../ui/preferences/menu-bar-settings';
+import {rateDevice} from '../../ui/desktop/performance-tier';
 import {titleFromFileName} from './project-title';
 import {applyCustomShortcuts, defaultShortcuts} from './shortcuts/catalogue';
-import {formatShortcutLabel, normalizeEventKey, parseShortcutKey} from './shortcuts/key-strings';
+import {formatShortcutLabel, normalizeEventKey, parseShortcutKey} from '../../ui/commands/key-strings';
 import {throttle} from './throttle';
 
 /** Enough of a page for modules that keep their settings in its storage. */

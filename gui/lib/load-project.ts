@@ -10,7 +10,7 @@ import {onLoadedProject, requestProjectUpload, type ProjectData} from '../reduce
 import {setFileHandle, setProjectError} from '../reducers/zp';
 import {loadFonts} from './builtin-fonts';
 import type {ProjectFile} from './download';
-import {guiLog} from './gui-log';
+import {guiLog} from '../../ui/desktop/gui-log';
 import type {VM} from './vm';
 
 export const {replaceProjectWarning} = defineMessages({

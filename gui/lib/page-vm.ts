@@ -2,7 +2,7 @@ import {installProjectMetaStamping} from '../../serialization/sb3/meta-stamp';
 import {GuiStorage} from '../../storage/gui-storage';
 import {TranslateExtension} from '../../vm/extensions/builtin/translate';
 import {ScratchLinkWebSocket} from '../../vm/io/scratch-link-web-socket';
-import {addresses} from './brand';
+import {addresses} from '../../ui/desktop/brand';
 import {CLOUD_VARIABLE_LIMIT} from './cloud-limits';
 import {installSb3ZipReuse} from './sb3-zip-reuse';
 import {VM} from './vm';

@@ -1,6 +1,7 @@
 import {loadScratchBlocks, type ScratchBlocks} from '../../platform/block-editor';
-import {getLocalStorageItem, setLocalStorageItem} from './local-storage';
-import {isVanillaPaletteEnabled} from './themes/vanilla-palette';
+import {addMenuOwner} from '../../ui/menus/context-menus';
+import {getLocalStorageItem, setLocalStorageItem} from '../../ui/preferences/local-storage';
+import {isVanillaPaletteEnabled} from '../../ui/themes/vanilla-palette';
 
 const LAZY_KEY = 'vn:script-lazy-loading';
 const HIDDEN_ARROWS_KEY = 'vn:hide-operator-arrows';
@@ -41,7 +42,8 @@ export const ScratchBlocksLoader = {
   }
 };
 
-function prepare({OperatorUtils, Procedures}: ScratchBlocks): void {
+function prepare({ContextMenu, DropDownDiv, OperatorUtils, Procedures, WidgetDiv}: ScratchBlocks): void {
+  addMenuOwner({isOpen: () => WidgetDiv.isVisible() || DropDownDiv.isVisible(), close: () => ContextMenu.hide()});
   ScratchBlocksLoader.applyScriptLazyLoading(ScratchBlocksLoader.isScriptLazyLoadingEnabled());
   OperatorUtils.arrowsHidden = getLocalStorageItem(HIDDEN_ARROWS_KEY) === 'true';
   const {flyoutCategory} = Procedures;

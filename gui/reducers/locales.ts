@@ -1,5 +1,5 @@
-import {isRtlLocale} from '../lib/locales';
-import {messagesOf, type Messages} from '../locales/catalogue';
+import {isRtlLocale} from '../../ui/locales/languages';
+import {messagesOf, type Messages} from '../../ui/locales/catalogue';
 import {reducerTable} from './reducer-table';
 
 export interface LocalesState { locale: string; messages: Messages; isRtl: boolean }

@@ -1,4 +1,4 @@
-import {guiLog} from '../lib/gui-log';
+import {guiLog} from '../../ui/desktop/gui-log';
 import {reducerTable, without} from './reducer-table';
 
 export interface Point { x: number; y: number }

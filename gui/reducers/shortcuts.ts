@@ -1,4 +1,4 @@
-import {getLocalStorageItem} from '../lib/local-storage';
+import {getLocalStorageItem} from '../../ui/preferences/local-storage';
 import type {CustomShortcuts} from '../lib/shortcuts/catalogue';
 import {reducerTable, without} from './reducer-table';
 

@@ -1,7 +1,7 @@
 import type {RuntimeOptions} from '../../project/runtime-interface';
 import type {CompilerOptions} from '../../vm/engine/runtime';
 import type {PlatformRecord} from '../../project/records';
-import {detectPerformanceTier} from '../lib/performance-tier';
+import {detectPerformanceTier} from '../../ui/desktop/performance-tier';
 import type {ProjectFile} from '../lib/download';
 import {reducerTable} from './reducer-table';
 

@@ -1,4 +1,4 @@
-import '../styles/page';
+import '../../ui/styles/page';
 import {createRoot} from 'react-dom/client';
 import type {EditorProps} from '../containers/editor-props';
 import {Editor} from '../root';

@@ -2,7 +2,7 @@ import type {Page} from 'playwright-core';
 import {afterAll, beforeAll, expect, test} from 'vitest';
 import {startBrowserBench, type BrowserBench} from '../../testing/browser';
 
-declare const window: {bench: typeof import('./index')};
+declare const window: {bench: typeof import('.')};
 
 let browser: BrowserBench;
 let page: Page;

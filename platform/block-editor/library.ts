@@ -21,7 +21,7 @@ import {FieldNumber} from './fields/number';
 import {PaletteFlyout} from './flyout';
 import {refreshStatusButtons} from './flyout-items';
 import {publishHooks} from './hooks';
-import type {ScratchBlocks, WorkspaceOptions} from './index';
+import type {ScratchBlocks, WorkspaceOptions} from '.';
 import {listenToKeys, onKeyDown} from './keyboard';
 import {clearAndLoad, clearAndLoadDeferred, lazyLoading} from './loading';
 import {editorOptions} from './media';

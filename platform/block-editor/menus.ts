@@ -1,6 +1,6 @@
 import * as Blockly from 'blockly/core';
 import {hooks} from './hooks';
-import type {MenuSource} from './index';
+import type {MenuSource} from '.';
 
 export type Option = [text: string, value: string];
 

@@ -1,4 +1,4 @@
-import {StageRenderer, type DrawableId, type EffectName, type PenStyle, type Point, type SkinId} from './index';
+import {StageRenderer, type DrawableId, type EffectName, type PenStyle, type Point, type SkinId} from '.';
 
 // Scenes for the eye; see scenes.html. Each says what to look for.
 

@@ -1,7 +1,7 @@
 import {Drawables} from './drawables';
 import {effects} from './effects';
 import {openContext} from './graphics';
-import {StageRenderer, type DrawableId, type EffectName, type Point, type SkinId} from './index';
+import {StageRenderer, type DrawableId, type EffectName, type Point, type SkinId} from '.';
 import {Layers} from './layers';
 import {Painter} from './painter';
 import {bitmapPicture} from './pictures';

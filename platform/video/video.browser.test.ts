@@ -1,7 +1,7 @@
 import {afterAll, beforeAll, expect, test} from 'vitest';
 import {startBrowserBench, type BrowserBench} from '../../testing/browser';
 
-declare const window: {bench: typeof import('./index')};
+declare const window: {bench: typeof import('.')};
 
 let browser: BrowserBench;
 beforeAll(async () => {

@@ -1,5 +1,5 @@
 import {describe, expect, it} from 'vitest';
-import {arrayFormToProject, format, Project, Reader, Writer} from './index';
+import {arrayFormToProject, format, Project, Reader, Writer} from '.';
 
 const ID = '0'.repeat(32);
 const costume = {name: 'c', dataFormat: 'png', assetId: ID, md5ext: `${ID}.png`, rotationCenterX: 1, rotationCenterY: 2,

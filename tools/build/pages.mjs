@@ -2,7 +2,7 @@ import {cp} from 'node:fs/promises';
 import {root} from '../setup.mjs';
 import {step} from './step.mjs';
 
-const sources = ['common', 'platform', 'project', 'costume-image', 'storage', 'serialization', 'vm', 'paint', 'gui',
+const sources = ['common', 'platform', 'project', 'costume-image', 'storage', 'serialization', 'vm', 'ui', 'paint', 'gui',
   'settings', 'addons-page', 'static', 'vite.config.ts', 'tsconfig.json'];
 
 /** The editor's pages: dist/editor. */

@@ -6,7 +6,7 @@ import {Asset} from '../../storage/asset';
 import {AssetType as assetTypes} from '../../storage/asset-type';
 import {createIoDevices} from '../io';
 import type {BlockFunction, BlockPackage} from './block-package';
-import {blockPackages} from './index';
+import {blockPackages} from '.';
 
 const effects = {color: 0, fisheye: 0, whirl: 0, pixelate: 0, mosaic: 0, brightness: 0, ghost: 0};
 

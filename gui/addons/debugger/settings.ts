@@ -1,4 +1,4 @@
-import {getLocalStorageItem, setLocalStorageItem} from '../../lib/local-storage';
+import {getLocalStorageItem, setLocalStorageItem} from '../../../ui/preferences/local-storage';
 
 /** Every switch of the debugger, and whether it is on at first. */
 const defaults = {

@@ -1,9 +1,9 @@
 import {useEffect, useMemo, useRef, type ComponentType, type ReactNode, type RefCallback} from 'react';
 import type {DragType} from '../../lib/drag-type';
-import {useLatest} from '../../lib/use-latest';
+import {useLatest} from '../../../ui/hooks/use-latest';
 import {useAppSelector} from '../../reducers/app-state';
 import type {AssetDragState} from '../../reducers/panes/asset-drag';
-import {indexUnderPointer, orderAfterDrop, sortBoxes, type Box} from './sortable-place';
+import {indexUnderPointer, orderAfterDrop, sortBoxes, type Box} from '../../../ui/tiles/sortable-place';
 
 export type DropRecord = AssetDragState & {newIndex: number};
 

@@ -2,17 +2,17 @@ import {Copy, Download, Trash2} from 'lucide-react';
 import {memo, useEffect, useMemo, useRef, type MouseEvent, type TouchEvent} from 'react';
 import {FormattedMessage, useIntl} from 'react-intl';
 import type {AssetRecord} from '../../../project/records';
-import {AddonSlot} from '../../addons/addon-slot';
-import {classes} from '../../lib/classes';
+import {AddonSlot} from '../../../ui/controls/addon-slot';
+import {classes} from '../../../ui/styles/classes';
 import type {DragType} from '../../lib/drag-type';
-import {useLatest} from '../../lib/use-latest';
+import {useLatest} from '../../../ui/hooks/use-latest';
 import {useAppDispatch, useVm} from '../../reducers/app-state';
 import {setHoveredSprite} from '../../reducers/editor/hovered-target';
 import {updateAssetDrag} from '../../reducers/panes/asset-drag';
-import {ContextMenuItem, useContextMenu} from '../shared/context-menu';
+import {ContextMenuItem, useContextMenu} from '../../../ui/menus/context-menu';
 import {costumeDataUriCache} from './costume-data-uri-cache';
-import {DragRecognizer} from './drag-recognizer';
-import deleteStyles from './delete-button.module.css';
+import {DragRecognizer} from '../../../ui/tiles/drag-recognizer';
+import deleteStyles from '../../../ui/tiles/delete-button.module.css';
 import styles from './sprite-selector-item.module.css';
 
 export interface SpriteSelectorItemProps<Id extends string | number = string | number> {

@@ -3,8 +3,8 @@ import type {CodeWorkspace, ScratchBlocks} from '../../../platform/block-editor'
 import {AddonHooks} from '../../addons/hooks';
 import {connectableExtensions} from '../../lib/connectable-extensions';
 import {ScratchBlocksLoader} from '../../lib/scratch-blocks-loader';
-import type {Theme} from '../../lib/themes/theme';
-import {VANILLA_PALETTE_CHANGED} from '../../lib/themes/vanilla-palette';
+import type {Theme} from '../../../ui/themes/theme';
+import {VANILLA_PALETTE_CHANGED} from '../../../ui/themes/vanilla-palette';
 import {throttle} from '../../lib/throttle';
 import type {VM} from '../../lib/vm';
 import type {AppState} from '../../reducers/app-state';

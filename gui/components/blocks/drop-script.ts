@@ -1,5 +1,5 @@
 import {positionBlocks} from '../../lib/workspace/place-code';
-import {guiLog} from '../../lib/gui-log';
+import {guiLog} from '../../../ui/desktop/gui-log';
 import type {AssetDragState} from '../../reducers/panes/asset-drag';
 import type {BlocksWorkspace} from './blocks-workspace';
 

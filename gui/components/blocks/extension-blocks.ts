@@ -1,7 +1,7 @@
 import type {ScratchBlocks} from '../../../platform/block-editor';
 import type {CategoryInfo} from '../../../vm/engine/category-info';
-import {injectExtensionBlockTheme} from '../../lib/themes/extension-block-theme';
-import type {Theme} from '../../lib/themes/theme';
+import {injectExtensionBlockTheme} from '../../../ui/themes/extension-block-theme';
+import type {Theme} from '../../../ui/themes/theme';
 
 /** Its blocks are for compiled projects only. */
 const WITHOUT_BLOCKS = 'patching';

@@ -1,6 +1,6 @@
 import {useEffect, type KeyboardEvent, type PointerEvent} from 'react';
 import {clamp} from '../../../common/numbers';
-import {followPointer} from '../../windows/pointer-drag';
+import {followPointer} from '../../../ui/windows/pointer-drag';
 import {CATEGORY_COLUMN, type BlocksWorkspace} from './blocks-workspace';
 import styles from './blocks.module.css';
 

@@ -1,8 +1,8 @@
 import {buildToolboxXml} from '../../../platform/block-editor';
 import type {DrawableTarget} from '../../../project/drawable-target';
-import {injectExtensionCategoryTheme, type CategoryXml} from '../../lib/themes/extension-block-theme';
-import type {Theme} from '../../lib/themes/theme';
-import {isVanillaPaletteEnabled} from '../../lib/themes/vanilla-palette';
+import {injectExtensionCategoryTheme, type CategoryXml} from '../../../ui/themes/extension-block-theme';
+import type {Theme} from '../../../ui/themes/theme';
+import {isVanillaPaletteEnabled} from '../../../ui/themes/vanilla-palette';
 import type {VM} from '../../lib/vm';
 import {hasWindow} from '../editor/lazy-windows';
 

@@ -1,7 +1,7 @@
 import type {WorkspaceEvent} from '../../../platform/block-editor';
 import type {DrawableTarget} from '../../../project/drawable-target';
 import type {CategoryInfo} from '../../../vm/engine/category-info';
-import {guiLog} from '../../lib/gui-log';
+import {guiLog} from '../../../ui/desktop/gui-log';
 import {ScratchBlocksLoader} from '../../lib/scratch-blocks-loader';
 import type {WorkspaceView} from '../../reducers/panes/workspace-metrics';
 import type {BlocksWorkspace} from './blocks-workspace';

@@ -1,5 +1,5 @@
 import {BitmapAdapter, fixForVanilla, sanitizeSvg} from '../../../costume-image';
-import {guiLog} from '../../lib/gui-log';
+import {guiLog} from '../../../ui/desktop/gui-log';
 import {createAssetRecord, type NewAsset} from '../../lib/media/import-files';
 import {guiStorage} from '../../lib/page-vm';
 import type {VM} from '../../lib/vm';

@@ -1,8 +1,8 @@
 import {Code, type LucideIcon} from 'lucide-react';
 import {lazy, memo, Suspense, useEffect, type ComponentType, type KeyboardEvent} from 'react';
 import {defineMessages, FormattedMessage, type MessageDescriptor} from 'react-intl';
-import {AddonSlot} from '../../addons/addon-slot';
-import {classes} from '../../lib/classes';
+import {AddonSlot} from '../../../ui/controls/addon-slot';
+import {classes} from '../../../ui/styles/classes';
 import {useAppDispatch, useAppSelector, useVm} from '../../reducers/app-state';
 import {activateTab, BLOCKS_TAB_INDEX} from '../../reducers/editor/editor-tab';
 import {setShowCodeTabHandler} from '../shared/code-tab';

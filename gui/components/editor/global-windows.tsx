@@ -2,7 +2,7 @@ import {Suspense, useEffect} from 'react';
 import {useStore} from 'react-redux';
 import {useAppSelector, type AppState} from '../../reducers/app-state';
 import {InlineAlertToasts} from '../overlays/alerts-list';
-import {NotificationContainer} from '../overlays/notification-stack';
+import {NotificationContainer} from '../../../ui/notices/notification-stack';
 import {SimpleDialogContainer} from '../overlays/simple-dialog';
 import {useExtensionProblems} from '../project-windows/load-problem-bindings';
 import {restorePoints} from '../project-windows/restore-points-controller';

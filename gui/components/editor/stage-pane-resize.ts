@@ -3,10 +3,10 @@ import {
 } from 'react';
 import {clamp} from '../../../common/numbers';
 import type {StageSizeMode} from '../../lib/screen-sizes';
-import {useChange} from '../../lib/use-change';
+import {useChange} from '../../../ui/hooks/use-change';
 import {useAppDispatch, useAppSelector} from '../../reducers/app-state';
 import {setStageSize} from '../../reducers/editor/stage-size';
-import {followPointer} from '../../windows/pointer-drag';
+import {followPointer} from '../../../ui/windows/pointer-drag';
 
 const CODE_AREA_MIN = 598;
 const SEPARATOR = 6;

@@ -1,5 +1,5 @@
 import {useIntl} from 'react-intl';
-import {isDesktopApp} from '../../lib/is-desktop-app';
+import {isDesktopApp} from '../../../ui/desktop/is-desktop-app';
 import {useAppDispatch, useAppSelector, useVm} from '../../reducers/app-state';
 import {closeEditMenu} from '../../reducers/menus';
 import {openUsernameModal} from '../../reducers/modals';

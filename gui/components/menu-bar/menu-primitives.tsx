@@ -3,10 +3,10 @@ import {
   Children, createContext, isValidElement, useContext, useEffect, useRef, useState,
   type KeyboardEvent, type ReactNode
 } from 'react';
-import {classes} from '../../lib/classes';
-import {formatShortcutLabel} from '../../lib/shortcuts/key-strings';
-import {useArrowKeys} from '../../lib/use-arrow-keys';
-import {getAnimationsEnabled} from '../../windows/window-animations';
+import {classes} from '../../../ui/styles/classes';
+import {formatShortcutLabel} from '../../../ui/commands/key-strings';
+import {useArrowKeys} from '../../../ui/hooks/use-arrow-keys';
+import {getAnimationsEnabled} from '../../../ui/windows/window-animations';
 import barStyles from './menu-bar.module.css';
 import menuStyles from './menu-bar-menu.module.css';
 import listStyles from './menu.module.css';

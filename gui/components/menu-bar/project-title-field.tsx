@@ -2,7 +2,7 @@ import type {InputHTMLAttributes} from 'react';
 import {useIntl} from 'react-intl';
 import {useAppDispatch, useAppSelector} from '../../reducers/app-state';
 import {setProjectTitle} from '../../reducers/editor/project-title';
-import {BufferedInputHOC} from '../shared/buffered-input';
+import {BufferedInputHOC} from '../../../ui/controls/buffered-input';
 import styles from './menu-bar.module.css';
 
 const Field = BufferedInputHOC((props: InputHTMLAttributes<HTMLInputElement>) => <input {...props} />);

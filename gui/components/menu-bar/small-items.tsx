@@ -2,7 +2,7 @@ import {Code, Info, Monitor, Settings, Shield, Shuffle, TriangleAlert} from 'luc
 import {useContext, useEffect} from 'react';
 import {FormattedMessage, useIntl} from 'react-intl';
 import type {AboutEntry, EditorProps} from '../../containers/editor-props';
-import {addresses} from '../../lib/brand';
+import {addresses} from '../../../ui/desktop/brand';
 import {useAppDispatch, useAppSelector} from '../../reducers/app-state';
 import {
   aboutMenuOpen, closeAboutMenu, closeErrorsMenu, errorsMenuOpen, openAboutMenu, openErrorsMenu
@@ -10,7 +10,7 @@ import {
 import {openSettingsModal} from '../../reducers/modals';
 import {startRemixing} from '../../reducers/project-state';
 import {hideToast} from '../../reducers/toast';
-import {NotificationSystem, type NotificationType} from '../overlays/notification-system';
+import {NotificationSystem, type NotificationType} from '../../../ui/notices/notification-system';
 import {CloseMenu, MenuEntry, MenuGroup, MenuLinkEntry, MenuOpener} from './menu-primitives';
 import barStyles from './menu-bar.module.css';
 import entryStyles from './menu-item.module.css';

@@ -1,8 +1,8 @@
 import {Eye} from 'lucide-react';
 import {useEffect, useState} from 'react';
 import {FormattedMessage, useIntl} from 'react-intl';
-import {addresses} from '../../lib/brand';
-import {guiLog} from '../../lib/gui-log';
+import {addresses} from '../../../ui/desktop/brand';
+import {guiLog} from '../../../ui/desktop/gui-log';
 import {useAppSelector} from '../../reducers/app-state';
 import {defaultProjectId, isShowingProject, isUpdating} from '../../reducers/project-state';
 import styles from './menu-bar.module.css';

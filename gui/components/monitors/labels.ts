@@ -1,5 +1,5 @@
 import {defineMessages, type MessageDescriptor} from 'react-intl';
-import {Theme} from '../../lib/themes/theme';
+import {Theme} from '../../../ui/themes/theme';
 
 const opcodeLabelMessages = defineMessages({
   motion_direction: {id: 'gui.opcodeLabels.direction', defaultMessage: 'direction'},

@@ -2,7 +2,7 @@ import {useEffect, useRef} from 'react';
 import {useIntl, type IntlShape} from 'react-intl';
 import {saveBlobAs} from '../../lib/download';
 import {safeDownloadFileName} from '../../lib/file-names';
-import {guiLog} from '../../lib/gui-log';
+import {guiLog} from '../../../ui/desktop/gui-log';
 import {showPrompt} from '../../lib/simple-dialogs';
 import type {VM} from '../../lib/vm';
 import {useAppDispatch} from '../../reducers/app-state';

@@ -2,7 +2,7 @@ import {Plus} from 'lucide-react';
 import {useState, type KeyboardEvent, type PointerEvent} from 'react';
 import {FormattedMessage, useIntl} from 'react-intl';
 import {clamp} from '../../../common/numbers';
-import {followPointer} from '../../windows/pointer-drag';
+import {followPointer} from '../../../ui/windows/pointer-drag';
 import {useAppSelector, useVm} from '../../reducers/app-state';
 import {ListMonitorScroller} from './list-scroller';
 import {itemText, type ListItem} from './monitor-value';

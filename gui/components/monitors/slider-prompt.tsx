@@ -1,6 +1,6 @@
 import {useId, useState} from 'react';
 import {FormattedMessage, useIntl} from 'react-intl';
-import {WindowedModal} from '../../windows/windowed-modal';
+import {WindowedModal} from '../../../ui/windows/windowed-modal';
 import styles from './slider-prompt.module.css';
 
 export interface SliderRange { sliderMin: number; sliderMax: number; isDiscrete: boolean }

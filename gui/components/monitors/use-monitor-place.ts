@@ -1,7 +1,7 @@
 import {useLayoutEffect, useState, type RefObject} from 'react';
 import {useStore} from 'react-redux';
-import {useChange} from '../../lib/use-change';
-import {useLatest} from '../../lib/use-latest';
+import {useChange} from '../../../ui/hooks/use-change';
+import {useLatest} from '../../../ui/hooks/use-latest';
 import {useVm, type AppState} from '../../reducers/app-state';
 import {
   addMonitorRect, moveMonitorRect, placeNewMonitor, removeMonitorRect, resizeMonitorRect, type Point

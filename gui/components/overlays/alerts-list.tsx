@@ -3,15 +3,15 @@ import {useEffect, useRef, type ReactNode} from 'react';
 import {FormattedMessage, useIntl} from 'react-intl';
 import {SB3Downloader} from '../../containers/sb3-downloader';
 import {alertCatalogue} from '../../lib/alert-catalogue';
-import {classes} from '../../lib/classes';
+import {classes} from '../../../ui/styles/classes';
 import {closeAlertAt, inlineAlerts, popupAlerts, type AlertRecord} from '../../reducers/alerts';
 import {useAppDispatch, useAppSelector} from '../../reducers/app-state';
 import {openConnectionModal} from '../../reducers/modals';
 import {setConnectionModalExtensionId} from '../../reducers/panes/connection-modal';
 import {manualUpdateProject} from '../../reducers/project-state';
-import {CloseButton} from '../shared/close-button';
-import {Spinner} from '../shared/spinner';
-import {NotificationSystem, type NotificationType} from './notification-system';
+import {CloseButton} from '../../../ui/controls/close-button';
+import {Spinner} from '../../../ui/controls/spinner';
+import {NotificationSystem, type NotificationType} from '../../../ui/notices/notification-system';
 import styles from './alerts.module.css';
 
 export function AlertListContainer({className}: {className?: string}) {

@@ -1,8 +1,8 @@
 import {MonitorX} from 'lucide-react';
 import {FormattedMessage, useIntl} from 'react-intl';
-import {APP_NAME} from '../../lib/brand';
+import {APP_NAME} from '../../../ui/desktop/brand';
 import {canBuildScripts, getUnsupportedUserscriptWarnings, isRendererSupported} from '../../lib/browser-support';
-import {WindowedModal} from '../../windows/windowed-modal';
+import {WindowedModal} from '../../../ui/windows/windowed-modal';
 import styles from './browser-support.module.css';
 
 /** Says what the page engine lacks. The editor behind it stays usable. */

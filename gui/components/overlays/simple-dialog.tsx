@@ -3,7 +3,7 @@ import {FormattedMessage, useIntl} from 'react-intl';
 import {useStore} from 'react-redux';
 import {useAppDispatch, useAppSelector, type AppState} from '../../reducers/app-state';
 import {closeModal, type SimpleDialogConfig} from '../../reducers/modals';
-import {WindowedModal} from '../../windows/windowed-modal';
+import {WindowedModal} from '../../../ui/windows/windowed-modal';
 import styles from './simple-dialog.module.css';
 
 interface Answers { onOk?: (text: string) => void; onCancel?: () => void }

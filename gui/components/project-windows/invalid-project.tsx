@@ -1,10 +1,10 @@
 import {History} from 'lucide-react';
 import type {ReactNode} from 'react';
 import {FormattedMessage, useIntl} from 'react-intl';
-import {addresses} from '../../lib/brand';
+import {addresses} from '../../../ui/desktop/brand';
 import {useAppDispatch, useAppSelector} from '../../reducers/app-state';
 import {closeInvalidProjectModal, openRestorePointModal} from '../../reducers/modals';
-import {WindowedModal} from '../../windows/windowed-modal';
+import {WindowedModal} from '../../../ui/windows/windowed-modal';
 import {describeError, explainError} from './load-problem-bindings';
 import styles from './project-windows.module.css';
 

@@ -2,7 +2,7 @@ import {useEffect} from 'react';
 import {useIntl, type MessageDescriptor} from 'react-intl';
 import type {VM} from '../../lib/vm';
 import {useVm} from '../../reducers/app-state';
-import {NotificationSystem} from '../overlays/notification-system';
+import {NotificationSystem} from '../../../ui/notices/notification-system';
 
 const missingExtensions: MessageDescriptor = {
   id: 'zp.loadProblems.missingExtensions',

@@ -1,9 +1,9 @@
 import {useEffect, useState} from 'react';
 import {FormattedMessage, useIntl} from 'react-intl';
-import {APP_NAME} from '../../lib/brand';
+import {APP_NAME} from '../../../ui/desktop/brand';
 import {useAppDispatch, useAppSelector} from '../../reducers/app-state';
 import {closeUnknownPlatformModal} from '../../reducers/modals';
-import {WindowedModal} from '../../windows/windowed-modal';
+import {WindowedModal} from '../../../ui/windows/windowed-modal';
 import styles from './project-windows.module.css';
 
 /** Time to see what is being agreed to. */

@@ -3,8 +3,8 @@ import {useEffect, useState} from 'react';
 import {defineMessages, FormattedMessage, useIntl} from 'react-intl';
 import {restorePointAPI} from '../../../storage/restore-point-api';
 import {TYPE_MANUAL, type RestorePoint} from '../../../storage/restore-point-metadata';
-import {guiLog} from '../../lib/gui-log';
-import {Spinner} from '../shared/spinner';
+import {guiLog} from '../../../ui/desktop/gui-log';
+import {Spinner} from '../../../ui/controls/spinner';
 import {formatLoadSize} from '../stage/loader-phases';
 import styles from './project-windows.module.css';
 

@@ -1,7 +1,7 @@
 import {Download, RotateCw, TriangleAlert} from 'lucide-react';
 import {useState} from 'react';
 import {FormattedMessage} from 'react-intl';
-import {Spinner} from './spinner';
+import {Spinner} from '../../../ui/controls/spinner';
 import styles from './crash-message.module.css';
 
 interface Props {

@@ -1,6 +1,6 @@
 import {useEffect, useRef, useState, type ComponentType, type RefCallback} from 'react';
 import type {DragType} from '../../lib/drag-type';
-import {useLatest} from '../../lib/use-latest';
+import {useLatest} from '../../../ui/hooks/use-latest';
 import {useAppSelector} from '../../reducers/app-state';
 import type {AssetDragState} from '../../reducers/panes/asset-drag';
 

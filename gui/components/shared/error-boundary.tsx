@@ -1,6 +1,6 @@
 import {Component, type ComponentType, type ErrorInfo, type ReactNode} from 'react';
 import {downloadProject, watchChanges} from '../../lib/download';
-import {guiLog} from '../../lib/gui-log';
+import {guiLog} from '../../../ui/desktop/gui-log';
 import {useAppDispatch, useAppSelector, useVm} from '../../reducers/app-state';
 import {setProjectUnchanged} from '../../reducers/editor/project-changed';
 import {CrashMessage} from './crash-message';

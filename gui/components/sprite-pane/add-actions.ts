@@ -1,5 +1,5 @@
 import {defineMessages, type IntlShape, type MessageDescriptor} from 'react-intl';
-import {guiLog} from '../../lib/gui-log';
+import {guiLog} from '../../../ui/desktop/gui-log';
 import {
   loadBackdropLibraryData, loadSpriteLibraryData, type LibraryCostume
 } from '../../lib/media/library-data';

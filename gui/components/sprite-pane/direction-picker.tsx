@@ -2,10 +2,10 @@ import {ArrowLeftRight, Ban, RotateCw} from 'lucide-react';
 import {useEffect, useLayoutEffect, useRef, useState, type InputHTMLAttributes, type RefObject} from 'react';
 import {createPortal} from 'react-dom';
 import {defineMessages, FormattedMessage, useIntl} from 'react-intl';
-import {classes} from '../../lib/classes';
+import {classes} from '../../../ui/styles/classes';
 import type {RotationStyle} from '../../../project/records';
-import {BufferedInputHOC} from '../shared/buffered-input';
-import {ToggleButtons} from '../shared/toggle-buttons';
+import {BufferedInputHOC} from '../../../ui/controls/buffered-input';
+import {ToggleButtons} from '../../../ui/controls/toggle-buttons';
 import {Dial} from './dial';
 import styles from './direction-picker.module.css';
 

@@ -3,8 +3,8 @@ import {memo, type InputHTMLAttributes} from 'react';
 import {FormattedMessage, useIntl} from 'react-intl';
 import type {RotationStyle} from '../../../project/records';
 import type {StageDisplaySize} from '../../lib/screen-sizes';
-import {BufferedInputHOC} from '../shared/buffered-input';
-import {ToggleButtons} from '../shared/toggle-buttons';
+import {BufferedInputHOC} from '../../../ui/controls/buffered-input';
+import {ToggleButtons} from '../../../ui/controls/toggle-buttons';
 import {DirectionPicker} from './direction-picker';
 import styles from './sprite-info.module.css';
 

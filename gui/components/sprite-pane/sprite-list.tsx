@@ -1,11 +1,11 @@
 import {memo} from 'react';
-import {classes} from '../../lib/classes';
+import {classes} from '../../../ui/styles/classes';
 import {DragType} from '../../lib/drag-type';
 import {useAppSelector} from '../../reducers/app-state';
 import type {TargetRecord} from '../../reducers/panes/targets';
 import {SortableHOC, SortableItem, type Sortable} from '../asset-list/sortable-list';
 import {SpriteSelectorItem} from '../asset-list/sprite-selector-item';
-import {ThrottledPropertyHOC} from '../asset-list/throttled-property';
+import {ThrottledPropertyHOC} from '../../../ui/tiles/throttled-property';
 import {DROP_KINDS} from './drops';
 import type {SpriteOperations} from './target-pane';
 import styles from './sprite-selector.module.css';

@@ -1,12 +1,12 @@
 import {Brush, Plus, Sparkles, Upload} from 'lucide-react';
 import {memo} from 'react';
 import {defineMessages, useIntl} from 'react-intl';
-import {AddonSlot} from '../../addons/addon-slot';
-import {classes} from '../../lib/classes';
+import {AddonSlot} from '../../../ui/controls/addon-slot';
+import {classes} from '../../../ui/styles/classes';
 import type {StageDisplaySize} from '../../lib/screen-sizes';
 import {useAppSelector} from '../../reducers/app-state';
 import type {TargetRecord} from '../../reducers/panes/targets';
-import {ActionMenu, type ActionMenuButton} from '../asset-list/action-menu';
+import {ActionMenu, type ActionMenuButton} from '../../../ui/menus/action-menu';
 import {COSTUME_FILES} from '../costume-tab/costume-upload';
 import {hasWindow} from '../editor/lazy-windows';
 import {SpriteInfo} from './sprite-info';

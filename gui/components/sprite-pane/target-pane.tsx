@@ -4,7 +4,7 @@ import {useStore} from 'react-redux';
 import type {SpriteInfo as SpriteInfoRecord} from '../../../project/drawable-target';
 import {saveBlobAs} from '../../lib/download';
 import {safeDownloadFileName} from '../../lib/file-names';
-import {pointerPosition} from '../../lib/pointer';
+import {pointerPosition} from '../../../ui/hooks/pointer-position';
 import type {StageDisplaySize} from '../../lib/screen-sizes';
 import type {VM} from '../../lib/vm';
 import {positionBlocksInView} from '../../lib/workspace/place-code';

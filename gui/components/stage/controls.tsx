@@ -1,6 +1,6 @@
 import {useIntl} from 'react-intl';
-import {AddonSlot} from '../../addons/addon-slot';
-import {classes} from '../../lib/classes';
+import {AddonSlot} from '../../../ui/controls/addon-slot';
+import {classes} from '../../../ui/styles/classes';
 import type {VM} from '../../lib/vm';
 import {PauseStepControls} from './pause-step-controls';
 import {GreenFlagIcon, StopIcon} from './run-icons';

@@ -1,4 +1,4 @@
-import {getLocalStorageItem, setLocalStorageItem} from '../../lib/local-storage';
+import {getLocalStorageItem, setLocalStorageItem} from '../../../ui/preferences/local-storage';
 
 /** What the loading screen shows. */
 export interface LoaderSettings {

@@ -1,7 +1,7 @@
 import {useEffect, useState} from 'react';
 import {defineMessages, FormattedMessage, useIntl, type MessageDescriptor} from 'react-intl';
-import {addresses} from '../../lib/brand';
-import {classes} from '../../lib/classes';
+import {addresses} from '../../../ui/desktop/brand';
+import {classes} from '../../../ui/styles/classes';
 import {useAppSelector, useVm} from '../../reducers/app-state';
 import {afterAssets, afterPhase, noProgress, type PhaseReport} from './loader-progress';
 import {getLoaderSettings} from './loader-settings';

@@ -1,6 +1,6 @@
 import type {StageRenderer} from '../../../platform/renderer';
 import type {DrawableTarget} from '../../../project/drawable-target';
-import {pointerPosition, type PointerPosition} from '../../lib/pointer';
+import {pointerPosition, type PointerPosition} from '../../../ui/hooks/pointer-position';
 import type {VM} from '../../lib/vm';
 
 type Pixels = ReturnType<StageRenderer['extractColor']>;

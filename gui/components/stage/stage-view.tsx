@@ -1,6 +1,6 @@
 import {memo, type MouseEvent, type Ref} from 'react';
 import type {StageRenderer} from '../../../platform/renderer';
-import {classes} from '../../lib/classes';
+import {classes} from '../../../ui/styles/classes';
 import {Monitors} from '../monitors/monitors';
 import {ColorLoupe} from './color-loupe';
 import {ElementHost} from './element-host';

@@ -1,6 +1,6 @@
 import {memo, useState} from 'react';
 import {StageRenderer} from '../../../platform/renderer';
-import {classes} from '../../lib/classes';
+import {classes} from '../../../ui/styles/classes';
 import type {StageDisplaySize} from '../../lib/screen-sizes';
 import type {VM} from '../../lib/vm';
 import {useAppDispatch, useAppSelector} from '../../reducers/app-state';

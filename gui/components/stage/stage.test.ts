@@ -1,6 +1,6 @@
 import {afterEach, expect, it, vi} from 'vitest';
 import type {IntlShape, MessageDescriptor} from 'react-intl';
-import {fillText} from '../../lib/page-text';
+import {fillText} from '../../../ui/locales/page-text';
 import type {StageDisplaySize} from '../../lib/screen-sizes';
 import {formatLoadSize} from './loader-phases';
 import {afterAssets, afterPhase, noProgress} from './loader-progress';

@@ -1,7 +1,7 @@
 import {useCallback, useEffect, useLayoutEffect, useMemo, useRef, useState, type MouseEvent} from 'react';
 import type {StageDisplaySize} from '../../lib/screen-sizes';
-import {useChange} from '../../lib/use-change';
-import {useLatest} from '../../lib/use-latest';
+import {useChange} from '../../../ui/hooks/use-change';
+import {useLatest} from '../../../ui/hooks/use-latest';
 import type {VM} from '../../lib/vm';
 import {useAppDispatch, useAppSelector} from '../../reducers/app-state';
 import {deactivateColorPicker} from '../../reducers/panes/color-picker';

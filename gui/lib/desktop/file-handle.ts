@@ -1,4 +1,4 @@
-import {guiLog} from '../gui-log';
+import {guiLog} from '../../../ui/desktop/gui-log';
 import {DesktopWritableStream} from './writable-stream';
 
 /** A file that the desktop application has opened for this window. The page knows its name, not its place. */

@@ -1,4 +1,4 @@
-import {WindowManager} from '../../windows/window-manager';
+import {WindowManager} from '../../../ui/windows/window-manager';
 
 const ownFrames = new Set<HTMLIFrameElement>();
 

@@ -1,10 +1,10 @@
 import {defineMessages} from 'react-intl';
-import {WindowManager} from '../../windows/window-manager';
-import {getLocalStorageItem} from '../local-storage';
-import {pageText} from '../page-text';
+import {WindowManager} from '../../../ui/windows/window-manager';
+import {getLocalStorageItem} from '../../../ui/preferences/local-storage';
+import {pageText} from '../../../ui/locales/page-text';
 import type {VM} from '../vm';
 import {applyCustomShortcuts, defaultShortcuts, type CustomShortcuts, type Shortcut} from './catalogue';
-import {normalizeEventKey} from './key-strings';
+import {normalizeEventKey} from '../../../ui/commands/key-strings';
 
 const messages = defineMessages({
   deleteSprite: {

@@ -1,5 +1,5 @@
-import {detectTheme} from '../../lib/themes/detect-theme';
-import type {Theme} from '../../lib/themes/theme';
+import {detectTheme} from '../../../ui/themes/detect-theme';
+import type {Theme} from '../../../ui/themes/theme';
 import {reducerTable} from '../reducer-table';
 
 export interface ThemeState { theme: Theme }

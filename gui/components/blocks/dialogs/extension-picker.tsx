@@ -1,12 +1,12 @@
 import {Check, Hand, Languages, MessageSquareText, Music, Pencil, Sparkles, Video, type LucideIcon} from 'lucide-react';
 import {FormattedMessage, useIntl, type MessageDescriptor} from 'react-intl';
 import {AddonHooks} from '../../../addons/hooks';
-import {APP_NAME} from '../../../lib/brand';
-import {guiLog} from '../../../lib/gui-log';
+import {APP_NAME} from '../../../../ui/desktop/brand';
+import {guiLog} from '../../../../ui/desktop/gui-log';
 import type {VM} from '../../../lib/vm';
 import {useAppDispatch, useVm} from '../../../reducers/app-state';
 import {closeExtensionLibrary} from '../../../reducers/modals';
-import {WindowedModal} from '../../../windows/windowed-modal';
+import {WindowedModal} from '../../../../ui/windows/windowed-modal';
 import styles from './extension-picker.module.css';
 
 interface Entry { id: string; Icon: LucideIcon; name: MessageDescriptor; description: MessageDescriptor }

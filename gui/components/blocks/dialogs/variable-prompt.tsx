@@ -1,13 +1,13 @@
 import {TriangleAlert} from 'lucide-react';
 import {useEffect, useId, useRef, useState} from 'react';
 import {defineMessages, FormattedMessage} from 'react-intl';
-import {addresses} from '../../../lib/brand';
-import {classes} from '../../../lib/classes';
+import {addresses} from '../../../../ui/desktop/brand';
+import {classes} from '../../../../ui/styles/classes';
 import {SCRATCH_CLOUD_VARIABLE_LIMIT} from '../../../lib/cloud-limits';
-import {isDesktopApp} from '../../../lib/is-desktop-app';
+import {isDesktopApp} from '../../../../ui/desktop/is-desktop-app';
 import type {VM} from '../../../lib/vm';
-import {WindowedModal} from '../../../windows/windowed-modal';
-import {Checkbox} from '../../shared/checkbox';
+import {WindowedModal} from '../../../../ui/windows/windowed-modal';
+import {Checkbox} from '../../../../ui/controls/checkbox';
 import styles from './variable-prompt.module.css';
 
 export interface VariableOptions { scope: 'global' | 'local'; isCloud: boolean }

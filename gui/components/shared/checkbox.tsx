@@ -1,6 +1,0 @@
-import type {InputHTMLAttributes} from 'react';
-import {classes} from '../../lib/classes';
-import styles from './checkbox.module.css';
-
-export const Checkbox = ({className, ...others}: InputHTMLAttributes<HTMLInputElement>) =>
-  <input type="checkbox" {...others} className={classes(className, styles.checkbox)} />;

@@ -1,0 +1,77 @@
+import {useEffect, useLayoutEffect, useRef, useState, type MouseEvent, type ReactNode} from 'react';
+import {createPortal} from 'react-dom';
+import {classes} from '../styles/classes';
+import {useArrowKeys} from '../hooks/use-arrow-keys';
+import {onCloseContextMenus} from './context-menus';
+import styles from './context-menu.module.css';
+
+interface Place { x: number; y: number }
+
+/**
+ * A context menu: spread `trigger` on the element that opens it, and render `menu`. Its entries are
+ * `ContextMenuItem`s. `open` shows it without a right click.
+ */
+export function useContextMenu(entries: () => ReactNode) {
+  const [place, setPlace] = useState<Place | null>(null);
+  useEffect(() => place ? onCloseContextMenus(() => setPlace(null)) : undefined, [place]);
+  const onContextMenu = (event: MouseEvent): void => {
+    event.preventDefault();
+    event.stopPropagation();
+    const {left, bottom} = event.currentTarget.getBoundingClientRect();
+    // The menu key gives no place of the pointer.
+    setPlace(event.clientX || event.clientY ? {x: event.clientX, y: event.clientY} : {x: left, y: bottom});
+  };
+  const close = (): void => setPlace(null);
+  const menu = place && <OpenMenu place={place} onClose={close}>{entries()}</OpenMenu>;
+  return {open: setPlace, trigger: {onContextMenu}, menu};
+}
+
+function OpenMenu({place, onClose, children}: {place: Place; onClose: () => void; children: ReactNode}) {
+  const element = useRef<HTMLDivElement>(null);
+  const onKeyDown = useArrowKeys(element);
+  useLayoutEffect(() => {
+    const menu = element.current!;
+    const {offsetWidth, offsetHeight} = menu;
+    menu.style.left = `${Math.max(0, place.x + offsetWidth > innerWidth ? place.x - offsetWidth : place.x)}px`;
+    menu.style.top = `${Math.max(0, place.y + offsetHeight > innerHeight ? place.y - offsetHeight : place.y)}px`;
+    const before = document.activeElement as HTMLElement | null;
+    menu.focus({preventScroll: true});
+    return () => before?.focus({preventScroll: true});
+  }, [place]);
+  return createPortal(
+    <div
+      ref={element}
+      className={`context-menu is-visible ${styles.menu}`}
+      role="menu"
+      tabIndex={-1}
+      onKeyDown={onKeyDown}
+      onClick={onClose}
+      onContextMenu={event => event.preventDefault()}
+    >
+      {children}
+    </div>, document.body);
+}
+
+interface ContextMenuItemProps {
+  onClick: () => void;
+  icon?: ReactNode;
+  /** Stands behind a line. */
+  divided?: boolean;
+  /** Deletes something; such entries stand last, behind a line. */
+  dangerous?: boolean;
+  disabled?: boolean;
+  children: ReactNode;
+}
+
+export const ContextMenuItem = ({onClick, icon, divided, dangerous, disabled, children}: ContextMenuItemProps) => (
+  <button
+    type="button"
+    role="menuitem"
+    className={classes(styles.item, (divided || dangerous) && styles.divided, dangerous && styles.dangerous)}
+    disabled={disabled}
+    onClick={onClick}
+  >
+    {icon}
+    {children}
+  </button>
+);

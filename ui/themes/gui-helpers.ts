@@ -1,0 +1,118 @@
+import {ACCENTS, DEFAULT_ACCENT} from './accents';
+import {BLOCK_CATEGORY_IDS, relativeLuminance, resolveCssVariable} from './color-helpers';
+import {GUI_THEMES} from './gui-themes';
+import {getAccentMenuBar, getMenuBarText, MENU_BAR_TEXT_DARK, MENU_BAR_TEXT_LIGHT} from './menu-bar-appearance';
+import {Theme, type Fonts} from './theme';
+
+/** Called after every applied theme, for pictures that recolour themselves. */
+export const recolorCallbacks: Array<() => void> = [];
+
+const FALLBACK_UI_FONTS = ['Helvetica Neue', 'Helvetica', 'Arial', 'sans-serif'];
+
+const setVariable = (name: string, value: unknown): void =>
+  document.documentElement.style.setProperty(`--${name}`, String(value));
+
+/** Shows a theme on the page: its colours become style variables, its fonts a style sheet. */
+export function applyGuiColors(theme: Theme): void {
+  const defaults = Theme.defaults.light.getGuiColors();
+  const colors = theme.getGuiColors();
+  const isScalar = (value: unknown): boolean => typeof value === 'string' || typeof value === 'number';
+  for (const [key, value] of Object.entries(defaults)) if (isScalar(value)) setVariable(`${key}-default`, value);
+  for (const [key, value] of Object.entries({...defaults, ...colors})) if (isScalar(value)) setVariable(key, value);
+  const primaryRgb = rgbTriple({...defaults, ...colors}['ui-primary']);
+  if (primaryRgb) setVariable('ui-primary-rgb', primaryRgb);
+
+  exportBlockColors(theme.getBlockColors());
+  const accent = colors['looks-secondary'];
+  const menuBar = menuBarColor(theme, colors);
+  setVariable('menu-bar-background-image', getAccentMenuBar() && colors['menu-bar-background-image'] || 'none');
+  setVariable('menu-bar-background', menuBar);
+  setVariable('menu-bar-foreground', menuBarTextColor(menuBar));
+  setVariable('accent-foreground', textOn(accent));
+  showColorToBrowser(resolveCssVariable(menuBar));
+
+  (window as {Recolor?: {primary: string}}).Recolor = {primary: accent};
+  for (const callback of recolorCallbacks) callback();
+  applyThemeFonts(theme.fonts);
+  window.dispatchEvent(new CustomEvent('vn:theme-applied'));
+}
+
+function rgbTriple(color: unknown): string | null {
+  if (typeof color !== 'string') return null;
+  if (color.startsWith('hsla')) return '229, 240, 255';
+  if (!color.startsWith('#')) return null;
+  return [1, 3, 5].map(at => parseInt(color.slice(at, at + 2), 16)).join(', ');
+}
+
+/** Under these names addons, and the pictures that they make, find the block colours. */
+function exportBlockColors(colors: Record<string, any>): void {
+  const variables: Record<string, unknown> = {
+    blockText: colors.text,
+    inputColor: colors.textField,
+    'inputColor-text': colors.textFieldText,
+    'workspace-background': colors.workspace,
+    'toolbox-background': colors.toolbox,
+    'toolbox-text': colors.toolboxText || colors.flyoutLabelColor,
+    'flyout-background': colors.flyout,
+    'flyout-text': colors.flyoutText || colors.flyoutLabelColor,
+    scrollbar: colors.scrollbar,
+    'grid-color': colors.gridColor
+  };
+  for (const id of BLOCK_CATEGORY_IDS) {
+    const {primary, secondary, tertiary, quaternary} = colors[id] ?? {};
+    Object.assign(variables, {[`${id}-primary`]: primary, [`${id}-secondary`]: secondary, [`${id}-tertiary`]: tertiary,
+      [`${id}-field-background`]: quaternary});
+  }
+  for (const [name, value] of Object.entries(variables)) if (value) setVariable(`editorTheme3-${name}`, value);
+}
+
+function menuBarColor(theme: Theme, colors: Record<string, any>): string {
+  if (getAccentMenuBar()) return colors['looks-secondary'] || colors['menu-bar-background'];
+  const own = GUI_THEMES[theme.gui].guiColors['menu-bar-background'] || colors['menu-bar-background'];
+  return own === 'var(--looks-secondary)' ? ACCENTS[DEFAULT_ACCENT].guiColors['looks-secondary'] : own;
+}
+
+function menuBarTextColor(background: string): string {
+  switch (getMenuBarText()) {
+    case 'light': return MENU_BAR_TEXT_LIGHT;
+    case 'dark': return MENU_BAR_TEXT_DARK;
+    default: return textOn(background);
+  }
+}
+
+const textOn = (background: string): string =>
+  relativeLuminance(resolveCssVariable(background)) > 0.5 ? '#000000' : '#ffffff';
+
+function showColorToBrowser(color: string): void {
+  let meta = document.head.querySelector<HTMLMetaElement>('meta[name="theme-color"]');
+  if (!meta) {
+    meta = document.createElement('meta');
+    meta.name = 'theme-color';
+    document.head.append(meta);
+  }
+  meta.content = color;
+}
+
+/** A theme can come with a project, so the names in it are only ever text. */
+export function cssString(text: string): string {
+  return `"${text.replace(/["\\<\n\r\f\0]/g, c => `\\${c.codePointAt(0)!.toString(16)} `)}"`;
+}
+
+function applyThemeFonts(fonts: Fonts): void {
+  document.getElementById('theme-fonts')?.remove();
+  const own = [...fonts.google ?? [], ...fonts.system ?? []].map(cssString);
+  const families = [...own, ...FALLBACK_UI_FONTS].join(', ');
+  const style = document.createElement('style');
+  style.id = 'theme-fonts';
+  // Rules for every element slow down each change of a large script, so they are there only when they are needed.
+  style.textContent = own.length === 0 ? `body { font-family: var(--theme-font, ${families}); }` : fontRules(families);
+  document.head.append(style);
+}
+
+/** Text that belongs to the project, and the terminal, keep their fonts. */
+const fontRules = (families: string): string => `
+*:not([class^="paint-editor_text-area_"], [class*="stage_"], [class*="stage_"] *, .scratch-render-overlays,
+  .scratch-render-overlays *, .xterm, .xterm *) { font-family: var(--theme-font, ${families}) !important; }
+body, html, .gui, .blocklySvg, [class*="gui_"], [class*="menu-bar_"], [class*="settings-menu_"], .blocklyHtmlInput,
+button, input, select, .menu-bar, .menu-item { font-family: inherit !important; }
+svg text, svg tspan { font-family: ${families} !important; }`;

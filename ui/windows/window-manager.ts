@@ -1,0 +1,52 @@
+import {isDesktopApp} from '../desktop/is-desktop-app';
+import {ManagedWindow} from './managed-window';
+import {PopupManagedWindow} from './popup-managed-window';
+import {getAnimationsEnabled, setAnimationsEnabled} from './window-animations';
+import type {WindowOptions} from './window-options';
+import {highestWindow, openWindows} from './window-stack';
+
+export type AnyWindow = ManagedWindow | PopupManagedWindow;
+
+/** Windows that are never native, because they draw with the page's block editor. */
+const inPageIds = new Set(['customProceduresModal']);
+
+const registered = (): AnyWindow[] => [...openWindows.values()] as AnyWindow[];
+const isNative = (id = ''): boolean => window.EditorPreload !== undefined && !isDesktopApp() && !inPageIds.has(id);
+
+/** The page's floating windows. Addons find it as the global `wm`. */
+export const WindowManager = {
+  getAnimationsEnabled,
+  setAnimationsEnabled(enabled: boolean): void {
+    setAnimationsEnabled(enabled);
+    for (const open of registered()) open.abortAnimation();
+  },
+  /** Fill it with `setContent`, then `show` it. */
+  createWindow: (options: WindowOptions = {}): AnyWindow =>
+    isNative(options.id) ? new PopupManagedWindow(options) : new ManagedWindow(options),
+  getWindow: (id: string): AnyWindow | undefined => openWindows.get(id) as AnyWindow | undefined,
+  getAllWindows: registered,
+  closeWindow(id: string): void {
+    this.getWindow(id)?.close();
+  },
+  closeAllWindows(): void {
+    for (const open of registered()) open.close();
+  },
+  bringToFront(id: string): void {
+    this.getWindow(id)?.bringToFront();
+  },
+  /** The one that the user sees on top. */
+  getTopWindow: (): AnyWindow | undefined => highestWindow(registered().filter(open => open.isVisible))
+};
+
+/** Publishes the manager and lets Escape close the topmost window. */
+export function installWindowManager(): void {
+  window.wm = WindowManager;
+  document.addEventListener('keydown', event => {
+    if (event.key !== 'Escape' || event.defaultPrevented) return;
+    const top = WindowManager.getTopWindow();
+    if (top instanceof ManagedWindow && top.closable) top.close();
+  });
+  window.addEventListener('resize', () => {
+    for (const open of registered()) if (open instanceof ManagedWindow) open.stayInView();
+  });
+}
