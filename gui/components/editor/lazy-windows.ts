@@ -1,18 +1,18 @@
-import {lazy, type ComponentType} from 'react';
+import {lazy} from 'react';
+import {features, type WindowLoader} from '../../features';
 import type {ModalId} from '../../reducers/modals';
 
-type Loader = () => Promise<{default: ComponentType}>;
-
 /**
- * The editor's windows by the flag of the store that opens them. The code of each loads when it is first needed:
- *   settingsModal: () => import('../settings-modal/settings-modal')
+ * The editor's windows by the flag of the store that opens them. The code of each loads when it is first needed. Windows
+ * of a feature stand in its own record, see features.ts.
  * Menu entries and shortcuts of windows that are not listed here do not exist.
  */
-const loaders: Partial<Record<ModalId, Loader>> = {
+const loaders: Partial<Record<ModalId, WindowLoader>> = {
   extensionLibrary: () => import('../blocks/dialogs/extension-picker'),
   restorePointModal: () => import('../project-windows/restore-points-view'),
   unknownPlatformModal: () => import('../project-windows/platform-warning'),
-  invalidProjectModal: () => import('../project-windows/invalid-project')
+  invalidProjectModal: () => import('../project-windows/invalid-project'),
+  ...Object.assign({}, ...features.map(feature => feature.windows))
 };
 
 /** Windows that users open often: their code is fetched while the page has nothing else to do. */
@@ -20,7 +20,7 @@ const preloaded: ModalId[] = ['settingsModal', 'customExtensionModal'];
 
 export const hasWindow = (id: ModalId): boolean => Object.hasOwn(loaders, id);
 
-export const lazyWindows = (Object.entries(loaders) as Array<[ModalId, Loader]>)
+export const lazyWindows = (Object.entries(loaders) as Array<[ModalId, WindowLoader]>)
   .map(([id, load]) => ({id, Window: lazy(load)}));
 
 export function preloadWindows(): () => void {
