@@ -8,6 +8,7 @@ import {setPageMessages} from '../../ui/locales/page-text';
 import {useChange} from '../../ui/hooks/use-change';
 import {useAppSelector, type AppState} from '../reducers/app-state';
 import {setFullScreen, setPlayer} from '../reducers/editor/mode';
+import {ScratchPaintReducer} from '../../paint/loader';
 import locales, {initialState as localesInitialState, initLocale} from '../reducers/locales';
 import scratchGui, {
   guiInitialState, guiMiddleware, initEmbedded, initFullScreen, initPlayer, initTelemetryModal, type GuiState
@@ -43,7 +44,7 @@ function Messages({children, onSetLanguage}: Pick<EditorProps, 'children' | 'onS
 
 function createAppStore(props: EditorProps): Store<AppState> {
   const locale = detectLocale(Object.keys(supportedLocales));
-  const combined = combineReducers({locales, scratchGui}) as unknown as Reducer<AppState>;
+  const combined = combineReducers({locales, scratchGui, scratchPaint: ScratchPaintReducer}) as unknown as Reducer<AppState>;
   const reducer: Reducer<AppState> = (before, action) => {
     const after = combined(before, action);
     AddonHooks.appStateReducer(action, before, after);
@@ -51,7 +52,8 @@ function createAppStore(props: EditorProps): Store<AppState> {
   };
   const store = createStore(reducer, {
     locales: locale === 'en' ? localesInitialState : initLocale(localesInitialState, locale),
-    scratchGui: adjusted(props)
+    scratchGui: adjusted(props),
+    scratchPaint: {}
   }, guiMiddleware as never) as Store<AppState>;
   AddonHooks.appStateStore = store;
   setPageMessages(() => store.getState().locales.messages);

@@ -1,4 +1,5 @@
 import {useDispatch, useSelector, type TypedUseSelectorHook} from 'react-redux';
+import type {PaintState} from '../../paint/state/types';
 import type {GuiState} from './root-reducer';
 import type {LocalesState} from './locales';
 
@@ -6,7 +7,7 @@ import type {LocalesState} from './locales';
 export interface AppState {
   locales: LocalesState;
   scratchGui: GuiState;
-  scratchPaint?: any;
+  scratchPaint: Partial<PaintState>;
 }
 
 export const useAppSelector: TypedUseSelectorHook<AppState> = useSelector;

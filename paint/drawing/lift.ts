@@ -1,0 +1,49 @@
+import {paper} from '../graphics';
+import {contextOf, makeCanvas, paintOn} from './canvas';
+import {getPaintingLayer, getRaster} from './layers';
+import {composeBitmap, findOpaque, getOpaqueBounds, placeRaster, setOutside, type PlacedPixels} from './pixels';
+
+/** Takes the visible pixels of the area out of the bitmap, into a selected item at the same place. */
+export function liftPixels(area: paper.Rectangle): paper.Raster | null {
+  const bounds = getOpaqueBounds(getRaster(), area);
+  if (!bounds.area) return null;
+  const {x, y, width, height} = bounds;
+  const canvas = makeCanvas(width, height);
+  contextOf(canvas).drawImage(getRaster().canvas, -x, -y);
+  paintOn(getRaster()).clearRect(x, y, width, height);
+  const raster = makeRaster({canvas, x, y});
+  getPaintingLayer().addChild(raster);
+  raster.selected = true;
+  return raster;
+}
+
+/** As `liftPixels`, for all of the costume, what lies around the art board included. */
+export function liftAllPixels(): paper.Raster | null {
+  const raster = extractBitmapItem(true);
+  if (!raster) return null;
+  getRaster().clear();
+  setOutside(null);
+  raster.selected = true;
+  return raster;
+}
+
+/** A copy of all visible pixels of the costume as one item at the same place, or null when there are none. */
+export function extractBitmapItem(insert = false): paper.Raster | null {
+  const {canvas, x, y} = composeBitmap();
+  const {data} = contextOf(canvas).getImageData(0, 0, canvas.width, canvas.height);
+  const box = findOpaque(data, canvas.width, canvas.height);
+  if (!box) return null;
+  const part = makeCanvas(box.width, box.height);
+  contextOf(part).drawImage(canvas, -box.x, -box.y);
+  const raster = makeRaster({canvas: part, x: x + box.x, y: y + box.y});
+  if (insert) getPaintingLayer().addChild(raster);
+  return raster;
+}
+
+function makeRaster(pixels: PlacedPixels): paper.Raster {
+  const raster = new paper.Raster(pixels.canvas);
+  raster.remove();
+  raster.smoothing = 'off';
+  placeRaster(raster, pixels);
+  return raster;
+}

@@ -1,0 +1,323 @@
+import type {Store} from 'redux';
+import {setArtBoard} from './drawing/board';
+import {convertToVector, placePixels, renderDrawing} from './drawing/convert';
+import {applyTheme, buildLayers, showFormat} from './drawing/layers';
+import {readCostume} from './drawing/open-costume';
+import {deselectEverything, getSelectedDrawnItems} from './drawing/selection';
+import {readBoard} from './drawing/pixels';
+import {restoreDrawing, saveDrawing} from './drawing/snapshot';
+import {refreshZoomDecorations, resetZoom, updateScrollBounds} from './drawing/view';
+import {followSize, showDrawing} from './drawing/view-size';
+import {paper} from './graphics';
+import {paintLog} from './log';
+import type {PaintEditorProps} from './props';
+import {EditReporter, allReported} from './report';
+import * as actions from './state/actions';
+import {follow} from './state/follow';
+import {isBitmap, isVector, type CostumeFormat} from './state/formats';
+import {counterpart, isBitmapMode, type Mode} from './state/modes';
+import type {Cursor, PaintState} from './state/types';
+import {ToolHost} from './tools/tool-host';
+
+/** `damaged`: the costume cannot be read. It stays as it is, and the empty canvas takes no edits. */
+export type EditorStatus = 'opening' | 'ready' | 'converting' | 'damaged';
+
+type PaintStore = Store<{scratchPaint?: PaintState}>;
+
+/** The editors on the page: one, or none. */
+export const openEditors = new Set<Editor>();
+
+/** Await it before the project is saved: then every costume has what was drawn on it. */
+export async function finishEdits(): Promise<void> {
+  for (const editor of openEditors) void editor.finish();
+  await allReported();
+}
+
+/**
+ * What tools, commands and controls work with: the state, the selection, reports of finished edits, undo. The drawing
+ * itself is the one of the page (`paper.project`); the functions of `drawing` read and change it.
+ */
+export class Editor {
+  /** The field for typing, laid over the drawing by the text tool. */
+  textArea: HTMLTextAreaElement | null = null;
+  canvas: HTMLCanvasElement | null = null;
+  status: EditorStatus = 'opening';
+  readonly #store: PaintStore;
+  readonly #reporter = new EditReporter();
+  readonly #tools = new ToolHost(this);
+  readonly #unfinished = new Set<() => void>();
+  readonly #listeners = new Set<() => void>();
+  #props: PaintEditorProps;
+  /** The costume in the drawing, which is not yet the one of the properties while that is being opened. */
+  #shownId = '';
+  #leaving = new AbortController();
+  /** The view still shows another sprite's costume. */
+  #isViewStale = true;
+
+  constructor(store: PaintStore, props: PaintEditorProps) {
+    this.#store = store;
+    this.#props = props;
+  }
+
+  get state(): PaintState {
+    return this.#store.getState().scratchPaint!;
+  }
+
+  get props(): PaintEditorProps {
+    return this.#props;
+  }
+
+  /** Aborted when another costume is shown. What ends later than that belongs nowhere any more: drop it. */
+  get costume(): AbortSignal {
+    return this.#leaving.signal;
+  }
+
+  readonly dispatch = (action: actions.PaintAction): void => void this.#store.dispatch(action);
+
+  /** Publishes what is selected in the drawing. Call it after every change of that. */
+  readonly setSelectedItems = (): void =>
+    this.dispatch(actions.changeSelectedItems(getSelectedDrawnItems(), isBitmap(this.state.format)));
+
+  /** Deselects everything, in the drawing and in the state. */
+  readonly clearSelectedItems = (): void => {
+    deselectEverything();
+    this.dispatch(actions.changeSelectedItems([]));
+  };
+
+  /** The id of a highlight that `findHoverItem` made. The one before it goes. */
+  readonly setHoveredItem = (id: number | null): void => this.dispatch(actions.changeHovered(id));
+  readonly clearHoveredItem = (): void => this.setHoveredItem(null);
+  readonly setCursor = (cursor: Cursor): void => this.dispatch(actions.changeCursor(cursor));
+  readonly changeMode = (mode: Mode): void => this.dispatch(actions.changeMode(mode));
+  /** Tells the state, and with it the scrollbars, that the view moved. */
+  readonly publishView = (): void => this.dispatch(actions.updateViewBounds(paper.view.matrix));
+
+  /** Call it once after every finished edit: the costume gets it, and undo a step. */
+  readonly onUpdateImage = (): void => this.#report(true);
+
+  readonly canUndo = (): boolean => this.status === 'ready' && this.state.undo.pointer > 0;
+  readonly canRedo = (): boolean => {
+    const {pointer, stack} = this.state.undo;
+    return this.status === 'ready' && pointer > -1 && pointer < stack.length - 1;
+  };
+  readonly undo = (): void => {
+    if (this.canUndo()) this.#restore(-1, actions.undo);
+  };
+  readonly redo = (): void => {
+    if (this.canRedo()) this.#restore(1, actions.redo);
+  };
+
+  /**
+   * For work that lasts longer than a gesture, such as typing: `finish` reports it. It is called before the costume is
+   * left or saved. Call what comes back when the work is done otherwise.
+   */
+  addUnfinished(finish: () => void): () => void {
+    this.#unfinished.add(finish);
+    return () => this.#unfinished.delete(finish);
+  }
+
+  /** Everything drawn so far has reached its costume when this is done. */
+  readonly finish = (): Promise<void> => {
+    for (const finish of [...this.#unfinished]) finish();
+    return allReported();
+  };
+
+  /** Lends the pointer to another tool, such as the eye dropper, until what comes back is called. */
+  lendPointer(tool: paper.Tool): () => void {
+    tool.activate();
+    return () => {
+      tool.remove();
+      this.#tools.resume();
+    };
+  }
+
+  /** Calls the listener after every change of `status`. */
+  readonly subscribe = (listener: () => void): (() => void) => {
+    this.#listeners.add(listener);
+    return () => this.#listeners.delete(listener);
+  };
+
+  /** Starts drawing on the canvas. What comes back ends it. */
+  mount(canvas: HTMLCanvasElement, textArea: HTMLTextAreaElement): () => void {
+    const {width = 480, height = 360, zoomLevelId} = this.#props;
+    Object.assign(this, {canvas, textArea});
+    openEditors.add(this);
+    setArtBoard(width, height);
+    paper.setup(canvas);
+    paper.settings.handleSize = 0;
+    buildLayers(this.state.format);
+    const stopResizing = followSize(canvas, this.publishView);
+    resetZoom();
+    if (zoomLevelId) this.dispatch(actions.setZoomLevelId(zoomLevelId));
+    const stopFollowing = follow(
+      () => this.state,
+      this.#store,
+      (state, before) => this.#react(state, before)
+    );
+    void this.#open();
+    return () => {
+      openEditors.delete(this);
+      void this.finish();
+      this.#tools.stop();
+      this.#leaving.abort();
+      this.#saveView();
+      stopFollowing();
+      stopResizing();
+      this.clearSelectedItems();
+      this.dispatch(actions.changeHovered(null));
+      paper.project.remove();
+    };
+  }
+
+  /** Takes the properties of a new render. */
+  update(props: PaintEditorProps): void {
+    const before = this.#props;
+    if (props.imageId === before.imageId) {
+      this.#props = props;
+      return;
+    }
+    // To the costume that is being left.
+    void this.finish();
+    this.#tools.stop();
+    this.#props = props;
+    if (props.zoomLevelId !== before.zoomLevelId) {
+      this.#saveView(before.zoomLevelId);
+      if (props.zoomLevelId) this.dispatch(actions.setZoomLevelId(props.zoomLevelId));
+      this.#isViewStale = true;
+    }
+    void this.#open();
+  }
+
+  #saveView(id = this.#props.zoomLevelId): void {
+    if (id && !this.#isViewStale) this.dispatch(actions.saveZoomLevel(paper.view.matrix));
+  }
+
+  applyTheme(theme: 'light' | 'dark'): void {
+    applyTheme(theme);
+  }
+
+  async #open(): Promise<void> {
+    const {imageId, zoomLevelId} = this.#props;
+    this.#leaving.abort();
+    this.#leaving = new AbortController();
+    const left = this.costume;
+    this.#setStatus('opening');
+    this.clearSelectedItems();
+    this.clearHoveredItem();
+    for (const clear of [actions.clearUndo, actions.clearPasteOffset]) this.dispatch(clear());
+    const costume = await readCostume(this.#props);
+    if (left.aborted) return;
+    costume.place();
+    this.#shownId = imageId;
+    this.dispatch(actions.changeFormat(costume.format));
+    showFormat(costume.format);
+    this.dispatch(
+      actions.takeSnapshot({
+        json: saveDrawing(isBitmap(costume.format) ? readBoard() : null),
+        paintEditorFormat: costume.format
+      })
+    );
+    if (this.#isViewStale) this.#showView(zoomLevelId === undefined ? undefined : this.state.zoomLevels[zoomLevelId]);
+    updateScrollBounds();
+    this.publishView();
+    this.#setStatus(costume.isDamaged ? 'damaged' : 'ready');
+  }
+
+  /** As the sprite was left, or close to its costume. */
+  #showView(matrix: paper.Matrix | undefined): void {
+    this.#isViewStale = false;
+    if (matrix) {
+      paper.view.matrix = matrix.clone();
+      refreshZoomDecorations();
+      return;
+    }
+    showDrawing(isBitmap(this.state.format));
+  }
+
+  #setStatus(status: EditorStatus): void {
+    this.status = status;
+    if (status === 'ready') this.#tools.start();
+    else this.#tools.stop();
+    for (const listener of [...this.#listeners]) listener();
+  }
+
+  #react(state: PaintState, before: PaintState): void {
+    if (before.hoveredItemId !== null && state.hoveredItemId !== before.hoveredItemId) {
+      paper.project.getItem({match: (item: paper.Item) => item.id === before.hoveredItemId})?.remove();
+    }
+    if (state.format !== before.format) this.#changeFormat(state.format!, before.format);
+    this.#tools.follow(this.state, before);
+  }
+
+  #changeFormat(format: CostumeFormat, before: CostumeFormat | null): void {
+    const {mode} = this.state;
+    if (isBitmap(format) !== isBitmapMode(mode)) {
+      const next = counterpart(mode);
+      if (!next) paintLog.error(`Mode not handled: ${mode}`);
+      this.changeMode(next ?? (isBitmap(format) ? 'BIT_BRUSH' : 'BRUSH'));
+    }
+    if (this.status !== 'ready' || isBitmap(format) === isBitmap(before)) return;
+    if (format === 'BITMAP' && isVector(before)) void this.#convertToBitmap();
+    if (format === 'VECTOR' && isBitmap(before)) {
+      // The tool puts down what still floats, which is no edit of its own.
+      this.#setStatus('converting');
+      this.clearSelectedItems();
+      convertToVector();
+      this.#endConversion(format);
+    }
+  }
+
+  async #convertToBitmap(): Promise<void> {
+    const left = this.costume;
+    this.#setStatus('converting');
+    this.clearSelectedItems();
+    const pixels = await renderDrawing(this.#props.fontInlineFn).catch((error: unknown) => {
+      paintLog.error('The drawing stays as it is:', error);
+      return undefined;
+    });
+    if (left.aborted) return;
+    if (pixels === undefined) {
+      this.dispatch(actions.changeFormat('VECTOR_SKIP_CONVERT'));
+      this.#setStatus('ready');
+      return;
+    }
+    placePixels(pixels);
+    this.#endConversion('BITMAP');
+  }
+
+  #endConversion(format: CostumeFormat): void {
+    showFormat(format);
+    this.#setStatus('ready');
+    this.onUpdateImage();
+  }
+
+  #restore(step: 1 | -1, action: typeof actions.undo): void {
+    const {stack, pointer} = this.state.undo;
+    const {json, paintEditorFormat} = stack[pointer + step];
+    const format = isBitmap(paintEditorFormat) ? 'BITMAP_SKIP_CONVERT' : 'VECTOR_SKIP_CONVERT';
+    this.clearHoveredItem();
+    restoreDrawing(json);
+    showFormat(format);
+    this.dispatch(action(format));
+    this.setSelectedItems();
+    this.#report(false);
+  }
+
+  #report(isNewStep: boolean): void {
+    if (this.status !== 'ready') {
+      paintLog.warn('ignoring image update: still importing.');
+      return;
+    }
+    const {
+      format,
+      undo: {stack, pointer}
+    } = this.state;
+    const board = isBitmap(format) ? readBoard() : null;
+    const json = saveDrawing(board, stack[pointer]?.json);
+    this.#reporter.report(json, board, this.#shownId, this.#props.onUpdateImage);
+    const paintEditorFormat = board ? 'BITMAP' : 'VECTOR';
+    if (isNewStep) this.dispatch(actions.takeSnapshot({json, paintEditorFormat}));
+    updateScrollBounds();
+    this.publishView();
+  }
+}

@@ -1,0 +1,3 @@
+import {createLogger} from '../common/logger';
+
+export const paintLog = createLogger('paint');

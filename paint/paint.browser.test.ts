@@ -1,0 +1,489 @@
+import type {Page} from 'playwright-core';
+import {afterAll, beforeAll, beforeEach, expect, test} from 'vitest';
+import {startBrowserBench, type BrowserBench} from '../testing/browser';
+import type * as PaintPage from './testing/paint-page';
+
+declare global {
+  interface Window {
+    bench: typeof PaintPage;
+  }
+}
+
+let bench: BrowserBench;
+let page: Page;
+let opened = 0;
+
+beforeAll(async () => {
+  bench = await startBrowserBench();
+  page = await bench.open('paint/testing/paint-page.tsx', {width: 1000, height: 760});
+});
+afterAll(() => bench.close());
+beforeEach(() =>
+  page.evaluate(async () => {
+    await window.bench.editor()?.finish();
+    window.bench.edits.splice(0);
+  })
+);
+
+interface Costume {
+  image?: string;
+  imageFormat?: string;
+  rotationCenterX?: number;
+  rotationCenterY?: number;
+  zoomLevelId?: string;
+}
+
+/** Opens a costume and waits for its drawing. */
+async function open(costume: Costume): Promise<void> {
+  const imageId = `costume ${++opened}`;
+  await page.evaluate(([props, id]) => window.bench.open({...props, imageId: id}), [costume, imageId] as const);
+}
+
+const svg = (content: string, root = 'width="100" height="80"') => ({
+  imageFormat: 'svg',
+  image: `<svg xmlns="http://www.w3.org/2000/svg" ${root}>${content}</svg>`,
+  rotationCenterX: 50,
+  rotationCenterY: 40
+});
+
+/** The drawn items in stage units from the rotation centre on, rounded. */
+const drawn = () =>
+  page.evaluate(() => {
+    const {items} = window.bench;
+    return items.getDrawnItems().map(item => {
+      const {x, y, width, height} = item.bounds;
+      return [item.className, ...[(x - 480) / 2, (y - 360) / 2, width / 2, height / 2].map(Math.round)].join(' ');
+    });
+  });
+const lastEdit = () =>
+  page.evaluate(() => {
+    const {image, ...edit} = window.bench.edits.at(-1)!;
+    return {
+      ...edit,
+      svg: typeof image === 'string' ? image : '',
+      size: typeof image === 'string' ? [] : [image.width, image.height]
+    };
+  });
+const edits = () => page.evaluate(() => window.bench.edits.length);
+const state = () =>
+  page.evaluate(() => {
+    const {mode, format, undo, selectedItems} = window.bench.state();
+    return {mode, format, steps: undo.stack.length, pointer: undo.pointer, selected: selectedItems.length};
+  });
+const press = (name: string) => page.getByRole('button', {name}).click();
+/** A point in stage units from the rotation centre on, as the mouse knows it. */
+const onScreen = (x: number, y: number) =>
+  page.evaluate(
+    ([px, py]) => {
+      const {paper} = window.bench;
+      const place = paper.view.projectToView(new paper.Point(480 + 2 * px, 360 + 2 * py));
+      const canvas = document.querySelector('canvas')!.getBoundingClientRect();
+      return [canvas.x + place.x, canvas.y + place.y] as const;
+    },
+    [x, y]
+  );
+async function drag(from: [number, number], to: [number, number]): Promise<void> {
+  await page.mouse.move(...(await onScreen(...from)));
+  await page.mouse.down();
+  await page.mouse.move(...(await onScreen(...to)), {steps: 4});
+  await page.mouse.up();
+}
+
+test('a vector costume opens as its items, where the stage shows them', async () => {
+  const cases: [string, Costume, string[]][] = [
+    [
+      'with outlines that transforms widen',
+      svg('<g transform="scale(2)"><rect x="5" y="5" width="30" height="20" stroke="red" stroke-width="3"/></g>'),
+      ['Path -40 -30 60 40']
+    ],
+    [
+      'whose view box starts elsewhere',
+      svg('<rect x="30" y="40" width="10" height="10"/>', 'width="100" height="80" viewBox="10,20,100,80"'),
+      ['Path -20 0 10 10']
+    ],
+    [
+      'with names of another kind',
+      {...svg(''), image: '<svg:svg width="100" height="80"><svg:rect width="10" height="20"/></svg:svg>'},
+      ['Path -50 -40 10 20']
+    ],
+    [
+      'without a rotation centre',
+      {...svg('<rect width="20" height="20"/><rect x="40" width="20" height="20"/>'), rotationCenterX: undefined},
+      ['Path -30 -10 20 20', 'Path 10 -10 20 20']
+    ],
+    [
+      'with groups: the outer one goes, those that look different stay',
+      svg(
+        '<g><g opacity=".5"><rect width="10" height="10"/><rect x="20" width="10" height="10"/></g><g><path d="M0 0h10v10"/></g><g/></g>'
+      ),
+      ['Group -50 -40 30 10', 'Path -50 -40 10 10']
+    ],
+    ['without anything', {}, []]
+  ];
+  for (const [name, costume, items] of cases) {
+    await open(costume);
+    expect(await drawn(), name).toEqual(items);
+  }
+  expect(await edits()).toBe(0);
+});
+
+test('what the editor reports looks as what it opened', async () => {
+  const gradients = `<defs><linearGradient id="a"><stop offset="0" stop-color="#f00"/><stop offset="1" stop-color="#00f"/></linearGradient>
+    <radialGradient id="b"><stop offset="0" stop-color="#ff0"/><stop offset="1" stop-color="#0a0" stop-opacity=".2"/></radialGradient>
+    <clipPath id="c"><circle cx="50" cy="40" r="20"/></clipPath></defs>`;
+  const pictures: [string, string][] = [
+    [
+      'gradients',
+      `${gradients}<rect width="40" height="80" fill="url(#a)"/><circle cx="70" cy="40" r="30" fill="url(#b)"/>`
+    ],
+    [
+      'outlines and dashes',
+      '<g transform="translate(5 5) scale(3)"><path d="M0 0h25v20" fill="none" stroke="#083" stroke-width="2" stroke-dasharray="4 2"/></g>'
+    ],
+    [
+      'clipped and see-through groups',
+      `${gradients}<g clip-path="url(#c)" opacity=".5"><rect width="100" height="80" fill="red"/><rect width="50" height="80"/></g>`
+    ],
+    [
+      'a text of two lines',
+      '<text x="10" y="30" font-size="20" font-family="Serif"><tspan x="10" y="30">Hello</tspan><tspan x="10" dy="30">two  lines</tspan></text>'
+    ],
+    ['a plain text', '<text x="10" y="30" font-size="20" font-family="Marker" fill="#c00">plain</text>'],
+    [
+      'a turned, centred text',
+      '<text transform="translate(50 40) rotate(20)" text-anchor="middle" font-size="18" font-family="Sans Serif">middle</text>'
+    ],
+    [
+      'a picture',
+      `<image x="10" y="10" width="60" height="60" href="${await page.evaluate(() => window.bench.drawPicture(30, 30))}"/>`
+    ]
+  ];
+  for (const [name, content] of pictures) {
+    const costume = svg(content);
+    await open(costume);
+    await page.evaluate(() => window.bench.report());
+    const first = await lastEdit();
+    expect(
+      await page.evaluate(([before, after]) => window.bench.compare(before, after), [
+        {svg: costume.image, x: 50, y: 40},
+        first
+      ] as const),
+      name
+    ).toBeLessThan(0.01);
+    // Nothing adds up from one opening to the next.
+    await open({image: first.svg, imageFormat: 'svg', rotationCenterX: first.x, rotationCenterY: first.y});
+    await page.evaluate(() => window.bench.report());
+    expect(
+      await page.evaluate(([before, after]) => window.bench.compare(before, after), [first, await lastEdit()] as const),
+      name
+    ).toBeLessThan(0.001);
+  }
+});
+
+test('converting to pixels and back keeps the look, and undo leads through both', async () => {
+  await open(
+    svg(
+      '<rect x="10" y="10" width="40" height="30" fill="#f80"/><text x="10" y="70" font-size="20" font-family="Pixel">Text</text>'
+    )
+  );
+  const [rectangle, text] = await drawn();
+  await press('Bitmap');
+  await expect.poll(edits).toBe(1);
+  expect(await state()).toEqual({mode: 'BIT_SELECT', format: 'BITMAP', steps: 2, pointer: 1, selected: 0});
+  expect(await lastEdit()).toMatchObject({isVector: false});
+  await press('Vector');
+  await expect.poll(edits).toBe(2);
+  expect(await state()).toEqual({mode: 'SELECT', format: 'VECTOR', steps: 3, pointer: 2, selected: 0});
+  expect((await lastEdit()).svg).toContain('data:image/png;base64,');
+  await page.evaluate(() => window.bench.editor().undo());
+  expect(await state()).toMatchObject({mode: 'BIT_SELECT', format: 'BITMAP_SKIP_CONVERT', pointer: 1});
+  expect(await lastEdit()).toMatchObject({isVector: false});
+  await page.evaluate(() => window.bench.editor().undo());
+  expect(await state()).toMatchObject({mode: 'SELECT', format: 'VECTOR_SKIP_CONVERT', pointer: 0});
+  expect(await drawn()).toEqual([rectangle, text]);
+  await page.evaluate(() => window.bench.editor().redo());
+  expect(await state()).toMatchObject({format: 'BITMAP_SKIP_CONVERT', pointer: 1});
+  expect(await edits()).toBe(5);
+});
+
+test('a bitmap wider than the stage keeps what lies beyond it', async () => {
+  const image = await page.evaluate(() => window.bench.drawPicture(1400, 900));
+  for (const imageFormat of ['png', 'jpeg']) {
+    await open({image, imageFormat});
+    await page.evaluate(() => window.bench.report());
+    expect(await lastEdit()).toMatchObject({isVector: false, size: [1400, 900], x: 700, y: 450});
+  }
+  await press('Vector');
+  await expect.poll(drawn).toEqual(['Raster -350 -225 700 450']);
+});
+
+test('a damaged costume says so and takes no edits', async () => {
+  for (const costume of [
+    {image: '<svg><rect</svg>', imageFormat: 'svg'},
+    {image: 'https://example.invalid/x', imageFormat: 'svg'},
+    {image: 'data:image/png;base64,AAAA', imageFormat: 'png'},
+    {image: 'x', imageFormat: 'tiff'}
+  ]) {
+    await open(costume);
+    await expect.poll(() => page.getByRole('status').textContent()).toContain('cannot be read');
+    await page.evaluate(() => window.bench.report());
+    expect(await edits()).toBe(0);
+    expect(await page.getByRole('button', {name: 'Bitmap'}).isDisabled()).toBe(true);
+  }
+});
+
+test('work stays with the costume that it was done on', async () => {
+  await open(svg('<rect width="10" height="10"/>'));
+  // A conversion that ends after another costume was chosen, and two costumes chosen at once.
+  await page.evaluate(
+    ([one, two]) => {
+      window.bench.editor().dispatch(window.bench.actions.changeFormat('BITMAP'));
+      window.bench.show({...one, imageId: 'skipped'});
+      window.bench.show({...two, imageId: 'shown'});
+    },
+    [svg('<rect width="30" height="30"/>'), svg('<rect width="20" height="20"/>')]
+  );
+  await expect.poll(drawn).toEqual(['Path -50 -40 20 20']);
+  await page.waitForTimeout(300);
+  expect(await drawn()).toEqual(['Path -50 -40 20 20']);
+  expect(await state()).toMatchObject({format: 'VECTOR_SKIP_CONVERT', steps: 1});
+  expect(await edits()).toBe(0);
+  // Typing is finished before the costume is left.
+  await page.evaluate(() => {
+    const editor = window.bench.editor();
+    const done = editor.addUnfinished(() => {
+      done();
+      editor.onUpdateImage();
+    });
+  });
+  await open(svg('<rect width="10" height="10"/>'));
+  expect(await lastEdit()).toMatchObject({imageId: 'shown'});
+  expect(await edits()).toBe(1);
+});
+
+test('the frame around the selection scales, skews, turns and moves it', async () => {
+  const square = svg('<rect x="20" y="10" width="20" height="20"/>'); // -30 -30 to -10 -10
+  const gestures: [string, string | null, [number, number], [number, number], string][] = [
+    ['a corner, in proportion', null, [-10, -10], [10, -10], 'Path -30 -30 40 40'],
+    ['a corner, freely', 'Shift', [-10, -10], [10, -10], 'Path -30 -30 40 20'],
+    ['a side', null, [-10, -20], [0, -5], 'Path -30 -30 30 20'],
+    ['a side, from the middle', 'Alt', [-10, -20], [0, -20], 'Path -40 -30 40 20'],
+    ['a side across the other: mirrored', null, [-10, -20], [-50, -20], 'Path -50 -30 20 20'],
+    ['skewed', 'Control', [-20, -30], [-10, -30], 'Path -30 -30 30 20'],
+    ['moved', null, [-25, -25], [25, -5], 'Path 20 -10 20 20'],
+    ['moved close to the middle', null, [-20, -15], [0.5, 5.5], 'Path -10 -10 20 20'],
+    ['moved straight', 'Shift', [-25, -25], [15, -22], 'Path 10 -30 20 20']
+  ];
+  for (const [name, key, from, to, result] of gestures) {
+    await open(square);
+    await page.mouse.click(...(await onScreen(-22, -22)));
+    expect(await state(), name).toMatchObject({selected: 1});
+    if (key) await page.keyboard.down(key);
+    await drag(from, to);
+    if (key) await page.keyboard.up(key);
+    expect(await drawn(), name).toEqual([result]);
+    expect(await edits(), name).toBe(1);
+    await page.evaluate(() => window.bench.edits.splice(0));
+  }
+  // With Alt a copy is dragged: one step for the copy, one for its new place.
+  await open(square);
+  await page.keyboard.down('Alt');
+  await drag([-22, -22], [28, -22]);
+  await page.keyboard.up('Alt');
+  expect(await drawn()).toEqual(['Path -30 -30 20 20', 'Path 20 -30 20 20']);
+  expect(await edits()).toBe(2);
+  await open(square);
+  await page.mouse.click(...(await onScreen(-22, -22)));
+  for (let i = 0; i < 3; i++) await page.keyboard.press('Shift+ArrowRight');
+  const x = await page.evaluate(() => window.bench.items.getDrawnItems()[0].bounds.x);
+  expect(x).toBeCloseTo(420 + 45 / (await page.evaluate(() => window.bench.paper.view.zoom)), 3);
+});
+
+test('the state takes valid values and keeps the old ones otherwise', async () => {
+  const cases: [string, object, string, unknown][] = [
+    ['brush-mode/CHANGE_BRUSH_SIZE', {brushSize: 0}, 'brushMode.brushSize', 1],
+    ['brush-mode/CHANGE_BRUSH_SIZE', {}, 'brushMode.brushSize', 10],
+    ['stroke-width/CHANGE_STROKE_WIDTH', {strokeWidth: 150}, 'color.strokeWidth', 100],
+    ['stroke-width/CHANGE_STROKE_WIDTH', {strokeWidth: -5}, 'color.strokeColor.primary', null],
+    ['triangle-mode/CHANGE_TRIANGLE_SIDE_COUNT', {trianglePolyCount: 5.7}, 'triangleMode.trianglePolyCount', 5],
+    ['triangle-mode/CHANGE_TRIANGLE_POINT_COUNT', {trianglePointCount: 0}, 'triangleMode.trianglePointCount', 0.01],
+    ['rect-mode/CHANGE_ROUNDED_CORNER_SIZE', {roundedCornerSize: 12.9}, 'rectMode.roundedCornerSize', 12],
+    ['fill-style/CHANGE_FILL_COLOR', {color: '#ABCD'}, 'color.fillColor.primary', '#ABCD'],
+    ['fill-style/CHANGE_FILL_COLOR', {color: 'red'}, 'color.fillColor.primary', '#9966FF'],
+    ['modes/CHANGE_MODE', {mode: 'toString'}, 'mode', 'SELECT'],
+    ['layout/SET_LAYOUT', {layout: 'RTL'}, 'layout.rtl', false],
+    ['modals/OPEN_MODAL', {modal: 'strokeColor'}, 'modals.strokeColor', true],
+    ['undo/UNDO', {format: 'VECTOR_SKIP_CONVERT'}, 'format', 'VECTOR_SKIP_CONVERT'],
+    ['zoom-levels/SET_ZOOM_LEVEL_ID', {zoomLevelId: 'currentZoomLevelId'}, 'zoomLevels.currentZoomLevelId', undefined]
+  ];
+  const results = await page.evaluate(all => {
+    const {ScratchPaintReducer} = window.bench;
+    const fresh = ScratchPaintReducer(undefined, {type: 'start'});
+    return all.map(([type, fields, path]) =>
+      path
+        .split('.')
+        .reduce<any>((value, key) => value[key], ScratchPaintReducer(fresh, {type: `scratch-paint/${type}`, ...fields}))
+    );
+  }, cases);
+  expect(results).toEqual(cases.map(([, , , result]) => result));
+  // The oldest of 101 steps goes, and a new one takes the place of those that were undone.
+  expect(
+    await page.evaluate(() => {
+      const {ScratchPaintReducer: reduce} = window.bench;
+      let state = reduce(undefined, {type: 'start'});
+      const step = (name: string, snapshot?: unknown) =>
+        (state = reduce(state, {type: `scratch-paint/undo/${name}`, snapshot} as never));
+      for (let i = 0; i <= 100; i++) step('SNAPSHOT', i);
+      step('UNDO');
+      step('UNDO');
+      step('SNAPSHOT', 'new');
+      const {stack, pointer} = state.undo as unknown as {stack: unknown[]; pointer: number};
+      return [stack[0], stack.length, pointer, stack.at(-1)];
+    })
+  ).toEqual([1, 99, 98, 'new']);
+});
+
+test('the store has the slice from the first look at the costumes on', async () => {
+  expect(
+    await page.evaluate(async () => {
+      const {ScratchPaintReducer: reduce, loadPaintEditor} = window.bench.loader;
+      const tab = (activeTabIndex: number) => ({type: 'scratch-gui/navigation/ACTIVATE_TAB', activeTabIndex});
+      const keys = (state: object) => Object.keys(state).length > 0;
+      await loadPaintEditor();
+      const states = [
+        reduce(undefined, tab(0)),
+        reduce({}, {type: 'scratch-paint/modes/CHANGE_MODE'}),
+        reduce({}, tab(1)),
+        reduce({}, tab(0))
+      ];
+      return states.map(keys);
+    })
+  ).toEqual([false, false, true, true]);
+});
+
+test('colours of a selection are read together and written back', async () => {
+  await open(
+    svg(
+      '<rect width="9" height="9" fill="#f00"/><rect x="20" width="9" height="9" fill="#00f" stroke="#000" stroke-width="2"/>'
+    )
+  );
+  expect(
+    await page.evaluate(() => {
+      const {items, style, selection, editor} = window.bench;
+      const [first, second] = items.getDrawnItems();
+      const before = style.readSelectionColors([first, second], false);
+      selection.selectEverything();
+      editor().setSelectedItems();
+      const changed = style.setSelectionColor('#00ff00', 0, true, false);
+      const again = style.setSelectionColor('#00ff00', 0, true, false);
+      first.fillColor = style.buildGradientColor('#ff0000', null, 'VERTICAL', first.bounds);
+      return {
+        before,
+        changed,
+        again,
+        after: style.readSelectionColors([first], false).fillGradientType,
+        second: style.deriveSecondaryColor('#ff0000'),
+        black: style.deriveSecondaryColor('#000000')
+      };
+    })
+  ).toEqual({
+    before: {
+      fillColor: 'scratch-paint/style-path/mixed',
+      fillColor2: null,
+      fillGradientType: 'SOLID',
+      strokeColor: 'scratch-paint/style-path/mixed',
+      strokeColor2: null,
+      strokeGradientType: 'SOLID',
+      strokeWidth: null
+    },
+    changed: true,
+    again: false,
+    after: 'VERTICAL',
+    second: '#cc00ff',
+    black: '#ffffff'
+  });
+});
+
+test('pixels: dabs, masks, fills and what floats above them', async () => {
+  await open({imageFormat: 'png', image: await page.evaluate(() => window.bench.drawPicture(4, 4))});
+  const results = await page.evaluate(() => {
+    const {canvas, stamps, flood, floating, layers, pixels, paper, lift} = window.bench;
+    const raster = layers.getRaster();
+    const count = (test: (r: number, g: number, b: number, a: number) => boolean) => {
+      const {data} = raster.getImageData(new paper.Rectangle(0, 0, 960, 720));
+      let found = 0;
+      for (let i = 0; i < data.length; i += 4) if (test(data[i], data[i + 1], data[i + 2], data[i + 3])) found++;
+      return found;
+    };
+    const clear = () => {
+      raster.clear();
+      pixels.setOutside(null);
+    };
+    const out: Record<string, unknown> = {};
+    clear();
+    // A see-through line that crosses itself has one alpha everywhere.
+    const {context, unmask} = stamps.beginColorMask(canvas.paintOn(raster), '#ff000080');
+    const dab = stamps.makeBrushStamp(10, 'black');
+    stamps.stampLine(context, dab, {x: 100, y: 100}, {x: 200, y: 200});
+    stamps.stampLine(context, dab, {x: 200, y: 100}, {x: 100, y: 200});
+    unmask();
+    out.alphas = count((r, g, b, a) => a > 0 && a !== 128);
+    // A fill ends at other colours and reaches corners of its own.
+    clear();
+    const target = canvas.paintOn(raster);
+    target.fillStyle = 'blue';
+    target.fillRect(10, 10, 20, 20);
+    target.clearRect(12, 12, 16, 16);
+    const image = target.getImageData(0, 0, 960, 720);
+    const stack: [number, number][] = [[15, 15]];
+    while (stack.length) flood.fillSpan(...stack.pop()!, image, image, [255, 0, 0, 255], [0, 0, 0, 0], stack);
+    target.putImageData(image, 0, 0);
+    out.filled = count(r => r === 255);
+    // Shapes have hard edges; an outline is as wide as the brush at every zoom.
+    clear();
+    const shape = (style: object) =>
+      Object.assign(new paper.Shape.Rectangle({from: [100, 100], to: [140, 120]} as never), style) as paper.Shape;
+    floating.stampRectToRaster(shape({fillColor: 'red', strokeWidth: 0}));
+    out.rectangle = count((r, g, b, a) => a === 255);
+    clear();
+    floating.stampRectToRaster(shape({strokeColor: 'red', fillColor: null, strokeWidth: 8, data: {zoomLevel: 2}}));
+    out.outline = [
+      count((r, g, b, a) => a === 255),
+      count((r, g, b, a) => a > 0 && a < 255),
+      pixels.getOpaqueBounds(raster).size.toString()
+    ];
+    // What floats across the edge of the stage is kept whole.
+    clear();
+    const item = new paper.Raster(Object.assign(document.createElement('canvas'), {width: 20, height: 20}));
+    item.canvas.getContext('2d')!.fillRect(0, 0, 20, 20);
+    item.position = new paper.Point(0, 50);
+    floating.commitFloatingRaster(item);
+    item.remove();
+    out.beyond = [count((r, g, b, a) => a > 0), lift.extractBitmapItem()!.bounds.toString()];
+    return out;
+  });
+  expect(results).toEqual({
+    alphas: 0,
+    filled: 256,
+    rectangle: 800,
+    outline: [expect.any(Number), 0, '{ width: 44, height: 24 }'],
+    beyond: [200, '{ x: -10, y: 40, width: 20, height: 20 }']
+  });
+});
+
+test('each sprite keeps its own view, however quickly they change', async () => {
+  const view = () => page.evaluate(() => window.bench.paper.view.matrix.toString());
+  const shape = svg('<rect width="10" height="10"/>');
+  await open({...shape, zoomLevelId: 'first'});
+  const fitted = await view();
+  await press('Zoom out');
+  const left = await view();
+  expect(left).not.toBe(fitted);
+  await open({...shape, zoomLevelId: 'first'});
+  expect(await view()).toBe(left);
+  await page.evaluate(costume => window.bench.show({...costume, imageId: 'passing', zoomLevelId: 'second'}), shape);
+  await open({...shape, zoomLevelId: 'second'});
+  expect(await view()).toBe(fitted);
+  await open({...shape, zoomLevelId: 'first'});
+  expect(await view()).toBe(left);
+});

@@ -1,0 +1,41 @@
+import type {CustomFont} from './state/types';
+
+/** A costume as the editor opens it. */
+export interface CostumePicture {
+  /** SVG text, or the address of a bitmap. */
+  readonly image?: string;
+  readonly imageFormat?: string;
+  /** In costume units; of a bitmap, in its pixels. */
+  readonly rotationCenterX?: number;
+  readonly rotationCenterY?: number;
+}
+
+/**
+ * Takes a finished edit: SVG text, or the pixels at double resolution, with the rotation centre in them. `imageId` is
+ * that of the costume which the edit was made on. By then another one may be shown.
+ */
+export type UpdateImage = {
+  (isVector: true, image: string, rotationCenterX: number, rotationCenterY: number, imageId: string): void;
+  (isVector: false, image: ImageData, rotationCenterX: number, rotationCenterY: number, imageId: string): void;
+};
+
+/** What the paint editor takes from the page that shows it. */
+export interface PaintEditorProps extends CostumePicture {
+  /** Tells costumes apart: a new one opens the costume that comes along. */
+  readonly imageId: string;
+  readonly name?: string;
+  readonly rtl?: boolean;
+  readonly theme?: 'light' | 'dark';
+  readonly customFonts?: readonly CustomFont[];
+  /** Size of the stage. */
+  readonly width?: number;
+  readonly height?: number;
+  /** The view's zoom and place are kept under this. */
+  readonly zoomLevelId?: string;
+  readonly onUpdateImage: UpdateImage;
+  readonly onUpdateName: (name: string) => void;
+  /** Opens the fonts of the project. */
+  readonly onManageFonts?: () => void;
+  /** The SVG text with the project's fonts in it. */
+  readonly fontInlineFn?: (svg: string) => string;
+}

@@ -1,0 +1,60 @@
+import {boardCentre} from './drawing/board';
+import {contextOf} from './drawing/canvas';
+import {encodePictures, exportSvg, writeSvg, type ExportedSvg} from './drawing/export-svg';
+import {drawFloating, getFloatingArea} from './drawing/floating';
+import {getRaster} from './drawing/layers';
+import {composeBitmap, findOpaque} from './drawing/pixels';
+import {getSelectedTopItems} from './drawing/selection';
+import type {DrawingSnapshot} from './drawing/snapshot';
+import type {UpdateImage} from './props';
+
+/** Reports that wait for pictures; they outlive their editor. */
+const running = new Set<Promise<void>>();
+
+export async function allReported(): Promise<void> {
+  while (running.size) await Promise.all(running);
+}
+
+/** Hands finished edits to their costumes. */
+export class EditReporter {
+  /** Of each costume, the last drawing that was reported. */
+  readonly #latest = new Map<string, ExportedSvg | null>();
+
+  /** `saved` is the drawing as it is, `board` its pixels if it is a bitmap. */
+  report(saved: DrawingSnapshot, board: ImageData | null, imageId: string, onUpdateImage: UpdateImage): void {
+    if (board) {
+      this.#latest.delete(imageId);
+      const {pixels, x, y} = readPixels(board);
+      onUpdateImage(false, pixels, boardCentre().x - x, boardCentre().y - y, imageId);
+      return;
+    }
+    const exported = exportSvg(saved.items);
+    const {centreX, centreY} = exported;
+    this.#latest.set(imageId, exported);
+    const svg = writeSvg(exported);
+    if (svg !== undefined) {
+      onUpdateImage(true, svg, centreX, centreY, imageId);
+      return;
+    }
+    // Encoding new pictures takes a moment; a later edit then has them, too.
+    const filled = encodePictures(exported).then(() => {
+      if (this.#latest.get(imageId) === exported) onUpdateImage(true, writeSvg(exported)!, centreX, centreY, imageId);
+    }).finally(() => running.delete(filled));
+    running.add(filled);
+  }
+}
+
+/** The visible pixels of a bitmap costume, with what still floats above them. */
+function readPixels(board: ImageData): {pixels: ImageData; x: number; y: number} {
+  const selected = getSelectedTopItems();
+  const [floating] = selected.length === 1 ? selected : [];
+  const {canvas, x, y} = floating
+    ? composeBitmap(getFloatingArea(floating), context => drawFloating(floating, context)) : composeBitmap();
+  const context = contextOf(canvas);
+  const all = canvas === getRaster().canvas ? board : context.getImageData(0, 0, canvas.width, canvas.height);
+  const box = findOpaque(all.data, all.width, all.height) ?? {x: 0, y: 0, width: 1, height: 1};
+  const isWhole = box.width === all.width && box.height === all.height;
+  return {
+    pixels: isWhole ? all : context.getImageData(box.x, box.y, box.width, box.height), x: x + box.x, y: y + box.y
+  };
+}

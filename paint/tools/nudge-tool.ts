@@ -1,0 +1,55 @@
+import type {BoundingBoxTool} from './bounding-box-tool';
+import {getDragLimits} from '../drawing/board';
+import {getSelectedTopItems} from '../drawing/selection';
+import type {Editor} from '../editor';
+import {paper} from '../graphics';
+import {isBitmap} from '../state/formats';
+
+const directions: Readonly<Record<string, readonly [number, number]>> = {
+  up: [0, -1],
+  down: [0, 1],
+  left: [-1, 0],
+  right: [1, 0]
+};
+
+/** Moves the selection with the arrow keys. Tools forward their key events to it. */
+export class NudgeTool {
+  readonly #editor: Editor;
+  readonly #boundingBoxTool: BoundingBoxTool;
+
+  constructor(editor: Editor, boundingBoxTool: BoundingBoxTool) {
+    this.#editor = editor;
+    this.#boundingBoxTool = boundingBoxTool;
+  }
+
+  readonly onKeyDown = (event: paper.KeyEvent): void => {
+    const direction = getDirection(event);
+    const items = getSelectedTopItems();
+    if (!direction || !items.length) return;
+    const step = (event.modifiers.shift ? 15 : 1) / paper.view.zoom;
+    const area = items.map(item => item.bounds).reduce((all, bounds) => all.unite(bounds));
+    const limits = getDragLimits(isBitmap(this.#editor.state.format));
+    // One unit of the selection stays within reach.
+    const room = {
+      up: area.bottom - limits.top - 1,
+      down: limits.bottom - area.top - 1,
+      left: area.right - limits.left - 1,
+      right: limits.right - area.left - 1
+    }[event.key as 'up' | 'down' | 'left' | 'right'];
+    const offset = new paper.Point(direction[0], direction[1]).multiply(Math.min(step, room));
+    for (const item of items) item.translate(offset);
+    this.#boundingBoxTool.setSelectionBounds();
+    event.preventDefault();
+  };
+
+  /** One report for each key, however long it was held. */
+  readonly onKeyUp = (event: paper.KeyEvent): void => {
+    if (getDirection(event) && getSelectedTopItems().length) this.#editor.onUpdateImage();
+  };
+}
+
+function getDirection(event: paper.KeyEvent): readonly [number, number] | undefined {
+  const {target} = (event as unknown as {event: KeyboardEvent}).event;
+  const isTyping = target instanceof HTMLInputElement || target instanceof HTMLTextAreaElement;
+  return isTyping ? undefined : directions[event.key];
+}

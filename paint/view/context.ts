@@ -1,0 +1,25 @@
+import {createContext, useContext, useSyncExternalStore} from 'react';
+import {useSelector} from 'react-redux';
+import type {Editor, EditorStatus} from '../editor';
+import type {PaintEditorProps} from '../props';
+import type {PaintState} from '../state/types';
+
+export const EditorContext = createContext<Editor | null>(null);
+
+export const PropsContext = createContext<PaintEditorProps | null>(null);
+
+/** What the page gave the editor: the costume's name, the size of the stage, whom to tell. */
+export const usePaintProps = (): PaintEditorProps => useContext(PropsContext)!;
+
+/** The editor that a control stands in. */
+export const useEditor = (): Editor => useContext(EditorContext)!;
+
+/** A part of the paint editor's state. */
+export const usePaint = <T>(select: (state: PaintState) => T): T =>
+  useSelector((state: {scratchPaint: PaintState}) => select(state.scratchPaint));
+
+/** Whether the drawing can be edited right now. */
+export const useEditorStatus = (): EditorStatus => {
+  const editor = useEditor();
+  return useSyncExternalStore(editor.subscribe, () => editor.status);
+};
