@@ -3,7 +3,7 @@ import {fileURLToPath} from 'node:url';
 import {afterAll, beforeAll, describe, expect, it} from 'vitest';
 import type {Page} from 'playwright-core';
 import {classStems} from '../ui/styles/class-stems';
-import {settle} from './testing/code-area';
+import {addSprite, dragFromPalette, settle} from './testing/code-area';
 import {startBuiltPage, type BuiltPage} from './testing/built-page';
 import {loadSmallProject} from './testing/small-project';
 
@@ -151,6 +151,37 @@ describe('shortcuts', () => {
     await page.getByText('Edit').click();
     await page.getByText('Restore Sprite').click();
     await expect.poll(sprites).toBe(1);
+    await page.close();
+  });
+
+  it('take back and repeat what was done in the code, under any key, and nothing while a window has the focus', async () => {
+    const page = await built.open();
+    await addSprite(page, 'Disc');
+    await dragFromPalette(page, 'motion_movesteps', {x: 600, y: 300});
+    await dragFromPalette(page, 'motion_turnright', {x: 600, y: 400});
+    const scripts = () => page.evaluate(() => (window as any).ScratchBlocks.getMainWorkspace().getTopBlocks().length);
+    const steps = async (press: () => Promise<unknown>, left: number): Promise<void> => {
+      await settle(page);
+      await press();
+      await expect.poll(scripts).toBe(left);
+    };
+    await steps(() => page.keyboard.press('Control+Z'), 1);
+    await steps(() => page.keyboard.press('Control+Y'), 2);
+    await page.getByText('Edit').click();
+    await steps(() => page.getByRole('menuitem', {name: 'Undo'}).click(), 1);
+    await page.keyboard.press('Escape');
+    await page.evaluate(() =>
+      window.ReduxStore!.dispatch({type: 'scratch-gui/shortcuts/SET_SHORTCUT', shortcutId: 'redo', key: 'Ctrl+U'}));
+    await steps(() => page.keyboard.press('Control+U'), 2);
+
+    await page.evaluate(() => {
+      const button = document.createElement('button');
+      window.wm!.createWindow({title: 'Tool'}).setContent(button).show();
+      button.focus();
+    });
+    await page.keyboard.press('Control+Z');
+    await settle(page);
+    expect(await scripts()).toBe(2);
     await page.close();
   });
 });

@@ -1,12 +1,14 @@
 import type {LucideIcon} from 'lucide-react';
 import type {MessageDescriptor} from 'react-intl';
 import type {Store} from 'redux';
-import type {ShortcutCategory} from '../lib/shortcuts/catalogue';
+import type {Shortcut, ShortcutCategory} from '../lib/shortcuts/catalogue';
 import type {VM} from '../lib/vm';
 import type {AppState} from '../reducers/app-state';
 
 /** What a command works on. */
 export interface Editor { vm: VM; store: Store<AppState> }
+
+type Label = MessageDescriptor | ((editor: Editor) => MessageDescriptor);
 
 /**
  * One thing that the user can tell the editor to do. Menus, keys, the search and the page of shortcuts all read it here,
@@ -14,7 +16,7 @@ export interface Editor { vm: VM; store: Store<AppState> }
  */
 export interface Command {
   id: string;
-  label: MessageDescriptor | ((editor: Editor) => MessageDescriptor);
+  label: Label;
   icon?: LucideIcon;
   /** The key that runs it until the user chooses another: "Ctrl+Shift+S". */
   key?: string;
@@ -22,9 +24,21 @@ export interface Command {
   category?: ShortcutCategory;
   /** Further words by which the search finds it. */
   keywords?: readonly string[];
+  /** Its menu, the group in it, and the place in that group, both counted from 1. */
+  menu?: readonly ['file' | 'edit' | 'tools', group: number, place: number];
+  /** In the menu, where it reads differently there. */
+  menuLabel?: Label;
+  /** The menu shows the key of this command, which does the same in another way. */
+  keyOf?: string;
+  /** Its menu stays open: it may well be chosen again. */
+  keepsMenu?: boolean;
   /** A command that does not apply here is nowhere to be seen. */
   isOffered?(editor: Editor): boolean;
   /** A command that cannot run just now is shown in grey. */
   isEnabled?(editor: Editor): boolean;
+  /** Another part of the page hears the key. */
+  leavesKey?(editor: Editor): boolean;
   run(editor: Editor): unknown;
+  /** How the list of shortcuts names what the key does; null when another part of the page always hears it. */
+  action?: readonly [type: Shortcut['actionType'], name: string, ...params: unknown[]] | null;
 }

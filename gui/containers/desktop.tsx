@@ -5,13 +5,13 @@ import type {EditorPreload, OpenViewMessage} from '../../common/desktop-bridge';
 import {hasWindow} from '../components/editor/lazy-windows';
 import {toWebUrl} from '../../platform/desktop-runtime/addresses';
 import {addresses} from '../../ui/desktop/brand';
-import {DesktopCloudProvider} from '../lib/desktop/cloud-provider';
+import {DesktopCloudProvider} from '../lib/desktop/cloud-between-windows';
 import {DesktopFileHandle} from '../lib/desktop/file-handle';
 import {isFromOwnPage, openInAppWindow} from '../lib/desktop/in-app-window';
 import {promptLabels} from '../lib/desktop/prompt-labels';
 import {guiLog} from '../../ui/desktop/gui-log';
 import {loadProject, replaceProject, showProjectError} from '../lib/load-project';
-import {getLocalStorageItem, setLocalStorageItem} from '../../ui/preferences/local-storage';
+import {setting} from '../../ui/preferences/setting';
 import {titleFromFileName} from '../lib/project-title';
 import {useChange} from '../../ui/hooks/use-change';
 import {useLatest} from '../../ui/hooks/use-latest';
@@ -23,7 +23,7 @@ import type {AboutEntry, EditorWrapper, SecurityOverrides} from './editor-props'
 
 type View = OpenViewMessage['vnOpenWindow'];
 
-const USERNAME_KEY = 'zp:username';
+const storedUsername = setting({key: 'zp:username', default: 'player', read: name => name});
 
 const desktopSecurityManager: SecurityOverrides = {
   canReadClipboard: async () => true,
@@ -48,7 +48,7 @@ export const DesktopHOC: EditorWrapper = Inner => function DesktopWrapper(props)
   const open = useMemo(() => bridge && appWindows(bridge, strings), [bridge, strings]);
 
   useEffect(() => {
-    dispatch(setUsername(getLocalStorageItem(USERNAME_KEY, 'player')));
+    dispatch(setUsername(storedUsername.get()));
   }, [dispatch]);
 
   useEffect(() => {
@@ -71,7 +71,7 @@ export const DesktopHOC: EditorWrapper = Inner => function DesktopWrapper(props)
   useChange(useAppSelector(state => state.scratchGui.mode.isFullScreen), isFull => bridge?.setIsFullScreen(isFull));
   useChange(useAppSelector(state => state.scratchGui.zp.fileHandle),
     handle => handle?.id ? bridge?.openedFile(handle.id) : bridge?.closedFile());
-  useChange(username, name => setLocalStorageItem(USERNAME_KEY, name));
+  useChange(username, name => storedUsername.set(name));
   useChange(title, newTitle => {
     document.title = newTitle;
   });
@@ -157,7 +157,7 @@ async function openInitialProject(bridge: EditorPreload | undefined, store: Stor
 }
 
 /** Shares cloud variables among the application's windows, while the project has some and the user allows them. */
-export const DesktopCloudHOC: EditorWrapper = Inner => function DesktopCloudWrapper(props) {
+export function useDesktopCloud(): void {
   const vm = useVm();
   const isOn = useAppSelector(({scratchGui: {zp}}) => zp.hasCloudVariables && zp.cloud);
   useEffect(() => {
@@ -169,5 +169,4 @@ export const DesktopCloudHOC: EditorWrapper = Inner => function DesktopCloudWrap
       provider.requestCloseConnection();
     };
   }, [isOn, vm]);
-  return <Inner {...props} />;
-};
+}

@@ -1,13 +1,5 @@
-import {getLocalStorageItem, setLocalStorageItem} from '../../ui/preferences/local-storage';
-
-const KEY = 'vn:embed-git-on-save';
+import {switchSetting} from '../../ui/preferences/setting';
 
 /** Whether saved projects carry their version-control repository. */
-export function isEmbedGitOnSave(): boolean {
-  return getLocalStorageItem(KEY) === 'true';
-}
-
-export function setEmbedGitOnSave(embed: boolean): void {
-  setLocalStorageItem(KEY, embed);
-  window.dispatchEvent(new Event('vn:embed-git-on-save-changed'));
-}
+const embedGit = switchSetting('vn:embed-git-on-save', false, {event: 'vn:embed-git-on-save-changed'});
+export const {get: isEmbedGitOnSave, set: setEmbedGitOnSave} = embedGit;

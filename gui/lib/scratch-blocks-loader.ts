@@ -1,10 +1,10 @@
 import {loadScratchBlocks, type ScratchBlocks} from '../../platform/block-editor';
 import {addMenuOwner} from '../../ui/menus/context-menus';
-import {getLocalStorageItem, setLocalStorageItem} from '../../ui/preferences/local-storage';
-import {isVanillaPaletteEnabled} from '../../ui/themes/vanilla-palette';
+import {switchSetting} from '../../ui/preferences/setting';
+import {vanillaPalette} from '../../ui/themes/vanilla-palette';
 
-const LAZY_KEY = 'vn:script-lazy-loading';
-const HIDDEN_ARROWS_KEY = 'vn:hide-operator-arrows';
+const lazyScripts = switchSetting('vn:script-lazy-loading', false);
+const hiddenArrows = switchSetting('vn:hide-operator-arrows', false);
 
 let library: ScratchBlocks | null = null;
 let loading: Promise<void> | null = null;
@@ -30,10 +30,10 @@ export const ScratchBlocksLoader = {
   },
 
   /** Whether scripts far from the view wait until it comes near. */
-  isScriptLazyLoadingEnabled: (): boolean => getLocalStorageItem(LAZY_KEY) === 'true',
+  isScriptLazyLoadingEnabled: lazyScripts.get,
 
   setScriptLazyLoading(enabled: boolean): void {
-    setLocalStorageItem(LAZY_KEY, enabled);
+    lazyScripts.set(enabled);
     ScratchBlocksLoader.applyScriptLazyLoading(enabled);
   },
 
@@ -45,11 +45,11 @@ export const ScratchBlocksLoader = {
 function prepare({ContextMenu, DropDownDiv, OperatorUtils, Procedures, WidgetDiv}: ScratchBlocks): void {
   addMenuOwner({isOpen: () => WidgetDiv.isVisible() || DropDownDiv.isVisible(), close: () => ContextMenu.hide()});
   ScratchBlocksLoader.applyScriptLazyLoading(ScratchBlocksLoader.isScriptLazyLoadingEnabled());
-  OperatorUtils.arrowsHidden = getLocalStorageItem(HIDDEN_ARROWS_KEY) === 'true';
+  OperatorUtils.arrowsHidden = hiddenArrows.get();
   const {flyoutCategory} = Procedures;
   Procedures.flyoutCategory = workspace => {
     const entries = flyoutCategory(workspace);
-    if (!isVanillaPaletteEnabled()) return entries;
+    if (!vanillaPalette.get()) return entries;
     return entries.filter(entry => entry.getAttribute('type') !== 'procedures_return');
   };
 }

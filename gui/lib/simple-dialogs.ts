@@ -1,9 +1,8 @@
 import {AddonHooks} from '../addons/hooks';
-import {showSimpleDialog, type SimpleDialogConfig} from '../reducers/modals';
+import type {SimpleQuestion} from '../../ui/windows/simple-dialog';
+import {showSimpleDialog} from '../reducers/modals';
 
-type Question = Pick<SimpleDialogConfig, 'type' | 'title' | 'message' | 'defaultValue'>;
-
-function ask<T>(question: Question, onOk: (text?: string) => T, cancelled: T): Promise<T> {
+function ask<T>(question: SimpleQuestion, onOk: (text?: string) => T, cancelled: T): Promise<T> {
   return new Promise(resolve => AddonHooks.appStateStore!.dispatch(showSimpleDialog({
     ...question,
     onOk: text => resolve(onOk(text)),

@@ -68,36 +68,24 @@ export default reducerTable(initialState, {
   }
 });
 
-const opener = (id: MenuId) => () => ({type: OPEN_MENU, menu: id});
-const closer = (id: MenuId) => () => ({type: CLOSE_MENU, menu: id});
+export const openMenu = (menu: MenuId) => ({type: OPEN_MENU, menu});
+export const closeMenu = (menu: MenuId) => ({type: CLOSE_MENU, menu});
+
+const opener = (id: MenuId) => () => openMenu(id);
+const closer = (id: MenuId) => () => closeMenu(id);
 const isOpen = (id: MenuId) => (state: {scratchGui: {menus: MenusState}}): boolean => state.scratchGui.menus[id];
 
 export const openAboutMenu = opener('aboutMenu');
-export const openAccountMenu = opener('accountMenu');
 export const openEditMenu = opener('editMenu');
 export const openFileMenu = opener('fileMenu');
-export const openWorkspaceBookmarksMenu = opener('workspaceBookmarksMenu');
-export const openLoginMenu = opener('loginMenu');
 export const openModeMenu = opener('modeMenu');
 export const openErrorsMenu = opener('errorsMenu');
-export const openToolsMenu = opener('toolsMenu');
 
 export const closeAboutMenu = closer('aboutMenu');
-export const closeAccountMenu = closer('accountMenu');
-export const closeEditMenu = closer('editMenu');
 export const closeFileMenu = closer('fileMenu');
-export const closeWorkspaceBookmarksMenu = closer('workspaceBookmarksMenu');
-export const closeLoginMenu = closer('loginMenu');
 export const closeModeMenu = closer('modeMenu');
 export const closeErrorsMenu = closer('errorsMenu');
-export const closeToolsMenu = closer('toolsMenu');
 
 export const aboutMenuOpen = isOpen('aboutMenu');
-export const accountMenuOpen = isOpen('accountMenu');
-export const editMenuOpen = isOpen('editMenu');
-export const fileMenuOpen = isOpen('fileMenu');
-export const workspaceBookmarksMenuOpen = isOpen('workspaceBookmarksMenu');
-export const loginMenuOpen = isOpen('loginMenu');
 export const modeMenuOpen = isOpen('modeMenu');
 export const errorsMenuOpen = isOpen('errorsMenu');
-export const toolsMenuOpen = isOpen('toolsMenu');

@@ -1,4 +1,4 @@
-import type {ReactNode} from 'react';
+import type {SimpleQuestion} from '../../ui/windows/simple-dialog';
 import {reducerTable} from './reducer-table';
 
 const modalIds = [
@@ -11,11 +11,7 @@ const modalIds = [
 ] as const;
 export type ModalId = typeof modalIds[number];
 
-export interface SimpleDialogConfig {
-  type: 'alert' | 'confirm' | 'prompt';
-  title: string;
-  message: ReactNode;
-  defaultValue?: string;
+export interface SimpleDialogConfig extends SimpleQuestion {
   onOk?: (value?: string) => void;
   onCancel?: () => void;
 }
@@ -53,10 +49,15 @@ export default reducerTable(initialState, {
   [SET_HELP_MODAL]: (state, {entryId}) => ({...state, helpModal: true, helpEntry: entryId || null})
 });
 
-const opener = (modal: ModalId) => () => ({type: OPEN_MODAL, modal});
+/** Those that are used in several places; for any other there are `openModal` and `closeModal`. */
+const opener = (modal: ModalId) => () => openModal(modal);
 const closer = (modal: ModalId) => () => closeModal(modal);
 
-export const closeModal = (modal: ModalId) => ({type: CLOSE_MODAL, modal});
+/** Features have windows of their own beside those that are named here. */
+export type WindowId = ModalId | (string & {});
+
+export const openModal = (modal: WindowId) => ({type: OPEN_MODAL, modal});
+export const closeModal = (modal: WindowId) => ({type: CLOSE_MODAL, modal});
 export const showSimpleDialog = (dialogConfig: SimpleDialogConfig) => ({type: SHOW_SIMPLE_DIALOG, dialogConfig});
 export const openHelpModal = (entryId: string | null = null) => ({type: SET_HELP_MODAL, entryId});
 export const openProjectMetadataModal = (view?: string) => ({type: OPEN_MODAL, modal: 'projectMetadataModal', view});
@@ -69,10 +70,8 @@ export const openSoundLibrary = opener('soundLibrary');
 export const openSpriteLibrary = opener('spriteLibrary');
 export const openSoundRecorder = opener('soundRecorder');
 export const openConnectionModal = opener('connectionModal');
-export const openTipsLibrary = opener('tipsLibrary');
 export const openUsernameModal = opener('usernameModal');
 export const openSettingsModal = opener('settingsModal');
-export const openCustomExtensionModal = opener('customExtensionModal');
 export const openRestorePointModal = opener('restorePointModal');
 export const openFontsModal = opener('fontsModal');
 export const openAssetsModal = opener('assetsModal');
@@ -80,35 +79,15 @@ export const openUnknownPlatformModal = opener('unknownPlatformModal');
 export const openInvalidProjectModal = opener('invalidProjectModal');
 export const openExtensionManagerModal = opener('extensionManagerModal');
 export const openGitModal = opener('gitModal');
-export const openCustomGalleryModal = opener('customGalleryModal');
-export const openDebuggerModal = opener('debuggerModal');
-export const openVariableManagerModal = opener('variableManagerModal');
-export const openProjectAssetsManagerModal = opener('projectAssetsManagerModal');
 
 export const closeBackdropLibrary = closer('backdropLibrary');
 export const closeCostumeLibrary = closer('costumeLibrary');
 export const closeExtensionLibrary = closer('extensionLibrary');
 export const closeLoadingProject = closer('loadingProject');
-export const closeTelemetryModal = closer('telemetryModal');
 export const closeSoundLibrary = closer('soundLibrary');
 export const closeSpriteLibrary = closer('spriteLibrary');
 export const closeSoundRecorder = closer('soundRecorder');
-export const closeConnectionModal = closer('connectionModal');
-export const closeTipsLibrary = closer('tipsLibrary');
-export const closeUsernameModal = closer('usernameModal');
 export const closeSettingsModal = closer('settingsModal');
-export const closeCustomExtensionModal = closer('customExtensionModal');
 export const closeRestorePointModal = closer('restorePointModal');
-export const closeFontsModal = closer('fontsModal');
-export const closeAssetsModal = closer('assetsModal');
 export const closeUnknownPlatformModal = closer('unknownPlatformModal');
 export const closeInvalidProjectModal = closer('invalidProjectModal');
-export const closeExtensionManagerModal = closer('extensionManagerModal');
-export const closeGitModal = closer('gitModal');
-export const closeCustomGalleryModal = closer('customGalleryModal');
-export const closeDebuggerModal = closer('debuggerModal');
-export const closeTalvoLoginModal = closer('talvoLoginModal');
-export const closeProjectMetadataModal = closer('projectMetadataModal');
-export const closeHelpModal = closer('helpModal');
-export const closeVariableManagerModal = closer('variableManagerModal');
-export const closeProjectAssetsManagerModal = closer('projectAssetsManagerModal');

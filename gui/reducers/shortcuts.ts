@@ -1,11 +1,10 @@
-import {getLocalStorageItem} from '../../ui/preferences/local-storage';
 import type {CustomShortcuts} from '../lib/shortcuts/catalogue';
+import {storedShortcuts} from '../lib/shortcuts/stored-shortcuts';
 import {reducerTable, without} from './reducer-table';
 
 export interface ShortcutsState { enabled: boolean; customShortcuts: CustomShortcuts }
 
-const KEY = 'zp:shortcuts';
-export const initialState: ShortcutsState = {enabled: true, customShortcuts: load()};
+export const initialState: ShortcutsState = {enabled: true, customShortcuts: storedShortcuts.get()};
 
 const PREFIX = 'scratch-gui/shortcuts/';
 
@@ -24,21 +23,7 @@ export const setShortcut = (shortcutId: string, key: string) => ({type: `${PREFI
 export const resetShortcut = (shortcutId: string) => ({type: `${PREFIX}RESET_SHORTCUT`, shortcutId});
 export const resetAllShortcuts = () => ({type: `${PREFIX}RESET_ALL_SHORTCUTS`});
 
-function load(): CustomShortcuts {
-  try {
-    const stored = JSON.parse(getLocalStorageItem(KEY) || '{}');
-    return stored && typeof stored === 'object' ? stored : {};
-  } catch (error) {
-    console.warn('Failed to load shortcuts from storage:', error);
-    return {};
-  }
-}
-
 function store(customShortcuts: CustomShortcuts): CustomShortcuts {
-  try {
-    localStorage.setItem(KEY, JSON.stringify(customShortcuts));
-  } catch (error) {
-    console.warn('Failed to save shortcuts:', error);
-  }
+  if (!storedShortcuts.set(customShortcuts)) console.warn('Failed to save shortcuts:', customShortcuts);
   return customShortcuts;
 }

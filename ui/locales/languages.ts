@@ -1,4 +1,4 @@
-import {getLocalStorageItem} from '../preferences/local-storage';
+import {textSetting} from '../preferences/setting';
 
 /** The interface's languages by code, under the names that the settings show. */
 export const supportedLocales: Readonly<Record<string, {name: string}>> = {
@@ -13,11 +13,12 @@ export const formattingLocale = (locale: string): string => locale === 'lzh' ? '
 /** None of the languages is written from right to left. */
 export const isRtlLocale = (_locale: string): boolean => false;
 
-export const LANGUAGE_KEY = 'zp:language';
+/** What the user has chosen; null follows the page's address and the browser. */
+export const chosenLanguage = textSetting('zp:language');
 
 /** The user's choice, else the page address's, else the browser's, else English. */
 export function detectLocale(supported: readonly string[]): string {
-  const stored = getLocalStorageItem(LANGUAGE_KEY);
+  const stored = chosenLanguage.get();
   if (stored !== null && supported.includes(stored)) return stored;
 
   const browser = (globalThis.navigator?.language ?? '').toLowerCase();

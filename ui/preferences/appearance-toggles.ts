@@ -1,4 +1,4 @@
-import {getLocalStorageItem, setLocalStorageItem} from './local-storage';
+import {switchSetting} from './setting';
 
 interface Toggle { default: boolean; css: string }
 
@@ -31,25 +31,21 @@ const toggles: Record<string, Toggle> = {
   }
 };
 
-const KEY = 'vn:';
+const settings = new Map(Object.entries(toggles).map(([id, toggle]) =>
+  [id, switchSetting(`vn:${id}`, toggle.default)]));
 
-export function isAppearanceEnabled(id: string): boolean {
-  const stored = getLocalStorageItem(KEY + id);
-  return stored === null ? Object.hasOwn(toggles, id) && toggles[id].default : stored === 'true';
-}
+export const isAppearanceEnabled = (id: string): boolean => settings.get(id)?.get() ?? false;
+export const setAppearanceEnabled = (id: string, enabled: boolean): unknown => settings.get(id)?.set(enabled);
 
-export function setAppearanceEnabled(id: string, enabled: boolean): void {
-  setLocalStorageItem(KEY + id, enabled);
-  show(id, enabled);
-}
-
-/** What was chosen in an earlier run takes effect with the page's start. */
+/** What was chosen in an earlier run takes effect with the page's start, and every change at once. */
 export function applyStoredAppearance(): void {
-  for (const id of Object.keys(toggles)) show(id, isAppearanceEnabled(id));
+  for (const [id, one] of settings) {
+    show(id, one.get());
+    one.subscribe(enabled => show(id, enabled));
+  }
 }
 
 function show(id: string, enabled: boolean): void {
-  if (!Object.hasOwn(toggles, id)) return;
   const elementId = `vn-appearance-${id}`;
   const present = document.getElementById(elementId);
   if (!enabled) present?.remove();

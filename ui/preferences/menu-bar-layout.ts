@@ -1,5 +1,4 @@
-import {notifyLocalChange} from './settings-cloud-sync';
-import {getLocalStorageItem, removeLocalStorageItem, setLocalStorageItem} from './local-storage';
+import {jsonSetting} from './setting';
 
 export type MenuBarSection = 'left' | 'right';
 export interface MenuBarLayout { orders: Record<string, string[]>; hidden: string[] }
@@ -14,17 +13,21 @@ export const MENU_BAR_SECTIONS: Record<MenuBarSection, {items: string[]; extras:
   right: {items: ['save-status', 'about', 'collab-presence', 'talvo-account'], extras: []}
 };
 export const unhideableMenuBarItems = ['save-status', 'talvo-account', 'collab-presence', 'settings'];
-export const menuBarOrderKey = 'vn:menu-bar-order-v8';
-export const menuBarHiddenKey = 'vn:menu-bar-hidden';
+
+/** The chosen order of the items by section, as it was stored: other versions know other items. */
+const storedOrders = jsonSetting<Record<string, unknown>>('vn:menu-bar-order-v8', {},
+  orders => typeof orders === 'object' && !Array.isArray(orders) ? orders : {}, {isCarried: true});
+const storedHidden = jsonSetting<unknown[]>('vn:menu-bar-hidden', [],
+  items => Array.isArray(items) ? items : [], {isCarried: true});
 
 const STYLE_ID = 'vn-menu-bar-layout';
 const sections = Object.keys(MENU_BAR_SECTIONS) as MenuBarSection[];
 const knownItems = sections.flatMap(id => [...MENU_BAR_SECTIONS[id].items, ...MENU_BAR_SECTIONS[id].extras]);
 
 export function getStoredMenuBarLayout(): MenuBarLayout | null {
-  const orders = storedOrders();
-  const hidden = stored(menuBarHiddenKey);
-  const isEmpty = Object.keys(orders).length === 0 && !(Array.isArray(hidden) && hidden.length > 0);
+  const orders = storedOrders.get();
+  const hidden = storedHidden.get();
+  const isEmpty = Object.keys(orders).length === 0 && hidden.length === 0;
   return isEmpty ? null : normalize({orders, hidden});
 }
 
@@ -32,29 +35,27 @@ export function getStoredMenuBarLayout(): MenuBarLayout | null {
 export function setMenuBarLayout(layout: unknown): void {
   if (layout && typeof layout === 'object') {
     const {orders, hidden} = normalize(layout);
-    setLocalStorageItem(menuBarOrderKey, JSON.stringify(orders));
-    setLocalStorageItem(menuBarHiddenKey, JSON.stringify(hidden));
+    storedOrders.set(orders, false);
+    storedHidden.set(hidden, false);
   } else {
-    removeLocalStorageItem(menuBarOrderKey);
-    removeLocalStorageItem(menuBarHiddenKey);
+    storedOrders.reset(false);
+    storedHidden.reset(false);
   }
   showLayout();
 }
 
 export function setMenuBarGroupOrder(section: string, items: string[]): void {
-  setLocalStorageItem(menuBarOrderKey, JSON.stringify({...storedOrders(), [section]: items}));
-  notifyLocalChange();
+  storedOrders.set({...storedOrders.get(), [section]: items});
   showLayout();
 }
 
 export function setMenuBarItemHidden(item: string, isHidden: boolean): void {
   const others = getHiddenMenuBarItems().filter(id => id !== item);
-  setLocalStorageItem(menuBarHiddenKey, JSON.stringify(isHidden ? [...others, item] : others));
-  notifyLocalChange();
+  storedHidden.set(isHidden ? [...others, item] : others);
   showLayout();
 }
 
-export const getHiddenMenuBarItems = (): string[] => hideable(stored(menuBarHiddenKey));
+export const getHiddenMenuBarItems = (): string[] => hideable(storedHidden.get());
 
 export function orderMenuBarItems(section: string, present: string[]): string[] {
   const items = MENU_BAR_SECTIONS[section as MenuBarSection]?.items ?? [];
@@ -99,22 +100,9 @@ function showLayout(): void {
   window.dispatchEvent(new Event('vn-menu-bar-layout-changed'));
 }
 
-function stored(key: string): unknown {
-  try {
-    return JSON.parse(getLocalStorageItem(key) || 'null');
-  } catch {
-    return null;
-  }
-}
-
-function storedOrders(): Record<string, unknown> {
-  const orders = stored(menuBarOrderKey);
-  return orders && typeof orders === 'object' && !Array.isArray(orders) ? orders as Record<string, unknown> : {};
-}
-
 /** Null for a section that nobody has reordered. */
 function effectiveOrder(section: MenuBarSection): string[] | null {
-  const chosen = storedOrders()[section];
+  const chosen = storedOrders.get()[section];
   const items = MENU_BAR_SECTIONS[section]?.items;
   return items && Array.isArray(chosen) && chosen.length > 0 ? [...new Set([...only(items, chosen), ...items])] : null;
 }

@@ -1,6 +1,6 @@
 import {clamp} from '../../common/numbers';
-import {notifyLocalChange} from './settings-cloud-sync';
-import {getLocalStorageItem, setLocalStorageItem} from './local-storage';
+import {getLocalStorageItem} from './local-storage';
+import {setting} from './setting';
 
 interface Texts { label: string; labelId: string }
 export type MenuBarSettingDefinition = Texts & {id: MenuBarSettingId} & (
@@ -72,34 +72,43 @@ export const menuBarSettingDefinitions: MenuBarSettingDefinition[] = [
   }
 ];
 
-const KEY = 'vn:menu-bar:';
 const CHANGED = 'vn-menu-bar-settings-changed';
-const definitionOf = (id: string) => menuBarSettingDefinitions.find(definition => definition.id === id);
+
+const settings = new Map(menuBarSettingDefinitions.map(definition => [definition.id as string, setting({
+  key: `vn:menu-bar:${definition.id}`,
+  default: definition.default,
+  earlier() {
+    const value = legacyValue(definition.id);
+    return value == null ? undefined : coerce(definition, value);
+  },
+  read: text => coerce(definition, text),
+  isCarried: true,
+  event: CHANGED,
+  detail: value => ({id: definition.id, value})
+})]));
 
 /** Null for an id that there is no setting of. */
-export function getMenuBarSetting<K extends MenuBarSettingId>(id: K): MenuBarSettings[K] {
-  const definition = definitionOf(id);
-  if (!definition) return null as never;
-  const value = getLocalStorageItem(KEY + id) ?? legacyValue(id);
-  return (value == null ? definition.default : coerce(definition, value)) as MenuBarSettings[K];
-}
+export const getMenuBarSetting = <K extends MenuBarSettingId>(id: K): MenuBarSettings[K] =>
+  (settings.get(id)?.get() ?? null) as MenuBarSettings[K];
 
-export function getAllMenuBarSettings(): MenuBarSettings {
-  return Object.fromEntries(menuBarSettingDefinitions.map(({id}) => [id, getMenuBarSetting(id)])) as never;
-}
+export const getAllMenuBarSettings = (): MenuBarSettings =>
+  Object.fromEntries(menuBarSettingDefinitions.map(({id}) => [id, getMenuBarSetting(id)])) as never;
 
 export function setMenuBarSetting(id: MenuBarSettingId, value: unknown): void {
-  const definition = definitionOf(id);
-  if (!definition) return;
-  const coerced = coerce(definition, value);
-  if (setLocalStorageItem(KEY + id, coerced)) notifyLocalChange();
-  window.dispatchEvent(new CustomEvent(CHANGED, {detail: {id, value: coerced}}));
+  const definition = menuBarSettingDefinitions.find(one => one.id === id);
+  if (definition) settings.get(id)!.set(coerce(definition, value));
 }
 
 /** Others announce changes without saying which, so a listener reads again what it needs. */
-export function subscribeMenuBarSettings(listener: (event: Event) => void): () => void {
+export function subscribeMenuBarSettings(listener: () => void): () => void {
+  const ends = [...settings.values()].map(one => one.subscribe((_, isOwn) => {
+    if (!isOwn) listener();
+  }));
   window.addEventListener(CHANGED, listener);
-  return () => window.removeEventListener(CHANGED, listener);
+  return () => {
+    window.removeEventListener(CHANGED, listener);
+    for (const end of ends) end();
+  };
 }
 
 function coerce(definition: MenuBarSettingDefinition, value: unknown): boolean | number | string {

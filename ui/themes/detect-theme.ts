@@ -1,11 +1,11 @@
-import {notifyLocalChange} from '../preferences/settings-cloud-sync';
-import {getLocalStorageItem, removeLocalStorageItem, setLocalStorageItem} from '../preferences/local-storage';
+import {textSetting} from '../preferences/setting';
 import {APPEARANCE_OPTIONS, getAppearanceDefaults, normalizeAppearance} from './appearance-options';
 import {CUSTOM_BLOCK_THEME} from './block-themes';
 import {applyGuiColors} from './gui-helpers';
 import {emptyFonts, emptyWallpaper, Theme} from './theme';
 
-const KEY = 'zp:theme';
+/** A theme's id, or the JSON of what differs from the system's theme. */
+const storedTheme = textSetting('zp:theme', {isCarried: true});
 const moreContrast = globalThis.matchMedia?.('(prefers-contrast: more)');
 const darkScheme = globalThis.matchMedia?.('(prefers-color-scheme: dark)');
 
@@ -16,7 +16,7 @@ export function systemDefaultTheme(): Theme {
 /** The theme to show now: the stored one, else the system's. */
 export function detectTheme(): Theme {
   const base = systemDefaultTheme();
-  const stored = getLocalStorageItem(KEY);
+  const stored = storedTheme.get();
   if (!stored) return completed(base);
   if (stored === 'dark' || stored === 'light') return completed(Theme.defaults[stored]);
   try {
@@ -59,10 +59,9 @@ export function persistTheme(theme: Theme): void {
   applyTheme(theme);
   const record = differences(theme, systemDefaultTheme());
   const text = Object.keys(record).length > 0 ? JSON.stringify(record) : null;
-  const before = getLocalStorageItem(KEY);
-  if (text === null) removeLocalStorageItem(KEY);
-  else setLocalStorageItem(KEY, text);
-  if (text !== before) notifyLocalChange();
+  if (text === storedTheme.get()) return;
+  if (text === null) storedTheme.reset();
+  else storedTheme.set(text);
 }
 
 function differences(theme: Theme, base: Theme): Record<string, unknown> {
@@ -84,14 +83,13 @@ function differences(theme: Theme, base: Theme): Record<string, unknown> {
  */
 export function onDetectedThemeChange(listener: () => void): () => void {
   const queries = [moreContrast, darkScheme].filter(Boolean);
-  const store = ({key}: StorageEvent): void => {
-    if (key === KEY) listener();
-  };
   for (const query of queries) query.addEventListener('change', listener);
-  window.addEventListener('storage', store);
+  const end = storedTheme.subscribe((_, isOwn) => {
+    if (!isOwn) listener();
+  });
   return () => {
     for (const query of queries) query.removeEventListener('change', listener);
-    window.removeEventListener('storage', store);
+    end();
   };
 }
 

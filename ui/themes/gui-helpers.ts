@@ -1,7 +1,7 @@
 import {ACCENTS, DEFAULT_ACCENT} from './accents';
 import {BLOCK_CATEGORY_IDS, relativeLuminance, resolveCssVariable} from './color-helpers';
 import {GUI_THEMES} from './gui-themes';
-import {getAccentMenuBar, getMenuBarText, MENU_BAR_TEXT_DARK, MENU_BAR_TEXT_LIGHT} from './menu-bar-appearance';
+import {accentMenuBar, MENU_BAR_TEXT_DARK, MENU_BAR_TEXT_LIGHT, menuBarText} from './menu-bar-appearance';
 import {Theme, type Fonts} from './theme';
 
 /** Called after every applied theme, for pictures that recolour themselves. */
@@ -25,7 +25,7 @@ export function applyGuiColors(theme: Theme): void {
   exportBlockColors(theme.getBlockColors());
   const accent = colors['looks-secondary'];
   const menuBar = menuBarColor(theme, colors);
-  setVariable('menu-bar-background-image', getAccentMenuBar() && colors['menu-bar-background-image'] || 'none');
+  setVariable('menu-bar-background-image', accentMenuBar.get() && colors['menu-bar-background-image'] || 'none');
   setVariable('menu-bar-background', menuBar);
   setVariable('menu-bar-foreground', menuBarTextColor(menuBar));
   setVariable('accent-foreground', textOn(accent));
@@ -67,13 +67,13 @@ function exportBlockColors(colors: Record<string, any>): void {
 }
 
 function menuBarColor(theme: Theme, colors: Record<string, any>): string {
-  if (getAccentMenuBar()) return colors['looks-secondary'] || colors['menu-bar-background'];
+  if (accentMenuBar.get()) return colors['looks-secondary'] || colors['menu-bar-background'];
   const own = GUI_THEMES[theme.gui].guiColors['menu-bar-background'] || colors['menu-bar-background'];
   return own === 'var(--looks-secondary)' ? ACCENTS[DEFAULT_ACCENT].guiColors['looks-secondary'] : own;
 }
 
 function menuBarTextColor(background: string): string {
-  switch (getMenuBarText()) {
+  switch (menuBarText.get()) {
     case 'light': return MENU_BAR_TEXT_LIGHT;
     case 'dark': return MENU_BAR_TEXT_DARK;
     default: return textOn(background);

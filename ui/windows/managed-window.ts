@@ -2,7 +2,7 @@ import {defineMessages} from 'react-intl';
 import {clamp} from '../../common/numbers';
 import {pageText} from '../locales/page-text';
 import {followPointer} from './pointer-drag';
-import {getAnimationsEnabled} from './window-animations';
+import {windowAnimations} from './window-animations';
 import {WindowBase, type WindowOptions} from './window-options';
 import {openWindows, raise, unregister} from './window-stack';
 import './window.css';
@@ -308,7 +308,7 @@ export class ManagedWindow extends WindowBase {
     }
     this.element.inert = true;
     this.#afterFade = done;
-    if (wasVisible && getAnimationsEnabled()) {
+    if (wasVisible && windowAnimations.get()) {
       this.#animate([full, shrunk], FADE, 'ease-in', 'forwards');
       this.#timer = setTimeout(() => this.#settle(true), FADE);
     } else {
@@ -317,7 +317,7 @@ export class ManagedWindow extends WindowBase {
   }
 
   #animate(frames: Keyframe[], duration: number, easing: string, fill: FillMode = 'none'): void {
-    if (getAnimationsEnabled()) this.element.animate(frames, {duration, easing, fill});
+    if (windowAnimations.get()) this.element.animate(frames, {duration, easing, fill});
   }
 
   /** Ends what is moving; what a closing window still had to do is done, or forgotten when it shows again. */

@@ -1,7 +1,7 @@
 import {isDesktopApp} from '../desktop/is-desktop-app';
 import {ManagedWindow} from './managed-window';
 import {PopupManagedWindow} from './popup-managed-window';
-import {getAnimationsEnabled, setAnimationsEnabled} from './window-animations';
+import {windowAnimations} from './window-animations';
 import type {WindowOptions} from './window-options';
 import {highestWindow, openWindows} from './window-stack';
 
@@ -15,9 +15,9 @@ const isNative = (id = ''): boolean => window.EditorPreload !== undefined && !is
 
 /** The page's floating windows. Addons find it as the global `wm`. */
 export const WindowManager = {
-  getAnimationsEnabled,
+  getAnimationsEnabled: windowAnimations.get,
   setAnimationsEnabled(enabled: boolean): void {
-    setAnimationsEnabled(enabled);
+    windowAnimations.set(enabled);
     for (const open of registered()) open.abortAnimation();
   },
   /** Fill it with `setContent`, then `show` it. */

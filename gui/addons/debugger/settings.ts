@@ -1,4 +1,4 @@
-import {getLocalStorageItem, setLocalStorageItem} from '../../../ui/preferences/local-storage';
+import {switchSetting, type Setting} from '../../../ui/preferences/setting';
 
 /** Every switch of the debugger, and whether it is on at first. */
 const defaults = {
@@ -14,20 +14,17 @@ const defaults = {
 };
 export type DebuggerSetting = keyof typeof defaults;
 
-const PREFIX = 'vn:debugger:';
-const events = new EventTarget();
+const switches = Object.fromEntries(Object.entries(defaults).map(([id, isOn]) =>
+  [id, switchSetting(`vn:debugger:${id}`, isOn)])) as Record<DebuggerSetting, Setting<boolean>>;
 
-export function getDebuggerSetting(id: DebuggerSetting): boolean {
-  const stored = getLocalStorageItem(PREFIX + id);
-  return stored === 'true' || (stored !== 'false' && defaults[id]);
-}
+export const getDebuggerSetting = (id: DebuggerSetting): boolean => switches[id].get();
+export const setDebuggerSetting = (id: DebuggerSetting, value: boolean): unknown => switches[id].set(value);
 
-export function setDebuggerSetting(settingId: DebuggerSetting, value: boolean): void {
-  setLocalStorageItem(PREFIX + settingId, String(value));
-  events.dispatchEvent(Object.assign(new Event('change'), {settingId, value}));
-}
-
+/** The event tells which one has changed: `settingId` and `value`. */
 export function subscribeDebuggerSettings(listener: (event: Event) => void): () => void {
-  events.addEventListener('change', listener);
-  return () => events.removeEventListener('change', listener);
+  const ends = Object.entries(switches).map(([settingId, one]) =>
+    one.subscribe(value => listener(Object.assign(new Event('change'), {settingId, value}))));
+  return () => {
+    for (const end of ends) end();
+  };
 }

@@ -4,14 +4,16 @@ import {AddonHooks} from '../../addons/hooks';
 import {connectableExtensions} from '../../lib/connectable-extensions';
 import {ScratchBlocksLoader} from '../../lib/scratch-blocks-loader';
 import type {Theme} from '../../../ui/themes/theme';
-import {VANILLA_PALETTE_CHANGED} from '../../../ui/themes/vanilla-palette';
+import {vanillaPalette} from '../../../ui/themes/vanilla-palette';
 import {throttle} from '../../lib/throttle';
 import type {VM} from '../../lib/vm';
 import type {AppState} from '../../reducers/app-state';
 import type {LocalesState} from '../../reducers/locales';
 import {setToolboxXML} from '../../reducers/editor/toolbox';
 import {updateWorkspaceMetrics} from '../../reducers/panes/workspace-metrics';
+import {addUndoOwner} from '../../commands/undo';
 import {adoptVariables, systemBlocksClipboard} from './block-clipboard';
+import {codeUndo} from './code-undo';
 import {openConnection, workspaceButtons} from './editor-hooks';
 import {Palette} from './palette';
 import {eventDelivery} from './pending-events';
@@ -90,9 +92,8 @@ export class BlocksWorkspace {
     // A loop without end must not freeze the editor.
     vm.setCompilerOptions({warpTimer: true});
     this.#ends.push(connectToVm(this), this.#reportView(), this.#completeEdits(), this.#followSize());
-    const updatePalette = (): void => this.palette.update();
-    window.addEventListener(VANILLA_PALETTE_CHANGED, updatePalette);
-    this.#ends.push(() => window.removeEventListener(VANILLA_PALETTE_CHANGED, updatePalette));
+    this.#ends.push(addUndoOwner(codeUndo(this.workspace)));
+    this.#ends.push(vanillaPalette.subscribe(() => this.palette.update()));
   }
 
   /** Tells the virtual machine at once of every edit that it has not heard of. */

@@ -2,7 +2,7 @@ import {buildToolboxXml} from '../../../platform/block-editor';
 import type {DrawableTarget} from '../../../project/drawable-target';
 import {injectExtensionCategoryTheme, type CategoryXml} from '../../../ui/themes/extension-block-theme';
 import type {Theme} from '../../../ui/themes/theme';
-import {isVanillaPaletteEnabled} from '../../../ui/themes/vanilla-palette';
+import {vanillaPalette} from '../../../ui/themes/vanilla-palette';
 import type {VM} from '../../lib/vm';
 import {hasWindow} from '../editor/lazy-windows';
 
@@ -22,7 +22,7 @@ export function toolboxXmlOf(vm: VM, theme: Theme): string {
     assetName: runtime.assetManager.assets[0]?.name,
     canManageAssets: hasWindow('assetsModal'),
     colours: theme.getBlockColors(),
-    vanilla: isVanillaPaletteEnabled()
+    vanilla: vanillaPalette.get()
   });
   // Every sprite has monitors of its own.
   return xml.replace(/ id="(\w+)"/g, (text, opcode: string) => {

@@ -6,7 +6,7 @@ import {classes} from '../../../ui/styles/classes';
 import {fullSizeMinWidth, type StageDisplaySize, type StageSizeMode} from '../../lib/screen-sizes';
 import {useMediaQuery} from '../../../ui/hooks/use-media-query';
 import {useAppSelector, useVm} from '../../reducers/app-state';
-import {getAnimationsEnabled, onAnimationsChange} from '../../../ui/windows/window-animations';
+import {windowAnimations} from '../../../ui/windows/window-animations';
 import {MenuBar} from '../menu-bar/menu-bar';
 import {AlertListContainer} from '../overlays/alerts-list';
 import {BrowserSupportModal} from '../overlays/browser-support';
@@ -111,8 +111,8 @@ function useDisplaySize(): StageDisplaySize {
 function useWindowAnimationClass(): void {
   useEffect(() => {
     const show = (isOn: boolean): unknown => document.documentElement.classList.toggle('no-window-animation', !isOn);
-    show(getAnimationsEnabled());
-    return onAnimationsChange(show);
+    show(windowAnimations.get());
+    return windowAnimations.subscribe(show);
   }, []);
 }
 

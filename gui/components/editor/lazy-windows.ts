@@ -1,13 +1,13 @@
 import {lazy} from 'react';
 import {features, type WindowLoader} from '../../features';
-import type {ModalId} from '../../reducers/modals';
+import type {ModalId, WindowId} from '../../reducers/modals';
 
 /**
  * The editor's windows by the flag of the store that opens them. The code of each loads when it is first needed. Windows
  * of a feature stand in its own record, see features.ts.
  * Menu entries and shortcuts of windows that are not listed here do not exist.
  */
-const loaders: Partial<Record<ModalId, WindowLoader>> = {
+const loaders: Partial<Record<WindowId, WindowLoader>> = {
   extensionLibrary: () => import('../blocks/dialogs/extension-picker'),
   restorePointModal: () => import('../project-windows/restore-points-view'),
   unknownPlatformModal: () => import('../project-windows/platform-warning'),
@@ -16,9 +16,9 @@ const loaders: Partial<Record<ModalId, WindowLoader>> = {
 };
 
 /** Windows that users open often: their code is fetched while the page has nothing else to do. */
-const preloaded: ModalId[] = ['settingsModal', 'customExtensionModal'];
+const preloaded: WindowId[] = ['settingsModal', 'customExtensionModal'];
 
-export const hasWindow = (id: ModalId): boolean => Object.hasOwn(loaders, id);
+export const hasWindow = (id: WindowId): boolean => Object.hasOwn(loaders, id);
 
 export const lazyWindows = (Object.entries(loaders) as Array<[ModalId, WindowLoader]>)
   .map(([id, load]) => ({id, Window: lazy(load)}));

@@ -1,30 +1,31 @@
-import {Menu} from 'lucide-react';
+import {File, Menu, Pencil, Wrench} from 'lucide-react';
 import {useCallback, useEffect, useRef, useState} from 'react';
-import {useIntl} from 'react-intl';
+import {defineMessages, useIntl} from 'react-intl';
 import type {EditorProps} from '../../containers/editor-props';
-import {MenuBarHOC, type MenuBarOperations} from '../../containers/menu-bar-hoc';
 import {classes} from '../../../ui/styles/classes';
+import {CloseMenu} from '../../../ui/menus/menu-list';
 import {applyMenuBarLayoutStyles} from '../../../ui/preferences/menu-bar-layout';
 import {getMenuBarSetting, subscribeMenuBarSettings} from '../../../ui/preferences/menu-bar-settings';
 import {useAppSelector} from '../../reducers/app-state';
 import {hasWindow} from '../editor/lazy-windows';
-import {EditMenu} from './edit-menu';
-import {FileMenu} from './file-menu';
+import {CommandMenu} from './command-menu';
 import {Logo} from './logo';
-import {CloseMenu} from './menu-primitives';
 import {ModeMenu} from './mode-menu';
 import {ProjectTitleField} from './project-title-field';
 import {AboutItem, ErrorsMenu, RemixItem, SettingsMenuItem, Toast} from './small-items';
-import {ToolsMenu} from './tools-menu';
 import {ProjectViewCounter} from './view-counter';
 import styles from './menu-bar.module.css';
 
 /** A narrower bar folds its menus away. */
 const NARROW = 900;
 
-export const MenuBar = MenuBarHOC(MenuBarView);
+const messages = defineMessages({
+  file: {id: 'gui.menuBar.file', defaultMessage: 'File'},
+  edit: {id: 'gui.menuBar.edit', defaultMessage: 'Edit'},
+  tools: {id: 'gui.menuBar.tools', defaultMessage: 'Tools'}
+});
 
-function MenuBarView(props: EditorProps & MenuBarOperations) {
+export function MenuBar(props: EditorProps) {
   const {canManageFiles = true, canEditTitle, canChangeTheme = true, canChangeLanguage = true, isTotallyNormal} = props;
   const bar = useRef<HTMLElement>(null);
   const align = useAppSelector(state => state.scratchGui.theme.theme.menuBarAlign);
@@ -64,10 +65,10 @@ function MenuBarView(props: EditorProps & MenuBarOperations) {
         >
           <CloseMenu value={fold}>
             <ErrorsMenu />
-            {canManageFiles && <FileMenu {...props} />}
-            <EditMenu onClickAddonSettings={props.onClickAddonSettings} />
+            {canManageFiles && <CommandMenu menu="file" icon={File} label={messages.file} />}
+            <CommandMenu menu="edit" icon={Pencil} label={messages.edit} />
             {isTotallyNormal && <ModeMenu />}
-            <ToolsMenu />
+            <CommandMenu menu="tools" icon={Wrench} label={messages.tools} />
             {(canChangeTheme || canChangeLanguage) && hasWindow('settingsModal') && <SettingsMenuItem />}
           </CloseMenu>
         </div>

@@ -1,9 +1,10 @@
 import {Check} from 'lucide-react';
+import {MenuEntry, MenuGroup} from '../../../ui/menus/menu-list';
 import {FormattedMessage} from 'react-intl';
 import {useAppDispatch, useAppSelector} from '../../reducers/app-state';
 import {isTimeTravel2020, isTimeTravelNow, setTimeTravel, type TimeTravelYear} from '../../reducers/editor/time-travel';
 import {closeModeMenu, modeMenuOpen, openModeMenu} from '../../reducers/menus';
-import {MenuEntry, MenuGroup, MenuOpener} from './menu-primitives';
+import {MenuOpener} from './menu-opener';
 import styles from './menu-bar.module.css';
 
 const mark = (isChosen: boolean): string | undefined => isChosen ? undefined : styles.unchecked;

@@ -3,6 +3,7 @@ import {useContext, useEffect} from 'react';
 import {FormattedMessage, useIntl} from 'react-intl';
 import type {AboutEntry, EditorProps} from '../../containers/editor-props';
 import {addresses} from '../../../ui/desktop/brand';
+import {CloseMenu, MenuEntry, MenuGroup, MenuLinkEntry} from '../../../ui/menus/menu-list';
 import {useAppDispatch, useAppSelector} from '../../reducers/app-state';
 import {
   aboutMenuOpen, closeAboutMenu, closeErrorsMenu, errorsMenuOpen, openAboutMenu, openErrorsMenu
@@ -11,9 +12,8 @@ import {openSettingsModal} from '../../reducers/modals';
 import {startRemixing} from '../../reducers/project-state';
 import {hideToast} from '../../reducers/toast';
 import {NotificationSystem, type NotificationType} from '../../../ui/notices/notification-system';
-import {CloseMenu, MenuEntry, MenuGroup, MenuLinkEntry, MenuOpener} from './menu-primitives';
+import {MenuOpener} from './menu-opener';
 import barStyles from './menu-bar.module.css';
-import entryStyles from './menu-item.module.css';
 import styles from './settings-menu.module.css';
 
 export function SettingsMenuItem() {
@@ -74,7 +74,7 @@ export function ErrorsMenu() {
       )}
       <MenuGroup>
         {errors.map(({id, sprite, error}) => (
-          <MenuEntry key={id} className={entryStyles.text}>
+          <MenuEntry key={id} wraps>
             <FormattedMessage
               id="zp.menuBar.compileError"
               defaultMessage="{sprite}: {error}"

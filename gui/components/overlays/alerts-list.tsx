@@ -1,7 +1,7 @@
 import {CircleCheck, Info, TriangleAlert} from 'lucide-react';
 import {useEffect, useRef, type ReactNode} from 'react';
 import {FormattedMessage, useIntl} from 'react-intl';
-import {SB3Downloader} from '../../containers/sb3-downloader';
+import {operationOf} from '../../commands/operations';
 import {alertCatalogue} from '../../lib/alert-catalogue';
 import {classes} from '../../../ui/styles/classes';
 import {closeAlertAt, inlineAlerts, popupAlerts, type AlertRecord} from '../../reducers/alerts';
@@ -32,21 +32,17 @@ function AlertItem({alert, index}: {alert: AlertRecord; index: number}) {
   const dispatch = useAppDispatch();
   const close = (): unknown => dispatch(closeAlertAt(index));
   return (
-    <SB3Downloader>
-      {(_, download) => (
-        <AlertView
-          alert={alert}
-          onCloseAlert={close}
-          onSaveNow={() => dispatch(manualUpdateProject())}
-          onDownload={download}
-          onReconnect={() => {
-            dispatch(setConnectionModalExtensionId(alert.extensionId!));
-            dispatch(openConnectionModal());
-            close();
-          }}
-        />
-      )}
-    </SB3Downloader>
+    <AlertView
+      alert={alert}
+      onCloseAlert={close}
+      onSaveNow={() => dispatch(manualUpdateProject())}
+      onDownload={() => operationOf('saveToComputer')?.()}
+      onReconnect={() => {
+        dispatch(setConnectionModalExtensionId(alert.extensionId!));
+        dispatch(openConnectionModal());
+        close();
+      }}
+    />
   );
 }
 

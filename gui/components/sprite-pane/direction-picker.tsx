@@ -1,12 +1,12 @@
 import {ArrowLeftRight, Ban, RotateCw} from 'lucide-react';
-import {useEffect, useLayoutEffect, useRef, useState, type InputHTMLAttributes, type RefObject} from 'react';
-import {createPortal} from 'react-dom';
+import {useRef, useState, type InputHTMLAttributes} from 'react';
 import {defineMessages, FormattedMessage, useIntl} from 'react-intl';
 import {classes} from '../../../ui/styles/classes';
 import type {RotationStyle} from '../../../project/records';
 import {BufferedInputHOC} from '../../../ui/controls/buffered-input';
+import {Dial} from '../../../ui/controls/dial';
+import {Popover} from '../../../ui/controls/popover';
 import {ToggleButtons} from '../../../ui/controls/toggle-buttons';
-import {Dial} from './dial';
 import styles from './direction-picker.module.css';
 
 const NumberField = BufferedInputHOC((props: InputHTMLAttributes<HTMLInputElement>) => <input {...props} />);
@@ -63,34 +63,4 @@ function StyleButtons({current, onChange}:
     handleClick: () => onChange(style)
   }));
   return <div className={styles['button-row']}><ToggleButtons buttons={buttons} /></div>;
-}
-
-function Popover({anchor, onClose, children}:
-  {anchor: RefObject<HTMLElement | null>; onClose: () => void; children: React.ReactNode}) {
-  const element = useRef<HTMLDivElement>(null);
-  useLayoutEffect(() => {
-    const {left, width, top, bottom} = anchor.current!.getBoundingClientRect();
-    const {offsetWidth, offsetHeight, style} = element.current!;
-    const isBelow = bottom + 8 + offsetHeight <= innerHeight;
-    style.left = `${Math.min(Math.max(8, left + (width - offsetWidth) / 2), innerWidth - offsetWidth - 8)}px`;
-    style.top = `${isBelow ? bottom + 8 : Math.max(8, top - 8 - offsetHeight)}px`;
-  }, [anchor]);
-  useEffect(() => {
-    const press = (event: Event): void => {
-      const target = event.target as Node;
-      if (!element.current!.contains(target) && !anchor.current!.contains(target)) onClose();
-    };
-    const key = (event: KeyboardEvent): void => {
-      if (event.key === 'Escape' || event.key === 'Enter' || event.key === 'Tab') onClose();
-    };
-    const events = new AbortController();
-    for (const type of ['mousedown', 'touchstart']) {
-      window.addEventListener(type, press, {capture: true, signal: events.signal});
-    }
-    window.addEventListener('keydown', key, {capture: true, signal: events.signal});
-    window.addEventListener('resize', onClose, {signal: events.signal});
-    return () => events.abort();
-  }, [anchor, onClose]);
-  return createPortal(
-    <div ref={element} className={`Popover-body ${styles.popover}`}>{children}</div>, document.body);
 }

@@ -4,7 +4,7 @@ import {addresses} from '../../../ui/desktop/brand';
 import {classes} from '../../../ui/styles/classes';
 import {useAppSelector, useVm} from '../../reducers/app-state';
 import {afterAssets, afterPhase, noProgress, type PhaseReport} from './loader-progress';
-import {getLoaderSettings} from './loader-settings';
+import {loaderSettings} from './loader-settings';
 import styles from './loader.module.css';
 
 const titles = defineMessages({
@@ -23,7 +23,7 @@ const FADE_TIME = 400;
 /** Covers the editor, or the player, while a project loads. */
 export function Loader({isFullScreen = false, messageId = 'gui.loader.headline'}:
   {isFullScreen?: boolean; messageId?: keyof typeof titles}) {
-  const [settings] = useState(getLoaderSettings);
+  const [settings] = useState(loaderSettings.get);
   const isFetching = useAppSelector(({scratchGui: {projectState}}) =>
     ['FETCHING_WITH_ID', 'FETCHING_NEW_DEFAULT'].includes(projectState.loadingState));
   const {value, phase, status, detail} = useProgress();

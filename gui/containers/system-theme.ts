@@ -6,10 +6,9 @@ import {useChange} from '../../ui/hooks/use-change';
 import {useLatest} from '../../ui/hooks/use-latest';
 import {useAppDispatch, useAppSelector} from '../reducers/app-state';
 import {setTheme} from '../reducers/panes/theme';
-import type {EditorWrapper} from './editor-props';
 
 /** Shows and stores the theme that the user chooses here, and follows the system and the application's other pages. */
-export const SystemThemeHOC: EditorWrapper = Inner => function SystemTheme(props) {
+export function useSystemTheme(): void {
   const theme = useAppSelector(state => state.scratchGui.theme.theme);
   const latest = useLatest(theme);
   const followed = useRef<Theme | null>(null);
@@ -22,5 +21,4 @@ export const SystemThemeHOC: EditorWrapper = Inner => function SystemTheme(props
     // Through the store, from which the blocks and the stage take their colours.
     dispatch(setTheme(followed.current));
   }), [latest, dispatch]);
-  return <Inner {...props} />;
-};
+}

@@ -4,7 +4,7 @@ import {hasWindow} from '../components/editor/lazy-windows';
 import {addresses} from '../../ui/desktop/brand';
 import {listenToKeyboard} from '../lib/project-keyboard';
 import {projectThemeHash, themeFromRecord, type ProjectThemeRecord} from '../../ui/themes/project-theme';
-import {getLocalStorageItem} from '../../ui/preferences/local-storage';
+import {jsonSetting} from '../../ui/preferences/setting';
 import {throttle} from '../lib/throttle';
 import {useChange} from '../../ui/hooks/use-change';
 import {useLatest} from '../../ui/hooks/use-latest';
@@ -25,11 +25,12 @@ import {
   addCompileError, clearCompileErrors, setCompilerOptions, setFramerate, setHasCloudVariables, setInterpolation,
   setPlatformMismatchDetails, setRuntimeOptions
 } from '../reducers/zp';
-import type {EditorWrapper} from './editor-props';
+import type {EditorProps} from './editor-props';
 
 const WINDOW = 50;
 const DISABLED_ON_PURPOSE = 'Script explicitly disables compilation';
-const IGNORED_THEMES_KEY = 'vn:ignore-project-theme-prompts';
+/** Themes of projects that the user does not want to be asked about again, by their digest. */
+const ignoredThemes = jsonSetting<Record<string, boolean>>('vn:ignore-project-theme-prompts', {}, themes => themes);
 /** Projects of this family load without a question. */
 const FAMILY = 'Zepharion';
 
@@ -54,8 +55,7 @@ const simpleEvents: Record<string, (...values: any[]) => UnknownAction | Unknown
 let lastCompileError = 0;
 
 /** Turns the virtual machine's events into actions of the store, and gives it the keyboard and the user's name. */
-export const vmListenerHOC: EditorWrapper = Inner => function VmListener(props) {
-  const {attachKeyboardEvents = true, onGreenFlag, ...others} = props;
+export function useVmEvents({attachKeyboardEvents = true, onGreenFlag}: EditorProps): void {
   const vm = useVm();
   const dispatch = useAppDispatch();
   const username = useAppSelector(state => state.scratchGui.zp.username);
@@ -114,7 +114,7 @@ export const vmListenerHOC: EditorWrapper = Inner => function VmListener(props) 
           parent.postMessage({type: 'vn:project-theme-applied', theme: record}, '*');
         } else {
           const hash = projectThemeHash(JSON.stringify(record));
-          if (!isThemeIgnored(hash)) dispatch(openProjectThemePrompt(record, hash));
+          if (ignoredThemes.get()[hash] !== true) dispatch(openProjectThemePrompt(record, hash));
         }
       }
     };
@@ -136,16 +136,7 @@ export const vmListenerHOC: EditorWrapper = Inner => function VmListener(props) 
   useChange(isLoadingProject, isBusy => {
     if (!isBusy) vm.emitTargetsUpdate(false);
   });
-
-  return <Inner {...others} />;
-};
+}
 
 const projectThemeIsWanted = (): boolean => new URLSearchParams(location.search).get('apply_project_theme') !== '0';
 
-function isThemeIgnored(hash: string): boolean {
-  try {
-    return JSON.parse(getLocalStorageItem(IGNORED_THEMES_KEY, '{}'))?.[hash] === true;
-  } catch {
-    return false;
-  }
-}

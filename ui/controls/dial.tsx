@@ -1,6 +1,6 @@
 import {useEffect, useRef} from 'react';
-import {pointerPosition} from '../../../ui/hooks/pointer-position';
-import {useLatest} from '../../../ui/hooks/use-latest';
+import {pointerPosition} from '../hooks/pointer-position';
+import {useLatest} from '../hooks/use-latest';
 import styles from './dial.module.css';
 
 /** A direction to turn by hand: 0 is up, 90 to the right. */

@@ -5,14 +5,14 @@ import {showTimedAlert} from '../reducers/alerts';
 import {useAppDispatch, useAppSelector, useVm} from '../reducers/app-state';
 import {openUsernameModal} from '../reducers/modals';
 import {setCloudHost, setUsernameInvalid} from '../reducers/zp';
-import type {EditorWrapper} from './editor-props';
+import type {EditorProps} from './editor-props';
 
 /**
  * Connects the open project to a cloud server while everything that this takes is there: a host, a user name, the
- * permission, the user's consent and a cloud variable.
+ * permission, the user's consent and a cloud variable. Answers whether the user may make such variables.
  */
-export const cloudManagerHOC: EditorWrapper = Inner => function CloudManager(props) {
-  const {cloudHost = '', username = '', hasCloudPermission = false, canModifyCloudData, ...others} = props;
+export function useCloudServer(props: EditorProps): boolean {
+  const {cloudHost = '', username = '', hasCloudPermission = false, canModifyCloudData} = props;
   const vm = useVm();
   const dispatch = useAppDispatch();
   const host = useAppSelector(state => state.scratchGui.zp.cloudHost);
@@ -57,5 +57,5 @@ export const cloudManagerHOC: EditorWrapper = Inner => function CloudManager(pro
     };
   }, [isWanted, host, vm, username, projectId, onInvalidUsername]);
 
-  return <Inner canUseCloud={canUseCloud} {...others} />;
-};
+  return canUseCloud;
+}

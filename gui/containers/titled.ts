@@ -4,10 +4,10 @@ import {defaultTitle} from '../lib/project-title';
 import {useChange} from '../../ui/hooks/use-change';
 import {useAppDispatch, useAppSelector} from '../reducers/app-state';
 import {setProjectTitle} from '../reducers/editor/project-title';
-import type {EditorWrapper} from './editor-props';
+import type {EditorProps} from './editor-props';
 
 /** Keeps the title in the store and the window's title in step. */
-export const TitledHOC: EditorWrapper = Inner => function Titled({projectTitle, onUpdateProjectTitle, ...others}) {
+export function useProjectTitle({projectTitle, onUpdateProjectTitle}: EditorProps): void {
   const dispatch = useAppDispatch();
   const title = useAppSelector(state => state.scratchGui.projectTitle);
   const {formatMessage} = useIntl();
@@ -19,6 +19,4 @@ export const TitledHOC: EditorWrapper = Inner => function Titled({projectTitle, 
   useChange(title, newTitle => {
     if (newTitle !== projectTitle) onUpdateProjectTitle?.(newTitle, newTitle === formatMessage(defaultTitle));
   });
-
-  return <Inner {...others} />;
-};
+}

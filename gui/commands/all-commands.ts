@@ -1,0 +1,36 @@
+import {featureCommands} from '../features';
+import type {Command, Editor} from './command';
+import {chatCommand, editCommands} from './edit-commands';
+import {fileCommands} from './file-commands';
+import {pageCommands} from './page-commands';
+import {projectCommands} from './project-commands';
+import {windowCommands} from './window-commands';
+
+/** By id. A feature may bring its own form of a command, which then stands in the place of the one here. */
+const commands = new Map([
+  ...fileCommands, ...pageCommands, ...projectCommands, ...editCommands, ...windowCommands, chatCommand,
+  ...featureCommands()
+].map(command => [command.id, command]));
+
+/** The one table of all that the user can tell the editor to do. */
+export const allCommands = (): Command[] => [...commands.values()];
+
+export const findCommand = (id: string): Command | undefined => commands.get(id);
+
+export const isOffered = (command: Command, editor: Editor): boolean => command.isOffered?.(editor) ?? true;
+export const isEnabled = (command: Command, editor: Editor): boolean => command.isEnabled?.(editor) ?? true;
+
+/** Runs the command if it is there and can run now. */
+export function runCommand(id: string, editor: Editor): unknown {
+  const command = findCommand(id);
+  return command && isOffered(command, editor) && isEnabled(command, editor) ? command.run(editor) : undefined;
+}
+
+/** The commands of a menu of the bar, in their groups. */
+export function menuGroups(menu: 'file' | 'edit' | 'tools', editor: Editor): Command[][] {
+  const groups: Command[][] = [];
+  for (const command of commands.values()) {
+    if (command.menu?.[0] === menu && isOffered(command, editor)) (groups[command.menu[1]] ??= []).push(command);
+  }
+  return Object.values(groups).map(group => group.sort((a, b) => a.menu![2] - b.menu![2]));
+}

@@ -1,0 +1,121 @@
+import {CircleHelp, Cloud, Gauge, Puzzle, Redo2, RotateCcw, Undo2, UserPen, Zap} from 'lucide-react';
+import {defineMessages} from 'react-intl';
+import {isDesktopApp} from '../../ui/desktop/is-desktop-app';
+import {pageText} from '../../ui/locales/page-text';
+import {hasWindow} from '../components/editor/lazy-windows';
+import type {AppState} from '../reducers/app-state';
+import {openHelpModal, openUsernameModal} from '../reducers/modals';
+import {setCloud} from '../reducers/zp';
+import type {Command, Editor} from './command';
+import {byOperation} from './operations';
+import {currentUndoOwner, isUndoKnown} from './undo';
+
+const messages = defineMessages({
+  '': {id: 'gui.menuBar.restore', defaultMessage: 'Restore'},
+  Sprite: {id: 'gui.menuBar.restoreSprite', defaultMessage: 'Restore Sprite'},
+  Sound: {id: 'gui.menuBar.restoreSound', defaultMessage: 'Restore Sound'},
+  Costume: {id: 'gui.menuBar.restoreCostume', defaultMessage: 'Restore Costume'},
+  turboOn: {id: 'gui.menuBar.turboModeOn', defaultMessage: 'Turn on Turbo Mode'},
+  turboOff: {id: 'gui.menuBar.turboModeOff', defaultMessage: 'Turn off Turbo Mode'},
+  fastOn: {id: 'zp.menuBar.60on', defaultMessage: 'Turn on custom FPS Mode'},
+  fastOff: {id: 'zp.menuBar.60off', defaultMessage: 'Turn off custom FPS Mode'},
+  cloudOn: {id: 'zp.menuBar.cloudOn', defaultMessage: 'Enable Cloud Variables'},
+  cloudOff: {id: 'zp.menuBar.cloudOff', defaultMessage: 'Disable Cloud Variables'},
+  noCloud: {id: 'zp.menuBar.cloudUnavailable', defaultMessage: 'Cloud Variables are not Available'},
+  runningUsername: {
+    id: 'zp.changeUsername.cannotChangeWhileRunning',
+    defaultMessage: 'Username cannot be changed while the project is running.'
+  }
+});
+
+const gui = ({store}: Editor): AppState['scratchGui'] => store.getState().scratchGui;
+
+const STANDARD_FRAMERATE = 30;
+const FAST_FRAMERATE = 60;
+const isFast = (editor: Editor): boolean => gui(editor).zp.framerate === FAST_FRAMERATE;
+const canUseCloud = (editor: Editor): boolean => isDesktopApp() || !gui(editor).mode.hasEverEnteredEditor;
+
+/** Keys that the parts of the page hear themselves; here they have their place in the list. */
+const heardElsewhere: Pick<Command, 'action' | 'leavesKey' | 'isOffered' | 'run'> =
+  {action: null, leavesKey: () => true, isOffered: () => false, run: () => {}};
+
+export const editCommands: Command[] = [
+  {
+    id: 'undo', key: 'Ctrl+Z', category: 'edit', action: ['vm', 'postUndo'],
+    label: {id: 'shortcut.undo', defaultMessage: 'Undo'},
+    menu: ['edit', 2, 1], icon: Undo2, menuLabel: {id: 'gui.menuBar.undo', defaultMessage: 'Undo'}, keepsMenu: true,
+    isEnabled: () => currentUndoOwner()?.canUndo() ?? false,
+    leavesKey: () => !isUndoKnown(),
+    run: () => currentUndoOwner()?.undo()
+  },
+  {
+    id: 'redo', key: 'Ctrl+Y', category: 'edit', action: ['vm', 'postRedo'],
+    label: {id: 'shortcut.redo', defaultMessage: 'Redo'},
+    menu: ['edit', 2, 2], icon: Redo2, menuLabel: {id: 'gui.menuBar.redo', defaultMessage: 'Redo'}, keepsMenu: true,
+    isEnabled: () => currentUndoOwner()?.canRedo() ?? false,
+    leavesKey: () => !isUndoKnown(),
+    run: () => currentUndoOwner()?.redo()
+  },
+  {
+    id: 'copy', key: 'Ctrl+C', category: 'edit', ...heardElsewhere,
+    label: {id: 'shortcut.copy', defaultMessage: 'Copy'}
+  },
+  {
+    id: 'paste', key: 'Ctrl+V', category: 'edit', ...heardElsewhere,
+    label: {id: 'shortcut.paste', defaultMessage: 'Paste'}
+  },
+  {
+    id: 'cut', key: 'Ctrl+X', category: 'edit', ...heardElsewhere,
+    label: {id: 'shortcut.cut', defaultMessage: 'Cut'}
+  },
+  {
+    id: 'restoreDeletion', menu: ['edit', 1, 1], icon: RotateCcw,
+    label: editor => messages[gui(editor).restoreDeletion.deletedItem],
+    isOffered: editor => !gui(editor).mode.isPlayerOnly,
+    isEnabled: editor => gui(editor).restoreDeletion.restoreFun !== null,
+    run: editor => gui(editor).restoreDeletion.restoreFun?.()
+  },
+  {
+    id: 'addons', menu: ['edit', 3, 1], icon: Puzzle, ...byOperation('openAddonSettings'),
+    label: {id: 'zp.menuBar.addons', defaultMessage: 'Addons'}
+  },
+  {
+    id: 'changeUsername', menu: ['edit', 3, 2], icon: UserPen,
+    label: {id: 'zp.menuBar.changeUsername', defaultMessage: 'Change Username'},
+    isOffered: () => hasWindow('usernameModal'),
+    run: editor => {
+      if (gui(editor).vmStatus.running && !isDesktopApp()) alert(pageText(messages.runningUsername));
+      else editor.store.dispatch(openUsernameModal());
+    }
+  },
+  {
+    id: 'turboMode', menu: ['edit', 3, 3], icon: Zap, keepsMenu: true,
+    label: editor => gui(editor).vmStatus.turbo ? messages.turboOff : messages.turboOn,
+    run: editor => editor.vm.setTurboMode(!gui(editor).vmStatus.turbo)
+  },
+  {
+    id: 'framerate', menu: ['edit', 3, 4], icon: Gauge, keepsMenu: true,
+    label: editor => isFast(editor) ? messages.fastOff : messages.fastOn,
+    run: editor => editor.vm.setFramerate(isFast(editor) ? STANDARD_FRAMERATE : FAST_FRAMERATE)
+  },
+  {
+    id: 'cloudVariables', menu: ['edit', 3, 5], icon: Cloud, keepsMenu: true,
+    label: editor => {
+      if (!canUseCloud(editor)) return messages.noCloud;
+      return gui(editor).zp.cloud ? messages.cloudOff : messages.cloudOn;
+    },
+    isEnabled: canUseCloud,
+    run: editor => editor.store.dispatch(setCloud(!gui(editor).zp.cloud))
+  },
+  {
+    id: 'help', menu: ['edit', 4, 1], icon: CircleHelp,
+    label: {id: 'vn.menuBar.help', defaultMessage: 'Help'},
+    isOffered: () => hasWindow('helpModal'),
+    run: ({store}) => store.dispatch(openHelpModal())
+  }
+];
+
+export const chatCommand: Command = {
+  id: 'collaborationChat', key: '/', category: 'collaboration', ...heardElsewhere,
+  label: {id: 'shortcut.collaborationChat', defaultMessage: 'Collaboration Chat'}
+};

@@ -1,0 +1,90 @@
+import {Blocks, Puzzle} from 'lucide-react';
+import {defineMessages} from 'react-intl';
+import {pageText} from '../../ui/locales/page-text';
+import {hasWindow} from '../components/editor/lazy-windows';
+import {setRestorableDeletion} from '../reducers/editor/restore-deletion';
+import {openModal, type ModalId} from '../reducers/modals';
+import type {Command, Editor} from './command';
+import {byOperation} from './operations';
+
+const messages = defineMessages({
+  deleteSprite: {
+    id: 'shortcut.deleteSprite.confirm',
+    defaultMessage: 'Are you sure you want to delete this sprite?',
+    description: 'Question before the shortcut deletes a sprite'
+  }
+});
+
+const library = (modal: ModalId, action: string): Pick<Command, 'category' | 'action' | 'isOffered' | 'run'> => ({
+  category: 'libraryAccess',
+  action: ['redux', action],
+  isOffered: () => hasWindow(modal),
+  run: ({store}) => store.dispatch(openModal(modal))
+});
+
+const isSpriteShown = ({vm}: Editor): boolean => vm.editingTarget?.isStage === false;
+
+function deleteSprite({vm, store}: Editor): void {
+  if (!confirm(pageText(messages.deleteSprite))) return;
+  store.dispatch(setRestorableDeletion({restoreFun: vm.deleteSprite(vm.editingTarget!.id), deletedItem: 'Sprite'}));
+}
+
+/** What runs the project, and what adds to it and takes from it. */
+export const projectCommands: Command[] = [
+  {
+    id: 'greenFlag', key: 'Ctrl+Enter', category: 'projectControls', action: ['vm', 'greenFlag'],
+    label: {id: 'shortcut.greenFlag', defaultMessage: 'Start Project (Green Flag)'},
+    run: ({vm}) => vm.greenFlag()
+  },
+  {
+    id: 'stopAll', key: 'Ctrl+Shift+Enter', category: 'projectControls', action: ['vm', 'stopAll'],
+    label: {id: 'shortcut.stopAll', defaultMessage: 'Stop All'},
+    run: ({vm}) => vm.stopAll()
+  },
+  {
+    id: 'spriteLibrary', key: 'Ctrl+Shift+A', ...library('spriteLibrary', 'openSpriteLibrary'),
+    label: {id: 'shortcut.spriteLibrary', defaultMessage: 'Open Sprite Library'}
+  },
+  {
+    id: 'costumeLibrary', key: 'Ctrl+Shift+C', ...library('costumeLibrary', 'openCostumeLibrary'),
+    label: {id: 'shortcut.costumeLibrary', defaultMessage: 'Open Costume Library'}
+  },
+  {
+    id: 'soundLibrary', key: 'Ctrl+Shift+M', ...library('soundLibrary', 'openSoundLibrary'),
+    label: {id: 'shortcut.soundLibrary', defaultMessage: 'Open Sound Library'}
+  },
+  {
+    id: 'extensionLibrary', key: 'Ctrl+.', ...library('extensionLibrary', 'openExtensionLibrary'),
+    label: {id: 'shortcut.extensionLibrary', defaultMessage: 'Open Extension Library'},
+    menu: ['tools', 4, 1], icon: Blocks,
+    menuLabel: {id: 'zp.menuBar.extensions.addImport', defaultMessage: 'Add Extension'}
+  },
+  {
+    id: 'extensionManager', key: 'Ctrl+Shift+E', ...library('extensionManagerModal', 'openExtensionManagerModal'),
+    label: {id: 'shortcut.extensionManager', defaultMessage: 'Extension Manager'},
+    menu: ['tools', 4, 2], icon: Puzzle,
+    menuLabel: {id: 'zp.menuBar.extensions.manage', defaultMessage: 'Manage Extensions'}
+  },
+  {
+    id: 'duplicateSprite', key: 'Ctrl+Shift+D', category: 'spriteManagement', action: ['vm', 'duplicateSprite'],
+    label: {id: 'shortcut.duplicateSprite', defaultMessage: 'Duplicate Sprite'},
+    isEnabled: isSpriteShown,
+    run: ({vm}) => vm.duplicateSprite(vm.editingTarget!.id)
+  },
+  {
+    id: 'toggleBackpack', key: 'Ctrl+Shift+B', category: 'view', action: ['callback', 'toggleBackpack'],
+    ...byOperation('toggleBackpack'),
+    label: {id: 'shortcut.toggleBackpack', defaultMessage: 'Toggle Backpack'}
+  },
+  {
+    id: 'deleteSprite', key: 'Ctrl+Shift+X', category: 'spriteManagement', action: ['vm', 'deleteSprite'],
+    label: {id: 'shortcut.deleteSprite', defaultMessage: 'Delete Sprite'},
+    isEnabled: isSpriteShown,
+    run: deleteSprite
+  },
+  {
+    id: 'stageFullScreen', key: 'Ctrl+Shift+F', category: 'view', action: ['callback', 'setFullScreen'],
+    ...byOperation('setFullScreen'),
+    label: {id: 'shortcut.stageFullScreen', defaultMessage: 'Toggle Stage Fullscreen'}
+  }
+];

@@ -1,0 +1,58 @@
+import {Bug, FolderTree, GitBranch, Info, Library, ListTodo, Variable} from 'lucide-react';
+import {WindowManager} from '../../ui/windows/window-manager';
+import {hasWindow} from '../components/editor/lazy-windows';
+import {openGitModal, openProjectMetadataModal} from '../reducers/modals';
+import type {Command} from './command';
+
+/** Tool windows publish a global function that opens and closes them, as long as they are there. */
+function byGlobal(...names: string[]): Pick<Command, 'isOffered' | 'run'> {
+  const toggle = (): (() => void) | undefined => names.map(name => (window as any)[name]).find(Boolean);
+  return {isOffered: () => toggle() !== undefined, run: () => toggle()?.()};
+}
+
+export const windowCommands: Command[] = [
+  {
+    id: 'closeWindow', key: 'Ctrl+Shift+K', category: 'windowManagement', action: ['callback', 'closeTopWindow'],
+    label: {id: 'shortcut.closeWindow', defaultMessage: 'Close Window'},
+    run: () => WindowManager.getTopWindow()?.close()
+  },
+  {
+    id: 'toggleWindowFullScreen', key: 'Alt+W', category: 'windowManagement',
+    action: ['callback', 'toggleWindowFullScreen'],
+    label: {id: 'shortcut.toggleWindowFullScreen', defaultMessage: 'Toggle Window Fullscreen'},
+    run: () => WindowManager.getTopWindow()?.toggleMaximize()
+  },
+  {
+    id: 'git', menu: ['tools', 1, 1], icon: GitBranch,
+    label: {id: 'vn.menuBar.git', defaultMessage: 'Git'},
+    isOffered: () => hasWindow('gitModal'),
+    run: ({store}) => store.dispatch(openGitModal())
+  },
+  {
+    id: 'projectMetadata', menu: ['tools', 1, 4], icon: Info,
+    label: {id: 'vn.menuBar.projectMetadata', defaultMessage: 'Project metadata'},
+    isOffered: () => hasWindow('projectMetadataModal'),
+    run: ({store}) => store.dispatch(openProjectMetadataModal())
+  },
+  {
+    id: 'debugger', menu: ['tools', 2, 1], icon: Bug, ...byGlobal('__oveltDebuggerToggle'),
+    label: {id: 'zp.menuBar.debugger', defaultMessage: 'Debugger'}
+  },
+  {
+    id: 'variableManager', menu: ['tools', 2, 2], icon: Variable,
+    ...byGlobal('__vantelleVariableManagerToggle', '__oveltVariableManagerToggle'),
+    label: {id: 'zp.menuBar.variableManager', defaultMessage: 'Variable Manager'}
+  },
+  {
+    id: 'projectAssets', menu: ['tools', 2, 3], icon: FolderTree, ...byGlobal('__oveltProjectAssetsManagerToggle'),
+    label: {id: 'zp.menuBar.projectAssets', defaultMessage: 'Project Assets Manager'}
+  },
+  {
+    id: 'projectAnalyzer', menu: ['tools', 3, 1], icon: Library, ...byGlobal('__oveltSPAToggle'),
+    label: {id: 'zp.menuBar.spa', defaultMessage: 'Simple Project Analyzer'}
+  },
+  {
+    id: 'todo', menu: ['tools', 3, 2], icon: ListTodo, ...byGlobal('__oveltTodoToggle'),
+    label: {id: 'zp.menuBar.todo', defaultMessage: 'ToDo'}
+  }
+];

@@ -1,0 +1,85 @@
+import type {LucideIcon} from 'lucide-react';
+import {useEffect, useMemo, useReducer, useSyncExternalStore} from 'react';
+import {FormattedMessage, type MessageDescriptor} from 'react-intl';
+import {useStore} from 'react-redux';
+import {MenuEntry, MenuGroup} from '../../../ui/menus/menu-list';
+import {findCommand, isEnabled, menuGroups} from '../../commands/all-commands';
+import type {Command, Editor} from '../../commands/command';
+import {onUndoChange} from '../../commands/undo';
+import {useAppDispatch, useAppSelector, useVm, type AppState} from '../../reducers/app-state';
+import {closeMenu, openMenu} from '../../reducers/menus';
+import {MenuOpener} from './menu-opener';
+
+interface CommandMenuProps { menu: 'file' | 'edit' | 'tools'; icon: LucideIcon; label: MessageDescriptor }
+
+/** A menu of the bar: the commands that name it, in their groups. It is not there while none of them is offered. */
+export function CommandMenu({menu, icon, label}: CommandMenuProps) {
+  const dispatch = useAppDispatch();
+  const editor = useEditor();
+  const id = `${menu}Menu` as const;
+  const open = useAppSelector(state => state.scratchGui.menus[id]);
+  if (menuGroups(menu, editor).length === 0) return null;
+  return (
+    <MenuOpener
+      dataItem={menu}
+      icon={icon}
+      label={<FormattedMessage {...label} />}
+      open={open}
+      onOpen={() => dispatch(openMenu(id))}
+      onClose={() => dispatch(closeMenu(id))}
+    >
+      <Entries menu={menu} editor={editor} />
+    </MenuOpener>
+  );
+}
+
+function useEditor(): Editor {
+  const vm = useVm();
+  const store = useStore<AppState>();
+  return useMemo(() => ({vm, store}), [vm, store]);
+}
+
+function Entries({menu, editor}: {menu: CommandMenuProps['menu']; editor: Editor}) {
+  const {store} = editor;
+  // What the entries say and offer follows the whole editor.
+  const state = useSyncExternalStore(store.subscribe, store.getState);
+  const [, showAgain] = useReducer((count: number) => count + 1, 0);
+  useEffect(() => {
+    // A workspace notes an edit after it has told of it.
+    let timer: ReturnType<typeof setTimeout>;
+    const end = onUndoChange(() => {
+      clearTimeout(timer);
+      timer = setTimeout(showAgain);
+    });
+    return () => {
+      end();
+      clearTimeout(timer);
+    };
+  }, []);
+  const {customShortcuts} = state.scratchGui.shortcuts;
+  const keyOf = ({id, key, keyOf: other = id}: Command): string | undefined =>
+    customShortcuts[other] || (findCommand(other)?.key ?? key);
+  return menuGroups(menu, editor).map(group => (
+    <MenuGroup key={group[0].menu![1]}>
+      {group.map(command => (
+        <MenuEntry
+          key={command.id}
+          icon={command.icon}
+          shortcut={keyOf(command)}
+          disabled={!isEnabled(command, editor)}
+          keepsOpen={command.keepsMenu}
+          onClick={() => {
+            void command.run(editor);
+            showAgain();
+          }}
+        >
+          <FormattedMessage {...labelOf(command, editor)} />
+        </MenuEntry>
+      ))}
+    </MenuGroup>
+  ));
+}
+
+function labelOf({label, menuLabel = label}: Command, editor: Editor): MessageDescriptor {
+  return typeof menuLabel === 'function' ? menuLabel(editor) : menuLabel;
+}

@@ -1,0 +1,96 @@
+import {ChevronDown, type LucideIcon} from 'lucide-react';
+import {useContext, useEffect, useRef, type KeyboardEvent, type ReactNode} from 'react';
+import {useArrowKeys} from '../../../ui/hooks/use-arrow-keys';
+import {AnimatedMenuList, CloseMenu} from '../../../ui/menus/menu-list';
+import {classes} from '../../../ui/styles/classes';
+import menuStyles from './menu-bar-menu.module.css';
+import barStyles from './menu-bar.module.css';
+
+interface MenuOpenerProps {
+  /** The item's id for the order and visibility that the user chose. */
+  dataItem: string;
+  icon?: LucideIcon;
+  /** Without a label the menu shows its icon alone, named by `title`. */
+  label?: ReactNode;
+  title?: string;
+  open: boolean;
+  onOpen: () => void;
+  onClose: () => void;
+  /** Stays open whatever the user presses elsewhere. */
+  disableClose?: boolean;
+  place?: 'left' | 'right';
+  children: ReactNode;
+}
+
+/** A menu of the bar: the item that opens it, and its entries. */
+export function MenuOpener(props: MenuOpenerProps) {
+  const {dataItem, icon: Icon, label, title, open, onOpen, onClose, disableClose = false, place, children} = props;
+  const item = useRef<HTMLDivElement>(null);
+  const moveWithin = useArrowKeys(item);
+  const closeOuter = useContext(CloseMenu);
+
+  useEffect(() => {
+    if (!open || disableClose) return undefined;
+    const press = (event: Event): void => {
+      if (!item.current!.contains(event.target as Node)) onClose();
+    };
+    document.addEventListener('pointerdown', press, true);
+    return () => document.removeEventListener('pointerdown', press, true);
+  }, [open, disableClose, onClose]);
+
+  const close = (): void => {
+    onClose();
+    item.current!.querySelector('button')!.focus();
+  };
+  const closeAll = (): void => {
+    close();
+    closeOuter();
+  };
+  const onKeyDown = (event: KeyboardEvent): void => {
+    if (event.key === 'Escape' && open) close();
+    else if (event.key === 'ArrowDown' && !open) onOpen();
+    else if (event.key === 'Tab' && open) onClose();
+    else if (event.key === 'ArrowRight' || event.key === 'ArrowLeft') openNeighbour(item.current!, event.key, open);
+    else {
+      if (open) moveWithin(event);
+      return;
+    }
+    if (event.key !== 'Tab') event.preventDefault();
+    event.stopPropagation();
+  };
+  return (
+    <div
+      ref={item}
+      className={classes(barStyles['menu-bar-item'], open && barStyles.active)}
+      data-vn-item={dataItem}
+      onKeyDown={onKeyDown}
+    >
+      <button
+        type="button"
+        className={barStyles.opener}
+        aria-haspopup="menu"
+        aria-expanded={open}
+        title={title}
+        aria-label={title}
+        onClick={() => open ? onClose() : onOpen()}
+      >
+        {Icon && <Icon size={16} />}
+        {label && <span className={barStyles.label}>{label}</span>}
+        {label && <ChevronDown size={12} className={barStyles.caret} />}
+      </button>
+      <div className={menuStyles['menu-bar-menu']}>
+        <CloseMenu value={closeAll}><AnimatedMenuList open={open} place={place}>{children}</AnimatedMenuList></CloseMenu>
+      </div>
+    </div>
+  );
+}
+
+/** Left and right go through the bar, and take an open menu along. */
+function openNeighbour(item: HTMLElement, key: string, isOpen: boolean): void {
+  const buttons = [...item.closest('header')!.querySelectorAll<HTMLElement>('[data-vn-item] > button')]
+    .filter(button => button.offsetWidth > 0);
+  const at = buttons.indexOf(item.querySelector('button')!);
+  const next = buttons.at((at + (key === 'ArrowRight' ? 1 : -1)) % buttons.length)!;
+  next.focus();
+  if (isOpen && next.ariaHasPopup === 'menu') next.click();
+}

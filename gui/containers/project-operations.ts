@@ -1,0 +1,49 @@
+import {useEffect, useMemo} from 'react';
+import {useIntl} from 'react-intl';
+import {useStore} from 'react-redux';
+import {updateCallbacks} from '../commands/operations';
+import {replaceProjectWarning} from '../lib/load-project';
+import type {AppState} from '../reducers/app-state';
+import {setPlayer} from '../reducers/editor/mode';
+import {requestNewProject, saveProjectAsCopy, startRemixing} from '../reducers/project-state';
+import type {EditorProps} from './editor-props';
+import {createSaveOperations} from './save-bindings';
+
+/** Gives the commands of the editor what this page can do with projects. */
+export function useProjectOperations(props: EditorProps): void {
+  const {canSave = false, canCreateNew = false, canCreateCopy, canRemix, showSaveFilePicker} = props;
+  const store = useStore<AppState>();
+  const intl = useIntl();
+  const {download, file} = useMemo(
+    () => createSaveOperations(store, {showSaveFilePicker}), [store, showSaveFilePicker]);
+
+  const startNew = (): void => {
+    const isSafe = !store.getState().scratchGui.projectChanged || canCreateNew;
+    if (!isSafe && !confirm(intl.formatMessage(replaceProjectWarning))) return;
+    store.dispatch(setPlayer(false));
+    store.dispatch(requestNewProject(canSave && canCreateNew));
+  };
+  useEffect(() => updateCallbacks({
+    newProject: startNew,
+    openNewWindow: props.onClickNewWindow,
+    loadFromComputer: props.onStartSelectingFileUpload,
+    saveSmart: file.smartSave,
+    saveProjectAsCopy: file.saveAsNew,
+    saveToComputer: download,
+    saveNow: canSave ? file.smartSave : undefined,
+    createCopy: canCreateCopy ? () => store.dispatch(saveProjectAsCopy()) : undefined,
+    remix: canRemix ? () => store.dispatch(startRemixing()) : undefined,
+    openPackager: props.onClickPackager,
+    openAddonSettings: props.onClickAddonSettings && (() => props.onClickAddonSettings!()),
+    setFullScreen: toggleFullScreen
+  }));
+}
+
+async function toggleFullScreen(): Promise<void> {
+  const isFull = document.fullscreenElement !== null;
+  try {
+    await (isFull ? document.exitFullscreen() : document.documentElement.requestFullscreen());
+  } catch (error) {
+    console.warn(isFull ? 'Failed to exit fullscreen:' : 'Failed to enter fullscreen:', error);
+  }
+}

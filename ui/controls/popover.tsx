@@ -1,0 +1,36 @@
+import {useEffect, useLayoutEffect, useRef, type ReactNode, type RefObject} from 'react';
+import {createPortal} from 'react-dom';
+import styles from './popover.module.css';
+
+/** Hangs below its anchor, or above it where there is more room, until the user presses elsewhere or leaves by key. */
+export function Popover({anchor, onClose, children}:
+  {anchor: RefObject<HTMLElement | null>; onClose: () => void; children: ReactNode}) {
+  const element = useRef<HTMLDivElement>(null);
+  useLayoutEffect(() => {
+    const {left, width, top, bottom} = anchor.current!.getBoundingClientRect();
+    const {offsetWidth, offsetHeight, style} = element.current!;
+    const isBelow = bottom + 8 + offsetHeight <= innerHeight;
+    style.left = `${Math.min(Math.max(8, left + (width - offsetWidth) / 2), innerWidth - offsetWidth - 8)}px`;
+    style.top = `${isBelow ? bottom + 8 : Math.max(8, top - 8 - offsetHeight)}px`;
+  }, [anchor]);
+  useEffect(() => {
+    const press = (event: Event): void => {
+      const target = event.target as Node;
+      if (!element.current!.contains(target) && !anchor.current!.contains(target)) onClose();
+    };
+    const key = (event: KeyboardEvent): void => {
+      // One press ends one thing: the window below stays.
+      if (event.key === 'Escape') event.stopPropagation();
+      if (event.key === 'Escape' || event.key === 'Enter' || event.key === 'Tab') onClose();
+    };
+    const events = new AbortController();
+    for (const type of ['mousedown', 'touchstart']) {
+      window.addEventListener(type, press, {capture: true, signal: events.signal});
+    }
+    window.addEventListener('keydown', key, {capture: true, signal: events.signal});
+    window.addEventListener('resize', onClose, {signal: events.signal});
+    return () => events.abort();
+  }, [anchor, onClose]);
+  return createPortal(
+    <div ref={element} className={`Popover-body ${styles.popover}`}>{children}</div>, document.body);
+}

@@ -1,0 +1,44 @@
+import {Search, X} from 'lucide-react';
+import type {InputHTMLAttributes} from 'react';
+import {useIntl} from 'react-intl';
+import {classes} from '../styles/classes';
+import styles from './search-field.module.css';
+
+interface SearchFieldProps extends Omit<InputHTMLAttributes<HTMLInputElement>, 'value' | 'onChange' | 'type'> {
+  value: string;
+  onChange: (value: string) => void;
+  /** An example, or what can be found; also its name for screen readers. */
+  placeholder: string;
+}
+
+export function SearchField({value, onChange, className, ...input}: SearchFieldProps) {
+  const clear = useIntl().formatMessage({id: 'ui.searchField.clear', defaultMessage: 'Clear search'});
+  return (
+    <div className={classes(styles.search, className)}>
+      <Search size={16} aria-hidden />
+      <input
+        autoComplete="off"
+        aria-label={input.placeholder}
+        {...input}
+        type="search"
+        className="field"
+        value={value}
+        onChange={event => onChange(event.target.value)}
+      />
+      {value && (
+        <button
+          type="button"
+          className="icon-button"
+          title={clear}
+          aria-label={clear}
+          onClick={event => {
+            event.currentTarget.parentElement!.querySelector('input')!.focus();
+            onChange('');
+          }}
+        >
+          <X size={16} />
+        </button>
+      )}
+    </div>
+  );
+}

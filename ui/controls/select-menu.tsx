@@ -1,0 +1,57 @@
+import {Check, ChevronDown} from 'lucide-react';
+import {classes} from '../styles/classes';
+import {Dropdown, type DropdownProps} from './dropdown';
+import styles from './select-menu.module.css';
+
+interface SelectMenuProps extends Pick<DropdownProps, 'align' | 'width' | 'className' | 'menuClassName'> {
+  options: ReadonlyArray<{value: string; label: string}>;
+  value: string;
+  onChange: (value: string) => void;
+  ariaLabel: string;
+  disabled?: boolean;
+  /** A smaller trigger. */
+  compact?: boolean;
+}
+
+/** One choice of several, in place of the browser's own select. */
+export function SelectMenu(props: SelectMenuProps) {
+  const {options, value, onChange, ariaLabel, disabled = false, align = 'left', compact = false, ...menu} = props;
+  const shown = options.find(option => option.value === value) ?? options[0];
+  return (
+    <Dropdown
+      {...menu}
+      align={align}
+      renderTrigger={({open, toggle}) => (
+        <button
+          type="button"
+          className={classes('field', styles.trigger, compact && styles.compact)}
+          aria-label={ariaLabel}
+          aria-haspopup="menu"
+          aria-expanded={open}
+          disabled={disabled}
+          onClick={toggle}
+        >
+          <span>{shown?.label}</span>
+          <ChevronDown size={16} />
+        </button>
+      )}
+    >
+      {({close}) => options.map(option => (
+        <button
+          key={option.value}
+          type="button"
+          className={styles.option}
+          role="menuitemradio"
+          aria-checked={option.value === value}
+          onClick={() => {
+            onChange(option.value);
+            close();
+          }}
+        >
+          {option.value === value && <Check size={16} />}
+          <span>{option.label}</span>
+        </button>
+      ))}
+    </Dropdown>
+  );
+}

@@ -1,0 +1,64 @@
+import {CircleHelp} from 'lucide-react';
+import {useId, useState, type ReactNode} from 'react';
+import {useIntl} from 'react-intl';
+import {classes} from '../styles/classes';
+import {Checkbox} from './checkbox';
+import styles from './setting-row.module.css';
+
+interface SettingRowProps {
+  label: ReactNode;
+  /** Opens under the row when the user asks for it. */
+  help?: ReactNode;
+  /** Of another kind than a check box, at the end of the row. */
+  children?: ReactNode;
+  className?: string;
+}
+
+/** One setting of a page. */
+export function SettingRow({label, help, children, className}: SettingRowProps) {
+  return <Row className={className} help={help}><span className={styles.label}>{label}</span>{children}</Row>;
+}
+
+interface SwitchRowProps extends SettingRowProps {
+  checked: boolean;
+  onChange: (checked: boolean) => void;
+  disabled?: boolean;
+}
+
+/** A setting that is on or off; its whole label switches it. What is on lies on a tinted ground. */
+export const SwitchRow = ({label, help, children, className, checked, onChange, disabled}: SwitchRowProps) => (
+  <Row className={classes(checked && styles.on, className)} help={help}>
+    <label className={classes(styles.label, disabled && styles.disabled)}>
+      <Checkbox checked={checked} disabled={disabled} onChange={event => onChange(event.target.checked)} />
+      {label}
+    </label>
+    {children}
+  </Row>
+);
+
+function Row({help, className, children}: Pick<SettingRowProps, 'help' | 'className' | 'children'>) {
+  const [isHelpOpen, setIsHelpOpen] = useState(false);
+  const title = useIntl().formatMessage({id: 'ui.settingRow.help', defaultMessage: 'Click for help'});
+  const helpId = useId();
+  return (
+    <div className={classes(styles.row, className)}>
+      <div className={styles.line}>
+        {children}
+        {help && (
+          <button
+            type="button"
+            className={`icon-button ${styles.help}`}
+            title={title}
+            aria-label={title}
+            aria-expanded={isHelpOpen}
+            aria-controls={helpId}
+            onClick={() => setIsHelpOpen(!isHelpOpen)}
+          >
+            <CircleHelp size={16} />
+          </button>
+        )}
+      </div>
+      {help && <div id={helpId} className={`hint ${styles.text}`} hidden={!isHelpOpen}>{help}</div>}
+    </div>
+  );
+}

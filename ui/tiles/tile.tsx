@@ -1,0 +1,149 @@
+import {Copy, Download, Trash2} from 'lucide-react';
+import {useEffect, useMemo, useRef, type MouseEvent, type TouchEvent} from 'react';
+import {FormattedMessage, useIntl} from 'react-intl';
+import {AddonSlot} from '../controls/addon-slot';
+import {useLatest} from '../hooks/use-latest';
+import {ContextMenuItem, useContextMenu} from '../menus/context-menu';
+import {classes} from '../styles/classes';
+import deleteStyles from './delete-button.module.css';
+import {DragRecognizer} from './drag-recognizer';
+import styles from './sprite-selector-item.module.css';
+import {noDrag, type TileDrag} from './tile-drag';
+
+export interface TileProps<Id extends string | number = string | number, Kind extends string = string> {
+  /** A sprite's target id, or the position of a costume or sound. */
+  id: Id;
+  index: number;
+  name: string;
+  /** A line below the name. */
+  details?: string;
+  number?: number;
+  /** The address of its picture. */
+  picture?: string;
+  selected?: boolean;
+  className?: string;
+  dragType: Kind;
+  dragPayload?: unknown;
+  /** Called for every move of a drag, and at its end with `noDrag`. */
+  onDrag: (drag: TileDrag<Kind>) => void;
+  onHover?: (id: Id | null) => void;
+  onClick?: (id: Id) => void;
+  /** Entries without a handler are not offered. */
+  onDeleteButtonClick?: (id: Id) => void;
+  onDuplicateButtonClick?: (id: Id) => void;
+  onExportButtonClick?: (id: Id) => void;
+}
+
+/** A picture with a name under it. It can be dragged to wherever its kind is taken. */
+export function Tile<Id extends string | number, Kind extends string>(props: TileProps<Id, Kind>) {
+  const {id, name, details, number, picture, selected = false, className, onClick, onHover} = props;
+  const {onDeleteButtonClick: onDelete, onDuplicateButtonClick: onDuplicate, onExportButtonClick: onExport} = props;
+  const intl = useIntl();
+  const {recognizer, wasDragged} = useTileDrag(props);
+  const {trigger, menu} = useContextMenu(() => (
+    <>
+      {onDuplicate && (
+        <ContextMenuItem icon={<Copy />} onClick={() => onDuplicate(id)}>
+          <FormattedMessage id="gui.spriteSelectorItem.contextMenuDuplicate" defaultMessage="duplicate" />
+        </ContextMenuItem>
+      )}
+      {onExport && (
+        <ContextMenuItem icon={<Download />} onClick={() => onExport(id)}>
+          <FormattedMessage id="gui.spriteSelectorItem.contextMenuExport" defaultMessage="export" />
+        </ContextMenuItem>
+      )}
+      {onDelete && (
+        <ContextMenuItem dangerous icon={<Trash2 />} onClick={() => onDelete(id)}>
+          <FormattedMessage id="gui.spriteSelectorItem.contextMenuDelete" defaultMessage="delete" />
+        </ContextMenuItem>
+      )}
+    </>
+  ));
+  const element = useRef<HTMLDivElement>(null);
+  useEffect(() => {
+    if (selected) element.current!.scrollIntoView({block: 'nearest'});
+  }, [selected]);
+  const hasMenu = Boolean(onDuplicate ?? onExport ?? onDelete);
+  const press = ({nativeEvent}: MouseEvent | TouchEvent): void => recognizer.start(nativeEvent);
+  return (
+    <>
+      <div
+        ref={element}
+        className={classes(styles['sprite-selector-item'], selected && styles['is-selected'], className)}
+        role="button"
+        tabIndex={0}
+        aria-label={name}
+        aria-pressed={selected}
+        data-hover-id={id}
+        onMouseDown={press}
+        onTouchStart={press}
+        onMouseEnter={() => onHover?.(id)}
+        onMouseLeave={() => onHover?.(null)}
+        onContextMenu={event => {
+          if (recognizer.gestureInProgress()) event.preventDefault();
+          else if (hasMenu) trigger.onContextMenu(event);
+        }}
+        onClick={event => {
+          event.preventDefault();
+          if (!wasDragged()) onClick?.(id);
+        }}
+        onKeyDown={event => {
+          if (event.target !== event.currentTarget || !['Enter', ' '].includes(event.key)) return;
+          event.preventDefault();
+          onClick?.(id);
+        }}
+      >
+        {number !== undefined && <span className={styles.number}>{number}</span>}
+        <span className={styles['sprite-image-outer']}>
+          {picture && <img className={styles['sprite-image']} src={picture} alt="" loading="lazy" draggable={false} />}
+        </span>
+        <span className={styles['sprite-info']}>
+          <span className={styles['sprite-name']} title={name}>{name}</span>
+          {details && <span className={styles['sprite-details']}>{details}</span>}
+        </span>
+        {selected && onDelete && (
+          <button
+            type="button"
+            className={`${deleteStyles['delete-button']} ${deleteStyles['delete-button-visible']}`}
+            aria-label={intl.formatMessage({id: 'gui.spriteSelectorItem.contextMenuDelete', defaultMessage: 'delete'})}
+            onMouseDown={event => event.stopPropagation()}
+            onClick={event => {
+              event.stopPropagation();
+              onDelete(id);
+            }}
+          >
+            <Trash2 size={14} />
+          </button>
+        )}
+        <AddonSlot name="sprite-tile" />
+      </div>
+      {menu}
+    </>
+  );
+}
+
+function useTileDrag(props: TileProps<any, any>) {
+  const latest = useLatest(props);
+  const state = useMemo(() => {
+    let isDragged = false;
+    const recognizer = new DragRecognizer({
+      onDrag: currentOffset => {
+        const {dragType, dragPayload: payload, index, picture: img = null, onDrag} = latest.current;
+        isDragged = true;
+        onDrag({dragging: true, currentOffset, dragType, index, img, payload});
+      },
+      onDragEnd: () => {
+        if (!isDragged) return;
+        latest.current.onDrag(noDrag);
+        // The click that ends the drag comes first.
+        setTimeout(() => { isDragged = false; });
+      }
+    });
+    return {recognizer, wasDragged: () => isDragged};
+  }, [latest]);
+  useEffect(() => () => {
+    if (state.wasDragged()) latest.current.onDrag(noDrag);
+    state.recognizer.reset();
+  }, [state, latest]);
+  return state;
+}
