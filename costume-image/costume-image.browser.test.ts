@@ -39,6 +39,24 @@ describe('sanitising', () => {
     expect(result).toMatch(/^<svg[^]*<style>g &gt; .c \{ fill: #00c \}<\/style>[^]*<g><rect class="c"\/>/);
   });
 
+  it('refuses at once what unfolds into millions of shapes', async () => {
+    const levels = [1, 2, 3, 4, 5, 6, 7, 8, 9];
+    const nested = (each: (level: number) => string): string => levels.map(each).join('');
+    const use = nested(n => `<g id="a${n}">${`<use href="#a${n - 1}"/>`.repeat(10)}</g>`);
+    const mask = nested(n => `<mask id="a${n}">${`<rect width="9" height="9" mask="url(#a${n - 1})"/>`.repeat(10)}</mask>`);
+    const styled = nested(n => `<pattern id="a${n}">${`<rect class="b${n}"/>`.repeat(10)}</pattern>`);
+    const rules = levels.map(n => `.b${n} { fill: url("#a${n - 1}") }`).join('');
+    const inner = `data:image/svg+xml;base64,${btoa(svg(`${use}<rect id="a0"/>`))}`;
+    const bombs = [`<rect id="a0"/>${use}`, `${mask}<rect mask="url(#a9)"/>`, `<style>${rules}</style>${styled}<rect fill="url(#a9)"/>`,
+      `<image href="${inner}"/>`];
+    const start = performance.now();
+    for (const bomb of bombs) expect(await clean(svg(bomb)).catch(String)).toContain('too many shapes');
+    expect(performance.now() - start).toBeLessThan(1000);
+    // A crowd of the same figure is an ordinary drawing, and so is one that names itself.
+    const crowd = svg(`<g id="a">${'<path d="M0 0"/>'.repeat(20)}</g>${'<use href="#a"/>'.repeat(2000)}<g id="b"><use href="#b"/></g>`);
+    expect(await clean(crowd)).toContain('<use');
+  });
+
   it('leaves plain drawings alone, and refuses what is none', async () => {
     const plain = svg('<path d="M0 0&#xA;L5 5" fill="url(#g)"/>');
     expect(await clean(plain)).toBe(plain);

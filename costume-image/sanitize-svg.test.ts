@@ -12,7 +12,10 @@ it.each([
   ['<rect fill="&#117;rl(https://x)"/>', false], ['<use href="#a"/>', false], ['<!-- a -- b -->', false],
     ['<!-- open', false],
   ['&entity;', false], ['<rect a=x>', false], ['<![CDATA[<script>]]>', false],
-    ['<rect style="behavior: \\75rl(x)"/>', false]
+    ['<rect style="behavior: \\75rl(x)"/>', false],
+  ['<clipPath id="a"><rect/></clipPath><path clip-path="url(#a)"/>', true],
+  ['<mask id="a"><g><rect mask="url(#b)"/></g></mask>', false],
+  [`<mask id="a">${'<g/>'.repeat(400)}</mask>${'<g mask="url(#a)"/>'.repeat(400)}`, false]
 ])('%s is plain: %s', (content, isPlain) => expect(isPlainDrawing(svg(content))).toBe(isPlain));
 
 it('is quick with long drawings, plain or broken', () => {

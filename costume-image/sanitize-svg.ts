@@ -1,10 +1,13 @@
 import DOMPurify, {type DOMPurify as Purifier} from 'dompurify';
 import {fixUpSvg} from './fix-up-svg';
+import {demandDrawable, MAX_COPIES} from './unfolded-size';
 
 const TRAILING_COMMENT = /<!--rotationCenter:-?[\d.]+:-?[\d.]+-->$/;
 const PLAIN_TAGS = new Set(['svg', 'g', 'path', 'rect', 'circle', 'ellipse', 'line', 'polyline', 'polygon', 'text',
   'tspan', 'defs', 'linearGradient', 'radialGradient', 'stop', 'clipPath', 'mask', 'pattern', 'symbol', 'title',
   'desc']);
+/** Their content is drawn for each shape that names them. */
+const SHARED_TAGS = new Set(['clipPath', 'mask', 'pattern']);
 const PLAIN_TEXT = /(?:[^<&]+|&(?:amp|lt|gt|quot|apos|#\d{1,7}|#x[\da-f]{1,6});)+/iy;
 const PLAIN_START = /^\s*(?:<\?xml[^<>]*\?>\s*)?(?=<svg\b)/;
 const TAG = /<(\/?)([\w.:-]+)((?:\s+[\w.:-]+\s*=\s*(?:"[^"<]*"|'[^'<]*'))*)\s*\/?>/y;
@@ -29,6 +32,7 @@ export function sanitizeSvgText(text: string): string {
     IN_PLACE: true, USE_PROFILES: {svg: true, svgFilters: true}, ADD_TAGS: ['use'],
     ADD_ATTR: ['xlink:href', 'href', 'xml:space']
   });
+  demandDrawable(root, text);
   return new XMLSerializer().serializeToString(root) + centre;
 }
 
@@ -40,9 +44,12 @@ export const sanitizeSvg = {sanitizeSvgText, sanitizeByteStream};
 
 /**
  * Most costumes are a few shapes with plain attributes: one pass over the text proves them harmless, without a
- * document.
+ * document. Those whose masks name others, or that could draw one very often, need a closer look.
  */
 export function isPlainDrawing(text: string): boolean {
+  let openShared = 0;
+  let shared = 0;
+  let references = 0;
   let at = PLAIN_START.exec(text)?.[0].length ?? -1;
   if (at < 0) return false;
   while (at < text.length) {
@@ -56,10 +63,17 @@ export function isPlainDrawing(text: string): boolean {
     pattern.lastIndex = at;
     const token = pattern.exec(text);
     if (!token) return false;
-    if (pattern === TAG && (!PLAIN_TAGS.has(token[2]) || (token[3] && RISKY_ATTRIBUTE.test(token[3])))) return false;
     at = pattern.lastIndex;
+    if (pattern !== TAG) continue;
+    const [, end, name, attributes] = token;
+    if (!PLAIN_TAGS.has(name) || (attributes && RISKY_ATTRIBUTE.test(attributes))) return false;
+    if (SHARED_TAGS.has(name) && text[at - 2] !== '/') openShared += end ? -1 : 1;
+    if (openShared) shared++;
+    if (!attributes || !/url\(/i.test(attributes)) continue;
+    if (openShared) return false;
+    references++;
   }
-  return true;
+  return shared * references <= MAX_COPIES;
 }
 
 let purifier: Purifier | undefined;

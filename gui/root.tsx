@@ -4,10 +4,10 @@ import {AppStateHOC} from './containers/app-state';
 import {DesktopHOC} from './containers/desktop';
 import {EditorGuiContainer} from './containers/editor-gui-container';
 import type {EditorProps, EditorWrapper} from './containers/editor-props';
-import {ExternalProjectLoaderHOC} from './containers/external-load';
-import {SBFileUploaderHOC} from './containers/file-uploader';
-import {ProjectFetcherHOC} from './containers/project-fetcher';
-import {ProjectSaverHOC} from './containers/project-saver';
+import {SBFileUploaderHOC} from './opening-and-saving/open-file';
+import {ExternalProjectLoaderHOC} from './opening-and-saving/open-for-other-page';
+import {ProjectFetcherHOC} from './opening-and-saving/open-from-address';
+import {ProjectSaverHOC} from './opening-and-saving/save-to-server';
 import {VMManagerHOC} from './containers/vm-manager';
 
 /** From the outside in. Each passes on what it is given and adds what it answers for. */

@@ -1,3 +1,4 @@
+import {emptyRecord} from '../common/empty-record';
 import {vmLog} from '../common/logger';
 import {applyBlockEditorEvent, changeBlock} from './block-edits';
 import {mutationToXML, scriptToXML} from './block-xml';
@@ -346,7 +347,7 @@ export class BlockContainer {
 
   /** Field values and the field values of the blocks in the inputs, by field name. */
   _getBlockParams(block: BlockRecord): Record<string, any> {
-    const params: Record<string, any> = {};
+    const params: Record<string, any> = emptyRecord();
     const holders = [block, ...Object.values(block.inputs).map(input => this.getBlock(input.block))];
     for (const holder of holders) {
       for (const [name, field] of Object.entries(holder?.fields ?? {})) params[name] = field.value;
@@ -357,7 +358,7 @@ export class BlockContainer {
   // Names that blocks refer to
 
   getAllVariableAndListReferences(blocks?: Record<string, BlockRecord> | null, includeBroadcasts = false): VariableUses {
-    const uses: VariableUses = {};
+    const uses: VariableUses = emptyRecord();
     for (const {fields} of Object.values(blocks ?? this._blocks)) {
       const field = fields.VARIABLE ?? fields.LIST ?? (includeBroadcasts ? fields.BROADCAST_OPTION : undefined);
       if (!field) continue;
@@ -420,11 +421,6 @@ export class BlockContainer {
   mutationToXML(mutation: BlockMutation): string {
     return mutationToXML(mutation);
   }
-}
-
-/** Without inherited members: ids and names come from files and can be any text. */
-function emptyRecord<T>(): Record<string, T> {
-  return Object.create(null);
 }
 
 function emptyCaches(): BlockCaches {

@@ -1,3 +1,4 @@
+import {emptyRecord} from '../common/empty-record';
 import {vmLog} from '../common/logger';
 import {randomId} from '../common/random-id';
 import type {BlockContainer} from './block-container';
@@ -9,14 +10,14 @@ import {Variable} from './variable';
 /** What owns scripts, variables, comments and frames. */
 export abstract class Target {
   id = randomId();
-  variables: Record<string, Variable> = {};
-  comments: Record<string, Comment> = {};
-  frames: Record<string, BlockFrame> = {};
+  variables: Record<string, Variable> = emptyRecord();
+  comments: Record<string, Comment> = emptyRecord();
+  frames: Record<string, BlockFrame> = emptyRecord();
   /** What extensions saved with this target. */
   extensionStorage: Record<string, unknown> = {};
   /** Hat block id to its last value. */
-  _edgeActivatedHatValues: Record<string, any> = {};
-  _customState: Record<string, any> = {};
+  _edgeActivatedHatValues: Record<string, any> = emptyRecord();
+  _customState: Record<string, any> = emptyRecord();
   abstract isStage: boolean;
 
   constructor(public runtime: RuntimeInterface, public blocks: BlockContainer) {}
@@ -129,7 +130,7 @@ export abstract class Target {
    */
   duplicateVariables(blocks?: BlockContainer): Record<string, Variable> {
     const uses = blocks?.getAllVariableAndListReferences(null, true);
-    const copies: Record<string, Variable> = {};
+    const copies: Record<string, Variable> = emptyRecord();
     for (const id of Object.keys(this.variables)) {
       const source = this.variables[id];
       const copy = new Variable(blocks ? null : source.id, source.name, source.type, source.isCloud);
@@ -177,7 +178,7 @@ export abstract class Target {
   }
 
   clearEdgeActivatedValues(): void {
-    this._edgeActivatedHatValues = {};
+    this._edgeActivatedHatValues = emptyRecord();
   }
 
   getCustomState(key: string): any {
@@ -200,7 +201,7 @@ export abstract class Target {
   }
 
   dispose(): void {
-    this._customState = {};
+    this._customState = emptyRecord();
   }
 }
 

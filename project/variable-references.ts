@@ -1,3 +1,4 @@
+import {emptyRecord} from '../common/empty-record';
 import type {VariableUse, VariableUses} from './block-container';
 import type {Target} from './target';
 
@@ -5,7 +6,7 @@ import type {Target} from './target';
 export class VariableReferences {
   static getAllVarRefsForTargets(targets: readonly Target[], includeBroadcasts: boolean): VariableUses {
     return targets.map(target => target.blocks.getAllVariableAndListReferences(null, includeBroadcasts))
-      .reduce(VariableReferences._mergeVarRefObjects, {});
+      .reduce(VariableReferences._mergeVarRefObjects, emptyRecord());
   }
 
   static _mergeVarRefObjects(all: VariableUses, next: VariableUses): VariableUses {

@@ -9,7 +9,8 @@ type Members = Record<string, Mend>;
 
 const isRecord = (value: Json): boolean => typeof value === 'object' && value !== null && !Array.isArray(value);
 
-const number: Mend = value => {
+/** A number, also one that was written as text. */
+export const number: Mend = value => {
   const read = typeof value === 'string' && value.trim() ? Number(value) : value;
   return typeof read === 'number' && Number.isFinite(read) ? read : undefined;
 };

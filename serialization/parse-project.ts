@@ -7,6 +7,7 @@ import {fixJSON} from './repair-json';
 import {isScratch1, readScratch1} from './sb1/read-project';
 import {readingValidators, type ValidationErrors} from './schemas/validators';
 import {unpackText} from './unpack-text';
+import {projectInFile} from './unpackager';
 
 export type ProjectInput = ArrayBuffer | ArrayBufferView | string | object;
 export type ProgressCallback = (stage: 'unzipping' | 'parsing' | 'checking', loaded: number, total: number) => void;
@@ -15,6 +16,8 @@ export type ParsedProject = [project: any, archive: ZipArchive | null];
 
 /** The input is JSON, but no project that a repair could make sense of. */
 export class ValidationFailure extends Error {
+  // The built class has another name, and reports show it.
+  override readonly name = 'Error';
   readonly validationError = 'Could not parse as a valid SB2 or SB3 project.';
 
   constructor(readonly sb3Errors: ValidationErrors, readonly sb2Errors: ValidationErrors) {
@@ -65,7 +68,10 @@ async function unpack(input: ProjectInput, isSprite: boolean, onProgress: Progre
     const {project, archive} = readScratch1(bytes);
     return [JSON.stringify(project), archive];
   }
-  if (bytes[0] !== 0x50 || bytes[1] !== 0x4b) return [new TextDecoder().decode(bytes), null];
+  if (bytes[0] !== 0x50 || bytes[1] !== 0x4b) {
+    const inner = isSprite ? bytes : await projectInFile(bytes);
+    return inner[0] === bytes[0] ? [new TextDecoder().decode(bytes), null] : unpack(inner, isSprite, onProgress);
+  }
   try {
     const archive = await ZipArchive.open(bytes);
     const entry = (isSprite ? ['sprite.json'] : ['scsf.json', 'project.json']).map(name => archive.find(name))

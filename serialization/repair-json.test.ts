@@ -39,13 +39,13 @@ describe('repairing project JSON', () => {
       {variables: {v: ['1', '2']}, lists: {l: ['l', [1, 'null']], m: ['m', []]}},
       ['variable or list v name was not a string', 'variable v value was not a Scratch-compatible value',
         'list l index 1 was not a Scratch-compatible value', 'list m value was not an array']],
-    ['blocks', {blocks: {a: {inputs: {I: [3, [12, 'v', 5], [9, 'red']]}, fields: {}}, b: [12, 'v', 5, 0, 0],
+    ['blocks', {blocks: {a: {inputs: {I: [3, [12, 'v', 5], [9, '#1aF']]}, fields: {}}, b: [12, 'v', 5, 0, 0],
       stop: {opcode: 'control_stop', inputs: {}, fields: {STOP_OPTION: ['other scripts in stage']}}}},
-    {blocks: {a: {inputs: {I: [3, null, [9, '#000000']]}}, stop: {mutation: {hasnext: 'true'}}}},
+    {blocks: {a: {inputs: {I: [3, null, [9, '#11aaff']]}}, stop: {mutation: {hasnext: 'true'}}}},
     ['deleting compressed variable or list reference with non-string ID', 'color native had invalid value',
       'deleting compressed variable or list reference with non-string ID',
       '(spork) generating mutation on control_stop block stop']],
-    ['comments', {comments: {c: {text: 'x'.repeat(8001)}}}, {comments: {c: {text: 'x'.repeat(8000), extraText: 'x'}}},
+    ['comments', {comments: {c: {text: 'x'.repeat(8001), extraText: 'y'}}}, {comments: {c: {text: 'x'.repeat(8000), extraText: 'xy'}}},
       ['comment c had length 8001']]
   ])('mends %s', (_name, entry, expected, log) => {
     const {json, lines} = fix(target(structuredClone(entry)));

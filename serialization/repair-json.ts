@@ -1,3 +1,5 @@
+import {number} from './mend-members';
+import {toColor} from './sb3/primitives';
 import {blankCostume, makeDistinct} from './sb3/target-records';
 
 /** Damaged projects, in which anything may be anything. */
@@ -149,7 +151,7 @@ class Repair {
     for (const axis of ['x', 'y']) {
       if (typeof target[axis] === 'number') continue;
       log(`target ${axis} was ${typeof target[axis]}: ${target[axis]}`);
-      target[axis] = Number(target[axis]) || 0;
+      target[axis] = number(target[axis]) ?? 0;
     }
   }
 
@@ -217,7 +219,7 @@ class Repair {
         expect('Color', 2);
         if (typeof value !== 'string' || !/^#[0-9a-f]{6}$/i.test(value)) {
           this.log('color native had invalid value');
-          native[1] = '#000000';
+          native[1] = toColor(value);
         }
         return true;
       case 10:
@@ -262,7 +264,8 @@ class Repair {
     demand(typeof comment.text === 'string', 'comment text is not a string');
     if (comment.text.length <= MAX_COMMENT) return;
     this.log(`comment ${id} had length ${comment.text.length}`);
-    comment.extraText = comment.text.slice(MAX_COMMENT);
+    const rest = typeof comment.extraText === 'string' ? comment.extraText : '';
+    comment.extraText = comment.text.slice(MAX_COMMENT) + rest;
     comment.text = comment.text.slice(0, MAX_COMMENT);
   }
 

@@ -1,4 +1,5 @@
 import {ColorConversion} from '../common/color-conversion';
+import {emptyRecord} from '../common/empty-record';
 
 /** Random numbers that a seed repeats. */
 export class Random {
@@ -33,9 +34,12 @@ const OPERATORS: Array<[opcode: string, prefix: string]> = [['operator_add', 'NU
 /** Makes projects of Scratch 3, valid by the schemas and odd in every way that they allow. */
 export class ProjectGenerator {
   private ids = 0;
+  /** Names that every object of the language has. */
+  private readonly inherited = ['__proto__', 'constructor', 'toString', 'hasOwnProperty', 'valueOf'];
   constructor(private readonly random: Random, private readonly assetIds: readonly string[]) {}
 
   private id(): string {
+    if (this.random.chance(0.1) && this.inherited.length) return this.inherited.pop()!;
     return `${this.random.pick(['a', 'B$', '7', '!#', '{`'])}${this.ids++}`;
   }
 
@@ -91,7 +95,7 @@ export class ProjectGenerator {
   private target(isStage: boolean, layerOrder: number, own: ReturnType<ProjectGenerator['data']>,
     globals: typeof own): any {
     const {random} = this;
-    const blocks: Record<string, any> = {};
+    const blocks: Record<string, any> = emptyRecord();
     const variables = Object.entries<any>({...globals.variables, ...own.variables});
     for (const [x, y] of this.many(6, () => [random.int(900), random.int(900) - 300])) this.stack(blocks, variables,
       x, y);
@@ -100,7 +104,7 @@ export class ProjectGenerator {
       blocks[this.id()] = [12, name, id, random.int(100), random.int(100)];
     }
     const attachable = Object.keys(blocks).filter(id => !blocks[id].shadow);
-    const comments: Record<string, any> = {};
+    const comments: Record<string, any> = emptyRecord();
     for (const text of this.many(3, () => this.text().repeat(random.chance(0.05) ? 3000 : 1))) {
       const id = this.id();
       const blockId = attachable.length && random.chance(0.5)

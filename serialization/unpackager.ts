@@ -32,6 +32,12 @@ export async function unpackage(file: Blob | Uint8Array | ArrayBuffer): Promise<
   throw new Error(explainMissingProject(page));
 }
 
+/** What is to be read of a file that the user opens: a packaged page holds a whole project file. */
+export async function projectInFile(bytes: Uint8Array | ArrayBuffer): Promise<Uint8Array> {
+  const file = new Uint8Array(bytes as ArrayBuffer);
+  return /^\s*</.test(utf8.decode(file.subarray(0, 1000))) ? (await unpackage(file)).data : file;
+}
+
 /** Tells what kind of project the bytes are. What is no archive is passed on for others to recognise. */
 export async function unpackageBinaryBlob(bytes: Uint8Array): Promise<UnpackedProject> {
   log('unpackageBinaryBlob started');

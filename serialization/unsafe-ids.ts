@@ -1,3 +1,4 @@
+import {emptyRecord} from '../common/empty-record';
 import type {DrawableTarget} from '../project/drawable-target';
 import {VariableReferences} from '../project/variable-references';
 
@@ -25,11 +26,13 @@ export function replaceUnsafeVariableIds(targets: readonly DrawableTarget[]): Ma
     if (Object.hasOwn(uses, id)) VariableReferences.updateVariableIdentifiers(uses[id], newId);
   }
   for (const target of targets) {
-    target.variables = Object.fromEntries(Object.entries(target.variables).map(([id, variable]) => {
+    const variables: typeof target.variables = emptyRecord();
+    for (const [id, variable] of Object.entries(target.variables)) {
       const newId = renamed.get(id);
       if (newId) variable.id = newId;
-      return [newId ?? id, variable];
-    }));
+      variables[newId ?? id] = variable;
+    }
+    target.variables = variables;
   }
   return renamed;
 }

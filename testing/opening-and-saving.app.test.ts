@@ -1,4 +1,4 @@
-import {existsSync, mkdtempSync, readFileSync, readdirSync, rmSync, writeFileSync} from 'node:fs';
+import {existsSync, mkdirSync, mkdtempSync, readFileSync, readdirSync, rmSync, writeFileSync} from 'node:fs';
 import {createServer, type Server} from 'node:http';
 import type {AddressInfo} from 'node:net';
 import {tmpdir} from 'node:os';
@@ -10,6 +10,8 @@ import {defaultProject} from '../storage/default-project';
 import {ZipArchive} from '../storage/zip-archive';
 
 const DIALOG = 'ovelt-dialog';
+/** Milliseconds: tests run beside other work. */
+const PATIENCE = 30_000;
 const folder = mkdtempSync(join(tmpdir(), 'ovelt-saving-'));
 const path = (name: string): string => join(folder, name);
 let server: Server;
@@ -25,7 +27,12 @@ function makeProject(sprite: string): string {
   return JSON.stringify({...project, monitors: [], extensions: []});
 }
 
+/** The same, packaged into a page. */
+const makePage = (sprite: string): string =>
+  `<!doctype html>\n<script>var project = 'data:;base64,${Buffer.from(makeProject(sprite)).toString('base64')}';</script>`;
+
 beforeAll(async () => {
+  writeFileSync(path('Packaged.html'), makePage('Inside'));
   for (const name of ['Maze', 'Pong']) writeFileSync(path(`${name}.sb3`), makeProject(name));
   writeFileSync(path('Broken.sb3'), 'PK, but no archive');
   server = createServer((request, response) => {
@@ -65,7 +72,7 @@ const rename = (name: string) => page.evaluate(newName => {
   const {vm} = window as Required<typeof window>;
   vm.renameSprite(vm.runtime.targets[1].id, newName);
 }, name);
-const becomes = (expected: object) => vi.waitFor(async () => expect(await state()).toMatchObject(expected), 5000);
+const becomes = (expected: object) => vi.waitFor(async () => expect(await state()).toMatchObject(expected), PATIENCE);
 
 async function spritesIn(file: string): Promise<string[]> {
   const archive = await ZipArchive.open(new Uint8Array(readFileSync(path(file))));
@@ -77,7 +84,7 @@ async function spritesIn(file: string): Promise<string[]> {
 async function answer(button: string, fileName?: string): Promise<void> {
   const dialog = await app.page(DIALOG);
   // The dialog may be gone before the last click has ended.
-  const closed = dialog.waitForEvent('close', {timeout: 5000});
+  const closed = dialog.waitForEvent('close', {timeout: PATIENCE});
   if (button === 'Open') await dialog.getByText(fileName!).click();
   else if (fileName) await dialog.locator('input').last().fill(fileName);
   await Promise.all([closed, dialog.getByRole('button', {name: button, exact: true}).click().catch(() => {})]);
@@ -115,7 +122,7 @@ test('a file that does not open costs neither the changes nor their file', async
   await page.getByRole('row', {name: 'Labyrinth'}).waitFor();
   await page.keyboard.press('Escape');
   await page.keyboard.press('Control+s');
-  await vi.waitFor(async () => expect(await spritesIn('Labyrinth.sb3')).toEqual(['Queen']));
+  await vi.waitFor(async () => expect(await spritesIn('Labyrinth.sb3')).toEqual(['Queen']), PATIENCE);
 });
 
 test('another file takes the place of the project, and a restore point brings that back', async () => {
@@ -133,7 +140,11 @@ test('another file takes the place of the project, and a restore point brings th
   expect(await page.evaluate(() => navigator.storage.persisted())).toBe(true);
   await page.keyboard.press('Control+Shift+p');
   await page.getByRole('row', {name: 'Labyrinth'}).first().getByRole('button', {name: 'Restore'}).click();
-  await becomes({file: null, sprites: ['King']});
+  await becomes({title: 'Labyrinth', isChanged: true, file: null, sprites: ['King']});
+  // It is a restore point still: another one takes its place without a question.
+  await page.keyboard.press('Control+Shift+p');
+  await page.getByRole('row', {name: 'Labyrinth'}).last().getByRole('button', {name: 'Restore'}).click();
+  await becomes({title: 'Labyrinth', isChanged: true, sprites: ['Queen']});
 });
 
 test('a dropped project opens; other files do not take the editor away', async () => {
@@ -173,6 +184,47 @@ test('what the user gives to the page can be written back, if it is a project', 
     input.remove();
     return Promise.all(given.map(async file => (await window.EditorPreload!.openGivenFile(file))?.name));
   })).toEqual(['Pong.sb3', undefined, undefined]);
+});
+
+test('of files that are opened at once, the last one wins', async () => {
+  const drop = (files: string[][]) => page.evaluate(projects => {
+    for (const [name, text] of projects) {
+      const dataTransfer = new DataTransfer();
+      dataTransfer.items.add(new File([text], name));
+      document.body.dispatchEvent(new DragEvent('drop', {dataTransfer, bubbles: true, cancelable: true}));
+    }
+  }, files);
+  await drop([['First.sb3', makeProject('First')], ['Broken.sb3', 'none'], ['Page.html', makePage('Last')]]);
+  await becomes({title: 'Page', file: null, sprites: ['Last'], hasProblem: false});
+  await page.waitForTimeout(300);
+  expect(await state()).toMatchObject({title: 'Page', isChanged: false, sprites: ['Last']});
+  // One that opens under another which does not: what is shown and where it is saved belong together.
+  await drop([['First.sb3', makeProject('First')]]);
+  await page.waitForFunction(() => window.vm!.runtime.targets.length === 0 || window.vm!.runtime.targets[1]?.getName() === 'First');
+  await drop([['Broken.sb3', 'none']]);
+  await becomes({title: 'First', sprites: ['First'], hasProblem: true});
+});
+
+test('a window says why its file did not open, until another one does', async () => {
+  const before = app.pages();
+  await app.startAgain([path('Gone.sb3')], folder);
+  page = await shown(await app.page('gui.html', before));
+  await page.getByText('Could not load project:').waitFor();
+  expect(await page.getByRole('textbox', {name: 'Could not load project:'}).inputValue()).toContain('Gone.sb3: ENOENT');
+  expect(await state()).toMatchObject({title: 'Project', isChanged: false, sprites: ['Sprite1']});
+  await page.keyboard.press('Control+o');
+  await answer('Open', 'Packaged.html');
+  await becomes({title: 'Packaged', file: null, sprites: ['Inside'], hasProblem: false});
+});
+
+test('a save that fails gives the reason', async () => {
+  mkdirSync(path('stick'));
+  await page.keyboard.press('Control+Shift+s');
+  await answer('Save', 'stick/Away.sb3');
+  await becomes({file: 'Away.sb3'});
+  rmSync(path('stick'), {recursive: true});
+  await page.keyboard.press('Control+s');
+  await page.getByText('Project could not save. ENOENT: no such file or directory.').waitFor();
 });
 
 test('projects open by their address, by the id of their page, and from another window', async () => {
@@ -251,7 +303,7 @@ test('a program that is killed leaves every file and every restore point whole',
   await Promise.all([
     page.evaluate(() => void window.vm!.emit('TRIGGER_MANUAL_RESTORE_POINT')),
     page.keyboard.press('Control+s'),
-    vi.waitUntil(() => readdirSync(folder).some(name => name.startsWith('Pong.sb3.')), {timeout: 5000, interval: 5})
+    vi.waitUntil(() => readdirSync(folder).some(name => name.startsWith('Pong.sb3.')), {timeout: PATIENCE, interval: 5})
   ]);
   program.process.kill('SIGKILL');
   await program.exited;
@@ -260,14 +312,16 @@ test('a program that is killed leaves every file and every restore point whole',
   const portFile = join(program.userData, 'web/DevToolsActivePort');
   rmSync(portFile);
   const ended = program.startAgain([], folder);
-  await vi.waitUntil(() => existsSync(portFile) && readFileSync(portFile, 'utf8').includes('\n'), 10_000);
+  await vi.waitUntil(() => existsSync(portFile) && readFileSync(portFile, 'utf8').includes('\n'), PATIENCE);
   await program.reconnect();
   page = await shown(await program.page('gui.html'));
   await page.keyboard.press('Control+Shift+p');
   await page.getByRole('row', {name: 'Pong'}).last().getByRole('button', {name: 'Restore'}).click();
   await becomes({title: 'Pong', sprites: ['Kept']});
   expect(await page.evaluate(() => window.vm!.runtime.assetManager.assets[0].asset.data.length)).toBe(3e7);
+  // No file has it.
   await page.close({runBeforeUnload: true});
+  await (await program.page(DIALOG)).getByRole('button', {name: 'Leave'}).click();
   await ended;
   await program.stop();
 });

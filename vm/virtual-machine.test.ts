@@ -60,6 +60,36 @@ describe('projects', () => {
     expect(progress.mock.calls.flat()).toContain('parsing');
   });
 
+  it('set options for themselves alone, and place their monitors on their own stage', async () => {
+    const vm = new VM();
+    const {runtime} = vm;
+    const load = async (options: object | null, x = 0): Promise<unknown[]> => {
+      const project = JSON.parse(projectJson({name: 'Stage', variables: {v: ['score', 5]}}));
+      if (options) {
+        project.targets[0].comments.c = {blockId: null, x: 0, y: 0, width: 9, height: 9, minimized: false,
+          text: `Options\n${JSON.stringify(options)} // _zpconfig_`};
+      }
+      project.monitors = [{id: 'v', mode: 'default', opcode: 'data_variable', params: {VARIABLE: 'score'}, spriteName: null, value: 0,
+        width: 0, height: 0, x, y: 0, visible: true, sliderMin: 0, sliderMax: 100, isDiscrete: true}];
+      await vm.loadProject(project);
+      const {framerate} = runtime.frameLoop;
+      expect(JSON.parse(vm.toJSON()).monitors[0].x).toBe(x);
+      return [framerate, runtime.turboMode, runtime.runtimeOptions.maxClones, runtime.stageWidth, runtime.getMonitorState().get('v')!.x];
+    };
+    vm.setFramerate(20);
+    const large = {width: 800, framerate: 60, turbo: true, runtimeOptions: {maxClones: 9}};
+    expect(await load(large, -160)).toEqual([60, true, 9, 800, 0]);
+    expect(await load({width: 640}, -80)).toEqual([20, false, 300, 640, 0]);
+    expect(await load(large, -160)).toEqual([60, true, 9, 800, 0]);
+    vm.deserializeProject = () => { throw new Error('damaged'); };
+    await expect(load(null)).rejects.toThrow('damaged');
+    expect([runtime.frameLoop.framerate, runtime.stageWidth, runtime.getMonitorState().get('v')!.x]).toEqual([60, 800, 0]);
+    Reflect.deleteProperty(vm, 'deserializeProject');
+    // What the user has chosen meanwhile stays.
+    vm.setFramerate(50);
+    expect(await load(null, 10)).toEqual([50, false, 300, 480, 10]);
+  });
+
   it('say of their changes where they come from', async () => {
     const vm = await open({name: 'Stage'}, {name: 'Cat'});
     const sources: string[] = [];

@@ -1,23 +1,18 @@
-import {useEffect, useMemo, useState} from 'react';
+import {useEffect, useMemo} from 'react';
 import {useStore} from 'react-redux';
-import type {Store} from 'redux';
 import type {EditorPreload, OpenViewMessage} from '../../common/desktop-bridge';
 import {hasWindow} from '../components/editor/lazy-windows';
 import {toWebUrl} from '../../platform/desktop-runtime/addresses';
 import {addresses} from '../../ui/desktop/brand';
 import {DesktopCloudProvider} from '../lib/desktop/cloud-between-windows';
-import {DesktopFileHandle} from '../lib/desktop/file-handle';
 import {isFromOwnPage, openInAppWindow} from '../lib/desktop/in-app-window';
 import {promptLabels} from '../lib/desktop/prompt-labels';
-import {guiLog} from '../../ui/desktop/gui-log';
-import {loadProject, replaceProject, showProjectError} from '../lib/load-project';
+import {openInitialProject} from '../opening-and-saving/open-initial-project';
 import {setting} from '../../ui/preferences/setting';
-import {titleFromFileName} from '../lib/project-title';
 import {useChange} from '../../ui/hooks/use-change';
 import {useLatest} from '../../ui/hooks/use-latest';
 import {useAppDispatch, useAppSelector, useVm, type AppState} from '../reducers/app-state';
-import {closeLoadingProject, openLoadingProject, openSettingsModal} from '../reducers/modals';
-import {requestNewProject, setProjectId} from '../reducers/project-state';
+import {openSettingsModal} from '../reducers/modals';
 import {setUsername} from '../reducers/zp';
 import type {AboutEntry, EditorWrapper, SecurityOverrides} from './editor-props';
 
@@ -42,7 +37,7 @@ export const DesktopHOC: EditorWrapper = Inner => function DesktopWrapper(props)
   const store = useStore<AppState>();
   const locale = useAppSelector(state => state.locales.locale);
   const username = useAppSelector(state => state.scratchGui.zp.username);
-  const [title, setTitle] = useState('');
+  const title = useAppSelector(state => state.scratchGui.projectTitle);
   const latestTitle = useLatest(title);
   const strings = useMemo(() => readStrings(bridge, locale), [bridge, locale]);
   const open = useMemo(() => bridge && appWindows(bridge, strings), [bridge, strings]);
@@ -85,8 +80,6 @@ export const DesktopHOC: EditorWrapper = Inner => function DesktopWrapper(props)
     <Inner
       {...props}
       vm={vm}
-      projectTitle={title}
-      onUpdateProjectTitle={setTitle}
       onClickNewWindow={bridge && (() => bridge.openNewWindow())}
       onClickPackager={bridge && (() => bridge.openPackager())}
       onClickAbout={about}
@@ -132,28 +125,6 @@ function useWindowMessages(bridge: EditorPreload | undefined, openView: (view: V
     window.addEventListener('message', receive);
     return () => window.removeEventListener('message', receive);
   }, [bridge, latest]);
-}
-
-/** The file that the window was opened for; without one, or when it cannot be read, the default project. */
-async function openInitialProject(bridge: EditorPreload | undefined, store: Store<AppState>): Promise<void> {
-  const {dispatch} = store;
-  dispatch(openLoadingProject());
-  const id = await bridge?.getInitialFile().catch(guiLog.error) ?? null;
-  if (id === null) {
-    // The page may have asked for one of its own.
-    if (store.getState().scratchGui.projectState.projectId === null) dispatch(setProjectId('0'));
-    dispatch(closeLoadingProject());
-    return;
-  }
-  await replaceProject(store, async vm => {
-    const {name, type, data} = await bridge!.getFile(id);
-    if (!await loadProject(vm, data)) return null;
-    const isOwnFile = type === 'file' && /\.sb3$/i.test(name);
-    return {title: titleFromFileName(name), file: isOwnFile ? new DesktopFileHandle(id, name) : null};
-  }).catch(error => {
-    showProjectError(dispatch, error);
-    dispatch(requestNewProject(false));
-  });
 }
 
 /** Shares cloud variables among the application's windows, while the project has some and the user allows them. */

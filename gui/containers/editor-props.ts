@@ -1,9 +1,9 @@
 import type {ComponentType, ReactNode} from 'react';
 import type {GuiStorage} from '../../storage/gui-storage';
 import type {DesktopFileHandle} from '../lib/desktop/file-handle';
-import type {SavePicker} from '../lib/download';
-import type {ProjectStatistics} from './project-saver-statistics';
-import type {SaveToServer} from './project-saver-server';
+import type {SavePicker} from '../opening-and-saving/write-file';
+import type {ProjectStatistics} from '../opening-and-saving/statistics';
+import type {SaveToServer} from '../opening-and-saving/server';
 import type {VM} from '../lib/vm';
 
 export interface AboutEntry { title: string; onClick: () => void; icon: 'computer' | 'shield' | 'info' | 'code' }

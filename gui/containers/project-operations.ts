@@ -2,12 +2,12 @@ import {useEffect, useMemo} from 'react';
 import {useIntl} from 'react-intl';
 import {useStore} from 'react-redux';
 import {updateCallbacks} from '../commands/operations';
-import {replaceProjectWarning} from '../lib/load-project';
+import {hasWorkToLose, replaceProjectWarning} from '../opening-and-saving/load-project';
+import {createSaveOperations} from '../opening-and-saving/save-to-file';
 import type {AppState} from '../reducers/app-state';
 import {setPlayer} from '../reducers/editor/mode';
 import {requestNewProject, saveProjectAsCopy, startRemixing} from '../reducers/project-state';
 import type {EditorProps} from './editor-props';
-import {createSaveOperations} from './save-bindings';
 
 /** Gives the commands of the editor what this page can do with projects. */
 export function useProjectOperations(props: EditorProps): void {
@@ -18,7 +18,7 @@ export function useProjectOperations(props: EditorProps): void {
     () => createSaveOperations(store, {showSaveFilePicker}), [store, showSaveFilePicker]);
 
   const startNew = (): void => {
-    const isSafe = !store.getState().scratchGui.projectChanged || canCreateNew;
+    const isSafe = !hasWorkToLose(store.getState()) || canCreateNew;
     if (!isSafe && !confirm(intl.formatMessage(replaceProjectWarning))) return;
     store.dispatch(setPlayer(false));
     store.dispatch(requestNewProject(canSave && canCreateNew));

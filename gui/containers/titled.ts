@@ -1,6 +1,6 @@
 import {useEffect} from 'react';
 import {useIntl} from 'react-intl';
-import {defaultTitle} from '../lib/project-title';
+import {defaultTitle} from '../opening-and-saving/project-title';
 import {useChange} from '../../ui/hooks/use-change';
 import {useAppDispatch, useAppSelector} from '../reducers/app-state';
 import {setProjectTitle} from '../reducers/editor/project-title';

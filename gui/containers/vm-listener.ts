@@ -22,8 +22,7 @@ import {setTheme} from '../reducers/panes/theme';
 import {setRunningState, setStartedState, setTurboState} from '../reducers/panes/vm-status';
 import {isLoading} from '../reducers/project-state';
 import {
-  addCompileError, clearCompileErrors, setCompilerOptions, setFramerate, setHasCloudVariables, setInterpolation,
-  setPlatformMismatchDetails, setRuntimeOptions
+  addCompileError, clearCompileErrors, setCompilerOptions, setFileHandle, setFramerate, setHasCloudVariables, setInterpolation, setPlatformMismatchDetails, setRuntimeOptions
 } from '../reducers/zp';
 import type {EditorProps} from './editor-props';
 
@@ -105,6 +104,8 @@ export function useVmEvents({attachKeyboardEvents = true, onGreenFlag}: EditorPr
         dispatch(openUnknownPlatformModal());
       },
       PROJECT_LOADED: () => {
+        // Nothing may be saved into the file of another project. Who loads one from a file says so afterwards.
+        if (vm.lastLoad.cause !== 'version control') dispatch(setFileHandle(null));
         const record: ProjectThemeRecord | undefined = vm.runtime.getStoredProjectOptions?.()?.oveltTheme;
         if (!record) return;
         if (latest.current.isEmbedded) {

@@ -1,13 +1,12 @@
 import {useEffect} from 'react';
 import {AudioEngine} from '../../platform/audio';
 import {guiLog} from '../../ui/desktop/gui-log';
-import {finishLoading, loadProject} from '../lib/load-project';
+import {finishLoading, loadProject} from '../opening-and-saving/load-project';
 import {useLatest} from '../../ui/hooks/use-latest';
 import type {VM} from '../lib/vm';
 import {useAppDispatch, useAppSelector, useVm} from '../reducers/app-state';
 import type {LocalesState} from '../reducers/locales';
 import {isLoadingWithId, onLoadedProject, reportProjectError} from '../reducers/project-state';
-import {setFileHandle} from '../reducers/zp';
 import type {EditorWrapper} from './editor-props';
 
 /** Prepares the page's virtual machine, keeps it started, and loads into it every project that has been fetched. */
@@ -17,7 +16,7 @@ export const VMManagerHOC: EditorWrapper = Inner => function VMManager(props) {
   const {loadingState, projectData} = useAppSelector(state => state.scratchGui.projectState);
   const mustStart = useAppSelector(({scratchGui: {mode, vmStatus}}) => !mode.isPlayerOnly && !vmStatus.started);
   const isLoading = isLoadingWithId(loadingState);
-  const latest = useLatest({locales, loadingState, canSave: props.canSave ?? false});
+  const latest = useLatest({locales, loadingState, projectData, canSave: props.canSave ?? false});
   const dispatch = useAppDispatch();
 
   useEffect(() => prepare(vm, latest.current.locales), [vm, latest]);
@@ -28,14 +27,12 @@ export const VMManagerHOC: EditorWrapper = Inner => function VMManager(props) {
 
   useEffect(() => {
     if (!isLoading || projectData === null) return;
-    loadProject(vm, projectData, {cause: 'fetch'}).then(isShown => {
-      if (!isShown) return;
-      const {loadingState: state, canSave} = latest.current;
+    loadProject(vm, projectData, {cause: 'fetch'}).then(isLoaded => {
+      const {loadingState: state, projectData: wanted, canSave} = latest.current;
+      if (!isLoaded || wanted !== projectData) return;
       const loaded = onLoadedProject(state, canSave, true);
       if (!loaded) return;
       dispatch(loaded);
-      // It came from the network or is the default one, so saving must not write into the file before it.
-      dispatch(setFileHandle(null));
       finishLoading(vm, dispatch);
     }, error => {
       guiLog.error('[VM Manager] Project loading failed:', error);

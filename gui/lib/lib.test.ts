@@ -7,7 +7,7 @@ import {detectLocale} from '../../ui/locales/languages';
 import {setMenuBarGroupOrder, getStoredMenuBarLayout, orderMenuBarItems, setMenuBarItemHidden} from '../../ui/preferences/menu-bar-layout';
 import {getMenuBarSetting} from '../../ui/preferences/menu-bar-settings';
 import {rateDevice} from '../../ui/desktop/performance-tier';
-import {titleFromFileName} from './project-title';
+import {titleFromFileName} from '../opening-and-saving/project-title';
 import {applyCustomShortcuts, defaultShortcuts} from './shortcuts/catalogue';
 import {formatShortcutLabel, normalizeEventKey, parseShortcutKey} from '../../ui/commands/key-strings';
 import {throttle} from './throttle';

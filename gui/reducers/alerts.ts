@@ -72,10 +72,10 @@ export const closeAlertAt = (index: number) => ({type: CLOSE_ALERT, index});
 export const closeAlertById = (alertId: string) => ({type: CLOSE_ALERT_WITH_ID, alertId});
 
 /** Closes the alert again after the time that the catalogue gives it, if any. */
-export function showTimedAlert(dispatch: Dispatch, alertId: string): void {
+export function showTimedAlert(dispatch: Dispatch, alertId: string, data?: {message?: string}): void {
   const entry = alertCatalogue.find(candidate => candidate.alertId === alertId);
   if (!entry) return;
-  dispatch(showAlert(alertId));
+  dispatch(showAlert(alertId, data));
   if (entry.maxDisplaySecs) {
     setTimeout(() => dispatch({type: CLOSE_ALERTS_WITH_ID, alertId}), entry.maxDisplaySecs * 1000);
   }

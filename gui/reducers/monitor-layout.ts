@@ -1,3 +1,4 @@
+import {ownValue} from '../../common/empty-record';
 import {guiLog} from '../../ui/desktop/gui-log';
 import {reducerTable, without} from './reducer-table';
 
@@ -80,7 +81,7 @@ const LEAST_VISIBLE = 40;
 
 /** Where a monitor without a position of its own appears: the first free place, column by column. */
 export function placeNewMonitor(state: MonitorLayoutState, id: string, width: number, height: number): MonitorRect {
-  const saved = state.savedMonitorPositions[id];
+  const saved = ownValue(state.savedMonitorPositions, id);
   if (saved) return rectAt(saved, width, height);
 
   const rects = Object.values(state.monitors);

@@ -59,6 +59,9 @@ const fetched = (loadingState: LoadingState): Transition => (state, {projectData
 
 const showing: LoadingState[] = ['SHOWING_WITH_ID', 'SHOWING_WITHOUT_ID'];
 const fetching: LoadingState[] = ['FETCHING_NEW_DEFAULT', 'FETCHING_WITH_ID'];
+/** A file that is opened wins over what is still on its way. */
+const replaceable: LoadingState[] = ['NOT_LOADED', 'ERROR', ...showing, ...fetching, 'LOADING_VM_WITH_ID',
+  'LOADING_VM_NEW_DEFAULT', 'LOADING_VM_FILE_UPLOAD'];
 const withoutId = (loadingState: LoadingState): Transition => () => ({loadingState, projectId: defaultProjectId});
 
 const afterError: Partial<Record<LoadingState, LoadingState>> = {
@@ -90,7 +93,7 @@ const table: Record<string, (state: ProjectState, action: any) => ProjectState> 
   RETURN_TO_SHOWING: from(loadingStates, state => hasNoId(state.projectId) ?
     {loadingState: 'SHOWING_WITHOUT_ID', projectId: defaultProjectId} : {loadingState: 'SHOWING_WITH_ID'}),
   START_FETCHING_NEW: from(showing, withoutId('FETCHING_NEW_DEFAULT')),
-  START_LOADING_VM_FILE_UPLOAD: from(['NOT_LOADED', ...showing], to('LOADING_VM_FILE_UPLOAD')),
+  START_LOADING_VM_FILE_UPLOAD: from(replaceable, () => ({loadingState: 'LOADING_VM_FILE_UPLOAD', projectData: null})),
   START_AUTO_UPDATING: from(['SHOWING_WITH_ID'], to('AUTO_UPDATING')),
   START_MANUAL_UPDATING: from(showing, to('MANUAL_UPDATING')),
   DONE_UPDATING: from(['AUTO_UPDATING', 'MANUAL_UPDATING'], to('SHOWING_WITH_ID')),
@@ -141,7 +144,7 @@ export function onLoadedProject(loadingState: LoadingState, canSave: boolean, su
 }
 
 export function requestProjectUpload(loadingState: LoadingState) {
-  return ['NOT_LOADED', ...showing].includes(loadingState) ? act('START_LOADING_VM_FILE_UPLOAD') : undefined;
+  return replaceable.includes(loadingState) ? act('START_LOADING_VM_FILE_UPLOAD') : undefined;
 }
 
 export const requestNewProject = (needSave: boolean) =>

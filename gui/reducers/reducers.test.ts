@@ -55,7 +55,9 @@ describe('project state', () => {
     ['a default project that does not load', [setProjectId('0'), fetched, loaded(false, false)],
       {loadingState: 'ERROR', error: undefined}],
     ['no remix without an id', [...shownDefault, startRemixing()], {loadingState: 'SHOWING_WITHOUT_ID'}],
-    ['no upload after an error', [setProjectId('7'), reportProjectError('no'), upload], {loadingState: 'ERROR'}]
+    ['a file after an error', [setProjectId('7'), reportProjectError('no'), upload, loaded()], {loadingState: 'SHOWING_WITHOUT_ID', projectId: '0'}],
+    ['a file over a project that is on its way', [setProjectId('7'), upload, () => onFetchedProjectData('x', 'FETCHING_WITH_ID', '7'), loaded()],
+      {loadingState: 'SHOWING_WITHOUT_ID', projectData: null}]
   ])('%s', (_, steps, end) => expect(play(projectState, ...steps)).toMatchObject(end));
 
   it('takes only what was fetched for the project that is asked for now', () => {

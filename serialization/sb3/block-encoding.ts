@@ -1,3 +1,4 @@
+import {emptyRecord, setOwn} from '../../common/empty-record';
 import {vmLog as log} from '../../common/logger';
 import type {BlockField, BlockInput, BlockRecord} from '../../project/records';
 import {getExtensionIdForOpcode} from './extension-id';
@@ -46,7 +47,7 @@ function encodeBlocks(blocks: BlockMap, keepWhole: boolean): [BlockEntries, stri
       }
     }
   }
-  const result: BlockEntries = {};
+  const result: BlockEntries = emptyRecord();
   for (const [id, entry] of entries) {
     if (inlined.has(id)) continue;
     if (!Array.isArray(entry) || mayStandAlone(entry)) result[id] = entry;
@@ -65,8 +66,8 @@ function encodeBlock(block: BlockRecord, keepWhole: boolean): BlockEntry {
     shadow: Boolean(block.shadow),
     topLevel: Boolean(block.topLevel)
   };
-  for (const name of Object.keys(block.inputs)) entry.inputs![name] = encodeInput(block.inputs[name]);
-  for (const name of Object.keys(block.fields)) entry.fields![name] = encodeField(block.fields[name]);
+  for (const name of Object.keys(block.inputs)) setOwn(entry.inputs!, name, encodeInput(block.inputs[name]));
+  for (const name of Object.keys(block.fields)) setOwn(entry.fields!, name, encodeField(block.fields[name]));
   if (block.topLevel) {
     entry.x = Math.round(block.x!) || 0;
     entry.y = Math.round(block.y!) || 0;
@@ -148,7 +149,7 @@ export function decodeInputs(inputs: Record<string, any>, parent: string, blocks
     const [relation, first, second] = input as [number, InputValue, InputValue];
     const block = expandPrimitive(first, parent, relation === 1, blocks);
     const shadow = relation === 1 ? block : relation === 2 ? null : expandPrimitive(second, parent, true, blocks);
-    decoded[name] = {name, block, shadow};
+    setOwn(decoded, name, {name, block, shadow});
   }
   return decoded;
 }
@@ -160,9 +161,10 @@ export function decodeFields(fields: Record<string, any>): Record<string, BlockF
   for (const name of Object.keys(fields)) {
     const field = fields[name];
     if (!Array.isArray(field)) continue;
-    decoded[name] = {name, value: field[0]};
-    if (field.length > 1) decoded[name].id = field[1];
-    if (Object.hasOwn(VARIABLE_FIELDS, name)) decoded[name].variableType = VARIABLE_FIELDS[name];
+    const read: BlockField = {name, value: field[0]};
+    if (field.length > 1) read.id = field[1];
+    if (Object.hasOwn(VARIABLE_FIELDS, name)) read.variableType = VARIABLE_FIELDS[name];
+    setOwn(decoded, name, read);
   }
   return decoded;
 }

@@ -1,3 +1,4 @@
+import {emptyRecord} from '../../common/empty-record';
 import {vmLog as log} from '../../common/logger';
 import {clamp} from '../../common/numbers';
 import type {DrawableTarget} from '../../project/drawable-target';
@@ -36,7 +37,7 @@ export function readMonitors(entries: readonly MonitorEntry[] | undefined, targe
       const variable = (owner ?? targets.find(target => target.isStage))?.variables[variableId];
       if (variable) params[ofVariable.field] = variable.name;
     }
-    const fields: Record<string, BlockField> = {};
+    const fields: Record<string, BlockField> = emptyRecord();
     for (const name of Object.keys(params)) fields[name] = {name, value: params[name]};
     const info = ofVariable ? undefined : runtime.monitorBlockInfo[opcode];
     const id = info?.isSpriteSpecific ? info.getId(targetId, fields) : variableId;
@@ -52,9 +53,9 @@ export function readMonitors(entries: readonly MonitorEntry[] | undefined, targe
         id, opcode, inputs: {}, fields, next: null, parent: null, shadow: false, topLevel: true, x: 0, y: 0,
         isMonitored: visible, targetId
       });
-      const extensionId = getExtensionIdForOpcode(opcode);
-      if (extensionId) extensions.extensionIDs.add(extensionId);
     }
+    const extensionId = getExtensionIdForOpcode(opcode);
+    if (extensionId) extensions.extensionIDs.add(extensionId);
     // A monitor without a place gets one from the stage.
     const place = (value: number | null | undefined, shift: number, limit: number): number | null =>
       typeof value === 'number' ? clamp(value + shift, 0, limit) : null;

@@ -1,3 +1,4 @@
+import {emptyRecord} from '../../common/empty-record';
 import {vmLog as log} from '../../common/logger';
 import {unusedName} from '../../common/names';
 import {reducedSortOrdering} from '../../common/numbers';
@@ -86,9 +87,9 @@ export function layerOrders(targets: readonly DrawableTarget[]): number[] {
 export function serializeTarget(target: DrawableTarget, extensionIds: Set<string>, specialOperators: Set<string>,
   wholeBlocks = false): TargetEntry {
   const {isStage} = target;
-  const variables: TargetEntry['variables'] = {};
-  const lists: TargetEntry['lists'] = {};
-  const broadcasts: TargetEntry['broadcasts'] = {};
+  const variables: TargetEntry['variables'] = emptyRecord();
+  const lists: TargetEntry['lists'] = emptyRecord();
+  const broadcasts: TargetEntry['broadcasts'] = emptyRecord();
   for (const id of Object.keys(target.variables)) {
     const {name, type, value, isCloud} = target.variables[id];
     if (type === Variable.BROADCAST_MESSAGE_TYPE) broadcasts[id] = String(name);

@@ -3,6 +3,7 @@ import {readFile, stat} from 'node:fs/promises';
 import {basename, dirname, extname, join} from 'node:path';
 import type {PageLink, PermissionName, WindowOptions} from '../../platform/desktop-runtime';
 import type {AboutInfo, OpenedFileData, OpenedFileHandle} from '../../common/desktop-bridge';
+import {projectEndings} from '../../common/project-endings';
 import {addresses} from '../addresses';
 import {desktop, runtimeVersion} from '../desktop';
 import {serveDesktopSettings} from '../desktop-settings';
@@ -228,7 +229,7 @@ export class EditorWindow extends ProjectRunningWindow {
   }
 
   async #pick(purpose: 'open' | 'save', name?: string): Promise<OpenedFileHandle | null> {
-    const filter = purpose === 'open' ? {label: 'Scratch Project', endings: ['sb3', 'sb2', 'sb']} :
+    const filter = purpose === 'open' ? {label: 'Scratch Project', endings: projectEndings} :
       {label: 'Scratch 3 Project', endings: ['sb3']};
     const path = await desktop().pickFile({over: this.window, purpose, folder: Settings.lastDirectory, name, filter});
     if (path === null) return null;

@@ -17,34 +17,95 @@ export function findProjectOptionsComment(runtime: Runtime): Comment | null {
 
 /** Reads the comment of a loaded project and applies what it says. */
 export function parseProjectOptions(runtime: Runtime): void {
-  runtime._storedProjectOptions = null;
-  const comment = findProjectOptionsComment(runtime);
-  if (!comment) return;
-  const line = comment.text.split('\n').find(l => l.endsWith(MARKER));
-  if (!line) {
-    vmLog.warn('Config comment does not contain valid line');
-    return;
-  }
-  let options: any;
-  try {
-    options = parse(line.slice(0, -MARKER.length));
-    if (typeof options !== 'object' || options === null) throw new Error('Invalid object');
-  } catch (error) {
-    vmLog.warn('Config comment has invalid JSON', error);
-    return;
-  }
+  const options = readOptions(findProjectOptionsComment(runtime)?.text);
   runtime._storedProjectOptions = options;
+  if (!options) return;
+  const before = valuesOf(runtime);
   if (typeof options.framerate === 'number') runtime.setFramerate(options.framerate);
-  if (options.turbo) {
-    runtime.turboMode = true;
-    runtime.emit('TURBO_MODE_ON');
-  }
+  if (options.turbo) setTurbo(runtime, true);
   if (options.interpolation) runtime.setInterpolation(true);
   if (options.runtimeOptions) runtime.setRuntimeOptions(options.runtimeOptions);
   if (options.hq) runtime.renderer?.setUseHighQualityRender(true);
+  setStageSize(runtime, options);
+  noteOwnValues(runtime, before);
+}
+
+function readOptions(text = ''): Record<string, any> | null {
+  if (!text.includes(MARKER)) return null;
+  const line = text.split('\n').find(l => l.endsWith(MARKER));
+  if (!line) {
+    vmLog.warn('Config comment does not contain valid line');
+    return null;
+  }
+  try {
+    const options = parse(line.slice(0, -MARKER.length));
+    if (typeof options !== 'object' || options === null) throw new Error('Invalid object');
+    return options;
+  } catch (error) {
+    vmLog.warn('Config comment has invalid JSON', error);
+    return null;
+  }
+}
+
+function setStageSize(runtime: Runtime, options: Options): void {
   const width = Number(options.width) || runtime.stageWidth;
   const height = Number(options.height) || runtime.stageHeight;
   if (width !== runtime.stageWidth || height !== runtime.stageHeight) runtime.setStageSize(width, height);
+}
+
+function setTurbo(runtime: Runtime, on: boolean): void {
+  runtime.turboMode = on;
+  runtime.emit(on ? 'TURBO_MODE_ON' : 'TURBO_MODE_OFF');
+}
+
+/** Option names, those of the runtime options behind a dot, and their values. */
+type Values = Map<string, unknown>;
+/** What the open project has set itself, with what was there before: that comes back after it. */
+const ownValues = new WeakMap<Runtime, Map<string, {before: unknown; own: unknown}>>();
+
+function valuesOf(runtime: Runtime): Values {
+  const {runtimeOptions, ...others} = generateAllProjectOptions(runtime);
+  return new Map([...Object.entries(others), ...Object.entries(runtimeOptions as Options).map(([name, value]) => [`.${name}`, value] as const)]);
+}
+
+function noteOwnValues(runtime: Runtime, before: Values): void {
+  const known = ownValues.get(runtime) ?? new Map();
+  for (const [name, own] of valuesOf(runtime)) {
+    if (!Object.is(own, before.get(name))) known.set(name, {before: known.has(name) ? known.get(name).before : before.get(name), own});
+  }
+  ownValues.set(runtime, known);
+}
+
+function setValues(runtime: Runtime, values: Values): void {
+  const present = valuesOf(runtime);
+  const changes: Options = Object.fromEntries([...values].filter(([name, value]) => !Object.is(value, present.get(name))));
+  const runtimeOptions = Object.entries(changes).filter(([name]) => name.startsWith('.')).map(([name, value]) => [name.slice(1), value]);
+  if ('framerate' in changes) runtime.setFramerate(changes.framerate as number);
+  if ('turbo' in changes) setTurbo(runtime, Boolean(changes.turbo));
+  if ('interpolation' in changes) runtime.setInterpolation(Boolean(changes.interpolation));
+  if (runtimeOptions.length) runtime.setRuntimeOptions(Object.fromEntries(runtimeOptions));
+  if ('hq' in changes) runtime.renderer?.setUseHighQualityRender(Boolean(changes.hq));
+  setStageSize(runtime, changes);
+}
+
+/**
+ * Ends what the open project's comment has set, except where the user has chosen something else since. The stage gets
+ * the next project's size at once: its monitors are placed by that. Answers how to put everything back.
+ */
+export function changeProjectOptions(runtime: Runtime, nextComments: ReadonlyArray<{text?: unknown}>): () => void {
+  const values = valuesOf(runtime);
+  const own = ownValues.get(runtime);
+  const before = new Map(values);
+  for (const [name, value] of own ?? []) if (Object.is(values.get(name), value.own)) before.set(name, value.before);
+  ownValues.delete(runtime);
+  const next = readOptions(nextComments.map(({text}) => String(text)).find(text => text.includes(MARKER)));
+  setValues(runtime, new Map([...before, ...(['width', 'height'] as const).map(name =>
+    [name, Number(next?.[name]) || before.get(name)] as const)]));
+  noteOwnValues(runtime, before);
+  return () => {
+    setValues(runtime, values);
+    if (own) ownValues.set(runtime, own);
+  };
 }
 
 export function generateAllProjectOptions(runtime: Runtime): Options {

@@ -24,6 +24,15 @@ interface LoadedExtension {
 }
 interface SandboxCalls extends ExtensionCalls { readMenu(method: string): Promise<void> }
 export interface FailedExtension { id: string; url?: string; error: unknown }
+/** The policy, or the user whom it asks, does not want the extension. */
+export class PermissionDenied extends Error {}
+/** What needs the extensions. Nobody is asked about the project that was open before, or about blocks that it has. */
+export type Content = 'project' | 'former project' | 'addition' | 'own blocks';
+
+/** What the policy is asked about the built-in extension whose blocks hold scripts for the page. */
+const PATCHING = 'builtin:patching';
+/** Leave for one project's blocks is none for those that come after them. */
+const RUNS_CODE_OF_BLOCKS = /^builtin:patching$|\/EvalPlus\.js$/i;
 
 /** The extensions of the project: built-in ones, scripts that run in the page, and scripts in a sandbox. */
 export class ExtensionManager {
@@ -70,9 +79,17 @@ export class ExtensionManager {
     this.#addInPage(new Extension(this.#runtime), `extension_0_${id}`);
   }
 
-  /** Takes a script's address, or the id of a built-in extension. Rejects with what went wrong. */
-  async loadExtensionURL(url: string): Promise<void> {
-    if (this.isBuiltinExtension(url)) return this.loadExtensionIdSync(url);
+  /**
+   * Takes a script's address, or the id of a built-in extension. Rejects with what went wrong. The extension that runs
+   * code of the project's own in the page needs the user's leave, unless the user has just chosen it.
+   */
+  async loadExtensionURL(url: string, {isChosen = false} = {}): Promise<void> {
+    if (!this.isBuiltinExtension(url)) return this.#loadAddress(url);
+    if (url === 'patching' && !isChosen && !this.isExtensionLoaded(url)) await this.#demandLeave(url, PATCHING);
+    this.loadExtensionIdSync(url);
+  }
+
+  async #loadAddress(url: string): Promise<void> {
     if (!/^(https?|data|file|blob|[a-z]+-extensions):/i.test(url)) throw new Error(`Not the address of an extension: ${shownAddress(url)}`);
     if (Object.values(this.getExtensionURLs()).includes(url)) return;
     let loading = this.#pending.get(url);
@@ -83,31 +100,47 @@ export class ExtensionManager {
     return loading;
   }
 
+  async #demandLeave(id: string, address: string): Promise<void> {
+    if (!await this.securityManager.canLoadExtensionFromProject(address)) throw new PermissionDenied(`Permission to load extension denied: ${id}`);
+  }
+
   /**
-   * Loads what a project names. An extension that is refused or does not load keeps neither the project nor the other
-   * extensions from loading; it is in the answer.
+   * Loads what a project, a sprite or copied blocks need. An extension that is refused or does not load keeps neither
+   * the project nor the other extensions from loading; it is in the answer. Rejects only when blocks are added whose
+   * extension would run them although the user has just said no.
    */
-  async loadProjectExtensions(ids: Iterable<string>, urls: ReadonlyMap<string, string>): Promise<FailedExtension[]> {
+  async loadProjectExtensions(ids: Iterable<string>, urls: ReadonlyMap<string, string>, content: Content = 'addition'): Promise<FailedExtension[]> {
     const gallery = galleryExtensionURLs(this.gallerySite);
+    const isProject = content === 'project' || content === 'former project';
+    const isKnown = content === 'former project' || content === 'own blocks';
     const failed: FailedExtension[] = [];
-    const missing = [...ids].filter(id => !this.isExtensionLoaded(id));
-    await Promise.all(missing.map(async id => {
+    const wanted = [...ids].map(id => {
       const isBuiltin = this.isBuiltinExtension(id);
-      const url = isBuiltin ? undefined : urls.get(id) ?? gallery[id];
+      const url = isBuiltin ? undefined : urls.get(id) ?? (Object.hasOwn(gallery, id) ? gallery[id] : undefined);
+      // Another project's extension may have the same id.
+      const present = this.#extensions.get(id)?.url;
+      if (isProject && url && present && present !== url) this.removeExtension(id);
+      return {id, url, isBuiltin, isLoaded: this.isExtensionLoaded(id)};
+    });
+    await Promise.all(wanted.map(async ({id, url, isBuiltin, isLoaded}) => {
+      // Of the one that is there, whatever the new blocks say.
+      const address = (isLoaded ? this.#extensions.get(id)?.url : url) ?? (id === 'patching' ? PATCHING : null);
       try {
-        if (!isBuiltin && !url) throw new Error(`Unknown extension: ${id}`);
-        const needsLeave = url ?? (id === 'patching' ? `builtin:${id}` : null);
-        if (needsLeave && !await this.securityManager.canLoadExtensionFromProject(needsLeave)) {
-          throw new Error(`Permission to load extension denied: ${id}`);
-        }
-        await this.loadExtensionURL(url ?? id);
+        if (!isLoaded && !isBuiltin && !url) throw new Error(`Unknown extension: ${id}`);
+        const needsLeave = !isKnown && address && (!isLoaded || (isProject && url) || RUNS_CODE_OF_BLOCKS.test(address));
+        if (needsLeave) await this.#demandLeave(id, address);
+        if (isLoaded) return;
+        if (url) await this.#loadAddress(url);
+        else this.loadExtensionIdSync(id);
       } catch (error) {
+        if (isLoaded && !isProject) throw error;
+        this.removeExtension(id);
         log.error(`Extension "${id}" of the project is missing:`, error);
         failed.push({id, url, error});
       }
     }));
     // They came as their scripts arrived.
-    const loaded = missing.filter(id => this.isExtensionLoaded(id));
+    const loaded = wanted.filter(({id, isLoaded}) => !isLoaded && this.isExtensionLoaded(id)).map(({id}) => id);
     if (loaded.length > 1) this.#setOrder([...[...this._loadedExtensions.keys()].filter(id => !loaded.includes(id)), ...loaded]);
     return failed;
   }

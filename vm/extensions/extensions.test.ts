@@ -18,6 +18,39 @@ it('loads what a project names, in its order, and says what is missing', async (
   expect([manager.isExtensionLoaded('pen'), vm.runtime.getOpcodeFunction('pen_clear')]).toEqual([false, undefined]);
 });
 
+it('runs scripts of a project\'s own in the page only when the user says so, each time', async () => {
+  const vm = new VM();
+  const manager = vm.extensionManager;
+  let answer = false;
+  const asked: string[] = [];
+  manager.securityManager.canLoadExtensionFromProject = url => {
+    asked.push(url);
+    return answer;
+  };
+  const load = async (...args: Parameters<typeof manager.loadProjectExtensions>): Promise<unknown[]> => {
+    asked.length = 0;
+    const failed = await manager.loadProjectExtensions(...args).then(list => list.map(({id}) => id), () => 'rejected');
+    return [[...asked], failed, manager.isExtensionLoaded('patching')];
+  };
+  const question = 'builtin:patching';
+  // An address never stands for an extension of the editor's own.
+  for (const url of ['patching', 'builtin:patching']) {
+    expect(await load(['x'], new Map([['x', url]]))).toEqual([[url], ['x'], false]);
+    answer = true;
+    expect(await load(['x'], new Map([['x', url]]), 'project')).toEqual([[url], ['x'], false]);
+    answer = false;
+  }
+  expect(await load(['patching'], new Map([['patching', 'https://trusted.invalid/x.js']]), 'project')).toEqual([[question], ['patching'], false]);
+  await expect(manager.loadExtensionURL('patching')).rejects.toThrow('Permission');
+  await manager.loadExtensionURL('patching', {isChosen: true});
+  // The user's own choice is none for what strangers bring.
+  expect(await load(['patching'], new Map())).toEqual([[question], 'rejected', true]);
+  expect(await load(['patching'], new Map(), 'own blocks')).toEqual([[], [], true]);
+  expect(await load(['patching'], new Map(), 'project')).toEqual([[question], ['patching'], false]);
+  answer = true;
+  expect(await load(['patching'], new Map(), 'project')).toEqual([[question], [], true]);
+});
+
 it('every built-in extension describes itself, again and again', async () => {
   const vm = new VM();
   const manager = vm.extensionManager;

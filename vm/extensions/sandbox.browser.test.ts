@@ -41,6 +41,23 @@ class Friendly {
 Scratch.extensions.register(new Friendly());`;
 
 describe('a sandboxed extension', () => {
+  it('is the one that the project names, whatever another project had under its id', async () => {
+    const result = await page.evaluate(async () => {
+      const {VM, script} = window.bench;
+      const {extensionManager: manager} = new VM();
+      const own = (name: string): string =>
+        script(`Scratch.extensions.register({getInfo: () => ({id: 'own', name: '${name}', blocks: []})})`);
+      const load = async (name: string, content?: string): Promise<unknown> => {
+        await manager.loadProjectExtensions(['own'], new Map([['own', own(name)]]), content);
+        const names = manager.vm.runtime._blockInfo.map((category: any) => category.name);
+        return [...names, manager.getExtensionURLs().own === own(name)];
+      };
+      return [await load('A', 'project'), await load('B', 'project'), await load('C')];
+    });
+    // A sprite that is added takes what the project has.
+    expect(result).toEqual([['A', true], ['B', true], ['B', false]]);
+  });
+
   it('adds a reporter, a command that waits, a hat and a menu', async () => {
     const result = await page.evaluate(async source => {
       const {b, createSmallProject, script, until, VM} = window.bench;

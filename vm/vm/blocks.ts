@@ -18,13 +18,13 @@ export async function shareBlocks(vm: VM, standalone: StandaloneBlocks, targetId
   const {blocks, frames, extensionURLs}: {blocks: BlockRecord[]; frames: any[]; extensionURLs: Map<string, string>} =
     deserializeStandaloneBlocks(standalone);
   const extensionIds = new Set(blocks.flatMap(block => getExtensionIdForOpcode(block.opcode) ?? []));
-  await vm.extensionManager.loadProjectExtensions(extensionIds, extensionURLs);
+  const source = sourceTargetId ? runtime.getTargetById(sourceTargetId) : null;
+  await vm.extensionManager.loadProjectExtensions(extensionIds, extensionURLs, source ? 'own blocks' : 'addition');
   const oldIds = blocks.map(block => block.id);
   assignFreshBlockIds(blocks);
   // Their comments stay where they were.
   for (const block of blocks) delete block.comment;
   const copies = Object.fromEntries(blocks.map(block => [block.id, block]));
-  const source = sourceTargetId ? runtime.getTargetById(sourceTargetId) : null;
   if (source) carryVariables(target.blocks.getAllVariableAndListReferences(copies, true), source, target, runtime);
   target.blocks.createBlocks(blocks);
   target.blocks.updateTargetSpecificBlocks(target.isStage);

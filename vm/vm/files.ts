@@ -22,10 +22,16 @@ export function collectFiles(runtime: Runtime, targetId?: string | null): Archiv
   return [...files.values()];
 }
 
+/** The snapshots that the page has made itself: what they need has the user's leave already. */
+const snapshots = new WeakSet<object>();
+export const isSnapshot = (input: unknown): boolean => snapshots.has(Object(input));
+
 /** A sprite as `addSprite` takes it, with references to its files instead of copies. */
 export function spriteSnapshot(runtime: Runtime, targetId: string): Record<string, any> {
   const files = Object.fromEntries(collectFiles(runtime, targetId).map(({fileName, fileContent}) => [fileName, fileContent]));
-  return {...serialize(runtime, targetId, {wholeBlocks: true}), files};
+  const snapshot = {...serialize(runtime, targetId, {wholeBlocks: true}), files};
+  snapshots.add(snapshot);
+  return snapshot;
 }
 
 export async function zipFiles(files: readonly ArchiveFile[], form: ArchiveForm = 'blob', mimeType = 'application/x.scratch.sb3'): Promise<any> {

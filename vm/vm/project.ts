@@ -4,10 +4,13 @@ import type {ReaderResult} from '../../serialization/reader-result';
 import {deserialize as readScratch2} from '../../serialization/sb2/read-project';
 import {serialize, type SerializeOptions} from '../../serialization/sb3/write-project';
 import type {ArchiveFile} from '../../serialization/sb3/asset-lists';
+import type {CommentEntry, TargetEntry} from '../../serialization/sb3/format';
 import {deserialize as readScratch3} from '../../serialization/sb3/read-project';
 import type {ZipArchive} from '../../storage/zip-archive';
+import {changeProjectOptions} from '../engine/project-options';
+import type {Content} from '../extensions/extension-manager';
 import type {LoadOptions, VM} from '../virtual-machine';
-import {collectFiles, filesToArchive} from './files';
+import {collectFiles, filesToArchive, isSnapshot} from './files';
 import {freeSpriteName} from './sprite-names';
 import {announceTargets, demandProject, editTarget} from './targets';
 import {joinVariables} from './variables';
@@ -36,11 +39,13 @@ async function replaceProject(vm: VM, input: ProjectInput, options: LoadOptions)
   await vm.withChangeSource('load', async () => {
     report('building', 0, 1);
     clear(vm);
+    const putOptionsBack = changeProjectOptions(runtime, commentsOfStage(project));
     try {
       const result = await vm.deserializeProject(project, archive);
       report('installing', 0, 1);
-      await installProject(vm, result);
+      await installProject(vm, result, 'project');
     } catch (error) {
+      putOptionsBack();
       if (before) await restore(vm, before, editedName);
       throw error;
     }
@@ -50,11 +55,15 @@ async function replaceProject(vm: VM, input: ProjectInput, options: LoadOptions)
   });
 }
 
+function commentsOfStage({targets = []}: {targets?: TargetEntry[]}): CommentEntry[] {
+  return Object.values(targets.find(({isStage}) => isStage)?.comments ?? {});
+}
+
 /** Puts back the project that a failed load has displaced. */
 async function restore(vm: VM, {project, files}: {project: any; files: ArchiveFile[]}, editedName?: string): Promise<void> {
   try {
     clear(vm);
-    await installProject(vm, await readScratch3(project, vm.runtime, filesToArchive(files)));
+    await installProject(vm, await readScratch3(project, vm.runtime, filesToArchive(files)), 'former project');
     const edited = vm.runtime.targets.find(target => target.getName() === editedName);
     if (edited) editTarget(vm, edited);
   } catch (error) {
@@ -82,9 +91,9 @@ export function clear(vm: VM): void {
   announceTargets(vm, false);
 }
 
-async function installProject(vm: VM, {targets, extensions}: ReaderResult): Promise<void> {
+async function installProject(vm: VM, {targets, extensions}: ReaderResult, content: Content): Promise<void> {
   const {runtime} = vm;
-  await vm.extensionManager.loadProjectExtensions(extensions.extensionIDs, extensions.extensionURLs);
+  await vm.extensionManager.loadProjectExtensions(extensions.extensionIDs, extensions.extensionURLs, content);
   for (const target of targets) runtime.addTarget(target);
   runtime.executableTargets.sort((a, b) => Number(b.isStage) - Number(a.isStage) || (a.layerOrder ?? 0) - (b.layerOrder ?? 0));
   for (const target of targets) {
@@ -104,7 +113,8 @@ export async function addSprite(vm: VM, input: ProjectInput): Promise<void> {
   const given = isRecord ? input as Record<string, any> : null;
   const [sprite, archive] = await readInput(given ? withoutAssets(given) : input, true, () => {}, given ? assetsOf(given) : undefined);
   const {targets, extensions} = await readTargets(vm, sprite, archive, true);
-  await vm.extensionManager.loadProjectExtensions(extensions.extensionIDs, extensions.extensionURLs);
+  const content = isSnapshot(input) ? 'own blocks' : 'addition';
+  await vm.extensionManager.loadProjectExtensions(extensions.extensionIDs, extensions.extensionURLs, content);
   demandProject(vm, number, targets);
   for (const target of targets) {
     target.sprite.name = freeSpriteName(runtime, target.sprite.name, target.sprite);

@@ -1,4 +1,5 @@
 import type {CodeWorkspace, ScratchBlocks} from '../../../platform/block-editor';
+import {guiLog} from '../../../ui/desktop/gui-log';
 import type {VM} from '../../lib/vm';
 import {neededExtensions, readBlocks, writeBlocks} from './clipboard-text';
 
@@ -12,6 +13,8 @@ export function systemBlocksClipboard(library: ScratchBlocks, vm: VM): void {
   const {copy_, onKeyDown_, Xml} = library;
 
   let mayWrite = true;
+  /** Whoever pastes what this project has already is asked nothing. */
+  let own = {text: '', project: -1};
   library.copy_ = item => {
     const before = library.clipboardXml_;
     copy_(item);
@@ -20,11 +23,18 @@ export function systemBlocksClipboard(library: ScratchBlocks, vm: VM): void {
     const {extensionManager} = vm;
     const extensions = neededExtensions(element, extensionManager.getExtensionURLs(),
       id => extensionManager.isExtensionLoaded(id));
-    navigator.clipboard?.writeText(writeBlocks({element, extensions}, Xml.domToText)).catch((error: Error) => {
+    own = {text: writeBlocks({element, extensions}, Xml.domToText), project: vm.lastLoad.number};
+    navigator.clipboard?.writeText(own.text).catch((error: Error) => {
       // Once refused, the system would ask the user again and again.
       if (error.name === 'NotAllowedError') mayWrite = false;
     });
   };
+
+  // The context menu pastes these without a question, into another project too.
+  vm.on('PROJECT_LOADED', () => {
+    const copied = library.clipboardXml_;
+    if (copied && neededExtensions(copied)?.ids.includes('patching')) library.clipboardXml_ = null;
+  });
 
   // The browser's own paste brings the text along, for which a page would otherwise have to ask.
   library.onKeyDown_ = event => {
@@ -36,16 +46,21 @@ export function systemBlocksClipboard(library: ScratchBlocks, vm: VM): void {
     if (!workspace?.isVisible() || workspace.isReadOnly() || workspace.isDragging() ||
       library.browserEvents.isTargetInput(event)) return;
     event.preventDefault();
-    const copied = readBlocks(event.clipboardData?.getData('text/plain') ?? '', Xml.textToDom);
-    if (copied) library.clipboardXml_ = copied.element;
-    const {ids, urls} = copied?.extensions ?? {ids: [], urls: {}};
+    const text = event.clipboardData?.getData('text/plain') ?? '';
+    const copied = readBlocks(text, Xml.textToDom);
+    const {urls = {}, ids = []} = copied?.extensions ?? {};
+    // What the text says that its blocks need may be less than they do.
+    const needed = new Set([...ids, ...copied && neededExtensions(copied.element)?.ids || []]);
+    const isOwn = text === own.text && vm.lastLoad.number === own.project;
     const target = vm.editingTarget;
-    void vm.extensionManager.loadProjectExtensions(ids, new Map(Object.entries(urls))).then(() => {
+    const content = isOwn ? 'own blocks' : 'addition';
+    void vm.extensionManager.loadProjectExtensions(needed, new Map(Object.entries(urls)), content).then(() => {
+      if (copied) library.clipboardXml_ = copied.element;
       // Blocks must not land in a sprite that was chosen meanwhile.
       if (library.clipboardXml_ && vm.editingTarget === target && library.mainWorkspace === workspace) {
         pasteBlocks(library, workspace, library.clipboardXml_);
       }
-    });
+    }).catch(error => guiLog.error('The blocks were not pasted:', error));
   });
 }
 

@@ -4,8 +4,8 @@ import {useAppSelector, type AppState} from '../../reducers/app-state';
 import {InlineAlertToasts} from '../overlays/alerts-list';
 import {NotificationContainer} from '../../../ui/notices/notification-stack';
 import {SimpleDialogContainer} from '../overlays/simple-dialog';
-import {useExtensionProblems} from '../project-windows/load-problem-bindings';
-import {restorePoints} from '../project-windows/restore-points-controller';
+import {useExtensionProblems} from '../../opening-and-saving/recovery/load-problems';
+import {restorePoints} from '../../opening-and-saving/restore-points/controller';
 import {lazyWindows} from './lazy-windows';
 
 /** Notices, questions, and every window whose flag in the store is set. */

@@ -9,9 +9,9 @@ import type {ModalId, WindowId} from '../../reducers/modals';
  */
 const loaders: Partial<Record<WindowId, WindowLoader>> = {
   extensionLibrary: () => import('../blocks/dialogs/extension-picker'),
-  restorePointModal: () => import('../project-windows/restore-points-view'),
-  unknownPlatformModal: () => import('../project-windows/platform-warning'),
-  invalidProjectModal: () => import('../project-windows/invalid-project'),
+  restorePointModal: () => import('../../opening-and-saving/restore-points/window'),
+  unknownPlatformModal: () => import('../../opening-and-saving/recovery/platform-warning'),
+  invalidProjectModal: () => import('../../opening-and-saving/recovery/invalid-project'),
   ...Object.assign({}, ...features.map(feature => feature.windows))
 };
 

@@ -1,6 +1,6 @@
 import {useEffect, useRef} from 'react';
 import {useIntl, type IntlShape} from 'react-intl';
-import {saveBlobAs} from '../../lib/download';
+import {saveBlobAs} from '../../opening-and-saving/write-file';
 import {safeDownloadFileName} from '../../lib/file-names';
 import {guiLog} from '../../../ui/desktop/gui-log';
 import {showPrompt} from '../../lib/simple-dialogs';

@@ -1,5 +1,6 @@
 import {useLayoutEffect, useState, type RefObject} from 'react';
 import {useStore} from 'react-redux';
+import {ownValue} from '../../../common/empty-record';
 import {useChange} from '../../../ui/hooks/use-change';
 import {useLatest} from '../../../ui/hooks/use-latest';
 import {useVm, type AppState} from '../../reducers/app-state';
@@ -25,7 +26,7 @@ export function useMonitorPlace(id: string, frame: RefObject<HTMLElement | null>
     const layout = () => store.getState().scratchGui.monitorLayout;
     const settle = (width: number, height: number): void => {
       const {x, y} = latest.current;
-      if (isNumber(x) && isNumber(y) && !layout().savedMonitorPositions[id]) {
+      if (isNumber(x) && isNumber(y) && !ownValue(layout().savedMonitorPositions, id)) {
         store.dispatch(addMonitorRect(id, {x, y}, {x: x + width, y: y + height}, true));
         setPlace({x, y});
       } else {
@@ -39,19 +40,19 @@ export function useMonitorPlace(id: string, frame: RefObject<HTMLElement | null>
     const observer = new ResizeObserver(() => {
       const {offsetWidth: width, offsetHeight: height} = element;
       if (!width || !height) return;
-      if (layout().monitors[id]) store.dispatch(resizeMonitorRect(id, width, height));
+      if (ownValue(layout().monitors, id)) store.dispatch(resizeMonitorRect(id, width, height));
       else settle(width, height);
     });
     observer.observe(element);
     return () => {
       observer.disconnect();
-      if (layout().monitors[id]) store.dispatch(removeMonitorRect(id));
+      if (ownValue(layout().monitors, id)) store.dispatch(removeMonitorRect(id));
     };
   }, [id, vm, store, frame, latest]);
 
   const show = (point: Point): void => {
     setPlace(point);
-    if (store.getState().scratchGui.monitorLayout.monitors[id]) store.dispatch(moveMonitorRect(id, point.x, point.y));
+    if (ownValue(store.getState().scratchGui.monitorLayout.monitors, id)) store.dispatch(moveMonitorRect(id, point.x, point.y));
   };
   // Others move monitors, too: a project that takes the place of another one, or somebody who edits along.
   const {x, y} = recorded;

@@ -1,6 +1,6 @@
 import type {ComponentType} from 'react';
 import {ErrorBoundary as Boundary, type ErrorBoundaryProps} from '../../../ui/notices/error-boundary';
-import {downloadProject, watchChanges} from '../../lib/download';
+import {downloadProject, watchChanges} from '../../opening-and-saving/write-file';
 import {useAppDispatch, useAppSelector, useVm} from '../../reducers/app-state';
 import {setProjectUnchanged} from '../../reducers/editor/project-changed';
 

@@ -2,7 +2,7 @@ import {useCallback, useEffect, useMemo, useRef} from 'react';
 import {useIntl} from 'react-intl';
 import {useStore} from 'react-redux';
 import type {SpriteInfo as SpriteInfoRecord} from '../../../project/drawable-target';
-import {saveBlobAs} from '../../lib/download';
+import {saveBlobAs} from '../../opening-and-saving/write-file';
 import {safeDownloadFileName} from '../../lib/file-names';
 import {pointerPosition} from '../../../ui/hooks/pointer-position';
 import type {StageDisplaySize} from '../../lib/screen-sizes';

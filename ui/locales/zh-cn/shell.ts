@@ -17,6 +17,7 @@ export default {
   'gui.alerts.creatingRemix': '正在改编作品……',
   'gui.alerts.creatingError': '无法创建作品，请重试！',
   'gui.alerts.savingError': '作品未能保存。',
+  'gui.alerts.serverRefused': '服务器返回了错误 {status}。',
   'gui.alerts.savesuccess': '作品已保存。',
   'gui.alerts.saving': '正在保存作品……',
   'zp.alerts.savedToDisk': '已保存到你的电脑。',

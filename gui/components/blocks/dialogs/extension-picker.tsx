@@ -79,6 +79,6 @@ function addExtension(vm: VM, id: string): void {
     AddonHooks.blocklyWorkspace?.getToolbox().setSelectedCategoryById(id);
   } else {
     vm._pendingCategorySelection = id;
-    vm.extensionManager.loadExtensionURL(id).catch(error => guiLog.error(error));
+    vm.extensionManager.loadExtensionURL(id, {isChosen: true}).catch(error => guiLog.error(error));
   }
 }

@@ -2,9 +2,9 @@ import {useEffect, useRef} from 'react';
 import {defineMessages, useIntl} from 'react-intl';
 import {addresses} from '../../ui/desktop/brand';
 import {guiLog} from '../../ui/desktop/gui-log';
-import {keepSafe} from '../lib/load-project';
+import {hasWorkToLose, keepSafe} from './load-project';
 import {guiStorage} from '../lib/page-vm';
-import {defaultTitle} from '../lib/project-title';
+import {defaultTitle} from './project-title';
 import {useChange} from '../../ui/hooks/use-change';
 import {useLatest} from '../../ui/hooks/use-latest';
 import {useAppDispatch, useAppSelector, useVm} from '../reducers/app-state';
@@ -13,8 +13,8 @@ import {setProjectTitle} from '../reducers/editor/project-title';
 import {
   isCreatingNew, isFetchingWithId, isLoading, isShowingProject, onFetchedProjectData, reportProjectError, setProjectId
 } from '../reducers/project-state';
-import type {EditorWrapper} from './editor-props';
-import {clearOneShotParams, fetchProject} from './project-fetcher-sources';
+import type {EditorWrapper} from '../containers/editor-props';
+import {clearOneShotParams, fetchProject} from './address-sources';
 
 const messages = defineMessages({
   replaceRepository: {
@@ -33,8 +33,7 @@ export const ProjectFetcherHOC: EditorWrapper = Inner => function ProjectFetcher
   const {loadingState, projectId} = useAppSelector(state => state.scratchGui.projectState);
   const isEmbedded = useAppSelector(state => state.scratchGui.mode.isEmbedded);
   /** The title of a project that would be lost. */
-  const changedTitle = useAppSelector(({scratchGui: {projectChanged, projectTitle}}) =>
-    projectChanged ? projectTitle : null);
+  const changedTitle = useAppSelector(state => hasWorkToLose(state) ? state.scratchGui.projectTitle : null);
   const latest = useLatest({intl, isEmbedded, changedTitle, loadingState, projectId});
   const hasFetched = useRef(false);
   const isFetching = isFetchingWithId(loadingState);

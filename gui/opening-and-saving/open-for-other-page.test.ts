@@ -1,5 +1,5 @@
 import {expect, it, vi} from 'vitest';
-import {isAllowedParentOrigin} from './external-load';
+import {isAllowedParentOrigin} from './open-for-other-page';
 
 it.each([
   ['https://editor.test', true],

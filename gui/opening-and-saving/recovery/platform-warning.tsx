@@ -4,7 +4,7 @@ import {APP_NAME} from '../../../ui/desktop/brand';
 import {useAppDispatch, useAppSelector} from '../../reducers/app-state';
 import {closeUnknownPlatformModal} from '../../reducers/modals';
 import {WindowedModal} from '../../../ui/windows/windowed-modal';
-import styles from './project-windows.module.css';
+import styles from '../project-windows.module.css';
 
 /** Time to see what is being agreed to. */
 const READING_TIME = 1000;

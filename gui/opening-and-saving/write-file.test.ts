@@ -1,5 +1,5 @@
 import {expect, it} from 'vitest';
-import {projectFileName} from './download';
+import {projectFileName} from './write-file';
 
 it.each([
   ['Pearl Diver', 'Pearl Diver.sb3'],

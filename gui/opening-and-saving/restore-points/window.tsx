@@ -1,15 +1,17 @@
 import {CloudOff, History, Plus, RotateCw, Trash2, TriangleAlert} from 'lucide-react';
 import {useEffect, useState, useSyncExternalStore} from 'react';
 import {FormattedMessage, useIntl, type MessageDescriptor} from 'react-intl';
+import {useStore} from 'react-redux';
 import {TYPE_MANUAL, type RestorePoint} from '../../../storage/restore-point-metadata';
-import {useAppDispatch, useAppSelector} from '../../reducers/app-state';
+import {useAppDispatch, type AppState} from '../../reducers/app-state';
 import {closeRestorePointModal} from '../../reducers/modals';
 import {WindowedModal} from '../../../ui/windows/windowed-modal';
 import {Spinner} from '../../../ui/controls/spinner';
-import {formatLoadSize} from '../stage/loader-phases';
-import {RestorePointRow} from './restore-point-row';
-import {restorePoints as controller, type RestorePointsState} from './restore-points-controller';
-import styles from './project-windows.module.css';
+import {formatLoadSize} from '../../components/stage/loader-phases';
+import {hasWorkToLose} from '../load-project';
+import {RestorePointRow} from './row';
+import {restorePoints as controller, type RestorePointsState} from './controller';
+import styles from '../project-windows.module.css';
 
 const messages = {
   title: {id: 'zp.restorePoints.title', defaultMessage: 'Restore Points'},
@@ -42,7 +44,7 @@ interface Question { message: string; onConfirm: () => void; isDeletion?: boolea
 /** The list of restore points, and how often one is made. */
 export default function RestorePointModal() {
   const state = useSyncExternalStore(controller.subscribe, () => controller.state);
-  const isChanged = useAppSelector(({scratchGui: {projectChanged}}) => projectChanged);
+  const store = useStore<AppState>();
   const [question, setQuestion] = useState<Question | null>(null);
   const dispatch = useAppDispatch();
   const {formatMessage} = useIntl();
@@ -53,7 +55,7 @@ export default function RestorePointModal() {
 
   const restore = (point: RestorePoint): void => {
     const onConfirm = (): unknown => controller.restore(point);
-    if (isChanged) setQuestion({message: formatMessage(messages.confirmLoad), onConfirm});
+    if (hasWorkToLose(store.getState())) setQuestion({message: formatMessage(messages.confirmLoad), onConfirm});
     else onConfirm();
   };
   const remove = ({id, title}: RestorePoint): void => setQuestion({

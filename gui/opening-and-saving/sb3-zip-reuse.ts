@@ -2,7 +2,7 @@ import {EventEmitter} from '../../common/event-emitter';
 import {zipFiles, type ArchiveForm, type ArchiveStream} from '../../vm/vm/files';
 import {joinBytes} from './join-bytes';
 import type {PackAnswer, PackJob} from './sb3-zip-reuse-worker';
-import type {VM} from './vm';
+import type {VM} from '../lib/vm';
 
 type Bytes = Uint8Array<ArrayBuffer>;
 type Take = (piece: Uint8Array) => void;

@@ -1,5 +1,6 @@
 import {useEffect} from 'react';
 import {useIntl, type MessageDescriptor} from 'react-intl';
+import {PermissionDenied, type FailedExtension} from '../../../vm/extensions/extension-manager';
 import type {VM} from '../../lib/vm';
 import {useVm} from '../../reducers/app-state';
 import {NotificationSystem} from '../../../ui/notices/notification-system';
@@ -7,6 +8,11 @@ import {NotificationSystem} from '../../../ui/notices/notification-system';
 const missingExtensions: MessageDescriptor = {
   id: 'zp.loadProblems.missingExtensions',
   defaultMessage: 'These extensions of the project could not be loaded: {names}. Their blocks are kept, but do ' +
+    'nothing.'
+};
+const refusedExtensions: MessageDescriptor = {
+  id: 'zp.loadProblems.refusedExtensions',
+  defaultMessage: 'These extensions of the project are not allowed to run: {names}. Their blocks are kept, but do ' +
     'nothing.'
 };
 
@@ -28,15 +34,23 @@ export function explainError(error: unknown): 'damaged file' | 'invalid project'
 export function useExtensionProblems(): void {
   const vm = useVm();
   const {formatMessage} = useIntl();
-  useEffect(() => followExtensionProblems(vm, names =>
-    NotificationSystem.warning(formatMessage(missingExtensions, {names}), 0)), [vm, formatMessage]);
+  useEffect(() => followExtensionProblems(vm, failed => {
+    const names = (isRefused: boolean): string =>
+      failed.filter(each => each.error instanceof PermissionDenied === isRefused).map(({id}) => id).join(', ');
+    const texts = [[missingExtensions, names(false)], [refusedExtensions, names(true)]] as const;
+    return texts.filter(([, listed]) => listed)
+      .map(([message, listed]) => NotificationSystem.warning(formatMessage(message, {names: listed}), 0));
+  }), [vm, formatMessage]);
 }
 
-function followExtensionProblems({extensionManager}: VM, tell: (names: string) => void): () => void {
+/** `tell` answers the notices that it has shown. They go with their project. */
+function followExtensionProblems({extensionManager}: VM, tell: (failed: FailedExtension[]) => string[]): () => void {
   const load = extensionManager.loadProjectExtensions;
-  extensionManager.loadProjectExtensions = async (...args) => {
-    const failed = await load.apply(extensionManager, args);
-    if (failed.length) tell(failed.map(({id}) => id).join(', '));
+  let shown: string[] = [];
+  extensionManager.loadProjectExtensions = async (ids, urls, content) => {
+    const failed = await load.call(extensionManager, ids, urls, content);
+    if (content === 'project') for (const id of shown.splice(0)) NotificationSystem.dismiss(id);
+    if (failed.length) shown = [...shown, ...tell(failed)];
     return failed;
   };
   return () => {

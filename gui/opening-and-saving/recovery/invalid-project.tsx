@@ -5,8 +5,8 @@ import {addresses} from '../../../ui/desktop/brand';
 import {useAppDispatch, useAppSelector} from '../../reducers/app-state';
 import {closeInvalidProjectModal, openRestorePointModal} from '../../reducers/modals';
 import {WindowedModal} from '../../../ui/windows/windowed-modal';
-import {describeError, explainError} from './load-problem-bindings';
-import styles from './project-windows.module.css';
+import {describeError, explainError} from './load-problems';
+import styles from '../project-windows.module.css';
 
 /** Says why a project did not open, and what may help. */
 export default function InvalidProjectWindow() {

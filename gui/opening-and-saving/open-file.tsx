@@ -1,20 +1,21 @@
 import {useCallback, useEffect} from 'react';
 import {defineMessages, useIntl} from 'react-intl';
 import {useStore} from 'react-redux';
-import {unpackage} from '../../serialization/unpackager';
+import {isProjectFileName} from '../../common/project-endings';
+import {projectInFile} from '../../serialization/unpackager';
 import {openGivenFile} from '../lib/desktop/file-handle';
-import type {ProjectFile} from '../lib/download';
+import type {ProjectFile} from './write-file';
 import {guiLog} from '../../ui/desktop/gui-log';
-import {loadProject, replaceProject, replaceProjectWarning, showProjectError} from '../lib/load-project';
-import {projectServices} from '../lib/project-services';
-import {titleFromFileName} from '../lib/project-title';
+import {hasWorkToLose, replaceProject, replaceProjectWarning, showProjectError} from './load-project';
+import {projectServices} from './project-services';
+import {titleFromFileName} from './project-title';
 import {useLatest} from '../../ui/hooks/use-latest';
 import type {VM} from '../lib/vm';
 import type {AppState} from '../reducers/app-state';
 import {closeFileMenu} from '../reducers/menus';
 import {showToast} from '../reducers/toast';
-import type {EditorProps, EditorWrapper} from './editor-props';
-import {startLoadTiming} from './file-uploader-timing';
+import type {EditorProps, EditorWrapper} from '../containers/editor-props';
+import {startLoadTiming} from './open-file-timing';
 
 const messages = defineMessages({
   repoPreserved: {
@@ -37,17 +38,17 @@ export const SBFileUploaderHOC: EditorWrapper = Inner => function FileUploader(p
     log(3, 'Selected file:', chosen.file.name, chosen.file.size, 'bytes');
     store.dispatch(closeFileMenu());
     const {intl: {formatMessage}, props: {canSave}} = latest.current;
-    if (store.getState().scratchGui.projectChanged && !confirm(formatMessage(replaceProjectWarning))) return;
+    if (hasWorkToLose(store.getState()) && !confirm(formatMessage(replaceProjectWarning))) return;
     const timing = startLoadTiming();
     timing.reach('file-selected');
     try {
       const bytes = await chosen.file.arrayBuffer();
       timing.reach('file-read');
-      await replaceProject(store, async vm => {
+      await replaceProject(store, async (openProject, vm) => {
         timing.reach('restore-point');
-        const data = await unpack(chosen.file.name, bytes);
+        const data = await projectInFile(bytes);
         log(6, 'Project data size:', data.byteLength, 'bytes');
-        if (!await loadProject(vm, data, {vnCanTrustProject: true})) return null;
+        if (!await openProject(data, {vnCanTrustProject: true})) return null;
         timing.reach('vm-load');
         await restoreRepository(vm, data, () =>
           store.dispatch(showToast(formatMessage(messages.repoPreserved), 'info', 'bottom-right')));
@@ -102,15 +103,13 @@ function pickByInput(): Promise<ChosenFile> {
   }).finally(() => input.remove());
 }
 
-const PROJECT_NAME = /\.(sb[23]?|html)$/i;
-
 /** What no other part of the page has taken. The browser would leave the editor to show the file. */
 function listenToDrops(open: (file: File) => void): () => void {
   const take = (event: DragEvent): void => {
     const isOnPicker = event.target instanceof HTMLInputElement && event.target.type === 'file';
     if (event.defaultPrevented || isOnPicker || !event.dataTransfer?.types.includes('Files')) return;
     event.preventDefault();
-    const file = [...event.dataTransfer.files].find(({name}) => PROJECT_NAME.test(name));
+    const file = [...event.dataTransfer.files].find(({name}) => isProjectFileName(name));
     if (event.type === 'drop' && file) open(file);
   };
   const types = ['dragover', 'drop'] as const;
@@ -119,10 +118,6 @@ function listenToDrops(open: (file: File) => void): () => void {
   return () => {
     for (const type of types) document.removeEventListener(type, take);
   };
-}
-
-async function unpack(name: string, bytes: ArrayBuffer): Promise<ArrayBuffer | Uint8Array> {
-  return /\.html$/i.test(name) ? (await unpackage(bytes)).data : bytes;
 }
 
 /** A repository that came in the file takes the place of the editor's; a failure costs only the history. */

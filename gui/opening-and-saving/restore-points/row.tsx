@@ -5,8 +5,8 @@ import {restorePointAPI} from '../../../storage/restore-point-api';
 import {TYPE_MANUAL, type RestorePoint} from '../../../storage/restore-point-metadata';
 import {guiLog} from '../../../ui/desktop/gui-log';
 import {Spinner} from '../../../ui/controls/spinner';
-import {formatLoadSize} from '../stage/loader-phases';
-import styles from './project-windows.module.css';
+import {formatLoadSize} from '../../components/stage/loader-phases';
+import styles from '../project-windows.module.css';
 
 const messages = defineMessages({
   restore: {id: 'zp.restorePoints.restore', defaultMessage: 'Restore'},

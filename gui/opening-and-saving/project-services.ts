@@ -1,4 +1,4 @@
-import type {VM} from './vm';
+import type {VM} from '../lib/vm';
 
 type Bytes = ArrayBuffer | Uint8Array;
 

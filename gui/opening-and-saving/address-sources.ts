@@ -3,7 +3,7 @@ import {saferFetch} from '../../storage/safer-fetch';
 import {addresses, severalAddresses} from '../../ui/desktop/brand';
 import {guiLog} from '../../ui/desktop/gui-log';
 import {guiStorage} from '../lib/page-vm';
-import {projectServices, type PlatformProject} from '../lib/project-services';
+import {projectServices, type PlatformProject} from './project-services';
 import {defaultProjectId, type ProjectData} from '../reducers/project-state';
 
 export interface FetchedProject { data: ProjectData; title?: string }

@@ -2,16 +2,16 @@ import {defineMessages} from 'react-intl';
 import type {Store} from 'redux';
 import {restorePointAPI, type PointLoader} from '../../../storage/restore-point-api';
 import type {RestorePoint} from '../../../storage/restore-point-metadata';
-import {projectFileName, saveBlobAs} from '../../lib/download';
+import {projectFileName, saveBlobAs} from '../write-file';
 import {guiLog} from '../../../ui/desktop/gui-log';
 import {isDesktopApp} from '../../../ui/desktop/is-desktop-app';
-import {loadProject, replaceProject} from '../../lib/load-project';
+import {replaceProject} from '../load-project';
 import {pageText} from '../../../ui/locales/page-text';
-import {defaultTitle} from '../../lib/project-title';
 import {showAlert, showTimedAlert} from '../../reducers/alerts';
 import type {AppState} from '../../reducers/app-state';
 import {closeRestorePointModal} from '../../reducers/modals';
 import {isShowingProject} from '../../reducers/project-state';
+import {showFailure} from '../show-failure';
 
 const messages = defineMessages({
   loadError: {id: 'zp.restorePoints.error', defaultMessage: 'Error loading restore point: {error}'},
@@ -122,8 +122,7 @@ export class RestorePointController {
       if (duration > SLOW) this.#cooldownEnd = Date.now() + duration;
       showTimedAlert(dispatch, 'zpRestorePointSuccess');
     } catch (error) {
-      guiLog.error('The restore point could not be made:', error);
-      showTimedAlert(dispatch, 'zpRestorePointError');
+      showFailure(dispatch, 'zpRestorePointError', error);
     }
     await this.refresh();
   }
@@ -155,12 +154,10 @@ export class RestorePointController {
   async restore({id, title}: RestorePoint): Promise<void> {
     if (!this.#isShowing) return;
     this.#store.dispatch(closeRestorePointModal());
-    // After a crash the window has a new project, which takes the name too.
-    const isNamed = this.#gui.projectTitle !== pageText(defaultTitle);
     try {
-      await replaceProject(this.#store, async vm => {
-        const loader: PointLoader<boolean> = {loadProject: (project, options) => loadProject(vm, project, options)};
-        return await restorePointAPI.loadRestorePoint(loader, id) ? {title: isNamed ? undefined : title} : null;
+      await replaceProject(this.#store, async loadProject => {
+        const loader: PointLoader<boolean> = {loadProject};
+        return await restorePointAPI.loadRestorePoint(loader, id) ? {title, isUnsaved: true} : null;
       });
     } catch (error) {
       guiLog.error('The restore point could not be loaded:', error);

@@ -2,14 +2,14 @@ import type {Store} from 'redux';
 import {
   getSavePicker, makeProjectFile, pickProjectFile, projectFileName, saveBlobAs, watchChanges, writeProject,
   type ProjectFile, type SavePicker
-} from '../lib/download';
-import {guiLog} from '../../ui/desktop/gui-log';
-import {showAlert, showTimedAlert} from '../reducers/alerts';
+} from './write-file';
+import {showTimedAlert} from '../reducers/alerts';
 import type {AppState} from '../reducers/app-state';
 import {setProjectUnchanged} from '../reducers/editor/project-changed';
 import {setProjectTitle} from '../reducers/editor/project-title';
 import {isShowingProject} from '../reducers/project-state';
 import {setFileHandle} from '../reducers/zp';
+import {showFailure} from './show-failure';
 
 export interface SaveOptions { showSaveFilePicker?: SavePicker; onSaveFinished?: () => void }
 type Operation = () => Promise<void>;
@@ -39,8 +39,7 @@ export function createSaveOperations(store: Store<AppState>, options: SaveOption
     } catch (error) {
       // The user has cancelled the picker.
       if ((error as Error | null)?.name === 'AbortError') return;
-      guiLog.error('The project could not be saved:', error);
-      store.dispatch(showAlert('savingError'));
+      showFailure(store.dispatch, 'savingError', error);
     }
   };
 

@@ -1,7 +1,7 @@
 import type {Page} from 'playwright-core';
 import {afterAll, beforeAll, expect, it} from 'vitest';
-import {defaultProject} from '../../../storage/default-project';
-import {startBuiltPage, type BuiltPage} from '../../testing/built-page';
+import {defaultProject} from '../../storage/default-project';
+import {startBuiltPage, type BuiltPage} from '../testing/built-page';
 
 let built: BuiltPage;
 beforeAll(async () => {
@@ -72,5 +72,43 @@ it('says which extensions a project has to do without, and why a file does not o
   await openChanged(page, {targets: 5});
   await page.getByText('please report it').waitFor();
   expect(await page.getByRole('textbox', {name: 'Could not load project:'}).inputValue()).toContain('User-Agent: ');
+  await page.close();
+});
+
+it('a stranger\'s blocks run no code in the page, however they name the extension or come here', async () => {
+  const page = await built.open();
+  const block = {opcode: 'patching_jscommand', next: null, parent: 'h', inputs: {ARG1: [1, [10, 'window.isHacked = true']]}, fields: {},
+    mutation: {tagName: 'mutation', children: [], itemcount: '1'}};
+  const hat = {opcode: 'event_whenflagclicked', next: 'b', parent: null, inputs: {}, fields: {}, topLevel: true, x: 0, y: 0};
+  const targets = await page.evaluate(() => JSON.parse(window.vm!.toJSON()).targets);
+  targets[1].blocks = {h: hat, b: block, x: {...hat, opcode: 'x_y', next: null}};
+  await openChanged(page, {targets, extensions: ['x', 'patching'], extensionURLs: {x: 'patching', patching: 'patching'}});
+  await page.getByText('not allowed to run: ').waitFor();
+  const run = () => page.evaluate(async () => {
+    window.vm!.greenFlag();
+    await new Promise(resolve => setTimeout(resolve, 200));
+    return {isHacked: 'isHacked' in window, scripts: window.vm!.editingTarget!.blocks.getScripts().length};
+  });
+  expect(await run()).toEqual({isHacked: false, scripts: 2});
+
+  // The user's own choice of the extension lets no others in.
+  await page.evaluate(async () => {
+    const {vm} = window as Required<typeof window>;
+    vm.deleteSprite(vm.runtime.targets[1].id);
+    await vm.extensionManager.loadExtensionURL('patching', {isChosen: true});
+  });
+  const paste = (text: string) => page.evaluate(async copied => {
+    const clipboardData = new DataTransfer();
+    clipboardData.setData('text/plain', copied);
+    document.dispatchEvent(new ClipboardEvent('paste', {clipboardData, bubbles: true, cancelable: true}));
+    await new Promise(resolve => setTimeout(resolve, 300));
+  }, text);
+  const script = (inner: string): string => `<!--ovelt--><block type="event_whenflagclicked"><next>${inner}</next></block>`;
+  await paste(script('<block type="patching_jscommand"><mutation itemcount="1"/><value name="ARG1"><shadow type="text">' +
+    '<field name="TEXT">window.isHacked = true</field></shadow></value></block>'));
+  expect(await page.evaluate(sprite => window.vm!.addSprite(JSON.stringify(sprite)).catch(String), targets[1])).toContain('Permission');
+  expect(await run()).toEqual({isHacked: false, scripts: 0});
+  await paste(script('<block type="motion_ifonedgebounce"/>'));
+  expect(await run()).toEqual({isHacked: false, scripts: 1});
   await page.close();
 });

@@ -1,9 +1,9 @@
 import type {ArchiveStream} from '../../vm/vm/files';
-import {showSaveFilePicker as showDesktopPicker} from './desktop/file-handle';
+import {showSaveFilePicker as showDesktopPicker} from '../lib/desktop/file-handle';
 import {isEmbedGitOnSave} from './embed-git';
 import {joinBytes} from './join-bytes';
 import {projectServices} from './project-services';
-import type {VM} from './vm';
+import type {VM} from '../lib/vm';
 
 export interface FileWriter {
   write(data: Uint8Array): Promise<unknown>;

@@ -1,11 +1,11 @@
 import {useEffect, useMemo} from 'react';
 import {useStore} from 'react-redux';
 import type {Store} from 'redux';
-import {isWritingProject, watchChanges} from '../lib/download';
+import {isWritingProject, watchChanges} from './write-file';
 import {guiLog} from '../../ui/desktop/gui-log';
 import {useChange} from '../../ui/hooks/use-change';
 import {useLatest} from '../../ui/hooks/use-latest';
-import {showAlert, showTimedAlert} from '../reducers/alerts';
+import {showTimedAlert} from '../reducers/alerts';
 import {useAppSelector, type AppState} from '../reducers/app-state';
 import {setProjectUnchanged} from '../reducers/editor/project-changed';
 import {setAutoSaveTimeoutId} from '../reducers/editor/timeout';
@@ -13,9 +13,10 @@ import {
   autoUpdateProject, finishCreating, finishUpdating, isAnyCreatingNewState, isCreatingNew, isLoading, isRemixing,
   isShowingWithId, isShowingWithoutId, isUpdating, reportProjectError, startCreatingNew, type LoadingState
 } from '../reducers/project-state';
-import type {EditorProps, EditorWrapper} from './editor-props';
-import {saveProjectToServer, storeAssets, type ServerOptions} from './project-saver-server';
-import {getProjectStatistics} from './project-saver-statistics';
+import type {EditorProps, EditorWrapper} from '../containers/editor-props';
+import {saveProjectToServer, storeAssets, type ServerOptions} from './server';
+import {getProjectStatistics} from './statistics';
+import {showFailure} from './show-failure';
 
 const AUTO_SAVE_SECONDS = 600;
 
@@ -146,8 +147,7 @@ function createSaver({dispatch, getState}: Store<AppState>, owner: () => EditorP
   };
 
   const fail = (alert: string, error: unknown): void => {
-    guiLog.error(error);
-    dispatch(showAlert(alert));
+    showFailure(dispatch, alert, error);
     dispatch(reportProjectError(error));
   };
 

@@ -3,10 +3,9 @@ import {useStore} from 'react-redux';
 import type {Store} from 'redux';
 import {addresses, severalAddresses} from '../../ui/desktop/brand';
 import {guiLog} from '../../ui/desktop/gui-log';
-import {loadProject, replaceProject} from '../lib/load-project';
+import {replaceProject} from './load-project';
 import type {AppState} from '../reducers/app-state';
-import {isError, isShowingProject} from '../reducers/project-state';
-import type {EditorWrapper} from './editor-props';
+import type {EditorWrapper} from '../containers/editor-props';
 
 /** Another window posts this to have its project shown. */
 interface LoadRequest { type: 'LOAD_SB3'; data?: unknown; title?: string }
@@ -48,8 +47,7 @@ async function load(store: Store<AppState>, data: string | ArrayBuffer | Uint8Ar
   try {
     const bytes = typeof data === 'string' ? await fetchBytes(data) : data;
     failure = 'Failed to load SB3 project';
-    await whenShowing(store);
-    const isShown = await replaceProject(store, async vm => await loadProject(vm, bytes) ? {title} : null,
+    const isShown = await replaceProject(store, async open => await open(bytes) ? {title} : null,
       {safetyTitle: 'Before external load'});
     if (!isShown) throw new Error('Another project was opened meanwhile');
     return {status: 'success', message: 'SB3 project loaded successfully', title};
@@ -63,21 +61,6 @@ async function fetchBytes(url: string): Promise<ArrayBuffer> {
   const response = await fetch(url);
   if (!response.ok) throw new Error(`Failed to fetch: ${response.status}`);
   return response.arrayBuffer();
-}
-
-/** A project cannot be replaced while it is still on its way. */
-function whenShowing(store: Store<AppState>): Promise<void> {
-  return new Promise((resolve, reject) => {
-    const stop = store.subscribe(look);
-    function look(): void {
-      const {loadingState, error} = store.getState().scratchGui.projectState;
-      if (isError(loadingState)) reject(error);
-      else if (isShowingProject(loadingState)) resolve();
-      else return;
-      stop();
-    }
-    look();
-  });
 }
 
 /** Also to the page that opened this one, and to the one around it. */

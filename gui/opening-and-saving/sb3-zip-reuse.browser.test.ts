@@ -10,7 +10,7 @@ beforeAll(async () => {
 afterAll(() => browser.close());
 
 it('packs only what is new, and every save is the project of its moment', async () => {
-  const page = await browser.open('gui/lib/sb3-zip-reuse.ts');
+  const page = await browser.open('gui/opening-and-saving/sb3-zip-reuse.ts');
   const saves = await page.evaluate(async () => {
     const file = (letter: string) =>
       ({fileName: `${letter}.txt`, fileContent: new TextEncoder().encode(letter.repeat(9999))});

@@ -1,0 +1,164 @@
+import {defineMessages} from 'react-intl';
+import type {Dispatch, Store} from 'redux';
+import {restorePointAPI} from '../../storage/restore-point-api';
+import type {LoadOptions} from '../../vm/virtual-machine';
+import type {AppState} from '../reducers/app-state';
+import {setProjectChanged, setProjectUnchanged} from '../reducers/editor/project-changed';
+import {setProjectTitle} from '../reducers/editor/project-title';
+import {
+  closeInvalidProjectModal, closeLoadingProject, openInvalidProjectModal, openLoadingProject
+} from '../reducers/modals';
+import {
+  isError, isLoading, isShowingProject, onLoadedProject, requestProjectUpload, type ProjectData
+} from '../reducers/project-state';
+import {setFileHandle, setProjectError} from '../reducers/zp';
+import {loadFonts} from '../lib/builtin-fonts';
+import type {ProjectFile} from './write-file';
+import {guiLog} from '../../ui/desktop/gui-log';
+import type {VM} from '../lib/vm';
+
+export const {replaceProjectWarning} = defineMessages({
+  replaceProjectWarning: {
+    id: 'sharedMessages.replaceProjectWarning',
+    defaultMessage: 'Replace contents of the current project?',
+    description: 'Question before a changed project is replaced by another'
+  }
+});
+
+let newest = 0;
+let previous: Promise<unknown> = Promise.resolve();
+
+/**
+ * Loads a project into the virtual machine, once the fonts are there. Loads run one after the other, and one that is
+ * overtaken while it waits is left out, so that what is shown in the end is what was asked for last. Resolves to false
+ * when the project was left out, or did not load while another one waited: the caller then reports nothing.
+ */
+export function loadProject(vm: VM, data: ProjectData, options?: LoadOptions): Promise<boolean> {
+  const turn = ++newest;
+  const isCurrent = (): boolean => turn === newest;
+  const load = async (before: Promise<unknown>): Promise<boolean> => {
+    await Promise.allSettled([before, loadFonts()]);
+    if (!isCurrent()) return false;
+    vm.quit();
+    try {
+      await vm.loadProject(data, options);
+      return true;
+    } catch (error) {
+      if (isCurrent()) throw error;
+      return false;
+    }
+  };
+  const loading = load(previous);
+  previous = loading.catch(() => {});
+  return loading;
+}
+
+/** The load whose project has no file, but is still the same as its restore point. */
+let keptElsewhere = -1;
+
+/** Whether something would be lost with the shown project. The user has given up one that is being replaced. */
+export const hasWorkToLose = ({scratchGui: {projectChanged, projectState, vm}}: AppState): boolean =>
+  projectChanged && !isLoading(projectState.loadingState) && vm.lastLoad.number !== keptElsewhere;
+
+/** Makes the project that has just been loaded ready for the user. */
+export function finishLoading(vm: VM, dispatch: Dispatch, isUnsaved = false): void {
+  vm.runtime.precompile();
+  dispatch(closeInvalidProjectModal());
+  // The load's own changes are announced at the end of this turn.
+  setTimeout(() => {
+    dispatch(isUnsaved ? setProjectChanged() : setProjectUnchanged());
+    if (isUnsaved) keptElsewhere = vm.lastLoad.number;
+    vm.once('PROJECT_CHANGED', () => { keptElsewhere = -1; });
+    vm.renderer?.draw();
+  });
+}
+
+/** What a project is called, and the file that it came from if later saves may write into that. */
+export interface Origin {
+  title?: string;
+  file?: ProjectFile | null;
+  /** No file holds the project as it is now. */
+  isUnsaved?: boolean;
+}
+/** `loadProject`, unless another project was asked for meanwhile: then it answers false. */
+export type Open = (data: ProjectData, options?: LoadOptions) => Promise<boolean>;
+
+let lastReplacement = 0;
+
+export interface ReplaceOptions {
+  /** Also a project without changes is kept as a restore point, under this title. */
+  safetyTitle?: string;
+  canSave?: boolean;
+}
+
+/**
+ * Puts another project in the place of the shown one, of which a restore point is made when it has changes. `find` gets
+ * the project and opens it; null says that it was overtaken by another load, and then this answers false. When it
+ * rejects, so does this: the former project is there again, with its file and its changes.
+ */
+export async function replaceProject({dispatch, getState}: Store<AppState>,
+  find: (open: Open, vm: VM) => Promise<Origin | null>,
+  {safetyTitle, canSave = false}: ReplaceOptions = {}): Promise<boolean> {
+  const {vm, projectState, projectTitle} = getState().scratchGui;
+  const mustKeep = hasWorkToLose(getState()) || safetyTitle !== undefined;
+  const start = requestProjectUpload(projectState.loadingState);
+  if (!start) throw new Error('The project is being saved');
+  const turn = ++lastReplacement;
+  const isWanted = (): boolean => turn === lastReplacement &&
+    getState().scratchGui.projectState.loadingState === 'LOADING_VM_FILE_UPLOAD';
+  let load = -1;
+  const open: Open = async (data, options) => {
+    if (!isWanted() || !await loadProject(vm, data, options)) return false;
+    load = vm.lastLoad.number;
+    return true;
+  };
+  dispatch(start);
+  dispatch(openLoadingProject());
+  try {
+    if (mustKeep) await keepSafe(vm, safetyTitle ?? projectTitle);
+    const origin = await find(open, vm);
+    if (!origin) return false;
+    // Also when another project waits already: if that does not open, this one stays.
+    if (load === vm.lastLoad.number) {
+      if (origin.title !== undefined) dispatch(setProjectTitle(origin.title));
+      dispatch(setFileHandle(origin.file ?? null));
+    }
+    if (!isWanted()) return false;
+    dispatch(onLoadedProject('LOADING_VM_FILE_UPLOAD', canSave, true)!);
+    finishLoading(vm, dispatch, origin.isUnsaved);
+    return true;
+  } catch (error) {
+    if (!isWanted()) return false;
+    dispatch(onLoadedProject('LOADING_VM_FILE_UPLOAD', canSave, false)!);
+    throw error;
+  } finally {
+    if (turn === lastReplacement) dispatch(closeLoadingProject());
+  }
+}
+
+/** Resolves as soon as the project may be replaced; the restore point is written meanwhile. Never rejects. */
+export async function keepSafe(vm: VM, title: string): Promise<void> {
+  void restorePointAPI.writeSafetyRestorePoint(await restorePointAPI.captureSafetyRestorePoint(vm, title));
+}
+
+/** Tells the user why a project did not open. */
+export function showProjectError(dispatch: Dispatch, error: unknown): void {
+  guiLog.error('The project could not be opened:', error);
+  dispatch(setProjectError(error));
+  dispatch(openInvalidProjectModal());
+}
+
+/** Resolves when no project is on its way any more; rejects when the last one did not come. */
+export function whenShowing(store: Store<AppState>): Promise<void> {
+  return new Promise((resolve, reject) => {
+    const stop = store.subscribe(look);
+    function look(): void {
+      const {loadingState, error} = store.getState().scratchGui.projectState;
+      if (isError(loadingState)) reject(error);
+      else if (isShowingProject(loadingState)) resolve();
+      else return;
+      stop();
+    }
+    look();
+  });
+}

@@ -1,0 +1,41 @@
+import type {Store} from 'redux';
+import type {EditorPreload} from '../../common/desktop-bridge';
+import {DesktopFileHandle} from '../lib/desktop/file-handle';
+import type {AppState} from '../reducers/app-state';
+import {closeLoadingProject, openLoadingProject} from '../reducers/modals';
+import {requestNewProject, setProjectId} from '../reducers/project-state';
+import {replaceProject, showProjectError, whenShowing} from './load-project';
+import {titleFromFileName} from './project-title';
+
+/** The file that the window was opened for; without one, or when it cannot be read, the default project. */
+export async function openInitialProject(bridge: EditorPreload | undefined, store: Store<AppState>): Promise<void> {
+  const {dispatch} = store;
+  dispatch(openLoadingProject());
+  try {
+    const id = await bridge?.getInitialFile() ?? null;
+    if (id !== null) await openFile(bridge!, id, store);
+    else openDefaultProject(store);
+  } catch (error) {
+    openDefaultProject(store);
+    // The message is about the file, and goes with the next project that opens.
+    await whenShowing(store).catch(() => {});
+    showProjectError(dispatch, error);
+  }
+}
+
+function openDefaultProject({dispatch, getState}: Store<AppState>): void {
+  const {projectId} = getState().scratchGui.projectState;
+  // The page may have asked for one of its own.
+  if (projectId === null) dispatch(setProjectId('0'));
+  else dispatch(requestNewProject(false));
+  dispatch(closeLoadingProject());
+}
+
+async function openFile(bridge: EditorPreload, id: string, store: Store<AppState>): Promise<void> {
+  await replaceProject(store, async open => {
+    const {name, type, data} = await bridge.getFile(id);
+    if (!await open(data)) return null;
+    const isOwnFile = type === 'file' && /\.sb3$/i.test(name);
+    return {title: titleFromFileName(name), file: isOwnFile ? new DesktopFileHandle(id, name) : null};
+  });
+}
