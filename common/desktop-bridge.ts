@@ -98,7 +98,7 @@ export type SaveStreamReply =
   | { error: Error };
 
 /** Window messages that the editor page acts on. The first comes from the bridge and from pages in its frames. */
-export interface OpenViewMessage { vnOpenWindow: 'settings' | 'about' | 'addons' | 'privacy' }
+export interface OpenViewMessage { vnOpenWindow: 'settings' | 'about' | 'addons' | 'privacy' | 'restorePoints' }
 export interface ExportAddonSettingsMessage { vnExportAddonSettings: string }
 
 /** Globals of the packager page. */

@@ -1,6 +1,6 @@
 import type {SaveStreamReply, SaveStreamRequest, StartSaveStreamMessage} from '../common/desktop-bridge';
 
-type Answer = {response: {id: number}} | {error: string};
+type Answer = {response: {id: number}} | {error: string; isCancelled?: true};
 
 /** Joins each message port that the page opens for a save with one of the main process. */
 export function relaySaveStreams(): void {
@@ -24,7 +24,11 @@ function relay(page: MessagePort, id: string): void {
   // A page that drops its end has given the save up.
   page.addEventListener('close', end);
   main.onMessage((answer: Answer) => {
-    page.postMessage(('error' in answer ? {error: new Error(answer.error)} : answer) satisfies SaveStreamReply);
+    page.postMessage(('error' in answer ? {error: errorOf(answer)} : answer) satisfies SaveStreamReply);
     if ('error' in answer || answer.response.id === last) end();
   });
 }
+
+/** Pages know by the name that the user did not want to save. */
+const errorOf = ({error, isCancelled}: {error: string; isCancelled?: true}): Error =>
+  isCancelled ? new DOMException(error, 'AbortError') : new Error(error);

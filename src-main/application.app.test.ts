@@ -2,8 +2,9 @@ import {mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync
 import {tmpdir} from 'node:os';
 import {join} from 'node:path';
 import type {Page} from 'playwright-core';
-import {afterAll, beforeAll, expect, test, vi} from 'vitest';
+import {afterAll, beforeAll, expect, test} from 'vitest';
 import {startApplication, type Application} from './testing/application';
+import {until} from './testing/until';
 
 const editorPage = readFileSync(new URL('testing/plain-page.html', import.meta.url), 'utf8');
 const DIALOG = 'ovelt-dialog';
@@ -70,6 +71,23 @@ test('saves where the picker says, and from then on there', async () => {
   expect(await textOf(editor)).toBe('a better maze');
 });
 
+test('what others have written into the file goes only when the user says so', async () => {
+  const save = (): Promise<string> => editor.evaluate(async () => {
+    const id = await EditorPreload.getInitialFile();
+    return write(id!, [new TextEncoder().encode('a better maze')]).then(() => 'saved', error => error.name);
+  });
+  writeFileSync(project('Better.sb3'), 'from another program');
+  for (const [button, outcome, content] of [
+    ['Cancel', 'AbortError', 'from another program'], ['Overwrite', 'saved', 'a better maze']
+  ]) {
+    const saved = save();
+    expect(await answer(button)).toContain('Better.sb3 has been changed');
+    expect(await saved).toBe(outcome);
+    expect(readFileSync(project('Better.sb3'), 'utf8')).toBe(content);
+  }
+  expect(await save()).toBe('saved');
+});
+
 test('a save that its page does not finish leaves the old file', async () => {
   await editor.evaluate(async () => {
     const {port1, port2} = new MessageChannel();
@@ -79,7 +97,7 @@ test('a save that its page does not finish leaves the old file', async () => {
   });
   expect(readdirSync(projects)).toContainEqual(expect.stringMatching(/^Better\.sb3\.zp\d{4}$/));
   await editor.reload();
-  await vi.waitFor(() => expect(readdirSync(projects).toSorted()).toEqual(['Better.sb3', 'pong.sb3', 'school']));
+  await until(() => expect(readdirSync(projects).toSorted()).toEqual(['Better.sb3', 'pong.sb3', 'school']));
   expect(readFileSync(project('Better.sb3'), 'utf8')).toBe('a better maze');
 });
 
@@ -104,7 +122,7 @@ test('unsaved changes stay until the user lets them go', async () => {
 
   await editor.keyboard.press('Control+r');
   await answer('Leave');
-  await vi.waitFor(async () => expect(await textOf(editor)).toBe('a better maze'));
+  await until(async () => expect(await textOf(editor)).toBe('a better maze'));
 
   await editor.click('textarea');
   await editor.keyboard.type('!');
@@ -120,3 +138,4 @@ test('unsaved changes stay until the user lets them go', async () => {
 
 declare const EditorPreload: import('../common/desktop-bridge').EditorPreload;
 declare const saveAs: (name: string) => Promise<string | null>;
+declare const write: (id: string, chunks: Uint8Array[]) => Promise<void>;

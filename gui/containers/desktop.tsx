@@ -12,7 +12,7 @@ import {setting} from '../../ui/preferences/setting';
 import {useChange} from '../../ui/hooks/use-change';
 import {useLatest} from '../../ui/hooks/use-latest';
 import {useAppDispatch, useAppSelector, useVm, type AppState} from '../reducers/app-state';
-import {openSettingsModal} from '../reducers/modals';
+import {openRestorePointModal, openSettingsModal} from '../reducers/modals';
 import {setUsername} from '../reducers/zp';
 import type {AboutEntry, EditorWrapper, SecurityOverrides} from './editor-props';
 
@@ -58,7 +58,8 @@ export const DesktopHOC: EditorWrapper = Inner => function DesktopWrapper(props)
   }, [bridge, store]);
 
   useWindowMessages(bridge, view => {
-    if (view !== 'settings') open?.[view]?.();
+    if (view === 'restorePoints') dispatch(openRestorePointModal());
+    else if (view !== 'settings') open?.[view]?.();
     else if (hasWindow('settingsModal')) dispatch(openSettingsModal());
   });
 

@@ -3,7 +3,7 @@ import {
   getSavePicker, makeProjectFile, pickProjectFile, projectFileName, saveBlobAs, watchChanges, writeProject,
   type ProjectFile, type SavePicker
 } from './write-file';
-import {showTimedAlert} from '../reducers/alerts';
+import {closeAlertById, showTimedAlert} from '../reducers/alerts';
 import type {AppState} from '../reducers/app-state';
 import {setProjectUnchanged} from '../reducers/editor/project-changed';
 import {setProjectTitle} from '../reducers/editor/project-title';
@@ -37,8 +37,11 @@ export function createSaveOperations(store: Store<AppState>, options: SaveOption
     try {
       await save();
     } catch (error) {
-      // The user has cancelled the picker.
-      if ((error as Error | null)?.name === 'AbortError') return;
+      if ((error as Error | null)?.name === 'AbortError') {
+        // The user has cancelled the picker, or leaves the file to those who have changed it.
+        store.dispatch(closeAlertById('saving'));
+        return;
+      }
       showFailure(store.dispatch, 'savingError', error);
     }
   };

@@ -18,3 +18,7 @@ export function fromWebUrl(url: string): string {
   const own = /^https:\/\/([a-z0-9-]+)\.(ovelt|ovelt-dialog)\.invalid(?=[/?#]|$)/i;
   return url.replace(own, (_, scheme: string, site: string) => `${site === 'ovelt' ? scheme : DIALOG_SCHEME}://.`);
 }
+
+/** Whether a web address leads into the application. Nothing else can have this ending. */
+export const isOwnAddress = (url: string): boolean =>
+  URL.canParse(url) && /\.invalid\.?$/.test(new URL(url).hostname);

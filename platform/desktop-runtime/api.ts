@@ -80,6 +80,8 @@ export interface Question {
   preferred: number;
   /** Index that Escape and closing the dialog stand for. */
   dismissed: number;
+  /** Then the question is pointless, and dismissed. */
+  until?: Promise<void>;
 }
 
 export interface FileQuestion {
@@ -173,11 +175,15 @@ export interface PageLink {
   /** 0 is the normal size; each level is 20 per cent more than the one below. */
   setZoomLevel(level: number): Promise<void>;
   toggleInspector(): Promise<void>;
+  /** Ends the script that runs at this moment; what the page holds stays. */
+  interrupt(): Promise<void>;
   /** Acts on the focused field with the system's clipboard. */
   edit(command: 'cut' | 'copy' | 'paste'): Promise<void>;
   on(event: 'loaded', f: () => void): Stop;
   /** The page's process has died; `load` brings the page back. */
   on(event: 'gone', f: (reason: string, code: number) => void): Stop;
+  /** A script keeps the page from answering. `again` resolves when it does, or has gone. */
+  on(event: 'silent', f: (again: Promise<void>) => void): Stop;
 }
 
 /** Permissions that pages ask for one by one. */

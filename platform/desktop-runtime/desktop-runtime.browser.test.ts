@@ -8,6 +8,8 @@ import {afterAll, afterEach, beforeAll, expect, test, vi} from 'vitest';
 import {startRuntime, type Port, type Question, type Runtime, type ShellWindow, type WindowOptions} from '.';
 
 const MB = 1 << 20;
+/** Long enough for a busy machine. */
+const until = <T>(check: () => T | Promise<T>): Promise<T> => vi.waitFor(check, 15_000);
 
 let folder: string;
 let runtime: Runtime;
@@ -59,7 +61,7 @@ beforeAll(async () => {
 
 afterEach(async () => {
   for (const window of runtime.windows()) await window.destroy();
-  await vi.waitFor(() => expect(browser.contexts()[0].pages()).toEqual([]));
+  await until(() => expect(browser.contexts()[0].pages()).toEqual([]));
 });
 
 afterAll(async () => {
@@ -94,11 +96,11 @@ async function pressLast(page: Page, key: string): Promise<void> {
 const found = new Set<Page>();
 /** A page that was not there before. */
 async function findPage(part: string): Promise<Page> {
-  const page = await vi.waitFor(() => {
+  const page = await until(() => {
     const next = browser.contexts()[0].pages().find(p => p.url().includes(part) && !found.has(p));
     if (!next) throw new Error(`No page ${part}`);
     return next;
-  }, 5000);
+  });
   found.add(page);
   await page.waitForLoadState();
   // Before its first picture a page drops what is typed.
@@ -143,7 +145,7 @@ test('a held call blocks its page and no other, and only the page itself can mak
   const answer = asking.page.run('shell.callHeld("confirm", "Leave?")');
   let moved = false;
   const next = asking.page.run('1').then(() => { moved = true; });
-  await vi.waitFor(() => expect(release).toBeDefined());
+  await until(() => expect(release).toBeDefined());
   expect(await other.page.run('document.title')).toBe('Plain');
   expect(moved).toBe(false);
   release!('yes');
@@ -209,7 +211,7 @@ test('a port carries values both ways, in order, and ends with its page', async 
   })`)).toEqual([2, 4, 6]);
   expect(received).toEqual([['abc', 1], ['abc', 2], ['abc', 3]]);
   await window.page.load('zp-test://./plain.html');
-  await vi.waitFor(() => expect(ended).toHaveBeenCalledOnce());
+  await until(() => expect(ended).toHaveBeenCalledOnce());
 });
 
 test('an address keeps its query and fragment, and the window its identity, over reload and crash', async () => {
@@ -218,7 +220,7 @@ test('an address keeps its query and fragment, and the window its identity, over
   await window.page.load('zp-test://./plain.html?project=1#part');
   expect(window.page.url).toBe('zp-test://./plain.html?project=1#part');
   await window.page.run('history.replaceState(null, "", "?project=2#other")');
-  await vi.waitFor(() => expect(window.page.url).toBe('zp-test://./plain.html?project=2#other'));
+  await until(() => expect(window.page.url).toBe('zp-test://./plain.html?project=2#other'));
   await window.page.run('window.old = true');
   await window.page.load(window.page.url);
   expect(await window.page.run('[location.search, location.hash, typeof old, shell.windowId]'))
@@ -243,7 +245,7 @@ test('a page with unsaved changes stays until it is forced', async () => {
   await page.mouse.click(10, 200);
   await window.page.run('void (onbeforeunload = event => event.preventDefault(), window.old = true)');
   window.close();
-  await vi.waitFor(() => expect(refused).toEqual(['close']));
+  await until(() => expect(refused).toEqual(['close']));
   await window.page.load(window.page.url);
   expect(refused).toEqual(['close', 'load']);
   expect(await window.page.run('old')).toBe(true);
@@ -252,7 +254,7 @@ test('a page with unsaved changes stays until it is forced', async () => {
   const closed = vi.fn();
   window.on('closed', closed);
   window.close();
-  await vi.waitFor(() => expect(closed).toHaveBeenCalled());
+  await until(() => expect(closed).toHaveBeenCalled());
 });
 
 test('requests get the answers that the window wants', async () => {
@@ -276,13 +278,13 @@ test('requests get the answers that the window wants', async () => {
     'fetch("${web}/worker", {mode: "no-cors"}).then(() => postMessage(1))'])));
     w.onmessage = () => resolve(1); })`)).toBe(1);
   expect(asked.get('/worker')).toMatchObject({referer: 'https://referer.test/page.html'});
-  // A sandboxed frame has no origin, and still counts to its window.
+  // What a sandboxed frame sends may be of any size, and the browser would copy all of it: nobody hears of it here.
   expect(await window.page.run(`new Promise(resolve => {
     onmessage = event => resolve(event.data);
     document.body.append(Object.assign(document.createElement('iframe'), {sandbox: 'allow-scripts', srcdoc:
       '<script>fetch("https://assets.test/cat.svg").then(r => r.text(), String)' +
         '.then(t => parent.postMessage(origin + " " + t, "*"))<\\/script>'}));
-  })`)).toBe('null from the application');
+  })`)).toBe('null TypeError: Failed to fetch');
 });
 
 test('other addresses and windows are up to the rules', async () => {
@@ -297,15 +299,15 @@ test('other addresses and windows are up to the rules', async () => {
     childOpened: w => opened.push(w)
   }}, 'frame.html');
   await window.page.run('void (location.href = "https://elsewhere.test/a")');
-  await vi.waitFor(() => expect(went).toEqual(['page https://elsewhere.test/a']));
+  await until(() => expect(went).toEqual(['page https://elsewhere.test/a']));
   await window.page.run('void (frames[0].location.href = "https://elsewhere.test/b")');
-  await vi.waitFor(() => expect(went.slice(1)).toEqual(['frame https://elsewhere.test/b']));
+  await until(() => expect(went.slice(1)).toEqual(['frame https://elsewhere.test/b']));
   await page.frameLocator('iframe').getByText('link').click();
-  await vi.waitFor(() => expect(went.slice(2)).toEqual(['window https://elsewhere.test/ ']));
+  await until(() => expect(went.slice(2)).toEqual(['window https://elsewhere.test/ ']));
   expect(await window.page.run('document.title')).toBe('');
 
   expect(await window.page.run('(window.child = open("about:blank", "", "popup,width=300")) !== null')).toBe(true);
-  await vi.waitFor(() => expect(opened.length).toBe(1));
+  await until(() => expect(opened.length).toBe(1));
   await window.page.run('child.document.body.append("written by the opener")');
   expect(await opened[0].page.run('document.body.textContent')).toBe('written by the opener');
   expect(runtime.windows()).toContain(opened[0]);
@@ -324,7 +326,7 @@ test('a frame of another site has the window\'s keys and no window of its own', 
   const frame = page.frameLocator('iframe');
   await frame.getByText('from the web').click();
   await page.keyboard.press('F11');
-  await vi.waitFor(() => expect(pressed).toHaveBeenCalledOnce());
+  await until(() => expect(pressed).toHaveBeenCalledOnce());
   expect(await frame.locator('body').evaluate(() => globalThis.open('https://elsewhere.test/d'))).toBe(null);
   expect(went).toEqual(['https://elsewhere.test/d']);
   const refused = frame.locator('body').evaluate(() => navigator.mediaDevices.getUserMedia({video: true}));
@@ -334,13 +336,13 @@ test('a frame of another site has the window\'s keys and no window of its own', 
 test('the window shows its title, and the page reads its own', async () => {
   const [window, page] = await open({title: 'Ovelt Desktop', titleFromPage: true});
   const titles = async (): Promise<string[]> => [await window.page.run('document.title'), await page.title()];
-  await vi.waitFor(async () => expect(await titles()).toEqual(['Plain', 'Plain - Ovelt Desktop']));
+  await until(async () => expect(await titles()).toEqual(['Plain', 'Plain - Ovelt Desktop']));
   await window.page.run('document.title = "Maze"');
   expect(await titles()).toEqual(['Maze', 'Maze - Ovelt Desktop']);
   await window.page.run('document.querySelector("title").textContent = ""');
   expect(await titles()).toEqual(['', 'Ovelt Desktop']);
   window.retitle('Packager');
-  await vi.waitFor(async () => expect(await titles()).toEqual(['', 'Packager']));
+  await until(async () => expect(await titles()).toEqual(['', 'Packager']));
 });
 
 test('the window has its keys, unless the page takes them all', async () => {
@@ -357,6 +359,9 @@ test('the window has its keys, unless the page takes them all', async () => {
     return window.page.run('seen.splice(0)');
   };
   expect(await seen(['Control+r', 'Alt+Enter', 'Control+t', 'a'])).toEqual(['Enter false', 't false', 'a false']);
+  // A project's script in a frame could press them too.
+  await window.page.run("dispatchEvent(new KeyboardEvent('keydown', {key: 'r', ctrlKey: true}))");
+  await window.page.run('void seen.splice(0)');
   expect(pressed).toEqual(['reload', 'full']);
   await window.page.run('shell.takeAllKeys(true)');
   expect(await seen(['Control+r'])).toEqual(['r false']);
@@ -383,6 +388,19 @@ test('permissions are asked for one by one, and devices have names without askin
   expect(await page.run('Notification.permission')).toBe('granted');
 });
 
+test('notifications are for the window that may show them', async () => {
+  const [asking] = await open({rules: {permission: () => true}});
+  const [other] = await open({rules: {permission: () => true}});
+  const notify = `new Promise(resolve => {
+    const notification = new Notification('Hello');
+    notification.onshow = notification.onerror = ({type}) => resolve(Notification.permission + ' ' + type);
+  })`;
+  expect(await asking.page.run('Notification.requestPermission()')).toBe('granted');
+  expect(await other.page.run(notify)).toBe('default error');
+  expect(await asking.page.run(notify)).toBe('granted show');
+  expect(await other.page.run(notify)).toBe('default error');
+});
+
 test('the context menu is the window\'s own', async () => {
   const pick = vi.fn();
   const [window, page] = await open({rules: {
@@ -393,7 +411,7 @@ test('the context menu is the window\'s own', async () => {
   await page.waitForSelector('[popover]');
   await page.keyboard.press('ArrowDown');
   await page.keyboard.press('Enter');
-  await vi.waitFor(() => expect(pick).toHaveBeenCalledOnce());
+  await until(() => expect(pick).toHaveBeenCalledOnce());
   await window.page.edit('copy');
   await window.page.edit('paste');
   await window.page.edit('paste');
@@ -405,7 +423,7 @@ test('a download goes where the user says', async () => {
   const [window] = await open({rules: {download: name => name === 'note.txt' ? target : null}});
   await window.page.run(`void Object.assign(document.createElement('a'),
     {href: URL.createObjectURL(new Blob(['saved text'])), download: 'note.txt'}).click()`);
-  await vi.waitFor(async () => expect(await readFile(target, 'utf8')).toBe('saved text'), 5000);
+  await until(async () => expect(await readFile(target, 'utf8')).toBe('saved text'));
 });
 
 test('a question is answered in its own window while the page that asks is blocked', async () => {

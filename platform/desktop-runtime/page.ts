@@ -6,6 +6,7 @@ import type {FrameEntry, FrameMessage, FrameState} from './page/frame';
 import {pageScript} from './page/page-script';
 import {callFrame, PageLine, type Context} from './page-line';
 import type {Protocol} from './protocol';
+import {takePulse} from './pulse';
 
 const BINDING = `__${randomUUID().slice(0, 8)}`;
 const ENTRY = `__${randomUUID()}`;
@@ -14,6 +15,7 @@ export const HELD_URL = 'https://held-call.ovelt.invalid/';
 type Events = {
   loaded: [];
   gone: [reason: string, code: number];
+  silent: [again: Promise<void>];
   /** From the scripts of any frame. */
   message: [message: FrameMessage, context: Context, isMain: boolean];
 };
@@ -46,6 +48,8 @@ export class Page extends Emitter<Events> implements PageLink {
   forced = false;
   url = '';
   zoomLevel = 0;
+  /** How many held calls and browser dialogs it waits for. */
+  waiting = 0;
   /** At the last look nearly all of the page's memory for scripts was taken. */
   heapWasFull = false;
 
@@ -59,6 +63,8 @@ export class Page extends Emitter<Events> implements PageLink {
   #begun = (): void => {};
   #throttled: boolean;
   #heapLimit = 0;
+  #isLookedAfter = false;
+  #isAlive = false;
   /** What the window's frame takes of its size. */
   #frameSize = {width: 0, height: 0};
 
@@ -82,7 +88,8 @@ export class Page extends Emitter<Events> implements PageLink {
       if (!this.#throttled) tell('Emulation.setFocusEmulationEnabled', {enabled: true});
     }
     if (type === 'page' || type === 'iframe') {
-      const facts = {binding: BINDING, entry: ENTRY, windowId: this.#windowId, heldUrl: HELD_URL, heldKey: this.heldKey,
+      const facts = {binding: BINDING, entry: ENTRY, windowId: this.#windowId, heldKey: this.heldKey,
+        ...type === 'page' && this.#options.bridge !== undefined && {heldUrl: HELD_URL},
         mac: process.platform === 'darwin'};
       tell('Page.enable');
       // Without it the binding never appears.
@@ -122,6 +129,7 @@ export class Page extends Emitter<Events> implements PageLink {
     const isMain = context.frameId === this.targetId;
     if (message.do === 'begin' && isMain) {
       this.#options.state.takeAllKeys = false;
+      this.#isAlive = true;
       this.#line.begin(context);
     } else if (message.do === 'hello') {
       this.callFrame(context, 'state', this.#options.state);
@@ -139,6 +147,7 @@ export class Page extends Emitter<Events> implements PageLink {
 
   /** The page's process has died, or its window has closed. The browser leaves commands to it unanswered. */
   died(): void {
+    this.#isAlive = false;
     this.#line.end();
     for (const reject of this.#running) reject(new Error('The page has gone'));
     this.#begun();
@@ -261,7 +270,24 @@ export class Page extends Emitter<Events> implements PageLink {
     });
   }
 
-  async sampleHeap(): Promise<void> {
+  /** To be called again and again. */
+  async lookAfter(): Promise<void> {
+    if (this.#isLookedAfter || !this.#isAlive) return;
+    this.#isLookedAfter = true;
+    await takePulse({
+      ask: () => this.#sampleHeap(),
+      isExcused: () => this.waiting > 0,
+      silent: again => this.emit('silent', again)
+    });
+    this.#isLookedAfter = false;
+  }
+
+  async interrupt(): Promise<void> {
+    await this.#command('Runtime.terminateExecution');
+  }
+
+  /** How full the memory was tells afterwards why a page died. */
+  async #sampleHeap(): Promise<void> {
     // Objects that the page has logged would be kept for us for ever.
     await this.#command('Runtime.releaseObjectGroup', {objectGroup: 'console'});
     const {usedSize} = await this.#command('Runtime.getHeapUsage');

@@ -11,6 +11,8 @@ export class Permissions {
   readonly #protocol: Protocol;
   /** "origin name" → how often it is held at this moment; infinity for good. */
   readonly #held = new Map<string, number>();
+  /** Windows of one origin share what the browser allows, but not what the user has. */
+  readonly #notifying = new WeakSet<DesktopWindow>();
 
   constructor(protocol: Protocol) {
     this.#protocol = protocol;
@@ -38,17 +40,24 @@ export class Permissions {
   }
 
   /**
-   * Asks the window's rules, and holds what they allow until `release`. Camera, microphone and notifications stay:
-   * a recording would end with its permission. Silently: no question, for a moment.
+   * Asks the window's rules, and holds what they allow until `release`. Camera and microphone stay: a recording would
+   * end with its permission. Silently: no question, for a moment.
    */
   async ask(window: DesktopWindow, names: AskedPermission[], silently: boolean): Promise<boolean> {
     const {origin} = new URL(toWebUrl(window.page.url));
     for (const name of silently ? [] : names) {
       if (!await window.options.rules.permission?.(name)) return false;
     }
-    const passes = (name: AskedPermission): boolean => silently || name === 'clipboard-read';
+    if (names.includes('notifications')) this.#notifying.add(window);
+    const passes = (name: AskedPermission): boolean =>
+      silently || name === 'clipboard-read' || name === 'notifications';
     await Promise.all(names.map(name => this.#hold(origin, name, passes(name) ? 1 : Infinity)));
     return true;
+  }
+
+  /** For one notification. Held until `release`. */
+  async allowNotification(window: DesktopWindow): Promise<boolean> {
+    return this.#notifying.has(window) && await this.ask(window, ['notifications'], true);
   }
 
   release(window: DesktopWindow, names: AskedPermission[]): void {

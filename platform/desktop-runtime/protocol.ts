@@ -17,6 +17,8 @@ type Listener = (params: Params, session?: string) => void;
 const LONGEST_COMMAND = 100e6;
 /** Node's strings end soon after. */
 const LONGEST_TEXT = 400e6;
+/** A held request that is longer carries an upload, which nobody here wants to read. */
+const LONGEST_REQUEST = 50e6;
 
 /** The browser's DevTools protocol over a pair of pipes: JSON messages, each ended by a zero byte. */
 export class Protocol {
@@ -72,17 +74,14 @@ export class Protocol {
       chunk = chunk.subarray(end + 1);
       const pieces = this.#pieces;
       this.#pieces = [];
-      if (pieces.reduce((sum, p) => sum + p.length, 0) > LONGEST_TEXT) this.#takeStart(pieces[0]);
-      else this.#take(JSON.parse(pieces.length === 1 ? pieces[0].toString() : Buffer.concat(pieces).toString()));
+      const size = pieces.reduce((sum, p) => sum + p.length, 0);
+      const upload = size > LONGEST_REQUEST ? uploadOf(pieces) : undefined;
+      if (upload) this.#take(upload);
+      else if (size <= LONGEST_TEXT) {
+        this.#take(JSON.parse(pieces.length === 1 ? pieces[0].toString() : Buffer.concat(pieces).toString()));
+      }
     }
     if (chunk.length) this.#pieces.push(chunk);
-  }
-
-  /** An intercepted upload holds its whole body. Its first lines still say which request waits for an answer. */
-  #takeStart(piece: Buffer): void {
-    const form = /^\{"method":"Fetch\.requestPaused","params":\{"requestId":"([^"]+)"/;
-    const requestId = form.exec(piece.toString('latin1', 0, 500))?.[1];
-    if (requestId) this.#take({method: 'Fetch.requestPaused', params: {requestId}});
   }
 
   #take(message: Message): void {
@@ -103,4 +102,13 @@ export class Protocol {
     this.#waiting.clear();
     for (const listener of this.#listeners.get('end') ?? []) listener({});
   }
+}
+
+/** A held request's message has the whole body. Its ends still say which request waits for an answer, and whose. */
+function uploadOf(pieces: Buffer[]): Message | undefined {
+  const start = /^\{"method":"Fetch\.requestPaused","params":\{"requestId":"([^"]+)"/;
+  const requestId = start.exec(pieces[0].toString('latin1', 0, 500))?.[1];
+  const end = Buffer.concat(pieces.slice(-2)).subarray(-200).toString('latin1');
+  const sessionId = /"sessionId":"([^"]+)"\}$/.exec(end)?.[1];
+  return requestId === undefined ? undefined : {method: 'Fetch.requestPaused', params: {requestId}, sessionId};
 }

@@ -13,6 +13,8 @@ interface AllowedWindow { url: string; options: Partial<WindowOptions>; until: n
 /** A request that the browser holds until it is told what to do. */
 interface Held {
   requestId: string;
+  /** Of the page that has reported it; absent when the browser has. */
+  session?: string;
   request: {url: string; urlFragment?: string; method: string; headers: Record<string, string>; postData?: string};
   frameId: string;
   resourceType: string;
@@ -28,6 +30,13 @@ type Reply = 'continueRequest' | 'continueResponse' | 'failRequest' | 'fulfillRe
 /** A larger body would end the protocol's pipe, and the browser with it. */
 const BODY_LIMIT = 70e6;
 
+/**
+ * The browser puts a request's whole body into its message, and may end when that is too long. These kinds have no
+ * body, or a small one; all others are seen only when they come from the application's own pages.
+ */
+const LIGHT_KINDS = ['Stylesheet', 'Image', 'Media', 'Font', 'Script', 'Ping', 'CSPViolationReport', 'Other'];
+const HEAVY_KINDS = ['XHR', 'Fetch', 'EventSource'];
+
 const FRAMING_HEADERS = /^(x-frame-options|content-security-policy)$/i;
 
 /** Answers the application's own addresses and puts the windows' rules into effect. */
@@ -38,8 +47,11 @@ export class Requests {
   readonly #schemes: Map<string, SchemeService>;
   readonly #icon: Promise<Uint8Array | undefined>;
   readonly #windowOf: WindowOf;
+  /** Sessions of the application's own pages. Their workers' requests are reported there too. */
+  readonly #trusted = new Set<string>();
   #watching = false;
-  #away?: NodeJS.Timeout;
+  /** Sessions of pages that upload something, until they are watched again. */
+  readonly #away = new Map<string, NodeJS.Timeout>();
   /** Frames that have had their first document; later ones are navigations. */
   readonly #begun = new Set<string>();
   /** Windows that a page was allowed to open and that have not appeared yet. */
@@ -53,9 +65,10 @@ export class Requests {
     this.#watchedForm = new RegExp(`^(${this.#watched.map(escape).join('|') || '(?!)'})$`);
     this.#schemes = new Map([...options.schemes, dialogPages].map(s => [s.name, s]));
     this.#icon = options.icon ? readFile(options.icon).catch(() => undefined) : Promise.resolve(undefined);
-    protocol.on('Fetch.requestPaused', (held: Held) => {
-      // An upload too large to be looked at. It is seen only while responses are watched, so that one is waiting.
-      if (!held.request) return this.#reply('continueResponse', held);
+    protocol.on('Target.detachedFromTarget', ({sessionId}) => this.#trusted.delete(sessionId));
+    protocol.on('Fetch.requestPaused', (paused: Held, session) => {
+      const held = {...paused, session};
+      if (!held.request) return this.#passUpload(held);
       this.#decide(held).catch(error => {
         console.error(`Request failed: ${held.request.url.slice(0, 200)}`, error);
         this.#reply('failRequest', held, {errorReason: 'Failed'});
@@ -69,26 +82,44 @@ export class Requests {
 
   async watchResponses(on: boolean): Promise<void> {
     this.#watching = on;
-    await this.#enable(on);
+    const patterns = [{urlPattern: '*', resourceType: 'Document'}, ...this.#patterns(LIGHT_KINDS),
+      ...on ? [{urlPattern: '*', resourceType: 'Document', requestStage: 'Response'}] : []];
+    await Promise.all([
+      this.#protocol.send('Fetch.enable', {patterns}),
+      ...Array.from(this.#trusted, session => this.#watchPage(session).catch(() => {}))
+    ]);
   }
 
-  /** Only what needs an answer is listed: uploads would pass through here twice, as escaped text and as base64. */
-  async #enable(responses: boolean): Promise<void> {
+  /** To be called while the page is held at its start. */
+  trust(session: string): void {
+    this.#trusted.add(session);
+    this.#watchPage(session).catch(() => {});
+  }
+
+  #watchPage(session: string, isUploading = false): Promise<void> {
+    return this.#protocol.send('Fetch.enable', {patterns: this.#patterns(HEAVY_KINDS, isUploading)}, session);
+  }
+
+  /** Only what needs an answer is listed, and during an upload only the application's own addresses. */
+  #patterns(kinds: string[], isUploading = false): object[] {
     const urls = ['https://*.ovelt.invalid/*', 'https://*.ovelt-dialog.invalid/*',
-      ...Array.from(this.#schemes.keys(), name => `${name}://*`), ...this.#watched];
-    await this.#protocol.send('Fetch.enable', {patterns: [
-      ...urls.map(urlPattern => ({urlPattern})),
-      {urlPattern: '*', resourceType: 'Document'},
-      ...responses ? ['http://*', 'https://*'].map(urlPattern => ({urlPattern, requestStage: 'Response'})) : []
-    ]});
+      ...Array.from(this.#schemes.keys(), name => `${name}://*`), ...isUploading ? [] : this.#watched];
+    const responses = this.#watching && !isUploading ? ['http://*', 'https://*'] : [];
+    return kinds.flatMap(resourceType => [
+      ...urls.map(urlPattern => ({urlPattern, resourceType})),
+      ...responses.map(urlPattern => ({urlPattern, resourceType, requestStage: 'Response'}))
+    ]);
   }
 
-  /** The browser decides at a request's start whether its response will be shown here. */
-  async #lookAway(size: number): Promise<void> {
-    await this.#enable(false);
+  /** The browser decides at a request's start whether it will be shown here. */
+  async #lookAway(session: string, size: number): Promise<void> {
+    await this.#watchPage(session, true);
     // The body travels to the browser's process first: 100 MB a second are slow.
-    clearTimeout(this.#away);
-    this.#away = setTimeout(() => void this.#enable(this.#watching).catch(() => {}), 200 + size / 1e5);
+    clearTimeout(this.#away.get(session));
+    this.#away.set(session, setTimeout(() => {
+      this.#away.delete(session);
+      this.#watchPage(session).catch(() => {});
+    }, 200 + size / 1e5));
   }
 
   forgetFrame(frameId: string): void {
@@ -107,7 +138,13 @@ export class Requests {
 
   /** A request whose page has gone cannot be answered any more, and need not be. */
   #reply(how: Reply, held: Held, params: object = {}): void {
-    this.#protocol.tell(`Fetch.${how}`, {requestId: held.requestId, ...params});
+    this.#protocol.tell(`Fetch.${how}`, {requestId: held.requestId, ...params}, held.session);
+  }
+
+  /** One too large to be looked at. Its response goes on; what has not left yet has no business here. */
+  #passUpload(held: Held): void {
+    this.#protocol.send('Fetch.continueResponse', {requestId: held.requestId}, held.session)
+      .catch(() => this.#reply('failRequest', held, {errorReason: 'BlockedByClient'}));
   }
 
   async #decide(held: Held): Promise<void> {
@@ -187,7 +224,8 @@ export class Requests {
     // By now the browser has read who may frame the page. It reads that again only in an answer of our own.
     const isGuarded = held.resourceType === 'Document' && before.some(h => FRAMING_HEADERS.test(h.name));
     const full = changed && isGuarded &&
-      await this.#protocol.send('Fetch.getResponseBody', {requestId: held.requestId}).catch(() => undefined);
+      await this.#protocol.send('Fetch.getResponseBody', {requestId: held.requestId}, held.session)
+        .catch(() => undefined);
     if (full) this.#reply('fulfillRequest', held, {...changed, body: full.body});
     else this.#reply('continueResponse', held, changed);
   }
@@ -203,16 +241,21 @@ export class Requests {
     });
   }
 
-  async #callHeld({request, frameId}: Held, window: DesktopWindow | undefined): Promise<unknown> {
+  async #callHeld({request, frameId, session}: Held, window: DesktopWindow | undefined): Promise<unknown> {
     const {key, name, values} = JSON.parse(request.postData ?? '{}') as {key?: string; name: string; values: unknown[]};
     if (!window || key !== window.page.heldKey) throw new Error('This page may not call');
-    if (name === 'upload') return this.#lookAway(values[0] as number);
+    if (name === 'upload') return this.#lookAway(session!, values[0] as number);
     if (name === 'open') return this.#allowOpening(window, values as [string, string]);
     const {origin} = new URL(toWebUrl(window.page.url));
     const isPage = frameId === window.page.targetId && request.headers.Origin === origin;
     const f = window.page.heldCalls.get(name.replace(/^call /, ''));
     if (!isPage || !f) throw new Error(isPage ? `Nothing answers "${name}"` : 'This frame may not call');
-    return f(...values);
+    window.page.waiting++;
+    try {
+      return await f(...values);
+    } finally {
+      window.page.waiting--;
+    }
   }
 
   async #allowOpening(window: DesktopWindow, [url, features]: [string, string]): Promise<boolean> {

@@ -25,7 +25,6 @@ export class DesktopRuntime extends Emitter<Events> implements Runtime, WindowHo
   readonly headless: boolean;
   browserVersion = '';
   focused?: DesktopWindow;
-  watching = false;
 
   readonly #browser: BrowserProcess;
   readonly #requests: Requests;
@@ -66,9 +65,8 @@ export class DesktopRuntime extends Emitter<Events> implements Runtime, WindowHo
     ]);
     // Its presence tells later starts that this is not the first one.
     mkdirSync(join(this.options.userData, 'Cache'), {recursive: true});
-    // How full a page's memory was tells afterwards why it died.
     setInterval(() => {
-      for (const window of this.#windows) window.page.sampleHeap().catch(() => {});
+      for (const window of this.#windows) void window.page.lookAfter();
     }, 5000).unref();
     watchGraphicsProcess(this.protocol, () => this.emit('helperGone', 'GPU', 'crashed', 0));
   }
@@ -130,6 +128,7 @@ export class DesktopRuntime extends Emitter<Events> implements Runtime, WindowHo
     this.#frames.set(targetId, window);
     window.page.targetId = targetId;
     window.page.session = session;
+    if (window.options.bridge !== undefined) this.#requests.trust(session);
   }
 
   async workArea(): Promise<Box> {
@@ -209,7 +208,11 @@ export class DesktopRuntime extends Emitter<Events> implements Runtime, WindowHo
     onPage('Page.frameRequestedNavigation', (w, e) => {
       if (e.frameId === w.page.targetId) w.page.leaving ??= 'page';
     });
-    onPage('Page.javascriptDialogOpening', (w, {type}, session) => this.#dialogOpening(w, type, session));
+    onPage('Page.javascriptDialogOpening', (w, {type}, session) => {
+      w.page.waiting++;
+      this.#dialogOpening(w, type, session);
+    });
+    onPage('Page.javascriptDialogClosed', w => { w.page.waiting--; });
   }
 
   #windowOf(targetId: string): DesktopWindow | undefined {
@@ -242,14 +245,27 @@ export class DesktopRuntime extends Emitter<Events> implements Runtime, WindowHo
   #adopt(opener: DesktopWindow, target: Target, session: string): void {
     const options = this.#requests.takeAllowed(opener, target.targetId);
     if (!options) return this.protocol.tell('Target.closeTarget', {targetId: target.targetId});
-    const window = this.openWindow({
-      content: {width: 480, height: 360}, background: '#ffffff', title: '', titleFromPage: true, visible: true,
-      throttled: opener.options.throttled, rules: {}, ...options
-    });
+    const window = this.#openChild(opener, options);
     this.#own(window, session, target.targetId);
     window.page.adopted(target.url);
     window.attach(session).catch(console.error);
     opener.options.rules.childOpened?.(window);
+  }
+
+  #openChild(opener: DesktopWindow, options: Partial<WindowOptions>): DesktopWindow {
+    return this.openWindow({
+      content: {width: 480, height: 360}, background: '#ffffff', title: '', titleFromPage: true, visible: true,
+      throttled: opener.options.throttled, rules: {}, ...options
+    });
+  }
+
+  async openUnconnected(opener: DesktopWindow, url: string, features: string): Promise<void> {
+    const {rules} = opener.options;
+    const options = await rules.openPage?.(url, features) ?? 'deny';
+    if (options === 'deny') return;
+    const window = this.#openChild(opener, options);
+    rules.childOpened?.(window);
+    await window.page.load(url);
   }
 
   #crashed(window: DesktopWindow | undefined, status: string, code: number): void {
@@ -306,8 +322,6 @@ export class DesktopRuntime extends Emitter<Events> implements Runtime, WindowHo
   revealFolder = revealFolder;
 
   async watchResponses(on: boolean): Promise<void> {
-    this.watching = on;
-    for (const window of this.#windows) window.page.setState({watched: on});
     await this.#requests.watchResponses(on);
   }
 

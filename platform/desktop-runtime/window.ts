@@ -1,5 +1,6 @@
 import {join} from 'node:path';
 import type {Box, KeyCommand, MenuEntry, RuntimeOptions, ShellWindow, Size, WindowOptions} from './api';
+import {fromWebUrl} from './addresses';
 import {Emitter} from './emitter';
 import {Page} from './page';
 import type {FrameMessage} from './page/frame';
@@ -16,11 +17,11 @@ export interface WindowHost {
   permissions: Permissions;
   /** Opens a native window with this address; its page is held at its start. */
   openNative(window: DesktopWindow, url: string): Promise<void>;
+  /** For a frame that cannot wait for leave, and gets no hold of the window. */
+  openUnconnected(opener: DesktopWindow, url: string, features: string): Promise<void>;
   /** Undefined: no window has the focus. */
   focused?: DesktopWindow;
   focusChanged(window: DesktopWindow, on: boolean): void;
-  /** Whether responses are watched. */
-  watching: boolean;
   workArea(): Promise<Box>;
 }
 
@@ -61,10 +62,11 @@ export class DesktopWindow extends Emitter<Events> implements ShellWindow {
       pageFiles: join(host.options.userData, 'web/Default/File System'),
       headers: options.rules.headers,
       state: {
-        keys: tableOf(options.keys), takeAllKeys: false, zoomed: false, watched: host.watching,
-        title: options.title, titleFromPage: options.titleFromPage ?? false
+        keys: tableOf(options.keys), takeAllKeys: false, zoomed: false, title: options.title,
+        titleFromPage: options.titleFromPage ?? false
       }
     });
+    this.page.answerHeld('notify', () => host.permissions.allowNotification(this));
     this.page.on('message', (message, context, isMain) => this.#take(message, context, isMain));
   }
 
@@ -229,6 +231,9 @@ export class DesktopWindow extends Emitter<Events> implements ShellWindow {
         return;
       case 'follow':
         if (rules.navigate?.(message.url, isMain) && isMain) this.page.load(message.url).catch(console.error);
+        return;
+      case 'open':
+        this.#host.openUnconnected(this, fromWebUrl(message.url), message.features).catch(console.error);
         return;
       case 'menu':
         this.#menu = rules.menu?.(message) ?? [];

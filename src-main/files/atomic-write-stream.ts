@@ -1,10 +1,11 @@
 import {createHash, randomInt} from 'node:crypto';
 import {createReadStream, createWriteStream} from 'node:fs';
-import {open, realpath, rename, stat, unlink, type FileHandle} from 'node:fs/promises';
+import {open, readdir, realpath, rename, stat, unlink, type FileHandle} from 'node:fs/promises';
 import {tmpdir} from 'node:os';
-import {basename, join} from 'node:path';
+import {basename, dirname, join} from 'node:path';
 import {pipeline} from 'node:stream/promises';
 import {getPlatform} from '../platform-facts';
+import {hashFile} from './hash-file';
 
 /** Bytes that may wait for the disk before a writer has to. */
 const BUFFER_BYTES = 5 * 1024 * 1024;
@@ -32,10 +33,56 @@ export async function allFilesWritten(): Promise<void> {
   for (const path of fileLocks.keys()) (await acquireFileLock(path))();
 }
 
+const SUFFIX = /^\.zp\d{4}$/;
+const SUFFIX_LENGTH = '.zp0000'.length;
+const LONG_NAME_BYTES = 100;
+
+/** What the names of a file's temporary files begin with. A long one gives way, so that they fit wherever it fits. */
+function temporaryStart(target: string): string {
+  const name = basename(target);
+  return Buffer.byteLength(name) > LONG_NAME_BYTES ? [...name].slice(0, -SUFFIX_LENGTH).join('') : name;
+}
+
 /** Beside the target, unless the system forbids new files there. */
 export function getTemporaryPath(target: string, inTemporaryFolder: boolean): string {
   const suffix = `.zp${String(randomInt(10000)).padStart(4, '0')}`;
-  return inTemporaryFolder ? join(tmpdir(), basename(target) + suffix) : target + suffix;
+  return join(inTemporaryFolder ? tmpdir() : dirname(target), temporaryStart(target) + suffix);
+}
+
+async function openTemporary(
+  target: string, inTemporaryFolder: boolean, mode?: number): Promise<{temporary: string; file: FileHandle}> {
+  const temporary = getTemporaryPath(target, inTemporaryFolder);
+  try {
+    return {temporary, file: await open(temporary, 'wx', mode)};
+  } catch (error) {
+    // Somebody else's, or left behind.
+    if ((error as NodeJS.ErrnoException).code !== 'EEXIST') throw error;
+    return openTemporary(target, inTemporaryFolder, mode);
+  }
+}
+
+/** No writer stands still for so long, except one that was killed. */
+const LEFT_BEHIND_MS = 5 * 60_000;
+
+/** Removes what killed writers of this file have left beside it. */
+async function removeLeftovers(target: string): Promise<void> {
+  const folder = dirname(target);
+  const start = temporaryStart(target);
+  const names = await readdir(folder).catch(() => []);
+  const ours = names.filter(name => name.startsWith(start) && SUFFIX.test(name.slice(start.length)));
+  await Promise.all(ours.map(async name => {
+    const path = join(folder, name);
+    const {mtimeMs} = await stat(path);
+    if (Date.now() - mtimeMs > LEFT_BEHIND_MS) await unlink(path);
+  })).catch(() => {});
+}
+
+/** What a writer does while nobody else writes into its file. */
+export interface Turn {
+  /** Before the first byte. When it fails, nothing is written. */
+  begin?(): Promise<void>;
+  /** The file holds what was written. */
+  end?(digest: string): Promise<void>;
 }
 
 /**
@@ -43,17 +90,18 @@ export function getTemporaryPath(target: string, inTemporaryFolder: boolean): st
  * After a failure the stream is dead and its temporary file gone.
  */
 export async function createAtomicWriteStream(
-  path: string, inTemporaryFolder = getPlatform() === 'darwin-mas'): Promise<AtomicWriteStream> {
+  path: string, turn: Turn = {}, inTemporaryFolder = getPlatform() === 'darwin-mas'): Promise<AtomicWriteStream> {
   const release = await acquireFileLock(path);
   try {
+    await turn.begin?.();
     // A link is followed, so that it stays one.
     const target = await realpath(path).catch(() => path);
     const mode = await stat(target).then(s => s.mode & 0o7777, () => undefined);
-    const temporary = getTemporaryPath(target, inTemporaryFolder);
-    const file = await open(temporary, 'w', mode);
+    if (!inTemporaryFolder) await removeLeftovers(target);
+    const {temporary, file} = await openTemporary(target, inTemporaryFolder, mode);
     // The user's mask has taken rights away that the old file had. Some disks know no rights.
     if (mode !== undefined) await file.chmod(mode).catch(() => {});
-    return new AtomicWriteStream(file, temporary, target, release);
+    return new AtomicWriteStream(file, temporary, target, release, turn.end);
   } catch (error) {
     release();
     throw error;
@@ -67,8 +115,8 @@ export class AtomicWriteStream {
   #finishing = false;
   #failure: Promise<never> | undefined;
 
-  constructor(
-    readonly file: FileHandle, readonly temporary: string, readonly target: string, readonly release: () => void) {}
+  constructor(readonly file: FileHandle, readonly temporary: string, readonly target: string,
+    readonly release: () => void, readonly onWritten: Turn['end']) {}
 
   /** Resolves once there is room for more. */
   async write(chunk: Uint8Array | string): Promise<void> {
@@ -93,6 +141,7 @@ export class AtomicWriteStream {
       const digest = this.#hash.digest('hex');
       if (await hashFile(this.temporary) !== digest) throw new Error('Atomc write stream integrity check failed');
       await replaceFile(this.temporary, this.target, digest);
+      await this.onWritten?.(digest);
       this.release();
     } catch (error) {
       await this.#fail(error);
@@ -148,10 +197,4 @@ async function copyOver(temporary: string, target: string, digest: string): Prom
     throw new KeptCopyError(`${(error as Error).message} (${where})`, {cause: error});
   }
   await unlink(temporary);
-}
-
-async function hashFile(path: string): Promise<string> {
-  const hash = createHash('sha512');
-  for await (const chunk of createReadStream(path, {highWaterMark: 1024 * 1024})) hash.update(chunk as Buffer);
-  return hash.digest('hex');
 }

@@ -1,12 +1,13 @@
 import {execFileSync, spawn} from 'node:child_process';
 import {chmodSync, chownSync, existsSync, lstatSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync,
-  statSync, symlinkSync, writeFileSync} from 'node:fs';
+  statSync, symlinkSync, utimesSync, writeFileSync} from 'node:fs';
 import {basename, join} from 'node:path';
 import {afterEach, beforeEach, describe, expect, test, vi} from 'vitest';
 import {userData} from '../testing/sandbox';
 import {createPortPair} from '../testing/fake-desktop';
 import {allFilesWritten, createAtomicWriteStream} from './atomic-write-stream';
-import {serveSaveStream} from './save-stream';
+import {serveSaveStream, type SaveTarget} from './save-stream';
+import {SeenFile} from './seen-file';
 import {writeFileAtomic} from './write-file-atomic';
 
 let folder: string;
@@ -64,7 +65,7 @@ describe('writing a file whole or not at all', () => {
     const elsewhere = mkdtempSync('/dev/shm/ovelt-');
     try {
       const path = join(elsewhere, 'game.sb3');
-      const stream = await createAtomicWriteStream(path, true);
+      const stream = await createAtomicWriteStream(path, {}, true);
       await stream.write('across');
       await stream.finish();
       expect(readFileSync(path, 'utf8')).toBe('across');
@@ -126,16 +127,47 @@ describe('writing a file whole or not at all', () => {
     await new Promise(resolve => child.once('exit', resolve));
     expect(readFileSync(target, 'utf8')).toBe('old');
     expect(readdirSync(folder)).toHaveLength(2);
+    // It may still be another program's: only what has stood still for a while goes.
+    await writeFileAtomic(target, 'next');
+    const [, left] = readdirSync(folder);
+    expect(left).toMatch(/^game\.sb3\.zp/);
+    utimesSync(join(folder, left), 0, 0);
+    await writeFileAtomic(target, 'last');
+    expectOnly('last');
+  });
+
+  test('the longest name that a disk takes can be written', async () => {
+    target = join(folder, `${'作'.repeat(83)}.sb3`);
+    rmSync(join(folder, 'game.sb3'));
+    await writeFileAtomic(target, 'new');
+    expectOnly('new');
+  });
+
+  test('what others have written since is noticed, what they have only touched is not', async () => {
+    const seen = new SeenFile();
+    const changes: Array<[change: () => unknown, hasChanged: boolean]> = [
+      [() => seen.read(target), false],
+      [() => utimesSync(target, 1, 1), false],
+      [() => writeFileAtomic(target, 'new'), true],
+      [() => createAtomicWriteStream(target, {end: digest => seen.wrote(target, digest)}).then(s => s.finish()), false],
+      [() => writeFileAtomic(target, ''), false],
+      [() => writeFileSync(target, 'old'), true],
+      [() => rmSync(target), false]
+    ];
+    for (const [change, hasChanged] of changes) {
+      await change();
+      expect(await seen.hasChanged(target), String(change)).toBe(hasChanged);
+    }
   });
 });
 
 describe('saving from a page', () => {
   const answers: any[] = [];
-  const start = (findPath = (): string => target) => {
+  const start = (findTarget = (): SaveTarget => ({path: target})) => {
     answers.length = 0;
     const [page, main] = createPortPair();
     page.onMessage(message => answers.push(message));
-    serveSaveStream(main, findPath);
+    serveSaveStream(main, findTarget);
     return page;
   };
   const waitFor = (count: number): Promise<void> => vi.waitFor(() => expect(answers).toHaveLength(count));
@@ -172,7 +204,7 @@ describe('saving from a page', () => {
   });
 
   test('a failure names no path', async () => {
-    start(() => join(folder, 'missing', 'game.sb3'));
+    start(() => ({path: join(folder, 'missing', 'game.sb3')}));
     await waitFor(1);
     expect(answers).toEqual([{error: 'ENOENT: no such file or directory'}]);
   });

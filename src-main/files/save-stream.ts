@@ -1,20 +1,26 @@
 import type {Port} from '../../platform/desktop-runtime';
 import type {SaveStreamRequest} from '../../common/desktop-bridge';
-import {createAtomicWriteStream, type AtomicWriteStream} from './atomic-write-stream';
+import {createAtomicWriteStream, type AtomicWriteStream, type Turn} from './atomic-write-stream';
 import {messageForPage} from './message-for-page';
 
+export interface SaveTarget extends Turn { path: string }
+
 /**
- * Writes what a page sends on the port into the file that `findPath` gives. The page waits for each answer, so that
+ * Writes what a page sends on the port into the file that `findTarget` gives. The page waits for each answer, so that
  * never more than a few chunks are on their way. When the page goes before it has finished, the old file stays.
  */
-export function serveSaveStream(port: Port, findPath: () => string): void {
+export function serveSaveStream(port: Port, findTarget: () => SaveTarget): void {
   const reply = (message: object): Promise<void> => port.send(message).catch(() => {});
   const fail = (error: unknown): void => {
-    console.error('Write stream error', error);
-    void reply({error: messageForPage(error)});
+    const isCancelled = (error as Error).name === 'AbortError';
+    if (!isCancelled) console.error('Write stream error', error);
+    void reply({error: messageForPage(error), ...isCancelled && {isCancelled}});
   };
 
-  const opened = (async () => createAtomicWriteStream(findPath()))();
+  const opened = (async () => {
+    const {path, ...turn} = findTarget();
+    return createAtomicWriteStream(path, turn);
+  })();
   port.onEnd(() => void opened.then(stream => stream.abort(new Error('The page has gone')), () => {}));
   let last: Promise<unknown> = opened.catch(fail);
   port.onMessage((request: SaveStreamRequest) => {

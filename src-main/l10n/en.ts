@@ -37,9 +37,21 @@ export const en = {
   'permission.macos-instructions':
     'To change permissions, open System Preferences > Security & Privacy > Privacy > Camera or Microphone.',
 
+  'silent.title': 'This window is not responding',
+  'silent.detail': 'Something in it has been running for a long time. Stopping it keeps the project as it is. Closing ' +
+    'the window loses unsaved changes. Other windows are not affected.',
+  'silent.wait': 'Wait',
+  'silent.stop': 'Stop It',
+  'silent.close': 'Close Window',
+
+  'changed-file.title': '{file} has been changed by another window or program',
+  'changed-file.detail': 'Overwriting it loses those changes. To keep both, cancel and save this project as a copy.',
+  'changed-file.overwrite': 'Overwrite',
+
   'crash.title': 'Crashed',
   'crash.description': 'Process crashed: {type}: {reason} ({code})',
   'crash.recovered.title': 'Editor reloaded',
+  'crash.recovered.restore-points': 'View Restore Points',
   'crash.recovered.description': 'The editor process stopped unexpectedly ({reason}). The window has been reloaded ' +
     'and the project reopened, but changes that were not saved before the crash may be lost.',
 

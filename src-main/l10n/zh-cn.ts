@@ -34,9 +34,20 @@ export const zhCn: Partial<Record<TextKey, string>> = {
   'permission.video-denied-description': '本应用将无法拍照或使用视频侦测。',
   'permission.macos-instructions': '若要更改权限，请打开“系统偏好设置 > 安全性与隐私 > 隐私 > 摄像头”或“麦克风”。',
 
+  'silent.title': '此窗口没有响应',
+  'silent.detail': '其中有内容已运行了很长时间。停止它会保留作品的现状；关闭窗口将丢失未保存的更改。其他窗口不受影响。',
+  'silent.wait': '等待',
+  'silent.stop': '停止运行',
+  'silent.close': '关闭窗口',
+
+  'changed-file.title': '{file} 已被其他窗口或程序更改',
+  'changed-file.detail': '覆盖后那些更改将会丢失。要保留两者，请取消并将此作品保存为副本。',
+  'changed-file.overwrite': '覆盖',
+
   'crash.title': '已崩溃',
   'crash.description': '进程崩溃：{type}：{reason}（{code}）',
   'crash.recovered.title': '编辑器已重新载入',
+  'crash.recovered.restore-points': '查看还原点',
   'crash.recovered.description': '编辑器进程意外停止（{reason}）。窗口已重新载入，作品也已重新打开，但崩溃前未保存的更改可能已丢失。',
 
   'prompt.ok': '确定',

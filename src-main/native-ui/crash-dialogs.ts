@@ -2,10 +2,12 @@ import type {AbstractWindow} from '../windows/abstract-window';
 import {log, recordCrash, type Death} from '../files/diagnostics-log';
 import {translate} from '../l10n/translate';
 import {clearMemoryCache} from '../schemes/file-cache';
-import {tellUser} from './prompts';
+import {askUser, tellUser} from './prompts';
 
 /** A process that is started again and again, and dies each time, must not trap the user in dialogs. */
 const MESSAGE_COOLDOWN_MS = 60_000;
+/** Until a user who waits is asked again. */
+const SILENCE_PAUSE_MS = 30_000;
 const lastShown = new Map<string, number>();
 
 /** A page's process has died. Its window may know what to do; if not, the user is told. */
@@ -17,11 +19,28 @@ export async function handlePageGone(owner: AbstractWindow, reason: string, exit
   const outcome = await owner.handleRendererProcessGone({reason, exitCode});
   if (outcome === 'reloaded') {
     const detail = translate('crash.recovered.description', {reason: describeReason(reason)});
-    await tellUser('warning', translate('crash.recovered.title'), {detail, over: window});
+    const lead = owner.showRestorePoints ? [translate('crash.recovered.restore-points')] : [];
+    const answer = await askUser({kind: 'warning', message: translate('crash.recovered.title'), detail, over: window,
+      buttons: [...lead, translate('prompt.ok')], dismissed: lead.length});
+    if (answer === 0) owner.showRestorePoints?.();
   } else if (!outcome) {
     await showCrashMessage(death, owner);
   }
   await recorded;
+}
+
+/** A script keeps a page from answering, also from closing. Only its user knows whether that will end. */
+export async function handleSilentPage({window}: AbstractWindow, again: Promise<void>): Promise<void> {
+  let isSilent = true;
+  void again.then(() => { isSilent = false; });
+  while (isSilent) {
+    const buttons = [translate('silent.wait'), translate('silent.stop'), translate('silent.close')];
+    const answer = await askUser({kind: 'warning', over: window, message: translate('silent.title'),
+      detail: translate('silent.detail'), buttons, until: again});
+    if (answer === 1) await window.page.interrupt().catch(() => {});
+    if (answer === 2) await window.destroy();
+    await Promise.race([again, new Promise(resolve => setTimeout(resolve, SILENCE_PAUSE_MS).unref())]);
+  }
 }
 
 /** Any other process of the desktop runtime has died. */

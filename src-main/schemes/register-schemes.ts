@@ -1,4 +1,4 @@
-import {extname, join, normalize, relative, sep} from 'node:path';
+import {extname, join, relative, sep} from 'node:path';
 import type {SchemeService} from '../../platform/desktop-runtime';
 import {xmlEscape} from '../../common/xml-escape';
 import {addresses} from '../addresses';
@@ -45,13 +45,15 @@ function fillIn(page: Buffer): Buffer {
 /** The file that a request means, below the scheme's folder, with "/" between its parts. */
 export function resolveRequest(record: Metadata, url: URL): {path: string; type: string} {
   const isFolder = url.pathname === '' || url.pathname.endsWith('/');
-  let path = decodeURIComponent(url.pathname + (isFolder && record.directoryIndex ? record.directoryIndex : ''));
-  path = normalize(join(record.root, path));
-  if (!path.startsWith(record.root + sep)) throw new Error('Path traversal blocked');
+  // Everything that could still change where the path leads happens before the check.
+  let path = decodeURIComponent(url.pathname + (isFolder && record.directoryIndex ? record.directoryIndex : ''))
+    .replaceAll('\\', '/');
   if (!extname(path) && record.defaultExtension) path += record.defaultExtension;
-  const extension = extname(path);
+  const file = join(record.root, path);
+  if (!file.startsWith(record.root + sep) || file.includes('\0')) throw new Error('Path traversal blocked');
+  const extension = extname(file);
   if (!Object.hasOwn(MIME_TYPES, extension)) throw new Error(`Invalid file extension: ${extension}`);
-  return {path: relative(record.root, path).replaceAll('\\', '/'), type: MIME_TYPES[extension]};
+  return {path: relative(record.root, file).replaceAll(sep, '/'), type: MIME_TYPES[extension]};
 }
 
 export function getBaseProtocolHeaders({csp, embeddable}: Metadata): Record<string, string> {

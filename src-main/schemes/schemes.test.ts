@@ -59,6 +59,8 @@ describe('the application\'s own addresses', () => {
     ['zp-extensions://./samples/x.sb3', 'Invalid file extension: .sb3'],
     ['zp-editor://./..%2fsecret.html', 'Path traversal blocked'],
     ['zp-extensions://./..%2f..%2fsecret', 'Path traversal blocked'],
+    ['zp-editor://./..%5csecret.html', 'Path traversal blocked'],
+    ['zp-extensions://./tools%5c..%5c..%5csecret', 'Path traversal blocked'],
     ['zp-editor://./%ff.html', 'URI malformed'],
     ['zp-library://./missing.png', 'Failed to read file: missing.png'],
     ['zp-editor://./%3Cimg%3E.html?token=1', 'URL: zp-editor://./%3Cimg%3E.html<']

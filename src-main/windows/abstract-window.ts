@@ -4,7 +4,7 @@ import {addresses} from '../addresses';
 import {desktop} from '../desktop';
 import {recordStartupProfile, scheduleRendererHeapSample} from '../files/diagnostics-log';
 import {getContextMenu} from '../native-ui/context-menu';
-import {handlePageGone} from '../native-ui/crash-dialogs';
+import {handlePageGone, handleSilentPage} from '../native-ui/crash-dialogs';
 import {safelyOpenExternal} from '../native-ui/safely-open-external';
 import {Settings} from '../settings';
 import {readBridge} from './bridge-script';
@@ -73,6 +73,7 @@ export abstract class AbstractWindow {
       void recordStartupProfile(window);
       scheduleRendererHeapSample(window, RENDERER_HEAP_SAMPLE_DELAY_MS);
     });
+    window.page.on('silent', again => void handleSilentPage(this, again));
     window.page.on('gone', (reason, exitCode) => void handlePageGone(this, reason, exitCode));
     this.applySettings();
     this.updateKeys();
@@ -230,6 +231,9 @@ export abstract class AbstractWindow {
     const withoutState = (address: string): string => address.split(/[?#]/, 1)[0];
     return this.initialURL !== null && withoutState(url) === withoutState(this.initialURL);
   }
+
+  /** Kinds whose page keeps earlier states of its work lead there after a crash. */
+  showRestorePoints?(): void;
 
   /** For kinds whose page comes back by itself, unless it dies too often. */
   async handleRendererProcessGoneWithReload(): Promise<CrashOutcome> {

@@ -24,6 +24,7 @@ import {FileAccessWindow} from './file-access-window';
 import {OpenedFile, parseOpenedFile} from './opened-files';
 import {PackagerWindow} from './packager-window';
 import {ProjectRunningWindow} from './project-running-window';
+import {saveTargetOf} from './save-target';
 import {SettingsWindow} from './settings-window';
 import {findUnsafePath} from './unsafe-paths';
 
@@ -46,6 +47,9 @@ export class EditorWindow extends ProjectRunningWindow {
   /** The stage fills the editor, whatever the window does. */
   isInEditorFullScreen = false;
   #isAskingToLeave = false;
+  /** Resolves when the editor in the page has begun its work. */
+  #editor!: Promise<void>;
+  #editorBegan!: () => void;
 
   /** One window for each project, or one with the default project. */
   static openFiles(files: string[], fullscreen: boolean, workingDirectory: string | null): void {
@@ -68,6 +72,7 @@ export class EditorWindow extends ProjectRunningWindow {
   constructor(file: OpenedFile | null, isInitiallyFullscreen: boolean) {
     super();
     if (file) this.activeFileId = this.#enter(file);
+    this.#awaitEditor();
     this.window.on('leaveRefused', attempt => void this.#askToLeave(attempt));
     this.#serve(this.window.page, isInitiallyFullscreen);
     void this.loadURL('zp-editor://./gui/gui.html');
@@ -119,6 +124,11 @@ export class EditorWindow extends ProjectRunningWindow {
     return super.handleWindowOpen(request);
   }
 
+  override showRestorePoints(): void {
+    // The page that has just been reloaded may not listen yet.
+    void this.#editor.then(() => this.window.page.tell('openView', 'restorePoints'));
+  }
+
   /** Links to what has a window of its own. */
   #openOwnPage(url: string): boolean {
     if (!URL.canParse(url)) return false;
@@ -161,11 +171,15 @@ export class EditorWindow extends ProjectRunningWindow {
     page.answerHeld('alert', (message: unknown) => alert(window, message));
     page.answerHeld('confirm', (message: unknown) => confirm(window, message));
 
-    page.answer('getInitialFile', () => this.activeFileId);
+    page.on('gone', () => { this.#awaitEditor(); });
+    page.answer('getInitialFile', () => {
+      this.#editorBegan();
+      return this.activeFileId;
+    });
     page.answer('getFile', (id: string) => this.#read(id));
     page.answer('openGivenFile', (path: string) => this.#enterGiven(path));
     page.answer('openedFile', (id: string) => {
-      this.#getPath(id);
+      this.#getWritable(id);
       this.activeFileId = id;
       this.#pruneOpenedFiles();
     });
@@ -189,7 +203,12 @@ export class EditorWindow extends ProjectRunningWindow {
       return {userscript, userstyle};
     });
     page.answer('checkDroppedPath', (path: string) => { void FileAccessWindow.check(path); });
-    page.answerPort('startWriteStream', (port, id: string) => serveSaveStream(port, () => this.#getPath(id)));
+    page.answerPort('startWriteStream', (port, id: string) =>
+      serveSaveStream(port, () => saveTargetOf(this.#getWritable(id), window)));
+  }
+
+  #awaitEditor(): void {
+    this.#editor = new Promise(resolve => { this.#editorBegan = resolve; });
   }
 
   #enter(file: OpenedFile): string {
@@ -204,11 +223,10 @@ export class EditorWindow extends ProjectRunningWindow {
     return file;
   }
 
-  /** Of a file that can be written. */
-  #getPath(id: string): string {
-    const {type, path} = this.#get(id);
-    if (type !== 'file') throw new Error('Not a file');
-    return path;
+  #getWritable(id: string): OpenedFile {
+    const file = this.#get(id);
+    if (file.type !== 'file') throw new Error('Not a file');
+    return file;
   }
 
   #pruneOpenedFiles(): void {
@@ -255,7 +273,10 @@ export class EditorWindow extends ProjectRunningWindow {
     if (extname(path).toLowerCase() !== '.sb3' || findUnsafePath(path)) return null;
     // A sandbox may hide it from this process.
     const isThere = await stat(path).then(found => found.isFile(), () => false);
-    return isThere ? this.#enterChosen(path) : null;
+    if (!isThere) return null;
+    const handle = this.#enterChosen(path);
+    await this.#get(handle.id).seen.look(path).catch(() => {});
+    return handle;
   }
 
   async #exportAddonSettings(text: string): Promise<void> {

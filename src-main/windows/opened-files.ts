@@ -3,6 +3,7 @@ import {basename, join, resolve, sep} from 'node:path';
 import {fileURLToPath} from 'node:url';
 import type {OpenedFileType} from '../../common/desktop-bridge';
 import {addresses} from '../addresses';
+import {SeenFile} from '../files/seen-file';
 import {decompress} from '../schemes/brotli';
 import {privilegedFetch} from '../schemes/privileged-fetch';
 import {applicationFolder} from '../schemes/scheme-table';
@@ -12,6 +13,9 @@ const OWN_SAMPLE_DIRECTORY = 'dist-ovelt-extensions';
 
 /** Where a project comes from. */
 export class OpenedFile {
+  /** What the window knows of a file on the disk. */
+  readonly seen = new SeenFile();
+
   constructor(
     readonly type: OpenedFileType,
     /** A file's path, an address, a project's number, or a sample's name below the samples folder. */
@@ -25,7 +29,7 @@ export class OpenedFile {
 }
 
 const readers: Record<OpenedFileType, (file: OpenedFile) => Promise<{name: string; data: Uint8Array}>> = {
-  file: async ({path}) => ({name: basename(path), data: await readFile(path)}),
+  file: async ({path, seen}) => ({name: basename(path), data: await seen.read(path)}),
   url: async ({path}) => ({name: decoded(basename(path)), data: await privilegedFetch(path)}),
   async scratch({path}) {
     const facts = await privilegedFetch.json(`${addresses.scratchApi}/projects/${path}`);

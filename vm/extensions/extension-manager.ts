@@ -8,6 +8,7 @@ import {createCapabilities, createStrictPolicy, type SecurityPolicy} from './cap
 import {describeExtension, type ExtensionCalls} from './describe-extension';
 import {CentralDispatch} from './dispatch/central-dispatch';
 import {galleryExtensionURLs} from './gallery-table';
+import {createSandboxNetwork} from './sandbox-network';
 import {shownAddress} from './shown-address';
 import {load} from './unsandboxed-loader';
 import {createExtensionWorker, type SandboxedWorker} from './worker-factory';
@@ -53,7 +54,9 @@ export class ExtensionManager {
 
   constructor(private readonly vm: VM) {
     this.#runtime = vm.runtime;
-    this.dispatch.openService('capabilities', createCapabilities(vm));
+    const capabilities = createCapabilities(vm);
+    this.dispatch.openService('capabilities', capabilities);
+    this.dispatch.openService('network', createSandboxNetwork(capabilities.canFetch));
   }
 
   isBuiltinExtension(id: string): boolean {

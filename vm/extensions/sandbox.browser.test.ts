@@ -1,3 +1,6 @@
+import {createHash} from 'node:crypto';
+import {createServer} from 'node:http';
+import type {AddressInfo} from 'node:net';
 import {afterAll, beforeAll, describe, expect, it} from 'vitest';
 import type {Page} from 'playwright-core';
 import {startBrowserBench, type BrowserBench} from '../../testing/browser';
@@ -115,6 +118,76 @@ describe('a sandboxed extension', () => {
       Scratch.extensions.register(new Spy());`);
     expect(found).toEqual({origin: 'null', window: 'undefined', database: 'no: SecurityError', fetch: false, microphone: false,
       tab: expect.stringContaining('Permission to open tab')});
+  });
+
+  it('reaches the network through the page only, where the project may go', async () => {
+    const site = createServer((request, response) => {
+      const chunks: Buffer[] = [];
+      request.on('data', chunk => chunks.push(chunk));
+      request.on('end', () => {
+        const headers = {'access-control-allow-origin': '*', 'access-control-allow-headers': '*'};
+        if (request.url === '/moved') return response.writeHead(302, {...headers, location: 'https://zp-editor.ovelt.invalid/'}).end();
+        response.writeHead(201, {...headers, 'x-kind': 'echo', 'access-control-expose-headers': '*'});
+        response.end(`${request.method} ${Buffer.concat(chunks)}`);
+      });
+    });
+    site.on('upgrade', (request, socket) => {
+      const accept = createHash('sha1').update(`${request.headers['sec-websocket-key']}258EAFA5-E914-47DA-95CA-C5AB0DC85B11`).digest('base64');
+      socket.write(`HTTP/1.1 101 Switching Protocols\r\nUpgrade: websocket\r\nConnection: Upgrade\r\nSec-WebSocket-Accept: ${accept}\r\n\r\n`);
+      // "hi", and the end.
+      socket.write(Buffer.from([0x82, 2, 104, 105, 0x88, 2, 0x03, 0xe8]));
+    });
+    await new Promise<void>(resolve => site.listen(0, '127.0.0.1', resolve));
+    const address = `127.0.0.1:${(site.address() as AddressInfo).port}`;
+    const found = await page.evaluate(async ([source, allowed]) => {
+      const vm = new window.bench.VM();
+      vm.extensionManager.securityManager.canFetch = (url: string) => new URL(url).host === allowed;
+      await vm.extensionManager.loadExtensionURL(window.bench.script(source));
+      return vm.runtime.getOpcodeFunction('net_look')({}, {});
+    }, [`
+      class Net {
+        getInfo() { return {id: 'net', blocks: [{opcode: 'look', blockType: 'reporter'}]}; }
+        async look() {
+          const attempt = async work => { try { return await work(); } catch (e) { return 'no: ' + e.message; } };
+          const site = 'http://${address}';
+          return {
+            data: await attempt(async () => (await fetch('data:,text')).text()),
+            echo: await attempt(async () => {
+              const answer = await fetch(site, {method: 'POST', body: new Blob(['text'])});
+              return [answer.status, answer.ok, answer.url, answer.headers.get('x-kind'), await answer.text()];
+            }),
+            moved: await attempt(() => fetch(site + '/moved')),
+            foreign: await attempt(() => fetch('http://localhost:1/')),
+            own: await attempt(() => fetch('https://zp-editor.ovelt.invalid/gui/gui.html')),
+            aborted: await attempt(() => fetch(site, {signal: AbortSignal.abort(new Error('enough'))})),
+            around: await attempt(() => new Promise((resolve, reject) => {
+              const request = new XMLHttpRequest();
+              request.onload = () => resolve(request.responseText);
+              request.onerror = () => reject(new Error('blocked'));
+              request.open('GET', site);
+              request.send();
+            })),
+            socket: await new Promise(resolve => {
+              const seen = [];
+              const socket = new WebSocket('ws://${address}');
+              socket.binaryType = 'arraybuffer';
+              socket.onopen = () => seen.push('open');
+              socket.addEventListener('message', ({data}) => seen.push(new TextDecoder().decode(data)));
+              socket.onclose = ({code}) => resolve([...seen, code]);
+            }),
+            refused: await new Promise(resolve => { new WebSocket('ws://localhost:1').onclose = event => resolve(event.code); })
+          };
+        }
+      }
+      Scratch.extensions.register(new Net());`, address]);
+    site.closeAllConnections();
+    site.close();
+    expect(found).toEqual({
+      data: 'text', echo: [201, true, `http://${address}/`, 'echo', 'POST text'], moved: expect.stringMatching(/^no: /),
+      foreign: 'no: Permission to fetch http://localhost:1/ rejected.',
+      own: 'no: Permission to fetch https://zp-editor.ovelt.invalid/gui/gui.html rejected.',
+      aborted: 'no: enough', around: 'no: blocked', socket: ['open', 'hi', 1000], refused: 1006
+    });
   });
 
   it('that is broken says so and leaves the others running', async () => {

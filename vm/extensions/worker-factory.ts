@@ -1,7 +1,10 @@
 import type {Channel} from './dispatch/shared-dispatch';
 
-/** The frame that holds the worker has an origin of its own: nothing of the page is within the worker's reach. */
-const FRAME = `<!doctype html><script>
+/**
+ * The frame that holds the worker has an origin of its own: nothing of the page is within the worker's reach. The
+ * worker inherits its policy, so that only the page makes requests for it.
+ */
+const FRAME = `<!doctype html><meta http-equiv="Content-Security-Policy" content="connect-src data: blob:"><script>
 addEventListener('message', ({data, ports}) => {
   const source = URL.createObjectURL(new Blob([data.source], {type: 'text/javascript'}));
   new Worker(source, {name: data.name}).postMessage(null, ports);

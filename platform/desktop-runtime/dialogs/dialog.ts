@@ -27,6 +27,7 @@ export interface Dialog<Data> {
   show(shell: BridgeLink, data: Data): void;
   data: Data;
   answers?: Record<string, (...values: any[]) => unknown>;
+  until?: Promise<void>;
 }
 
 /** A small window that asks something: what its page calls "done" with, or undefined when it was closed. */
@@ -57,6 +58,7 @@ export function showDialog<Result, Data>(host: DialogHost, dialog: Dialog<Data>)
     });
     window.page.on('gone', () => void window.destroy());
     window.on('closed', () => resolve(result));
+    void dialog.until?.then(() => window.destroy());
     window.page.load('ovelt-dialog://./').catch(reject);
   });
 }

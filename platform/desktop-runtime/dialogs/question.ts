@@ -4,16 +4,16 @@ import {showDialog, type DialogHost} from './dialog';
 
 const WIDTH = 440;
 
-type Shown = Omit<Question, 'over'>;
+type Shown = Omit<Question, 'over' | 'until'>;
 
-export async function ask(host: DialogHost, {over, ...question}: Question): Promise<number> {
+export async function ask(host: DialogHost, {over, until, ...question}: Question): Promise<number> {
   // Near enough that the window hardly moves when the page knows its height.
   const lines = (text = '', perLine: number): number =>
     text.split('\n').reduce((sum, line) => sum + Math.ceil(line.length / perLine), 0);
   const height = 104 + 20 * Math.max(2, lines(question.message, 42)) + 18 * lines(question.detail, 56);
   const answer = await showDialog<number, Shown>(host, {
     over, title: question.title, content: {width: WIDTH, height: Math.min(600, height)},
-    show: showQuestion, data: question
+    show: showQuestion, data: question, until
   });
   return answer ?? question.dismissed;
 }

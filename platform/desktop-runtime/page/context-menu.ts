@@ -5,7 +5,7 @@ export function showContextMenus(frame: Frame): void {
   let close = (): void => {};
 
   addEventListener('contextmenu', event => {
-    if (event.defaultPrevented || event.shiftKey) return;
+    if (event.defaultPrevented || event.shiftKey || !event.isTrusted) return;
     event.preventDefault();
     const path = event.composedPath();
     const field = path[0] as HTMLInputElement;
@@ -71,6 +71,7 @@ export function showContextMenus(frame: Frame): void {
     addEventListener('blur', event => { if (event.target === window) close(); }, options);
     addEventListener('wheel', close, options);
     addEventListener('keydown', event => {
+      if (!event.isTrusted) return;
       event.preventDefault();
       event.stopImmediatePropagation();
       const choices = buttons.filter(b => !b.disabled);

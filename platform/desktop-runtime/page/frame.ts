@@ -7,7 +7,8 @@ export interface FrameFacts {
   /** Global name under which the main process finds a frame's `entry`. */
   entry: string;
   windowId: string;
-  heldUrl: string;
+  /** Absent in frames that have a process of their own, and in windows without a bridge. */
+  heldUrl?: string;
   /** Proves that a held call comes from these scripts, not from a worker or frame of the same origin. */
   heldKey: string;
   mac: boolean;
@@ -18,8 +19,6 @@ export interface FrameState {
   keys: Array<Omit<KeyCommand, 'run'>>;
   takeAllKeys: boolean;
   zoomed: boolean;
-  /** Whether the window's rules see the responses of the web. */
-  watched: boolean;
   title: string;
   titleFromPage: boolean;
 }
@@ -42,6 +41,7 @@ export type FrameMessage =
   | {do: 'key'; index: number}
   | {do: 'takeAllKeys'; on: boolean}
   | {do: 'follow'; url: string}
+  | {do: 'open'; url: string; features: string}
   | {do: 'menu'; x: number; y: number; link?: string; selected: string; editable: boolean}
   | {do: 'pick'; index: number}
   | {do: 'permit'; id: number; names: AskedPermission[]; silently: boolean}
@@ -91,7 +91,7 @@ export function startFrame(facts: FrameFacts): Frame | undefined {
   const frame: Frame = {
     facts,
     isMain: window === top,
-    state: {keys: [], takeAllKeys: false, zoomed: false, watched: false, title: '', titleFromPage: true},
+    state: {keys: [], takeAllKeys: false, zoomed: false, title: '', titleFromPage: true},
     entry: {
       state(s) {
         frame.state = s;
@@ -102,6 +102,7 @@ export function startFrame(facts: FrameFacts): Frame | undefined {
     raw: binding,
     tell: message => binding(`u${stringify(message)}`),
     callHeld(name, values) {
+      if (!facts.heldUrl) throw new Error('This frame may not call');
       const request = new Request();
       open(request, 'POST', facts.heldUrl, false);
       send(request, stringify({key: facts.heldKey, name, values}));

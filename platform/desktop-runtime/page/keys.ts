@@ -6,7 +6,9 @@ export function watchKeys(frame: Frame): void {
   const browserKeys = new Set(['mod+n', 'mod+shift+n', 'mod+t', 'mod+shift+t', 'mod+o', 'mod+shift+o', 'mod+h', 'mod+j',
     'mod+u', 'mod+p', 'mod+shift+p', 'mod+s', 'mod+r', 'mod+shift+r', 'mod+d', 'mod+shift+d', 'mod+g', 'mod+shift+g',
     'mod+shift+a', 'mod+shift+b', 'mod+shift+m', 'mod+shift+delete', 'mod+[', 'mod+]', 'mod+f5', 'shift+f5', 'f5', 'f7',
-    'f12', 'alt+arrowleft', 'alt+arrowright']);
+    'f12', 'alt+arrowleft', 'alt+arrowright',
+    // The task manager.
+    'shift+escape']);
 
   /** The page still takes the key as its own: it sees an event that nobody has prevented. */
   function preventQuietly(event: Event): void {
@@ -21,6 +23,8 @@ export function watchKeys(frame: Frame): void {
   const fits = (wanted: boolean | 'any' = false, held: boolean): boolean => wanted === 'any' || wanted === held;
 
   addEventListener('keydown', event => {
+    // Scripts make events too, also those of a project.
+    if (!event.isTrusted) return;
     const key = event.key.toLowerCase();
     const {keys, takeAllKeys} = frame.state;
     const [mod, other] = frame.facts.mac ? [event.metaKey, event.ctrlKey] : [event.ctrlKey, event.metaKey];

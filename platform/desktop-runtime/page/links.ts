@@ -14,6 +14,10 @@ export function guardLinks(frame: Frame): void {
 
   function open(url: string | URL = '', target?: string, features = ''): Window | null {
     const address = String(url) === '' ? 'about:blank' : absolute(String(url));
+    if (!frame.facts.heldUrl) {
+      frame.tell({do: 'open', url: address, features});
+      return null;
+    }
     try {
       if (!frame.callHeld('open', [address, features])) return null;
     } catch {

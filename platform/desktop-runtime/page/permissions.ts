@@ -62,10 +62,31 @@ export function askForPermissions(frame: Frame): void {
   });
 
   if (!globalThis.Notification) return;
+  // The browser allows them for all windows of the application, so it does only while this one shows one.
+  const passOn = (): void => {
+    if (frame.facts.heldUrl) frame.tell({do: 'permitted', names: ['notifications']});
+  };
+  let mayNotify = false;
   wrap(Notification, 'requestPermission', async (real, callback?: (answer: string) => void) => {
     const answer = await permit(['notifications']) ? await real() : 'denied';
+    mayNotify = answer === 'granted';
+    if (mayNotify) passOn();
     callback?.(answer);
     return answer;
+  });
+  const Real = Notification;
+  globalThis.Notification = new Proxy(Real, {
+    construct(_, values: ConstructorParameters<typeof Notification>) {
+      const isAllowed = mayNotify && frame.facts.heldUrl !== undefined && frame.callHeld('call notify', []) as boolean;
+      const notification = new Real(...values);
+      if (isAllowed) {
+        const shown = new Promise(resolve => {
+          for (const type of ['show', 'error']) notification.addEventListener(type, resolve, {once: true});
+        });
+        void shown.then(passOn);
+      }
+      return notification;
+    }
   });
 
   // "denied" here means only "not asked yet", and pages would give up.
@@ -77,11 +98,5 @@ export function askForPermissions(frame: Frame): void {
     }
     return status;
   });
-  const permissionOf = Object.getOwnPropertyDescriptor(Notification, 'permission')?.get;
-  if (permissionOf) {
-    Object.defineProperty(Notification, 'permission', {configurable: true, get: () => {
-      const state = permissionOf.call(Notification);
-      return state === 'denied' ? 'default' : state;
-    }});
-  }
+  Object.defineProperty(Real, 'permission', {configurable: true, get: () => mayNotify ? 'granted' : 'default'});
 }

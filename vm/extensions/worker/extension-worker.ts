@@ -1,11 +1,11 @@
 import {Cast} from '../../../common/cast';
-import {createFetch} from '../allowed-fetch';
 import {ArgumentType, BlockShape, BlockType, TargetType} from '../constants';
 import type {Channel} from '../dispatch/shared-dispatch';
 import {WorkerDispatch} from '../dispatch/worker-dispatch';
 import {SettledList} from '../settled-list';
 import {createTranslate} from '../translate';
 import {createLegacyExtensions} from './legacy-extensions';
+import {createNetwork} from './network';
 
 // Runs inside the sandbox. The first message brings the channel to the page; all that follows goes through it.
 
@@ -28,14 +28,15 @@ function start(page: MessagePort): void {
   const questions = ['canFetch', 'canOpenWindow', 'openWindow', 'canRedirect', 'redirect', 'canRecordAudio', 'canRecordVideo',
     'canReadClipboard', 'canNotify', 'canGeolocate', 'canEmbed', 'canDownload', 'download'];
 
+  const network = createNetwork(dispatch);
   const Scratch = {
     ArgumentType, BlockType, BlockShape, TargetType, Cast,
     ...Object.fromEntries(questions.map(question => [question, ask(question)])),
-    fetch: createFetch(ask('canFetch')),
+    fetch: network.fetch,
     translate: createTranslate(),
     extensions: {unsandboxed: false, register}
   };
-  Object.assign(globalThis, {Scratch, ScratchExtensions: createLegacyExtensions(register)});
+  Object.assign(globalThis, {...network, Scratch, ScratchExtensions: createLegacyExtensions(register)});
 
   /** Runs the script. Answers the names of the services that it registered. */
   const load = async (url: string): Promise<string[]> => {

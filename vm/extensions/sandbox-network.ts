@@ -1,0 +1,61 @@
+import {isOwnAddress} from '../../platform/desktop-runtime/addresses';
+
+/** What a sandbox asks the page to fetch. Its own policy lets nothing out. */
+export interface SandboxRequest {
+  url: string;
+  method: string;
+  headers: Array<[string, string]>;
+  body: ArrayBuffer | null;
+  mode: RequestMode;
+  cache: RequestCache;
+  redirect: RequestRedirect;
+}
+
+type ResponseFacts = Pick<Response, 'url' | 'status' | 'statusText' | 'type' | 'redirected' | 'ok'>;
+export interface SandboxResponse extends ResponseFacts {
+  headers: Array<[string, string]>;
+}
+
+/** What the two ends of a socket's port say to each other. */
+export type SocketOrder = {send: string | ArrayBuffer | Blob} | {close: [code?: number, reason?: string]};
+export type SocketNews =
+  | {open: {protocol: string; extensions: string}}
+  | {message: string | ArrayBuffer | Blob}
+  | {error: true}
+  | {close: {code: number; reason: string; wasClean: boolean}};
+
+/** The way out of the sandboxes: the page makes their requests, once `canFetch` has allowed the address. */
+export function createSandboxNetwork(canFetch: (url: string) => Promise<boolean>) {
+  const demand = async (url: string): Promise<void> => {
+    if (isOwnAddress(url) || !await canFetch(url)) throw new Error(`Permission to fetch ${url} rejected.`);
+  };
+  return {
+    /** The answer's body comes on the port as a stream; whatever the sandbox posts there ends the request. */
+    async fetch({url, ...options}: SandboxRequest, port: MessagePort): Promise<SandboxResponse> {
+      await demand(url);
+      const abort = new AbortController();
+      port.onmessage = () => abort.abort();
+      // The editor's cookies are not the extension's.
+      const response = await fetch(url, {...options, credentials: 'omit', signal: abort.signal});
+      // A site may have led on to another address.
+      if (response.redirected) await demand(response.url);
+      const {status, statusText, type, redirected, ok, body} = response;
+      port.postMessage(body, body ? [body] : []);
+      return {url: response.url, status, statusText, type, redirected, ok, headers: [...response.headers]};
+    },
+
+    async connect(url: string, protocols: string[], port: MessagePort): Promise<void> {
+      await demand(url);
+      const socket = new WebSocket(url, protocols);
+      const tell = (news: SocketNews): void => port.postMessage(news);
+      socket.onopen = () => tell({open: {protocol: socket.protocol, extensions: socket.extensions}});
+      socket.onmessage = ({data}) => tell({message: data});
+      socket.onerror = () => tell({error: true});
+      socket.onclose = ({code, reason, wasClean}) => tell({close: {code, reason, wasClean}});
+      port.onmessage = ({data}: MessageEvent<SocketOrder>) => {
+        if ('send' in data) socket.send(data.send);
+        else socket.close(...data.close);
+      };
+    }
+  };
+}
