@@ -4,6 +4,7 @@ import {ColorConversion} from './color-conversion';
 import {ConcurrencyLimiter} from './concurrency-limiter';
 import {_parse, parse, stringify} from './json';
 import {unusedName} from './names';
+import {Point} from './point';
 import {toReportText} from './report-text';
 import {xmlEscape} from './xml-escape';
 
@@ -78,4 +79,20 @@ it('limits running jobs and survives jobs that fail at once', async () => {
   const broken = new ConcurrencyLimiter((): Promise<number> => { throw new Error('at once'); }, 1);
   await expect(broken.do()).rejects.toThrow('at once');
   await expect(broken.do()).rejects.toThrow('at once');
+});
+
+it('lets others add to an operation, and end that', async () => {
+  const seen: string[] = [];
+  const point = new Point(async (name: string) => `hello ${name}`);
+  const ends = [
+    point.after((result, name) => void seen.push(`after ${name}: ${result}`)),
+    point.before(name => void seen.push(`before ${name}`)),
+    point.instead((goOn, name) => goOn(name.toUpperCase())),
+    point.instead(async (goOn, name) => `${await goOn(`${name}!`)}?`)
+  ];
+  expect(await point.run('you')).toBe('hello YOU!?');
+  expect(seen).toEqual(['before you', 'after you: hello YOU!?']);
+  for (const end of ends) end();
+  expect(await point.run('you')).toBe('hello you');
+  expect(seen).toHaveLength(2);
 });

@@ -1,3 +1,4 @@
+import {coreCategories} from '../common/core-categories';
 import {number} from './mend-members';
 import {toColor} from './sb3/primitives';
 import {blankCostume, makeDistinct} from './sb3/target-records';
@@ -13,10 +14,9 @@ export const platforms: Record<string, Platform> = {
   zepharion: {nativelyUnderstandsSpork: false, allowsNonScalarVariables: true}
 };
 
-const CORE_PREFIXES = ['control', 'data', 'event', 'looks', 'motion', 'operators', 'operator', 'procedures', 'argument',
-  'sensing', 'sound',
-  'pen', 'wedo2', 'music', 'microbit', 'text2speech', 'translate', 'videoSensing', 'ev3', 'makeymakey', 'boost',
-  'gdxfor'];
+/** Extensions that older projects use without naming them, and another name of the operators. */
+const UNNAMED_PREFIXES = ['operators', 'pen', 'wedo2', 'music', 'microbit', 'text2speech', 'translate', 'videoSensing', 'ev3',
+  'makeymakey', 'boost', 'gdxfor'];
 const COSTUME_FORMATS = ['png', 'svg', 'jpeg', 'jpg', 'bmp', 'gif'];
 const SOUND_FORMATS = ['wav', 'wave', 'mp3', 'ogg'];
 const ROTATION_STYLES = ['all around', 'don\'t rotate', 'left-right'];
@@ -100,7 +100,7 @@ class Repair {
     demand(Array.isArray(extensions), 'extensions is not an array');
     extensions.forEach((id: Json, i: number) => demand(typeof id === 'string', `extension ${i} is not a string`));
     demand(Array.isArray(monitors), 'monitors is not an array');
-    const known = new Set([...CORE_PREFIXES, ...extensions]);
+    const known = new Set([...coreCategories, ...UNNAMED_PREFIXES, ...extensions]);
     return monitors.filter((monitor: Json, i: number) => {
       demand(typeof monitor?.opcode === 'string', `monitor ${i} opcode is not a string`);
       const prefix = monitor.opcode.split('_')[0];

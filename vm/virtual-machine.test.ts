@@ -90,29 +90,24 @@ describe('projects', () => {
     expect(await load(null, 10)).toEqual([50, false, 300, 480, 10]);
   });
 
-  it('say of their changes where they come from', async () => {
+  it('say of their changes where they come from, also when an edit had to wait', async () => {
     const vm = await open({name: 'Stage'}, {name: 'Cat'});
     const sources: string[] = [];
-    vm.on('PROJECT_CHANGED', () => sources.push(vm.changeSource));
-    vm.renameSprite(vm.editingTarget!.id, 'Dog');
-    await vm.withChangeSource('replay', async () => {
-      await Promise.resolve();
-      vm.renameSprite(vm.editingTarget!.id, 'Bird');
-    });
-    expect(new Set(sources)).toEqual(new Set(['user', 'replay']));
-    // A load that begins during a replay and ends after it.
-    let endReplay!: () => void;
-    const replay = vm.withChangeSource('replay', () => new Promise<void>(done => { endReplay = done; }));
+    vm.on('PROJECT_CHANGED', source => sources.push(source));
+    const sourceOfPoint = vi.fn();
+    vm.points.duplicateSprite.after(() => sourceOfPoint(vm.changeSource));
+    const {id} = vm.editingTarget!;
+    const replay = vm.withChangeSource('replay', () => vm.duplicateSprite(id));
+    vm.renameSprite(id, 'Dog');
+    expect(sources).toEqual(['user']);
+    await replay;
+    expect(new Set(sources.slice(1))).toEqual(new Set(['replay']));
+    expect(sourceOfPoint).toHaveBeenCalledWith('replay');
     const sourceOfLoad = vi.fn();
     vm.on('PROJECT_LOADED', () => sourceOfLoad(vm.changeSource));
-    const load = vm.withChangeSource('load', () => new Promise(done => { setTimeout(done, 5); }));
-    endReplay();
-    await replay;
-    expect(vm.changeSource).toBe('load');
-    await load;
-    expect(vm.changeSource).toBe('user');
     await vm.loadProject(projectJson({name: 'Stage'}));
     expect(sourceOfLoad).toHaveBeenCalledWith('load');
+    expect(vm.changeSource).toBe('user');
   });
 });
 

@@ -9,15 +9,16 @@ import type {ReaderResult} from '../serialization/reader-result';
 import type {ArchiveFile} from '../serialization/sb3/asset-lists';
 import {serializeStandaloneBlocks, type SerializeOptions, type StandaloneBlocks, type StandaloneInput} from '../serialization/sb3/write-project';
 import type {ZipArchive} from '../storage/zip-archive';
-import type {AddonBlock} from './engine/block-registry';
+import type {AddonBlock} from './engine/runtime-blocks';
 import {Runtime, type ChangeSource, type CompilerOptions} from './engine/runtime';
-import {runtimeEvents} from './engine/runtime-events';
+import {runtimeEvents, type RuntimeEvents} from './engine/runtime-events';
 import {ExtensionManager} from './extensions/extension-manager';
-import * as blocks from './vm/blocks';
-import * as files from './vm/files';
-import * as media from './vm/media';
-import * as projects from './vm/project';
-import * as targets from './vm/targets';
+import * as blocks from './operations/blocks';
+import * as files from './operations/files';
+import * as media from './operations/media';
+import * as projects from './operations/project';
+import {createPoints, type VmPoints} from './operations/points';
+import * as targets from './operations/targets';
 
 export interface CloudProvider {
   createVariable(name: string, value: unknown): void;
@@ -37,6 +38,12 @@ export interface LoadOptions {
   skipGitImport?: boolean;
   [further: string]: unknown;
 }
+/** Those of the runtime, and what the editor shows. */
+export interface VmEvents extends RuntimeEvents {
+  targetsUpdate: [update: {targetList: Array<Record<string, any>>; editingTarget: string | null; source: ChangeSource}];
+  workspaceUpdate: [update: {readonly xml: string; headerXml: string; blocks: Record<string, any>}];
+  LOAD_PROGRESS: [progress: {stage: string; loaded: number; total: number}];
+}
 export type Restore = () => Promise<void>;
 export type {StandaloneBlocks};
 
@@ -47,10 +54,10 @@ const variableEvents = new Set(['var_create', 'var_rename', 'var_delete']);
 /**
  * Everything that the editor asks of the running project. Re-emits the runtime's events under their own names.
  *
- * Its operations may be replaced by wrappers, so none of them calls another one: each calls functions of the folder
- * `vm`, and a wrapper sees every edit once.
+ * Plugins may replace its operations, so none of them calls another one: each calls functions of the folder
+ * `operations`, and a wrapper sees every edit once. Our own code adds what it needs at `points` instead.
  */
-export class VM extends EventEmitter {
+export class VM extends EventEmitter<VmEvents> {
   static readonly SUPPORTS_SERIALIZE_META = true;
 
   readonly runtime = new Runtime();
@@ -65,7 +72,8 @@ export class VM extends EventEmitter {
   _pendingCategorySelection: unknown = null;
   /** Grows with every project that is loaded. */
   lastLoad: {number: number; cause: LoadCause} = {number: 0, cause: 'file'};
-  readonly #changeSources: Array<{source: ChangeSource}> = [];
+  /** Where others add to what the editor asks. */
+  readonly points: VmPoints = createPoints(this);
 
   constructor() {
     super();
@@ -208,16 +216,16 @@ export class VM extends EventEmitter {
 
   /** Rejects with the reader's error; the project that was open then stays. */
   loadProject(input: ProjectInput, options?: LoadOptions): Promise<void> {
-    return projects.loadProject(this, input, options);
+    return this.points.loadProject.run(input, options);
   }
 
   /** A step of loading, for those who want to see the project before it is read. */
   deserializeProject(project: any, archive: ZipArchive | null = null): Promise<ReaderResult> {
-    return projects.readTargets(this, project, archive, false);
+    return this.points.readProject.run(project, archive);
   }
 
   toJSON(targetId?: string | null, options?: SerializeOptions): string {
-    return projects.toJSON(this, targetId, options);
+    return this.points.writeProject.run(targetId, options);
   }
 
   serializeAssets(targetId?: string): ArchiveFile[] {
@@ -225,7 +233,7 @@ export class VM extends EventEmitter {
   }
 
   saveProjectSb3(type?: files.ArchiveForm, options?: SerializeOptions): Promise<any> {
-    return files.zipFiles(this.#projectFiles(options), type);
+    return files.collectArchive(this.#pack(options), type);
   }
 
   /** By name: project.json and every other file. */
@@ -234,29 +242,27 @@ export class VM extends EventEmitter {
   }
 
   saveProjectSb3Stream(_type?: string, options?: SerializeOptions): files.ArchiveStream {
-    return new files.ArchiveStream(() => files.zipFiles(this.#projectFiles(options), 'uint8array'));
+    return new files.ArchiveStream(this.#pack(options));
+  }
+
+  /** Of the project as it is now, however late the archive is made. */
+  #pack(options?: SerializeOptions): (take: (piece: Uint8Array) => void) => Promise<void> {
+    const project = this.#projectFiles(options);
+    return take => this.points.packProject.run(project, take);
   }
 
   #projectFiles(options?: SerializeOptions): ArchiveFile[] {
-    // Through the object: the editor stamps what this writes.
-    return [{fileName: 'project.json', fileContent: new TextEncoder().encode(this.toJSON(null, options))}, ...files.collectFiles(this.runtime)];
+    // Through the object, for plugins that change what this writes.
+    const json = this.toJSON(null, options);
+    return [{fileName: 'project.json', fileContent: new TextEncoder().encode(json)}, ...files.collectFiles(this.runtime)];
   }
 
-  /** Runs work whose changes did not come from the user, such as the edits of others. Listeners see it in `changeSource`. */
-  async withChangeSource<T>(source: ChangeSource, work: () => T | Promise<T>): Promise<T> {
-    const entry = {source};
-    const sources = this.#changeSources;
-    sources.push(entry);
-    this.runtime.changeSource = source;
-    try {
-      return await work();
-    } finally {
-      // Another one may have begun meanwhile, and end later.
-      sources.splice(sources.indexOf(entry), 1);
-      this.runtime.changeSource = sources.at(-1)?.source ?? 'user';
-    }
+  /** Runs work, in one turn, whose changes did not come from the user, such as the edits of others. */
+  withChangeSource<T>(source: ChangeSource, work: () => T): T {
+    return this.runtime.withChangeSource(source, work);
   }
 
+  /** Who makes the change that is being reported. Events of changes carry it too. */
   get changeSource(): ChangeSource {
     return this.runtime.changeSource;
   }
@@ -282,28 +288,29 @@ export class VM extends EventEmitter {
   }
 
   addSprite(input: ProjectInput): Promise<void> {
-    return projects.addSprite(this, input);
+    return this.points.addSprite.run(input);
   }
 
   duplicateSprite(targetId: string): Promise<void> {
-    return targets.duplicateSprite(this, targetId);
+    return this.points.duplicateSprite.run(targetId);
   }
 
   deleteSprite(targetId: string): Restore {
-    return targets.deleteSprite(this, targetId);
+    return this.points.deleteSprite.run(targetId);
   }
 
   renameSprite(targetId: string, name: string): void {
-    targets.renameSprite(this, targetId, name);
+    this.points.renameSprite.run(targetId, name);
   }
 
   exportSprite(targetId: string, form?: files.ArchiveForm): Promise<any> {
-    const json = {fileName: 'sprite.json', fileContent: new TextEncoder().encode(projects.toJSON(this, targetId))};
-    return files.zipFiles([json, ...files.collectFiles(this.runtime, targetId)], form, 'application/x.scratch.sprite3');
+    const json = {fileName: 'sprite.json', fileContent: new TextEncoder().encode(this.points.writeProject.run(targetId))};
+    const all = [json, ...files.collectFiles(this.runtime, targetId)];
+    return files.collectArchive(take => files.packFiles(all, take), form, 'application/x.scratch.sprite3');
   }
 
   reorderTarget(from: number, to: number): boolean {
-    return targets.reorderTarget(this, from, to);
+    return this.points.reorderTarget.run(from, to);
   }
 
   postSpriteInfo(info: SpriteInfo, targetId?: string): void {
@@ -325,31 +332,31 @@ export class VM extends EventEmitter {
   // Costumes and sounds; the last argument names a target other than the one being edited
 
   addCostume(md5ext: string, costume: any, targetId?: string | null, version?: number | null): Promise<void> {
-    return media.addCostume(this, md5ext, costume, targetId ? this.runtime.getTargetById(targetId) : this.editingTarget, version);
+    return this.points.addCostume.run(md5ext, costume, targetId, version);
   }
 
   addCostumeFromLibrary(md5ext: string, costume: any, targetId?: string | null): Promise<void> {
-    return media.addCostume(this, md5ext, costume, targetId ? this.runtime.getTargetById(targetId) : this.editingTarget);
+    return this.points.addCostume.run(md5ext, costume, targetId);
   }
 
   addBackdrop(md5ext: string, costume: any): Promise<void> {
-    return media.addCostume(this, md5ext, costume, this.runtime.getTargetForStage());
+    return this.points.addCostume.run(md5ext, costume, this.runtime.getTargetForStage()?.id);
   }
 
   duplicateCostume(index: number, targetId?: string): Promise<void> {
-    return media.duplicateCostume(this, index, targetId);
+    return this.points.duplicateCostume.run(index, targetId);
   }
 
   deleteCostume(index: number, targetId?: string): Restore | null {
-    return media.deleteCostume(this, index, targetId);
+    return this.points.deleteCostume.run(index, targetId);
   }
 
   renameCostume(index: number, name: string, targetId?: string): void {
-    media.renameCostume(this, index, name, targetId);
+    this.points.renameCostume.run(index, name, targetId);
   }
 
   reorderCostume(targetId: string, from: number, to: number): boolean {
-    return media.reorderCostume(this, targetId, from, to);
+    return this.points.reorderCostume.run(targetId, from, to);
   }
 
   getCostume(index: number, targetId?: string): string | null {
@@ -365,32 +372,32 @@ export class VM extends EventEmitter {
   }
 
   updateSvg(index: number, svg: string, centreX: number, centreY: number, targetId?: string): void {
-    media.updateSvg(this, index, svg, centreX, centreY, targetId);
+    this.points.updateSvg.run(index, svg, centreX, centreY, targetId);
   }
 
   updateBitmap(index: number, bitmap: ImageData | HTMLCanvasElement, centreX: number, centreY: number, resolution?: number,
     targetId?: string): void {
-    media.updateBitmap(this, index, bitmap, centreX, centreY, resolution, targetId);
+    this.points.updateBitmap.run(index, bitmap, centreX, centreY, resolution, targetId);
   }
 
   addSound(sound: any, targetId?: string): Promise<void> {
-    return media.addSound(this, sound, targetId);
+    return this.points.addSound.run(sound, targetId);
   }
 
   duplicateSound(index: number, targetId?: string): Promise<void> {
-    return media.duplicateSound(this, index, targetId);
+    return this.points.duplicateSound.run(index, targetId);
   }
 
   deleteSound(index: number, targetId?: string): Restore | null {
-    return media.deleteSound(this, index, targetId);
+    return this.points.deleteSound.run(index, targetId);
   }
 
   renameSound(index: number, name: string, targetId?: string): void {
-    media.renameSound(this, index, name, targetId);
+    this.points.renameSound.run(index, name, targetId);
   }
 
   reorderSound(targetId: string, from: number, to: number): boolean {
-    return media.reorderSound(this, targetId, from, to);
+    return this.points.reorderSound.run(targetId, from, to);
   }
 
   getSoundBuffer(index: number, targetId?: string): AudioBuffer | null {
@@ -398,7 +405,7 @@ export class VM extends EventEmitter {
   }
 
   updateSoundBuffer(index: number, buffer: AudioBuffer, encoded?: Uint8Array | null, targetId?: string): void {
-    media.updateSoundBuffer(this, index, buffer, encoded, targetId);
+    this.points.updateSoundBuffer.run(index, buffer, encoded, targetId);
   }
 
   shareCostumeToTarget(index: number, targetId: string, sourceTargetId?: string): Promise<void> {
@@ -438,7 +445,7 @@ export class VM extends EventEmitter {
   }
 
   shareBlocksToTarget(standalone: StandaloneBlocks, targetId: string, sourceTargetId?: string): Promise<void> {
-    return blocks.shareBlocks(this, standalone, targetId, sourceTargetId);
+    return this.points.shareBlocks.run(standalone, targetId, sourceTargetId);
   }
 
   /** `oldCode` is the procedure code before the edit. */

@@ -1,5 +1,6 @@
 import {useEffect, useLayoutEffect} from 'react';
 import type {UnknownAction} from 'redux';
+import type {DrawableTarget} from '../../project/drawable-target';
 import {hasWindow} from '../components/editor/lazy-windows';
 import {addresses} from '../../ui/desktop/brand';
 import {listenToKeyboard} from '../lib/project-keyboard';
@@ -69,6 +70,9 @@ export function useVmEvents({attachKeyboardEvents = true, onGreenFlag}: EditorPr
 
   // Before the virtual machine is started by an effect further in.
   useLayoutEffect(() => {
+    const reported = new Set<string>();
+    const report = (target: DrawableTarget | null, error: unknown): void =>
+      void dispatch(addCompileError({sprite: target?.getName() ?? '', error: String(error), id: lastCompileError++}));
     const listeners: Record<string, (...values: any[]) => void> = {
       targetsUpdate: throttle(({targetList, editingTarget}) => {
         const {isLoadingProject: isBusy, followsTargets: follows} = latest.current;
@@ -83,11 +87,21 @@ export function useVmEvents({attachKeyboardEvents = true, onGreenFlag}: EditorPr
         if (has !== latest.current.hasCloudVariables) dispatch(setHasCloudVariables(has));
       },
       COMPILE_ERROR: (target, error) => {
-        const text = String(error);
-        if (text.includes(DISABLED_ON_PURPOSE)) return;
-        dispatch(addCompileError({sprite: target.getName(), error: text, id: lastCompileError++}));
+        if (!String(error).includes(DISABLED_ON_PURPOSE)) report(target, error);
+      },
+      // A script may fail in each step, and in each clone.
+      SCRIPT_ERROR: (target, error, topBlockId) => {
+        const key = `${topBlockId} ${error}`;
+        if (reported.has(key)) return;
+        reported.add(key);
+        report(target, error);
+      },
+      RUNTIME_DISPOSED: () => {
+        reported.clear();
+        dispatch(clearCompileErrors());
       }
     };
+    dispatch(setCompilerOptions(vm.runtime.compilerOptions));
     for (const [event, action] of Object.entries(simpleEvents)) {
       listeners[event] = (...values) => {
         for (const each of [action(...values)].flat()) dispatch(each);

@@ -18,6 +18,8 @@ ScratchLinkWebSocket.deviceManagerHost = addresses.scratchDeviceManager;
 export function createPageVm(): VM {
   const vm = new VM();
   vm.setCompatibilityMode(true);
+  // A loop without end must not freeze the editor.
+  vm.setCompilerOptions({warpTimer: true});
   vm.runtime.cloudOptions.limit = CLOUD_VARIABLE_LIMIT;
   vm.extensionManager.gallerySite = addresses.zepharionGallery;
   vm.attachStorage(guiStorage);

@@ -1,6 +1,6 @@
 import {getSb3CompressionOptions} from '../../serialization/sb3/compression';
 import {streamZip, ZipArchive, type FileToZip} from '../../storage/zip-archive';
-import {joinBytes} from './join-bytes';
+import {joinBytes} from '../../common/join-bytes';
 
 /** The project's text, and the names of all its files. The worker asks for those that it has not packed yet. */
 export interface PackJob { project: Uint8Array; names: string[] }

@@ -11,35 +11,33 @@ afterAll(() => browser.close());
 
 it('packs only what is new, and every save is the project of its moment', async () => {
   const page = await browser.open('gui/opening-and-saving/sb3-zip-reuse.ts');
-  const saves = await page.evaluate(async () => {
-    const file = (letter: string) =>
-      ({fileName: `${letter}.txt`, fileContent: new TextEncoder().encode(letter.repeat(9999))});
-    let files = [file('a'), file('b')];
+  const archives = await page.evaluate(async () => {
+    const bytes = (text: string) => new TextEncoder().encode(text);
+    const file = (letter: string) => ({fileName: `${letter}.txt`, fileContent: bytes(letter.repeat(9999))});
     let version = 0;
-    let loaded = 0;
-    const vm = {
-      toJSON: () => `{"version": ${++version}}`,
-      serializeAssets: () => files,
-      loadProject: async () => void loaded++
+    let load!: () => void;
+    let pack!: (goOn: unknown, files: object[], take: (piece: Uint8Array) => void) => Promise<void>;
+    bench.installSb3ZipReuse({points: {
+      loadProject: {before: (f: typeof load) => { load = f; }},
+      packProject: {instead: (f: typeof pack) => { pack = f; }}
+    }} as unknown as Parameters<typeof bench.installSb3ZipReuse>[0]);
+    const save = async (...files: object[]): Promise<number[]> => {
+      const pieces: Uint8Array[] = [];
+      await pack(null, [{fileName: 'project.json', fileContent: bytes(`{"version": ${++version}}`)}, ...files],
+        piece => void pieces.push(piece));
+      return pieces.flatMap(piece => [...piece]);
     };
-    const wrapped = vm as unknown as Parameters<typeof bench.installSb3ZipReuse>[0];
-    wrapped.saveProjectSb3 = async () => 'own';
-    bench.installSb3ZipReuse(wrapped);
-    bench.installSb3ZipReuse(wrapped);
 
-    const first = wrapped.saveProjectSb3('uint8array');
-    files = [file('b'), file('c')];
-    const second = wrapped.saveProjectSb3('arraybuffer');
+    const first = save(file('a'), file('b'));
+    const second = save(file('b'), file('c'));
     const done = [await first, await second];
     // Not a case of real life: it shows whose content is taken.
-    files = ['b', 'd'].map(letter => ({...file(letter), fileContent: new Uint8Array(3)}));
-    done.push(await (await wrapped.saveProjectSb3()).arrayBuffer());
-    await wrapped.loadProject({});
-    done.push(await wrapped.saveProjectSb3('arraybuffer'));
-    const archives = done.map(bytes => [...new Uint8Array(bytes)]);
-    return {archives, own: await wrapped.saveProjectSb3('base64'), loaded};
+    const changed = ['b', 'd'].map(letter => ({...file(letter), fileContent: new Uint8Array(3)}));
+    done.push(await save(...changed));
+    load();
+    return [...done, await save(...changed)];
   });
-  const contents = await Promise.all(saves.archives.map(async bytes => {
+  const contents = await Promise.all(archives.map(async bytes => {
     const archive = await ZipArchive.open(new Uint8Array(bytes));
     return Promise.all(archive.entries.map(async entry => [entry.name, (await entry.read()).length]));
   }));
@@ -51,5 +49,4 @@ it('packs only what is new, and every save is the project of its moment', async 
     [json, ['b.txt', 9999], ['d.txt', 3]],
     [json, ['b.txt', 3], ['d.txt', 3]]
   ]);
-  expect([saves.own, saves.loaded]).toEqual(['own', 1]);
 });

@@ -1,7 +1,8 @@
-import type {ArchiveStream} from '../../vm/vm/files';
+import {safeDownloadFileName} from '../../common/file-names';
+import type {ArchiveStream} from '../../vm/operations/files';
 import {showSaveFilePicker as showDesktopPicker} from '../lib/desktop/file-handle';
 import {isEmbedGitOnSave} from './embed-git';
-import {joinBytes} from './join-bytes';
+import {joinBytes} from '../../common/join-bytes';
 import {projectServices} from './project-services';
 import type {VM} from '../lib/vm';
 
@@ -28,19 +29,9 @@ export function saveBlobAs(name: string, blob: Blob): void {
   setTimeout(() => URL.revokeObjectURL(link.href), 60_000);
 }
 
-const LONGEST_NAME = 100;
-/** File systems count bytes, of which a Chinese character takes three. */
-const MOST_BYTES = 200;
-/** Names of devices, which Windows gives to no file. */
-const RESERVED = /^(con|prn|aux|nul|com\d|lpt\d)(?=\.|$)/i;
-
 /** What every system takes as the name of one file in the folder that the user chooses. */
 export function projectFileName(title: string): string {
-  // oxlint-disable-next-line no-control-regex
-  const letters = [...title.replace(/[\u0000-\u001f\u007f<>:"/\\|?*]/g, ' ').trim()].slice(0, LONGEST_NAME);
-  while (new TextEncoder().encode(letters.join('')).length > MOST_BYTES) letters.pop();
-  const name = letters.join('').replace(/^[.\s]+/, '').replace(RESERVED, '$1_').trim();
-  return `${name || 'project'}.sb3`;
+  return safeDownloadFileName(title.replace(/^[.\s/\\]+/, ''), 'project', 'sb3', ' ');
 }
 
 /** The desktop application's picker, else the browser's. Without one, projects are offered as downloads. */

@@ -13,7 +13,7 @@ import projectState, {
   requestNewProject, requestProjectUpload, saveProjectAsCopy, setProjectId, startCreatingNew, startRemixing,
   type ProjectState
 } from './project-state';
-import {throttleActions} from './throttle';
+import {throttleActions} from './throttle-actions';
 import zp, {addCompileError} from './zp';
 
 afterEach(() => vi.useRealTimers());

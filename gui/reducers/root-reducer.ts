@@ -31,7 +31,7 @@ import workspaceMetrics, {initialState as workspaceMetricsInitialState} from './
 import projectState, {initialState as projectStateInitialState} from './project-state';
 import shortcuts, {initialState as shortcutsInitialState} from './shortcuts';
 import talvo, {initialState as talvoInitialState} from './talvo';
-import {throttleActions} from './throttle';
+import {throttleActions} from './throttle-actions';
 import toast, {initialState as toastInitialState} from './toast';
 import vm, {initialState as vmInitialState} from './vm';
 import zp, {initialState as zpInitialState} from './zp';

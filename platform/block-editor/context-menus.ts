@@ -1,5 +1,6 @@
 import * as Blockly from 'blockly/core';
 import {canChangeInputs, changeInputs, isExtendable, operatorArrows} from './blocks/operators';
+import {findAddonBlock} from './blocks/procedures';
 import type {BlockComment} from './comments';
 import type {Frame} from './frames';
 import {hooks} from './hooks';
@@ -65,7 +66,7 @@ function procedureEntries(block: Block): Entry[] {
   const {Procedures} = hooks;
   const edit = entry('EDIT_PROCEDURE', () => Procedures.editProcedureCallback_(block));
   if (block.type === 'procedures_definition') return [edit];
-  if (block.type !== 'procedures_call') return [];
+  if (block.type !== 'procedures_call' || findAddonBlock(block.getProcCode!())) return [];
   const workspace = block.workspace.targetWorkspace ?? block.workspace;
   const prototype = findPrototype(workspace, block.getProcCode!());
   return [

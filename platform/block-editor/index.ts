@@ -9,7 +9,7 @@ import type {Option} from './menus';
 // These work without the library's code.
 export {buildToolboxXml, type ToolboxContents, type ToolboxExtension} from './toolbox-xml';
 export {coreBlocks, messageKey, type BlockPart, type CoreBlock, type CoreCategory} from './core-blocks';
-export {defaultBlockColours, type BlockColours, type CategoryColours} from './colours';
+export {defaultBlockColours, type BlockColours, type CategoryColours} from '../../common/block-colours';
 export {readEventRecord} from './event-records';
 
 /**

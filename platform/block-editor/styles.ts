@@ -1,5 +1,5 @@
 import * as Blockly from 'blockly/core';
-import {defaultBlockColours, type CategoryColours} from './colours';
+import {defaultBlockColours, type CategoryColours} from '../../common/block-colours';
 
 export interface BlockStyle extends Blockly.Theme.BlockStyle { colourQuaternary: string }
 

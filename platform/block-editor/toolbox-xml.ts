@@ -1,5 +1,5 @@
 import {xmlEscape} from '../../common/xml-escape';
-import {defaultBlockColours} from './colours';
+import {defaultBlockColours} from '../../common/block-colours';
 import {coreBlocks, type CoreBlock, type CoreCategory, type ValuePart} from './core-blocks';
 
 /** An extension's category: its id and its XML, as the runtime gives them. */

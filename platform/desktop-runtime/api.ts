@@ -3,8 +3,6 @@ import type {Port} from './bridge-link';
 export type {BridgeLink, Port} from './bridge-link';
 
 export type Later<T> = T | Promise<T>;
-/** Takes the subscription back. */
-export type Stop = () => void;
 export interface Box { x: number; y: number; width: number; height: number }
 export interface Size { width: number; height: number }
 
@@ -62,11 +60,11 @@ export interface Runtime {
   isOnline(): boolean;
   /** Closes the browser, then ends this process. */
   quit(code?: number): Promise<never>;
-  on(event: 'allClosed', f: () => void): Stop;
+  on(event: 'allClosed', f: () => void): void;
   /** A process other than a page's has died: "GPU", "Utility" … */
-  on(event: 'helperGone', f: (kind: string, reason: string, code: number) => void): Stop;
+  on(event: 'helperGone', f: (kind: string, reason: string, code: number) => void): void;
   /** The browser itself has gone, with all windows. Without a listener this process ends with code 1. */
-  on(event: 'lost', f: (why: string) => void): Stop;
+  on(event: 'lost', f: (why: string) => void): void;
 }
 
 export interface Question {
@@ -143,9 +141,9 @@ export interface ShellWindow {
   close(): void;
   /** Asks nobody. */
   destroy(): Promise<void>;
-  on(event: 'closed' | 'focused' | 'fullChanged', f: () => void): Stop;
+  on(event: 'closed' | 'focused' | 'fullChanged', f: () => void): void;
   /** The page holds unsaved changes and did not let itself be closed, or replaced by `page.load`. */
-  on(event: 'leaveRefused', f: (attempt: 'close' | 'load') => void): Stop;
+  on(event: 'leaveRefused', f: (attempt: 'close' | 'load') => void): void;
 }
 
 /** Values that travel are JSON plus Uint8Array at any depth; held calls take and give JSON only. */
@@ -179,11 +177,11 @@ export interface PageLink {
   interrupt(): Promise<void>;
   /** Acts on the focused field with the system's clipboard. */
   edit(command: 'cut' | 'copy' | 'paste'): Promise<void>;
-  on(event: 'loaded', f: () => void): Stop;
+  on(event: 'loaded', f: () => void): void;
   /** The page's process has died; `load` brings the page back. */
-  on(event: 'gone', f: (reason: string, code: number) => void): Stop;
+  on(event: 'gone', f: (reason: string, code: number) => void): void;
   /** A script keeps the page from answering. `again` resolves when it does, or has gone. */
-  on(event: 'silent', f: (again: Promise<void>) => void): Stop;
+  on(event: 'silent', f: (again: Promise<void>) => void): void;
 }
 
 /** Permissions that pages ask for one by one. */

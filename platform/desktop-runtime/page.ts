@@ -1,7 +1,7 @@
 import {randomUUID} from 'node:crypto';
+import {EventEmitter} from '../../common/event-emitter';
 import {fromWebUrl, toWebUrl} from './addresses';
 import type {PageLink, Port, Size} from './api';
-import {Emitter} from './emitter';
 import type {FrameEntry, FrameMessage, FrameState} from './page/frame';
 import {pageScript} from './page/page-script';
 import {callFrame, PageLine, type Context} from './page-line';
@@ -33,7 +33,7 @@ export interface PageOptions {
 }
 
 /** The page in a window: its frames, and the line to the bridge in its main frame. It outlives reloads and crashes. */
-export class Page extends Emitter<Events> implements PageLink {
+export class Page extends EventEmitter<Events> implements PageLink {
   /** The browser's name for the page, and for its main frame. "" until there is one. */
   targetId = '';
   session = '';

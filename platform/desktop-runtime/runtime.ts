@@ -1,13 +1,13 @@
 import {mkdirSync} from 'node:fs';
 import {networkInterfaces} from 'node:os';
 import {join} from 'node:path';
+import {EventEmitter} from '../../common/event-emitter';
 import type {Box, FileQuestion, Question, Runtime, RuntimeOptions, ShellWindow, WindowOptions} from './api';
 import {toWebUrl} from './addresses';
 import {startBrowser, type BrowserProcess} from './browser-process';
 import {pickFile} from './dialogs/pick-file';
 import {ask} from './dialogs/question';
 import {startDownloads} from './downloads';
-import {Emitter} from './emitter';
 import {Permissions} from './permissions';
 import {listProcesses, watchGraphicsProcess, type ProcessFact} from './processes';
 import {Requests} from './requests';
@@ -18,7 +18,7 @@ type Events = {allClosed: []; helperGone: [kind: string, reason: string, code: n
 interface Target { targetId: string; type: string; url: string; openerId?: string }
 interface Screen { availLeft: number; availTop: number; availWidth: number; availHeight: number; isPrimary: boolean }
 
-export class DesktopRuntime extends Emitter<Events> implements Runtime, WindowHost {
+export class DesktopRuntime extends EventEmitter<Events> implements Runtime, WindowHost {
   readonly options: RuntimeOptions;
   readonly protocol;
   readonly permissions: Permissions;

@@ -1,7 +1,7 @@
 import {join} from 'node:path';
+import {EventEmitter} from '../../common/event-emitter';
 import type {Box, KeyCommand, MenuEntry, RuntimeOptions, ShellWindow, Size, WindowOptions} from './api';
 import {fromWebUrl} from './addresses';
-import {Emitter} from './emitter';
 import {Page} from './page';
 import type {FrameMessage} from './page/frame';
 import type {Context} from './page-line';
@@ -30,7 +30,7 @@ export type WindowOf = (frameId: string) => DesktopWindow | undefined;
 /** Where the system's window stands; its edges count. */
 interface Bounds { left: number; top: number; width: number; height: number; windowState?: string }
 
-export class DesktopWindow extends Emitter<Events> implements ShellWindow {
+export class DesktopWindow extends EventEmitter<Events> implements ShellWindow {
   readonly page: Page;
   readonly options: WindowOptions;
   /** Layer's own dialog, not a window of the application. */

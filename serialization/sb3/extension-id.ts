@@ -1,14 +1,12 @@
+import {coreCategories} from '../../common/core-categories';
 import type {RuntimeInterface} from '../../project/runtime-interface';
-
-const CORE_CATEGORIES = new Set(['argument', 'assets', 'colour', 'control', 'data', 'event', 'looks', 'math', 'motion',
-  'operator', 'procedures', 'sensing', 'sound']);
 
 /** The extension that a block comes from; none for the built-in categories. */
 export function getExtensionIdForOpcode(opcode: string): string | undefined {
   const at = opcode.indexOf('_');
   if (at <= 0) return undefined;
   const prefix = opcode.slice(0, at);
-  return CORE_CATEGORIES.has(prefix) ? undefined : prefix.replace(/[^A-Za-z0-9-]/g, '-');
+  return coreCategories.has(prefix) ? undefined : prefix.replace(/[^A-Za-z0-9-]/g, '-');
 }
 
 /**

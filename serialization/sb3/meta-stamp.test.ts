@@ -1,21 +1,27 @@
 import {expect, it} from 'vitest';
+import {Point} from '../../common/point';
 import {getLastProjectMeta, installProjectMetaStamping, setMetaAuthor} from './meta-stamp';
 
 /** A virtual machine that hands its options through, or one that knows of none. */
 function makeVm(nativeMeta: boolean) {
   const vm = {
     runtime: {platform: {name: 'Ovelt', url: ''}},
-    toJSON: (_id?: string | null, options?: any) =>
-      JSON.stringify({meta: {semver: '3.0.0', vm: '0.2.0', ...options?.meta}}),
-    deserializeProject: (project: any) => project
+    points: {
+      writeProject: new Point((_id?: string | null, options?: any) =>
+        JSON.stringify({meta: {semver: '3.0.0', vm: '0.2.0', ...options?.meta}})),
+      readProject: new Point((project: any, _archive: any) => project)
+    }
   };
   installProjectMetaStamping(vm, {nativeMeta});
-  return {vm, save: (id?: string): any => JSON.parse(vm.toJSON(id)).meta};
+  return {
+    read: (project: any) => vm.points.readProject.run(project, null),
+    save: (id?: string): any => JSON.parse(vm.points.writeProject.run(id)).meta
+  };
 }
 
 it.each([true, false])('stamps projects, not sprites (native: %s)', async nativeMeta => {
-  const {vm, save} = makeVm(nativeMeta);
-  vm.deserializeProject({meta: {semver: '3.0.0', createdAt: '2020-01-01T00:00:00.000Z', savedAt: 'x', extra: 1,
+  const {read, save} = makeVm(nativeMeta);
+  read({meta: {semver: '3.0.0', createdAt: '2020-01-01T00:00:00.000Z', savedAt: 'x', extra: 1,
     agent: 'other', author: {username: 'old', id: 1}}});
   const first = save();
   expect(first).toMatchObject({semver: '3.0.0', vm: '0.2.0', created: '2020-01-01T00:00:00.000Z', extra: 1,
@@ -26,7 +32,7 @@ it.each([true, false])('stamps projects, not sprites (native: %s)', async native
   expect(save('sprite')).toEqual({semver: '3.0.0', vm: '0.2.0'});
 
   setMetaAuthor({username: 'me'});
-  vm.deserializeProject({});
+  read({});
   const created = save();
   await new Promise(resolve => setTimeout(resolve, 2));
   const later = save();

@@ -1,13 +1,16 @@
+import type {Point} from '../../common/point';
 import type {RuntimeInterface} from '../../project/runtime-interface';
 import type {ProjectMeta} from './format';
 
 export interface MetaAuthor { username: string; id: string | number | null }
 
-/** What is wrapped of the virtual machine. */
+/** What this needs of the virtual machine. */
 interface Serializer {
   runtime: Pick<RuntimeInterface, 'platform'>;
-  toJSON(targetId?: string | null, options?: any): string;
-  deserializeProject(project: any, archive?: any): any;
+  points: {
+    writeProject: Point<(targetId?: string | null, options?: any) => string>;
+    readProject: Point<(project: any, archive: any) => any>;
+  };
 }
 
 /** Keys of the last file's meta record that every save writes anew, or that older versions wrote. */
@@ -45,10 +48,7 @@ function makeStamp(vm: Serializer): Partial<ProjectMeta> {
 export function installProjectMetaStamping(vm: Serializer, options: {nativeMeta?: boolean} = {}): void {
   const {nativeMeta = Boolean((vm.constructor as {SUPPORTS_SERIALIZE_META?: boolean})
     .SUPPORTS_SERIALIZE_META)} = options;
-  const toJSON = vm.toJSON.bind(vm);
-  const deserializeProject = vm.deserializeProject.bind(vm);
-
-  vm.toJSON = (targetId, saveOptions) => {
+  vm.points.writeProject.instead((toJSON, targetId, saveOptions) => {
     if (targetId) return toJSON(targetId, saveOptions);
     const stamp = makeStamp(vm);
     if (nativeMeta) {
@@ -63,11 +63,10 @@ export function installProjectMetaStamping(vm: Serializer, options: {nativeMeta?
     } catch {
       return text;
     }
-  };
+  });
 
-  vm.deserializeProject = (project, archive) => {
+  vm.points.readProject.before(project => {
     lastMeta = project.meta ?? null;
     created = project.meta?.created ?? project.meta?.createdAt ?? null;
-    return deserializeProject(project, archive);
-  };
+  });
 }

@@ -19,8 +19,24 @@ export interface RunOptions {
   save: boolean;
 }
 
+/** In milliseconds: what a test of touching counts in a step's time budget. Hundreds of blocks take less. */
+const TOUCHING = 0.02;
+let touchingTime = 0;
+
+class TimedRenderer extends StageRenderer {
+  override isTouchingColor(...question: Parameters<StageRenderer['isTouchingColor']>): boolean {
+    touchingTime += TOUCHING;
+    return super.isTouchingColor(...question);
+  }
+
+  override isTouchingDrawables(...question: Parameters<StageRenderer['isTouchingDrawables']>): boolean {
+    touchingTime += TOUCHING;
+    return super.isTouchingDrawables(...question);
+  }
+}
+
 const canvas = document.createElement('canvas');
-const renderer = new StageRenderer(canvas, -240, 240, -180, 180);
+const renderer = new TimedRenderer(canvas, -240, 240, -180, 180);
 const storage = new GuiStorage();
 
 /** Opens a project as the editor does, runs it and tells what came of it. */
@@ -71,9 +87,9 @@ async function run(vm: VM, clock: PageClock, audio: SilentAudio, options: RunOpt
   const answers = [...options.answers];
   let isAsked = false;
   runtime.on('QUESTION', (question: string | null) => { isAsked = question !== null; });
-  // A step's time budget is spent in looks at the clock, so that slow machines give the same result.
+  // A step's time budget is spent in looks at the clock and tests of touching, so that slow machines give the same result.
   let looks = 0;
-  runtime.sequencer.timer = new Timer({now: () => looks++});
+  runtime.sequencer.timer = new Timer({now: () => looks++ + touchingTime});
   runtime.currentStepTime = 1000 / (runtime.frameLoop.framerate || 60);
   if (options.flag) vm.greenFlag();
   let steps = 0;

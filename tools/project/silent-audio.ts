@@ -6,6 +6,9 @@ interface Playing { end: number; target: string; soundId: string; done: () => vo
 
 /** An audio engine whose sounds take the runner's time and make no noise. */
 export class SilentAudio {
+  /** For blocks that make notes of their own. It never plays. */
+  readonly audioContext = new OfflineAudioContext(1, 1, 44100);
+  readonly inputNode = this.audioContext.createGain();
   #playing: Playing[] = [];
   #count = 0;
 

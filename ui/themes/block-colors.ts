@@ -1,41 +1,12 @@
-export interface CategoryColors { primary: string; secondary: string; tertiary: string; quaternary: string }
+import {defaultBlockColours, type CategoryColours} from '../../common/block-colours';
 
 /** The block editor's colours: one record per category, and one value per surface, text, glow and menu. */
 export type BlockColors = Record<string, any>;
 
-const shades = (primary: string, secondary: string, tertiary: string, quaternary: string): CategoryColors =>
+const shades = (primary: string, secondary: string, tertiary: string, quaternary: string): CategoryColours =>
   ({primary, secondary, tertiary, quaternary});
 
-export const DEFAULT_BLOCK_COLORS: BlockColors = {
-  motion: shades('#4C97FF', '#4280D7', '#3373CC', '#3373CC'),
-  looks: shades('#9966FF', '#855CD6', '#774DCB', '#774DCB'),
-  sounds: shades('#CF63CF', '#C94FC9', '#BD42BD', '#BD42BD'),
-  control: shades('#FFAB19', '#EC9C13', '#CF8B17', '#CF8B17'),
-  event: shades('#FFBF00', '#E6AC00', '#CC9900', '#CC9900'),
-  sensing: shades('#5CB1D6', '#47A8D1', '#2E8EB8', '#2E8EB8'),
-  pen: shades('#0fBD8C', '#0DA57A', '#0B8E69', '#0B8E69'),
-  operators: shades('#59C059', '#46B946', '#389438', '#389438'),
-  strings: shades('#00A6A6', '#009292', '#007A7A', '#007A7A'),
-  data: shades('#FF8C1A', '#FF8000', '#DB6E00', '#DB6E00'),
-  data_lists: shades('#FF661A', '#FF5500', '#E64D00', '#E64D00'),
-  assets: shades('#6E7A8A', '#5E6977', '#4F5866', '#4F5866'),
-  more: shades('#FF6680', '#FF4D6A', '#FF3355', '#FF3355'),
-  addons: shades('#29beb8', '#3aa8a4', '#3aa8a4', '#3aa8a4'),
-  patch: shades('#2DA4A0', '#66BDBA', '#24827F', '#1B615F'),
-  text: '#FFFFFF', workspace: '#F9F9F9', toolboxHover: '#4C97FF', toolboxSelected: '#E9EEF2', toolboxText: '#575E75',
-  toolbox: '#FFFFFF', blackText: '#575E75', flyout: '#F9F9F9', scrollbar: '#CECDCE', scrollbarHover: '#CECDCE',
-  textField: '#FFFFFF', textFieldText: '#575E75', insertionMarker: '#000000', insertionMarkerOpacity: 0.2,
-  dragShadowOpacity: 0.6, stackGlow: '#FFF200', stackGlowSize: 4, stackGlowOpacity: 1, replacementGlow: '#FFFFFF',
-  replacementGlowSize: 2, replacementGlowOpacity: 1, colourPickerStroke: '#FFFFFF',
-  fieldShadow: 'rgba(255, 255, 255, 0.3)', dropDownShadow: 'rgba(0, 0, 0, .3)', numPadBackground: '#547AB2',
-  numPadBorder: '#435F91', numPadActiveBackground: '#435F91', numPadText: 'white', valueReportBackground: '#FFFFFF',
-  valueReportBorder: '#AAAAAA', valueReportForeground: '#000000', menuHover: 'rgba(0, 0, 0, 0.2)',
-  contextMenuBackground: '#ffffff', contextMenuBorder: '#cccccc', contextMenuForeground: '#000000',
-  contextMenuActiveBackground: '#d6e9f8', contextMenuDisabledForeground: '#cccccc', flyoutLabelColor: '#575E75',
-  checkboxInactiveBackground: '#ffffff', checkboxInactiveBorder: '#c8c8c8', checkboxActiveBackground: '#4C97FF',
-  checkboxActiveBorder: '#3373CC', checkboxCheck: '#ffffff', buttonBorder: '#c6c6c6',
-  buttonActiveBackground: '#ffffff', buttonForeground: '#575E75', zoomIconFilter: 'none', gridColor: '#dddddd'
-};
+export const DEFAULT_BLOCK_COLORS: BlockColors = defaultBlockColours;
 
 /** Light fills with dark text; what it lacks comes from the default table. */
 export const HIGH_CONTRAST_BLOCK_COLORS: BlockColors = {

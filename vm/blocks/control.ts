@@ -74,7 +74,9 @@ export class ControlBlocks implements BlockPackage {
   }
 
   waitUntil(args: BlockArguments, util: BlockUtility): void {
-    if (!Cast.toBoolean(args.CONDITION)) util.yield();
+    if (Cast.toBoolean(args.CONDITION)) return;
+    util.stackFrame.condition ??= {};
+    util.yield();
   }
 
   if(args: BlockArguments, util: BlockUtility): void {
@@ -101,7 +103,7 @@ export class ControlBlocks implements BlockPackage {
 
   _createClone(option: string, target: DrawableTarget): void {
     const source = option === '_myself_' ? target : this.runtime.getSpriteTargetByName(option);
-    const clone = source?.makeClone();
+    const clone = source && this.runtime.points.makeClone.run(source);
     if (!source || !clone) return;
     this.runtime.addTarget(clone);
     clone.goBehindOther(source);

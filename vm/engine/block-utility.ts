@@ -73,8 +73,11 @@ export class BlockUtility {
   }
 
   yield(): void {
-    this.thread.status = 2;
-    if (this.#context) this.thread.compatibilityStackFrame = this.#context;
+    const {thread} = this;
+    const frame = this.#context ?? thread.peekStackFrame()?.executionContext;
+    thread.status = 2;
+    thread.waiting = frame?.timer ?? frame?.startedThreads ?? frame?.condition ?? null;
+    if (this.#context) thread.compatibilityStackFrame = this.#context;
   }
 
   yieldTick(): void {

@@ -278,7 +278,7 @@ describe('the project', () => {
       [flag(), b('test_broken'), change('n', 100)], [flag(), change('n')]]}]);
     runtime._primitives.test_broken = () => { throw new Error('broken'); };
     const errors: string[] = [];
-    runtime.on('SCRIPT_ERROR', (target: DrawableTarget, error: Error) => errors.push(`${target.getName()}: ${error.message}`));
+    runtime.on('SCRIPT_ERROR', (target, error) => errors.push(`${target!.getName()}: ${error.message}`));
     runtime.greenFlag();
     run(runtime);
     expect(value('n')).toBe(1);
@@ -314,9 +314,12 @@ describe('the project', () => {
     expect(value('n')).toBe(2500);
   });
 
-  it.each([true, false])('rests while scripts only wait for time (compiled: %s)', enabled => {
-    const {runtime, targets, value} = project([{name: 'Stage', variables: {n: 0, go: 'message'}}, {name: 'A', scripts: [
+  it.each([true, false])('rests while scripts only wait (compiled: %s)', enabled => {
+    const {runtime, targets, value} = project([{name: 'Stage', variables: {n: 0, go: 'message', long: 'message'}}, {name: 'A', scripts: [
       [flag(), b('control_wait', {DURATION: 10})],
+      [flag(), b('control_wait_until', {CONDITION: b('operator_equals', {OPERAND1: get('n'), OPERAND2: 99})})],
+      [flag(), b('event_broadcastandwait', {BROADCAST_INPUT: message('long')})],
+      [whenReceived('long'), b('control_wait', {DURATION: 10})],
       [flag(), b('motion_glidesecstoxy', {SECS: 10, X: 9, Y: 9})],
       // The second message starts a script anew that had its turn already.
       [whenReceived('go'), change('n'), b('control_wait', {DURATION: 0.3})],
@@ -333,10 +336,31 @@ describe('the project', () => {
     runtime.greenFlag();
     for (; time < 1400; time += 33) runtime._step();
     expect(value('n')).toBe(2);
-    expect(runtime.threads.length).toBe(3);
-    expect(turns.mock.calls.length).toBeLessThan(130);
+    expect(runtime.threads.length).toBe(6);
+    expect(turns.mock.calls.length).toBeLessThan(200);
     // Who pauses the project moves the stopwatch of the glide.
     expect(runtime.threads.some(thread => thread.compatibilityStackFrame?.timer)).toBe(enabled);
+  });
+
+  it.each([true, false])('waits as long as it says without screen refresh, and others run (compiled: %s)', enabled => {
+    const signature = {proccode: 'rest', argumentids: '[]', argumentnames: '[]', argumentdefaults: '[]', warp: 'true'};
+    const {runtime, value} = project([{name: 'Stage', variables: {n: 0, m: 0}}, {name: 'A', scripts: [
+      [flag(), b('procedures_call', {}, {}, {mutation: signature})],
+      [b('procedures_definition', {custom_block: {opcode: 'procedures_prototype', mutation: signature}}),
+        repeat(50, b('control_wait', {DURATION: 0})), change('n'), b('control_wait', {DURATION: 0.1}), change('n')],
+      [flag(), forever(change('m'), b('looks_show'))]
+    ]}]);
+    runtime.setCompilerOptions({enabled});
+    let time = 1000;
+    runtime.updateCurrentMSecs = () => { runtime.currentMSecs = time; };
+    runtime.greenFlag();
+    const seen: number[] = [];
+    for (; time < 1200; time += 40) {
+      runtime._step();
+      seen.push(value('n'));
+    }
+    expect(seen).toEqual([1, 1, 1, 2, 2]);
+    expect(value('m')).toBeGreaterThan(4);
   });
 
   it('gets over stacks that lead back to themselves', () => {

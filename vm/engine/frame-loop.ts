@@ -147,9 +147,15 @@ function repeat(request: Request, callback: () => void): LoopHandle {
   };
 }
 
+/** Chromium cuts timers to whole milliseconds, so each turn is counted from when the last one was due. */
 function timer(interval: number, callback: () => void): LoopHandle {
-  const id = setInterval(callback, interval);
-  return {cancel: () => clearInterval(id)};
+  let due = performance.now();
+  return repeat(run => {
+    const now = performance.now();
+    due = Math.max(due + interval, now);
+    const id = setTimeout(run, due - now);
+    return () => clearTimeout(id);
+  }, callback);
 }
 
 function nextFrame(callback: () => void): () => void {

@@ -4,19 +4,46 @@ import {randomId} from '../../common/random-id';
 import type {Comment} from '../../project/comment';
 import {platform} from '../../project/records';
 import type {Runtime} from './runtime';
+import {operations} from './runtime-operations';
 
 /** Ends the line of a stage comment that holds the project's options. Other editors look for it too. */
 const MARKER = ' // _zpconfig_';
 
 type Options = Record<string, unknown>;
 
-export function findProjectOptionsComment(runtime: Runtime): Comment | null {
+export const projectOptionOperations = operations({
+  findProjectOptionsComment(): Comment | null {
+    return findProjectOptionsComment(this);
+  },
+
+  parseProjectOptions(): void {
+    parseProjectOptions(this);
+  },
+
+  getStoredProjectOptions(): Record<string, any> | null {
+    return this._storedProjectOptions;
+  },
+
+  _generateAllProjectOptions(): Options {
+    return generateAllProjectOptions(this);
+  },
+
+  generateDifferingProjectOptions(): Options {
+    return differences(this._generateAllProjectOptions(), this._defaultStoredSettings);
+  },
+
+  storeProjectOptions(extra?: Record<string, unknown> | null): void {
+    storeProjectOptions(this, extra);
+  }
+});
+
+function findProjectOptionsComment(runtime: Runtime): Comment | null {
   const comments = runtime.getTargetForStage()?.comments ?? {};
   return Object.values(comments).find(comment => comment.text.includes(MARKER)) ?? null;
 }
 
 /** Reads the comment of a loaded project and applies what it says. */
-export function parseProjectOptions(runtime: Runtime): void {
+function parseProjectOptions(runtime: Runtime): void {
   const options = readOptions(findProjectOptionsComment(runtime)?.text);
   runtime._storedProjectOptions = options;
   if (!options) return;
@@ -108,7 +135,7 @@ export function changeProjectOptions(runtime: Runtime, nextComments: ReadonlyArr
   };
 }
 
-export function generateAllProjectOptions(runtime: Runtime): Options {
+function generateAllProjectOptions(runtime: Runtime): Options {
   return {
     framerate: runtime.frameLoop.framerate,
     runtimeOptions: runtime.runtimeOptions,
@@ -120,7 +147,7 @@ export function generateAllProjectOptions(runtime: Runtime): Options {
   };
 }
 
-export function differences(current: Options, defaults: Options): Options {
+function differences(current: Options, defaults: Options): Options {
   const result: Options = {};
   for (const [name, value] of Object.entries(current)) {
     if (typeof value === 'object' && value !== null) {
@@ -134,7 +161,7 @@ export function differences(current: Options, defaults: Options): Options {
 }
 
 /** Writes the options that differ from the defaults into the comment, and the editor's theme when it is given. */
-export function storeProjectOptions(runtime: Runtime, extra?: Record<string, unknown> | null): void {
+function storeProjectOptions(runtime: Runtime, extra?: Record<string, unknown> | null): void {
   const options = runtime.generateDifferingProjectOptions();
   if (typeof extra === 'object' && extra !== null && Object.hasOwn(extra, 'oveltTheme')) options.oveltTheme = extra.oveltTheme;
   const text = `Configuration for ${platform.url || platform.name}

@@ -131,20 +131,22 @@ it('finds free names for global variables and ids for monitors', () => {
   expect(runtime.monitorIdForBlock('abc', {CURRENTMENU: {value: 'YEAR'}, X: {value: 'A b'}})).toBe('abc_year_A b');
 });
 
-it('steps and draws at the framerate, also without a stage', async () => {
-  runtime.setFramerate(200);
+it.each([30, 60, 144, 200])('takes %i steps a second, also without a stage', framerate => {
+  vi.useFakeTimers();
+  runtime.setFramerate(framerate);
   let steps = 0;
   runtime._step = () => { steps++; };
   runtime.start();
   runtime.start();
-  await new Promise(resolve => { setTimeout(resolve, 100); });
+  vi.advanceTimersByTime(5000);
   runtime.quit();
   const atEnd = steps;
-  await new Promise(resolve => { setTimeout(resolve, 30); });
+  vi.advanceTimersByTime(100);
+  vi.useRealTimers();
   expect(steps).toBe(atEnd);
-  expect(steps).toBeGreaterThan(5);
+  expect(Math.abs(steps - 5 * framerate)).toBeLessThan(3);
   expect(events.map(([name]) => name)).toEqual(['FRAMERATE_CHANGED', 'RUNTIME_STARTED', 'RUNTIME_STOPPED']);
-  expect(runtime.currentStepTime).toBe(5);
+  expect(runtime.currentStepTime).toBe(1000 / framerate);
 });
 
 it('gives steps at the display\'s pace no more time than a tenth of a second', () => {

@@ -93,11 +93,7 @@ export class Sequencer {
       if (thread.status === Thread.STATUS_YIELD_TICK && isFirst) thread.status = Thread.STATUS_RUNNING;
       if (thread.status === Thread.STATUS_RUNNING || thread.status === Thread.STATUS_YIELD) {
         if (profiler) profiler.increment(threadProfilerId);
-        const timer = runningTimer(thread);
-        thread.compatibilityStackFrame = null;
-        this.stepGuarded(thread);
-        thread.warpTimer = null;
-        thread.waitsForTime = timer !== undefined && runningTimer(thread) === timer;
+        this.takeTurn(thread);
       }
       if (thread.status === Thread.STATUS_RUNNING) running++;
       if (hasEnded(thread)) hasStopped = true;
@@ -108,12 +104,12 @@ export class Sequencer {
     return this.hasWork() ? running : 0;
   }
 
-  /** The project's time stands still within a step: scripts that wait for it have nothing to do before the next one. */
+  /** Time stands still within a step, and nothing else changes when every script only waits. */
   private hasWork(): boolean {
     const {threads} = this.runtime;
     for (let i = 0; i < threads.length; i++) {
-      const {status, waitsForTime} = threads[i];
-      if (!waitsForTime && (status === Thread.STATUS_RUNNING || status === Thread.STATUS_YIELD)) return true;
+      const {status, onlyWaits} = threads[i];
+      if (!onlyWaits && (status === Thread.STATUS_RUNNING || status === Thread.STATUS_YIELD)) return true;
     }
     return false;
   }
@@ -138,7 +134,11 @@ export class Sequencer {
   }
 
   /** A script that fails ends alone: the step goes on with the others. */
-  private stepGuarded(thread: Thread): void {
+  takeTurn(thread: Thread): void {
+    const {waiting} = thread;
+    thread.waiting = null;
+    thread.compatibilityStackFrame = null;
+    this.activeThread = thread;
     try {
       this.stepThread(thread);
     } catch (error) {
@@ -146,13 +146,55 @@ export class Sequencer {
     }
     // A compiled hat that fired yields before the script's first block.
     if (thread.isHatPending && thread.isCompiled && thread.status === Thread.STATUS_RUNNING) noteHatFired(thread);
+    thread.warpTimer = null;
+    thread.onlyWaits = waiting !== null && thread.waiting === waiting;
+  }
+
+  /**
+   * Runs the next block of an interpreted thread alone, for those who look at each. Answers whether the thread's turn
+   * would go on with another one.
+   */
+  stepBlock(thread: Thread): boolean {
+    if (thread.status === Thread.STATUS_DONE || thread.isCompiled) return false;
+    if (thread.peekStack() === null) thread.popStack();
+    const blockId = thread.peekStack();
+    if (blockId === null) {
+      thread.status = Thread.STATUS_DONE;
+      return false;
+    }
+    const depth = thread.stack.length;
+    thread.status = Thread.STATUS_RUNNING;
+    this.activeThread = thread;
+    try {
+      execute(this, thread);
+    } catch (error) {
+      this.endFailed(thread, error);
+    }
+    this.activeThread = null;
+    thread.blockGlowInFrame = blockId;
+    if ((thread.status as number) !== Thread.STATUS_RUNNING) return false;
+    if (thread.stack.length === depth && thread.peekStack() === blockId && !thread.peekStackFrame()!.waitingReporter) {
+      thread.goToNextBlock();
+    }
+    while (thread.peekStack() === null) {
+      thread.popStack();
+      const frame = thread.peekStackFrame();
+      if (!frame) {
+        thread.status = Thread.STATUS_DONE;
+        return false;
+      }
+      if (frame.isLoop) return frame.warpMode;
+      if (frame.waitingReporter) return false;
+      thread.goToNextBlock();
+    }
+    return true;
   }
 
   endFailed(thread: Thread, error: unknown): void {
-    const {target} = thread;
+    const {target, topBlock} = thread;
     vmLog.error(`A script of ${target?.getName() ?? 'a removed sprite'} failed:`, error);
     this.retireThread(thread);
-    this.runtime.emit('SCRIPT_ERROR', target, error);
+    this.runtime.emit('SCRIPT_ERROR', target, error, topBlock);
   }
 
   /** Runs one thread until it yields, waits or ends. */
@@ -191,8 +233,7 @@ export class Sequencer {
       switch (thread.status as number) {
         case Thread.STATUS_YIELD:
           thread.status = Thread.STATUS_RUNNING;
-          // Scripts that the block waits for need a turn before it can go on.
-          if (isWarp && this.hasWarpTime(thread) && !thread.peekStackFrame()?.executionContext?.startedThreads) continue;
+          if (isWarp && this.hasWarpTime(thread) && !needsOthers(thread.peekStackFrame()?.executionContext)) continue;
           return;
         case Thread.STATUS_PROMISE_WAIT:
         case Thread.STATUS_YIELD_TICK:
@@ -261,10 +302,9 @@ export class Sequencer {
   }
 }
 
-/** The stopwatch of the block in which the thread waits, if it waits for time to pass. */
-function runningTimer(thread: Thread): unknown {
-  const frame = thread.isCompiled ? thread.compatibilityStackFrame : thread.peekStackFrame()?.executionContext;
-  return thread.timer ?? frame?.timer ?? undefined;
+/** Time passes and other scripts go on only when the thread's turn has ended. A wait of no time is over already. */
+function needsOthers(frame: Record<string, any> | null | undefined): boolean {
+  return Boolean(frame && (frame.startedThreads || (frame.timer && frame.duration > 0)));
 }
 
 function hasEnded(thread: Thread): boolean {

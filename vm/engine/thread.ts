@@ -77,8 +77,12 @@ export class Thread {
   isHatPending = false;
   /** The script that this one ends when its hat fires. */
   replaces: Thread | null = null;
-  /** After its last turn: it does nothing before time has passed. */
-  waitsForTime = false;
+  /** What the script waits for at the end of its turn, an object for each wait: time, other scripts, a condition. */
+  waiting: object | null = null;
+  /** It did nothing else in its last turn. */
+  onlyWaits = false;
+  /** While the project is paused: the status to which the thread goes back. */
+  parked: ThreadStatus | null = null;
   requestScriptGlowInFrame = false;
   blockGlowInFrame: string | null = null;
   /** A value that arrived later, for the operation that waits for it; null while there is none. */
@@ -250,7 +254,9 @@ export class Thread {
     this.blockContainer = null;
     this.isHatPending = false;
     this.replaces = null;
-    this.waitsForTime = false;
+    this.waiting = null;
+    this.onlyWaits = false;
+    this.parked = null;
     this.requestScriptGlowInFrame = false;
     this.blockGlowInFrame = null;
     this.warpTimer = null;

@@ -1,5 +1,6 @@
 import {formatIfDescriptor} from '../../common/format-descriptor';
 import {vmLog as log} from '../../common/logger';
+import {Point} from '../../common/point';
 import type {ExtensionInfo} from '../engine/category-info';
 import type {Runtime} from '../engine/runtime';
 import type {VM} from '../virtual-machine';
@@ -52,6 +53,13 @@ export class ExtensionManager {
   readonly #pending = new Map<string, Promise<void>>();
   readonly #runtime: Runtime;
 
+  /** Where others add to these operations. */
+  readonly points = {
+    load: new Point((url: string, options: {isChosen?: boolean}): Promise<void> => this.#load(url, options)),
+    remove: new Point((id: string): void => this.#remove(id)),
+    reorder: new Point((from: number, to: number): void => this.#reorder(from, to))
+  };
+
   constructor(private readonly vm: VM) {
     this.#runtime = vm.runtime;
     const capabilities = createCapabilities(vm);
@@ -86,7 +94,11 @@ export class ExtensionManager {
    * Takes a script's address, or the id of a built-in extension. Rejects with what went wrong. The extension that runs
    * code of the project's own in the page needs the user's leave, unless the user has just chosen it.
    */
-  async loadExtensionURL(url: string, {isChosen = false} = {}): Promise<void> {
+  loadExtensionURL(url: string, options: {isChosen?: boolean} = {}): Promise<void> {
+    return this.points.load.run(url, options);
+  }
+
+  async #load(url: string, {isChosen = false}: {isChosen?: boolean}): Promise<void> {
     if (!this.isBuiltinExtension(url)) return this.#loadAddress(url);
     if (url === 'patching' && !isChosen && !this.isExtensionLoaded(url)) await this.#demandLeave(url, PATCHING);
     this.loadExtensionIdSync(url);
@@ -284,6 +296,10 @@ export class ExtensionManager {
   }
 
   reorderExtension(from: number, to: number): void {
+    this.points.reorder.run(from, to);
+  }
+
+  #reorder(from: number, to: number): void {
     const ids = [...this._loadedExtensions.keys()];
     if (!ids[from]) return;
     ids.splice(to, 0, ...ids.splice(from, 1));
@@ -299,6 +315,10 @@ export class ExtensionManager {
   }
 
   removeExtension(id: string): void {
+    this.points.remove.run(id);
+  }
+
+  #remove(id: string): void {
     const extension = this.#extensions.get(id);
     if (!extension) return;
     const {instance, url, worker} = extension;

@@ -1,93 +1,198 @@
-import type {Thread, ThreadStatus} from '../../../vm/engine/thread';
+import {EventEmitter, type Stop} from '../../../common/event-emitter';
+import {Thread, type ThreadStatus} from '../../../vm/engine/thread';
 import type {VM} from '../../lib/vm';
 
-/** What a thread goes back to, and since when it stands still. */
-interface Parked { time: number; status: ThreadStatus }
-
+/** Freezes the running project and lets it go on, as if no time had passed, or by single blocks and frames. */
 export interface PauseEngine {
-  isPaused: () => boolean;
-  setPaused: (paused: boolean) => void;
-  /** For as long as the page lives. */
-  onPauseChanged: (listener: (paused: boolean) => void) => void;
+  isPaused(): boolean;
+  setPaused(paused: boolean): void;
+  onPauseChanged(listener: (paused: boolean) => void): Stop;
+  /** Also when a running block has paused the project. */
+  onSingleStep(listener: () => void): Stop;
+  /** The thread whose block the next single step runs. */
+  getRunningThread(): Thread | null;
+  /** Runs one block of an interpreted script. After the last script's turn the next frame begins. */
+  singleStep(): void;
+  /** Runs all scripts for one step. */
+  stepFrame(): void;
 }
 
 /** Waiting for a promise, which nobody will keep. */
-const PARKED = 1;
-const DONE = 4;
+const PARKED = Thread.STATUS_PROMISE_WAIT;
 /** Sent by what runs on, so their scripts start also while the rest stands still. */
-const MESSAGE_HATS = ['event_whenbroadcastreceived', 'control_start_as_clone'];
+const MESSAGE_HATS = new Set(['event_whenbroadcastreceived', 'control_start_as_clone']);
 
-/** Freezes the running scripts, their sounds and the project's clock, and lets them go on as if no time had passed. */
 export function createPauseEngine({runtime}: VM): PauseEngine {
-  const parked = new WeakMap<Thread, Parked>();
-  const listeners: Array<(paused: boolean) => void> = [];
+  const events = new EventEmitter<{change: [paused: boolean]; step: []}>();
+  const {sequencer} = runtime;
   let isPaused = false;
+  /** A single step runs a block, or begins a frame. */
+  let isStepping = false;
+  /** With its acquisition: the object may run another script later. */
+  let current: {thread: Thread; acquisition: number} | null = null;
+  let ends: Stop[] = [];
   // The audio context takes its time for both; a quick pause and resume must not end the wrong way round.
   let audio: Promise<unknown> = Promise.resolve();
 
   const queueAudio = (action: 'suspend' | 'resume'): void => {
     audio = audio.then(() => runtime.audioEngine?.audioContext[action]()).catch(() => {});
   };
+  const getRunningThread = (): Thread | null =>
+    current && current.thread.acquisition === current.acquisition ? current.thread : null;
+  const setRunningThread = (thread: Thread | null): void => {
+    current = thread && {thread, acquisition: thread.acquisition};
+  };
+
   const park = (thread: Thread): void => {
-    if (thread.updateMonitor || parked.has(thread)) return;
-    parked.set(thread, {time: runtime.currentMSecs, status: thread.status});
+    if (thread.updateMonitor || thread.parked !== null || thread.status === Thread.STATUS_DONE) return;
+    thread.parked = thread.status;
     thread.status = PARKED;
   };
   const release = (thread: Thread): void => {
-    const state = parked.get(thread);
-    if (!state) return;
-    parked.delete(thread);
-    const {timer: ownTimer, compatibilityStackFrame} = thread;
-    const timers = [ownTimer, compatibilityStackFrame?.timer, thread.peekStackFrame()?.executionContext?.timer];
-    for (const timer of timers) if (timer) timer.startTime += runtime.currentMSecs - state.time;
-    if (thread.status !== DONE) thread.status = state.status;
+    if (thread.parked !== null && thread.status !== Thread.STATUS_DONE) thread.status = thread.parked;
+    thread.parked = null;
+  };
+  /** Promises are kept meanwhile, and wake their threads. */
+  const keepParked = (): void => {
+    for (const thread of runtime.threads) {
+      if (thread.parked === null || !isReady(thread.status)) continue;
+      thread.parked = thread.status;
+      thread.status = PARKED;
+    }
+  };
+  const startHats: Parameters<typeof runtime.points.startHats.instead>[0] = (goOn, opcode, ...values) => {
+    const isMessage = MESSAGE_HATS.has(opcode);
+    if (!isStepping) return isMessage ? goOn(opcode, ...values) : [];
+    if (!isMessage && !runtime.getIsEdgeActivatedHat(opcode)) return [];
+    const started = goOn(opcode, ...values);
+    started.forEach(park);
+    return started;
+  };
+
+  const freeze = (): void => {
+    runtime.holdTime();
+    runtime.threads.forEach(park);
+    if (!ends.length) ends = [runtime.listen('BEFORE_EXECUTE', keepParked), runtime.points.startHats.instead(startHats)];
+    // A block that runs has paused the project.
+    if (!sequencer.activeThread || sequencer.activeThread.updateMonitor) return;
+    setRunningThread(sequencer.activeThread);
+    events.emit('step');
+  };
+  const thaw = (): void => {
+    for (const end of ends) end();
+    ends = [];
+    runtime.releaseTime();
+    runtime.threads.forEach(release);
+  };
+  const isFrozen = (): boolean => ends.length > 0;
+
+  /** Threads have their turns one after another. Those that the pause has kept from theirs get it now. */
+  const finishFrame = (): void => {
+    const from = placeOf(runtime.threads, getRunningThread());
+    setRunningThread(null);
+    for (let i = from; i >= 0 && i < runtime.threads.length && !isFrozen(); i++) {
+      const thread = runtime.threads[i];
+      if (!isReady(thread.status)) continue;
+      thread.status = Thread.STATUS_RUNNING;
+      sequencer.takeTurn(thread);
+    }
+    sequencer.activeThread = null;
   };
 
   const setPaused = (paused: boolean): void => {
     const hasChanged = paused !== isPaused;
     isPaused = paused;
-    runtime.updateCurrentMSecs();
-    const {clock} = runtime.ioDevices;
     if (paused) {
       queueAudio('suspend');
-      clock.pause();
-      for (const thread of runtime.threads) park(thread);
+      freeze();
     } else if (hasChanged) {
       queueAudio('resume');
-      clock.resume();
-      for (const thread of runtime.threads) release(thread);
+      thaw();
     }
     if (!hasChanged) return;
-    for (const listener of listeners) listener(paused);
+    events.emit('change', paused);
     runtime.emit(paused ? 'RUNTIME_PAUSED' : 'RUNTIME_UNPAUSED');
+    if (!paused) finishFrame();
   };
 
-  const {sequencer} = runtime;
-  const {stepThreads} = sequencer;
-  sequencer.stepThreads = function (...values) {
-    if (isPaused) {
-      for (const thread of runtime.threads) {
-        const state = parked.get(thread);
-        if (!state || thread.status === PARKED || thread.status === DONE) continue;
-        // Its promise was kept meanwhile.
-        state.status = thread.status;
-        thread.status = PARKED;
-      }
+  const nextThread = (from: number): Thread | null => {
+    const next = runtime.threads.find((thread, i) => i >= from && !thread.updateMonitor && !thread.isCompiled &&
+      isReady(thread.parked ?? thread.status)) ?? null;
+    if (next) park(next);
+    return next;
+  };
+  /** Moves the project's time and its sounds on by one step. */
+  const passTime = (): void => {
+    const {currentStepTime} = runtime;
+    runtime.currentMSecs += currentStepTime;
+    for (const {soundBank} of new Set(runtime.targets.map(({sprite}) => sprite))) {
+      for (const player of soundBank?.players.values() ?? []) player.skip(currentStepTime / 1000);
     }
-    return stepThreads.apply(this, values);
   };
-  const {greenFlag, startHats, _getMonitorThreadCount: countMonitorThreads} = runtime;
-  runtime.greenFlag = function (...values) {
+  /** Answers whether the thread's turn goes on. */
+  const runBlock = (thread: Thread): boolean => {
+    if (thread.parked === null || thread.isCompiled || !isReady(thread.parked)) return false;
+    isStepping = true;
+    const goesOn = sequencer.stepBlock(thread);
+    isStepping = false;
+    if (thread.status === Thread.STATUS_DONE) return false;
+    thread.parked = thread.status;
+    thread.status = PARKED;
+    return goesOn;
+  };
+  const beginFrame = (): void => {
+    setRunningThread(nextThread(0));
+    passTime();
+    isStepping = true;
+    for (const opcode of runtime._edgeActivatedHats) runtime.startHats(opcode);
+    isStepping = false;
+  };
+
+  // The frame that the pause has interrupted is none of the new run's.
+  runtime.points.greenFlag.before(() => {
+    setRunningThread(null);
     setPaused(false);
-    greenFlag.apply(this, values);
+  });
+  runtime.on('PROJECT_STOP_ALL', () => {
+    if (!current) return;
+    setRunningThread(null);
+    events.emit('step');
+  });
+  runtime.on('RUNTIME_DISPOSED', () => setPaused(false));
+
+  return {
+    isPaused: () => isPaused,
+    setPaused,
+    onPauseChanged: listener => events.listen('change', listener),
+    onSingleStep: listener => events.listen('step', listener),
+    getRunningThread,
+    singleStep() {
+      if (!isPaused) return;
+      const thread = getRunningThread();
+      const place = placeOf(runtime.threads, thread);
+      if (thread && !runBlock(thread)) setRunningThread(nextThread(place + 1));
+      if (!getRunningThread()) beginFrame();
+      events.emit('step');
+    },
+    stepFrame() {
+      if (!isPaused) return;
+      passTime();
+      thaw();
+      finishFrame();
+      // A breakpoint may have paused it again.
+      if (!isFrozen()) runtime._step();
+      if (!isFrozen()) freeze();
+      events.emit('step');
+    }
   };
-  runtime.startHats = function (opcode, ...values) {
-    return isPaused && !MESSAGE_HATS.includes(opcode) ? [] : startHats.call(this, opcode, ...values);
-  };
-  // A project that stands still does not count as running.
-  runtime._getMonitorThreadCount = function (threads) {
-    return isPaused ? threads.filter(thread => thread.updateMonitor || parked.has(thread)).length :
-      countMonitorThreads.call(this, threads);
-  };
-  return {isPaused: () => isPaused, setPaused, onPauseChanged: listener => void listeners.push(listener)};
+}
+
+const isReady = (status: ThreadStatus): boolean => status !== PARKED && status !== Thread.STATUS_DONE;
+
+/** Of the thread, or of the one that runs its script anew; -1 when there is none. */
+function placeOf(threads: readonly Thread[], thread: Thread | null): number {
+  if (!thread) return -1;
+  const place = threads.indexOf(thread);
+  return place >= 0 ? place : threads.findIndex(({target, topBlock, stackClick, updateMonitor}) => target === thread.target &&
+    topBlock === thread.topBlock && stackClick === thread.stackClick && updateMonitor === thread.updateMonitor);
 }

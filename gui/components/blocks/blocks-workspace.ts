@@ -17,7 +17,7 @@ import {codeUndo} from './code-undo';
 import {openConnection, workspaceButtons} from './editor-hooks';
 import {Palette} from './palette';
 import {eventDelivery} from './pending-events';
-import {toolboxXmlOf} from './toolbox-xml';
+import {toolboxXmlOf} from './target-toolbox';
 import {connectToVm} from './vm-sync';
 
 /** How often others hear of where the user looks. */
@@ -89,8 +89,6 @@ export class BlocksWorkspace {
       takeWantedCategory: isThere => this.#takeWantedCategory(isThere),
       onShown: () => this.#showPosition()
     });
-    // A loop without end must not freeze the editor.
-    vm.setCompilerOptions({warpTimer: true});
     this.#ends.push(connectToVm(this), this.#reportView(), this.#completeEdits(), this.#followSize());
     this.#ends.push(addUndoOwner(codeUndo(this.workspace)));
     this.#ends.push(vanillaPalette.subscribe(() => this.palette.update()));

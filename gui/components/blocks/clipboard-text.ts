@@ -1,12 +1,11 @@
 import {base64ToUint8Array, uint8ArrayToBase64} from '../../../common/base64';
+import {coreCategories} from '../../../common/core-categories';
 
 /** The extensions that copied blocks need; `urls` has the addresses of those that are not built in. */
 export interface ExtensionRecord { v: 1; ids: string[]; urls: Record<string, string> }
 export interface CopiedBlocks { element: Element; extensions: ExtensionRecord | null }
 
 const MARK = 'ovelt-extensions-base64:';
-const coreCategories = new Set(['motion', 'looks', 'sound', 'event', 'events', 'control', 'sensing', 'operator', 'data',
-  'procedures', 'math', 'colour', 'argument']);
 
 /** Copied blocks as text that other windows of the editor understand, without the place where they stood. */
 export function writeBlocks({element, extensions}: CopiedBlocks, toText: (element: Element) => string): string {

@@ -46,7 +46,7 @@ export function RemixItem() {
   );
 }
 
-/** Scripts that could not be compiled. Shows only when there are some. */
+/** Scripts that could not be compiled, or failed. Shows only when there are some. */
 export function ErrorsMenu() {
   const dispatch = useAppDispatch();
   const errors = useAppSelector(state => state.scratchGui.zp.compileErrors);

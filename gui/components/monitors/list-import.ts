@@ -1,7 +1,7 @@
 import {useEffect, useRef} from 'react';
 import {useIntl, type IntlShape} from 'react-intl';
 import {saveBlobAs} from '../../opening-and-saving/write-file';
-import {safeDownloadFileName} from '../../lib/file-names';
+import {safeDownloadFileName} from '../../../common/file-names';
 import {guiLog} from '../../../ui/desktop/gui-log';
 import {showPrompt} from '../../lib/simple-dialogs';
 import type {VM} from '../../lib/vm';

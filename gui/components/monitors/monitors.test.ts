@@ -1,5 +1,5 @@
 import {describe, expect, it} from 'vitest';
-import {safeDownloadFileName} from '../../lib/file-names';
+import {safeDownloadFileName} from '../../../common/file-names';
 import {readCsv} from './csv';
 import {getCategoryColor, opcodeLabels} from './labels';
 import {availableMonitorModes, displayValue, stringifyMonitorValue} from './monitor-value';

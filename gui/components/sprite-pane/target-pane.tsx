@@ -3,7 +3,7 @@ import {useIntl} from 'react-intl';
 import {useStore} from 'react-redux';
 import type {SpriteInfo as SpriteInfoRecord} from '../../../project/drawable-target';
 import {saveBlobAs} from '../../opening-and-saving/write-file';
-import {safeDownloadFileName} from '../../lib/file-names';
+import {safeDownloadFileName} from '../../../common/file-names';
 import {pointerPosition} from '../../../ui/hooks/pointer-position';
 import type {StageDisplaySize} from '../../lib/screen-sizes';
 import type {VM} from '../../lib/vm';

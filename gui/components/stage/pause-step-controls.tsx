@@ -1,20 +1,18 @@
 import {Pause, Play, StepForward} from 'lucide-react';
-import {useEffect, useState, useSyncExternalStore} from 'react';
+import {useEffect, useState} from 'react';
 import {useIntl} from 'react-intl';
 import {getDebuggerController} from '../../addons/debugger/controller';
-import {getDebuggerSetting, subscribeDebuggerSettings} from '../../addons/debugger/settings';
+import {useSetting} from '../../../ui/preferences/setting';
+import {debuggerSettings} from '../../addons/debugger/settings';
 import type {VM} from '../../lib/vm';
-
-const useSetting = (id: 'stage_pause_button' | 'stage_step_button'): boolean =>
-  useSyncExternalStore(subscribeDebuggerSettings, () => getDebuggerSetting(id));
 
 /** Freezes the project, and lets it go on, also by single frames. */
 export function PauseStepControls({vm}: {vm: VM}) {
   const {engine, events} = getDebuggerController(vm);
   const intl = useIntl();
   const [paused, setPaused] = useState(engine.isPaused);
-  const showPauseButton = useSetting('stage_pause_button');
-  const showStepButton = useSetting('stage_step_button');
+  const showPauseButton = useSetting(debuggerSettings.stage_pause_button);
+  const showStepButton = useSetting(debuggerSettings.stage_step_button);
 
   useEffect(() => {
     const update = (): void => setPaused(engine.isPaused());
@@ -35,12 +33,6 @@ export function PauseStepControls({vm}: {vm: VM}) {
     return () => document.removeEventListener('keydown', press, true);
   }, [engine, showPauseButton]);
 
-  const step = (): void => {
-    if (!engine.isPaused()) return;
-    engine.setPaused(false);
-    vm.runtime._step();
-    engine.setPaused(true);
-  };
   const toggle = paused ? intl.formatMessage({id: 'debugger/play', defaultMessage: 'Play'}) :
     intl.formatMessage({id: 'debugger/pause', defaultMessage: 'Pause'});
   const stepOne = intl.formatMessage({id: 'debugger/step-one-frame', defaultMessage: 'Step one frame'});
@@ -55,7 +47,7 @@ export function PauseStepControls({vm}: {vm: VM}) {
         </button>
       )}
       {paused && showStepButton && (
-        <button type="button" className="icon-button" title={stepOne} aria-label={stepOne} onClick={step}>
+        <button type="button" className="icon-button" title={stepOne} aria-label={stepOne} onClick={() => engine.stepFrame()}>
           <StepForward size={20} fill="currentColor" strokeWidth={1} />
         </button>
       )}

@@ -1,9 +1,12 @@
 import * as Blockly from 'blockly/core';
+import {menuSource} from '../menus';
 import {ownStyle} from '../styles';
 import {addShadow, empty, reportNew, unrecorded, type ShadowValue} from './mutation';
 import {attribute, partsOf, readSignature, type Signature, type SignaturePart} from './signature';
 
 type Block = Blockly.BlockSvg;
+/** A block that the page brings itself; the project has no definition of it. */
+interface AddonBlock { displayName?: string }
 type ArgumentPart = Extract<SignaturePart, {kind: 'argument'}>;
 
 /** What a block shows in the inputs of its signature. */
@@ -127,6 +130,9 @@ function shapeCall(block: Block, mutation: Element): void {
   }
 }
 
+/** In every language the project holds the same code, which is not for reading. */
+export const findAddonBlock = (code: string): AddonBlock | null => menuSource()?.runtime?.getAddonBlock?.(code) ?? null;
+
 const reporter = (type: string, check: string): object => ({
   init(this: Block) {
     this.jsonInit({type, message0: '%1', args0: [{type: 'field_label_serializable', name: 'VALUE', text: ''}],
@@ -171,7 +177,11 @@ export function defineProcedureBlocks(): void {
         const generate = attribute(mutation, 'generateshadows') === 'true';
         // Only a palette block asks for shadows; the script's own block has them from then on.
         if (generate && !this.isInFlyout) this.mutation!.removeAttribute('generateshadows');
-        buildInputs(this, readSignature(mutation), callLook, generate || this.initialized);
+        const signature = readSignature(mutation);
+        const addonBlock = findAddonBlock(signature.code);
+        if (addonBlock) this.setStyle('addons');
+        if (addonBlock?.displayName) signature.code = addonBlock.displayName;
+        buildInputs(this, signature, callLook, generate || this.initialized);
       }
     },
     argument_reporter_string_number: reporter('argument_reporter_string_number', 'String'),

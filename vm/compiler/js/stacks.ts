@@ -71,12 +71,13 @@ const writers: Record<S, Writer> = {
     js.source += `thread.timer = timer();\nconst ${duration} = Math.max(0, 1000 * ${js.descendInput(seconds)});\n`;
     js.requestRedraw();
     js.yieldNotWarp();
-    js.source += `while (thread.timer.timeElapsed() < ${duration}) {\n`;
-    js.yieldStuckOrNotWarp();
-    js.source += '}\nthread.timer = null;\n';
+    // Also without screen refresh: the project's time stands still until the turn has ended.
+    js.source += `while (thread.timer.timeElapsed() < ${duration}) {\nthread.waiting = thread.timer;\nyield;\n}\nthread.timer = null;\n`;
+    js.yielded();
   },
   [S.CONTROL_WAIT_UNTIL](js, {condition}) {
-    js.source += `while (!${js.descendInput(condition)}) {\n`;
+    const wait = js.localVariables.next();
+    js.source += `let ${wait} = null;\nwhile (!${js.descendInput(condition)}) {\nthread.waiting = ${wait} ??= {};\n`;
     js.yieldStuckOrNotWarp();
     js.source += '}\n';
   },

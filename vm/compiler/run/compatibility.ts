@@ -39,7 +39,7 @@ const executeInCompatibilityLayer = function* (inputs, blockFunction, isWarp, us
     } else if (thread.status !== 0) {
       const isTick = thread.status === 3;
       if (!isTick) thread.status = 0;
-      if (isTick || !isWarp || isStuck()) yield;
+      if (isTick || !isWarp || stackFrame.startedThreads || stackFrame.duration > 0 || isStuck()) yield;
       continue;
     }
     if (useFlags) globalState.hasResumedFromPromise = waits;

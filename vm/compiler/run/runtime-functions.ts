@@ -80,6 +80,7 @@ const waitThreads = function* (threads) {
     const running = threads.filter((started, i) => started.inThreadList && started.acquisition === acquisitions[i]);
     if (running.length === 0) return;
     if (running.every(started => runtime.isWaitingThread(started))) thread.status = 3;
+    thread.waiting = threads;
     yield;
   }
 }`,

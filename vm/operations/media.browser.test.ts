@@ -62,3 +62,18 @@ it('shows edited costumes at once, saves them and takes them along', async () =>
   expect(images).toEqual(['<svg xmlns="http://www.w3.org/', 'data:image/png;base64,iVBORw0K']);
   expect(await centre()).toEqual([0, 0, 255]);
 });
+
+it('tells the user\'s edits from those of others that wait for their costume', async () => {
+  const changes = await page.evaluate(async () => {
+    const {vm} = window;
+    const [stage, cat] = vm.runtime.targets;
+    const seen: string[] = [];
+    vm.on('PROJECT_CHANGED', source => seen.push(`${source}: ${cat.getName()}, ${stage.getCostumes().length}`));
+    const costume = stage.getCostumes()[0];
+    const remote = vm.withChangeSource('replay', () => vm.addCostume(costume.md5, costume, stage.id));
+    vm.renameSprite(cat.id, 'Tiger');
+    await remote;
+    return seen;
+  });
+  expect(changes).toEqual(['user: Tiger, 1', 'replay: Tiger, 2']);
+});

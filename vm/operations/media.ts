@@ -17,25 +17,31 @@ function ownerOf(vm: VM, targetId?: string | null): DrawableTarget | null {
 
 // Costumes
 
-export async function addCostume(vm: VM, md5ext: string, costume: any, target: DrawableTarget | null | undefined,
-  version?: number | null): Promise<void> {
+export async function addCostume(vm: VM, md5ext: string, costume: any, targetId?: string | null, version?: number | null): Promise<void> {
+  const target = ownerOf(vm, targetId);
   if (!target) throw new Error('No target to add the costume to.');
+  const apply = vm.runtime.keepChangeSource();
   const loaded = await loadCostume(md5ext, {...costume}, vm.runtime, version);
-  target.addCostume(loaded);
-  target.setCostume(target.getCostumes().length - 1);
-  announceTargets(vm);
+  apply(() => {
+    target.addCostume(loaded);
+    target.setCostume(target.getCostumes().length - 1);
+    announceTargets(vm);
+  });
 }
 
 export async function duplicateCostume(vm: VM, index: number, targetId?: string): Promise<void> {
   const target = ownerOf(vm, targetId);
   const source = target?.getCostumes()[index];
   if (!target || !source) return;
+  const apply = vm.runtime.keepChangeSource();
   const copy = await loadCostume(source.md5, {...source}, vm.runtime);
-  // The source may have moved while its copy loaded.
-  const at = target.getCostumes().indexOf(source) + 1 || target.getCostumes().length;
-  target.addCostume(copy, at);
-  target.setCostume(at);
-  announceTargets(vm);
+  apply(() => {
+    // The source may have moved while its copy loaded.
+    const at = target.getCostumes().indexOf(source) + 1 || target.getCostumes().length;
+    target.addCostume(copy, at);
+    target.setCostume(at);
+    announceTargets(vm);
+  });
 }
 
 /** Answers how to put the costume back, or null when it may not go. */
@@ -124,17 +130,24 @@ function replaceAsset(record: CostumeRecord | SoundRecord, asset: AssetRecord | 
 export async function addSound(vm: VM, sound: any, targetId?: string): Promise<void> {
   const target = ownerOf(vm, targetId);
   if (!target) throw new Error('No target to add the sound to.');
-  target.addSound(await loadSound({...sound}, vm.runtime, target.sprite.soundBank));
-  announceTargets(vm);
+  const apply = vm.runtime.keepChangeSource();
+  const loaded = await loadSound({...sound}, vm.runtime, target.sprite.soundBank);
+  apply(() => {
+    target.addSound(loaded);
+    announceTargets(vm);
+  });
 }
 
 export async function duplicateSound(vm: VM, index: number, targetId?: string): Promise<void> {
   const target = ownerOf(vm, targetId);
   const source = target?.getSounds()[index];
   if (!target || !source) return;
+  const apply = vm.runtime.keepChangeSource();
   const copy = await loadSound({...source}, vm.runtime, target.sprite.soundBank);
-  target.addSound(copy, target.getSounds().indexOf(source) + 1 || undefined);
-  announceTargets(vm);
+  apply(() => {
+    target.addSound(copy, target.getSounds().indexOf(source) + 1 || undefined);
+    announceTargets(vm);
+  });
 }
 
 export function deleteSound(vm: VM, index: number, targetId?: string): Restore | null {
@@ -184,10 +197,10 @@ export function updateSoundBuffer(vm: VM, index: number, buffer: AudioBuffer, en
 
 export async function shareCostume(vm: VM, index: number, targetId: string, sourceId?: string): Promise<void> {
   const source = ownerOf(vm, sourceId)?.getCostumes()[index];
-  if (source) await addCostume(vm, source.md5, source, vm.runtime.getTargetById(targetId));
+  if (source) await vm.points.addCostume.run(source.md5, source, targetId);
 }
 
 export async function shareSound(vm: VM, index: number, targetId: string, sourceId?: string): Promise<void> {
   const source = ownerOf(vm, sourceId)?.getSounds()[index];
-  if (source) await addSound(vm, source, targetId);
+  if (source) await vm.points.addSound.run(source, targetId);
 }

@@ -10,7 +10,7 @@ import type {ZipArchive} from '../../storage/zip-archive';
 import {changeProjectOptions} from '../engine/project-options';
 import type {Content} from '../extensions/extension-manager';
 import type {LoadOptions, VM} from '../virtual-machine';
-import {collectFiles, filesToArchive, isSnapshot} from './files';
+import {collectFiles, filesToArchive, isSnapshot, packFiles} from './files';
 import {freeSpriteName} from './sprite-names';
 import {announceTargets, demandProject, editTarget} from './targets';
 import {joinVariables} from './variables';
@@ -36,7 +36,9 @@ async function replaceProject(vm: VM, input: ProjectInput, options: LoadOptions)
   vm.lastLoad = {number: vm.lastLoad.number + 1, cause: options.cause ?? 'file'};
   const before = runtime.targets.length ? {project: serialize(runtime, null, {wholeBlocks: true}), files: collectFiles(runtime)} : null;
   const editedName = runtime._editingTarget?.getName();
-  await vm.withChangeSource('load', async () => {
+  // Until it is done: nobody edits a project that is being replaced.
+  runtime.changeSource = 'load';
+  try {
     report('building', 0, 1);
     clear(vm);
     const putOptionsBack = changeProjectOptions(runtime, commentsOfStage(project));
@@ -52,7 +54,9 @@ async function replaceProject(vm: VM, input: ProjectInput, options: LoadOptions)
     runtime.parseProjectOptions();
     runtime.handleProjectLoaded();
     announceTargets(vm, false);
-  });
+  } finally {
+    runtime.changeSource = 'user';
+  }
 }
 
 function commentsOfStage({targets = []}: {targets?: TargetEntry[]}): CommentEntry[] {
@@ -84,6 +88,14 @@ export function readTargets(vm: VM, project: any, archive: ZipArchive | null, is
   return readScratch3(project, vm.runtime, archive, isSprite);
 }
 
+export function readProject(vm: VM, project: any, archive: ZipArchive | null): Promise<ReaderResult> {
+  return readTargets(vm, project, archive, false);
+}
+
+export function loadExtensions(vm: VM, {extensionIDs, extensionURLs}: ReaderResult['extensions'], content: Content): Promise<unknown> {
+  return vm.extensionManager.loadProjectExtensions(extensionIDs, extensionURLs, content);
+}
+
 export function clear(vm: VM): void {
   vm.runtime.dispose();
   vm.editingTarget = null;
@@ -93,7 +105,7 @@ export function clear(vm: VM): void {
 
 async function installProject(vm: VM, {targets, extensions}: ReaderResult, content: Content): Promise<void> {
   const {runtime} = vm;
-  await vm.extensionManager.loadProjectExtensions(extensions.extensionIDs, extensions.extensionURLs, content);
+  await vm.points.loadExtensions.run(extensions, content);
   for (const target of targets) runtime.addTarget(target);
   runtime.executableTargets.sort((a, b) => Number(b.isStage) - Number(a.isStage) || (a.layerOrder ?? 0) - (b.layerOrder ?? 0));
   for (const target of targets) {
@@ -109,24 +121,26 @@ async function installProject(vm: VM, {targets, extensions}: ReaderResult, conte
 export async function addSprite(vm: VM, input: ProjectInput): Promise<void> {
   const {runtime} = vm;
   const {number} = vm.lastLoad;
+  const apply = runtime.keepChangeSource();
   const isRecord = typeof input === 'object' && !(input instanceof ArrayBuffer) && !ArrayBuffer.isView(input);
   const given = isRecord ? input as Record<string, any> : null;
   const [sprite, archive] = await readInput(given ? withoutAssets(given) : input, true, () => {}, given ? assetsOf(given) : undefined);
   const {targets, extensions} = await readTargets(vm, sprite, archive, true);
-  const content = isSnapshot(input) ? 'own blocks' : 'addition';
-  await vm.extensionManager.loadProjectExtensions(extensions.extensionIDs, extensions.extensionURLs, content);
+  await vm.points.loadExtensions.run(extensions, isSnapshot(input) ? 'own blocks' : 'addition');
   demandProject(vm, number, targets);
-  for (const target of targets) {
-    target.sprite.name = freeSpriteName(runtime, target.sprite.name, target.sprite);
-    if (runtime.getTargetById(target.id)) throw new Error('A target with this id is already there');
-    runtime.addTarget(target);
-    delete target.layerOrder;
-    joinVariables(runtime, target);
-    target.blocks.resetCache();
-    target.updateAllDrawableProperties();
-  }
-  if (targets[0]) editTarget(vm, targets[0]);
-  runtime.emitProjectChanged();
+  apply(() => {
+    for (const target of targets) {
+      target.sprite.name = freeSpriteName(runtime, target.sprite.name, target.sprite);
+      if (runtime.getTargetById(target.id)) throw new Error('A target with this id is already there');
+      runtime.addTarget(target);
+      delete target.layerOrder;
+      joinVariables(runtime, target);
+      target.blocks.resetCache();
+      target.updateAllDrawableProperties();
+    }
+    if (targets[0]) editTarget(vm, targets[0]);
+    runtime.emitProjectChanged();
+  });
 }
 
 type MediaEntry = {asset?: {data: Uint8Array; assetId: string; dataFormat: string}};
@@ -151,6 +165,12 @@ function assetsOf(sprite: Record<string, any>): Record<string, Uint8Array> {
   return files;
 }
 
-export function toJSON(vm: VM, targetId?: string | null, options?: SerializeOptions): string {
+/** The JSON text of the project, or of one sprite. */
+export function writeProject(vm: VM, targetId?: string | null, options?: SerializeOptions): string {
   return JSON.stringify(serialize(vm.runtime, targetId, options));
+}
+
+/** Hands on the pieces of the archive that these files of the project make. */
+export function packProject(_vm: VM, files: readonly ArchiveFile[], take: (piece: Uint8Array) => void): Promise<void> {
+  return packFiles(files, take);
 }

@@ -18,8 +18,13 @@ export async function shareBlocks(vm: VM, standalone: StandaloneBlocks, targetId
   const {blocks, frames, extensionURLs}: {blocks: BlockRecord[]; frames: any[]; extensionURLs: Map<string, string>} =
     deserializeStandaloneBlocks(standalone);
   const extensionIds = new Set(blocks.flatMap(block => getExtensionIdForOpcode(block.opcode) ?? []));
+  const apply = runtime.keepChangeSource();
   const source = sourceTargetId ? runtime.getTargetById(sourceTargetId) : null;
-  await vm.extensionManager.loadProjectExtensions(extensionIds, extensionURLs, source ? 'own blocks' : 'addition');
+  await vm.points.loadExtensions.run({extensionIDs: extensionIds, extensionURLs}, source ? 'own blocks' : 'addition');
+  apply(() => placeBlocks(vm, blocks, frames, target, source));
+}
+
+function placeBlocks({runtime}: VM, blocks: BlockRecord[], frames: any[], target: DrawableTarget, source?: DrawableTarget | null): void {
   const oldIds = blocks.map(block => block.id);
   assignFreshBlockIds(blocks);
   // Their comments stay where they were.

@@ -1,14 +1,17 @@
-import {EventEmitter} from '../../common/event-emitter';
 import {uint8ArrayToBase64} from '../../common/base64';
+import {EventEmitter} from '../../common/event-emitter';
+import {joinBytes} from '../../common/join-bytes';
 import {serializeCostumes, serializeSounds, type ArchiveFile} from '../../serialization/sb3/asset-lists';
 import {getSb3CompressionOptions} from '../../serialization/sb3/compression';
 import {serialize} from '../../serialization/sb3/write-project';
-import {writeZip, ZipArchive, type Bytes} from '../../storage/zip-archive';
+import {streamZip, ZipArchive, type Bytes} from '../../storage/zip-archive';
 import type {Runtime} from '../engine/runtime';
 
 /** In bytes: a piece of a streamed archive. */
 const CHUNK = 2 ** 20;
 
+type Take = (piece: Uint8Array) => void;
+type Pack = (take: Take) => Promise<void>;
 export type ArchiveForm = 'blob' | 'arraybuffer' | 'uint8array' | 'base64';
 
 /** Every file that an archive of the project, or of one sprite, needs beside its JSON, each once. */
@@ -34,16 +37,24 @@ export function spriteSnapshot(runtime: Runtime, targetId: string): Record<strin
   return snapshot;
 }
 
-export async function zipFiles(files: readonly ArchiveFile[], form: ArchiveForm = 'blob', mimeType = 'application/x.scratch.sb3'): Promise<any> {
-  const bytes = await writeZip(files.map(({fileName, fileContent}) => {
+/** Makes an archive and hands on its pieces. */
+export function packFiles(files: readonly ArchiveFile[], take: Take): Promise<void> {
+  return streamZip(files.map(({fileName, fileContent}) => {
     const {compression, compressionOptions} = getSb3CompressionOptions(fileName);
     return {name: fileName, data: fileContent, compression, level: compressionOptions?.level};
-  }));
+  }), take);
+}
+
+/** The whole archive as whoever saves it wants to have it. */
+export async function collectArchive(pack: Pack, form: ArchiveForm = 'blob', type = 'application/x.scratch.sb3'): Promise<any> {
+  const pieces: Uint8Array[] = [];
+  await pack(piece => void pieces.push(piece));
+  const bytes = joinBytes(pieces);
   switch (form) {
     case 'uint8array': return bytes;
-    case 'arraybuffer': return bytes.buffer.slice(bytes.byteOffset, bytes.byteOffset + bytes.byteLength);
+    case 'arraybuffer': return bytes.buffer;
     case 'base64': return uint8ArrayToBase64(bytes);
-    default: return new Blob([bytes], {type: mimeType});
+    default: return new Blob([bytes], {type});
   }
 }
 
@@ -57,28 +68,26 @@ export function filesToArchive(files: readonly ArchiveFile[]): ZipArchive {
   })));
 }
 
-/** An archive in pieces: "data" with each, then "end", or "error". It starts when it is resumed. */
-export class ArchiveStream extends EventEmitter {
+/** "data" with each piece while it flows, then "end", or "error". */
+export class ArchiveStream extends EventEmitter<{data: [piece: Uint8Array]; end: []; error: [error: unknown]}> {
+  readonly #waiting: Uint8Array[] = [];
   #isFlowing = false;
-  #at = 0;
-  #bytes: Uint8Array | null = null;
-  #started = false;
+  #isWhole = false;
 
-  constructor(private readonly make: () => Promise<Uint8Array>) {
+  constructor(pack: Pack) {
     super();
+    pack(piece => {
+      for (let at = 0; at < piece.length; at += CHUNK) this.#waiting.push(piece.subarray(at, at + CHUNK));
+      this.#flow();
+    }).then(() => {
+      this.#isWhole = true;
+      this.#flow();
+    }, error => this.emit('error', error));
   }
 
   resume(): this {
     this.#isFlowing = true;
-    if (this.#started) {
-      queueMicrotask(() => this.#flow());
-    } else {
-      this.#started = true;
-      this.make().then(bytes => {
-        this.#bytes = bytes;
-        this.#flow();
-      }).catch((error: unknown) => this.emit('error', error));
-    }
+    queueMicrotask(() => this.#flow());
     return this;
   }
 
@@ -88,15 +97,9 @@ export class ArchiveStream extends EventEmitter {
   }
 
   #flow(): void {
-    while (this.#isFlowing && this.#bytes) {
-      if (this.#at >= this.#bytes.length) {
-        this.#bytes = null;
-        this.emit('end');
-        return;
-      }
-      const from = this.#at;
-      this.#at += CHUNK;
-      this.emit('data', this.#bytes.subarray(from, this.#at));
-    }
+    while (this.#isFlowing && this.#waiting.length) this.emit('data', this.#waiting.shift()!);
+    if (!this.#isFlowing || !this.#isWhole) return;
+    this.#isWhole = false;
+    this.emit('end');
   }
 }

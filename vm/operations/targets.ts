@@ -7,6 +7,7 @@ import {restoreVariables} from './variables';
 
 export function announceTargets(vm: VM, isChange = true): void {
   vm.emit('targetsUpdate', {
+    source: vm.changeSource,
     targetList: vm.runtime.targets.filter(target => target.isOriginal).map(target => target.toJSON()),
     editingTarget: vm.editingTarget?.id ?? null
   });
@@ -53,14 +54,17 @@ export async function duplicateSprite(vm: VM, targetId: string): Promise<void> {
   const {runtime} = vm;
   const target = findSprite(vm, targetId);
   const {number} = vm.lastLoad;
+  const apply = runtime.keepChangeSource();
   const copy = await target.duplicate();
   demandProject(vm, number, [copy]);
-  // Another copy may have taken the name meanwhile.
-  copy.sprite.name = freeSpriteName(runtime, copy.getName(), copy.sprite);
-  runtime.addTarget(copy);
-  copy.goBehindOther(target);
-  editTarget(vm, copy);
-  runtime.emitProjectChanged();
+  apply(() => {
+    // Another copy may have taken the name meanwhile.
+    copy.sprite.name = freeSpriteName(runtime, copy.getName(), copy.sprite);
+    runtime.addTarget(copy);
+    copy.goBehindOther(target);
+    editTarget(vm, copy);
+    runtime.emitProjectChanged();
+  });
 }
 
 /** Gives up sprites that were begun for the load of this number, when another project is open by now. */

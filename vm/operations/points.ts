@@ -1,0 +1,46 @@
+import {Point} from '../../common/point';
+import type {VM} from '../virtual-machine';
+import {shareBlocks} from './blocks';
+import * as media from './media';
+import * as projects from './project';
+import * as targets from './targets';
+
+/** What others may add to: see `Point`. */
+const operations = {
+  // The project and its files
+  loadProject: projects.loadProject,
+  readProject: projects.readProject,
+  loadExtensions: projects.loadExtensions,
+  writeProject: projects.writeProject,
+  packProject: projects.packProject,
+  // Edits
+  addSprite: projects.addSprite,
+  duplicateSprite: targets.duplicateSprite,
+  deleteSprite: targets.deleteSprite,
+  renameSprite: targets.renameSprite,
+  reorderTarget: targets.reorderTarget,
+  shareBlocks,
+  addCostume: media.addCostume,
+  duplicateCostume: media.duplicateCostume,
+  deleteCostume: media.deleteCostume,
+  renameCostume: media.renameCostume,
+  reorderCostume: media.reorderCostume,
+  updateSvg: media.updateSvg,
+  updateBitmap: media.updateBitmap,
+  addSound: media.addSound,
+  duplicateSound: media.duplicateSound,
+  deleteSound: media.deleteSound,
+  renameSound: media.renameSound,
+  reorderSound: media.reorderSound,
+  updateSoundBuffer: media.updateSoundBuffer
+} satisfies Record<string, (vm: VM, ...args: any[]) => unknown>;
+
+type Operations = typeof operations;
+type Asked<F> = F extends (vm: VM, ...args: infer Args) => infer Result ? (...args: Args) => Result : never;
+export type VmPoints = {readonly [Name in keyof Operations]: Point<Asked<Operations[Name]>>};
+
+export function createPoints(vm: VM): VmPoints {
+  const keep = (): (f: () => void) => void => vm.runtime.keepChangeSource();
+  return Object.fromEntries(Object.entries(operations).map(([name, run]) =>
+    [name, new Point((...args: any[]) => (run as (...all: any[]) => unknown)(vm, ...args), keep)])) as VmPoints;
+}
