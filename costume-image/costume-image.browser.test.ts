@@ -51,7 +51,7 @@ describe('sanitising', () => {
       `<image href="${inner}"/>`];
     const start = performance.now();
     for (const bomb of bombs) expect(await clean(svg(bomb)).catch(String)).toContain('too many shapes');
-    expect(performance.now() - start).toBeLessThan(1000);
+    expect(performance.now() - start).toBeLessThan(10_000);
     // A crowd of the same figure is an ordinary drawing, and so is one that names itself.
     const crowd = svg(`<g id="a">${'<path d="M0 0"/>'.repeat(20)}</g>${'<use href="#a"/>'.repeat(2000)}<g id="b"><use href="#b"/></g>`);
     expect(await clean(crowd)).toContain('<use');

@@ -224,7 +224,7 @@ describe('the editor window', () => {
     expect(desktop.pickers).toMatchObject([
       {purpose: 'save', name: 'Maze.sb3', filter: {label: 'Scratch 3 Project', endings: ['sb3']}},
       {purpose: 'open', folder: join(userData, 'projects'),
-        filter: {label: 'Scratch Project', endings: ['sb3', 'sb2', 'sb']}}
+        filter: {label: 'Scratch Project', endings: ['sb3', 'sb2', 'sb', 'html']}}
     ]);
   });
 
