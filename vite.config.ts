@@ -3,6 +3,7 @@ import {basename} from 'node:path';
 import react from '@vitejs/plugin-react';
 import {defineConfig} from 'vite';
 import {bundledText} from './tools/build/bundled-text';
+import {preloadModules} from './tools/build/preload-modules';
 
 /**
  * Class names keep their sheet's name and their local name, because addons and the looks select by those two;
@@ -17,7 +18,7 @@ export function scopedClassName(local: string, file: string): string {
 /** The pages of the application: every HTML file below keeps its path under dist/editor. */
 export default defineConfig({
   base: './',
-  plugins: [react(), bundledText()],
+  plugins: [react(), bundledText(), preloadModules(['platform/block-editor/library.ts'])],
   publicDir: false,
   css: {modules: {generateScopedName: scopedClassName}},
   define: {'process.env.NODE_ENV': '"production"'},

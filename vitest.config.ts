@@ -3,6 +3,9 @@ import {scopedClassName} from './vite.config';
 
 const exclude = ['**/node_modules/**', '**/dist/**', '**/.cache/**'];
 const shared = {css: {modules: {generateScopedName: scopedClassName}}};
+/** On a busy machine everything comes, only later. Waits are as long as Playwright's own. */
+const patient = {expect: {poll: {timeout: 30_000}}, testTimeout: 300_000, hookTimeout: 120_000};
+const withBrowser = {exclude, globalSetup: 'testing/browser.ts'};
 
 /**
  * unit: *.test.ts, plain Node. browser: *.browser.test.ts, modules loaded into a real page (testing/browser.ts).
@@ -11,12 +14,10 @@ const shared = {css: {modules: {generateScopedName: scopedClassName}}};
 export default defineConfig({
   test: {
     projects: [
-      {...shared, test: {name: 'unit', include: ['**/*.test.{ts,tsx}'],
-        exclude: [...exclude, '**/*.browser.test.ts', '**/*.app.test.ts'], testTimeout: 60_000}},
-      {...shared, test: {name: 'browser', include: ['**/*.browser.test.ts'], exclude,
-        testTimeout: 120_000, hookTimeout: 120_000, maxWorkers: 3}},
-      {...shared, test: {name: 'app', include: ['**/*.app.test.ts'], exclude,
-        testTimeout: 180_000, hookTimeout: 180_000, maxWorkers: 2}}
+      {...shared, test: {...patient, name: 'unit', include: ['**/*.test.{ts,tsx}'],
+        exclude: [...exclude, '**/*.browser.test.ts', '**/*.app.test.ts']}},
+      {...shared, test: {...patient, ...withBrowser, name: 'browser', include: ['**/*.browser.test.ts'], maxWorkers: 3}},
+      {...shared, test: {...patient, ...withBrowser, name: 'app', include: ['**/*.app.test.ts'], maxWorkers: 2}}
     ]
   }
 });

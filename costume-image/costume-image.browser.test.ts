@@ -113,6 +113,7 @@ it('flattens transforms of groups, gradients included', async () => {
 
 it('draws with the fonts that the drawing names', async () => {
   const result = await page.evaluate(async text => {
+    await window.bench.loadFonts();
     const renderer = new window.bench.SVGRenderer();
     const early = new Promise(resolve => {
       renderer.loadSVG(text, false, () => resolve('loaded'));
@@ -135,12 +136,11 @@ it('draws with the fonts that the drawing names', async () => {
 
 it('knows fourteen families, and tells the page once', async () => {
   expect(await page.evaluate(async () => {
-    const {getFonts} = window.bench;
-    getFonts();
-    await document.fonts.load('20px "Bits and Bytes"');
+    const {getFonts, loadFonts} = window.bench;
+    await loadFonts();
     return [getFonts().size, document.querySelectorAll('#scratch-font-styles').length,
       [...document.fonts].filter(f => f.status === 'loaded').length];
-  })).toEqual([14, 1, 1]);
+  })).toEqual([14, 1, 14]);
 });
 
 it('brings imported pictures to the size of costumes', async () => {

@@ -1,34 +1,43 @@
-const files: Record<string, string> = import.meta.glob('../static/default-assets/fonts/*.ttf',
-  {query: '?inline', import: 'default', eager: true});
+import {log} from './log';
 
 /** The families that costumes can name without bringing a font. */
 export const BUILTIN_FAMILIES = ['Sans Serif', 'Serif', 'Handwriting', 'Marker', 'Curly', 'Pixel', 'Scratch',
   'Technological', 'Bubbly', 'Bits and Bytes', 'Playful', 'Arcade', 'Archivo', 'Archivo Black'] as const;
 
 const STYLE_ID = 'scratch-font-styles';
-let rules: Map<string, string> | undefined;
+let rules = new Map<string, string>();
+let loading: Promise<void> | undefined;
 
-/** Family to its @font-face rule. */
-export function fontRules(): Map<string, string> {
-  return rules ??= new Map(BUILTIN_FAMILIES.map(family => {
-    const uri = files[`../static/default-assets/fonts/${family.toLowerCase().replaceAll(' ', '-')}.ttf`];
+/** Makes the families known to costumes and to the page. What draws or measures text waits for this; never rejects. */
+export function loadFonts(): Promise<void> {
+  return loading ??= load().catch(error => {
+    log.warn('Cannot load the fonts:', error);
+    loading = undefined;
+  });
+}
+
+async function load(): Promise<void> {
+  const {fontFiles} = await import('./font-files');
+  rules = new Map(BUILTIN_FAMILIES.map(family => {
+    const uri = fontFiles[`../static/default-assets/fonts/${family.toLowerCase().replaceAll(' ', '-')}.ttf`];
     const data = uri.slice(uri.indexOf(',') + 1);
     const source = `data:application/x-font-ttf;charset=utf-8;base64,${data}`;
     return [family, `@font-face {font-family: "${family}";src: url("${source}");}`];
   }));
+  getFonts();
+  await Promise.all(BUILTIN_FAMILIES.map(family => document.fonts?.load(`12px "${family}"`)));
 }
 
-let isKnownToPage = false;
+/** Family to its @font-face rule; empty until the fonts have loaded. */
+export const fontRules = (): Map<string, string> => rules;
 
 /** As `fontRules`; the first call also makes the families known to the page. */
 export function getFonts(): Map<string, string> {
-  const all = fontRules();
-  if (!isKnownToPage && !document.getElementById(STYLE_ID)) {
+  if (rules.size && !document.getElementById(STYLE_ID)) {
     const style = document.createElement('style');
     style.id = STYLE_ID;
-    style.textContent = [...all.values()].join('\n');
+    style.textContent = [...rules.values()].join('\n');
     document.body.insertBefore(style, document.body.firstChild);
   }
-  isKnownToPage = true;
-  return all;
+  return rules;
 }

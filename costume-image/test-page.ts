@@ -1,4 +1,4 @@
 /** What the browser tests of this folder call in their page. */
-export {getFonts} from './fonts';
+export {getFonts, loadFonts} from './fonts';
 export * from '.';
 export {applySvgTransforms} from './transform-applier';

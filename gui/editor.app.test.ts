@@ -9,8 +9,11 @@ import {loadSmallProject} from './testing/small-project';
 
 const folder = fileURLToPath(new URL('../dist/editor/assets/', import.meta.url));
 let built: BuiltPage;
+/** For tests that leave everything as it was: opening a page takes longer than most of them. */
+let shared: Page;
 beforeAll(async () => {
   built = await startBuiltPage();
+  shared = await built.open();
 });
 afterAll(() => built.close());
 
@@ -74,6 +77,13 @@ describe('project', () => {
     const [download] = await Promise.all([page.waitForEvent('download'), title.press('Control+s')]);
     expect(download.suggestedFilename()).toBe('Pearl Diver.sb3');
     expect(await page.title()).toBe('Pearl Diver');
+    await page.evaluate(() => {
+      for (const title of ['One', 'Two']) {
+        setTimeout(() => window.ReduxStore!.dispatch({type: 'projectTitle/SET_PROJECT_TITLE', title}));
+      }
+    });
+    await expect.poll(() => page.title()).toBe('Two');
+    expect(await title.inputValue()).toBe('Two');
     await page.close();
   });
 
@@ -128,7 +138,7 @@ describe('project', () => {
 
 describe('shortcuts', () => {
   it('keep their keys from the browser for as long as they are held', async () => {
-    const page = await built.open();
+    const page = shared;
     const prevented = await page.evaluate(() => [false, true].map(repeat => {
       const press = new KeyboardEvent('keydown', {key: 'k', keyCode: 75, ctrlKey: true, repeat, bubbles: true,
         cancelable: true});
@@ -136,7 +146,6 @@ describe('shortcuts', () => {
       return press.defaultPrevented;
     }));
     expect(prevented).toEqual([true, true]);
-    await page.close();
   });
 
   it('delete a sprite so that it can be brought back, and never the stage', async () => {
@@ -207,7 +216,7 @@ it('gives the keys to the project, also after a press on a button', async () => 
 
 describe('dialogs', () => {
   it('ask one after the other, and a failed one does not hold up the next', async () => {
-    const page = await built.open();
+    const page = shared;
     const answers = page.evaluate(() => Promise.all([prompt('First?', 'a'), prompt('Second?'), prompt('Third?')]));
     await page.getByLabel('First?').press('Enter');
     expect(await page.getByText('Third?').count()).toBe(0);
@@ -215,11 +224,10 @@ describe('dialogs', () => {
     await page.keyboard.press('Enter');
     await page.getByLabel('Third?').press('Escape');
     expect(await answers).toEqual(['a', 'two', null]);
-    await page.close();
   });
 
   it('of the store are answered once each, and a replaced one counts as cancelled', async () => {
-    const page = await built.open();
+    const page = shared;
     await page.evaluate(() => {
       const answers: unknown[] = (window as any).answers = [];
       const ask = (type: string, title: string) => window.ReduxStore!.dispatch({
@@ -234,7 +242,6 @@ describe('dialogs', () => {
     await page.getByRole('textbox', {name: 'Name?'}).waitFor({state: 'detached'});
     expect(await page.evaluate('window.answers')).toEqual([['Sure?'], ['Name?', 'x']]);
     expect(await gui(page, 'modals.simpleDialog')).toBe(false);
-    await page.close();
   });
 
   it('show at most five notices, newest on top', async () => {
@@ -267,9 +274,21 @@ it('wears the theme of the system, or the one that another window stores', async
   await page.close();
 });
 
+it('hides the button below the palette, and the palette takes its place', async () => {
+  const page = await built.open({before: () => localStorage.setItem('vn:hide-extension-button', 'true')});
+  await page.locator('.blocklyFlyout').first().waitFor();
+  expect(await page.getByRole('button', {name: 'Add Extension'}).isVisible()).toBe(false);
+  const bottom = async (selector: string) => {
+    const {y, height} = (await page.locator(selector).first().boundingBox())!;
+    return Math.round(y + height);
+  };
+  expect(await bottom('.blocklyFlyout')).toBe(await bottom('.blocklyToolboxDiv'));
+  await page.close();
+});
+
 describe('stage pane', () => {
   it('is resized, hidden and reset by its edge', async () => {
-    const page = await built.open();
+    const page = shared;
     const edge = page.locator('[class*="gui_separator"]');
     const drag = async (dx: number) => {
       const {x, y, width, height} = (await edge.boundingBox())!;
@@ -286,7 +305,6 @@ describe('stage pane', () => {
     await edge.dblclick();
     expect(await gui(page, 'stageSize.stageSize')).toBe('full');
     expect((await edge.boundingBox())!.x).toBe(776);
-    await page.close();
   });
 });
 

@@ -2,6 +2,7 @@ import '../ui/styles/page';
 import {createRoot} from 'react-dom/client';
 import {applyStoredAppearance} from '../ui/preferences/appearance-toggles';
 import {showOpenFilePicker, showSaveFilePicker} from './lib/desktop/file-handle';
+import {ScratchBlocksLoader} from './lib/scratch-blocks-loader';
 import {installPreferredMediaDevices} from './lib/media-devices';
 import {showDetectedTheme} from '../ui/themes/detect-theme';
 import {showCompactSave} from '../ui/themes/menu-bar-appearance';
@@ -11,6 +12,8 @@ import {installWindowManager} from '../ui/windows/window-manager';
 
 const bridge = window.EditorPreload;
 
+// Everybody starts with blocks.
+void ScratchBlocksLoader.load().catch(() => {});
 installPageDialogs();
 installWindowManager();
 installPreferredMediaDevices();
@@ -18,8 +21,6 @@ showDetectedTheme();
 applyStoredAppearance();
 showCompactSave();
 
-// Takes the place of the page's first picture.
-document.body.classList.add('zp-loaded');
 createRoot(document.getElementById('app')!).render(
   <Editor
     isScratchDesktop={bridge !== undefined}

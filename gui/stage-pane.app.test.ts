@@ -1,4 +1,4 @@
-import {readFile} from 'node:fs/promises';
+import {buffer, text} from 'node:stream/consumers';
 import {afterAll, beforeAll, describe, expect, it} from 'vitest';
 import type {Locator, Page} from 'playwright-core';
 import {startBuiltPage, type BuiltPage} from './testing/built-page';
@@ -225,7 +225,7 @@ describe('monitors', () => {
     };
     const [download] = await Promise.all([page.waitForEvent('download'), choose('export')]);
     expect(download.suggestedFilename()).toBe('a_b.txt');
-    expect((await readFile(await download.path(), 'utf8')).split('\r\n')).toEqual(items);
+    expect((await text(await download.createReadStream())).split('\r\n')).toEqual(items);
 
     const load = async (text: string) => {
       const [chooser] = await Promise.all([page.waitForEvent('filechooser'), choose('import')]);
@@ -272,7 +272,7 @@ describe('sprite pane', () => {
 
     const svg = '<svg xmlns="http://www.w3.org/2000/svg" width="9" height="9"><path d="M0 0h9v9z"/></svg>';
     await page.locator('[class*="sprite-selector_sprite-selector_"] input[type=file]').setInputFiles([
-      {name: 'C.sprite3', mimeType: 'application/zip', buffer: await readFile(await download.path())},
+      {name: 'C.sprite3', mimeType: 'application/zip', buffer: await buffer(await download.createReadStream())},
       {name: 'note.txt', mimeType: 'text/plain', buffer: Buffer.from('no sprite')},
       {name: 'new.one.svg', mimeType: 'image/svg+xml', buffer: Buffer.from(svg)}
     ]);

@@ -3,7 +3,7 @@ import {median, type Benchmark} from '../testing/benchmark';
 import {startBrowserBench} from '../testing/browser';
 
 async function onPaintPage(measure: (page: Page) => Promise<number>): Promise<number> {
-  const bench = await startBrowserBench({args: ['--enable-precise-memory-info', '--js-flags=--expose-gc']});
+  const bench = await startBrowserBench();
   try {
     return await measure(await bench.open('paint/testing/paint-page.tsx'));
   } finally {

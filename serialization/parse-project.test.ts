@@ -49,7 +49,7 @@ describe('what opens', () => {
     parseProject(await zip({'project.json': sb3}), false, callback,
       (stage, loaded, total) => stages.push(`${stage} ${loaded <= total}`));
     expect(callback).not.toHaveBeenCalled();
-    await vi.waitFor(() => expect(callback).toHaveBeenCalledOnce());
+    await expect.poll(() => callback).toHaveBeenCalledOnce();
     expect(stages).toEqual(['unzipping true', 'parsing true', 'checking true']);
   });
 

@@ -109,14 +109,14 @@ function fromArrayForm(text: string): string {
 }
 
 function validate(project: any, isSprite: boolean): any {
-  const {sb3, sb2} = readingValidators()[isSprite ? 'sprite' : 'project'];
+  const validators = readingValidators()[isSprite ? 'sprite' : 'project'];
   const isValid = (json: any): boolean => {
-    const version = sb3(json) ? 3 : sb2(json) ? 2 : null;
+    const version = validators.sb3(json) ? 3 : validators.sb2(json) ? 2 : null;
     if (version) json.projectVersion = version;
     return version !== null;
   };
   if (isValid(project)) return project;
-  const failure = new ValidationFailure(sb3.errors, sb2.errors);
+  const failure = new ValidationFailure(validators.sb3.errors, validators.sb2.errors);
   try {
     mendMembers(project);
     if (isValid(project)) return project;

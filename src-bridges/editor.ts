@@ -73,3 +73,8 @@ function reportTheme(): void {
 }
 reportTheme();
 addEventListener('focus', reportTheme);
+// The next window begins in the colour that its page will show first.
+addEventListener('DOMContentLoaded', () => {
+  const splash = document.getElementById('splash');
+  if (splash) void shell.call('firstColor', getComputedStyle(splash).backgroundColor);
+});

@@ -4,7 +4,6 @@ import {join} from 'node:path';
 import type {Page} from 'playwright-core';
 import {afterAll, beforeAll, expect, test} from 'vitest';
 import {startApplication, type Application} from './testing/application';
-import {until} from './testing/until';
 
 const editorPage = readFileSync(new URL('testing/plain-page.html', import.meta.url), 'utf8');
 const DIALOG = 'ovelt-dialog';
@@ -21,7 +20,7 @@ beforeAll(async () => {
     settings: {lastDirectory: projects, desktopVersion: '1.0.0', dataVersion: 3}});
   editor = await app.page('gui.html');
   await editor.waitForSelector('.ready');
-}, 60_000);
+});
 afterAll(async () => {
   await app.stop();
   rmSync(projects, {recursive: true});
@@ -97,7 +96,7 @@ test('a save that its page does not finish leaves the old file', async () => {
   });
   expect(readdirSync(projects)).toContainEqual(expect.stringMatching(/^Better\.sb3\.zp\d{4}$/));
   await editor.reload();
-  await until(() => expect(readdirSync(projects).toSorted()).toEqual(['Better.sb3', 'pong.sb3', 'school']));
+  await expect.poll(() => readdirSync(projects).toSorted()).toEqual(['Better.sb3', 'pong.sb3', 'school']);
   expect(readFileSync(project('Better.sb3'), 'utf8')).toBe('a better maze');
 });
 
@@ -122,7 +121,7 @@ test('unsaved changes stay until the user lets them go', async () => {
 
   await editor.keyboard.press('Control+r');
   await answer('Leave');
-  await until(async () => expect(await textOf(editor)).toBe('a better maze'));
+  await expect.poll(() => textOf(editor)).toBe('a better maze');
 
   await editor.click('textarea');
   await editor.keyboard.type('!');

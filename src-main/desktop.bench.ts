@@ -2,21 +2,26 @@ import {readFileSync, writeFileSync} from 'node:fs';
 import {join} from 'node:path';
 import {fileURLToPath} from 'node:url';
 import {median, type Benchmark} from '../testing/benchmark';
+import {openScreen, type Screen} from '../testing/screen';
 import {startApplication} from './testing/application';
 
 const command = fileURLToPath(new URL('../tools/start.mjs', import.meta.url));
 
-/** From the typed command to something to see. */
-async function timeStart(): Promise<number> {
+/** From the typed command to a palette from which blocks can be dragged, in a real window. */
+async function timeStart(screen: Screen): Promise<number> {
   const typed = Date.now();
-  const app = await startApplication({script: command});
+  const app = await startApplication({script: command, screen, settings: {desktopVersion: '2.1.0', dataVersion: 3}});
   try {
     const editor = await app.page('gui.html');
-    const painted = await editor.evaluate(() => new Promise<number>(resolve => {
-      new PerformanceObserver(list => resolve(performance.timeOrigin + list.getEntries()[0].startTime))
-        .observe({type: 'paint', buffered: true});
+    const usable = await editor.evaluate(() => new Promise<number>(resolve => {
+      const look = (): void => {
+        const isDrawn = document.querySelector('.blocklyFlyout .blocklyDraggable') !== null;
+        // The picture of this frame is painted after it.
+        requestAnimationFrame(isDrawn ? () => resolve(performance.timeOrigin + performance.now()) : look);
+      };
+      look();
     }));
-    return painted - typed;
+    return usable - typed;
   } finally {
     await app.stop();
   }
@@ -60,8 +65,15 @@ export default [
     unit: 'ms',
     max: 2500,
     async run() {
-      await timeStart(); // The first one may still build.
-      return median([await timeStart(), await timeStart(), await timeStart()]);
+      const screen = await openScreen();
+      try {
+        await timeStart(screen); // The first one may still build.
+        const times: number[] = [];
+        for (let i = 0; i < 5; i++) times.push(await timeStart(screen));
+        return median(times);
+      } finally {
+        screen.close();
+      }
     }
   },
   {name: 'desktop-save-100mb', unit: 'ms', max: 4000, run: async () => (await (save ??= timeSave())).time},

@@ -26,6 +26,8 @@ export interface SettingValues {
   spellchecker: boolean;
   exitFullscreenOnEscape: boolean;
   cloudExtensions: boolean;
+  /** Of an editor window until its page is drawn, "#rrggbb". */
+  firstColor: string;
 }
 
 export type SettingsFile = SettingValues & {save(): Promise<void>};
@@ -52,7 +54,8 @@ const readers: {[K in keyof SettingValues]: Reader<SettingValues[K]>} = {
   lastDirectory: stored => (stored || downloadsFolder()) as string,
   spellchecker: unlessFalse,
   exitFullscreenOnEscape: unlessFalse,
-  cloudExtensions: unlessFalse
+  cloudExtensions: unlessFalse,
+  firstColor: stored => /^#[\da-f]{6}$/.test(String(stored)) ? String(stored) : '#333333'
 };
 
 /** Read once; members that this version does not know are kept and written back. */

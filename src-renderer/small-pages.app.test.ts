@@ -1,8 +1,8 @@
 import {readFile} from 'node:fs/promises';
-import {chromium, type Browser, type BrowserContext, type Page} from 'playwright-core';
+import type {Browser, BrowserContext, Page} from 'playwright-core';
 import {afterAll, beforeAll, beforeEach, expect, test} from 'vitest';
 import {fromWebUrl, toWebUrl} from '../platform/desktop-runtime';
-import {findBrowser} from '../platform/desktop-runtime/find-browser';
+import {openBrowser} from '../testing/browser';
 
 // The built pages under their own addresses, with a stand-in for the main process.
 const folders: Record<string, string> =
@@ -12,7 +12,7 @@ let context: BrowserContext;
 let page: Page;
 
 beforeAll(async () => {
-  browser = await chromium.launch({executablePath: findBrowser()});
+  browser = await openBrowser();
 });
 beforeEach(async () => {
   context = await browser.newContext();

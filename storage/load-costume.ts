@@ -1,5 +1,6 @@
 import {vmLog as log} from '../common/logger';
 import {splitFirst} from '../common/names';
+import {loadFonts} from '../costume-image/fonts';
 import {loadSvgString} from '../costume-image/load-svg';
 import {sanitizeSvgText} from '../costume-image/sanitize-svg';
 import {serializeSvgToString} from '../costume-image/serialize-svg';
@@ -83,6 +84,7 @@ async function loadVector(costume: LayeredCostume, runtime: RuntimeInterface, gi
   const stored = costume.asset!.decodeText();
   const centre = givenCentre ?? readRotationCenter(stored);
   if (centre) [costume.rotationCenterX, costume.rotationCenterY] = centre;
+  if (/<text\b|font-family/.test(stored)) await loadFonts();
   let svg = sanitizeSvgText(stored);
   if (version === 2) {
     const repaired = serializeSvgToString(loadSvgString(svg, true));

@@ -2,13 +2,43 @@ import {mkdtempSync, rmSync} from 'node:fs';
 import {tmpdir} from 'node:os';
 import {join} from 'node:path';
 import {fileURLToPath} from 'node:url';
-import {chromium, type Browser, type Page} from 'playwright-core';
+import {chromium, type Browser, type BrowserServer, type Page} from 'playwright-core';
 import {createServer, type ViteDevServer} from 'vite';
 import {findBrowser} from '../platform/desktop-runtime/find-browser';
 
 const root = fileURLToPath(new URL('..', import.meta.url));
 
-/** One headless browser and one module server for a test file. */
+const LAUNCH = {
+  executablePath: findBrowser(),
+  args: ['--enable-unsafe-swiftshader', '--autoplay-policy=no-user-gesture-required',
+    '--use-fake-device-for-media-stream', '--use-fake-ui-for-media-stream', '--js-flags=--expose-gc',
+    '--enable-precise-memory-info', '--disable-background-networking', '--disable-component-update', '--disable-sync']
+};
+
+/** What test files share: starting a browser and preparing the packages takes longer than most of them. */
+interface Shared { browser: string; modules: string }
+const readShared = (): Shared | null => JSON.parse(process.env.OVELT_SHARED_BROWSER ?? 'null');
+
+/** Vitest calls this once for a run, and in the end what it answers. */
+export default async function shareBrowser(): Promise<(() => Promise<void>) | undefined> {
+  if (readShared()) return undefined;
+  const server: BrowserServer = await chromium.launchServer(LAUNCH);
+  const modules = await startModuleServer();
+  process.env.OVELT_SHARED_BROWSER = JSON.stringify({browser: server.wsEndpoint(), modules: urlOf(modules)});
+  return async () => {
+    delete process.env.OVELT_SHARED_BROWSER;
+    await server.close();
+    await stopModuleServer(modules);
+  };
+}
+
+/** A headless browser. Each page of `newPage` has a profile of its own. */
+export function openBrowser(): Promise<Browser> {
+  const shared = readShared();
+  return shared ? chromium.connect(shared.browser) : chromium.launch(LAUNCH);
+}
+
+/** A headless browser, and a server for the repository's modules. */
 export interface BrowserBench {
   readonly browser: Browser;
   /** Address of the module server; its pages are a secure context. */
@@ -21,15 +51,10 @@ export interface BrowserBench {
   close(): Promise<void>;
 }
 
-export async function startBrowserBench(options: {args?: string[]} = {}): Promise<BrowserBench> {
-  const server = await startModuleServer();
-  const browser = await chromium.launch({
-    executablePath: findBrowser(),
-    args: ['--enable-unsafe-swiftshader', '--autoplay-policy=no-user-gesture-required',
-      '--disable-background-networking', '--disable-component-update', '--disable-sync', ...(options.args ?? [])]
-  });
-  const address = server.httpServer!.address() as {port: number};
-  const url = `http://localhost:${address.port}/`;
+export async function startBrowserBench(): Promise<BrowserBench> {
+  const browser = await openBrowser();
+  const own = readShared() ? null : await startModuleServer();
+  const url = own ? urlOf(own) : readShared()!.modules;
   return {
     browser,
     url,
@@ -44,10 +69,17 @@ export async function startBrowserBench(options: {args?: string[]} = {}): Promis
     },
     async close() {
       await browser.close();
-      await server.close();
-      rmSync(server.config.cacheDir, {recursive: true, force: true, maxRetries: 5});
+      if (own) await stopModuleServer(own);
     }
   };
+}
+
+const urlOf = ({httpServer}: ViteDevServer): string =>
+  `http://localhost:${(httpServer!.address() as {port: number}).port}/`;
+
+async function stopModuleServer(server: ViteDevServer): Promise<void> {
+  await server.close();
+  rmSync(server.config.cacheDir, {recursive: true, force: true, maxRetries: 5});
 }
 
 async function startModuleServer(): Promise<ViteDevServer> {

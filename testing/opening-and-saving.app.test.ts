@@ -4,14 +4,12 @@ import type {AddressInfo} from 'node:net';
 import {tmpdir} from 'node:os';
 import {join} from 'node:path';
 import type {Page} from 'playwright-core';
-import {afterAll, beforeAll, expect, test, vi} from 'vitest';
+import {afterAll, beforeAll, expect, test} from 'vitest';
 import {startApplication, type Application} from '../src-main/testing/application';
 import {defaultProject} from '../storage/default-project';
 import {ZipArchive} from '../storage/zip-archive';
 
 const DIALOG = 'ovelt-dialog';
-/** Milliseconds: tests run beside other work. */
-const PATIENCE = 30_000;
 const folder = mkdtempSync(join(tmpdir(), 'ovelt-saving-'));
 const path = (name: string): string => join(folder, name);
 let server: Server;
@@ -72,7 +70,7 @@ const rename = (name: string) => page.evaluate(newName => {
   const {vm} = window as Required<typeof window>;
   vm.renameSprite(vm.runtime.targets[1].id, newName);
 }, name);
-const becomes = (expected: object) => vi.waitFor(async () => expect(await state()).toMatchObject(expected), PATIENCE);
+const becomes = (expected: object) => expect.poll(() => state()).toMatchObject(expected);
 
 async function spritesIn(file: string): Promise<string[]> {
   const archive = await ZipArchive.open(new Uint8Array(readFileSync(path(file))));
@@ -84,7 +82,7 @@ async function spritesIn(file: string): Promise<string[]> {
 async function answer(button: string, fileName?: string): Promise<void> {
   const dialog = await app.page(DIALOG);
   // The dialog may be gone before the last click has ended.
-  const closed = dialog.waitForEvent('close', {timeout: PATIENCE});
+  const closed = dialog.waitForEvent('close');
   if (button === 'Open') await dialog.getByText(fileName!).click();
   else if (fileName) await dialog.locator('input').last().fill(fileName);
   await Promise.all([closed, dialog.getByRole('button', {name: button, exact: true}).click().catch(() => {})]);
@@ -122,7 +120,7 @@ test('a file that does not open costs neither the changes nor their file', async
   await page.getByRole('row', {name: 'Labyrinth'}).waitFor();
   await page.keyboard.press('Escape');
   await page.keyboard.press('Control+s');
-  await vi.waitFor(async () => expect(await spritesIn('Labyrinth.sb3')).toEqual(['Queen']), PATIENCE);
+  await expect.poll(() => spritesIn('Labyrinth.sb3')).toEqual(['Queen']);
 });
 
 test('another file takes the place of the project, and a restore point brings that back', async () => {
@@ -294,7 +292,8 @@ test('a program that is killed leaves every file and every restore point whole',
     window.vm!.emit('TRIGGER_MANUAL_RESTORE_POINT');
   }));
   await page.evaluate(() => {
-    const noise = new Uint8Array(3e7).map(() => Math.random() * 256);
+    const noise = new Uint8Array(3e7);
+    for (let i = 0; i < noise.length; i += 60_000) crypto.getRandomValues(noise.subarray(i, i + 60_000));
     window.vm!.runtime.assetManager.createAsset('noise.bin', noise, 'bin');
   });
   await rename('Kept');
@@ -303,7 +302,7 @@ test('a program that is killed leaves every file and every restore point whole',
   await Promise.all([
     page.evaluate(() => void window.vm!.emit('TRIGGER_MANUAL_RESTORE_POINT')),
     page.keyboard.press('Control+s'),
-    vi.waitUntil(() => readdirSync(folder).some(name => name.startsWith('Pong.sb3.')), {timeout: PATIENCE, interval: 5})
+    expect.poll(() => readdirSync(folder).some(name => name.startsWith('Pong.sb3.')), {interval: 5}).toBe(true)
   ]);
   program.process.kill('SIGKILL');
   await program.exited;
@@ -312,7 +311,7 @@ test('a program that is killed leaves every file and every restore point whole',
   const portFile = join(program.userData, 'web/DevToolsActivePort');
   rmSync(portFile);
   const ended = program.startAgain([], folder);
-  await vi.waitUntil(() => existsSync(portFile) && readFileSync(portFile, 'utf8').includes('\n'), PATIENCE);
+  await expect.poll(() => existsSync(portFile) && readFileSync(portFile, 'utf8')).toContain('\n');
   await program.reconnect();
   page = await shown(await program.page('gui.html'));
   await page.keyboard.press('Control+Shift+p');

@@ -4,6 +4,7 @@ import type {EditorPreload, OpenViewMessage} from '../../common/desktop-bridge';
 import {hasWindow} from '../components/editor/lazy-windows';
 import {toWebUrl} from '../../platform/desktop-runtime/addresses';
 import {addresses} from '../../ui/desktop/brand';
+import {HAS_PACKAGER} from '../../ui/desktop/build-info';
 import {DesktopCloudProvider} from '../lib/desktop/cloud-between-windows';
 import {isFromOwnPage, openInAppWindow} from '../lib/desktop/in-app-window';
 import {promptLabels} from '../lib/desktop/prompt-labels';
@@ -82,7 +83,7 @@ export const DesktopHOC: EditorWrapper = Inner => function DesktopWrapper(props)
       {...props}
       vm={vm}
       onClickNewWindow={bridge && (() => bridge.openNewWindow())}
-      onClickPackager={bridge && (() => bridge.openPackager())}
+      onClickPackager={bridge && HAS_PACKAGER ? () => bridge.openPackager() : undefined}
       onClickAbout={about}
       securityManager={desktopSecurityManager}
     />

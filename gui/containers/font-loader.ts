@@ -7,6 +7,8 @@ import {setFontsLoaded} from '../reducers/editor/fonts-loaded';
 export function useBuiltinFonts(): void {
   const dispatch = useAppDispatch();
   useEffect(() => {
-    loadFonts().then(() => dispatch(setFontsLoaded()));
+    // Costumes with text wait for their fonts themselves; everything else comes before them.
+    const handle = requestIdleCallback(() => loadFonts().then(() => dispatch(setFontsLoaded())), {timeout: 4000});
+    return () => cancelIdleCallback(handle);
   }, [dispatch]);
 }

@@ -46,15 +46,23 @@ export const VMManagerHOC: EditorWrapper = Inner => function VMManager(props) {
 /** Fonts of the interface, which no font of a project may replace. */
 const interfaceFonts = ['Helvetica Neue', 'Helvetica', 'Arial'];
 
+/** By then everybody can work. */
+const AUDIO_DELAY = 5000;
+
 function prepare(vm: VM, {locale, messages}: LocalesState): void {
   if (vm.initialized) return;
   vm.initialized = true;
   window.vm = vm;
-  try {
-    vm.attachAudioEngine(new AudioEngine());
-  } catch (error) {
-    guiLog.error('could not create audio engine', error);
-  }
+  const audio = new AudioEngine();
+  vm.attachAudioEngine(audio);
+  // Else the first sound of a game would stop it while the browser starts its audio process.
+  setTimeout(() => requestIdleCallback(() => {
+    try {
+      void audio.audioContext;
+    } catch (error) {
+      guiLog.error('This page has no sound:', error);
+    }
+  }), AUDIO_DELAY);
   for (const font of interfaceFonts) vm.runtime.fontManager.restrictFont(font);
   vm.setLocale(locale, messages);
 }

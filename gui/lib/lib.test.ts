@@ -34,6 +34,7 @@ afterEach(() => {
 it.each([
   [{'zp:language': 'zh-cn'}, {search: '?locale=en'}, 'zh-cn'],
   [{}, {language: 'zh-CN'}, 'zh-cn'],
+  [{}, {language: 'zh-TW'}, 'zh-cn'],
   [{}, {language: 'en-GB'}, 'en'],
   [{}, {language: 'fr'}, 'en'],
   [{}, {search: '?lang=LZH'}, 'lzh'],

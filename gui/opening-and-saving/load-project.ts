@@ -12,7 +12,6 @@ import {
   isError, isLoading, isShowingProject, onLoadedProject, requestProjectUpload, type ProjectData
 } from '../reducers/project-state';
 import {setFileHandle, setProjectError} from '../reducers/zp';
-import {loadFonts} from '../lib/builtin-fonts';
 import type {ProjectFile} from './write-file';
 import {guiLog} from '../../ui/desktop/gui-log';
 import type {VM} from '../lib/vm';
@@ -29,7 +28,7 @@ let newest = 0;
 let previous: Promise<unknown> = Promise.resolve();
 
 /**
- * Loads a project into the virtual machine, once the fonts are there. Loads run one after the other, and one that is
+ * Loads a project into the virtual machine. Loads run one after the other, and one that is
  * overtaken while it waits is left out, so that what is shown in the end is what was asked for last. Resolves to false
  * when the project was left out, or did not load while another one waited: the caller then reports nothing.
  */
@@ -37,7 +36,7 @@ export function loadProject(vm: VM, data: ProjectData, options?: LoadOptions): P
   const turn = ++newest;
   const isCurrent = (): boolean => turn === newest;
   const load = async (before: Promise<unknown>): Promise<boolean> => {
-    await Promise.allSettled([before, loadFonts()]);
+    await before;
     if (!isCurrent()) return false;
     vm.quit();
     try {

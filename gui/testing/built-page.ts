@@ -4,8 +4,8 @@ import type {AddressInfo} from 'node:net';
 import {basename, extname, join} from 'node:path';
 import {fileURLToPath} from 'node:url';
 import {brotliDecompressSync} from 'node:zlib';
-import {chromium, type Browser, type BrowserContextOptions, type Page} from 'playwright-core';
-import {findBrowser} from '../../platform/desktop-runtime/find-browser';
+import type {Browser, BrowserContextOptions, Page} from 'playwright-core';
+import {openBrowser} from '../../testing/browser';
 
 const built = fileURLToPath(new URL('../../dist/editor', import.meta.url));
 const library = fileURLToPath(new URL('../../dist/dist-library-files', import.meta.url));
@@ -42,7 +42,7 @@ export async function startBuiltPage(): Promise<BuiltPage> {
   });
   await new Promise<void>(resolve => server.listen(0, 'localhost', resolve));
   const url = `http://localhost:${(server.address() as AddressInfo).port}/gui/gui.html`;
-  const browser = await chromium.launch({executablePath: findBrowser(), args: ['--enable-unsafe-swiftshader']});
+  const browser = await openBrowser();
   return {
     browser,
     url,

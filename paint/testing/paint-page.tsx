@@ -3,7 +3,7 @@ import {flushSync} from 'react-dom';
 import {IntlProvider} from 'react-intl';
 import {Provider} from 'react-redux';
 import {combineReducers, createStore} from 'redux';
-import {getFonts} from '../../costume-image/fonts';
+import {loadFonts} from '../../costume-image/fonts';
 import {inlineSvgFonts} from '../../costume-image/inline-fonts';
 import '../../ui/styles/page';
 import {paintOn} from '../drawing/canvas';
@@ -41,7 +41,7 @@ export const edits: Edit[] = [];
 export const store = createStore(combineReducers({scratchPaint: ScratchPaintReducer as never}));
 export const state = () => (store.getState() as any).scratchPaint as ReturnType<typeof ScratchPaintReducer>;
 
-getFonts();
+await loadFonts();
 const place = document.createElement('div');
 place.style.cssText = 'position: fixed; inset: 0';
 document.body.append(place);

@@ -6,30 +6,46 @@ import type {SoundSource} from './types';
 
 const GESTURES = ['pointerdown', 'pointerup', 'keydown', 'touchend'] as const;
 
-/** Plays the sounds of a project and listens to the room. Without a context it makes one of its own. */
+interface Output { context: AudioContext; input: GainNode; master: GainNode }
+
+/**
+ * Plays the sounds of a project and listens to the room. Without a context it makes one of its own when the first sound
+ * needs it: the page stands still until the browser has started its audio process.
+ */
 export class AudioEngine {
-  readonly audioContext: AudioContext;
-  /** All project sound passes here; recorders connect to it. The speakers' volume comes after it. */
-  readonly inputNode: GainNode;
   /** To show that the microphone is in use. */
   onMicrophoneChange?: (listening: boolean) => void;
 
-  readonly #ownsContext: boolean;
-  readonly #master: GainNode;
-  readonly #microphone: Microphone;
+  readonly #given?: AudioContext;
+  readonly #microphone = new Microphone(() => this.audioContext, listening => this.onMicrophoneChange?.(listening));
+  #output?: Output;
   #masterVolume = 1;
-  #hasStarted: boolean;
+  /** Whether sound has ever come out: browsers hold it back until somebody presses something in the page. */
+  hasStarted = false;
 
   constructor(context?: AudioContext) {
-    this.#ownsContext = !context;
-    this.audioContext = context ?? new AudioContext();
-    this.inputNode = this.audioContext.createGain();
-    this.#master = this.audioContext.createGain();
-    this.inputNode.connect(this.#master).connect(this.audioContext.destination);
-    this.#microphone = new Microphone(this.audioContext, listening => this.onMicrophoneChange?.(listening));
-    this.#hasStarted = this.audioContext.state === 'running';
-    this.audioContext.addEventListener('statechange', this.#noteState);
+    this.#given = context;
     for (const gesture of GESTURES) globalThis.addEventListener?.(gesture, this.#wake, {capture: true, passive: true});
+  }
+
+  get audioContext(): AudioContext {
+    return this.#open().context;
+  }
+
+  /** All project sound passes here; recorders connect to it. The speakers' volume comes after it. */
+  get inputNode(): GainNode {
+    return this.#open().input;
+  }
+
+  #open(): Output {
+    if (this.#output) return this.#output;
+    const context = this.#given ?? new AudioContext();
+    const [input, master] = [context.createGain(), context.createGain()];
+    master.gain.value = this.#masterVolume;
+    input.connect(master).connect(context.destination);
+    this.hasStarted = context.state === 'running';
+    context.addEventListener('statechange', this.#noteState);
+    return this.#output = {context, input, master};
   }
 
   /** 0 to 1. */
@@ -40,22 +56,21 @@ export class AudioEngine {
   set masterVolume(volume: number) {
     if (!Number.isFinite(volume)) return;
     this.#masterVolume = Math.max(0, Math.min(1, volume));
-    this.#master.gain.setTargetAtTime(this.#masterVolume, this.audioContext.currentTime, FADE / 3);
+    const {master, context} = this.#output ?? {};
+    master?.gain.setTargetAtTime(this.#masterVolume, context!.currentTime, FADE / 3);
   }
 
   createBank(): SoundBank {
-    return new SoundBank(this.inputNode, this.#wake);
+    return new SoundBank(() => this.inputNode, this.#wake);
   }
 
   /** Rejects with a message for the user when the file cannot be read. */
   decodeSoundBuffer(sound: SoundSource): Promise<AudioBuffer> {
-    return decodeSound(sound.data, this.audioContext.sampleRate);
+    return decodeSound(sound.data, () => this.audioContext.sampleRate);
   }
 
   createSoundPlayer(buffer: AudioBuffer): SoundPlayer {
-    const player = new SoundPlayer(buffer, this.audioContext, () => this.#hasStarted);
-    player.connect(this.inputNode);
-    return player;
+    return new SoundPlayer(buffer, this);
   }
 
   async decodeSoundPlayer(sound: SoundSource): Promise<SoundPlayer> {
@@ -74,20 +89,24 @@ export class AudioEngine {
 
   dispose(): void {
     this.#microphone.release();
-    this.audioContext.removeEventListener('statechange', this.#noteState);
     for (const gesture of GESTURES) globalThis.removeEventListener?.(gesture, this.#wake, {capture: true});
-    this.inputNode.disconnect();
-    this.#master.disconnect();
-    if (this.#ownsContext) void this.audioContext.close();
+    if (!this.#output) return;
+    const {context, input, master} = this.#output;
+    context.removeEventListener('statechange', this.#noteState);
+    input.disconnect();
+    master.disconnect();
+    if (!this.#given) void context.close();
   }
 
   readonly #noteState = (): void => {
-    this.#hasStarted ||= this.audioContext.state === 'running';
+    this.hasStarted ||= this.audioContext.state === 'running';
   };
 
   /** Browsers start sound only with a gesture. Later suspensions are meant, except where the system interrupted it. */
   readonly #wake = (): void => {
-    const state = this.audioContext.state as AudioContextState | 'interrupted';
-    if (state === 'interrupted' || (state === 'suspended' && !this.#hasStarted)) this.audioContext.resume().catch(() => {});
+    if (!this.#output) return;
+    const {context} = this.#output;
+    const state = context.state as AudioContextState | 'interrupted';
+    if (state === 'interrupted' || (state === 'suspended' && !this.hasStarted)) context.resume().catch(() => {});
   };
 }

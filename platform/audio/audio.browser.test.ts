@@ -7,7 +7,7 @@ declare const window: {bench: typeof import('.')};
 let browser: BrowserBench;
 let page: Page;
 beforeAll(async () => {
-  browser = await startBrowserBench({args: ['--use-fake-device-for-media-stream', '--use-fake-ui-for-media-stream']});
+  browser = await startBrowserBench();
   page = await browser.open('platform/audio/index.ts');
 });
 afterAll(() => browser.close());

@@ -10,21 +10,20 @@ const MP3_RATES: Record<number, readonly number[]> = {0: [11025, 12000, 8000], 2
  * Decodes at the file's own rate: converting would cost memory, and the sound editor shows the rate. Sounds without
  * samples become one silent sample. Rejects what no decoder reads.
  */
-export async function decodeSound(bytes: Uint8Array, usualRate: number): Promise<AudioBuffer> {
+export async function decodeSound(bytes: Uint8Array, usualRate: () => number): Promise<AudioBuffer> {
   const wav = readWav(bytes);
-  if (!bytes.length || wav?.data?.length === 0) return bufferOf([new Float32Array(1)], wav?.rate || usualRate);
+  if (!bytes.length || wav?.data?.length === 0) return bufferOf([new Float32Array(1)], wav?.rate || usualRate());
   if (wav?.format === ADPCM && wav.data) return bufferOf(decodeAdpcm(wav.data, wav.channels, wav.blockSize), wav.rate);
-  const ownRate = wav?.rate ?? mp3Rate(bytes) ?? usualRate;
+  const ownRate = wav?.rate ?? mp3Rate(bytes) ?? usualRate();
   // Browsers differ in the rates that they offer.
-  for (const rate of new Set([ownRate, usualRate])) {
-    try {
-      // Decoding empties the buffer that it is given, and the file is still to be saved.
-      return await new OfflineAudioContext(1, 1, rate).decodeAudioData(bytes.slice().buffer);
-    } catch {
-      continue;
-    }
-  }
-  throw new Error('The sound could not be read.');
+  return decodeAt(ownRate, bytes).catch(() => decodeAt(usualRate(), bytes)).catch(() => {
+    throw new Error('The sound could not be read.');
+  });
+}
+
+/** Decoding empties the buffer that it is given, and the file is still to be saved. */
+async function decodeAt(rate: number, bytes: Uint8Array): Promise<AudioBuffer> {
+  return new OfflineAudioContext(1, 1, rate).decodeAudioData(bytes.slice().buffer);
 }
 
 export function readWav(bytes: Uint8Array): Wav | null {

@@ -17,7 +17,7 @@ export class Microphone {
   #level = 0;
   readonly #samples = new Float32Array(SAMPLES);
 
-  constructor(readonly context: AudioContext, readonly onChange: (isListening: boolean) => void) {}
+  constructor(readonly context: () => AudioContext, readonly onChange: (isListening: boolean) => void) {}
 
   /** 0 to 100; -1 without a microphone. */
   read(): number {
@@ -48,8 +48,9 @@ export class Microphone {
       const stream = await navigator.mediaDevices.getUserMedia({audio: true});
       if (!this.#isAsked || this.#stream) return stream.getTracks().forEach(track => track.stop());
       this.#stream = stream;
-      this.#source = this.context.createMediaStreamSource(stream);
-      this.#analyser = this.context.createAnalyser();
+      const context = this.context();
+      this.#source = context.createMediaStreamSource(stream);
+      this.#analyser = context.createAnalyser();
       this.#analyser.fftSize = SAMPLES;
       this.#source.connect(this.#analyser);
       this.onChange(true);

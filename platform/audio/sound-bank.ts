@@ -17,7 +17,7 @@ export class SoundBank {
   readonly #targets = new Map<string, string>();
   readonly #chains = new Map<string, Chain>();
 
-  constructor(readonly output: AudioNode, readonly wake: () => void) {}
+  constructor(readonly output: () => AudioNode, readonly wake: () => void) {}
 
   addSoundPlayer(player: SoundPlayer): void {
     this.players.set(player.id, player);
@@ -67,7 +67,7 @@ export class SoundBank {
   }
 
   #apply({volume, soundEffects}: SoundTarget, soundId: string, player: SoundPlayer, isAtOnce: boolean): void {
-    const chain = this.#chain(soundId), now = this.output.context.currentTime;
+    const chain = this.#chain(soundId), now = this.output().context.currentTime;
     const side = clamp(finite(soundEffects?.pan, 0) / 100, -1, 1);
     // The panner adds what leaves one speaker to the other, which must not get louder by it.
     const gathered = 1 + Math.sin(Math.abs(side) * Math.PI / 2);
@@ -80,11 +80,12 @@ export class SoundBank {
   #chain(soundId: string): Chain {
     let chain = this.#chains.get(soundId);
     if (!chain) {
-      const {context} = this.output;
+      const output = this.output();
+      const {context} = output;
       this.#chains.set(soundId, chain = {volume: context.createGain(), pan: context.createStereoPanner()});
       // Sounds of one channel are as loud as those of two.
       chain.pan.channelCountMode = 'explicit';
-      chain.volume.connect(chain.pan).connect(this.output);
+      chain.volume.connect(chain.pan).connect(output);
     }
     return chain;
   }

@@ -15,6 +15,14 @@ interface Playback {
   timer?: ReturnType<typeof setTimeout>;
 }
 
+/** What a player needs once it plays, not before. */
+interface PlayerEngine {
+  readonly audioContext: BaseAudioContext;
+  readonly inputNode: AudioNode;
+  /** Whether the context has run: it does not before somebody has pressed something in the page. */
+  readonly hasStarted: boolean;
+}
+
 /** Plays one sound, one playback at a time. Emits "stop" when a playback ended or was stopped. */
 export class SoundPlayer {
   readonly id = randomId();
@@ -23,8 +31,11 @@ export class SoundPlayer {
   #playback: Playback | null = null;
   #rate = 1;
 
-  /** `hasStarted` tells whether the context has run: it does not before somebody has pressed something in the page. */
-  constructor(readonly buffer: AudioBuffer, readonly context: BaseAudioContext, readonly hasStarted: () => boolean) {}
+  constructor(readonly buffer: AudioBuffer, private readonly engine: PlayerEngine) {}
+
+  get context(): BaseAudioContext {
+    return this.engine.audioContext;
+  }
 
   get isPlaying(): boolean {
     return this.#playback !== null;
@@ -40,7 +51,7 @@ export class SoundPlayer {
     let settle = (): void => {};
     const finished = new Promise<void>(resolve => { settle = resolve; });
     this.#playback = {...this.#start(0), finished, settle};
-    if (!this.hasStarted()) this.#endByClock(this.#playback);
+    if (!this.engine.hasStarted) this.#endByClock(this.#playback);
   }
 
   stop(): void {
@@ -100,7 +111,7 @@ export class SoundPlayer {
     source.buffer = this.buffer;
     source.playbackRate.value = this.#rate;
     source.connect(gate);
-    gate.connect(this.#output ?? context.destination);
+    gate.connect(this.#output ?? this.engine.inputNode);
     source.onended = () => this.#finish(source);
     source.start(0, offset);
     return {source, gate, offset, since: context.currentTime};
@@ -124,7 +135,7 @@ export class SoundPlayer {
   /** A context that has never run ends nothing, and scripts would wait for ever. */
   #endByClock(playback: Playback): void {
     playback.timer = setTimeout(() => {
-      if (!this.hasStarted()) this.#finish(playback.source);
+      if (!this.engine.hasStarted) this.#finish(playback.source);
     }, this.buffer.duration / this.#rate * 1000);
   }
 

@@ -62,7 +62,9 @@ const styles = `
 }
 .scratchCategoryMenu { display: block; padding: 4px 0; }
 .scratchCategoryMenuItem { margin: 0 3px; padding: 6px 0; border-radius: 8px; text-align: center; cursor: pointer; }
-.scratchCategoryMenuItem:hover .blocklyTreeLabel { color: var(--blocks-toolboxHover); }
+.scratchCategoryMenuItem:hover .blocklyTreeLabel {
+  color: color-mix(in srgb, var(--blocks-toolboxHover) 35%, var(--blocks-toolboxText));
+}
 .scratchCategoryMenuItem.categorySelected { background: var(--blocks-toolboxSelected); }
 .blocklyTreeRow:focus { outline: none; }
 .blocklyTreeRow:focus-visible .scratchCategoryMenuItem { box-shadow: inset 0 0 0 2px var(--blocks-toolboxHover); }
@@ -105,7 +107,7 @@ const styles = `
 .injectionDiv .blocklyZoomIn { transform: none; }
 .injectionDiv .blocklyZoomOut { transform: translateY(39px); }
 .injectionDiv .blocklyZoomReset { transform: translateY(78px); }
-.injectionDiv .blocklyZoom > image { opacity: .8; filter: var(--blocks-zoomIconFilter); }
+.injectionDiv .blocklyZoom > image { opacity: .9; filter: var(--blocks-zoomIconFilter); }
 .injectionDiv .blocklyZoom > image:hover { opacity: 1; }
 
 /* Menus */

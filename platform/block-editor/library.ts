@@ -49,7 +49,8 @@ function inject(container: Element | string, options: WorkspaceOptions = {}): Wo
   editorOptions.media = media.endsWith('/') ? media : `${media}/`;
   injectStyles(options.css !== false, editorOptions.media);
   const xml = typeof toolbox === 'string' ? resolveTexts(toolbox) : toolbox;
-  const workspace = Blockly.inject(container, {
+  const make = rest.sounds === false ? withoutAudio : <T>(run: () => T): T => run();
+  const workspace = make(() => Blockly.inject(container, {
     ...rest,
     ...xml ? {toolbox: xml} : {toolbox: undefined},
     media: editorOptions.media,
@@ -59,12 +60,23 @@ function inject(container: Element | string, options: WorkspaceOptions = {}): Wo
     modalInputs: false,
     move: {scrollbars: true, drag: true, wheel: true, ...rest.move},
     plugins: {...rest.plugins, toolbox: 'scratch', flyoutsVerticalToolbox: 'scratch', variableMap: 'scratch'}
-  } as Blockly.BlocklyOptions);
+  } as Blockly.BlocklyOptions));
   // Begins right of the palette, not below it.
   workspace.scroll(workspace.scrollX, workspace.scrollY);
   if (xml) mainWorkspace = workspace;
   watchWorkspace(workspace);
   return workspace;
+}
+
+/** The library opens an audio context for silent workspaces too, and the page waits for the browser's audio process. */
+function withoutAudio<T>(run: () => T): T {
+  const {AudioContext} = window;
+  try {
+    Object.assign(window, {AudioContext: undefined});
+    return run();
+  } finally {
+    window.AudioContext = AudioContext;
+  }
 }
 
 patchLibrary();

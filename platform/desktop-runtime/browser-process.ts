@@ -34,6 +34,13 @@ const OWN_PREFERENCES = {
   autofill: {profile_enabled: false, credit_card_enabled: false}
 };
 
+/** The browser only knows languages that its own interface speaks here, and pages ask it for the user's. */
+function languagePreferences(): object {
+  const {locale} = Intl.DateTimeFormat().resolvedOptions();
+  const languages = [...new Set([locale, locale.split('-')[0]])].join();
+  return {intl: {accept_languages: languages, selected_languages: languages}};
+}
+
 function writePreferences(profile: string): void {
   const path = join(profile, 'Default', 'Preferences');
   let present = {};
@@ -43,7 +50,7 @@ function writePreferences(profile: string): void {
     // The first start, or a broken file, which the browser would replace too.
   }
   mkdirSync(join(profile, 'Default'), {recursive: true});
-  writeFileSync(path, JSON.stringify({...present, ...OWN_PREFERENCES}));
+  writeFileSync(path, JSON.stringify({...present, ...OWN_PREFERENCES, ...languagePreferences()}));
 }
 
 const LISTS = new Set(['disable-features', 'enable-features', 'disable-blink-features', 'enable-blink-features']);

@@ -8,8 +8,6 @@ import {afterAll, afterEach, beforeAll, expect, test, vi} from 'vitest';
 import {startRuntime, type Port, type Question, type Runtime, type ShellWindow, type WindowOptions} from '.';
 
 const MB = 1 << 20;
-/** Long enough for a busy machine. */
-const until = <T>(check: () => T | Promise<T>): Promise<T> => vi.waitFor(check, 15_000);
 
 let folder: string;
 let runtime: Runtime;
@@ -56,12 +54,11 @@ beforeAll(async () => {
   runtime.on('lost', () => {});
   const port = (await readFile(join(folder, 'web', 'DevToolsActivePort'), 'utf8')).split('\n')[0];
   browser = await chromium.connectOverCDP(`http://127.0.0.1:${port}`);
-  browser.contexts()[0].setDefaultTimeout(5000);
 });
 
 afterEach(async () => {
   for (const window of runtime.windows()) await window.destroy();
-  await until(() => expect(browser.contexts()[0].pages()).toEqual([]));
+  await expect.poll(() => browser.contexts()[0].pages()).toEqual([]);
 });
 
 afterAll(async () => {
@@ -96,11 +93,9 @@ async function pressLast(page: Page, key: string): Promise<void> {
 const found = new Set<Page>();
 /** A page that was not there before. */
 async function findPage(part: string): Promise<Page> {
-  const page = await until(() => {
-    const next = browser.contexts()[0].pages().find(p => p.url().includes(part) && !found.has(p));
-    if (!next) throw new Error(`No page ${part}`);
-    return next;
-  });
+  const find = () => browser.contexts()[0].pages().find(p => p.url().includes(part) && !found.has(p));
+  await expect.poll(find, {message: `page ${part}`}).toBeDefined();
+  const page = find()!;
   found.add(page);
   await page.waitForLoadState();
   // Before its first picture a page drops what is typed.
@@ -145,7 +140,7 @@ test('a held call blocks its page and no other, and only the page itself can mak
   const answer = asking.page.run('shell.callHeld("confirm", "Leave?")');
   let moved = false;
   const next = asking.page.run('1').then(() => { moved = true; });
-  await until(() => expect(release).toBeDefined());
+  await expect.poll(() => release).toBeDefined();
   expect(await other.page.run('document.title')).toBe('Plain');
   expect(moved).toBe(false);
   release!('yes');
@@ -211,7 +206,7 @@ test('a port carries values both ways, in order, and ends with its page', async 
   })`)).toEqual([2, 4, 6]);
   expect(received).toEqual([['abc', 1], ['abc', 2], ['abc', 3]]);
   await window.page.load('zp-test://./plain.html');
-  await until(() => expect(ended).toHaveBeenCalledOnce());
+  await expect.poll(() => ended).toHaveBeenCalledOnce();
 });
 
 test('an address keeps its query and fragment, and the window its identity, over reload and crash', async () => {
@@ -220,7 +215,7 @@ test('an address keeps its query and fragment, and the window its identity, over
   await window.page.load('zp-test://./plain.html?project=1#part');
   expect(window.page.url).toBe('zp-test://./plain.html?project=1#part');
   await window.page.run('history.replaceState(null, "", "?project=2#other")');
-  await until(() => expect(window.page.url).toBe('zp-test://./plain.html?project=2#other'));
+  await expect.poll(() => window.page.url).toBe('zp-test://./plain.html?project=2#other');
   await window.page.run('window.old = true');
   await window.page.load(window.page.url);
   expect(await window.page.run('[location.search, location.hash, typeof old, shell.windowId]'))
@@ -245,7 +240,7 @@ test('a page with unsaved changes stays until it is forced', async () => {
   await page.mouse.click(10, 200);
   await window.page.run('void (onbeforeunload = event => event.preventDefault(), window.old = true)');
   window.close();
-  await until(() => expect(refused).toEqual(['close']));
+  await expect.poll(() => refused).toEqual(['close']);
   await window.page.load(window.page.url);
   expect(refused).toEqual(['close', 'load']);
   expect(await window.page.run('old')).toBe(true);
@@ -254,7 +249,7 @@ test('a page with unsaved changes stays until it is forced', async () => {
   const closed = vi.fn();
   window.on('closed', closed);
   window.close();
-  await until(() => expect(closed).toHaveBeenCalled());
+  await expect.poll(() => closed).toHaveBeenCalled();
 });
 
 test('requests get the answers that the window wants', async () => {
@@ -299,15 +294,15 @@ test('other addresses and windows are up to the rules', async () => {
     childOpened: w => opened.push(w)
   }}, 'frame.html');
   await window.page.run('void (location.href = "https://elsewhere.test/a")');
-  await until(() => expect(went).toEqual(['page https://elsewhere.test/a']));
+  await expect.poll(() => went).toEqual(['page https://elsewhere.test/a']);
   await window.page.run('void (frames[0].location.href = "https://elsewhere.test/b")');
-  await until(() => expect(went.slice(1)).toEqual(['frame https://elsewhere.test/b']));
+  await expect.poll(() => went.slice(1)).toEqual(['frame https://elsewhere.test/b']);
   await page.frameLocator('iframe').getByText('link').click();
-  await until(() => expect(went.slice(2)).toEqual(['window https://elsewhere.test/ ']));
+  await expect.poll(() => went.slice(2)).toEqual(['window https://elsewhere.test/ ']);
   expect(await window.page.run('document.title')).toBe('');
 
   expect(await window.page.run('(window.child = open("about:blank", "", "popup,width=300")) !== null')).toBe(true);
-  await until(() => expect(opened.length).toBe(1));
+  await expect.poll(() => opened.length).toBe(1);
   await window.page.run('child.document.body.append("written by the opener")');
   expect(await opened[0].page.run('document.body.textContent')).toBe('written by the opener');
   expect(runtime.windows()).toContain(opened[0]);
@@ -326,7 +321,7 @@ test('a frame of another site has the window\'s keys and no window of its own', 
   const frame = page.frameLocator('iframe');
   await frame.getByText('from the web').click();
   await page.keyboard.press('F11');
-  await until(() => expect(pressed).toHaveBeenCalledOnce());
+  await expect.poll(() => pressed).toHaveBeenCalledOnce();
   expect(await frame.locator('body').evaluate(() => globalThis.open('https://elsewhere.test/d'))).toBe(null);
   expect(went).toEqual(['https://elsewhere.test/d']);
   const refused = frame.locator('body').evaluate(() => navigator.mediaDevices.getUserMedia({video: true}));
@@ -336,13 +331,13 @@ test('a frame of another site has the window\'s keys and no window of its own', 
 test('the window shows its title, and the page reads its own', async () => {
   const [window, page] = await open({title: 'Ovelt Desktop', titleFromPage: true});
   const titles = async (): Promise<string[]> => [await window.page.run('document.title'), await page.title()];
-  await until(async () => expect(await titles()).toEqual(['Plain', 'Plain - Ovelt Desktop']));
+  await expect.poll(() => titles()).toEqual(['Plain', 'Plain - Ovelt Desktop']);
   await window.page.run('document.title = "Maze"');
   expect(await titles()).toEqual(['Maze', 'Maze - Ovelt Desktop']);
   await window.page.run('document.querySelector("title").textContent = ""');
   expect(await titles()).toEqual(['', 'Ovelt Desktop']);
   window.retitle('Packager');
-  await until(async () => expect(await titles()).toEqual(['', 'Packager']));
+  await expect.poll(() => titles()).toEqual(['', 'Packager']);
 });
 
 test('the window has its keys, unless the page takes them all', async () => {
@@ -411,7 +406,7 @@ test('the context menu is the window\'s own', async () => {
   await page.waitForSelector('[popover]');
   await page.keyboard.press('ArrowDown');
   await page.keyboard.press('Enter');
-  await until(() => expect(pick).toHaveBeenCalledOnce());
+  await expect.poll(() => pick).toHaveBeenCalledOnce();
   await window.page.edit('copy');
   await window.page.edit('paste');
   await window.page.edit('paste');
@@ -423,7 +418,7 @@ test('a download goes where the user says', async () => {
   const [window] = await open({rules: {download: name => name === 'note.txt' ? target : null}});
   await window.page.run(`void Object.assign(document.createElement('a'),
     {href: URL.createObjectURL(new Blob(['saved text'])), download: 'note.txt'}).click()`);
-  await until(async () => expect(await readFile(target, 'utf8')).toBe('saved text'));
+  await expect.poll(() => readFile(target, 'utf8')).toBe('saved text');
 });
 
 test('a question is answered in its own window while the page that asks is blocked', async () => {
@@ -461,6 +456,14 @@ test('files are picked in a window of our own', async () => {
   await picker.keyboard.press('Enter');
   await picker.getByText('“a.sb3” already exists').waitFor();
   await picker.getByRole('button', {name: 'Cancel'}).click();
+  const path = picker.locator('.path input');
+  await path.fill('iner');
+  await path.press('Enter');
+  await picker.getByText(`There is no folder “${join(place, 'iner')}”`).waitFor();
+  await path.fill('inner');
+  await path.press('Enter');
+  await picker.getByText('There is no folder').waitFor({state: 'hidden'});
+  await picker.locator('.up').click();
   await picker.getByLabel('Name').fill('new');
   await picker.getByRole('button', {name: 'Save'}).click();
   expect(await saved).toBe(join(place, 'new.sb3'));

@@ -1,7 +1,7 @@
 import {randomUUID} from 'node:crypto';
 import {EventEmitter} from '../../common/event-emitter';
 import {fromWebUrl, toWebUrl} from './addresses';
-import type {PageLink, Port, Size} from './api';
+import type {Box, PageLink, Port, Size} from './api';
 import type {FrameEntry, FrameMessage, FrameState} from './page/frame';
 import {pageScript} from './page/page-script';
 import {callFrame, PageLine, type Context} from './page-line';
@@ -10,6 +10,8 @@ import {takePulse} from './pulse';
 
 const BINDING = `__${randomUUID().slice(0, 8)}`;
 const ENTRY = `__${randomUUID()}`;
+/** A page that has not answered by then is working, or caught in a loop. */
+const BUSY_MS = 1000;
 export const HELD_URL = 'https://held-call.ovelt.invalid/';
 
 type Events = {
@@ -94,6 +96,8 @@ export class Page extends EventEmitter<Events> implements PageLink {
       tell('Page.enable');
       // Without it the binding never appears.
       tell('Runtime.enable');
+      // Pages create errors while they load, and for each one the engine would read the whole script again.
+      tell('Runtime.setMaxCallStackSizeToCapture', {size: 0});
       tell('Runtime.addBinding', {name: BINDING});
       tell('Page.addScriptToEvaluateOnNewDocument',
         {source: pageScript(facts, this.#options.bridge), runImmediately: true});
@@ -268,6 +272,21 @@ export class Page extends EventEmitter<Events> implements PageLink {
       // 0 stands for the screen's own.
       deviceScaleFactor: 0, scale, mobile: false, dontSetVisibleSize: true
     });
+  }
+
+  /** Opens a window that has nothing to do with the page. False when the page is too busy for that. */
+  async openDetached(url: string, {x, y, width, height}: Box): Promise<boolean> {
+    if (this.waiting || !this.session) return false;
+    const open = async (): Promise<boolean> => {
+      // Out of reach of what the page has made of its own functions.
+      const {executionContextId: contextId} = await this.#command('Page.createIsolatedWorld', {frameId: this.targetId});
+      const features = `popup,noopener,left=${x},top=${y},width=${width},height=${height}`;
+      await this.#command('Runtime.evaluate',
+        {contextId, expression: `void open(${JSON.stringify(url)}, '', '${features}')`, userGesture: true});
+      return true;
+    };
+    const tooLate = new Promise<boolean>(resolve => { setTimeout(resolve, BUSY_MS, false).unref(); });
+    return Promise.race([open().catch(() => false), tooLate]);
   }
 
   /** To be called again and again. */

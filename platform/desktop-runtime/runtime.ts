@@ -15,7 +15,7 @@ import {openOutside, revealFolder, showPlainMessage} from './system';
 import {DesktopWindow, type WindowHost} from './window';
 
 type Events = {allClosed: []; helperGone: [kind: string, reason: string, code: number]; lost: [why: string]};
-interface Target { targetId: string; type: string; url: string; openerId?: string }
+interface Target { targetId: string; type: string; url: string; openerId?: string; canAccessOpener?: boolean }
 interface Screen { availLeft: number; availTop: number; availWidth: number; availHeight: number; isPrimary: boolean }
 
 export class DesktopRuntime extends EventEmitter<Events> implements Runtime, WindowHost {
@@ -111,15 +111,26 @@ export class DesktopRuntime extends EventEmitter<Events> implements Runtime, Win
       const webUrl = toWebUrl(url);
       // With a screen this command would give a whole browser window; without one there are no others.
       const {content} = window.options;
+      const isFromParent = !this.headless && await this.#openFromParent(window, webUrl);
       if (this.headless) this.protocol.tell('Target.createTarget', {url: webUrl, newWindow: true, ...content});
-      else this.#browser.openApp(webUrl);
+      else if (!isFromParent) this.#browser.openApp(webUrl);
       const session = await arrived.finally(() => { this.#awaited = undefined; });
       window.page.moved(webUrl, true);
       if (window.isClosed()) this.protocol.tell('Target.closeTarget', {targetId: window.page.targetId});
-      else await window.attach(session);
+      else await window.attach(session, isFromParent);
     });
     this.#opening = opened.catch(() => {});
     return opened;
+  }
+
+  /** A dialog comes up in half the time when the page that it belongs to opens it, not a further browser process. */
+  async #openFromParent({options, isDialog}: DesktopWindow, url: string): Promise<boolean> {
+    const parent = isDialog && [...this.#windows].find(w => w === options.parent);
+    const area = parent && await parent.bounds().catch(() => undefined);
+    if (!area) return false;
+    const {width, height} = options.content;
+    return parent.page.openDetached(url, {width, height, x: Math.round(area.x + (area.width - width) / 2),
+      y: Math.round(area.y + (area.height - height) / 2)});
   }
 
   /** At once: the page's first request may come in the same breath. */
@@ -228,8 +239,11 @@ export class DesktopRuntime extends EventEmitter<Events> implements Runtime, Win
       void owner.page.prepare(session, target.type);
     } else if (target.type === 'page' && !target.url.startsWith('devtools://') && !this.#frames.has(target.targetId)) {
       const opener = target.openerId ? this.#frames.get(target.openerId) : undefined;
-      if (opener) this.#adopt(opener, target, session);
-      else if (!target.openerId && this.#awaited) {
+      // What pages open for themselves stays connected with them.
+      const isDialog = opener !== undefined && !target.canAccessOpener && this.#awaited?.window.isDialog &&
+        this.#awaited.window.options.parent === opener;
+      if (opener && !isDialog) this.#adopt(opener, target, session);
+      else if (this.#awaited && (isDialog || !target.openerId)) {
         this.#own(this.#awaited.window, session, target.targetId);
         this.#awaited.arrived(session);
         this.#awaited = undefined;

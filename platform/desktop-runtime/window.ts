@@ -70,15 +70,19 @@ export class DesktopWindow extends EventEmitter<Events> implements ShellWindow {
     this.page.on('message', (message, context, isMain) => this.#take(message, context, isMain));
   }
 
-  /** Takes its place before anything of it is seen. */
-  async attach(session: string): Promise<void> {
+  /**
+   * Takes its place before anything of it is seen. `isEmpty`: there is no process for its page yet, which answers
+   * nothing before it has its document.
+   */
+  async attach(session: string, isEmpty = false): Promise<void> {
     const {protocol} = this.#host;
     const {page} = this;
     try {
       const {windowId} = await protocol.send('Browser.getWindowForTarget', {targetId: page.targetId});
       this.#native = windowId;
-      const [size] = await Promise.all([this.#place(), page.prepare(session, 'page')]);
-      await page.anticipateSize(size);
+      const prepared = page.prepare(session, 'page');
+      const [size] = await Promise.all([this.#place(), isEmpty || prepared]);
+      if (size && !isEmpty) await page.anticipateSize(size);
       if (!this.#visible) await this.#setNative({windowState: 'minimized'});
       else if (this.#startsFull) await this.setFull(true);
     } catch (error) {
@@ -88,8 +92,8 @@ export class DesktopWindow extends EventEmitter<Events> implements ShellWindow {
     }
   }
 
-  /** Puts the window where its options want it; gives the size that its page then has. */
-  async #place(): Promise<Size> {
+  /** Puts the window where its options want it; gives the size that its page then has, if that is known. */
+  async #place(): Promise<Size | null> {
     const {options} = this;
     const area = await options.parent?.bounds().catch(() => undefined) ?? await this.#host.workArea();
     const wanted = this.#wanted;
@@ -106,6 +110,12 @@ export class DesktopWindow extends EventEmitter<Events> implements ShellWindow {
     };
     const {width = whole.width, height = whole.height} = box as Partial<Box>;
     await this.#setNative({left: Math.round(box.x), top: Math.round(box.y), width, height});
+    // Many systems put a frame around the window that the browser does not count: only they can make both fit.
+    const isTooLarge = content.width > area.width || content.height > area.height;
+    if (isTooLarge && options.resizable !== false && !options.parent) {
+      await this.#setNative({windowState: 'maximized'});
+      return null;
+    }
     return {width: width - frame.width, height: height - frame.height};
   }
 

@@ -22,7 +22,17 @@ export interface Surface {
 export interface View { left: number; right: number; bottom: number; top: number }
 /** Each of the first three can also draw what the ones before it can, and takes longer for it. */
 export type ProgramName = 'plain' | 'tinted' | 'warped' | 'pen';
-interface Program { handle: WebGLProgram; places: Record<'view' | 'density' | 'shift' | 'isExact', WebGLUniformLocation | null> }
+type Places = Record<'view' | 'density' | 'shift' | 'isExact', WebGLUniformLocation | null>;
+interface Program {
+  handle: WebGLProgram;
+  shaders: WebGLShader[];
+  markUnit: number;
+  /** Known once the program has been used. */
+  places: Places | null;
+  /** Where it was last directed. */
+  target: Target | null;
+}
+interface Target { surface: Surface; view: View }
 
 /*
  * Every shape is a quad without vertices of its own: the vertex shader reads what it needs from a texture of records,
@@ -172,6 +182,7 @@ export function openContext(canvas: HTMLCanvasElement | OffscreenCanvas): WebGL2
 export class Graphics {
   readonly mostTexels: number;
   readonly #programs: Record<ProgramName, Program>;
+  #target: Target | null = null;
 
   constructor(readonly gl: WebGL2RenderingContext, readonly stats: RenderStats) {
     this.mostTexels = gl.getParameter(gl.MAX_TEXTURE_SIZE);
@@ -197,16 +208,19 @@ export class Graphics {
     const {gl} = this;
     gl.bindFramebuffer(gl.FRAMEBUFFER, surface.framebuffer);
     gl.viewport(0, 0, surface.width, surface.height);
+    this.#target = {surface, view};
+  }
+
+  #direct(program: Program, target: Target): void {
+    const {gl} = this, {surface, view} = target, places = program.places ??= this.#finish(program);
     const width = view.right - view.left, height = view.top - view.bottom;
     const up = surface.framebuffer ? -1 : 1;
-    for (const {handle, places} of Object.values(this.#programs)) {
-      gl.useProgram(handle);
-      gl.uniform4f(places.view, 2 / width, up * 2 / height, -(view.left + view.right) / width,
-        -up * (view.bottom + view.top) / height);
-      gl.uniform2f(places.density, surface.width / width, surface.height / height);
-      gl.uniform1i(places.isExact, surface.isExact ? 1 : 0);
-      gl.uniform2f(places.shift, ...surface.shift ?? [0, 0]);
-    }
+    gl.uniform4f(places.view, 2 / width, up * 2 / height, -(view.left + view.right) / width,
+      -up * (view.bottom + view.top) / height);
+    gl.uniform2f(places.density, surface.width / width, surface.height / height);
+    gl.uniform1i(places.isExact, surface.isExact ? 1 : 0);
+    gl.uniform2f(places.shift, ...surface.shift ?? [0, 0]);
+    program.target = target;
   }
 
   clear({framebuffer}: Surface, red: number, green: number, blue: number, alpha: number): void {
@@ -227,8 +241,9 @@ export class Graphics {
   }
 
   draw(name: ProgramName, first: number, count: number): void {
-    const {gl} = this;
-    gl.useProgram(this.#programs[name].handle);
+    const {gl} = this, program = this.#programs[name];
+    gl.useProgram(program.handle);
+    if (program.target !== this.#target) this.#direct(program, this.#target!);
     gl.drawElements(gl.TRIANGLES, count * 6, gl.UNSIGNED_INT, first * 24);
     this.stats.draws++;
   }
@@ -273,24 +288,30 @@ export class Graphics {
     this.stats.readbacks++;
   }
 
+  /** Only begins: whoever asks about a program waits until the graphics card has compiled it. */
   #build(vertex: string, fragment: string): Program {
-    const {gl} = this;
-    const handle = gl.createProgram();
-    for (const [kind, source] of [[gl.VERTEX_SHADER, vertex], [gl.FRAGMENT_SHADER, fragment]] as const) {
-      const shader = gl.createShader(kind)!;
-      gl.shaderSource(shader, source);
+    const {gl} = this, handle = gl.createProgram();
+    const shaders = [[gl.VERTEX_SHADER, vertex], [gl.FRAGMENT_SHADER, fragment]].map(([kind, source]) => {
+      const shader = gl.createShader(kind as number)!;
+      gl.shaderSource(shader, source as string);
       gl.compileShader(shader);
-      if (!gl.getShaderParameter(shader, gl.COMPILE_STATUS) && !gl.isContextLost()) {
-        throw new Error(`The graphics card refused a program: ${gl.getShaderInfoLog(shader)}`);
-      }
       gl.attachShader(handle, shader);
-    }
+      return shader;
+    });
     gl.linkProgram(handle);
-    gl.useProgram(handle);
-    gl.uniform1i(gl.getUniformLocation(handle, 'records'), vertex === penVertex ? MARK_UNIT : SPRITE_UNIT);
-    gl.uniform1i(gl.getUniformLocation(handle, 'picture'), PICTURE_UNIT);
-    const place = (name: string): WebGLUniformLocation | null => gl.getUniformLocation(handle, name);
-    return {handle, places: {view: place('view'), density: place('density'), shift: place('shift'), isExact: place('isExact')}};
+    return {handle, shaders, markUnit: vertex === penVertex ? MARK_UNIT : SPRITE_UNIT, places: null, target: null};
+  }
+
+  /** Of the program in use. */
+  #finish({handle, shaders, markUnit}: Program): Places {
+    const {gl} = this, place = (name: string): WebGLUniformLocation | null => gl.getUniformLocation(handle, name);
+    if (!gl.getProgramParameter(handle, gl.LINK_STATUS) && !gl.isContextLost()) {
+      const reasons = [...shaders.map(shader => gl.getShaderInfoLog(shader)), gl.getProgramInfoLog(handle)];
+      throw new Error(`The graphics card refused a program: ${reasons.filter(Boolean).join(' ')}`);
+    }
+    gl.uniform1i(place('records'), markUnit);
+    gl.uniform1i(place('picture'), PICTURE_UNIT);
+    return {view: place('view'), density: place('density'), shift: place('shift'), isExact: place('isExact')};
   }
 }
 

@@ -11,7 +11,7 @@ function undisturbed(times: number[]): number {
 }
 
 async function inPage(measure: (page: Page) => Promise<number>): Promise<number> {
-  const browser = await startBrowserBench({args: ['--js-flags=--expose-gc', '--enable-precise-memory-info']});
+  const browser = await startBrowserBench();
   try {
     return await measure(await browser.open('platform/renderer/test-stage.ts'));
   } finally {

@@ -57,7 +57,7 @@ export class StageRenderer {
   #cssSize: [width: number, height: number];
   #holds = 0;
 
-  /** Whether this page can show a stage; tried once. */
+  /** Whether this page can show a stage; tried once, unless there has been a renderer. */
   static isSupported(): boolean {
     if (isSupported === undefined) {
       const context = openContext(document.createElement('canvas'));
@@ -69,6 +69,7 @@ export class StageRenderer {
 
   constructor(readonly canvas: HTMLCanvasElement, xLeft: number, xRight: number, yBottom: number, yTop: number) {
     const gl = openContext(canvas);
+    isSupported = gl !== null;
     if (!gl) throw new Error('This browser cannot draw the stage: WebGL 2 is missing or switched off.');
     this.#stage = {left: xLeft, right: xRight, bottom: yBottom, top: yTop};
     this.#cssSize = this.getNativeSize();

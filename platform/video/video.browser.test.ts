@@ -5,7 +5,7 @@ declare const window: {bench: typeof import('.')};
 
 let browser: BrowserBench;
 beforeAll(async () => {
-  browser = await startBrowserBench({args: ['--use-fake-device-for-media-stream', '--use-fake-ui-for-media-stream']});
+  browser = await startBrowserBench();
 });
 afterAll(() => browser.close());
 

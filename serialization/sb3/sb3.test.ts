@@ -261,7 +261,7 @@ describe('projects', () => {
     const json = project([stage()], {meta: {semver: '3.0.0', platform: {name: 'Other', url: ''}}});
     let isOpen = false;
     const opening = open(json, runtime).then(() => { isOpen = true; });
-    await vi.waitFor(() => expect(answers).toHaveLength(1));
+    await expect.poll(() => answers).toHaveLength(1);
     expect(isOpen).toBe(false);
     answers[0]();
     await opening;

@@ -7,15 +7,17 @@ import sb3Project from './sb3_schema.json';
 import sb3Sprite from './sprite3_schema.json';
 
 export type ValidationErrors = ErrorObject[] | null | undefined;
-export interface Validators { sb3: ValidateFunction; sb2: ValidateFunction }
+/** Each is compiled when it is first read: most projects need one of them. */
+export interface Validators { readonly sb3: ValidateFunction; readonly sb2: ValidateFunction }
 
 function compile(definitions: object): Record<'project' | 'sprite', Validators> {
   // The schemas are older than the strict mode and say some things twice.
   const ajv = new Ajv({strict: false, schemas: [definitions, sb2Definitions]});
-  return {
-    project: {sb3: ajv.compile(sb3Project), sb2: ajv.compile(sb2Project)},
-    sprite: {sb3: ajv.compile(sb3Sprite), sb2: ajv.compile(sb2Sprite)}
-  };
+  const compiled = (sb3: object, sb2: object): Validators => ({
+    get sb3() { return ajv.compile(sb3); },
+    get sb2() { return ajv.compile(sb2); }
+  });
+  return {project: compiled(sb3Project, sb2Project), sprite: compiled(sb3Sprite, sb2Sprite)};
 }
 
 /** The schemas to the letter: what we write passes them. */

@@ -12,6 +12,8 @@ import {userDataFolder} from '../user-data';
 export const LOG_FILENAME = 'diagnostics.log';
 const MAX_LOG_BYTES = 512 * 1024;
 const GPU_VERDICT_DELAY_MS = 4000;
+/** The first page has its editor to draw first. */
+const PROFILE_DELAY_MS = 3000;
 
 const GPU_DEVICE_KEYS = ['active', 'activeVendorId', 'activeDeviceId', 'vendorId', 'deviceId', 'driverVendor',
   'driverVersion', 'gpuPreference'];
@@ -194,6 +196,8 @@ export async function recordStartupProfile(window: ShellWindow): Promise<void> {
   if (profiled) return;
   profiled = true;
   const started = Date.now() - Math.round(process.uptime() * 1000);
+  await new Promise(resolve => setTimeout(resolve, PROFILE_DELAY_MS).unref());
+  if (window.isClosed()) return;
   const facts = await window.page.run<PageFacts>(`(${GRAPHICS_PROBE.toString()})()`)
     .catch(error => logError(`Could not probe WebGL in the renderer: ${messageOf(error)}`));
   if (facts) {

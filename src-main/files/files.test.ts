@@ -170,7 +170,7 @@ describe('saving from a page', () => {
     serveSaveStream(main, findTarget);
     return page;
   };
-  const waitFor = (count: number): Promise<void> => vi.waitFor(() => expect(answers).toHaveLength(count));
+  const waitFor = (count: number): Promise<void> => expect.poll(() => answers).toHaveLength(count);
 
   test('requests are answered in order, the last one when the file is in place', async () => {
     const page = start();

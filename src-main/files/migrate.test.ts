@@ -44,6 +44,16 @@ test.each([
   expect(stored()).toMatchObject(current);
 });
 
+test('a browser older than the one before is named as what is older', async () => {
+  Object.assign(Settings, {...current, electronVersion: '157.0.1'});
+  expect(await migrate(false)).toBe(false);
+  expect(desktop.questions[0].detail).toMatch(/now version 156\.0\.7204, and the last time it was 157\.0\.1/);
+  expect(desktop.outside).toEqual([]);
+  desktop.answers.push(1);
+  expect(await migrate(false)).toBe(true);
+  expect(stored()).toMatchObject(current);
+});
+
 test('old data goes through the migration window, whatever its end', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {});
   Object.assign(Settings, {...current, dataVersion: 2});

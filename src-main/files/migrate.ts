@@ -45,9 +45,7 @@ export async function migrate(isFirst = isFirstLaunch): Promise<boolean> {
     Settings.electronVersion === current.runtime;
   if (isUnchanged) return true;
 
-  const isOlder = dataVersion > LATEST_VERSION || compareVersions(current.desktop, desktopVersion) < 0 ||
-    compareVersions(current.runtime, electronVersion) < 0;
-  if (isOlder) {
+  if (dataVersion > LATEST_VERSION || compareVersions(current.desktop, desktopVersion) < 0) {
     const debugInfo = [
       ...dataVersion === LATEST_VERSION ? [] : [`S ${dataVersion} -> ${LATEST_VERSION}`],
       ...desktopVersion === current.desktop ? [] : [`D ${desktopVersion} -> ${current.desktop}`],
@@ -55,6 +53,12 @@ export async function migrate(isFirst = isFirstLaunch): Promise<boolean> {
     ].join(', ');
     const website = addresses.desktopSite.replace(/^https?:\/\//, '');
     if (await wantsToLeave('error', 'downgrade-warning', {APP_NAME, website, debugInfo})) return false;
+  } else if (compareVersions(current.runtime, electronVersion) < 0) {
+    // No update of ours would help.
+    const answer = await askUser({kind: 'error', message: translate('older-browser.title'),
+      detail: translate('older-browser.message', {APP_NAME, current: current.runtime, stored: electronVersion}),
+      buttons: [translate('older-browser.exit'), translate('downgrade-warning.continue-anyways')]});
+    if (answer === 0) return false;
   }
   if (dataVersion < LATEST_VERSION) await MigrateWindow.run(writeCurrentVersion);
   else await writeCurrentVersion();

@@ -78,6 +78,11 @@ export const en = {
     'PERMANENTLY lose all of your settings and backpack. We WILL NOT be able to recover your data.\n\n(Debug info: ' +
     '{debugInfo})',
   'downgrade-warning.exit': 'Exit and Update',
+  'older-browser.title': 'The browser is older than before',
+  'older-browser.message': '{APP_NAME} shows its windows with this computer\'s browser. That is now version {current}, ' +
+    'and the last time it was {stored}. Please exit and update the browser.\n\nIf you continue, it is VERY LIKELY that ' +
+    'you will PERMANENTLY lose all of your settings and backpack. We WILL NOT be able to recover your data.',
+  'older-browser.exit': 'Exit',
   'downgrade-warning.continue-anyways': 'Continue Anyways (UNSAFE)',
 
   'migrate.title': 'Finishing update...',

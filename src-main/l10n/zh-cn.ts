@@ -68,6 +68,10 @@ export const zhCn: Partial<Record<TextKey, string>> = {
   'downgrade-warning.message': '你在使用过较新版本之后又使用了旧版{APP_NAME}。请退出并从 {website} 下载最新版本。\n\n' +
     '如果继续，你极有可能永久失去所有设置和书包。我们无法恢复你的数据。\n\n（调试信息：{debugInfo}）',
   'downgrade-warning.exit': '退出并更新',
+  'older-browser.title': '浏览器比上次使用的更旧',
+  'older-browser.message': '{APP_NAME}用本机的浏览器显示窗口。浏览器现在是 {current} 版，上次是 {stored} 版。请退出并更新浏览器。\n\n' +
+    '如果继续，你极有可能永久失去所有设置和书包。我们无法恢复你的数据。',
+  'older-browser.exit': '退出',
   'downgrade-warning.continue-anyways': '仍然继续（不安全）',
 
   'migrate.title': '正在完成更新……',

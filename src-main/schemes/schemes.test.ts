@@ -191,9 +191,9 @@ describe('with a server', () => {
     answer = (_, response) => response.end('fresh');
     requests.length = 0;
     expect(await read('page.html')).toBe('installed');
-    await vi.waitFor(() => expect(existsSync(stored)).toBe(true));
+    await expect.poll(() => existsSync(stored)).toBe(true);
     expect(brotliDecompressSync(readFileSync(stored)).toString()).toBe('fresh');
-    await vi.waitFor(async () => expect(await read('page.html')).toBe('fresh'));
+    await expect.poll(() => read('page.html')).toBe('fresh');
     clearMemoryCache();
     expect(await read('page.html')).toBe('fresh');
     expect(await read('only%20there.txt')).toBe('fresh');

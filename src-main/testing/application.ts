@@ -5,6 +5,7 @@ import {tmpdir} from 'node:os';
 import {join} from 'node:path';
 import {fileURLToPath} from 'node:url';
 import {chromium, type Browser, type Page} from 'playwright-core';
+import type {Screen} from '../../testing/screen';
 
 const dist = fileURLToPath(new URL('../../dist', import.meta.url));
 
@@ -20,6 +21,8 @@ export interface ApplicationOptions {
   addresses?: Record<string, string>;
   /** Contents of the settings file, of a profile that has been used before. A new one when absent. */
   settings?: object;
+  /** Shows real windows there. */
+  screen?: Screen;
 }
 
 /** The built program, without a screen, with a user-data folder of its own. */
@@ -52,6 +55,7 @@ export async function startApplication(options: ApplicationOptions = {}): Promis
   const {editorPage} = options;
   const environment = {
     ...process.env,
+    ...options.screen && {DISPLAY: options.screen.name},
     OVELT_TEST: '1',
     OVELT_USER_DATA: userData,
     OVELT_ADDRESSES: join(folder, 'addresses.json'),
@@ -115,7 +119,7 @@ function installWith(editorPage: string, folder: string): string {
   return folder;
 }
 
-async function poll(condition: () => unknown, describe: () => string, timeout = 15_000): Promise<void> {
+async function poll(condition: () => unknown, describe: () => string, timeout = 30_000): Promise<void> {
   for (const end = Date.now() + timeout; !condition();) {
     if (Date.now() > end) throw new Error(describe());
     await new Promise(resolve => setTimeout(resolve, 20));

@@ -87,7 +87,7 @@ export class EditorWindow extends ProjectRunningWindow {
   }
 
   override getBackgroundColor(): string {
-    return BACKGROUND;
+    return Settings.firstColor;
   }
 
   override getTitle() {
@@ -166,6 +166,7 @@ export class EditorWindow extends ProjectRunningWindow {
       }
       return {strings: getStrings()};
     });
+    page.answer('firstColor', keepFirstColor);
     page.answerHeld('getAboutInfo', (): AboutInfo => ({appName: APP_NAME, version: build.version, dist: getDist(),
       runtime: `Chromium ${runtimeVersion()}`, platform: getPlatform(), arch: process.arch}));
     page.answerHeld('alert', (message: unknown) => alert(window, message));
@@ -305,6 +306,15 @@ export class EditorWindow extends ProjectRunningWindow {
 }
 openers.newEditor = () => EditorWindow.newWindow();
 openers.view = EditorWindow.openInEditor;
+
+/** As style sheets write it: "rgb(1, 2, 3)". */
+async function keepFirstColor(color: unknown): Promise<void> {
+  const parts = /^rgb\((\d+), (\d+), (\d+)\)$/.exec(String(color))?.slice(1);
+  const hex = parts && `#${parts.map(part => Number(part).toString(16).padStart(2, '0')).join('')}`;
+  if (!hex || hex === Settings.firstColor) return;
+  Settings.firstColor = hex;
+  await Settings.save();
+}
 
 /** Only samples open from a link; anything else could name a file of the user. */
 function parseSample(projectURL: string | null): OpenedFile | undefined {

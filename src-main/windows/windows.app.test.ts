@@ -6,7 +6,6 @@ import type {Page} from 'playwright-core';
 import {afterAll, beforeAll, expect, test} from 'vitest';
 import costumes from '../../static/library/costumes.json';
 import {startApplication, type Application} from '../testing/application';
-import {until} from '../testing/until';
 
 const editorPage = readFileSync(new URL('../testing/plain-page.html', import.meta.url), 'utf8');
 let site: Server;
@@ -30,7 +29,7 @@ beforeAll(async () => {
     oveltGallery: 'https://extensions.ovelt.test',
     ownAssetMirror: 'https://assets.ovelt.test'
   }});
-}, 60_000);
+});
 afterAll(async () => {
   await app.stop();
   site.close();
@@ -52,7 +51,7 @@ test('an update is offered, and put off by closing its window', async () => {
   await update.getByText('Ovelt Desktop v2.2.0 is now available.', {exact: true}).waitFor();
   await update.getByText('Faster').waitFor();
   await update.keyboard.press('Escape').catch(() => {}); // It may be gone before the key is up.
-  await until(() => expect(settings().ignoredUpdate).toBe('2.2.0'));
+  await expect.poll(() => settings().ignoredUpdate).toBe('2.2.0');
   expect(settings().ignoredUpdateUntil).toBeGreaterThan(Date.now() / 1000 + 21_000);
 });
 

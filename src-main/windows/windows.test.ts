@@ -242,14 +242,14 @@ describe('the editor window', () => {
     const {window} = openEditor();
     window.emit('leaveRefused', 'close');
     window.emit('leaveRefused', 'close');
-    await vi.waitFor(() => expect(desktop.questions).toHaveLength(1));
+    await expect.poll(() => desktop.questions).toHaveLength(1);
     expect(window.closed).toBe(false);
     desktop.answers.push(1, 1);
     window.emit('leaveRefused', 'load');
-    await vi.waitFor(() => expect(window.loads.at(-1)!.force).toBe(true));
+    await expect.poll(() => window.loads.at(-1)!.force).toBe(true);
     expect(window.closed).toBe(false);
     window.emit('leaveRefused', 'close');
-    await vi.waitFor(() => expect(window.closed).toBe(true));
+    await expect.poll(() => window.closed).toBe(true);
   });
 
   test('opens its own windows for others', () => {
@@ -317,7 +317,7 @@ test('projects ask for one permission after the other, and keep what they got', 
   const ask = (name: 'clipboard-read' | 'notifications') => Promise.resolve(rules(window).permission!(name));
   const prompts = () => desktop.windows.filter(w => w.loads[0].url.startsWith('zp-security-prompt:') && !w.closed);
   const answer = async (choice: 'allow' | 'deny') => {
-    await vi.waitFor(() => expect(prompts()).toHaveLength(1));
+    await expect.poll(() => prompts()).toHaveLength(1);
     prompts()[0].call(choice);
   };
   const [first, second, third] = [ask('clipboard-read'), ask('notifications'), ask('clipboard-read')];
@@ -325,7 +325,7 @@ test('projects ask for one permission after the other, and keep what they got', 
   expect(await first).toBe(false);
   await answer('allow');
   expect(await second).toBe(true);
-  await vi.waitFor(() => expect(prompts()).toHaveLength(1));
+  await expect.poll(() => prompts()).toHaveLength(1);
   expect(prompts()[0].call('init')).toMatchObject({type: 'read-clipboard', APP_NAME: 'Ovelt Desktop', locale: 'en'});
   prompts()[0].press('Escape');
   expect(await third).toBe(false);

@@ -1,9 +1,20 @@
+import {execFileSync} from 'node:child_process';
 import {cp} from 'node:fs/promises';
 import {root} from '../setup.mjs';
 import {step} from './step.mjs';
 
 const sources = ['common', 'platform', 'project', 'costume-image', 'storage', 'serialization', 'vm', 'ui', 'paint', 'gui',
   'settings', 'addons-page', 'static', 'vite.config.ts', 'tsconfig.json'];
+
+/** For reports of faults; an unpacked archive has none. */
+function findCommit() {
+  try {
+    return execFileSync('git', ['rev-parse', '--short=7', 'HEAD'], {cwd: root, stdio: ['ignore', 'pipe', 'ignore']})
+      .toString().trim();
+  } catch {
+    return '0000000';
+  }
+}
 
 /** The editor's pages: dist/editor. */
 export function buildPages() {
@@ -12,6 +23,7 @@ export function buildPages() {
     output: 'dist/editor',
     // Loaded only when there is something to build, which saves each start some time.
     async run() {
+      process.env.VITE_COMMIT ??= findCommit();
       await (await import('vite')).build({root, configFile: `${root}/vite.config.ts`, logLevel: 'warn'});
       // The block editor asks for its pictures and sounds by name.
       await cp(`${root}/static/blocks-media`, `${root}/dist/editor/static/blocks-media`, {recursive: true});

@@ -22,17 +22,23 @@ export async function step(name, {inputs, output, run}) {
 }
 
 function digestOf(inputs) {
-  const hash = createHash('sha256');
-  const add = path => {
-    const full = join(root, path);
-    if (!existsSync(full)) return;
-    const info = statSync(full);
-    if (info.isDirectory()) {
-      for (const entry of readdirSync(full).sort()) if (!ignored.has(entry)) add(join(path, entry));
-    } else if (!/\.test\.tsx?$/.test(path)) {
-      hash.update(`${path}\0${info.size}\0${info.mtimeMs}\0`);
+  const facts = [];
+  const addFile = path => {
+    if (/\.test\.tsx?$/.test(path)) return;
+    const {size, mtimeMs} = statSync(`${root}/${path}`);
+    facts.push(`${path}\0${size}\0${mtimeMs}`);
+  };
+  const addFolder = path => {
+    for (const entry of readdirSync(`${root}/${path}`, {withFileTypes: true})) {
+      if (ignored.has(entry.name)) continue;
+      if (entry.isDirectory()) addFolder(`${path}/${entry.name}`);
+      else addFile(`${path}/${entry.name}`);
     }
   };
-  for (const input of [...inputs, 'package-lock.json', 'tools/build']) add(input);
-  return hash.digest('hex');
+  for (const input of [...inputs, 'package-lock.json', 'tools/build']) {
+    const info = statSync(join(root, input), {throwIfNoEntry: false});
+    if (info?.isDirectory()) addFolder(input);
+    else if (info) addFile(input);
+  }
+  return createHash('sha256').update(facts.sort().join('\0')).digest('hex');
 }

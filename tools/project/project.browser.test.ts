@@ -66,7 +66,7 @@ it('runs projects in order, on a clock of their own', async () => {
   // What was saved opens again, and goes on from there.
   const again = await run('--no-flag', 'saved/ask.sb3');
   expect(again).toMatchObject({code: 0, reports: [{steps: 1, targets: [{variables: {a: 'one', b: 'two'}}, {}]}]});
-}, 60_000);
+});
 
 it('gives the same result for the same seed, compiled or not', async () => {
   const random = write('random.sb3', [flag, b('control_repeat', {TIMES: 5, SUBSTACK: [
@@ -76,4 +76,4 @@ it('gives the same result for the same seed, compiled or not', async () => {
   expect(first).toHaveLength(5);
   expect(second).toEqual(first);
   expect(other).not.toEqual(first);
-}, 60_000);
+});

@@ -15,7 +15,7 @@ export class SilentAudio {
   constructor(private readonly clock: PageClock) {}
 
   decodeSoundBuffer({data}: {data: Uint8Array}): Promise<AudioBuffer> {
-    return decodeSound(data, 44100);
+    return decodeSound(data, () => 44100);
   }
 
   createSoundPlayer(buffer: AudioBuffer): SilentPlayer {

@@ -22,7 +22,10 @@ export function detectLocale(supported: readonly string[]): string {
   if (stored !== null && supported.includes(stored)) return stored;
 
   const browser = (globalThis.navigator?.language ?? '').toLowerCase();
-  const candidate = [browser, browser.split('-')[0]].find(code => supported.includes(code)) ?? 'en';
+  const [language] = browser.split('-');
+  // Other regions and scripts read what there is in their language sooner than English.
+  const candidate = [browser, language].find(code => supported.includes(code)) ??
+    supported.find(code => code.startsWith(`${language}-`)) ?? 'en';
 
   const query = new URLSearchParams(globalThis.location?.search ?? '');
   const asked = [...query.getAll('locale'), ...query.getAll('lang')].find(Boolean)?.toLowerCase();

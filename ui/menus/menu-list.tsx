@@ -71,8 +71,10 @@ export function MenuEntry(props: MenuEntryProps) {
   const close = useContext(CloseMenu);
   const run = (): void => {
     if (disabled) return;
-    if (!keepsOpen) close();
-    onClick?.();
+    if (keepsOpen) return onClick?.();
+    close();
+    // A question of the system stops the page, which should not stand still with its menu open.
+    requestAnimationFrame(() => setTimeout(() => onClick?.()));
   };
   return (
     <li

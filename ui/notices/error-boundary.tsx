@@ -1,5 +1,6 @@
 import {Component, type ErrorInfo, type ReactNode} from 'react';
 import {guiLog} from '../desktop/gui-log';
+import {hideSplash} from '../styles/splash';
 import {CrashMessage} from './crash-message';
 
 export interface ErrorBoundaryProps {
@@ -20,6 +21,7 @@ export class ErrorBoundary extends Component<ErrorBoundaryProps, State> {
   }
 
   override componentDidCatch(error: Error | null, info: ErrorInfo | null): void {
+    hideSplash();
     const componentStack = info?.componentStack ?? 'Unknown component stack';
     guiLog.error(`Unhandled Error with action='${this.props.action}': ${error?.stack ?? 'Unknown stack'}\n` +
       `Component stack: ${componentStack}`);

@@ -24,10 +24,11 @@ import {connectToVm} from './vm-sync';
 const REPORT_PAUSE = 100;
 
 export const CATEGORY_COLUMN = 60;
-/** Of the buttons below the palette, with their line. */
-const FOOTER = 49;
 
 export interface WorkspaceSettings { vm: VM; store: Store<AppState>; theme: Theme; useCatBlocks: boolean }
+
+/** The palette is drawn once it is known whose blocks it shows: each time takes as long as all the rest here. */
+const NO_BLOCKS = '<xml><category name="" id=""/></xml>';
 
 let deliver: (() => void) | null = null;
 
@@ -60,7 +61,7 @@ export class BlocksWorkspace {
     const {locale, isRtl} = store.getState().locales;
     library.ScratchMsgs.setLocale(locale);
     this.workspace = library.inject(container, {
-      toolbox: toolboxXmlOf(vm, theme),
+      toolbox: NO_BLOCKS,
       media: mediaFolder(theme),
       rtl: isRtl,
       colours: theme.getBlockColors(),
@@ -75,7 +76,7 @@ export class BlocksWorkspace {
     this.workspace.paste = element => paste.call(this.workspace, adoptVariables(this.workspace, vm, element));
     AddonHooks.blocklyWorkspace = this.workspace;
     const flyout = this.workspace.getFlyout()!;
-    flyout.setFooterHeight(FOOTER);
+    flyout.setFooterHeight(heightOfFooter(container));
     for (const [key, press] of Object.entries(workspaceButtons(this))) {
       flyout.getWorkspace().registerButtonCallback(key, button => press(button));
     }
@@ -243,6 +244,10 @@ function publish(library: ScratchBlocks): void {
   AddonHooks.blockly = library;
   for (const callback of AddonHooks.blocklyCallbacks.splice(0)) callback();
 }
+
+/** The buttons below the palette can be hidden. */
+const heightOfFooter = (container: HTMLElement): number =>
+  container.parentElement?.querySelector<HTMLElement>('[data-palette-footer]')?.offsetHeight ?? 0;
 
 const mediaFolder = (theme: Theme): string =>
   new URL(`../static/${theme.getBlocksMediaFolder()}/`, document.baseURI).href;

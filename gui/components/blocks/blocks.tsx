@@ -1,4 +1,4 @@
-import {lazy, Suspense, useEffect, useLayoutEffect, useRef, useState} from 'react';
+import {useEffect, useLayoutEffect, useRef, useState} from 'react';
 import {useIntl} from 'react-intl';
 import {useStore} from 'react-redux';
 import {classes} from '../../../ui/styles/classes';
@@ -24,23 +24,24 @@ import styles from './blocks.module.css';
 
 export interface BlocksProps { vm: VM; theme: Theme; isVisible: boolean; canUseCloud: boolean }
 
-const Area = lazy(async () => {
-  try {
-    await ScratchBlocksLoader.load();
-    return {default: BlocksArea};
-  } catch (error) {
-    guiLog.error(error);
-    throw new Error(`lazy scratch-blocks: ${error}`, {cause: error});
-  }
-});
-
 /** The code tab: palette and workspace, once the block editor has loaded. */
 export function Blocks(props: BlocksProps) {
-  return (
-    <Suspense fallback={<div className={styles.loading}><Spinner /></div>}>
-      <Area {...props} />
-    </Suspense>
-  );
+  return useLibrary() ? <BlocksArea {...props} /> : <div className={styles.loading}><Spinner /></div>;
+}
+
+/** No `lazy`: React shows what has replaced a spinner only after a pause, and this is what everybody waits for. */
+function useLibrary(): boolean {
+  const [isLoaded, setLoaded] = useState(ScratchBlocksLoader.isLoaded);
+  const [failure, setFailure] = useState<Error | null>(null);
+  useEffect(() => {
+    if (isLoaded) return;
+    ScratchBlocksLoader.load().then(() => setLoaded(true), error => {
+      guiLog.error(error);
+      setFailure(new Error(`lazy scratch-blocks: ${error}`, {cause: error}));
+    });
+  }, [isLoaded]);
+  if (failure) throw failure;
+  return isLoaded;
 }
 
 interface ViewProps { containerRef: (element: HTMLElement | null) => void; dragOver: boolean }

@@ -8,10 +8,11 @@ import gui from '../editor/gui.module.css';
 export function PaletteFooter() {
   const dispatch = useAppDispatch();
   return (
-    <div className={gui['extension-button-container']}>
+    <div className={gui['extension-button-container']} data-palette-footer="">
       <button
         type="button"
         className={`button ${gui['extension-button']}`}
+        data-extension-button=""
         onClick={() => dispatch(openExtensionLibrary())}
       >
         <Blocks size={16} />

@@ -22,9 +22,10 @@ export class Palette {
 
   constructor(private readonly options: Options) {}
 
-  /** Asks for a new look at the project. */
+  /** Asks for a new look at the project. The first one is what everybody waits for. */
   request(): void {
-    this.#later(() => this.update());
+    if (this.#shown === null) this.update();
+    else this.#later(() => this.update());
   }
 
   update(): void {

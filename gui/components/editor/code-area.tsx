@@ -1,15 +1,14 @@
 import {Code, type LucideIcon} from 'lucide-react';
-import {lazy, memo, Suspense, useEffect, type ComponentType, type KeyboardEvent} from 'react';
+import {memo, useEffect, type ComponentType, type KeyboardEvent} from 'react';
 import {defineMessages, FormattedMessage, type MessageDescriptor} from 'react-intl';
 import {AddonSlot} from '../../../ui/controls/addon-slot';
 import {classes} from '../../../ui/styles/classes';
 import {useAppDispatch, useAppSelector, useVm} from '../../reducers/app-state';
 import {activateTab, BLOCKS_TAB_INDEX} from '../../reducers/editor/editor-tab';
-import {setShowCodeTabHandler} from '../shared/code-tab';
+import {Blocks} from '../blocks/blocks';
+import {setShowCodeTabHandler, setTabs} from '../shared/code-tab';
 import {ErrorBoundary} from '../shared/error-boundary';
 import styles from './gui.module.css';
-
-const Blocks = lazy(() => import('../blocks/blocks').then(module => ({default: module.Blocks})));
 
 const messages = defineMessages({
   code: {id: 'gui.gui.codeTab', defaultMessage: 'Code', description: 'Button to get to the code panel'}
@@ -29,7 +28,7 @@ const tabs: Tab[] = [
   {index: BLOCKS_TAB_INDEX, icon: Code, label: () => messages.code, Panel: CodePanel, isKept: true}
 ];
 
-export const hasTab = (index: number): boolean => tabs.some(tab => tab.index === index);
+setTabs(tabs.map(({index}) => index));
 
 /** Everything left of the stage: the tabs and what they show. */
 export const CodeArea = memo(({canUseCloud}: {canUseCloud: boolean}) => {
@@ -90,16 +89,14 @@ function CodePanel({canUseCloud, isActive}: {canUseCloud: boolean; isActive: boo
   return (
     <div className={styles['blocks-wrapper']}>
       <ErrorBoundary action="Blocks">
-        <Suspense>
-          {/* Another look of the blocks takes a new workspace. */}
-          <Blocks
-            key={`${year}/${theme.getBlocksThemeId()}`}
-            vm={vm}
-            theme={theme}
-            isVisible={isActive}
-            canUseCloud={canUseCloud}
-          />
-        </Suspense>
+        {/* Another look of the blocks takes a new workspace. */}
+        <Blocks
+          key={`${year}/${theme.getBlocksThemeId()}`}
+          vm={vm}
+          theme={theme}
+          isVisible={isActive}
+          canUseCloud={canUseCloud}
+        />
       </ErrorBoundary>
     </div>
   );

@@ -1,9 +1,10 @@
-import {useEffect, useState} from 'react';
+import {useEffect, useLayoutEffect, useState} from 'react';
 import {useIntl} from 'react-intl';
 import type {EditorProps} from '../../containers/editor-props';
 import {isBrowserSupported} from '../../lib/browser-support';
 import {classes} from '../../../ui/styles/classes';
 import {fullSizeMinWidth, type StageDisplaySize, type StageSizeMode} from '../../lib/screen-sizes';
+import {hideSplash} from '../../../ui/styles/splash';
 import {useMediaQuery} from '../../../ui/hooks/use-media-query';
 import {useAppSelector, useVm} from '../../reducers/app-state';
 import {windowAnimations} from '../../../ui/windows/window-animations';
@@ -30,8 +31,12 @@ export function EditorGui(props: EditorGuiProps) {
   const areAlertsVisible = useAppSelector(state => state.scratchGui.alerts.visible);
   const isWindowFullScreen = useAppSelector(state => state.scratchGui.zp.isWindowFullScreen);
   const isRtl = useAppSelector(state => state.locales.isRtl);
-  const [isSupported] = useState(isBrowserSupported);
   useWindowAnimationClass();
+  const hasPalette = useAppSelector(state => state.scratchGui.toolbox.toolboxXML !== '');
+  const isReady = isPlayerOnly || (hasPalette && !loading);
+  useLayoutEffect(() => {
+    if (isReady) hideSplash();
+  }, [isReady]);
   useEffect(() => isEmbedded ? undefined : preloadWindows(), [isEmbedded]);
 
   if (children) return <div>{children}</div>;
@@ -47,16 +52,22 @@ export function EditorGui(props: EditorGuiProps) {
         <div className={styles['page-wrapper']} dir={isRtl ? 'rtl' : 'ltr'}>
           {(loading || isCreating) &&
             <Loader isFullScreen messageId={isCreating ? 'gui.loader.creating' : 'gui.loader.headline'} />}
-          {!isSupported && <BrowserSupportModal />}
           <div className={styles['menu-bar-position']}><MenuBar {...props} /></div>
           <div className={styles['flex-wrapper']}>
             <CodeArea canUseCloud={canUseCloud} />
             <StagePane isResizable={enableStageResize} />
           </div>
           <AssetDragLayer />
+          {/* After the stage: once that has been made, there is less to try. */}
+          <BrowserSupport />
         </div>}
     </>
   );
+}
+
+function BrowserSupport() {
+  const [isSupported] = useState(isBrowserSupported);
+  return !isSupported && <BrowserSupportModal />;
 }
 
 function StagePane({isResizable}: {isResizable: boolean}) {

@@ -13,7 +13,7 @@ import {ActionMenu, type ActionMenuButton} from '../../../ui/menus/action-menu';
 import {costumeDataUriCache} from '../asset-list/costume-data-uri-cache';
 import {ThrottledPropertyHOC} from '../../../ui/tiles/throttled-property';
 import {COSTUME_FILES} from '../costume-tab/costume-upload';
-import {hasTab} from '../editor/code-area';
+import {hasTab} from '../shared/code-tab';
 import {hasWindow} from '../editor/lazy-windows';
 import {DropAreaHOC} from '../shared/drop-area';
 import {addPaintedBackdrop, addSurpriseBackdrop, uploadBackdrops} from './add-actions';

@@ -16,7 +16,7 @@ import {setRestorableDeletion} from '../../reducers/editor/restore-deletion';
 import {openSpriteLibrary} from '../../reducers/modals';
 import {highlightTarget} from '../../reducers/panes/targets';
 import type {DropRecord} from '../asset-list/sortable-list';
-import {hasTab} from '../editor/code-area';
+import {hasTab} from '../shared/code-tab';
 import {addPaintedSprite, addSurpriseSprite, uploadSprites} from './add-actions';
 import {dropOnTarget} from './drops';
 import {SpriteSelector} from './sprite-selector';

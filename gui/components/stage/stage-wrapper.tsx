@@ -66,8 +66,12 @@ function useRenderer(vm: VM): boolean {
   const custom = useAppSelector(state => state.scratchGui.customStageSize);
   const highQualityPen = useAppSelector(state => state.scratchGui.zp.highQualityPen);
   const [isSupported] = useState(() => {
-    if (!StageRenderer.isSupported()) return false;
-    prepareRenderer(vm, {...custom, highQualityPen, onHighQualityPenChange: on => dispatch(setHighQualityPen(on))});
+    try {
+      prepareRenderer(vm, {...custom, highQualityPen, onHighQualityPenChange: on => dispatch(setHighQualityPen(on))});
+    } catch (error) {
+      if (StageRenderer.isSupported()) throw error;
+      return false;
+    }
     return true;
   });
   return isSupported;

@@ -9,12 +9,14 @@ export interface DialogHost {
   openWindow(options: WindowOptions, isDialog: true): ShellWindow & {page: Page};
 }
 
+const escape = (text: string): string => text.replaceAll('&', '&amp;').replaceAll('<', '&lt;');
+
 export const dialogPages: SchemeService = {
   name: 'ovelt-dialog',
-  answer: async () => ({
+  answer: async ({searchParams}) => ({
     status: 200,
     headers: {'content-type': 'text/html', 'content-security-policy': "default-src 'none'; style-src 'unsafe-inline'"},
-    body: Buffer.from(html)
+    body: Buffer.from(html.replace('<title>', () => `<title>${escape(searchParams.get('title') ?? '')}`))
   })
 };
 
@@ -59,6 +61,6 @@ export function showDialog<Result, Data>(host: DialogHost, dialog: Dialog<Data>)
     window.page.on('gone', () => void window.destroy());
     window.on('closed', () => resolve(result));
     void dialog.until?.then(() => window.destroy());
-    window.page.load('ovelt-dialog://./').catch(reject);
+    window.page.load(`ovelt-dialog://./?${new URLSearchParams({title: dialog.title})}`).catch(reject);
   });
 }

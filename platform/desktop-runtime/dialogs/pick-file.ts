@@ -9,8 +9,10 @@ import {textsOf, type DialogTexts} from './texts';
 interface Entry { name: string; isFolder: boolean; modified: number }
 interface Listing { folder: string; above: string | null; entries: Entry[] }
 interface Place { icon: string; label: string; folder: string }
+/** The folder's contents, or why there are none to see. */
+type Visit = Listing | {problem: string};
 /** `pick` gives back a folder that was meant, or a file that would be replaced, else it ends the dialog. */
-type Picked = {folder: string} | {exists: string} | {error: string} | null;
+type Picked = {folder: string} | {exists: string} | null;
 
 interface Shown {
   purpose: 'open' | 'save';
@@ -28,12 +30,24 @@ export async function pickFile(host: DialogHost, question: FileQuestion): Promis
   const fits = (name: string): boolean => !endings.length || endings.includes(extname(name).toLowerCase());
   let chosen: string | null = null;
 
+  const pathOf = (folder: string, text: string): string =>
+    resolve(folder, text.replace(/^~(?=$|[\\/])/, homedir()));
+
+  function visit(from: string, text: string): Promise<Visit> {
+    const folder = pathOf(from, text);
+    return list(folder, fits).catch((error: NodeJS.ErrnoException) => {
+      const isMissing = error.code === 'ENOENT' || error.code === 'ENOTDIR';
+      return {problem: (isMissing ? texts.noFolder : texts.closedFolder).replace('{name}', () => folder)};
+    });
+  }
+
   async function pick(folder: string, text: string, replace: boolean): Promise<Picked> {
-    const path = resolve(folder, text.replace(/^~(?=$|[\\/])/, homedir()));
+    const path = pathOf(folder, text);
     const found = await stat(path).catch(() => undefined);
     if (found?.isDirectory()) return {folder: path};
     if (purpose === 'open') {
-      if (!found) return {error: path};
+      // It has gone while it was listed.
+      if (!found) return {folder};
       chosen = path;
       return null;
     }
@@ -55,10 +69,10 @@ export async function pickFile(host: DialogHost, question: FileQuestion): Promis
       name: question.name ?? '',
       filter: filter ? `${filter.label} (${endings.map(e => `*${e}`).join(', ')})` : '',
       places: await placesOf(texts),
-      start: await list(await nearest(question.folder), fits)
+      start: await listNearest(question.folder, fits)
     },
     answers: {
-      list: (folder: string) => list(folder, fits),
+      visit,
       pick,
       async make(folder: string, name: string) {
         const path = join(folder, basename(name));
@@ -70,11 +84,12 @@ export async function pickFile(host: DialogHost, question: FileQuestion): Promis
   return chosen;
 }
 
-/** The folder itself, else the first above it that exists. */
-async function nearest(folder: string): Promise<string> {
-  let path = resolve(folder);
-  while (dirname(path) !== path && !await isFolder(path)) path = dirname(path);
-  return path;
+/** The folder itself, else the first above it that can be read. */
+async function listNearest(folder: string, fits: (name: string) => boolean): Promise<Listing> {
+  const path = resolve(folder);
+  const above = dirname(path);
+  return list(path, fits).catch(() =>
+    above === path ? {folder: path, above: null, entries: []} : listNearest(above, fits));
 }
 
 const isFolder = (path: string): Promise<boolean> => stat(path).then(s => s.isDirectory(), () => false);
@@ -121,12 +136,14 @@ function showPicker(shell: BridgeLink, {purpose, name, filter, places, texts, st
       <input class="field" spellcheck="false">
       <button class="icon-button new"><svg><use href="#folder-plus"/></svg></button>
     </div>
+    <p class="problem" role="alert" hidden></p>
     <nav></nav>
     <ul tabindex="0" role="listbox"></ul>
     <footer></footer>`;
   const find = <E extends HTMLElement>(selector: string): E => picker.querySelector<E>(selector)!;
-  const [up, path, make, nav, rows, footer] = [find<HTMLButtonElement>('.up'), find<HTMLInputElement>('.field'),
-    find<HTMLButtonElement>('.new'), find('nav'), find('ul'), find('footer')];
+  const [up, path, make, problem, nav, rows, footer] = [find<HTMLButtonElement>('.up'),
+    find<HTMLInputElement>('.field'), find<HTMLButtonElement>('.new'), find('.problem'), find('nav'), find('ul'),
+    find('footer')];
   up.title = texts.folderAbove;
   make.title = texts.newFolder;
   make.hidden = purpose === 'open';
@@ -172,6 +189,7 @@ function showPicker(shell: BridgeLink, {purpose, name, filter, places, texts, st
   function show(next: Listing): void {
     listing = next;
     path.value = next.folder;
+    problem.hidden = true;
     up.disabled = next.above === null;
     for (const place of nav.children as Iterable<HTMLElement>) {
       place.classList.toggle('here', place.dataset.folder === next.folder);
@@ -202,12 +220,10 @@ function showPicker(shell: BridgeLink, {purpose, name, filter, places, texts, st
   }
 
   async function go(folder: string): Promise<void> {
-    try {
-      show(await shell.call<Listing>('list', folder));
-    } catch {
-      // A folder that may not be read: the list stays where it was.
-      path.value = listing.folder;
-    }
+    const found = await shell.call<Visit>('visit', listing.folder, folder);
+    if ('folder' in found) return show(found);
+    problem.textContent = found.problem;
+    problem.hidden = false;
   }
 
   const enter = (index: number): void => {
@@ -222,16 +238,16 @@ function showPicker(shell: BridgeLink, {purpose, name, filter, places, texts, st
     const picked = await shell.call<Picked>('pick', listing.folder, text, replace);
     if (!picked) cancel();
     else if ('folder' in picked) await go(picked.folder);
-    else if ('exists' in picked) {
+    else {
       field.value = picked.exists;
       showReplace(picked.exists);
-    } else {
-      path.value = listing.folder;
     }
   }
 
   up.addEventListener('click', () => { if (listing.above !== null) void go(listing.above); });
-  path.addEventListener('change', () => pick(path.value));
+  // It leads to folders, and never names a file. Without Enter it keeps saying where we are.
+  path.addEventListener('keydown', event => { if (event.key === 'Enter') void go(path.value); });
+  path.addEventListener('blur', () => { path.value = listing.folder; });
   field.addEventListener('input', () => { act.disabled = !field.value.trim(); });
   make.addEventListener('click', () => {
     const row = document.createElement('li');

@@ -15,6 +15,8 @@ const en = {
   folderAbove: 'Folder above',
   newFolder: 'New Folder',
   folderIsEmpty: 'There is nothing here to open.',
+  noFolder: 'There is no folder “{name}”.',
+  closedFolder: 'The folder “{name}” cannot be read.',
   exists: '“{name}” already exists. Replace it?',
   saveFailed: 'The file could not be written'
 };
@@ -38,6 +40,8 @@ const zhCn: DialogTexts = {
   folderAbove: '上一级文件夹',
   newFolder: '新建文件夹',
   folderIsEmpty: '这里没有可以打开的文件。',
+  noFolder: '没有“{name}”这个文件夹。',
+  closedFolder: '无法读取文件夹“{name}”。',
   exists: '“{name}”已存在。要替换它吗？',
   saveFailed: '无法写入文件'
 };

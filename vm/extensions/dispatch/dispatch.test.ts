@@ -56,5 +56,5 @@ it('ends a worker, after its answer or at once', async () => {
   page.addWorker(pageEnd);
   page.setServiceSync('dispatch', pageEnd);
   await page.call('dispatch', 'terminate');
-  await vi.waitFor(() => expect(end).toHaveBeenCalled());
+  await expect.poll(() => end).toHaveBeenCalled();
 });
