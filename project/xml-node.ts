@@ -47,13 +47,23 @@ function parse(text: string): XmlNode {
 }
 
 function fromElement(source: Element): XmlNode {
-  const node = element(source.tagName);
-  for (const {name, value} of source.attributes) node.attributes[name] = value;
-  for (const child of source.childNodes) {
-    if (child.nodeType === 1) node.children.push(fromElement(child as Element));
-    else if (child.nodeType === 3 || child.nodeType === 4) node.text += child.nodeValue;
+  const root = element(source.tagName);
+  // Scripts are nested as deeply as they are long, so no calls within calls.
+  const waiting: Array<[node: XmlNode, source: Element]> = [[root, source]];
+  for (let next = waiting.pop(); next; next = waiting.pop()) {
+    const [node, from] = next;
+    for (const {name, value} of from.attributes) node.attributes[name] = value;
+    for (let child = from.firstChild; child; child = child.nextSibling) {
+      if (child.nodeType === 1) {
+        const inside = element((child as Element).tagName);
+        node.children.push(inside);
+        waiting.push([inside, child as Element]);
+      } else if (child.nodeType === 3 || child.nodeType === 4) {
+        node.text += child.nodeValue;
+      }
+    }
   }
-  return node;
+  return root;
 }
 
 function element(name: string): XmlNode {

@@ -130,7 +130,7 @@ describe('sprites', () => {
     expect([names(vm), vm.editingTarget?.getName()]).toEqual([['Stage', 'Dog'], 'Dog']);
     await restore();
     const cat = find(vm, 'Cat');
-    expect([names(vm), vm.editingTarget]).toEqual([['Stage', 'Dog', 'Cat'], cat]);
+    expect([names(vm), vm.editingTarget]).toEqual([['Stage', 'Cat', 'Dog'], cat]);
     const {id, value} = Object.values(cat.variables)[0];
     expect(value).toBe(3);
     expect(Object.values(cat.blocks._blocks).find(block => block.fields.VARIABLE)?.fields.VARIABLE.id).toBe(id);
@@ -186,7 +186,7 @@ describe('costumes', () => {
     const restore = vm.deleteCostume(0, other.id)!;
     vm.renameCostume(0, 'zwei', other.id);
     await restore();
-    expect(other.getCostumes().map(({name}) => name)).toEqual(['zwei', 'one']);
+    expect(other.getCostumes().map(({name}) => name)).toEqual(['one', 'zwei']);
     expect(vm.deleteCostume(0)).toBeNull();
     expect(vm.editingTarget?.getName()).toBe('A');
     expect(vm.reorderCostume(other.id, 0, 5)).toBe(true);

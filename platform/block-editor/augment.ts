@@ -22,7 +22,7 @@ declare module 'blockly/core' {
     /** What the block keeps besides its inputs and fields. */
     mutation?: Element | null;
     getProcCode?(): string;
-    /** An empty "not" that stands for "true" in a boolean input. */
+    /** An empty "not" in a condition, which other editors show as the constant "true". Here it can be completed. */
     booleanToggle?: boolean;
     hiddenByFrame?: boolean;
     /** Comments that wait until the script has been drawn. */

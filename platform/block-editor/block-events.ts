@@ -6,13 +6,24 @@ import {domToText, textToDom} from './xml-text';
 
 const {Events} = Blockly;
 
+/** Fills a blank event: the library's own would also write the script as JSON, by calls within calls. */
+function describe(event: Blockly.Events.BlockBase & {ids?: string[]}, block: Blockly.Block): void {
+  event.isBlank = false;
+  event.blockId = block.id;
+  event.workspaceId = block.workspace.id;
+  event.ids = block.getDescendants(false).map(({id}) => id);
+  // Shadows come and go with the blocks that cover them.
+  if (block.isShadow()) event.recordUndo = false;
+}
+
 /** A new script, with the XML from which the virtual machine makes its blocks. */
 export class BlockCreate extends Events.BlockCreate {
   xml?: Element;
 
   constructor(block?: Blockly.BlockSvg) {
-    super(block);
+    super();
     if (!block) return;
+    describe(this, block);
     this.xml = blockToDomWithXY(block);
     if (block.isShadow() && block.getParent()) reportPlaceOf(block);
   }
@@ -30,7 +41,7 @@ export class BlockCreate extends Events.BlockCreate {
 
   override run(forward: boolean): void {
     if (forward) restore(this, this.xml!);
-    else super.run(forward);
+    else remove(this);
   }
 }
 
@@ -39,11 +50,17 @@ class BlockDelete extends Events.BlockDelete {
   oldXml?: Element;
 
   constructor(block?: Blockly.BlockSvg) {
-    super(block);
-    if (block) this.oldXml = blockToDomWithXY(block);
+    super();
+    if (!block) return;
+    describe(this, block);
+    this.wasShadow = block.isShadow();
+    this.oldXml = blockToDomWithXY(block);
   }
 
-  override toJson(): any { return {...super.toJson(), oldXml: domToText(this.oldXml!)}; }
+  override toJson(): any {
+    return {type: this.type, group: this.group, blockId: this.blockId, ids: this.ids, wasShadow: this.wasShadow,
+      oldXml: domToText(this.oldXml!), ...this.recordUndo ? {} : {recordUndo: false}};
+  }
   static override fromJson(json: any, workspace: Blockly.Workspace): any {
     const event = super.fromJson(json, workspace, new BlockDelete()) as BlockDelete;
     event.oldXml = typeof json.oldXml === 'string' ? textToDom(json.oldXml) : json.oldXml;
@@ -51,9 +68,15 @@ class BlockDelete extends Events.BlockDelete {
   }
 
   override run(forward: boolean): void {
-    if (forward) super.run(forward);
+    if (forward) remove(this);
     else restore(this, this.oldXml!);
   }
+}
+
+function remove(event: Blockly.Events.BlockBase & {ids?: string[]}): void {
+  const workspace = event.getEventWorkspace_();
+  // Blocks that have left the script since then go too.
+  for (const id of event.ids ?? []) workspace.getBlockById(id)?.dispose(false);
 }
 
 function restore(event: Blockly.Events.BlockBase, xml: Element): void {

@@ -1,4 +1,5 @@
 import * as Blockly from 'blockly/core';
+import {joinStack} from './xml-text';
 
 /**
  * The blocks of a target as the virtual machine keeps them. The records stay current while scripts wait to be drawn.
@@ -24,20 +25,16 @@ function make(name: string, attributes: Members, ...children: Array<Node | strin
 
 /** The script that begins with this block, as the reader takes it. */
 export function recordsToXml(records: BlockRecords, first: string): Element | null {
-  let top: Element | null = null;
-  let holder: Element | null = null;
+  const stack: Element[] = [];
   const seen = new Set<string>();
   for (let id: string | null = first; id && !seen.has(id);) {
     seen.add(id);
     const block: Members | undefined = records.blocks[id];
     if (!block) break;
-    const element = blockToXml(records, block);
-    holder?.append(make('next', {}, element));
-    top ??= element;
-    holder = element;
+    stack.push(blockToXml(records, block));
     id = block.next;
   }
-  return top;
+  return stack.length ? joinStack(stack) : null;
 }
 
 function blockToXml(records: BlockRecords, block: Members): Element {

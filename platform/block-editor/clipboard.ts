@@ -1,7 +1,8 @@
 import * as Blockly from 'blockly/core';
+import {Point} from '../../common/point';
 import {BlockComment, loadComment, writeComment} from './comments';
 import {startDragWithFakeEvent} from './drag';
-import {hooks} from './hooks';
+import {published} from './published';
 import {mirrored} from './place';
 import {inGroup} from './variables';
 import {blockToDomWithXY, domToBlock} from './xml';
@@ -19,11 +20,11 @@ function toXml(item: Block | BlockComment): Element {
 }
 
 /** Puts a block or comment on the clipboard that all workspaces of the page share. */
-export function copy(item: unknown): void {
+export const copying = new Point((item: unknown): void => {
   if (!isCopyable(item)) return;
-  hooks.clipboardXml_ = toXml(item);
-  hooks.clipboardSource_ = item.workspace;
-}
+  published.clipboardXml_ = toXml(item);
+  published.clipboardSource_ = item.workspace;
+});
 
 /** Makes a copy, which follows the pointer until it is put down if there is one. */
 export function duplicate(item: unknown, event?: PointerEvent | MouseEvent): void {
@@ -32,11 +33,12 @@ export function duplicate(item: unknown, event?: PointerEvent | MouseEvent): voi
   if (copied instanceof Blockly.BlockSvg && event) startDragWithFakeEvent(item.workspace, event, copied);
 }
 
-export function paste(workspace: Blockly.WorkspaceSvg, element: Element): void {
+/** Adds a copied block or comment. */
+export const pasting = new Point((workspace: Blockly.WorkspaceSvg, element: Element): void => {
   workspace.cancelCurrentGesture();
   const item = add(element, workspace);
   if (item) Blockly.getFocusManager().focusNode(item as unknown as Blockly.IFocusableNode);
-}
+});
 
 function add(element: Element, workspace: Blockly.WorkspaceSvg): Block | BlockComment | null {
   const copied = element.cloneNode(true) as Element;
@@ -79,7 +81,7 @@ function freePlace(element: Element, workspace: Blockly.WorkspaceSvg): {x: numbe
 
 /** Pastes the clipboard into the workspace that it came from. */
 export function pasteClipboard(): void {
-  const source: Blockly.WorkspaceSvg | null = hooks.clipboardSource_ ?? hooks.mainWorkspace;
+  const source: Blockly.WorkspaceSvg | null = published.clipboardSource_ ?? published.mainWorkspace;
   const workspace = source?.targetWorkspace ?? source;
-  if (hooks.clipboardXml_ && workspace) inGroup(() => workspace.paste(hooks.clipboardXml_));
+  if (published.clipboardXml_ && workspace) inGroup(() => workspace.paste(published.clipboardXml_));
 }

@@ -1,9 +1,11 @@
 import * as Blockly from 'blockly/core';
 import {canChangeInputs, changeInputs, isExtendable, operatorArrows} from './blocks/operators';
+import {Point} from '../../common/point';
 import {findAddonBlock} from './blocks/procedures';
 import type {BlockComment} from './comments';
 import type {Frame} from './frames';
-import {hooks} from './hooks';
+import {published} from './published';
+import type {MenuEntry} from './index';
 import {deleteBlock, findPrototype, switchCall} from './procedures';
 import {inGroup, lookUp} from './variables';
 
@@ -12,8 +14,24 @@ type Entry = {text: string; callback: () => void; enabled?: boolean} | null | fa
 
 const entry = (key: string, callback: () => void, enabled = true): Entry =>
   ({text: Blockly.Msg[key], callback, enabled});
-const show = (event: Event, entries: Entry[], rtl: boolean): void =>
-  hooks.ContextMenu.show(event, entries.filter(Boolean).map(one => ({enabled: true, ...one as object})), rtl);
+const listed = (entries: Entry[]): MenuEntry[] => entries.flatMap(one => one ? {enabled: true, ...one} : []);
+const show = (event: Event, entries: MenuEntry[], rtl: boolean): void => {
+  if (entries.length) published.ContextMenu.show(event, entries, rtl);
+};
+
+/** Opens where there is room in the window, also beyond the edge of the code area. */
+export function openMenu(event: Event, entries: any[], rtl = false): void {
+  const {ContextMenu, WidgetDiv, common} = Blockly;
+  common.setParentContainer(document.body);
+  try { ContextMenu.show(event, entries, rtl); } finally { common.setParentContainer(null as never); }
+  const holder = WidgetDiv.getDiv();
+  const menu = holder?.querySelector<HTMLElement>('.blocklyContextMenu');
+  if (!holder || !menu) return;
+  const height = Math.min(menu.scrollHeight + menu.offsetHeight - menu.clientHeight, innerHeight);
+  const below = (event as PointerEvent).clientY;
+  const top = below + height <= innerHeight ? below : below >= height ? below - height : innerHeight - height;
+  Object.assign(holder.style, {top: `${Math.max(0, top)}px`, height: `${height}px`});
+}
 
 const countBlocks = (blocks: readonly Block[]): number => blocks.filter(block => !block.isShadow()).length;
 
@@ -22,16 +40,19 @@ function countText(blocks: number): string {
   return blocks === 1 ? Msg.DELETE_BLOCK : Msg.DELETE_X_BLOCKS.replace('%1', String(blocks));
 }
 
-/** What a block's menu offers. Definitions may add to it in `customContextMenu`. */
+/** What the menu of a block offers, also of one in the palette. Definitions may add to it in `customContextMenu`. */
+export const blockMenu = new Point((block: Block, event: Event): MenuEntry[] => {
+  const entries = block.isInFlyout ? [] : ownEntries(block, event);
+  const menu = listed([...entries, ...variableEntries(block), ...procedureEntries(block), ...operatorEntries(block)]);
+  block.customContextMenu?.(menu as any[]);
+  return menu;
+});
+
 export function showBlockMenu(pressed: Block, event: Event): void {
   const block = pressed.isShadow() ? pressed.getParent() ?? pressed : pressed;
   const {workspace} = block;
   if (workspace.isReadOnly() || !block.contextMenu) return;
-  const entries = block.isInFlyout ? [] : ownEntries(block, event);
-  const menu: any[] = [...entries, ...variableEntries(block), ...procedureEntries(block),
-    ...operatorEntries(block)].filter(Boolean);
-  block.customContextMenu?.(menu);
-  if (menu.length) show(event, menu, block.RTL);
+  show(event, blockMenu.run(block, event), block.RTL);
 }
 
 function ownEntries(block: Block, event: Event): Entry[] {
@@ -39,8 +60,8 @@ function ownEntries(block: Block, event: Event): Entry[] {
   const count = countBlocks(block.getDescendants(false)) - countBlocks(below);
   const {workspace, comment} = block;
   return [
-    entry('DUPLICATE_BLOCK', () => hooks.duplicate_(block, event)),
-    entry('COPY_BLOCK', () => hooks.copy_(block)),
+    entry('DUPLICATE_BLOCK', () => published.duplicate_(block, event)),
+    entry('COPY_BLOCK', () => published.copy_(block)),
     comment ? entry('REMOVE_COMMENT', () => inGroup(() => comment.dispose())) :
       entry('ADD_COMMENT', () => inGroup(() => {
         const made = workspace.addComment(null, block.id)!;
@@ -57,13 +78,13 @@ function variableEntries(block: Block): Entry[] {
   const variable = lookUp(workspace, block.getVars()[0]);
   if (!variable) return [];
   const [rename, remove] = variable.type ? ['RENAME_LIST', 'DELETE_LIST'] : ['RENAME_VARIABLE', 'DELETE_VARIABLE'];
-  return [entry(rename, () => hooks.Variables.renameVariable(workspace, variable)),
+  return [entry(rename, () => published.Variables.renameVariable(workspace, variable)),
     {text: Blockly.Msg[remove].replace('%1', variable.name),
-      callback: () => hooks.Variables.deleteVariable(workspace, variable)}];
+      callback: () => published.Variables.deleteVariable(workspace, variable)}];
 }
 
 function procedureEntries(block: Block): Entry[] {
-  const {Procedures} = hooks;
+  const {Procedures} = published;
   const edit = entry('EDIT_PROCEDURE', () => Procedures.editProcedureCallback_(block));
   if (block.type === 'procedures_definition') return [edit];
   if (block.type !== 'procedures_call' || findAddonBlock(block.getProcCode!())) return [];
@@ -86,15 +107,18 @@ function operatorEntries(block: Block): Entry[] {
 }
 
 export function showWorkspaceMenu(workspace: Blockly.WorkspaceSvg, event: Event): void {
-  if (workspace.isReadOnly() || workspace.isFlyout) return;
+  if (!workspace.isReadOnly() && !workspace.isFlyout) show(event, workspaceMenu.run(workspace, event), workspace.RTL);
+}
+
+export const workspaceMenu = new Point((workspace: Blockly.WorkspaceSvg, event: Event): MenuEntry[] => {
   const {clientX = 0, clientY = 0} = event as PointerEvent;
   const place = Blockly.utils.svgMath.screenToWsCoordinates(workspace, new Blockly.utils.Coordinate(clientX, clientY));
   const scripts = workspace.getTopBlocks(false).length + workspace.getDeferredScripts().size;
   const count = countBlocks(workspace.getAllBlocks(false));
-  show(event, [
+  return listed([
     entry('UNDO', () => workspace.undo(false), workspace.hasUndoStack()),
     entry('REDO', () => workspace.undo(true), workspace.hasRedoStack()),
-    !!hooks.clipboardXml_ && entry('PASTE', () => inGroup(() => workspace.paste(hooks.clipboardXml_))),
+    !!published.clipboardXml_ && entry('PASTE', () => inGroup(() => workspace.paste(published.clipboardXml_))),
     workspace.isMovable() && entry('CLEAN_UP', () => cleanUp(workspace), scripts > 0),
     workspace.options.comments && entry('ADD_COMMENT', () => inGroup(() => {
       const comment = workspace.addComment(null, null, '', place)!;
@@ -104,8 +128,8 @@ export function showWorkspaceMenu(workspace: Blockly.WorkspaceSvg, event: Event)
     workspace.options.comments && entry('ADD_FRAME', () => inGroup(() =>
       workspace.addFrame(null, Blockly.Msg.FRAME_DEFAULT_TITLE, place).fireCreated())),
     {text: countText(count), enabled: scripts > 0, callback: () => deleteAll(workspace)}
-  ], workspace.RTL);
-}
+  ]);
+});
 
 function cleanUp(workspace: Blockly.WorkspaceSvg): void {
   workspace.materializeAllScripts();
@@ -122,17 +146,19 @@ function deleteAll(workspace: Blockly.WorkspaceSvg): void {
   Blockly.dialog.confirm(Blockly.Msg.DELETE_ALL_BLOCKS.replace('%1', String(count)), sure => { if (sure) remove(); });
 }
 
-export function showCommentMenu(comment: BlockComment, event: Event): void {
-  show(event, [
-    !comment.blockId && entry('DUPLICATE_COMMENT', () => hooks.duplicate_(comment)),
+export const commentMenu = new Point((comment: BlockComment, _event: Event): MenuEntry[] => listed([
+    !comment.blockId && entry('DUPLICATE_COMMENT', () => published.duplicate_(comment)),
     entry('REMOVE_COMMENT', () => inGroup(() => comment.dispose()))
-  ], comment.workspace.RTL);
+]));
+
+export function showCommentMenu(comment: BlockComment, event: Event): void {
+  show(event, commentMenu.run(comment, event), comment.workspace.RTL);
 }
 
 export function showFrameMenu(frame: Frame, event: Event): void {
-  show(event, [
+  show(event, listed([
     entry('RENAME_FRAME', () => frame.askTitle()),
     entry(frame.isCollapsed() ? 'EXPAND_FRAME' : 'COLLAPSE_FRAME', () => frame.setCollapsed(!frame.isCollapsed())),
     entry('DELETE_FRAME', () => inGroup(() => frame.dispose()))
-  ], frame.workspace.RTL);
+  ]), frame.workspace.RTL);
 }

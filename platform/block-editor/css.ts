@@ -7,13 +7,18 @@ export function injectStyles(hasCss: boolean, media: string): void {
 }
 
 const font = '"Helvetica Neue", Helvetica, Arial, sans-serif';
+/** Of the texts on blocks. */
+export const blockFont = {size: 12, weight: '500', family: font};
 
 const styles = `
-.injectionDiv { font-family: ${font}; }
+.injectionDiv { font-family: ${font}; user-select: none; }
+/* What is pressed has the focus, but a ring around the whole area tells nobody anything. */
+.injectionDiv :is(.blocklySvg, .blocklyWorkspace, .blocklyFlyout, .blocklyToolboxDiv, .blocklyBlockCanvas):focus,
+.injectionDiv :is(.blocklyDraggable, .blocklyPath, .blocklyField):focus { outline: none; }
 .blocklySvg { background-color: var(--blocks-workspace); }
 .blocklyMainBackground { stroke: none; }
 .injectionDiv .blocklyText, .injectionDiv .blocklyHtmlInput, .blocklyWidgetDiv .blocklyHtmlInput {
-  font: 500 12pt ${font};
+  font: ${blockFont.weight} ${blockFont.size}pt ${font};
 }
 .blocklySvg .blocklyText, .blocklyFlyout .blocklyText, .blocklyAnimationLayer .blocklyText,
 .blocklyBlockDragSurface .blocklyText {
@@ -33,26 +38,36 @@ const styles = `
   box-shadow: 0 0 0 4px var(--blocks-fieldShadow);
   border-radius: 100px;
 }
+.blocklyWidgetDiv:has(> .blocklyBooleanInput) { box-shadow: none; }
+.blocklyBooleanInput {
+  clip-path: polygon(16px 0, calc(100% - 16px) 0, 100% 50%, calc(100% - 16px) 100%, 16px 100%, 0 50%);
+}
 .blocklyTextRemoveIcon {
   position: absolute; top: -40px; left: 50%; width: 24px; height: 24px; margin-left: -12px; padding: 0; border: 0;
   background: url("<media>/delete-icon.svg") center / contain no-repeat; cursor: pointer;
 }
 
+.injectionDiv image[*|href^="data:"] { filter: var(--blocks-iconFilter); }
 .blocklyCatFace { pointer-events: none; }
 .blocklyCatFace > circle { fill: #3b2e2a; }
 .blocklyCatFace > path { fill: none; stroke: #3b2e2a; stroke-width: 2; stroke-linecap: round; }
 
 /* Running scripts */
 .blocklyGlowingStack {
-  filter: drop-shadow(0 0 1.5px var(--blocks-stackGlow)) drop-shadow(0 0 1.5px var(--blocks-stackGlow));
+  filter: drop-shadow(0 0 2px var(--blocks-stackGlow)) drop-shadow(0 0 2px var(--blocks-stackGlow))
+    drop-shadow(0 0 3px var(--blocks-stackGlow));
 }
 .blocklyGlowingBlock > .blocklyPath { stroke: var(--blocks-stackGlow); stroke-width: 3; }
 .blocklyDragging > .blocklyPath { fill-opacity: 1; stroke-opacity: 1; }
-.blocklyDragging { filter: drop-shadow(0 0 6px rgba(0, 0, 0, var(--blocks-dragShadowOpacity))); }
+/* One shadow for all that is dragged */
+.blocklyBlockDragSurface > g > .blocklyDragging {
+  filter: drop-shadow(0 0 6px rgba(0, 0, 0, var(--blocks-dragShadowOpacity)));
+}
 .blocklyDragging.blocklyDraggingDelete { opacity: .6; }
 .blocklyInsertionMarker > .blocklyPath {
   fill: var(--blocks-insertionMarker); fill-opacity: var(--blocks-insertionMarkerOpacity);
 }
+.injectionDiv .blocklyHighlightedConnectionPathVisible { stroke: var(--blocks-replacementGlow); stroke-width: 3; }
 .blocklyReplaceable > .blocklyPath { stroke: var(--blocks-replacementGlow); stroke-width: 3; }
 
 /* Categories */
@@ -114,10 +129,11 @@ const styles = `
 .blocklyDropDownDiv { border-radius: 4px; box-shadow: 0 0 8px 1px var(--blocks-dropDownShadow); font-family: ${font}; }
 .blocklyDropDownDiv:focus { outline: none; box-shadow: 0 0 8px 1px var(--blocks-dropDownShadow); }
 .blocklyDropDownDiv .blocklyMenu { font: 700 13px ${font}; }
-.blocklyDropDownDiv .blocklyMenuItem { color: #fff; padding-block: 7px; border-radius: 4px; }
+.blocklyDropDownDiv .blocklyMenuItem { color: var(--blocks-text); padding-block: 7px; border-radius: 4px; }
 .blocklyDropDownDiv .blocklyMenuItemHighlight { background: var(--blocks-menuHover); }
 .blocklyDropDownDiv .blocklyMenuItemSelected .blocklyMenuItemCheckbox {
-  background: none; border: solid #fff; border-width: 0 2px 2px 0; width: 5px; height: 10px; margin: 1px 0 0 -18px;
+  background: none; border: solid var(--blocks-text); border-width: 0 2px 2px 0; width: 5px; height: 10px;
+  margin: 1px 0 0 -18px;
   transform: rotate(45deg);
 }
 .blocklyDropDownDiv .blocklyMenuItemRtl.blocklyMenuItemSelected .blocklyMenuItemCheckbox { margin: 1px -18px 0 0; }
@@ -175,7 +191,7 @@ const styles = `
 .blocklyMatrixBoard { display: block; cursor: pointer; touch-action: none; }
 .blocklyMatrixButtons { display: flex; gap: 6px; padding: 4px; }
 .blocklyMatrixButtons > button {
-  flex: 1; padding: 5px 8px; border: 0; border-radius: 5px; font: 700 12px ${font}; color: #fff;
+  flex: 1; padding: 5px 8px; border: 0; border-radius: 5px; font: 700 12px ${font}; color: var(--blocks-text);
   background: rgba(0, 0, 0, .2); cursor: pointer;
 }
 .blocklyNotePanel { display: flex; align-items: center; gap: 4px; padding: 4px; }
@@ -190,7 +206,7 @@ const styles = `
 }
 .blocklyNoteKey.blocklyNoteChosen { background: #ffd54a; }
 .blocklyNoteTurn {
-  width: 26px; height: 84px; border: 0; border-radius: 5px; font-size: 22px; color: #fff;
+  width: 26px; height: 84px; border: 0; border-radius: 5px; font-size: 22px; color: var(--blocks-text);
   background: rgba(0, 0, 0, .2); cursor: pointer;
 }
 .blocklyNoteTurn:disabled { opacity: .4; cursor: default; }

@@ -1,25 +1,21 @@
 import * as Blockly from 'blockly/core';
+import {Point} from '../../common/point';
+import {followView} from './drawing';
+import {liftDragged} from './drag-surface';
 import {mirrored} from './place';
 import {isInUse} from './procedures';
 import {fire} from './record-events';
-import {inGroup} from './variables';
 import {blockToDom, blockToDomWithXY, domToBlock} from './xml';
 
 type Block = Blockly.BlockSvg;
 const {Coordinate} = Blockly.utils;
 
-/** Given the block that is about to be dragged, answers the one to drag in its place, or nothing. */
-export type DragChooser = (block: Block, event?: PointerEvent) => Block | null | undefined;
-
-/**
- * Decides at a drag's start which block is dragged: the first answer counts. More functions may be put in, such as one
- * that drags a copy while a key is held.
- */
-export const dragChoosers: DragChooser[] = [
-  block => block.isInFlyout && block.workspace.targetWorkspace ?
-    copyTo(block.workspace.targetWorkspace, block.getRootBlock()) : null,
-  block => isArgumentOfPrototype(block) ? copyTo(block.workspace, block) : null
-];
+/** Which block a drag takes along, such as a copy. */
+export const dragged = new Point((block: Block, _event?: PointerEvent): Block => {
+  const {targetWorkspace} = block.workspace;
+  if (block.isInFlyout && targetWorkspace) return copyTo(targetWorkspace, block.getRootBlock());
+  return isArgumentOfPrototype(block) ? copyTo(block.workspace, block) : block;
+});
 
 /** Reporters in a definition's signature are shadows, and yet can be dragged out: a copy leaves. */
 export function isArgumentOfPrototype(block: Blockly.Block): boolean {
@@ -31,13 +27,9 @@ const chosen = new WeakSet<Block>();
 
 export function chooseDragged(block: Block, event?: PointerEvent): Block {
   if (chosen.has(block)) return block;
-  for (const choose of dragChoosers) {
-    const other = choose(block, event);
-    if (!other || other === block) continue;
-    chosen.add(other);
-    return other;
-  }
-  return block;
+  const other = dragged.run(block, event);
+  if (other !== block) chosen.add(other);
+  return other;
 }
 
 /** A copy at the same place on the screen, reported as a new script. */
@@ -61,9 +53,14 @@ function asBlock(shadow: Element): Element {
   return block;
 }
 
+/** The start and the end of every drag. Its block is null for comments and frames, and gone once it was deleted. */
+export const dragStart = new Point((drag: BlockDragger, event?: PointerEvent): void => drag.startBlockDrag(event));
+export const dragEnd = new Point((drag: BlockDragger, event?: PointerEvent): void => drag.endBlockDrag(event));
+
 /** Drags blocks, comments and frames. A drop beside the code area is reported and leaves things where they were. */
 export class BlockDragger extends Blockly.dragging.Dragger {
   private outside = false;
+  private lower = (): void => {};
   private readonly fromPalette: boolean;
 
   constructor(draggable: Blockly.IDraggable) {
@@ -72,7 +69,9 @@ export class BlockDragger extends Blockly.dragging.Dragger {
   }
 
   override onDragStart(event?: PointerEvent): Blockly.IDraggable {
-    this.startBlockDrag(event);
+    const {workspace} = this.draggable;
+    this.lower = liftDragged(workspace.targetWorkspace ?? workspace);
+    dragStart.run(this, event);
     return this.draggable;
   }
 
@@ -80,13 +79,22 @@ export class BlockDragger extends Blockly.dragging.Dragger {
 
   override onDrag(event: PointerEvent, moved: Blockly.utils.Coordinate): void {
     super.onDrag(event, moved);
+    if (this.block) followView(this.block);
     const outside = this.isBeside(event);
     if (outside === this.outside) return;
     this.outside = outside;
     if (this.block) fire('dragOutside', this.block.workspace, {blockId: this.block.id, isOutside: outside});
   }
 
-  override onDragEnd(event?: PointerEvent): void { this.endBlockDrag(event); }
+  override onDragEnd(event?: PointerEvent): void {
+    dragEnd.run(this, event);
+    this.lower();
+  }
+
+  override onDragRevert(event?: PointerEvent): void {
+    super.onDragRevert(event);
+    this.lower();
+  }
 
   endBlockDrag(event?: PointerEvent): void {
     const {block, outside} = this;
@@ -111,7 +119,7 @@ export class BlockDragger extends Blockly.dragging.Dragger {
   }
 
   private get isEnding(): boolean { return !!(this.draggable.workspace.currentGesture_ as any)?.isEnding_; }
-  private get block(): Block | null { return this.draggable instanceof Blockly.BlockSvg ? this.draggable : null; }
+  get block(): Block | null { return this.draggable instanceof Blockly.BlockSvg ? this.draggable : null; }
 
   private isOverDeleteArea({x, y}: Blockly.utils.Coordinate): boolean {
     return this.draggable.workspace.isDeleteArea({clientX: x, clientY: y} as PointerEvent) !== null;
@@ -125,13 +133,13 @@ export class BlockDragger extends Blockly.dragging.Dragger {
 Blockly.registry.register('blockDragger', Blockly.registry.DEFAULT, BlockDragger as any, true);
 
 /** What a pointer is over: 1 is a bin, 2 the palette, null neither. */
-export function deleteAreaAt(workspace: Blockly.WorkspaceSvg,
-  {clientX, clientY}: PointerEvent | MouseEvent): 1 | 2 | null {
+export const deleteArea = new Point((workspace: Blockly.WorkspaceSvg,
+  {clientX, clientY}: PointerEvent | MouseEvent): 1 | 2 | null => {
   const target = workspace.getDragTarget(new Coordinate(clientX, clientY));
   const {DELETE_AREA} = Blockly.ComponentManager.Capability;
   if (!target || !workspace.getComponentManager().hasCapability(target.id, DELETE_AREA)) return null;
   return target === workspace.trashcan as any ? 1 : 2;
-}
+});
 
 /** Starts a drag of a block that follows the pointer although no button was pressed on it. */
 export function startDragWithFakeEvent(workspace: Blockly.WorkspaceSvg, event: PointerEvent | MouseEvent,
@@ -159,11 +167,8 @@ export function startDragWithFakeEvent(workspace: Blockly.WorkspaceSvg, event: P
 }
 
 /** A press that did not become a drag runs the script, also one in the palette. */
-export function clickBlock(gesture: Blockly.Gesture): void {
-  const block = (gesture as any).startBlock as Block | null;
-  if (!block) return;
-  if (block.booleanToggle && !block.isInFlyout) return inGroup(() => block.dispose(false));
+export const blockClick = new Point((block: Block, _event: PointerEvent | null): void => {
   const root = block.getRootBlock();
   fire('ui', root.workspace, {blockId: root.id, element: 'stackclick'});
   Blockly.Events.setGroup(false);
-}
+});

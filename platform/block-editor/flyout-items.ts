@@ -1,6 +1,6 @@
 import * as Blockly from 'blockly/core';
 import {svg} from './fields/panel';
-import {hooks} from './hooks';
+import {published} from './published';
 import {menuSource} from './menus';
 import {lookUp} from './variables';
 import {buildStack} from './xml';
@@ -45,7 +45,7 @@ class Checkbox {
     this.show(!!menuSource()?.runtime.monitorBlocks?.getBlock(this.monitorId)?.isMonitored);
   }
 
-  private toggle(): void {
+  toggle(): void {
     const old = this.checked;
     this.show(!old);
     Blockly.Events.fire(new (Blockly.Events.get('change'))(this.block, 'checkbox', null, old, !old));
@@ -132,6 +132,11 @@ export class PaletteBlocks implements Blockly.IFlyoutInflater {
     for (const {checkbox} of this.made.values()) if (checkbox && checkbox.monitorId === id) checkbox.show(checked);
   }
 
+  /** Switches a monitor on as the user does. */
+  check(id: string): void {
+    for (const {checkbox} of this.made.values()) if (checkbox?.block.id === id && !checkbox.checked) checkbox.toggle();
+  }
+
   /** A changed menu stands for another monitor. */
   refreshCheckbox(id: string | undefined): void {
     for (const {checkbox} of this.made.values()) if (checkbox && checkbox.block.id === id) checkbox.refresh();
@@ -148,7 +153,7 @@ class PaletteLabels extends Blockly.LabelFlyoutInflater {
       svg('g', {class: 'blocklyFlyoutStatus', transform: `translate(${label.width + 20},${label.height / 2})`},
       svg('circle', {r: 14}), svg('path'));
     button.addEventListener('pointerdown', event => event.stopPropagation());
-    button.addEventListener('click', () => hooks.statusButtonCallback(state.id));
+    button.addEventListener('click', () => published.statusButtonCallback(state.id));
     label.getSvgRoot().append(button);
     showStatus(label);
     return item;

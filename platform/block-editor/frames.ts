@@ -1,5 +1,6 @@
 import * as Blockly from 'blockly/core';
 import {svg} from './fields/panel';
+import {published} from './published';
 import {mirrored} from './place';
 import {fire} from './record-events';
 import {SurfaceItem, onPress, setAttributes} from './surface-item';
@@ -37,6 +38,8 @@ export class Frame extends SurfaceItem {
     this.bar.addEventListener('dblclick', () => this.askTitle());
     this.resizeBy(this.handle, {width: MIN_WIDTH, height: MIN_HEIGHT});
     workspace.getLayerManager()!.append(this as any, LAYER);
+    // The first frame makes their layer, which lies at the origin until the view moves.
+    (this.root.parentNode as Element).setAttribute('transform', workspace.getCanvas().getAttribute('transform') ?? '');
     workspace.frames_.set(id, this);
     this.layOut();
     if (collapsed) this.hideMembers(true);
@@ -75,7 +78,9 @@ export class Frame extends SurfaceItem {
   }
 
   askTitle(): void {
-    Blockly.dialog.prompt(Blockly.Msg.RENAME_FRAME, this.title, title => { if (title !== null) this.edit({title}); });
+    const {RENAME_FRAME} = Blockly.Msg;
+    published.prompt(RENAME_FRAME, this.title, (title: string | null) => { if (title !== null) this.edit({title}); },
+      RENAME_FRAME);
   }
 
   edit(contents: Contents): void {

@@ -2,9 +2,8 @@ import type * as Blockly from 'blockly/core';
 import type {DeferredScript} from './augment';
 import type {BlockRecords} from './block-records';
 import type {BlockComment} from './comments';
-import type {DragChooser} from './drag';
 import type {Frame} from './frames';
-import type {Option} from './menus';
+import type * as Points from './points';
 
 // These work without the library's code.
 export {buildToolboxXml, type ToolboxContents, type ToolboxExtension} from './toolbox-xml';
@@ -96,12 +95,8 @@ export interface ScratchBlocks extends Omit<Library, 'inject' | 'getMainWorkspac
     /** Signatures on the stage that every sprite may call. */
     setGlobalProcedureMutations(mutations: Element[]): void;
   };
-  /** Every field's menu passes through this function each time it opens; wrap it to change menus. */
-  fieldMenu(field: Blockly.Field, options: Option[]): Option[];
-  /**
-   * Decide at a drag's start which block is dragged; the first answer counts. Put functions in front to add to them.
-   */
-  dragChoosers: DragChooser[];
+  /** Where the page adds to menus, drags, drawing and more; see points.ts. */
+  points: typeof Points;
   defineExtensionDynamicBlock(library: ScratchBlocks, category: object, item: object, opcode: string,
     theme?: unknown): object;
   /** Arrows that add or remove inputs of operators. */
@@ -166,7 +161,7 @@ export type CodeBlock = Blockly.BlockSvg;
 export type CodeComment = BlockComment;
 export type CodeFrame = Frame;
 export type {DeclarationBlock} from './blocks/declaration';
-export type {BlockRecords, DeferredScript, DragChooser};
+export type {BlockRecords, DeferredScript};
 
 export interface CodeWorkspace extends Omit<Blockly.WorkspaceSvg,
   'getFlyout' | 'getToolbox' | 'getCommentById' | 'updateToolbox'> {

@@ -1,5 +1,6 @@
 import * as Blockly from 'blockly/core';
-import {hooks} from './hooks';
+import {Point} from '../../common/point';
+import {published} from './published';
 import {pasteClipboard} from './clipboard';
 import {deleteBlock} from './procedures';
 import {inGroup} from './variables';
@@ -19,15 +20,15 @@ function erase(withNext = false): void {
 }
 
 const commands: Record<string, (workspace: Blockly.WorkspaceSvg, event: KeyboardEvent) => void> = {
-  c: () => hooks.copy_(selected()),
-  x: () => { hooks.copy_(selected()); erase(true); },
+  c: () => published.copy_(selected()),
+  x: () => { published.copy_(selected()); erase(true); },
   v: pasteClipboard,
   z: (workspace, event) => workspace.undo(event.shiftKey),
   y: workspace => workspace.undo(true)
 };
 
-export function onKeyDown(event: KeyboardEvent): void {
-  const workspace: Blockly.WorkspaceSvg | null = hooks.mainWorkspace;
+export const keyPress = new Point((event: KeyboardEvent): void => {
+  const workspace: Blockly.WorkspaceSvg | null = published.mainWorkspace;
   if (!workspace?.isVisible() || workspace.isReadOnly() || Blockly.browserEvents.isTargetInput(event)) return;
   if (event.key === 'Escape') return workspace.hideChaff(true);
   if (workspace.isDragging()) return;
@@ -42,11 +43,11 @@ export function onKeyDown(event: KeyboardEvent): void {
     event.preventDefault();
     erase();
   }
-}
+});
 
 /** The library's own shortcuts would act beside these, and single letters would do something unexpected. */
 export function listenToKeys(): void {
   const {registry} = Blockly.ShortcutRegistry;
   for (const name of Object.keys(registry.getRegistry())) registry.unregister(name);
-  document.addEventListener('keydown', event => hooks.onKeyDown_(event));
+  document.addEventListener('keydown', event => published.onKeyDown_(event));
 }

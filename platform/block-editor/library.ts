@@ -11,30 +11,32 @@ import {linkFields} from './blocks/linked-fields';
 import {defineOperators, operatorArrows, showArrows} from './blocks/operators';
 import {definePatching} from './blocks/patching';
 import {defineProcedureBlocks} from './blocks/procedures';
-import {copy, duplicate} from './clipboard';
+import {duplicate} from './clipboard';
 import {addOtherNames} from './compat';
+import {openMenu} from './context-menus';
 import {injectStyles} from './css';
-import {BlockDragger, dragChoosers} from './drag';
+import {BlockDragger} from './drag';
 import {FieldColourSlider} from './fields/colour';
 import {FieldNote} from './fields/note';
 import {FieldNumber} from './fields/number';
 import {PaletteFlyout} from './flyout';
 import {refreshStatusButtons} from './flyout-items';
-import {publishHooks} from './hooks';
+import {publish} from './published';
 import type {ScratchBlocks, WorkspaceOptions} from '.';
-import {listenToKeys, onKeyDown} from './keyboard';
+import {listenToKeys} from './keyboard';
 import {clearAndLoad, clearAndLoadDeferred, lazyLoading} from './loading';
 import {editorOptions} from './media';
 import {bindMenus} from './menus';
-import {language, resolveTexts, setLocale, translate} from './messages';
+import {language, setLocale, translate} from './messages';
 import {patchLibrary} from './patches';
+import * as points from './points';
 import {createProcedure, editProcedure, flyoutCategory, setGlobalProcedureMutations} from './procedures';
 import {theme} from './renderer';
 import {colours, overrideColours} from './styles';
 import {CategoryToolbox} from './toolbox';
 import {buildToolboxXml} from './toolbox-xml';
 import {BROADCAST, LIST, SCALAR, createVariable, deleteVariable, renameVariable} from './variables';
-import {extendWorkspaces, watchWorkspace} from './workspace';
+import {extendWorkspaces, paletteXml, watchWorkspace} from './workspace';
 import {blockToDom, blockToDomWithXY, domToBlock, domToWorkspace, workspaceToDom} from './xml';
 import {domToText, textToDom} from './xml-text';
 
@@ -48,7 +50,7 @@ function inject(container: Element | string, options: WorkspaceOptions = {}): Wo
   if (wanted) overrideColours(wanted);
   editorOptions.media = media.endsWith('/') ? media : `${media}/`;
   injectStyles(options.css !== false, editorOptions.media);
-  const xml = typeof toolbox === 'string' ? resolveTexts(toolbox) : toolbox;
+  const xml = toolbox && paletteXml.run(toolbox);
   const make = rest.sounds === false ? withoutAudio : <T>(run: () => T): T => run();
   const workspace = make(() => Blockly.inject(container, {
     ...rest,
@@ -59,7 +61,8 @@ function inject(container: Element | string, options: WorkspaceOptions = {}): Wo
     trashcan: false,
     modalInputs: false,
     move: {scrollbars: true, drag: true, wheel: true, ...rest.move},
-    plugins: {...rest.plugins, toolbox: 'scratch', flyoutsVerticalToolbox: 'scratch', variableMap: 'scratch'}
+    plugins: {...rest.plugins, toolbox: 'scratch', flyoutsVerticalToolbox: 'scratch', variableMap: 'scratch',
+      metricsManager: 'scratch'}
   } as Blockly.BlocklyOptions));
   // Begins right of the palette, not below it.
   workspace.scroll(workspace.scrollX, workspace.scrollY);
@@ -122,7 +125,6 @@ export const scratchBlocks = {
   prompt: (message: string, start: string, done: (name: string | null) => void) => done(window.prompt(message, start)),
   statusButtonCallback() {},
   recordSoundCallback: null,
-  fieldMenu: (_field: Blockly.Field, options: unknown) => options,
   FieldColourSlider,
   FieldNote,
   FieldNumber,
@@ -161,19 +163,19 @@ export const scratchBlocks = {
 
   ContextMenu: {
     ...ContextMenu,
-    show(event: Event, entries: any[], rtl = false) { ContextMenu.show(event, entries, rtl); }
+    show: openMenu
   },
   BlockDragger,
-  dragChoosers,
+  points,
   DELETE_AREA_NONE: null, DELETE_AREA_TRASH: 1, DELETE_AREA_TOOLBOX: 2,
   Flyout: PaletteFlyout,
   VerticalFlyout: PaletteFlyout,
   Toolbox: CategoryToolbox,
 
-  copy_: copy,
+  copy_: (item: unknown) => points.copying.run(item),
   duplicate_: duplicate,
-  onKeyDown_: onKeyDown,
+  onKeyDown_: (event: KeyboardEvent) => points.keyPress.run(event),
   clipboardXml_: null,
   clipboardSource_: null
 } as unknown as ScratchBlocks;
-publishHooks(scratchBlocks);
+publish(scratchBlocks);

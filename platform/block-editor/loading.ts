@@ -2,7 +2,8 @@ import * as Blockly from 'blockly/core';
 import type {DeferredScript} from './augment';
 import {recordsToXml, scriptOf, type BlockRecords} from './block-records';
 import {mirrored} from './place';
-import {hideFarScripts, nearView, showAllScripts} from './view';
+import {nearView} from './near-view';
+import {hideFarScripts, showAllScripts} from './view';
 import {buildStack, domToWorkspace, flush, loadOthers, loadVariables, sortContents} from './xml';
 
 type Workspace = Blockly.WorkspaceSvg;

@@ -1,5 +1,5 @@
 import * as Blockly from 'blockly/core';
-import {hooks} from './hooks';
+import {published} from './published';
 import type {MenuSource} from '.';
 
 export type Option = [text: string, value: string];
@@ -38,7 +38,7 @@ const menus: Record<string, (block: Blockly.Block | null) => Option[]> = {
   objects: () => [message('SENSING_OF_STAGE', '_stage_'), ...sprites(true)],
   costumes: () => named(target()?.getCostumes()),
   sounds: () => [...named(target()?.getSounds?.() ?? target()?.sprite?.sounds),
-    ...hooks.recordSoundCallback ? [message('SOUND_RECORD', RECORD_SOUND)] : []],
+    ...published.recordSoundCallback ? [message('SOUND_RECORD', RECORD_SOUND)] : []],
   backdropNames: () => named(stage()?.getCostumes()),
   backdrops: () => [...named(stage()?.getCostumes()), message('LOOKS_NEXTBACKDROP', 'next backdrop'),
     message('LOOKS_PREVIOUSBACKDROP', 'previous backdrop'), message('LOOKS_RANDOMBACKDROP', 'random backdrop')],

@@ -1,6 +1,9 @@
 import * as Blockly from 'blockly/core';
 import {initFromJson} from './blocks/define';
-import {chooseDragged, clickBlock, isArgumentOfPrototype} from './drag';
+import {blockFont} from './css';
+import {blockClick, chooseDragged, isArgumentOfPrototype} from './drag';
+import {blocksOf, bumpScript, isBelow, layOutScript, queueBlock, sizeOf, updateLocations} from './drawing';
+import {emptyPreview, joinDistance, notePreview, placeForPushed} from './joining';
 import {mirrored} from './place';
 import {itemOf} from './surface-item';
 import {domToText} from './xml-text';
@@ -9,6 +12,7 @@ import {commentsIn} from './xml';
 type Block = Blockly.BlockSvg;
 type Method = (this: any, ...args: any[]) => any;
 const {BlockSvg, Connection, FocusManager, Gesture, WorkspaceSvg} = Blockly;
+const {InsertionMarkerPreviewer, RenderedConnection} = Blockly;
 const {Field, FieldDropdown, FieldImage, FieldLabel, FieldTextInput} = Blockly;
 const {Coordinate} = Blockly.utils;
 const DragStrategy = Blockly.dragging.BlockDragStrategy;
@@ -27,7 +31,7 @@ const patches: Patch[] = [
     if (this.isDragging()) return;
     for (let block: Block | null = this; block && !block.isDeadOrDying(); block = block.getParent()) {
       const root = block.getSvgRoot();
-      if (root.parentNode && root.nextSibling) moveLast(root);
+      if (root.parentNode && root.nextSibling && !isBelow(block)) moveLast(root);
     }
   }],
   [BlockSvg, 'bringToFront', () => function (this: any) { this.moveSvgRootToFront(); }],
@@ -39,20 +43,46 @@ const patches: Patch[] = [
     .map((owner): Patch => [owner, 'recomputeAriaContext', () => () => false]),
 
   // Undo and loading put every block exactly where it was.
-  [BlockSvg, 'bumpNeighbours', original => function (this: Block) {
-    if (Blockly.Events.isEnabled() && Blockly.Events.getRecordUndo()) original.call(this);
+  [BlockSvg, 'bumpNeighbours', () => function (this: Block) {
+    if (Blockly.Events.isEnabled() && Blockly.Events.getRecordUndo()) bumpScript(this);
   }],
 
-  // Comments go with their block. Without calls within calls, since stacks can be longer than the call stack is deep.
-  [BlockSvg, 'updateComponentLocations', () => function (this: any, start: Blockly.utils.Coordinate) {
-    const waiting: Array<[block: any, origin: Blockly.utils.Coordinate]> = [[this, start]];
-    for (let next = waiting.pop(); next; next = waiting.pop()) {
-      const [block, origin] = next;
-      Object.assign(block.xy, {x: origin.x, y: origin.y});
-      if (!block.dragging) block.updateConnectionLocations(origin);
-      block.updateFieldLocations(origin);
-      block.comment?.followBlock(origin);
-      for (const child of block.getChildren(false)) waiting.push([child, Coordinate.sum(origin, child.relativeCoords)]);
+  // Long scripts, see drawing.ts
+  [BlockSvg, 'queueRender', original => function (this: Block) { return queueBlock(this, original); }],
+  [BlockSvg, 'getDescendants', () => function (this: Block, ordered) { return blocksOf(this, ordered); }],
+  [BlockSvg, 'updateComponentLocations', () => function (this: Block, start) { updateLocations(this, start); }],
+  [BlockSvg, 'getHeightWidth', () => function (this: Block) { return sizeOf(this); }],
+  [BlockSvg, 'translate', original => function (this: any, x: number, y: number) {
+    if (isBelow(this)) this.relativeCoords = new Coordinate(x, y);
+    else original.call(this, x, y);
+  }],
+  [BlockSvg, 'setParent', original => function (this: Block, parent) {
+    // Drawing puts it into its stack's group.
+    if (parent && isBelow(this)) return Blockly.Block.prototype.setParent.call(this, parent);
+    original.call(this, parent);
+    if (!parent && this.initialized && !this.isDeadOrDying()) layOutScript(this);
+  }],
+  [BlockSvg, 'setConnectionTracking', () => function (this: Block, track: boolean) {
+    for (const end of blocksOf(this, false).flatMap(block => block.getConnections_(true))) end.setTracking(track);
+  }],
+  [BlockSvg, 'setDragging', () => function (this: Block, drags: boolean) {
+    const {draggingConnections} = Blockly.common;
+    draggingConnections.length = 0;
+    for (const block of blocksOf(this, false)) {
+      (block as any).dragging = drags;
+      if (drags) for (const end of block.getConnections_(true)) draggingConnections.push(end);
+    }
+    this.getSvgRoot().classList.toggle('blocklyDragging', drags);
+  }],
+  // No block here is ever disabled, and asking all blocks around it takes long.
+  [BlockSvg, 'updateDisabled', () => () => {}],
+  [BlockSvg, 'getInheritedDisabled', () => () => false],
+  [BlockSvg, 'disposeInternal', original => function (this: any) {
+    const blocks: any[] = blocksOf(this as Block, false);
+    for (const block of blocks) Object.assign(block, {disposing: true, childBlocks_: []});
+    for (const block of blocks.toReversed()) {
+      original.call(block);
+      if (block !== this) block.getSvgRoot().remove();
     }
   }],
 
@@ -71,6 +101,15 @@ const patches: Patch[] = [
     this.id = id.replaceAll('_connection', '-connection');
     try { return original.call(this, type); } finally { this.id = id; }
   }],
+  // The font is known. Asked for an element's style, the browser first lays out all that has been drawn.
+  [Field, 'updateSize_', original => function (this: any, margin) {
+    if (this.textElement_) measureText(this.textElement_);
+    original.call(this, margin);
+  }],
+  [FieldDropdown, 'render_', original => function (this: any) {
+    measureText({textContent: this.getDisplayText_(), className: this.getTextElement().className});
+    original.call(this);
+  }],
   [Field, 'setSourceBlock', original => function (this: Blockly.Field, block) {
     const {id} = block;
     block.id = id.replaceAll('_field', '-field');
@@ -81,6 +120,29 @@ const patches: Patch[] = [
   [Connection, 'getShadowState', original => function (this: any, current?: boolean) {
     this.shadowState ??= this.shadowDom ? shadowRecord(this.shadowDom) : null;
     return original.call(this, current);
+  }],
+
+  // C-blocks close around what is below them, and so do their previews.
+  [{prototype: Connection}, 'getConnectionForOrphanedConnection', original => function (this: any, first, pushed) {
+    return placeForPushed(first, pushed) ?? original.call(this, first, pushed);
+  }],
+  [InsertionMarkerPreviewer, 'createInsertionMarker', original => function (this: any, dragged: Block) {
+    return notePreview(original.call(this, dragged), dragged);
+  }],
+  [InsertionMarkerPreviewer, 'hideInsertionMarker', original => function (this: any, end) {
+    emptyPreview(end.getSourceBlock());
+    original.call(this, end);
+  }],
+  // The outline of an input is drawn once something is about to go into it.
+  [RenderedConnection, 'highlight', original => function (this: any) {
+    original.call(this);
+    this.getSourceBlock().queueRender();
+  }],
+  [RenderedConnection, 'distanceFrom', () => function (this: any, other) { return joinDistance(this, other); }],
+  // What was pushed out lies in front of the script that pushed it.
+  [RenderedConnection, 'bumpAwayFrom', original => function (this: any, other, isFirst) {
+    original.call(this, other, isFirst);
+    this.getSourceBlock().getRootBlock().bringToFront();
   }],
 
   [Gesture, 'setTargetBlock', original => function (this: any, block: Block) {
@@ -147,6 +209,12 @@ const patches: Patch[] = [
   }]
 ];
 
+/** Keeps the width of a text where the library looks it up. */
+function measureText(text: Pick<SVGTextElement, 'textContent' | 'className'>): void {
+  const {size, weight, family} = blockFont;
+  Blockly.utils.dom.getFastTextWidth(text as SVGTextElement, size, weight, family);
+}
+
 function moveLast(root: Element): void {
   const focused = root.contains(document.activeElement) ? document.activeElement as HTMLElement : null;
   root.parentNode!.append(root);
@@ -187,5 +255,7 @@ export function patchLibrary(): void {
     if (typeof original !== 'function') throw new Error(`The block library has no ${method} to change`);
     owner.prototype[method] = change(original);
   }
-  Gesture.prototype.doBlockClick_ = function () { clickBlock(this); };
+  Gesture.prototype.doBlockClick_ = function (this: any) {
+    if (this.startBlock) blockClick.run(this.startBlock, this.mostRecentEvent);
+  };
 }

@@ -1,8 +1,9 @@
 import * as Blockly from 'blockly/core';
+import {Point} from '../../common/point';
 import {startMutation} from './blocks/declaration';
 import {changeMutation} from './blocks/mutation';
 import {attribute, readSignature} from './blocks/signature';
-import {hooks} from './hooks';
+import {published} from './published';
 import {inGroup} from './variables';
 import {domToBlock} from './xml';
 
@@ -84,7 +85,7 @@ function returnXml(): Element {
 
 /** Asks the page for a new signature and puts its definition into the view. */
 export function createProcedure(workspace: Blockly.WorkspaceSvg): void {
-  hooks.Procedures.externalProcedureDefCallback(startMutation(), (mutation?: Element | null) => {
+  published.Procedures.externalProcedureDefCallback(startMutation(), (mutation?: Element | null) => {
     if (!mutation) return;
     const definition = Blockly.utils.xml.textToDom('<block type="procedures_definition"><value name="custom_block">' +
       '<shadow type="procedures_prototype"/></value></block>');
@@ -107,11 +108,11 @@ export function editProcedure(block: Block): void {
   const code = holder.getProcCode!();
   const prototype = findPrototype(workspace, code);
   const signature = prototype?.mutation ?? globals.find(mutation => codeOf(mutation) === code) ?? holder.mutation!;
-  hooks.Procedures.externalProcedureDefCallback(signature.cloneNode(true), (mutation?: Element | null) => {
+  published.Procedures.externalProcedureDefCallback(signature.cloneNode(true), (mutation?: Element | null) => {
     if (!mutation) return;
     const isGlobal = [signature, mutation].some(one => attribute(one, 'global') === 'true');
     applySignature(workspace, code, signature, mutation);
-    if (isGlobal) hooks.Procedures.externalGlobalProcedureEditCallback(code, mutation);
+    if (isGlobal) published.Procedures.externalGlobalProcedureEditCallback(code, mutation);
     workspace.refreshToolboxSelection();
   });
 }
@@ -156,11 +157,12 @@ export function switchCall(block: Block): void {
   inGroup(() => changeMutation(block, mutation));
 }
 
-/** Deletes a block with what is inside it; the blocks below close up. */
-export function deleteBlock(block: Block, withNext = false): void {
+/** Deletes a block with what is inside it, by menu or key; the blocks below close up. */
+export const blockDeletion = new Point((block: Block, withNext: boolean): void => {
   if (isInUse(block)) return Blockly.dialog.alert(Blockly.Msg.PROCEDURE_USED);
   inGroup(() => block.dispose(!withNext && !block.outputConnection, true));
-}
+});
+export function deleteBlock(block: Block, withNext = false): void { blockDeletion.run(block, withNext); }
 
 /** A definition in use may not be deleted: its calls would do nothing. */
 export function isInUse(definition: Block): boolean {

@@ -65,6 +65,16 @@ class Drawer extends zelos.Drawer {
       !root.querySelector(':scope > .blocklyCatFace')) root.append(catFace());
   }
 
+  protected override updateConnectionHighlights(): void {
+    for (const {elements} of this.info_.rows) {
+      for (const element of elements) {
+        const connection = element as Blockly.blockRendering.Connection;
+        if (!connection.highlighted) continue;
+        this.drawConnectionHighlightPath(connection)?.classList.add('blocklyHighlightedConnectionPathVisible');
+      }
+    }
+  }
+
   protected override drawTop_(): void {
     if (this.block_.hat !== 'bowler') return super.drawTop_();
     const radius = (this.constants_ as Constants).DEFINE_HAT_CORNER_RADIUS;
@@ -114,6 +124,10 @@ class Renderer extends zelos.Renderer {
   protected override makeRenderInfo_(block: Blockly.BlockSvg): Info { return new Info(this, block); }
   protected override makeDrawer_(block: Blockly.BlockSvg, info: Blockly.blockRendering.RenderInfo): Drawer {
     return new Drawer(block, info as Info);
+  }
+  /** The preview of a stacked block shows enough; an empty input lights up. */
+  override shouldHighlightConnection({type}: Blockly.RenderedConnection): boolean {
+    return type === Blockly.ConnectionType.INPUT_VALUE;
   }
   override makePathObject(root: SVGElement, style: BlockStyle): PathObject {
     return new PathObject(root, style, this.getConstants());

@@ -65,6 +65,10 @@ function writeVariables(): void {
     Object.assign(document.createElement('style'), {id: 'block-editor-colours'}));
   const variables = Object.entries(colours).filter(([, value]) => typeof value !== 'object')
     .map(([key, value]) => `--blocks-${key}:${value}`);
+  // Pictures of extensions are drawn for white texts. Where texts are dark, they turn dark and keep their colours.
+  const [red, green, blue] = Blockly.utils.colour.hexToRgb(Blockly.utils.colour.parse(colours.text) ?? '#ffffff');
+  const isDark = red * 0.3 + green * 0.6 + blue * 0.1 < 128;
+  variables.push(`--blocks-iconFilter:${isDark ? 'invert(1) hue-rotate(180deg)' : 'none'}`);
   sheet.textContent = `:root{${variables.join(';')}}`;
 }
 writeVariables();

@@ -1,18 +1,27 @@
 import * as Blockly from 'blockly/core';
+import {Point} from '../../common/point';
 import {element} from './fields/panel';
 import {dataCategory} from './data-category';
 import type {PaletteFlyout} from './flyout';
-import {hooks} from './hooks';
+import {published} from './published';
 
-type CategoryJson = Record<string, any> & {id: string};
 const COLUMN = 60;
 const END_OF_CATEGORY = {kind: 'sep', gap: '36'};
+
+export type CategoryJson = Record<string, any> & {id: string};
+
+/** The element of a category in the column; `json` holds what the palette's XML says of it. */
+export const categoryRow = new Point((category: Category): HTMLDivElement => category.makeRow());
+/** What the palette lists below a category's name. */
+export const categoryContents = new Point((_category: CategoryJson, contents: object[]): object[] => contents);
 
 /** A category: a coloured circle or a picture above its name. */
 class Category extends Blockly.ToolboxCategory {
   declare toolboxItemDef_: any;
 
-  protected override createDom_(): HTMLDivElement {
+  protected override createDom_(): HTMLDivElement { return categoryRow.run(this); }
+
+  makeRow(): HTMLDivElement {
     const {id, iconURI, secondaryColour} = this.toolboxItemDef_ as CategoryJson;
     this.htmlDiv_ = element('div', {className: 'blocklyTreeRow', id: this.getId(), tabIndex: -1, role: 'treeitem'});
     // Style sheets select the inner row by its whole class attribute.
@@ -50,10 +59,15 @@ export class CategoryToolbox extends Blockly.Toolbox {
   override init(): void {
     const workspace = this.getWorkspace();
     workspace.registerToolboxCategoryCallback('VARIABLE', dataCategory);
-    workspace.registerToolboxCategoryCallback('PROCEDURE', () => hooks.Procedures.flyoutCategory(workspace));
+    workspace.registerToolboxCategoryCallback('PROCEDURE', () => published.Procedures.flyoutCategory(workspace));
     super.init();
     this.HtmlDiv!.classList.add('blocklyToolboxDiv');
     this.contentsDiv_!.classList.add('scratchCategoryMenu');
+    // A press takes no focus, so that a running project still hears the keys.
+    this.HtmlDiv!.addEventListener('mousedown', event => {
+      event.preventDefault();
+      (document.activeElement as HTMLElement | null)?.blur();
+    });
     this.palette.getWorkspace().addChangeListener(event => { if (event.type === 'viewport_change') this.markVisible();
       });
     this.width = COLUMN + this.palette.getWidth();
@@ -77,7 +91,8 @@ export class CategoryToolbox extends Blockly.Toolbox {
     this.palette.show(this.categories.flatMap(category => {
       const {id, custom, contents, showStatusButton} = category.json;
       const label = {kind: 'label', text: category.getName(), id, showStatusButton, isStart: true};
-      return [label, ...contents ?? [], custom ? {...END_OF_CATEGORY, custom} : END_OF_CATEGORY];
+      return [label, ...categoryContents.run(category.json, contents ?? []),
+        custom ? {...END_OF_CATEGORY, custom} : END_OF_CATEGORY];
     }) as any);
   }
 

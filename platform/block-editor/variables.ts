@@ -1,5 +1,6 @@
 import * as Blockly from 'blockly/core';
-import {hooks} from './hooks';
+import type {PaletteFlyout} from './flyout';
+import {published} from './published';
 
 export const SCALAR = '';
 export const LIST = 'list';
@@ -101,7 +102,7 @@ export function createVariable(workspace: Blockly.WorkspaceSvg, done?: Done, typ
   const {Msg} = Blockly;
   const {make, title, taken} = textsOf(type);
   const variables = mapOf(workspace);
-  hooks.prompt(Msg[make], start, (entered: string | null, inUse: string[] = [],
+  published.prompt(Msg[make], start, (entered: string | null, inUse: string[] = [],
     options: {scope?: string; isCloud?: boolean} = {}) => {
     const typed = entered?.replace(/\s+/g, ' ').trim();
     if (!typed) return done?.(null);
@@ -114,6 +115,8 @@ export function createVariable(workspace: Blockly.WorkspaceSvg, done?: Done, typ
     }
     const id = inGroup(() => variables.createVariable(name, type, null, isLocal, !!options.isCloud).getId());
     workspace.refreshToolboxSelection();
+    // What is new shows on the stage.
+    if (type !== BROADCAST) (workspace.getFlyout() as PaletteFlyout | null)?.blocks.check(id);
     done?.(id);
   }, Msg[title], type);
 }
@@ -123,14 +126,14 @@ export function renameVariable(workspace: Blockly.WorkspaceSvg, variable: Variab
   const {Msg} = Blockly;
   const {rename, renameTitle, taken} = textsOf(variable.type);
   const shown = variable.isCloud ? variable.name.replace(CLOUD_PREFIX, '') : variable.name;
-  hooks.prompt(Msg[rename].replace('%1', shown), shown, (entered: string | null, inUse: string[] = []) => {
+  published.prompt(Msg[rename].replace('%1', shown), shown, (entered: string | null, inUse: string[] = []) => {
     const typed = entered?.replace(/\s+/g, ' ').trim();
     if (!typed) return done?.(null);
     const name = variable.isCloud && !typed.startsWith(CLOUD_PREFIX) ? CLOUD_PREFIX + typed : typed;
     const other = mapOf(workspace).find(name, variable.type, variable.isLocal);
     if (name !== variable.name && (other || !variable.isLocal && inUse.includes(name))) {
       return Blockly.dialog.alert(Msg[taken].replace('%1', name),
-        () => hooks.Variables.renameVariable(workspace, variable, done));
+        () => published.Variables.renameVariable(workspace, variable, done));
     }
     inGroup(() => mapOf(workspace).renameVariable(variable, name));
     done?.(name);

@@ -1,26 +1,42 @@
 import * as Blockly from 'blockly/core';
+import {followView, showWhole} from './drawing';
+import {nearView} from './near-view';
 
-const {Rect} = Blockly.utils;
 type Workspace = Blockly.WorkspaceSvg;
 
-/** The visible part of a workspace with half as much on every side; null while nothing of it can be seen. */
-export function nearView(workspace: Workspace): Blockly.utils.Rect | null {
-  const {left, top, width, height} = workspace.getMetricsManager().getViewMetrics(true);
-  return width > 0 && height > 0 ? new Rect(top - height / 2, top + height * 1.5, left - width / 2,
-    left + width * 1.5) : null;
+/** What can be scrolled to includes what is in view, so the view stays where it is whatever happens to scripts. */
+class SteadyMetrics extends Blockly.MetricsManager {
+  override getScrollMetrics(inWorkspaceUnits?: boolean, view = this.getViewMetrics(false),
+    content?: Blockly.MetricsManager.ContainerRegion): Blockly.MetricsManager.ContainerRegion {
+    const scale = inWorkspaceUnits ? this.workspace_.scale : 1;
+    const around = super.getScrollMetrics(false, view, content);
+    const left = Math.min(around.left, view.left);
+    const top = Math.min(around.top, view.top);
+    return {
+      left: left / scale, top: top / scale,
+      width: (Math.max(around.left + around.width, view.left + view.width) - left) / scale,
+      height: (Math.max(around.top + around.height, view.top + view.height) - top) / scale
+    };
+  }
 }
+Blockly.registry.register('metricsManager', 'scratch', SteadyMetrics as any, true);
 
 /** Takes scripts that are far from the view out of layout and painting. Their size on the screen is not needed. */
 export function hideFarScripts(workspace: Workspace): void {
   const near = nearView(workspace);
   if (!near) return;
   for (const block of workspace.getTopBlocks(false)) {
-    setShown(block, block.isDragging() || near.intersects(block.getBoundingRectangle()));
+    const isNear = block.isDragging() || near.intersects(block.getBoundingRectangle());
+    setShown(block, isNear);
+    if (isNear) followView(block, near);
   }
 }
 
 export function showAllScripts(workspace: Workspace): void {
-  for (const block of workspace.getTopBlocks(false)) setShown(block, true);
+  for (const block of workspace.getTopBlocks(false)) {
+    setShown(block, true);
+    showWhole(block);
+  }
 }
 
 const holders = new WeakMap<Workspace, SVGSVGElement>();

@@ -1,20 +1,33 @@
 import * as Blockly from 'blockly/core';
-import {paste} from './clipboard';
+import {Point} from '../../common/point';
+import {pasting} from './clipboard';
 import {addComment} from './comments';
 import {showBlockMenu, showCommentMenu, showFrameMenu, showWorkspaceMenu} from './context-menus';
-import {deleteAreaAt, startDragWithFakeEvent} from './drag';
+import {deleteArea, startDragWithFakeEvent} from './drag';
 import {addFrame, type Frame} from './frames';
 import {loaderOf, waitingBounds} from './loading';
 import {glow, reportValue} from './report';
 import {resolveTexts} from './messages';
 import {deleteVariable, inGroup, mapOf, usesOf, type Variable} from './variables';
 import {hideFarScripts, watchView} from './view';
+import {textToDom} from './xml-text';
 
 type Workspace = Blockly.WorkspaceSvg;
 type Block = Blockly.BlockSvg;
 const workspaceClass = Blockly.WorkspaceSvg.prototype;
 const blockClass = Blockly.BlockSvg.prototype;
-const {updateToolbox, refreshToolboxSelection, getBlocksBoundingBox, clear} = workspaceClass;
+const {updateToolbox, refreshToolboxSelection, getBlocksBoundingBox, clear, centerOnBlock} = workspaceClass;
+
+/** The palette's XML before it is shown, with the texts of the language in use. */
+export const paletteXml = new Point((xml: string | Element): Element =>
+  typeof xml === 'string' ? textToDom(resolveTexts(xml)) : xml);
+
+/** Moves the view to a block, also to one whose script is not drawn yet. */
+export const jump = new Point((workspace: Workspace, blockId: string, blockOnly: boolean): void => {
+  const script = workspace.getBlockById(blockId) ? null : loaderOf(workspace)?.find(blockId);
+  if (script) workspace.materializeScript(script);
+  centerOnBlock.call(workspace, blockId, blockOnly);
+});
 
 /** What workspaces and blocks can do beyond the base library. */
 const workspaceMembers: Record<string, (this: Workspace, ...args: any[]) => unknown> = {
@@ -31,7 +44,8 @@ const workspaceMembers: Record<string, (this: Workspace, ...args: any[]) => unkn
   showCommentMenu(comment, event) { showCommentMenu(comment, event); },
   showFrameMenu(frame, event) { showFrameMenu(frame, event); },
 
-  updateToolbox(toolbox) { updateToolbox.call(this, typeof toolbox === 'string' ? resolveTexts(toolbox) : toolbox); },
+  updateToolbox(toolbox) { updateToolbox.call(this, paletteXml.run(toolbox)); },
+  centerOnBlock(id: string | null, blockOnly = false) { if (id) jump.run(this, id, blockOnly); },
   setToolboxRefreshEnabled(enabled: boolean) { this.toolboxRefreshEnabled_ = enabled; },
   refreshToolboxSelection() { if (this.toolboxRefreshEnabled_) refreshToolboxSelection.call(this); },
   enableProcedureReturns() { this.refreshToolboxSelection(); },
@@ -55,8 +69,8 @@ const workspaceMembers: Record<string, (this: Workspace, ...args: any[]) => unkn
   glowBlock(id, on) { glow(this, id, on, 'block'); },
   reportValue(id, value) { reportValue(this, id, value); },
   startDragWithFakeEvent(event, block) { startDragWithFakeEvent(this, event, block); },
-  isDeleteArea(event) { return deleteAreaAt(this, event); },
-  paste(element) { paste(this, element); },
+  isDeleteArea(event) { return deleteArea.run(this, event); },
+  paste(element) { pasting.run(this, element); },
   hasUndoStack() { return this.getUndoStack().length > 0; },
   hasRedoStack() { return this.getRedoStack().length > 0; },
 
@@ -123,7 +137,7 @@ export function watchWorkspace(workspace: Workspace): void {
   });
   workspace.addChangeListener((event: any) => {
     if (!signatureEvents.test(event.type) || event.type === 'change' && event.element !== 'mutation') return;
-    const block = workspace.getBlockById(event.blockId)?.type ?? event.oldJson?.type ?? '';
+    const block = workspace.getBlockById(event.blockId)?.type ?? event.oldXml?.getAttribute('type') ?? '';
     if (/^procedures_(definition|prototype)$/.test(block)) workspace.refreshToolboxSelection();
   });
 }

@@ -28,3 +28,21 @@ export function textToDom(text: string): Element {
     error) throw new Error(`Unreadable block XML: ${error?.textContent ?? text.slice(0, 80)}`);
   return parsed.documentElement;
 }
+
+const CHUNK = 64;
+
+/**
+ * Puts the blocks of a stack into each other, each in a "next" element of the one above it; gives the first one. A
+ * deep element is slow to add to, and a large one slow to add. So short pieces are built from the top, then joined from
+ * the end.
+ */
+export function joinStack(blocks: readonly Element[]): Element {
+  const join = (above: Element, block: Element): void => {
+    const next = block.ownerDocument.createElementNS(block.namespaceURI, 'next');
+    next.append(block);
+    above.append(next);
+  };
+  for (let i = 1; i < blocks.length; i++) if (i % CHUNK) join(blocks[i - 1], blocks[i]);
+  for (let i = Math.floor((blocks.length - 1) / CHUNK) * CHUNK; i > 0; i -= CHUNK) join(blocks[i - 1], blocks[i]);
+  return blocks[0];
+}

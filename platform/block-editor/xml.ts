@@ -1,10 +1,11 @@
 import * as Blockly from 'blockly/core';
 import {hasDefinition, makePlaceholder} from './blocks/placeholder';
-import {showAsToggle} from './blocks/toggle';
 import {loadComment, writeComment, type BlockComment} from './comments';
 import {loadFrame, writeFrame} from './frames';
+import {behindPreview} from './joining';
 import {mapOf, type Variable} from './variables';
 import {setShown} from './view';
+import {joinStack} from './xml-text';
 
 type Block = Blockly.BlockSvg;
 const {createElement} = Blockly.utils.xml;
@@ -48,23 +49,12 @@ export function blockToDomWithXY(block: Block, noIds = false): Element {
 }
 
 export function blockToDom(first: Block, noIds = false): Element {
-  const top = oneBlockToDom(first, noIds);
-  let holder = top;
+  const stack: Element[] = [];
   // Down the stack by a loop, into inputs by calls: stacks can be longer than the call stack is deep.
-  for (let block = nextOf(first); block; block = nextOf(block)) {
-    const element = oneBlockToDom(block, noIds);
-    const next = createElement('next');
-    next.append(element);
-    holder.append(next);
-    holder = element;
+  for (let block: Block | null = first; block; block = behindPreview(block.getNextBlock())) {
+    stack.push(oneBlockToDom(block, noIds));
   }
-  return top;
-}
-
-/** Without the grey markers that show where a dragged block would go. */
-function nextOf(block: Block): Block | null {
-  const next = block.getNextBlock();
-  return next?.isInsertionMarker() ? nextOf(next) : next;
+  return joinStack(stack);
 }
 
 function oneBlockToDom(block: Block, noIds: boolean): Element {
@@ -77,14 +67,14 @@ function oneBlockToDom(block: Block, noIds: boolean): Element {
   if (mutation && (mutation.hasChildNodes() || mutation.hasAttributes())) element.append(mutation);
   for (const input of block.inputList) {
     if (!input.connection) continue;
-    const inside = input.connection.targetBlock() as Block | null;
+    const inside = behindPreview(input.connection.targetBlock() as Block | null);
     const covered = inside?.isShadow() ? null : input.connection.getShadowDom();
     if (!inside && !covered) continue;
     const value = createElement(input.connection.type === Blockly.ConnectionType.NEXT_STATEMENT ? 'statement' :
       'value');
     value.setAttribute('name', input.name);
     if (covered) value.append(copyShadow(covered, noIds));
-    if (inside && !inside.isInsertionMarker()) value.append(blockToDom(inside, noIds));
+    if (inside) value.append(blockToDom(inside, noIds));
     element.append(value);
   }
   for (const field of block.getFields()) {
@@ -241,7 +231,7 @@ function makeOne(element: Element, parts: Parts, workspace: Blockly.WorkspaceSvg
   made.push(block);
   block.queueRender();
   if (element.tagName.toLowerCase() === 'shadow') block.setShadow(true);
-  if (element.getAttribute('boolean-toggle') === 'true') showAsToggle(block);
+  if (element.getAttribute('boolean-toggle') === 'true') block.booleanToggle = true;
   for (const mutation of parts.mutation) block.domToMutation?.(mutation);
   made.push(...block.getChildren(false));
   for (const field of parts.field) block.getField(field.getAttribute('name') ?? '')?.fromXml(field);

@@ -50,7 +50,10 @@ export function deleteCostume(vm: VM, index: number, targetId?: string): Restore
   const deleted = target?.deleteCostume(index);
   if (!target || !deleted) return null;
   announceTargets(vm);
-  return () => vm.addCostume(deleted.md5, deleted, target.id);
+  return async () => {
+    await vm.addCostume(deleted.md5, deleted, target.id);
+    vm.reorderCostume(target.id, target.getCostumes().length - 1, index);
+  };
 }
 
 export function renameCostume(vm: VM, index: number, name: string, targetId?: string): void {
@@ -155,7 +158,10 @@ export function deleteSound(vm: VM, index: number, targetId?: string): Restore |
   const deleted = target?.deleteSound(index);
   if (!target || !deleted) return null;
   announceTargets(vm);
-  return () => vm.addSound(deleted, target.id);
+  return async () => {
+    await vm.addSound(deleted, target.id);
+    vm.reorderSound(target.id, target.getSounds().length - 1, index);
+  };
 }
 
 export function renameSound(vm: VM, index: number, name: string, targetId?: string): void {

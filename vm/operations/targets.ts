@@ -3,6 +3,7 @@ import type {DrawableTarget, SpriteInfo} from '../../project/drawable-target';
 import type {Restore, VM} from '../virtual-machine';
 import {spriteSnapshot} from './files';
 import {freeSpriteName, isReservedName} from './sprite-names';
+import {noteSurroundings} from './surroundings';
 import {restoreVariables} from './variables';
 
 export function announceTargets(vm: VM, isChange = true): void {
@@ -80,13 +81,18 @@ export function deleteSprite(vm: VM, targetId: string): Restore {
   const target = findSprite(vm, targetId);
   const snapshot = spriteSnapshot(runtime, target.id);
   const place = runtime.targets.indexOf(target);
+  const putBack = noteSurroundings(vm, target);
   target.deleteMonitors();
   const wasEdited = target.sprite.clones.includes(vm.editingTarget!);
   for (const instance of target.sprite.clones.toReversed()) runtime.disposeTarget(instance);
   if (wasEdited) editTarget(vm, runtime.targets.filter(other => other.isOriginal)[place] ?? runtime.targets.findLast(other => other.isOriginal) ?? null);
   announceTargets(vm);
   // Through the object: to bring a sprite back is an edit like adding one.
-  return () => vm.addSprite(snapshot);
+  return async () => {
+    await vm.addSprite(snapshot);
+    putBack(vm.editingTarget!);
+    announceTargets(vm);
+  };
 }
 
 export function renameSprite(vm: VM, targetId: string, name: string): void {

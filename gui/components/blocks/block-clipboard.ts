@@ -6,18 +6,21 @@ import {neededExtensions, readBlocks, writeBlocks} from './clipboard-text';
 const KEY_V = 86;
 const prepared = new WeakSet<ScratchBlocks>();
 
-/** Puts copied blocks on the system's clipboard too, and pastes what another window of the editor put there. */
-export function systemBlocksClipboard(library: ScratchBlocks, vm: VM): void {
+/**
+ * Puts copied blocks on the system's clipboard too, and pastes what another window of the editor put there. Keys do
+ * nothing to scripts that are covered.
+ */
+export function systemBlocksClipboard(library: ScratchBlocks, vm: VM, isCovered: () => boolean): void {
   if (prepared.has(library)) return;
   prepared.add(library);
-  const {copy_, onKeyDown_, Xml} = library;
+  const {points, Xml} = library;
 
   let mayWrite = true;
   /** Whoever pastes what this project has already is asked nothing. */
   let own = {text: '', project: -1};
-  library.copy_ = item => {
+  points.copying.instead((copy, item) => {
     const before = library.clipboardXml_;
-    copy_(item);
+    copy(item);
     const element = library.clipboardXml_;
     if (!element || element === before || !mayWrite) return;
     const {extensionManager} = vm;
@@ -28,7 +31,7 @@ export function systemBlocksClipboard(library: ScratchBlocks, vm: VM): void {
       // Once refused, the system would ask the user again and again.
       if (error.name === 'NotAllowedError') mayWrite = false;
     });
-  };
+  });
 
   // The context menu pastes these without a question, into another project too.
   vm.on('PROJECT_LOADED', () => {
@@ -37,13 +40,13 @@ export function systemBlocksClipboard(library: ScratchBlocks, vm: VM): void {
   });
 
   // The browser's own paste brings the text along, for which a page would otherwise have to ask.
-  library.onKeyDown_ = event => {
+  points.keyPress.instead((act, event) => {
     const isPaste = (event.ctrlKey || event.metaKey) && !event.altKey && event.keyCode === KEY_V;
-    if (!isPaste) onKeyDown_(event);
-  };
+    if (!isPaste && !isCovered()) act(event);
+  });
   document.addEventListener('paste', event => {
     const workspace = library.mainWorkspace;
-    if (!workspace?.isVisible() || workspace.isReadOnly() || workspace.isDragging() ||
+    if (isCovered() || !workspace?.isVisible() || workspace.isReadOnly() || workspace.isDragging() ||
       library.browserEvents.isTargetInput(event)) return;
     event.preventDefault();
     const text = event.clipboardData?.getData('text/plain') ?? '';

@@ -56,7 +56,7 @@ export class BlocksWorkspace {
     this.theme = theme;
     deliver ??= eventDelivery(library);
     publish(library);
-    systemBlocksClipboard(library, vm);
+    systemBlocksClipboard(library, vm, () => store.getState().scratchGui.mode.isFullScreen);
     library.bindBlockEditorToVm(vm, useCatBlocks);
     const {locale, isRtl} = store.getState().locales;
     library.ScratchMsgs.setLocale(locale);
@@ -72,8 +72,10 @@ export class BlocksWorkspace {
       sounds: false,
       oneBasedIndex: true
     });
-    const {paste} = this.workspace;
-    this.workspace.paste = element => paste.call(this.workspace, adoptVariables(this.workspace, vm, element));
+    this.#ends.push(library.points.pasting.instead((paste, workspace, element) => {
+      const isOwn = workspace === this.workspace as unknown;
+      paste(workspace, isOwn ? adoptVariables(this.workspace, vm, element) : element);
+    }));
     AddonHooks.blocklyWorkspace = this.workspace;
     const flyout = this.workspace.getFlyout()!;
     flyout.setFooterHeight(heightOfFooter(container));

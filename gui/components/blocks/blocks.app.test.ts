@@ -177,6 +177,27 @@ describe('scripts', () => {
     await page.close();
   });
 
+  it('follow new names, also where a reporter covers the menu', async () => {
+    const page = await openPage();
+    const [name, covered] = ['free', 'covered'].map(parent => ({...block('looks_costume', parent, null), shadow: true,
+      fields: {COSTUME: ['backdrop1', null]}}));
+    await addSprite(page, 'Diver', {
+      free: block('looks_switchcostumeto', null, null, {COSTUME: [1, 'bare']}), bare: name,
+      covered: block('looks_switchcostumeto', null, null, {COSTUME: [3, 'x', 'menu']}, 40, 140), menu: covered,
+      x: block('motion_xposition', 'covered', null)
+    });
+    await page.evaluate(() => window.vm!.renameCostume(0, 'flippers'));
+    await settle(page);
+    const {x, y} = await findBlock(page, 'motion_xposition');
+    await drag(page, {x: x + 8, y: y - 2}, {x: 600, y: 500});
+    await settle(page);
+    const texts = await page.evaluate(() => (window as any).ScratchBlocks.getMainWorkspace().getTopBlocks(true)
+      .map((top: any) => top.toString()));
+    expect(texts).toEqual(['switch costume to flippers', 'switch costume to flippers', 'x position']);
+    expect(await difference(page)).toBe('');
+    await page.close();
+  });
+
   it('stay whole however quickly large sprites are chosen, and while they load', async () => {
     const page = await openPage();
     await addSprite(page, 'Whale', manyScripts(600));
@@ -218,6 +239,31 @@ describe('scripts', () => {
     expect(await opcodes(page, 'Crab')).toEqual(await opcodes(page, 'Diver'));
     await page.close();
   });
+});
+
+it('shows new variables on the stage, and brings a deleted sprite back to its place with them', async () => {
+  const page = await openPage();
+  await addSprite(page, 'Diver');
+  await addSprite(page, 'Crab');
+  await editSprite(page, 'Diver');
+  await settle(page);
+  await category(page, 'variables');
+  await page.getByText('Make a Variable').click();
+  await page.getByLabel('New variable name:').fill('air');
+  await page.getByLabel('For this sprite only').click();
+  await page.keyboard.press('Enter');
+  await settle(page);
+  const state = () => page.evaluate(() => {
+    const {runtime} = window.vm!;
+    const names = runtime.targets.map(target => target.getName()).join();
+    return [names, runtime.getSpriteTargetByName('Diver')?.getLayerOrder(),
+      [...runtime.getMonitorState().values()].map(({spriteName, visible}) => `${spriteName} ${visible}`).join()];
+  });
+  const before = await state();
+  expect(before[2]).toBe('Diver true');
+  await page.evaluate(() => window.vm!.deleteSprite(window.vm!.editingTarget!.id)());
+  expect(await state()).toEqual(before);
+  await page.close();
 });
 
 it('keeps the place in the palette, and speaks another language at once', async () => {

@@ -7,6 +7,12 @@ import {longestTask} from '../../testing/longest-task';
 const ROUNDS = 5;
 const SCRIPTS = 250;
 
+/** One stack of as many blocks, each with a number of its own. */
+const stack = (count: number) => Object.fromEntries(Array.from({length: count}, (_, i) => [`${i}`, {
+  opcode: 'motion_movesteps', next: i < count - 1 ? `${i + 1}` : null, parent: i ? `${i - 1}` : null,
+  inputs: {STEPS: [1, [4, String(i)]]}, fields: {}, shadow: false, topLevel: i === 0, x: 40, y: 40
+}]));
+
 /** 5,000 blocks, half of them the numbers in the others. */
 const blocks = Object.fromEntries(Array.from({length: SCRIPTS * 10}, (_, number) => {
   const [script, i] = [Math.floor(number / 10), number % 10];
@@ -30,6 +36,37 @@ async function withLargeSprites<T>(use: (page: Page) => Promise<T>): Promise<T> 
   }
 }
 
+/** Shows a sprite. Answers after how many milliseconds its scripts are on the screen. */
+function timeToShow(page: Page, sprite: string): Promise<number> {
+  return page.evaluate(name => new Promise<number>(resolve => {
+    const start = performance.now();
+    window.vm!.setEditingTarget(window.vm!.runtime.getSpriteTargetByName(name)!.id);
+    requestAnimationFrame(() => {
+      // After the frame has been drawn.
+      const {port1, port2} = new MessageChannel();
+      port1.onmessage = () => resolve(performance.now() - start);
+      port2.postMessage(null);
+    });
+  }), sprite);
+}
+
+async function openLongScript(count: number): Promise<number> {
+  const built = await startBuiltPage();
+  try {
+    const page = await built.open();
+    await addSprite(page, 'Snake', stack(count));
+    const times: number[] = [];
+    for (let i = 0; i < ROUNDS; i++) {
+      await addSprite(page, `Worm${i}`);
+      times.push(await timeToShow(page, 'Snake'));
+      await isDrawn(page);
+    }
+    return median(times);
+  } finally {
+    await built.close();
+  }
+}
+
 async function isDrawn(page: Page): Promise<void> {
   await page.waitForFunction(() => (window as any).ScratchBlocks.getMainWorkspace().getDeferredScripts().size === 0);
   await page.waitForTimeout(500);
@@ -43,21 +80,16 @@ const usually = (run: (page: Page, round: number) => Promise<number>) => (): Pro
   });
 
 export default [
+  {name: 'code-area-open-script-1000', unit: 'ms until one script of 1,000 blocks shows', max: 300,
+    run: () => openLongScript(1000)},
+  {name: 'code-area-open-script-4000', unit: 'ms until one script of 4,000 blocks shows', max: 1000,
+    run: () => openLongScript(4000)},
   {
     name: 'code-area-switch-sprite',
     unit: 'ms until 5,000 blocks show',
     max: 400,
     run: usually(async (page, round) => {
-      const result = await page.evaluate(name => new Promise<number>(resolve => {
-        const start = performance.now();
-        window.vm!.setEditingTarget(window.vm!.runtime.getSpriteTargetByName(name)!.id);
-        requestAnimationFrame(() => {
-          // After the frame has been drawn.
-          const {port1, port2} = new MessageChannel();
-          port1.onmessage = () => resolve(performance.now() - start);
-          port2.postMessage(null);
-        });
-      }), round % 2 ? 'Shark' : 'Whale');
+      const result = await timeToShow(page, round % 2 ? 'Shark' : 'Whale');
       await isDrawn(page);
       return result;
     })

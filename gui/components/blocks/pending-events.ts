@@ -20,7 +20,8 @@ export function eventDelivery({Events}: ScratchBlocks): () => void {
   } finally {
     Object.assign(window, {requestAnimationFrame, setTimeout});
   }
-  const [deliver = () => {}] = asked;
+  const [deliver] = asked;
+  if (!deliver) throw new Error('The block library reports changes in a way that this page does not know');
   deliver();
   return deliver;
 }

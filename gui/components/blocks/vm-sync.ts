@@ -6,6 +6,7 @@ import {ScratchBlocksLoader} from '../../lib/scratch-blocks-loader';
 import type {WorkspaceView} from '../../reducers/panes/workspace-metrics';
 import type {BlocksWorkspace} from './blocks-workspace';
 import {defineExtensionBlocks} from './extension-blocks';
+import {nameFollower} from './follow-names';
 import {globalProcedureMutations} from './global-procedures';
 
 /** Workspaces with as many blocks show those in view first. */
@@ -28,12 +29,16 @@ export function connectToVm(area: BlocksWorkspace): () => void {
   };
   const refreshButtons = (): void => library.refreshStatusButtons(workspace);
   const requestPalette = (): void => palette.request();
+  const followNames = nameFollower(area);
 
   const listeners: Listeners = {
     ...glowListeners(area),
     VISUAL_REPORT: ({id, value, fullValue}) => workspace.reportValue(id, value, fullValue),
     workspaceUpdate: (update: WorkspaceUpdate) => showTarget(area, update),
-    targetsUpdate: area.showPosition,
+    targetsUpdate: () => {
+      area.showPosition();
+      followNames();
+    },
     MONITORS_UPDATE: monitorListener(area),
     EXTENSION_ADDED: addExtension,
     BLOCKSINFO_UPDATE: addExtension,
@@ -145,8 +150,8 @@ function showTarget(area: BlocksWorkspace, update: WorkspaceUpdate): void {
 }
 
 /**
- * The view in which the user left the target. One that was never shown begins where its scripts are: at the origin, or
- * at the script nearest to it.
+ * The view in which the user left the target. One that was never shown begins where its scripts do: at the origin when
+ * one starts near it and none before it, or else at the script nearest to the corner of all.
  */
 function viewOf({id, blocks}: DrawableTarget, {store, workspace}: BlocksWorkspace): WorkspaceView {
   const {targets} = store.getState().scratchGui.workspaceMetrics;
@@ -154,10 +159,12 @@ function viewOf({id, blocks}: DrawableTarget, {store, workspace}: BlocksWorkspac
   const {scale} = workspace;
   const {width, height} = workspace.getMetricsManager().getViewMetrics(true);
   const places = blocks.getScripts().map(script => blocks.getBlock(script)!).map(({x = 0, y = 0}) => ({x, y}));
-  if (!places.length || places.some(({x, y}) => x >= 0 && y >= 0 && x < width && y < height)) {
+  const left = Math.min(...places.map(({x}) => x));
+  const top = Math.min(...places.map(({y}) => y));
+  if (!places.length || left >= 0 && top >= 0 && places.some(({x, y}) => x < width / 2 && y < height / 2)) {
     return {scrollX: 0, scrollY: 0, scale};
   }
-  const distance = ({x, y}: {x: number; y: number}): number => Math.hypot(x, y);
+  const distance = ({x, y}: {x: number; y: number}): number => Math.hypot(x - left, y - top);
   const {x, y} = places.reduce((nearest, place) => distance(place) < distance(nearest) ? place : nearest);
   return {scrollX: MARGIN - x * scale, scrollY: MARGIN - y * scale, scale};
 }

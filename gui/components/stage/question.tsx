@@ -1,5 +1,5 @@
 import {Check} from 'lucide-react';
-import {useCallback, useEffect, useState} from 'react';
+import {useCallback, useEffect, useRef, useState} from 'react';
 import {flushSync} from 'react-dom';
 import {useIntl} from 'react-intl';
 import type {VM} from '../../lib/vm';
@@ -34,6 +34,11 @@ export function Question({question, stage, onQuestionAnswered}: QuestionProps) {
   const [answer, setAnswer] = useState('');
   const intl = useIntl();
   const submit = intl.formatMessage({id: 'gui.question.submit', defaultMessage: 'Answer'});
+  const field = useRef<HTMLInputElement>(null);
+  // The button that enlarges the stage takes the focus.
+  useEffect(() => {
+    if (!document.activeElement?.matches('input, textarea')) field.current?.focus();
+  }, [stage.width]);
   const scale = Math.max(SMALLEST_SCALE, stage.width / stage.widthDefault);
   return (
     <form
@@ -47,6 +52,7 @@ export function Question({question, stage, onQuestionAnswered}: QuestionProps) {
       {question && <label className={styles['question-label']} htmlFor="stage-question">{question}</label>}
       <div className={styles['question-input']}>
         <input
+          ref={field}
           id="stage-question"
           aria-label={question || submit}
           autoComplete="off"

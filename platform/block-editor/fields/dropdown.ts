@@ -1,7 +1,11 @@
 import * as Blockly from 'blockly/core';
-import {hooks} from '../hooks';
+import {Point} from '../../../common/point';
+import {published} from '../published';
 import {coreMenu, RECORD_SOUND, toOptions, type Option} from '../menus';
 import {inGroup} from '../variables';
+
+/** The choices of a field's menu, each time it opens. */
+export const fieldMenu = new Point((_field: Blockly.Field, options: Option[]): Option[] => options);
 
 interface DropdownJson extends Blockly.FieldConfig {
   options?: Option[] | (() => unknown);
@@ -28,7 +32,7 @@ export class FieldDropdown extends Blockly.FieldDropdown {
 
   override getOptions(useCache?: boolean): Blockly.MenuOption[] {
     const options = Array.isArray(this.menuGenerator_) ? this.menuGenerator_ : super.getOptions(useCache);
-    return useCache ? options : hooks.fieldMenu(this, options as Option[]);
+    return useCache ? options : fieldMenu.run(this, options as Option[]);
   }
 
   override setOptions(maker: Blockly.MenuGenerator): void {
@@ -38,7 +42,7 @@ export class FieldDropdown extends Blockly.FieldDropdown {
   }
 
   protected override onItemSelected_(menu: Blockly.Menu, item: Blockly.MenuItem): void {
-    if (item.getValue() === RECORD_SOUND) hooks.recordSoundCallback();
+    if (item.getValue() === RECORD_SOUND) published.recordSoundCallback();
     else super.onItemSelected_(menu, item);
   }
 

@@ -12,7 +12,8 @@ export class RemovableText extends Blockly.FieldTextInput {
 
   protected override widgetCreate_(): HTMLInputElement | HTMLTextAreaElement {
     const input = super.widgetCreate_();
-    const block = this.getSourceBlock()!;
+    const block = this.getSourceBlock() as Blockly.BlockSvg;
+    input.classList.toggle('blocklyBooleanInput', !!block.outputConnection?.getCheck()?.includes('Boolean'));
     const declaration = block.getRootBlock() as Blockly.BlockSvg & {removeFieldCallback?(field: Blockly.Field): void};
     if (declaration.removeFieldCallback && declaration.inputList.length > 1) {
       Blockly.WidgetDiv.getDiv()!.append(element('button', {

@@ -1,5 +1,5 @@
 import * as Blockly from 'blockly/core';
-import {hooks} from '../hooks';
+import {published} from '../published';
 import type {Option} from '../menus';
 import {BROADCAST, LIST, lookUp, mapOf, type Variable, type VariableMap} from '../variables';
 import {FieldDropdown} from './dropdown';
@@ -79,9 +79,9 @@ export class FieldVariable extends FieldDropdown {
     const workspace = this.getSourceBlock()!.workspace as Blockly.WorkspaceSvg;
     const main = workspace.targetWorkspace ?? workspace;
     const id = item.getValue()!;
-    if (id === RENAME) hooks.Variables.renameVariable(main, this.variable!);
-    else if (id === DELETE) hooks.Variables.deleteVariable(main, this.variable!);
-    else if (id === NEW_MESSAGE) hooks.Variables.createVariable(main,
+    if (id === RENAME) published.Variables.renameVariable(main, this.variable!);
+    else if (id === DELETE) published.Variables.deleteVariable(main, this.variable!);
+    else if (id === NEW_MESSAGE) published.Variables.createVariable(main,
       (made: string | null) => { if (made) this.setValue(made); }, BROADCAST);
     else this.setValue(id);
   }

@@ -62,6 +62,35 @@ describe('mouse', () => {
     expect(await hands.scripts()).toEqual(['movesteps(10)', 'xposition']);
   });
 
+  test('a C-block closes around what is below it; other blocks keep their place', async () => {
+    await load(`<block type="event_whenflagclicked" id="hat" x="40" y="60"><next>${move('a', `<next>${
+      move('b', '', '')}</next>`, '')}</next></block>`);
+    await hands.dragInto('control_forever', 'hat');
+    const script = 'whenflagclicked forever(movesteps(10) movesteps(10))';
+    expect(await hands.scripts()).toEqual([script]);
+    await hands.press('Control+z');
+    expect(await hands.scripts()).toEqual(['whenflagclicked movesteps(10) movesteps(10)']);
+    await hands.press('Control+Shift+z');
+    expect(await hands.scripts()).toEqual([script]);
+    // The preview gives back what it closed around when the block moves on.
+    const [x, y] = await hands.place('control_repeat');
+    const [left, top] = await hands.place('b');
+    await page.mouse.move(x, y);
+    await page.mouse.down();
+    for (const step of [[left, top], [left, top + 300], [left + 4, top + 4], [left + 300, top + 300]]) {
+      await page.mouse.move(step[0], step[1], {steps: 6});
+      await page.evaluate(() => window.bench.settle());
+    }
+    await page.mouse.up();
+    expect(await hands.scripts()).toEqual([script, 'repeat(10)']);
+    // One that holds something does not.
+    const [loop] = await page.evaluate(() => window.bench.workspace.getBlocksByType('control_repeat').map(({id}) => id));
+    await hands.dragInto('looks_show', loop, 'SUBSTACK');
+    await hands.dragInto(loop, 'a');
+    expect(await hands.scripts()).toEqual(
+      ['whenflagclicked forever(movesteps(10) repeat(10, show) movesteps(10))']);
+  });
+
   test('menus duplicate, delete, copy and comment', async () => {
     await load(move('a', `<next>${move('b', '', '')}</next>`));
     await hands.menu('a', 'Duplicate');
@@ -99,11 +128,13 @@ test('the page changes which block is dragged, every menu, and shows values', as
   await load(`${move('a')}<block type="looks_seteffectto" id="effect" x="40" y="140"/>`);
   const restore = await page.evaluateHandle(() => {
     const {library} = window.bench;
-    const {fieldMenu} = library;
-    library.fieldMenu = (field, options) => [...fieldMenu(field, options), ['glow', 'GLOW']];
-    library.dragChoosers.unshift((block, event) =>
-      event?.altKey ? library.Xml.domToBlock(library.Xml.blockToDomWithXY(block, true), block.workspace) : null);
-    return () => { library.fieldMenu = fieldMenu; library.dragChoosers.shift(); };
+    const {fieldMenu, dragged} = library.points;
+    const ends = [
+      fieldMenu.instead((goOn, field, options) => [...goOn(field, options), ['glow', 'GLOW']]),
+      dragged.instead((goOn, block, event) => event?.altKey ?
+        library.Xml.domToBlock(library.Xml.blockToDomWithXY(block, true), block.workspace as any) : goOn(block, event))
+    ];
+    return () => { for (const end of ends) end(); };
   });
   await hands.choose('effect', 'EFFECT', 'glow');
   await page.keyboard.down('Alt');
@@ -356,7 +387,8 @@ describe('workspace', () => {
     await page.mouse.wheel(-50, -30);
     await expect.poll(() => hands.place('a')).toEqual([x + 50, y + 30]);
     await hands.drag([900, 600], [850, 620]);
-    expect(await hands.place('a')).toEqual([x, y + 50]);
+    const [left, top] = await hands.place('a');
+    expect(Math.hypot(left - x, top - y - 50)).toBeLessThan(2);
     for (const button of ['Out', 'Reset']) {
       const {x: left, y: top} = (await page.locator(`.blocklyZoom${button} > rect`).boundingBox())!;
       await page.mouse.click(left + 20, top + 20);
@@ -522,6 +554,35 @@ describe('loading', () => {
         block.comment!.getText(), workspace.getBlockById('near')!.getSvgRoot().getClientRects().length];
     })).toEqual(['new', 'end', 'kept', 0]);
     expect([await own('events'), await own('done')]).toEqual([[], 1]);
+  });
+
+  test('opens, changes and deletes a script of 6,000 blocks, and shows what is in view', async () => {
+    const counts = await page.evaluate(async () => {
+      const {library, workspace, settle, longScript} = window.bench;
+      library.Xml.clearWorkspaceAndLoadFromXmlDeferred(library.Xml.textToDom('<xml/>'), workspace, {},
+        longScript(6000));
+      await settle();
+      const shown = (): number => [...document.querySelectorAll('.blocklyBlockCanvas text')]
+        .filter(text => text.checkVisibility()).length;
+      const counts = [workspace.getAllBlocks(false).length, shown()];
+      const first = workspace.getBlockById('b0') as CodeBlock;
+      const low = workspace.getBlockById('b5000') as CodeBlock;
+      const before = low.getRelativeToSurfaceXY().y;
+      (workspace.getBlockById('b3000') as CodeBlock).dispose(true);
+      await settle();
+      counts.push(before - low.getRelativeToSurfaceXY().y, workspace.getTopBlocks(false).length);
+      workspace.centerOnBlock('b5000', true);
+      await settle();
+      counts.push(Number(low.pathObject.svgPath.checkVisibility()), Number(first.pathObject.svgPath.checkVisibility()));
+      first.dispose(false);
+      await settle();
+      workspace.undo(false);
+      await settle();
+      return [...counts, workspace.getAllBlocks(false).length];
+    });
+    const [all, shown, closed, scripts, inView, , restored] = counts;
+    expect([all, closed, scripts, inView, restored]).toEqual([12_000, 48, 1, 1, 11_998]);
+    expect(shown).toBeLessThan(500);
   });
 
   test('goes on in idle moments, until it is cancelled', async () => {

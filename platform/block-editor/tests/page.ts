@@ -159,3 +159,17 @@ function plain(block: Element, shadowIds: boolean): unknown {
     next && plain(next.children[0], shadowIds)
   ];
 }
+
+/** One stack of as many blocks, each with a number. */
+export function longScript(count: number): {blocks: Record<string, any>; scripts: string[]} {
+  const blocks: Record<string, any> = {};
+  for (let i = 0; i < count; i++) {
+    const id = `b${i}`;
+    blocks[id] = {id, opcode: 'motion_movesteps', fields: {}, shadow: false, topLevel: !i, x: 40, y: 40,
+      parent: i ? `b${i - 1}` : null, next: i < count - 1 ? `b${i + 1}` : null,
+      inputs: {STEPS: {name: 'STEPS', block: `n${i}`, shadow: `n${i}`}}};
+    blocks[`n${i}`] = {id: `n${i}`, opcode: 'math_number', fields: {NUM: {name: 'NUM', value: String(i)}}, shadow: true,
+      topLevel: false, parent: id, next: null, inputs: {}};
+  }
+  return {blocks, scripts: ['b0']};
+}

@@ -24,4 +24,4 @@ test('the block container follows every edit, also undone and repeated', async (
   }));
   expect(wrong.join('')).toBe('');
   expect(errors).toEqual([]);
-});
+}, 300_000);

@@ -1,0 +1,55 @@
+import type {CodeBlock} from '../../../platform/block-editor';
+import type {BlocksWorkspace} from './blocks-workspace';
+
+/**
+ * Renaming a sprite, costume or sound changes the project's blocks. The answer, called whenever targets may have
+ * changed, puts the new names into the blocks that are shown.
+ */
+export function nameFollower(area: BlocksWorkspace): () => void {
+  const {vm: {runtime}} = area;
+  let known = '';
+  return () => {
+    const target = area.vm.editingTarget;
+    if (!target || target.id !== area.shownTarget) return;
+    const names = JSON.stringify([runtime.targets.map(one => one.isOriginal ? one.getName() : ''),
+      [target, runtime.getTargetForStage()].map(one => [one?.getCostumes(), one?.getSounds()].map(list =>
+        list?.map(({name}) => name)))]);
+    if (names !== known) showNames(area);
+    known = names;
+  };
+}
+
+function showNames(area: BlocksWorkspace): void {
+  const {library: {Events}, workspace, vm} = area;
+  const {blocks} = vm.editingTarget!;
+  // What the user has just chosen must not be taken for an old name.
+  area.flush();
+  const nameOf = (id: string, field: string): string | null => {
+    const value = blocks.getBlock(id)?.fields[field]?.value;
+    return typeof value === 'string' ? value : null;
+  };
+  Events.disable();
+  try {
+    for (const block of workspace.getAllBlocks(false) as CodeBlock[]) {
+      for (const field of block.getFields()) {
+        const name = field.referencesVariables() || !field.name ? null : nameOf(block.id, field.name);
+        if (name !== null && name !== field.getValue()) field.setValue(name);
+      }
+      for (const {connection} of block.inputList) renameCovered(connection, nameOf);
+    }
+  } finally {
+    Events.enable();
+  }
+}
+
+/** A menu that a reporter covers comes back from the XML that is kept of it. */
+function renameCovered(connection: {getShadowDom(): Element | null} | null,
+  nameOf: (id: string, field: string) => string | null): void {
+  const shadow = connection?.getShadowDom();
+  for (const field of shadow?.querySelectorAll('field') ?? []) {
+    const name = nameOf(field.parentElement?.id ?? '', field.getAttribute('name') ?? '');
+    if (name === null || name === field.textContent || field.id) continue;
+    field.textContent = name;
+    Object.assign(connection!, {shadowState: null});
+  }
+}

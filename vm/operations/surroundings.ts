@@ -1,0 +1,35 @@
+import type {DrawableTarget} from '../../project/drawable-target';
+import {MonitorRecord} from '../../project/monitor-record';
+import type {VM} from '../virtual-machine';
+
+/**
+ * Notes what a sprite does not keep itself: its place among the sprites, its layer and its monitors. The answer gives
+ * them to the sprite that comes back.
+ */
+export function noteSurroundings({runtime}: VM, target: DrawableTarget): (restored: DrawableTarget) => void {
+  const {monitorBlocks} = runtime;
+  const follower = runtime.targets.slice(runtime.targets.indexOf(target) + 1).find(other => other.isOriginal);
+  const layer = target.getLayerOrder();
+  const monitors = [...runtime.getMonitorState().values()].filter(({id, targetId}) =>
+    targetId === target.id || Object.hasOwn(target.variables, id!));
+  const blocks = monitors.flatMap(({id}) => monitorBlocks.getBlock(id!) ?? []);
+  return restored => {
+    const {targets} = runtime;
+    if (follower && targets.includes(follower)) {
+      const others = targets.filter(other => other !== restored);
+      others.splice(others.indexOf(follower), 0, restored);
+      runtime.targets = others;
+    }
+    const now = restored.getLayerOrder();
+    if (layer !== null && now !== null && now > layer) restored.goBackwardLayers(now - layer);
+    // Monitors of a sprite's own reporters bear its id.
+    const renew = (id: string): string => id.replace(target.id, restored.id);
+    const own = {targetId: restored.id};
+    monitorBlocks.createBlocks(blocks.map(block => ({...block, ...own, id: renew(block.id)}))
+      .filter(({id}) => !monitorBlocks.getBlock(id)));
+    for (const monitor of monitors) {
+      runtime.requestAddMonitor(new MonitorRecord({...monitor, ...own, id: renew(monitor.id!),
+        spriteName: restored.getName()}));
+    }
+  };
+}
