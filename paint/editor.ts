@@ -101,9 +101,11 @@ export class Editor {
     return this.status === 'ready' && pointer > -1 && pointer < stack.length - 1;
   };
   readonly undo = (): void => {
+    this.#tools.endGesture();
     if (this.canUndo()) this.#restore(-1, actions.undo);
   };
   readonly redo = (): void => {
+    this.#tools.endGesture();
     if (this.canRedo()) this.#restore(1, actions.redo);
   };
 
@@ -295,11 +297,15 @@ export class Editor {
     const {stack, pointer} = this.state.undo;
     const {json, paintEditorFormat} = stack[pointer + step];
     const format = isBitmap(paintEditorFormat) ? 'BITMAP_SKIP_CONVERT' : 'VECTOR_SKIP_CONVERT';
+    // The tool of the other format would take the new drawing for its own.
+    const isConverted = isBitmap(format) !== isBitmap(this.state.format);
+    if (isConverted) this.#setStatus('converting');
     this.clearHoveredItem();
     restoreDrawing(json);
     showFormat(format);
     this.dispatch(action(format));
     this.setSelectedItems();
+    if (isConverted) this.#setStatus('ready');
     this.#report(false);
   }
 
@@ -312,6 +318,7 @@ export class Editor {
       format,
       undo: {stack, pointer}
     } = this.state;
+    this.#tools.dropPreview();
     const board = isBitmap(format) ? readBoard() : null;
     const json = saveDrawing(board, stack[pointer]?.json);
     this.#reporter.report(json, board, this.#shownId, this.#props.onUpdateImage);

@@ -82,11 +82,14 @@ const onScreen = (x: number, y: number) =>
     },
     [x, y]
   );
-async function drag(from: [number, number], to: [number, number]): Promise<void> {
+async function drag(from: [number, number], to: [number, number], key?: string | null): Promise<void> {
   await page.mouse.move(...(await onScreen(...from)));
   await page.mouse.down();
+  // Held from the press on, Shift would deselect.
+  if (key) await page.keyboard.down(key);
   await page.mouse.move(...(await onScreen(...to)), {steps: 4});
   await page.mouse.up();
+  if (key) await page.keyboard.up(key);
 }
 
 test('a vector costume opens as its items, where the stage shows them', async () => {
@@ -278,9 +281,7 @@ test('the frame around the selection scales, skews, turns and moves it', async (
     await open(square);
     await page.mouse.click(...(await onScreen(-22, -22)));
     expect(await state(), name).toMatchObject({selected: 1});
-    if (key) await page.keyboard.down(key);
-    await drag(from, to);
-    if (key) await page.keyboard.up(key);
+    await drag(from, to, key);
     expect(await drawn(), name).toEqual([result]);
     expect(await edits(), name).toBe(1);
     await page.evaluate(() => window.bench.edits.splice(0));
@@ -443,10 +444,10 @@ test('pixels: dabs, masks, fills and what floats above them', async () => {
     clear();
     const shape = (style: object) =>
       Object.assign(new paper.Shape.Rectangle({from: [100, 100], to: [140, 120]} as never), style) as paper.Shape;
-    floating.stampRectToRaster(shape({fillColor: 'red', strokeWidth: 0}));
+    floating.settleFloating([shape({fillColor: 'red', strokeWidth: 0})]);
     out.rectangle = count((r, g, b, a) => a === 255);
     clear();
-    floating.stampRectToRaster(shape({strokeColor: 'red', fillColor: null, strokeWidth: 8, data: {zoomLevel: 2}}));
+    floating.settleFloating([shape({strokeColor: 'red', fillColor: null, strokeWidth: 8, data: {zoomLevel: 2}})]);
     out.outline = [
       count((r, g, b, a) => a === 255),
       count((r, g, b, a) => a > 0 && a < 255),
@@ -457,8 +458,7 @@ test('pixels: dabs, masks, fills and what floats above them', async () => {
     const item = new paper.Raster(Object.assign(document.createElement('canvas'), {width: 20, height: 20}));
     item.canvas.getContext('2d')!.fillRect(0, 0, 20, 20);
     item.position = new paper.Point(0, 50);
-    floating.commitFloatingRaster(item);
-    item.remove();
+    floating.settleFloating([item]);
     out.beyond = [count((r, g, b, a) => a > 0), lift.extractBitmapItem()!.bounds.toString()];
     return out;
   });

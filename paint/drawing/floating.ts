@@ -1,21 +1,19 @@
 import {paper} from '../graphics';
 import {contextOf, makeCanvas} from './canvas';
-import {isPointTextItem} from './items';
-import {getRaster} from './layers';
+import {getDrawnItems} from './items';
 import {drawIntoBitmap} from './pixels';
 import {beginColorMask, makeBrushStamp, stampLine, type FillStyle} from './stamps';
 
 /**
- * In a bitmap costume, a selection, a new shape and a text float above the pixels until something else is done. These
- * turn them into pixels.
+ * In a bitmap costume, a selection, a new shape and a text float above the pixels until something else is done. This
+ * turns them into pixels, all of them or the given ones. false when there were none.
  */
-export const commitFloatingRaster = commit;
-export const stampRectToRaster = commit;
-export const stampEllipseToRaster = commit;
-export const stampTextToRaster = commit;
-
-function commit(item: paper.Item, target = getRaster()): void {
-  drawIntoBitmap(getFloatingArea(item), context => drawFloating(item, context), target);
+export function settleFloating(items = getDrawnItems()): boolean {
+  for (const item of items) {
+    drawIntoBitmap(getFloatingArea(item), context => drawFloating(item, context));
+    item.remove();
+  }
+  return items.length > 0;
 }
 
 /** Everything that the item would paint on. */
@@ -25,7 +23,7 @@ export const getFloatingArea = (item: paper.Item): paper.Rectangle => item.strok
 export function drawFloating(item: paper.Item, context: CanvasRenderingContext2D): void {
   if (item instanceof paper.Raster) drawRaster(item, context);
   else if (item instanceof paper.Shape) drawShape(item, context);
-  else if (isPointTextItem(item)) {
+  else {
     const {x, y} = item.strokeBounds;
     const picture = item.rasterize({resolution: 72, insert: false});
     context.drawImage(picture.canvas, Math.floor(x), Math.floor(y));

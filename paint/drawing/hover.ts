@@ -14,50 +14,44 @@ export function applyGuideStyle(path: paper.Item): void {
 }
 
 /** An outline over the path, on the guide layer. It does not follow later changes. */
-export function makePathHover(path: paper.Path): paper.Path {
+function makePathHover(path: paper.Path): paper.Path {
   const hover = new paper.Path({segments: path.segments, closed: path.closed, insert: false});
   hover.matrix = path.parent?.globalMatrix?.clone() ?? new paper.Matrix();
-  return placeHover(hover, path);
+  return placeHover(hover);
 }
 
 /** A frame around the item as it lies, turned with it. */
 export function makeBoundsHover(item: paper.Item, margin = 0): paper.Path {
   const hover = new paper.Path.Rectangle({rectangle: item.internalBounds.expand(2 * margin), insert: false});
   hover.matrix = item.matrix.clone();
-  return placeHover(hover, item);
+  return placeHover(hover);
 }
 
-function placeHover(hover: paper.Path, item: paper.Item): paper.Path {
+function placeHover(hover: paper.Path): paper.Path {
   applyGuideStyle(hover);
   hover.strokeColor = new paper.Color(GUIDE_BLUE);
   hover.fillColor = null;
-  Object.assign(hover.data, {isHelperItem: true, origItem: item});
+  hover.data.isHelperItem = true;
   getGuideLayer().addChild(hover);
   return hover;
 }
 
-/**
- * An outline for the topmost unselected item under the pointer, or null. Its data has the item as `origItem` and the
- * hit as `hitResult`. Every call makes a new one: publish its id with `setHoveredItem`, which removes the last.
- */
-export function findHoverItem(event: paper.ToolEvent, options: HitOptions, ignoreGroups = false): paper.Path | null {
+/** An outline over the item on the guide layer. Publish its id with `setHoveredItem`, which removes the last one. */
+export const makeHover = (item: paper.Item): paper.Path =>
+  item instanceof paper.Path ? makePathHover(item) : makeBoundsHover(item);
+
+/** An outline for the topmost unselected item under the pointer, or for the group around it. */
+export function findHoverItem(event: paper.ToolEvent, options: HitOptions): paper.Path | null {
   const {match} = options;
   const hits = paper.project.hitTestAll(event.point, {
     ...options,
     match: (hit: paper.HitResult) => !hit.item.data.noHover && (!match || match(hit))
   });
   if (!hits.length) return null;
-  const hit = hits.reduce((top, other) => (compareStacking(top.item, other.item) < 0 ? other : top));
-  const {item} = hit;
+  const {item} = hits.reduce((top, other) => (compareStacking(top.item, other.item) < 0 ? other : top));
   if (item.selected) return null;
   const top = getTopItem(item);
-  const hover = !(item instanceof paper.Path)
-    ? makeBoundsHover(item)
-    : !ignoreGroups && isGroupItem(top)
-      ? makeBoundsHover(top)
-      : makePathHover(item);
-  hover.data.hitResult = hit;
-  return hover;
+  return item instanceof paper.Path && isGroupItem(top) ? makeBoundsHover(top) : makeHover(item);
 }
 
 export interface HitOptions {

@@ -14,6 +14,8 @@ export interface ItemData {
   isRectSelect?: true;
   noSelect?: true;
   noHover?: true;
+  /** Covers a hole of the shape below. */
+  isHoleFill?: true;
   index?: number;
   zoomLevel?: number;
 }

@@ -50,6 +50,8 @@ export function buildLayers(format: CostumeFormat | null): void {
   drawCrosshair(getDragCrosshairLayer(), 0.75);
   getDragCrosshairLayer().visible = false;
   drawOutline(findLayer('isOutlineLayer'));
+  // Drawn anew only when something in it changed. What follows the pointer lies in the guide layer.
+  getPaintingLayer().buffered = true;
   getPaintingLayer().activate();
   showFormat(format);
 }

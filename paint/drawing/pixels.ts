@@ -43,16 +43,11 @@ export function readBoard(): ImageData {
 }
 
 /** Draws into the costume's pixels; `draw` gets a context in drawing coordinates. */
-export function drawIntoBitmap(
-  area: paper.Rectangle,
-  draw: (context: CanvasRenderingContext2D) => void,
-  target = getRaster()
-): void {
-  const context = paintOn(target);
+export function drawIntoBitmap(area: paper.Rectangle, draw: (context: CanvasRenderingContext2D) => void): void {
+  const context = paintOn(getRaster());
   context.save();
   draw(context);
   context.restore();
-  if (target !== getRaster()) return;
   if (!artBoard().contains(area)) setOutside(withoutBoard(compose(getOutside(), area, draw)));
 }
 

@@ -120,8 +120,12 @@ const mix = (a: ColorState, b: ColorState): ColorState =>
 
 const noColor: ColorState = {primary: null, secondary: null, gradientType: 'SOLID'};
 
+/** Pictures have no colours to read or to set. */
+export const hasColors = (items?: readonly paper.Item[]): boolean =>
+  Boolean(items?.some(item => !(item instanceof paper.Raster)));
+
 export function readSelectionColors(items: readonly paper.Item[], isBitmap: boolean): SelectionColors {
-  const styled = items.map(getStyledItem).filter(item => !isGroupItem(item));
+  const styled = items.map(getStyledItem).filter(item => !isGroupItem(item) && hasColors([item]));
   const [first] = styled;
   const fillOf = (item: paper.Item) => (isBitmap && item.strokeColor ? item.strokeColor : item.fillColor);
   const widthOf = (item: paper.Item) => (item.strokeColor ? item.strokeWidth : 0);
@@ -136,7 +140,9 @@ export function readSelectionColors(items: readonly paper.Item[], isBitmap: bool
   const fill = common(item => readColor(fillOf(item)), fillOf);
   const colors = {fillColor: fill.primary, fillColor2: fill.secondary, fillGradientType: fill.gradientType};
   if (isBitmap) {
-    const thickness = first?.strokeWidth && first.data.zoomLevel ? first.strokeWidth / first.data.zoomLevel : undefined;
+    // Without the traces of the division, since a field shows it.
+    const thickness = first?.strokeWidth && first.data.zoomLevel
+      ? Number((first.strokeWidth / first.data.zoomLevel).toFixed(3)) : undefined;
     return {...colors, thickness};
   }
   const stroke = common(readStroke, item => item.strokeColor);

@@ -1,4 +1,6 @@
-import {isValidColor, DEFAULT_FILL, DEFAULT_OUTLINE, readSelectionColors, type SelectionColors} from '../drawing/style';
+import {
+  DEFAULT_FILL, DEFAULT_OUTLINE, hasColors, isValidColor, readSelectionColors, type SelectionColors
+} from '../drawing/style';
 import {checked, number, rules, type Reducer} from './rules';
 import {GradientType, MIXED, type ColorState, type EyeDropperState, type PaintState} from './types';
 
@@ -34,7 +36,7 @@ export function createColorStyleReducer(keys: ColorStyleKeys): Reducer<ColorStat
       ),
       [`${area}/CLEAR_${name}_GRADIENT`]: state => ({...state, secondary: null, gradientType: 'SOLID'}),
       'select/CHANGE_SELECTED_ITEMS': (state, {selectedItems, bitmapMode}) => {
-        if (!selectedItems?.length) return state;
+        if (!hasColors(selectedItems)) return state;
         const read = readSelectionColors(selectedItems, Boolean(bitmapMode)) as Required<SelectionColors>;
         const {
           [keys.selectionPrimaryColorKey]: primary = state.primary,
@@ -90,7 +92,7 @@ const strokeWidth = rules<number | null>(4, {
     Math.min(100, Math.max(0, width))
   ),
   'select/CHANGE_SELECTED_ITEMS': (state, {selectedItems, bitmapMode}) =>
-    bitmapMode || !selectedItems?.length ? state : readSelectionColors(selectedItems, false).strokeWidth!
+    bitmapMode || !hasColors(selectedItems) ? state : readSelectionColors(selectedItems, false).strokeWidth!
 });
 
 export const color: Reducer<PaintState['color']> = (state, action) => {

@@ -2,7 +2,6 @@ import {drawBounds, removeBounds, removeBoundsHandles, type Bounds} from './boun
 import {BoundsMover} from './bounds-mover';
 import {BoundsRotator} from './bounds-rotator';
 import {BoundsScaler} from './bounds-scaler';
-import {isPrimaryButton} from './tool';
 import type {HitOptions} from '../drawing/hover';
 import {getSelectedTopItems} from '../drawing/selection';
 import type {Editor} from '../editor';
@@ -46,7 +45,6 @@ export class BoundingBoxTool {
 
   /** true when the press hit a handle or an item: the gesture is then this tool's. */
   onMouseDown(event: paper.ToolEvent, options: PressOptions, hitOptions: HitOptions): boolean {
-    if (!isPrimaryButton(event)) return false;
     const hits = paper.project.hitTestAll(event.point, hitOptions);
     const handle = hits.find(hit => hit.item.data.isScaleHandle) ?? hits.find(hit => hit.item.data.isRotHandle);
     const [hit = null] = handle ? [handle] : hits;
@@ -75,13 +73,13 @@ export class BoundingBoxTool {
   }
 
   onMouseDrag(event: paper.ToolEvent): void {
-    if (!this.#gesture || !isPrimaryButton(event)) return;
+    if (!this.#gesture) return;
     if (this.#gesture === this.#mover) this.setCursor(Cursors.GRABBING);
     this.#gesture.onMouseDrag(event);
   }
 
   onMouseUp(event: paper.ToolEvent, hitOptions: HitOptions): void {
-    if (!this.#gesture || !isPrimaryButton(event)) return;
+    if (!this.#gesture) return;
     this.#gesture.onMouseUp(event);
     this.#gesture = null;
     this.setSelectionBounds();
@@ -130,6 +128,12 @@ export class BoundingBoxTool {
     this.#editor.setCursor(cursor);
   }
 }
+
+/** For tools that draw: presses on the selection and its handles are the frame's, all others their own. */
+export const hitSelection = (): HitOptions => ({
+  segments: true, stroke: true, curves: true, fill: true, guide: false, tolerance: 2 / paper.view.zoom,
+  match: ({item}) => item.data.isScaleHandle || item.data.isRotHandle || item.selected
+});
 
 /** By the number of the handle. */
 const cursors: readonly Cursor[] = [

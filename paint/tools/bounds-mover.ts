@@ -91,7 +91,7 @@ export class BoundsMover {
       if (!multiselect) return;
       this.#mark(item, false);
     } else {
-      if (isSelected && !multiselect && isPointTextItem(item) && this.#editor.state.mode === 'SELECT') {
+      if (isSelected && !multiselect && isPointTextItem(item)) {
         this.#editor.changeMode('TEXT');
         return 'handed over';
       }

@@ -1,7 +1,7 @@
 import {BoundingBoxTool} from './bounding-box-tool';
 import {NudgeTool} from './nudge-tool';
 import {SelectionBoxTool} from './selection-box-tool';
-import {isPrimaryButton, type PaintTool} from './tool';
+import type {PaintTool} from './tool';
 import {findHoverItem, type HitOptions} from '../drawing/hover';
 import {getCompoundPathOf, getTopItem} from '../drawing/items';
 import {getSelectedDrawnItems, selectWithContainers} from '../drawing/selection';
@@ -40,7 +40,6 @@ export class SelectTool implements PaintTool {
   }
 
   onMouseDown(event: paper.ToolEvent): void {
-    if (!isPrimaryButton(event)) return;
     this.#editor.clearHoveredItem();
     const doubleClicked = event.timeStamp - this.#lastPress < DOUBLE_CLICK_MILLIS;
     this.#lastPress = event.timeStamp;
@@ -62,7 +61,6 @@ export class SelectTool implements PaintTool {
   }
 
   onMouseUp(event: paper.ToolEvent): void {
-    if (!isPrimaryButton(event)) return;
     if (this.#gesture === 'band') this.#selectionBoxTool.onMouseUpVector(event);
     if (this.#gesture === 'bounds') this.boundingBoxTool.onMouseUp(event, getHitOptions());
     this.#gesture = null;

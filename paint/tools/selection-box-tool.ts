@@ -1,4 +1,3 @@
-import {isPrimaryButton} from './tool';
 import {artBoard} from '../drawing/board';
 import {applyGuideStyle} from '../drawing/hover';
 import {getDrawnItems, isCompoundPathItem, isGroupItem} from '../drawing/items';
@@ -25,7 +24,6 @@ export class SelectionBoxTool {
   }
 
   onMouseDrag(event: paper.ToolEvent): void {
-    if (!isPrimaryButton(event)) return;
     this.#band?.remove();
     const pixel = 1 / paper.view.zoom;
     const half = new paper.Point(pixel / 2, pixel / 2);
@@ -38,7 +36,7 @@ export class SelectionBoxTool {
 
   /** Selects the items that the band touches. */
   onMouseUpVector(event: paper.ToolEvent): void {
-    if (!isPrimaryButton(event) || !this.#band) return;
+    if (!this.#band) return;
     const {bounds} = this.#band;
     for (const item of getDrawnItems()) {
       if (this.#mode === 'RESHAPE' && isReshapeExcluded(item)) continue;
@@ -51,7 +49,7 @@ export class SelectionBoxTool {
 
   /** Lifts the pixels in the band, so that they float above the others. */
   onMouseUpBitmap(event: paper.ToolEvent): void {
-    if (!isPrimaryButton(event) || !this.#band) return;
+    if (!this.#band) return;
     const {topLeft, bottomRight} = this.#band.bounds;
     const area = new paper.Rectangle(topLeft.round(), bottomRight.round()).intersect(artBoard());
     this.#drop();

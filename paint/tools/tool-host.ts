@@ -4,14 +4,14 @@ import type {PaintState} from '../state/types';
 import {tools} from './catalogue';
 import type {PaintTool} from './tool';
 
-const handlers = ['onMouseDown', 'onMouseDrag', 'onMouseMove', 'onMouseUp', 'onKeyDown', 'onKeyUp'] as const;
-
 /** Runs the tool of the current mode. */
 export class ToolHost {
   readonly #editor: Editor;
   #tool: PaintTool | null = null;
   #pointer: paper.Tool | null = null;
   #isEnabled = false;
+  /** The last event of the gesture that is under way. */
+  #gesture: paper.ToolEvent | null = null;
 
   constructor(editor: Editor) {
     this.#editor = editor;
@@ -20,28 +20,57 @@ export class ToolHost {
   start(): void {
     this.stop();
     this.#isEnabled = true;
-    const tool = tools[this.#editor.state.mode]?.(this.#editor);
-    if (!tool) return;
+    const tool = tools[this.#editor.state.mode](this.#editor);
     const pointer = new paper.Tool();
-    for (const name of handlers) {
-      if (tool[name]) (pointer as unknown as Record<string, unknown>)[name] = (event: never) => tool[name]!(event);
-    }
-    if (tool.minDistance !== undefined) pointer.minDistance = tool.minDistance;
-    if (tool.maxDistance !== undefined) pointer.maxDistance = tool.maxDistance;
-    // Addons that change selected items report it through these.
-    Object.assign(pointer, {boundingBoxTool: tool.boundingBoxTool, onUpdateImage: this.#editor.onUpdateImage});
+    Object.assign(pointer, {
+      onMouseDown: (event: paper.ToolEvent) => {
+        if (this.#gesture || !(tool.hasAllButtons || isPrimaryButton(event))) return;
+        this.#gesture = event;
+        tool.onMouseDown?.(event);
+      },
+      onMouseDrag: (event: paper.ToolEvent) => {
+        if (!this.#gesture) return;
+        this.#gesture = event;
+        tool.onMouseDrag?.(event);
+      },
+      onMouseMove: (event: paper.ToolEvent) => tool.onMouseMove?.(event),
+      onMouseUp: (event: paper.ToolEvent) => {
+        if (tool.hasAllButtons || isPrimaryButton(event)) this.#release(event);
+      },
+      onKeyDown: (event: paper.KeyEvent) => tool.onKeyDown?.(event),
+      onKeyUp: (event: paper.KeyEvent) => tool.onKeyUp?.(event),
+      // Addons that change selected items report it through these.
+      boundingBoxTool: tool.boundingBoxTool,
+      onUpdateImage: this.#editor.onUpdateImage
+    });
     pointer.activate();
     this.#tool = tool;
     this.#pointer = pointer;
   }
 
   stop(): void {
+    this.endGesture();
     const tool = this.#tool;
     this.#tool = null;
     this.#isEnabled = false;
     this.#pointer?.remove();
     this.#pointer = null;
     tool?.deactivateTool();
+  }
+
+  /** As if the pointer was released where it is, so that the work so far stays with its costume. */
+  endGesture(): void {
+    if (this.#gesture) this.#release(this.#gesture);
+  }
+
+  #release(event: paper.ToolEvent): void {
+    if (!this.#gesture) return;
+    this.#gesture = null;
+    this.#tool?.onMouseUp?.(event);
+  }
+
+  dropPreview(): void {
+    this.#tool?.dropPreview?.();
   }
 
   /** After another tool had the pointer. */
@@ -55,3 +84,7 @@ export class ToolHost {
     else this.#tool?.onStateChange?.(state, before);
   }
 }
+
+/** ToolEvent lacks the DOM event in the library's types. */
+const isPrimaryButton = (event: paper.ToolEvent): boolean =>
+  !((event as unknown as {event: MouseEvent}).event.button > 0);

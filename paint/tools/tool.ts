@@ -4,7 +4,8 @@ import type {BoundingBoxTool} from './bounding-box-tool';
 
 /**
  * What works on the drawing while its mode is active. The host of the tools starts it, hands it the pointer and the
- * keys, tells it what changed in the state, and stops it.
+ * keys, tells it what changed in the state, and stops it. Presses come from the primary button. Every press is followed
+ * by a release, even when another costume or tool is chosen in between, and drags come only between the two.
  */
 export interface PaintTool {
   onMouseDown?(event: paper.ToolEvent): void;
@@ -13,11 +14,12 @@ export interface PaintTool {
   onMouseUp?(event: paper.ToolEvent): void;
   onKeyDown?(event: paper.KeyEvent): void;
   onKeyUp?(event: paper.KeyEvent): void;
-  /** Distances in drawing units between drag events. */
-  readonly minDistance?: number;
-  readonly maxDistance?: number;
+  /** Takes the other mouse buttons, too. */
+  readonly hasAllButtons?: boolean;
   /** Called after every change of the state: compare the members that matter. */
   onStateChange?(state: PaintState, before: PaintState): void;
+  /** Takes back what the drawing only shows. Called before the drawing is saved. */
+  dropPreview?(): void;
   /** Leaves nothing behind: commits or drops unfinished work, removes previews. */
   deactivateTool(): void;
   /** Addons redraw the frame around the selection through this. */
@@ -26,7 +28,3 @@ export interface PaintTool {
 
 /** Starts a tool. Everything that it needs comes from the editor. */
 export type StartTool = (editor: Editor) => PaintTool;
-
-/** ToolEvent lacks the DOM event's type in the library's types. */
-export const isPrimaryButton = (event: paper.ToolEvent): boolean =>
-  !((event as unknown as {event: MouseEvent}).event.button > 0);
