@@ -100,12 +100,15 @@ export class Editor {
     const {pointer, stack} = this.state.undo;
     return this.status === 'ready' && pointer > -1 && pointer < stack.length - 1;
   };
+  /** Unfinished work becomes a step of its own first. */
   readonly undo = (): void => {
     this.#tools.endGesture();
+    void this.finish();
     if (this.canUndo()) this.#restore(-1, actions.undo);
   };
   readonly redo = (): void => {
     this.#tools.endGesture();
+    void this.finish();
     if (this.canRedo()) this.#restore(1, actions.redo);
   };
 

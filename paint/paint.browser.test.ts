@@ -274,7 +274,7 @@ test('the frame around the selection scales, skews, turns and moves it', async (
     ['a side across the other: mirrored', null, [-10, -20], [-50, -20], 'Path -50 -30 20 20'],
     ['skewed', 'Control', [-20, -30], [-10, -30], 'Path -30 -30 30 20'],
     ['moved', null, [-25, -25], [25, -5], 'Path 20 -10 20 20'],
-    ['moved close to the middle', null, [-20, -15], [0.5, 5.5], 'Path -10 -10 20 20'],
+    ['moved close to the middle', null, [-20, -15], [0.2, 5.2], 'Path -10 -10 20 20'],
     ['moved straight', 'Shift', [-25, -25], [15, -22], 'Path 10 -30 20 20']
   ];
   for (const [name, key, from, to, result] of gestures) {

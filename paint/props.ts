@@ -19,6 +19,16 @@ export type UpdateImage = {
   (isVector: false, image: ImageData, rotationCenterX: number, rotationCenterY: number, imageId: string): void;
 };
 
+/** How the page's own undo and redo reach the costume that is shown. */
+export interface PaintUndo {
+  element(): Element | null;
+  canUndo(): boolean;
+  canRedo(): boolean;
+  undo(): void;
+  redo(): void;
+  subscribe(listener: () => void): () => void;
+}
+
 /** What the paint editor takes from the page that shows it. */
 export interface PaintEditorProps extends CostumePicture {
   /** Tells costumes apart: a new one opens the costume that comes along. */
@@ -36,6 +46,8 @@ export interface PaintEditorProps extends CostumePicture {
   readonly onUpdateName: (name: string) => void;
   /** Opens the fonts of the project. */
   readonly onManageFonts?: () => void;
+  /** Called while the editor is there; what comes back ends it. */
+  readonly addUndoOwner?: (undo: PaintUndo) => () => void;
   /** The SVG text with the project's fonts in it. */
   readonly fontInlineFn?: (svg: string) => string;
 }

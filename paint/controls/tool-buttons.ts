@@ -47,17 +47,17 @@ export interface ToolButton {
 export const vectorTools: readonly (readonly ToolButton[])[] = [
   [
     {mode: 'SELECT', label: toolMessages.select, icon: MousePointer2, letter: 'S'},
-    {mode: 'RESHAPE', label: toolMessages.reshape, icon: Spline}
+    {mode: 'RESHAPE', label: toolMessages.reshape, icon: Spline, letter: 'A'}
   ],
   [
-    {mode: 'BRUSH', label: toolMessages.brush, icon: Paintbrush},
-    {mode: 'ERASER', label: toolMessages.eraser, icon: Eraser},
-    {mode: 'FILL', label: toolMessages.fill, icon: PaintBucket},
-    {mode: 'TEXT', label: toolMessages.text, icon: Type}
+    {mode: 'BRUSH', label: toolMessages.brush, icon: Paintbrush, letter: 'B'},
+    {mode: 'ERASER', label: toolMessages.eraser, icon: Eraser, letter: 'E'},
+    {mode: 'FILL', label: toolMessages.fill, icon: PaintBucket, letter: 'F'},
+    {mode: 'TEXT', label: toolMessages.text, icon: Type, letter: 'T'}
   ],
   [
     {mode: 'LINE', label: toolMessages.line, icon: Slash, letter: 'L'},
-    {mode: 'PEN', label: toolMessages.pen, icon: PenTool},
+    {mode: 'PEN', label: toolMessages.pen, icon: PenTool, letter: 'P'},
     {mode: 'OVAL', label: toolMessages.oval, icon: Circle, letter: 'C'},
     {mode: 'RECT', label: toolMessages.rect, icon: Square, letter: 'R'},
     {mode: 'ROUNDED_RECT', label: toolMessages.roundedRect, icon: RectangleHorizontal},
@@ -73,7 +73,7 @@ export const bitmapTools: readonly (readonly ToolButton[])[] = [
     {mode: 'BIT_BRUSH', label: toolMessages.brush, icon: Paintbrush, letter: 'B'},
     {mode: 'BIT_ERASER', label: toolMessages.eraser, icon: Eraser, letter: 'E'},
     {mode: 'BIT_FILL', label: toolMessages.fill, icon: PaintBucket, letter: 'F'},
-    {mode: 'BIT_TEXT', label: toolMessages.text, icon: Type}
+    {mode: 'BIT_TEXT', label: toolMessages.text, icon: Type, letter: 'T'}
   ],
   [
     {mode: 'BIT_LINE', label: toolMessages.line, icon: Slash, letter: 'L'},

@@ -29,15 +29,19 @@ export function liftAllPixels(): paper.Raster | null {
 
 /** A copy of all visible pixels of the costume as one item at the same place, or null when there are none. */
 export function extractBitmapItem(insert = false): paper.Raster | null {
-  const {canvas, x, y} = composeBitmap();
+  const raster = cropPixels(composeBitmap());
+  if (raster && insert) getPaintingLayer().addChild(raster);
+  return raster;
+}
+
+/** The visible pixels as an item at their place, or null when there are none. */
+export function cropPixels({canvas, x, y}: PlacedPixels): paper.Raster | null {
   const {data} = contextOf(canvas).getImageData(0, 0, canvas.width, canvas.height);
   const box = findOpaque(data, canvas.width, canvas.height);
   if (!box) return null;
   const part = makeCanvas(box.width, box.height);
   contextOf(part).drawImage(canvas, -box.x, -box.y);
-  const raster = makeRaster({canvas: part, x: x + box.x, y: y + box.y});
-  if (insert) getPaintingLayer().addChild(raster);
-  return raster;
+  return makeRaster({canvas: part, x: x + box.x, y: y + box.y});
 }
 
 function makeRaster(pixels: PlacedPixels): paper.Raster {

@@ -5,7 +5,10 @@ import {Provider} from 'react-redux';
 import {combineReducers, createStore} from 'redux';
 import {loadFonts} from '../../costume-image/fonts';
 import {inlineSvgFonts} from '../../costume-image/inline-fonts';
+import {messagesOf} from '../../ui/locales/catalogue';
 import '../../ui/styles/page';
+import {applyTheme} from '../../ui/themes/detect-theme';
+import {Theme} from '../../ui/themes/theme';
 import {paintOn} from '../drawing/canvas';
 import {getPaintingLayer, getRaster} from '../drawing/layers';
 import {makeBrushStamp, stampLine} from '../drawing/stamps';
@@ -41,7 +44,16 @@ export const edits: Edit[] = [];
 export const store = createStore(combineReducers({scratchPaint: ScratchPaintReducer as never}));
 export const state = () => (store.getState() as any).scratchPaint as ReturnType<typeof ScratchPaintReducer>;
 
+let locale = 'en';
+
+/** How everything looks from the next `show` on. */
+export function setLook(theme: 'light' | 'dark', language = 'en'): void {
+  applyTheme(Theme.defaults[theme]);
+  locale = language;
+}
+
 await loadFonts();
+setLook('light');
 const place = document.createElement('div');
 place.style.cssText = 'position: fixed; inset: 0';
 document.body.append(place);
@@ -61,7 +73,7 @@ export function show(props: Partial<PaintEditorProps>): void {
   flushSync(() =>
     root.render(
       <Provider store={store}>
-        <IntlProvider locale="en">
+        <IntlProvider locale={locale} messages={messagesOf(locale)} onError={() => {}}>
           <PaintEditor {...all} />
         </IntlProvider>
       </Provider>

@@ -38,7 +38,7 @@ function SizedPaintEditor(props: PaintEditorProps) {
   const [editor] = useState(() => new Editor(store, props));
   const canvas = useRef<HTMLCanvasElement>(null);
   const textArea = useRef<HTMLTextAreaElement>(null);
-  const {rtl, customFonts, theme: hostTheme = 'light'} = props;
+  const {rtl, customFonts, addUndoOwner, theme: hostTheme = 'light'} = props;
   const ownTheme = usePaint(state => state.theme);
   const theme = ownTheme === 'default' ? hostTheme : ownTheme;
 
@@ -46,6 +46,17 @@ function SizedPaintEditor(props: PaintEditorProps) {
   useLayoutEffect(() => editor.update(props));
   useLayoutEffect(() => editor.applyTheme(theme), [editor, theme]);
   useEffect(() => listenToPage(editor), [editor]);
+  useEffect(() => addUndoOwner?.({
+    element: () => editor.canvas,
+    canUndo: editor.canUndo,
+    canRedo: editor.canRedo,
+    undo: editor.undo,
+    redo: editor.redo,
+    subscribe(listener) {
+      const ends = [store.subscribe(listener), editor.subscribe(listener)];
+      return () => ends.forEach(end => end());
+    }
+  }), [editor, store, addUndoOwner]);
   useLayoutEffect(() => editor.dispatch(actions.setLayout(rtl ? 'rtl' : 'ltr')), [editor, rtl]);
   useLayoutEffect(() => editor.dispatch(actions.setCustomFonts(customFonts ?? [])), [editor, customFonts]);
   // The page's new theme counts for the drawing too.

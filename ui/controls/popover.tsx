@@ -7,11 +7,18 @@ export function Popover({anchor, onClose, children}:
   {anchor: RefObject<HTMLElement | null>; onClose: () => void; children: ReactNode}) {
   const element = useRef<HTMLDivElement>(null);
   useLayoutEffect(() => {
-    const {left, width, top, bottom} = anchor.current!.getBoundingClientRect();
-    const {offsetWidth, offsetHeight, style} = element.current!;
-    const isBelow = bottom + 8 + offsetHeight <= innerHeight;
-    style.left = `${Math.min(Math.max(8, left + (width - offsetWidth) / 2), innerWidth - offsetWidth - 8)}px`;
-    style.top = `${isBelow ? bottom + 8 : Math.max(8, top - 8 - offsetHeight)}px`;
+    const popover = element.current!;
+    const place = (): void => {
+      const {left, width, top, bottom} = anchor.current!.getBoundingClientRect();
+      const {offsetWidth, offsetHeight, style} = popover;
+      const [above, below, lowest] = [top - 8 - offsetHeight, bottom + 8, innerHeight - 8 - offsetHeight];
+      style.left = `${Math.min(Math.max(8, left + (width - offsetWidth) / 2), innerWidth - offsetWidth - 8)}px`;
+      style.top = `${below <= lowest ? below : above >= 8 ? above : Math.max(8, lowest)}px`;
+    };
+    place();
+    const sizes = new ResizeObserver(place);
+    sizes.observe(popover);
+    return () => sizes.disconnect();
   }, [anchor]);
   useEffect(() => {
     const press = (event: Event): void => {
@@ -21,6 +28,8 @@ export function Popover({anchor, onClose, children}:
     const key = (event: KeyboardEvent): void => {
       // One press ends one thing: the window below stays.
       if (event.key === 'Escape') event.stopPropagation();
+      // Controls inside have their own use for the others.
+      else if (element.current!.contains(event.target as Node)) return;
       if (event.key === 'Escape' || event.key === 'Enter' || event.key === 'Tab') onClose();
     };
     const events = new AbortController();
