@@ -1,5 +1,7 @@
 import type {ComponentType} from 'react';
 import type {Command} from './commands/command';
+import {libraries} from './components/library/feature';
+import {sounds} from './components/sound-tab/feature';
 import type {WindowId} from './reducers/modals';
 
 export type WindowLoader = () => Promise<{default: ComponentType}>;
@@ -12,6 +14,9 @@ export interface Feature {
 }
 
 /** Every feature has one line here. */
-export const features: readonly Feature[] = [];
+export const features: readonly Feature[] = [
+  libraries,
+  sounds
+];
 
 export const featureCommands = (): Command[] => features.flatMap(feature => feature.commands ?? []);

@@ -314,7 +314,9 @@ describe('sprite pane', () => {
   it('surprises with sprites and backdrops of the library', async () => {
     await loadSmallProject(page, {});
     for (const pane of ['sprite-selector_sprite-selector_', 'stage-selector_stage-selector_']) {
-      await page.locator(`[class*="${pane}"]`).getByRole('button', {name: 'Surprise'}).last().click();
+      const menu = page.locator(`[class*="${pane}"]`);
+      await menu.getByRole('button', {name: 'Choose a'}).last().hover();
+      await menu.getByRole('button', {name: 'Surprise'}).click();
     }
     await expect.poll(() => page.evaluate(() => window.vm!.runtime.targets.map(({isStage, sprite: {costumes}}) =>
       isStage ? costumes.length : costumes.some(({broken}) => broken)))).toEqual([2, false]);

@@ -11,12 +11,14 @@ test('the lists that the editor imports are those of the library', () => {
   }
 });
 
-test('every asset that a list names is there, and every tag of the library windows has something', () => {
+test('every asset that a list names is there, and every tag of the library windows has three items', () => {
   const named = JSON.stringify(lists).match(/[0-9a-f]{32}\.\w+/g)!;
   expect(named.filter(file => !assets.has(file))).toEqual([]);
-  const tagsOf = (list: Array<{tags: string[]}>): string[] => [...new Set(list.flatMap(item => item.tags))];
-  expect(tagsOf(lists.sprites)).toEqual(expect.arrayContaining(
-    ['animals', 'people', 'fantasy', 'dance', 'music', 'sports', 'food', 'fashion', 'letters']));
-  expect(tagsOf(lists.backdrops)).toEqual(expect.arrayContaining(
-    ['fantasy', 'music', 'sports', 'outdoors', 'indoors', 'space', 'underwater', 'patterns']));
+  const missing = (list: Array<{tags: string[]}>, tags: string[]): string[] =>
+    tags.filter(tag => list.filter(item => item.tags.includes(tag)).length < 3);
+  expect(missing(lists.sprites,
+    ['animals', 'people', 'fantasy', 'dance', 'music', 'sports', 'food', 'fashion', 'letters'])).toEqual([]);
+  expect(missing(lists.backdrops,
+    ['fantasy', 'music', 'sports', 'outdoors', 'indoors', 'space', 'underwater', 'patterns'])).toEqual([]);
+  expect(missing(lists.sounds, [...new Set<string>(lists.sounds.flatMap((sound: {tags: string[]}) => sound.tags))])).toEqual([]);
 });

@@ -59,9 +59,9 @@ export function useVmEvents({attachKeyboardEvents = true, onGreenFlag}: EditorPr
   const vm = useVm();
   const dispatch = useAppDispatch();
   const username = useAppSelector(state => state.scratchGui.zp.username);
-  const state = useAppSelector(({scratchGui: {mode, modals, projectState, projectChanged, zp}}) => {
+  const state = useAppSelector(({scratchGui: {mode, projectState, projectChanged, zp}}) => {
     const isEditing = !mode.isFullScreen && !mode.isPlayerOnly;
-    return [isLoading(projectState.loadingState), isEditing && !modals.soundRecorder, isEditing && !projectChanged,
+    return [isLoading(projectState.loadingState), isEditing, isEditing && !projectChanged,
       zp.hasCloudVariables, mode.isEmbedded];
   }, (a, b) => a.every((value, i) => value === b[i]));
   const [isLoadingProject, followsTargets, awaitsChange, hasCloudVariables, isEmbedded] = state;

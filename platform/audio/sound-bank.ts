@@ -19,8 +19,9 @@ export class SoundBank {
 
   constructor(readonly output: () => AudioNode, readonly wake: () => void) {}
 
-  addSoundPlayer(player: SoundPlayer): void {
-    this.players.set(player.id, player);
+  /** Under the id of a sound that was removed, it takes that one's place. */
+  addSoundPlayer(player: SoundPlayer, soundId = player.id): void {
+    this.players.set(soundId, player);
   }
 
   removeSound(soundId: string): void {

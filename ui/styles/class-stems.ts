@@ -20,5 +20,7 @@ export const classStems = [
   'stage-selector_is-selected', 'stage-selector_header', 'delete-button_delete-button',
   'delete-button_delete-button-visible', 'sprite-info_sprite-info', 'direction-picker_button-row',
   'action-menu_main-button', 'action-menu_more-buttons', 'action-menu_expanded', 'action-menu_tooltip',
-  'action-menu_coming-soon-tooltip'
+  'action-menu_coming-soon-tooltip', 'asset-panel_wrapper', 'asset-panel_detail-area',
+  'sound-editor_round-button', 'record-modal_modal', 'record-modal_body', 'record-modal_meter-container',
+  'record-modal_waveform-container', 'record-modal_ok-button'
 ] as const;

@@ -190,9 +190,9 @@ export function updateSoundBuffer(vm: VM, index: number, buffer: AudioBuffer, en
   const bank = target.sprite.soundBank;
   if (audioEngine && bank) {
     const player = audioEngine.createSoundPlayer(buffer);
-    if (sound.soundId) bank.removeSound(sound.soundId);
-    bank.addSoundPlayer(player);
-    sound.soundId = player.id;
+    sound.soundId ??= player.id;
+    bank.removeSound(sound.soundId);
+    bank.addSoundPlayer(player, sound.soundId);
   }
   Object.assign(sound, {format: '', rate: buffer.sampleRate, sampleCount: buffer.length});
   replaceAsset(sound, storage?.createAsset(storage.AssetType.Sound, 'wav', encoded ?? encodeWav(buffer), null, true));

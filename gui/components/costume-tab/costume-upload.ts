@@ -19,9 +19,11 @@ export async function importCostumeFile(file: ArrayBuffer, mimeType: string, vm:
     return createAssetRecord(guiStorage, AssetType.ImageBitmap, format, await adapter.importBitmap(picture, type));
   };
   switch (mimeType) {
-    case 'image/svg+xml':
-      return [createAssetRecord(guiStorage, AssetType.ImageVector, DataFormat.SVG,
-        sanitizeSvg.sanitizeByteStream(readableElsewhere(bytes)))];
+    case 'image/svg+xml': {
+      const svg = sanitizeSvg.sanitizeByteStream(readableElsewhere(bytes));
+      await demandDrawing(svg, vm);
+      return [createAssetRecord(guiStorage, AssetType.ImageVector, DataFormat.SVG, svg)];
+    }
     case 'image/jpeg': return [await add(bytes, mimeType, DataFormat.JPG)];
     case 'image/png': return [await add(bytes, mimeType, DataFormat.PNG)];
     case 'image/bmp':
@@ -37,6 +39,13 @@ export async function importCostumeFile(file: ArrayBuffer, mimeType: string, vm:
 /** The first has the file's name, the others a number behind it. */
 export const nameCostumes = (costumes: NewAsset[], baseName: string): Array<NewAsset & {name: string}> =>
   costumes.map((costume, k) => ({...costume, name: k ? `${baseName}${k + 1}` : baseName}));
+
+/** Rejects what the project would only show a stand-in for. */
+async function demandDrawing(svg: Uint8Array, {renderer}: VM): Promise<void> {
+  if (!renderer) return;
+  const skin = renderer.createSVGSkin(new TextDecoder().decode(svg));
+  await renderer.whenSkinReady(skin).finally(() => renderer.destroySkin(skin));
+}
 
 function readableElsewhere(bytes: Bytes): Uint8Array {
   try {

@@ -1,17 +1,27 @@
-import {Code, type LucideIcon} from 'lucide-react';
-import {memo, useEffect, type ComponentType, type KeyboardEvent} from 'react';
+import {Code, Paintbrush, Volume2, type LucideIcon} from 'lucide-react';
+import {lazy, memo, Suspense, useEffect, type ComponentType, type KeyboardEvent} from 'react';
 import {defineMessages, FormattedMessage, type MessageDescriptor} from 'react-intl';
+import {loadPaintEditor} from '../../../paint/loader';
 import {AddonSlot} from '../../../ui/controls/addon-slot';
 import {classes} from '../../../ui/styles/classes';
 import {useAppDispatch, useAppSelector, useVm} from '../../reducers/app-state';
-import {activateTab, BLOCKS_TAB_INDEX} from '../../reducers/editor/editor-tab';
+import {activateTab, BLOCKS_TAB_INDEX, COSTUMES_TAB_INDEX, SOUNDS_TAB_INDEX} from '../../reducers/editor/editor-tab';
 import {Blocks} from '../blocks/blocks';
 import {setShowCodeTabHandler, setTabs} from '../shared/code-tab';
 import {ErrorBoundary} from '../shared/error-boundary';
 import styles from './gui.module.css';
 
+const loadCostumeTab = () => import('../costume-tab/costume-tab').then(module => ({default: module.CostumeTab}));
+const CostumeTab = lazy(loadCostumeTab);
+const loadSoundTab = () => import('../sound-tab/sound-tab').then(module => ({default: module.SoundTab}));
+const SoundTab = lazy(loadSoundTab);
+
 const messages = defineMessages({
-  code: {id: 'gui.gui.codeTab', defaultMessage: 'Code', description: 'Button to get to the code panel'}
+  code: {id: 'gui.gui.codeTab', defaultMessage: 'Code', description: 'Button to get to the code panel'},
+  costumes: {id: 'gui.gui.costumesTab', defaultMessage: 'Costumes', description: 'Button to get to the costumes panel'},
+  backdrops:
+    {id: 'gui.gui.backdropsTab', defaultMessage: 'Backdrops', description: 'Button to get to the backdrops panel'},
+  sounds: {id: 'gui.gui.soundsTab', defaultMessage: 'Sounds', description: 'Button to get to the sounds panel'}
 });
 
 interface Tab {
@@ -25,7 +35,12 @@ interface Tab {
 
 /** In the order of the strip. */
 const tabs: Tab[] = [
-  {index: BLOCKS_TAB_INDEX, icon: Code, label: () => messages.code, Panel: CodePanel, isKept: true}
+  {index: BLOCKS_TAB_INDEX, icon: Code, label: () => messages.code, Panel: CodePanel, isKept: true},
+  {
+    index: COSTUMES_TAB_INDEX, icon: Paintbrush, label: isStage => isStage ? messages.backdrops : messages.costumes,
+    Panel: CostumeTab
+  },
+  {index: SOUNDS_TAB_INDEX, icon: Volume2, label: () => messages.sounds, Panel: SoundTab}
 ];
 
 setTabs(tabs.map(({index}) => index));
@@ -39,6 +54,13 @@ export const CodeArea = memo(({canUseCloud}: {canUseCloud: boolean}) => {
     setShowCodeTabHandler(() => dispatch(activateTab(BLOCKS_TAB_INDEX)));
     return () => setShowCodeTabHandler(null);
   }, [dispatch]);
+  useEffect(() => {
+    // Tabs open at once when their code is there. A failed fetch is made again then.
+    const handle = requestIdleCallback(() => {
+      for (const load of [loadCostumeTab, loadPaintEditor, loadSoundTab]) load().catch(() => {});
+    }, {timeout: 4000});
+    return () => cancelIdleCallback(handle);
+  }, []);
   const move = (event: KeyboardEvent): void => {
     const step = {ArrowRight: 1, ArrowLeft: -1}[event.key];
     if (!step) return;
@@ -75,7 +97,9 @@ export const CodeArea = memo(({canUseCloud}: {canUseCloud: boolean}) => {
           aria-labelledby={`editor-tab-${index}`}
           hidden={index !== active}
         >
-          {(isKept || index === active) && <Panel canUseCloud={canUseCloud} isActive={index === active} />}
+          <Suspense>
+            {(isKept || index === active) && <Panel canUseCloud={canUseCloud} isActive={index === active} />}
+          </Suspense>
         </div>
       ))}
     </div>

@@ -1,27 +1,14 @@
-import {defineMessages, type IntlShape, type MessageDescriptor} from 'react-intl';
-import {guiLog} from '../../../ui/desktop/gui-log';
-import {
-  loadBackdropLibraryData, loadSpriteLibraryData, type LibraryCostume
-} from '../../lib/media/library-data';
-import {
-  blankCostumeRecord, placeSpriteRandomly, readFilesSequentially, type ChosenFile
-} from '../../lib/media/import-files';
+import type {IntlShape} from 'react-intl';
+import {loadSpriteLibraryData, pickRandomly} from '../../lib/media/library-data';
+import {addChosenFiles, blankCostumeRecord, placeSpriteRandomly, type ChosenFile} from '../../lib/media/import-files';
+import {newNames} from '../../lib/media/new-names';
 import type {VM} from '../../lib/vm';
 import {importCostumeFile, nameCostumes} from '../costume-tab/costume-upload';
-
-/** Names of what begins empty. */
-const newNames: Record<'sprite' | 'costume' | 'backdrop', MessageDescriptor> = defineMessages({
-  sprite: {id: 'gui.sharedMessages.sprite', defaultMessage: 'Sprite{index}'},
-  costume: {id: 'gui.sharedMessages.costume', defaultMessage: 'costume{index}'},
-  backdrop: {id: 'gui.sharedMessages.backdrop', defaultMessage: 'backdrop{index}'}
-});
-
-const pick = <T>(list: readonly T[]): T => list[Math.floor(Math.random() * list.length)];
 
 export async function addSurpriseSprite(vm: VM): Promise<void> {
   const sprites = (await loadSpriteLibraryData()).filter(({tags}) =>
     !tags.includes('letters') && !tags.includes('numbers'));
-  await vm.addSprite(JSON.stringify(placeSpriteRandomly({...pick(sprites)})));
+  await vm.addSprite(JSON.stringify(placeSpriteRandomly({...pickRandomly(sprites)})));
 }
 
 export async function addPaintedSprite(vm: VM, intl: IntlShape): Promise<void> {
@@ -60,36 +47,7 @@ async function addUploadedSprite(vm: VM, {bytes, mimeType, baseName}: ChosenFile
   }));
 }
 
-const addBackdrop = (vm: VM, {name, md5ext, ...costume}: LibraryCostume): Promise<void> =>
-  vm.addBackdrop(md5ext, {
-    name, md5: md5ext, rotationCenterX: costume.rotationCenterX, rotationCenterY: costume.rotationCenterY,
-    bitmapResolution: costume.bitmapResolution, skinId: null
-  });
-
-export async function addSurpriseBackdrop(vm: VM): Promise<void> {
-  await addBackdrop(vm, pick(await loadBackdropLibraryData()));
-}
-
-export function addPaintedBackdrop(vm: VM, intl: IntlShape): Promise<void> {
-  const blank = blankCostumeRecord(intl.formatMessage(newNames.backdrop, {index: 1}));
-  return vm.addBackdrop(blank.md5, blank);
-}
-
-async function addUploadedBackdrops(vm: VM, {bytes, mimeType, baseName}: ChosenFile): Promise<void> {
-  const costumes = nameCostumes(await importCostumeFile(bytes, mimeType, vm), baseName);
-  await Promise.all(costumes.map(costume => vm.addBackdrop(costume.md5, costume)));
-}
-
 /** Adds every chosen file. `onAdded` is called for each that could be, `onEnd` once when all have been tried. */
-function upload(vm: VM, chooser: HTMLInputElement, add: typeof addUploadedSprite, onAdded: () => void,
-  onEnd: () => void): void {
-  const running: Array<Promise<void>> = [];
-  const report = (error: unknown): void => guiLog.error('A file could not be added:', error);
-  readFilesSequentially(chooser, file => running.push(add(vm, file).then(onAdded, report)), report)
-    .then(() => Promise.all(running)).finally(onEnd);
+export function uploadSprites(vm: VM, chooser: HTMLInputElement, onAdded: () => void, onEnd: () => void): void {
+  addChosenFiles(chooser, file => addUploadedSprite(vm, file).then(onAdded)).finally(onEnd);
 }
-
-export const uploadSprites = (vm: VM, chooser: HTMLInputElement, onAdded: () => void, onEnd: () => void): void =>
-  upload(vm, chooser, addUploadedSprite, onAdded, onEnd);
-export const uploadBackdrops = (vm: VM, chooser: HTMLInputElement, onAdded: () => void, onEnd: () => void): void =>
-  upload(vm, chooser, addUploadedBackdrops, onAdded, onEnd);

@@ -3,6 +3,7 @@ import {memo, useCallback, useRef, type RefCallback} from 'react';
 import {defineMessages, FormattedMessage, useIntl} from 'react-intl';
 import type {AssetRecord} from '../../../project/records';
 import {classes} from '../../../ui/styles/classes';
+import {addChosenFiles} from '../../lib/media/import-files';
 import {closeAlertById, showAlert} from '../../reducers/alerts';
 import {useAppDispatch, useAppSelector, useVm} from '../../reducers/app-state';
 import {activateTab, COSTUMES_TAB_INDEX} from '../../reducers/editor/editor-tab';
@@ -12,11 +13,11 @@ import type {AssetDragState} from '../../reducers/panes/asset-drag';
 import {ActionMenu, type ActionMenuButton} from '../../../ui/menus/action-menu';
 import {costumeDataUriCache} from '../asset-list/costume-data-uri-cache';
 import {ThrottledPropertyHOC} from '../../../ui/tiles/throttled-property';
+import {addBlankCostume, addCostumeFile, addSurpriseCostume} from '../costume-tab/add-costumes';
 import {COSTUME_FILES} from '../costume-tab/costume-upload';
 import {hasTab} from '../shared/code-tab';
 import {hasWindow} from '../editor/lazy-windows';
 import {DropAreaHOC} from '../shared/drop-area';
-import {addPaintedBackdrop, addSurpriseBackdrop, uploadBackdrops} from './add-actions';
 import {DROP_KINDS, dropOnTarget} from './drops';
 import styles from './stage-selector.module.css';
 
@@ -105,16 +106,17 @@ const AddBackdropMenu = memo(({stageId}: {stageId: string}) => {
   const upload = (): void => {
     dispatch(showAlert('importingAsset'));
     vm.setEditingTarget(stageId);
-    uploadBackdrops(vm, fileInput.current!, showBackdrops, () => dispatch(closeAlertById('importingAsset')));
+    addChosenFiles(fileInput.current!, file => addCostumeFile(vm, file, stageId).then(showBackdrops))
+      .finally(() => dispatch(closeAlertById('importingAsset')));
   };
   const paint = (): void => {
     vm.setEditingTarget(stageId);
-    addPaintedBackdrop(vm, intl).then(showBackdrops);
+    addBlankCostume(vm, intl, stageId).then(showBackdrops);
   };
   const library =
     {title: intl.formatMessage(messages.library), img: ImagePlus, onClick: () => dispatch(openBackdropLibrary())};
   const surprise =
-    {title: intl.formatMessage(messages.surprise), img: Sparkles, onClick: () => void addSurpriseBackdrop(vm)};
+    {title: intl.formatMessage(messages.surprise), img: Sparkles, onClick: () => void addSurpriseCostume(vm, stageId)};
   const hasLibrary = hasWindow('backdropLibrary');
   const moreButtons: ActionMenuButton[] = [
     {

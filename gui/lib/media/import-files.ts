@@ -1,5 +1,6 @@
 import type {AssetRecord} from '../../../project/records';
 import type {AssetStore} from '../../../project/runtime-interface';
+import {guiLog} from '../../../ui/desktop/gui-log';
 
 /** A new costume or sound as the virtual machine adds it. The caller gives it a name. */
 export interface NewAsset {
@@ -39,6 +40,15 @@ export async function readFilesSequentially(chooser: HTMLInputElement, onFile: (
   }
   // The same files can be chosen again.
   chooser.value = '';
+}
+
+/** Adds every chosen file; those that cannot be added are left out. Resolves when all have been tried. */
+export async function addChosenFiles(chooser: HTMLInputElement, add: (file: ChosenFile) => Promise<unknown>):
+  Promise<void> {
+  const running: Array<Promise<unknown>> = [];
+  const report = (error: unknown): void => guiLog.error('A file could not be added:', error);
+  await readFilesSequentially(chooser, file => running.push(add(file).catch(report)), report);
+  await Promise.all(running);
 }
 
 export function createAssetRecord(storage: AssetStore, type: AssetRecord['assetType'], dataFormat: string,

@@ -45,3 +45,5 @@ export const loadSpriteLibraryData = loader<LibrarySprite>(() => import('../../.
 export const loadCostumeLibraryData = loader<LibraryCostume>(() => import('../../../static/library/costumes.json'));
 export const loadBackdropLibraryData = loader<LibraryCostume>(() => import('../../../static/library/backdrops.json'));
 export const loadSoundLibraryData = loader<LibrarySound>(() => import('../../../static/library/sounds.json'));
+
+export const pickRandomly = <T>(list: readonly T[]): T => list[Math.floor(Math.random() * list.length)];

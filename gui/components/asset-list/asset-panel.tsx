@@ -1,0 +1,121 @@
+import {memo, useState, type MouseEvent, type ReactNode, type UIEvent} from 'react';
+import type {AssetRecord} from '../../../project/records';
+import {ActionMenu, type ActionMenuButton} from '../../../ui/menus/action-menu';
+import {classes} from '../../../ui/styles/classes';
+import type {DragType} from '../../lib/drag-type';
+import {useAppSelector} from '../../reducers/app-state';
+import {SortableHOC, SortableItem, type DropRecord, type Sortable} from './sortable-list';
+import {SpriteSelectorItem} from './sprite-selector-item';
+import styles from './asset-panel.module.css';
+
+/** A costume or sound as its tile shows it. */
+export interface AssetItem {
+  name: string;
+  asset?: AssetRecord | null;
+  /** In place of the asset's own picture. */
+  url?: string;
+  details?: string;
+  dragPayload: unknown;
+}
+
+/** What happens to an item, by its position. */
+interface ItemHandlers {
+  onItemClick: (index: number) => void;
+  /** Absent where nothing may be deleted. */
+  onDeleteClick?: (index: number) => void;
+  onDuplicateClick: (index: number) => void;
+  onExportClick: (index: number) => void;
+}
+interface ListProps extends ItemHandlers {
+  items: readonly AssetItem[];
+  selectedItemIndex: number;
+  dragType: DragType;
+  /** The ways to add an item, the main one first. */
+  buttons: readonly ActionMenuButton[];
+}
+interface PanelProps extends ListProps { onDrop: (drop: DropRecord) => void; children?: ReactNode }
+
+/** The costumes or sounds of what is being edited, beside the editor of the selected one. */
+export const AssetPanel = ({children, ...list}: PanelProps) => (
+  <div className={styles.wrapper}>
+    <AssetSelectorList {...list} />
+    <div className={styles['detail-area']}>{children}</div>
+  </div>
+);
+
+/**
+ * The find bar and addons go by this structure: panel, list, area, and in that one element for each item. A click on
+ * such an element does what one on its tile does, which may not be there: only tiles in view or close to it are.
+ */
+const AssetSelectorList = SortableHOC(memo((props: ListProps & Sortable) => {
+  const {items, selectedItemIndex, dragType, buttons, ordering, draggingIndex, draggingType} = props;
+  const isRtl = useAppSelector(state => state.locales.isRtl);
+  const isSorting = draggingType === dragType;
+  const [main, ...more] = buttons;
+  const {isNear, onScroll} = useNearItems();
+  const click = ({target, currentTarget}: MouseEvent): void => {
+    const index = [...currentTarget.children].indexOf(target as Element);
+    if (index >= 0) props.onItemClick(index);
+  };
+  return (
+    <div ref={props.containerRef} className={styles.list}>
+      <div className={styles.items} onScroll={onScroll} onClick={click}>
+        {items.map(({name, asset, url, details, dragPayload}, index) => (
+          <SortableItem
+            key={name}
+            index={isSorting ? ordering.indexOf(index) : index}
+            className={classes(styles.item, isSorting && index === draggingIndex && styles.placeholder)}
+            onAddSortable={props.onAddSortable}
+            onRemoveSortable={props.onRemoveSortable}
+          >
+            {(isNear(index) || index === selectedItemIndex || index === draggingIndex) && (
+              <SpriteSelectorItem
+                id={index}
+                index={index}
+                name={name}
+                number={index + 1}
+                asset={asset}
+                costumeURL={url}
+                details={details}
+                selected={index === selectedItemIndex}
+                className={styles.tile}
+                dragType={dragType}
+                dragPayload={dragPayload}
+                onClick={props.onItemClick}
+                onDeleteButtonClick={props.onDeleteClick}
+                onDuplicateButtonClick={props.onDuplicateClick}
+                onExportButtonClick={props.onExportClick}
+              />
+            )}
+          </SortableItem>
+        ))}
+      </div>
+      {main && (
+        <ActionMenu
+          {...main}
+          onClick={main.onClick!}
+          className={styles['add-button']}
+          moreButtons={more}
+          tooltipPlace={isRtl ? 'left' : 'right'}
+        />
+      )}
+    </div>
+  );
+}));
+
+/** From one item to the next, in pixels, as the style sheet has it. */
+const PITCH = 98;
+/** So many more than fit are there on either side, and they change in steps of half as many. */
+const MARGIN = 12;
+
+function useNearItems() {
+  const [first, setFirst] = useState(0);
+  const last = first + Math.ceil(innerHeight / PITCH) + MARGIN;
+  return {
+    isNear: (index: number): boolean => index >= first - MARGIN && index <= last,
+    onScroll({currentTarget}: UIEvent): void {
+      const step = MARGIN / 2;
+      setFirst(Math.floor(currentTarget.scrollTop / PITCH / step) * step);
+    }
+  };
+}

@@ -1,0 +1,116 @@
+import {afterAll, beforeAll, expect, it} from 'vitest';
+import type {Page} from 'playwright-core';
+import {startBuiltPage, type BuiltPage} from '../../testing/built-page';
+import {forever, loadSmallProject} from '../../testing/small-project';
+
+const eventually = <T>(read: () => T) => expect.poll(read, {timeout: 10_000});
+
+let built: BuiltPage;
+beforeAll(async () => {
+  built = await startBuiltPage();
+});
+afterAll(() => built.close());
+
+const panelOf = (page: Page) => page.locator('[class^="asset-panel_wrapper_"]');
+const tile = (page: Page, name: string) => panelOf(page).getByRole('button', {name, exact: true});
+const costumes = (page: Page) => page.evaluate(() => window.vm!.editingTarget!.getCostumes().map(({name}) => name));
+const becomes = (page: Page, names: string[]) => eventually(() => costumes(page)).toEqual(names);
+/** Once they stand in the list, which follows the project at intervals. */
+const isSelected = (page: Page, name: string) =>
+  panelOf(page).getByRole('button', {name, exact: true, pressed: true}).waitFor();
+
+const file = (name: string, mimeType: string, content: string | Buffer) =>
+  ({name, mimeType, buffer: Buffer.from(content as string)});
+const svg = '<svg xmlns="http://www.w3.org/2000/svg" width="9" height="9"><rect width="9" height="9"/></svg>';
+/** Red, green and blue. */
+const gif = Buffer.from('R0lGODlhCAAGAPAAAP8AAAAAACH5BAAKAAAAIf8LTkVUU0NBUEUyLjADAQAAACwAAAAACAAGAAACBoSPqct9BQAh+Q' +
+  'QACgAAACwAAAAACAAGAIAA/wAAAAACBoSPqct9BQAh+QQACgAAACwAAAAACAAGAIAAAP8AAAACBoSPqct9BQA7', 'base64');
+
+it('adds every picture that can be read, and nothing for the others', async () => {
+  const page = await built.open();
+  await page.getByRole('tab', {name: 'Costumes'}).click();
+  await panelOf(page).locator('input[type=file]').setInputFiles([
+    file('text.png', 'image/png', 'no picture'),
+    file('text.svg', 'image/svg+xml', 'no drawing'),
+    file('page.svg', 'image/svg+xml', '<html><p>no drawing</p></html>'),
+    file('walk.cycle.gif', 'image/gif', gif)
+  ]);
+  await becomes(page, ['costume1', 'costume2', 'walk', 'walk2', 'walk3']);
+  await page.waitForFunction(() => window.ReduxStore!.getState().scratchGui.alerts.alertsList.length === 0);
+  await panelOf(page).locator('input[type=file]').setInputFiles([file('box.svg', 'image/svg+xml', svg)]);
+  await isSelected(page, 'box');
+  expect(await page.evaluate(() => window.vm!.editingTarget!.getCostumes().filter(({broken}) => broken))).toEqual([]);
+  await page.close();
+});
+
+it('moves, copies, deletes, brings back and exports costumes while the project changes them', async () => {
+  const page = await built.open();
+  await page.getByRole('tab', {name: 'Costumes'}).click();
+  await loadSmallProject(page, {sprites: [{name: 'Cat', blocks: forever(['looks_nextcostume'])}]});
+  await page.evaluate(async text => {
+    const vm = window.vm!;
+    vm.setEditingTarget(vm.runtime.targets[1].id);
+    const {storage} = vm.runtime;
+    for (const name of ['a', 'b', 'c']) {
+      const bytes = new TextEncoder().encode(text);
+      const asset = storage!.createAsset(storage!.AssetType.ImageVector, 'svg', bytes, null, true);
+      await vm.addCostume(`${asset.assetId}.svg`, {name, asset});
+    }
+  }, svg);
+  await page.getByRole('button', {name: 'Go', exact: true}).click();
+
+  await tile(page, 'a').click();
+  const [from, to] = await Promise.all(['a', 'c'].map(async name => (await tile(page, name).boundingBox())!));
+  await page.mouse.move(from.x + 40, from.y + 30);
+  await page.mouse.down();
+  await page.mouse.move(to.x + 40, to.y + 40, {steps: 8});
+  await page.mouse.up();
+  await becomes(page, ['disc', 'b', 'c', 'a']);
+  await isSelected(page, 'a');
+
+  await tile(page, 'b').click({button: 'right'});
+  await page.getByRole('menuitem', {name: 'duplicate'}).click();
+  await becomes(page, ['disc', 'b', 'b2', 'c', 'a']);
+  await tile(page, 'c').click();
+  await tile(page, 'c').getByRole('button', {name: 'delete'}).click();
+  await becomes(page, ['disc', 'b', 'b2', 'a']);
+  await page.getByText('Edit', {exact: true}).click();
+  await page.getByText('Restore Costume').click();
+  await becomes(page, ['disc', 'b', 'b2', 'c', 'a']);
+
+  await tile(page, 'a').click({button: 'right'});
+  const [download] = await Promise.all([
+    page.waitForEvent('download'), page.getByRole('menuitem', {name: 'export'}).click()
+  ]);
+  expect(download.suggestedFilename()).toBe('a.svg');
+  await page.close();
+});
+
+it('draws on the costume that is shown, and shows what others change in it', async () => {
+  const page = await built.open();
+  await page.getByRole('tab', {name: 'Costumes'}).click();
+  const canvas = panelOf(page).locator('canvas').first();
+  const {x, y, width, height} = (await canvas.boundingBox())!;
+  const sizes = () => page.evaluate(() =>
+    window.vm!.editingTarget!.getCostumes().map(({size}) => size!.map(Math.round)));
+  const [before, other] = await sizes();
+  const drag = async (): Promise<void> => {
+    await page.mouse.move(x + width / 2, y + height / 2);
+    await page.mouse.down();
+    await page.mouse.move(x + width / 2 + 60, y + height / 2 + 60, {steps: 5});
+    await page.mouse.up();
+  };
+  await eventually(async () => {
+    await drag();
+    return (await sizes())[0];
+  }).not.toEqual(before);
+  expect((await sizes())[1]).toEqual(other);
+
+  // A stroke on the old picture would bring that back.
+  await page.evaluate(text => window.vm!.updateSvg(0, text.replaceAll('"9"', '"90"'), 45, 45), svg);
+  await page.waitForTimeout(500);
+  await drag();
+  await eventually(() => page.evaluate(() => window.vm!.getCostume(0))).not.toContain('<rect width="90"');
+  expect((await sizes())[0]).toEqual([90, 90]);
+  await page.close();
+});

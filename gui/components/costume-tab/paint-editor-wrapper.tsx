@@ -1,0 +1,118 @@
+import {memo, Suspense, useEffect, useState} from 'react';
+import {shallowEqual} from 'react-redux';
+import {inlineSvgFonts, sanitizeSvg} from '../../../costume-image';
+import {PaintEditor} from '../../../paint/loader';
+import type {CustomFont} from '../../../paint/state/types';
+import type {CostumeRecord} from '../../../project/records';
+import type {VM} from '../../lib/vm';
+import {useAppDispatch, useAppSelector, useVm} from '../../reducers/app-state';
+import type {StageDimensions} from '../../reducers/editor/custom-stage-size';
+import {openFontsModal} from '../../reducers/modals';
+import {editedTarget} from '../asset-list/edited-target';
+import {hasWindow} from '../editor/lazy-windows';
+import {ErrorBoundaryHOC} from '../shared/error-boundary';
+import {PaintedCostumes} from './painted-costumes';
+
+interface Props { selectedCostumeIndex: number }
+
+/** Gives the selected costume to the paint editor and takes its edits back into the project. */
+export const PaintEditorWrapper = ErrorBoundaryHOC('paint')(({selectedCostumeIndex}: Props) => {
+  const vm = useVm();
+  const dispatch = useAppDispatch();
+  const [painted] = useState(() => new PaintedCostumes(vm));
+  const isRtl = useAppSelector(state => state.locales.isRtl);
+  const isDark = useAppSelector(state => state.scratchGui.theme.theme.isDark());
+  const stage = useAppSelector(state => state.scratchGui.customStageSize);
+  const fonts = useFonts(vm);
+  const {targetId, costume, name, asset} = useAppSelector(state => {
+    const {id, costumes} = editedTarget(state)!;
+    const shown: CostumeRecord | undefined = costumes[selectedCostumeIndex] ?? costumes.at(-1);
+    return {targetId: id, costume: shown, name: shown?.name, asset: shown?.asset};
+  }, shallowEqual);
+  const imageId = costume && asset ? painted.idOf(targetId, costume) : '';
+
+  if (!imageId) return null;
+  return (
+    <ShownCostume
+      vm={vm}
+      painted={painted}
+      targetId={targetId}
+      costume={costume!}
+      imageId={imageId}
+      name={name!}
+      rtl={isRtl}
+      theme={isDark ? 'dark' : 'light'}
+      customFonts={fonts}
+      stage={stage}
+      onManageFonts={hasWindow('fontsModal') ? () => dispatch(openFontsModal()) : undefined}
+    />
+  );
+});
+
+interface ShownProps {
+  vm: VM;
+  painted: PaintedCostumes;
+  targetId: string;
+  costume: CostumeRecord;
+  imageId: string;
+  name: string;
+  rtl: boolean;
+  theme: 'light' | 'dark';
+  customFonts: CustomFont[];
+  stage: StageDimensions;
+  onManageFonts?: () => void;
+}
+
+const ShownCostume = memo(({vm, painted, targetId, costume, stage, ...others}: ShownProps) => (
+  <Suspense>
+    <PaintEditor
+      {...others}
+      {...pictureOf(vm, targetId, costume, others.imageId)}
+      width={stage.width}
+      height={stage.height}
+      zoomLevelId={targetId}
+      onUpdateImage={painted.update}
+      onUpdateName={(name: string) => painted.rename(others.imageId, name)}
+      fontInlineFn={(svg: string) => withFonts(vm, svg)}
+    />
+  </Suspense>
+), (before, now) => telling.every(member => before[member] === now[member]));
+
+/** Other changes, such as those that the paint editor makes itself, would only disturb it. */
+const telling = ['imageId', 'name', 'rtl', 'theme', 'customFonts', 'stage'] as const;
+
+/** The last drawing that was cleaned, which takes long for large ones. */
+let lastCleaned = {imageId: '', raw: '', svg: ''};
+
+function pictureOf(vm: VM, targetId: string, costume: CostumeRecord, imageId: string) {
+  const {dataFormat: imageFormat, rotationCenterX, rotationCenterY} = costume;
+  const index = vm.runtime.getTargetById(targetId)?.getCostumes().indexOf(costume) ?? -1;
+  const raw = vm.getCostume(index, targetId) ?? '';
+  if (imageFormat === 'svg' && (lastCleaned.imageId !== imageId || lastCleaned.raw !== raw)) {
+    lastCleaned = {imageId, raw, svg: sanitizeSvg.sanitizeSvgText(raw)};
+  }
+  return {image: imageFormat === 'svg' ? lastCleaned.svg : raw, imageFormat, rotationCenterX, rotationCenterY};
+}
+
+function withFonts(vm: VM, svg: string): string {
+  try {
+    return inlineSvgFonts(svg, vm.renderer?.customFonts);
+  } catch (error) {
+    console.warn('Font inlining failed, continuing with original SVG:', error);
+    return svg;
+  }
+}
+
+const readFonts = (vm: VM): CustomFont[] => vm.runtime.fontManager.getFonts().map(({data, format, ...font}) =>
+  ({...font, data: data ?? undefined, format: format ?? undefined}));
+
+function useFonts(vm: VM): CustomFont[] {
+  const {fontManager} = vm.runtime;
+  const [fonts, setFonts] = useState(() => readFonts(vm));
+  useEffect(() => {
+    const read = (): void => setFonts(readFonts(vm));
+    fontManager.on('change', read);
+    return () => void fontManager.off('change', read);
+  }, [vm, fontManager]);
+  return fonts;
+}

@@ -1,0 +1,50 @@
+import type {DrawableTarget} from '../../../project/drawable-target';
+import type {AssetRecord, CostumeRecord} from '../../../project/records';
+import type {VM} from '../../lib/vm';
+
+interface Given { targetId: string; skinId: number }
+interface Picture { asset: AssetRecord; revision: number }
+
+/**
+ * Which costume the paint editor was given under which id. Its edits may come when another one is selected, and the
+ * costume may stand elsewhere by then: the skin tells which it is.
+ */
+export class PaintedCostumes {
+  readonly #given = new Map<string, Given>();
+  /** By skin, the picture that the paint editor knows. */
+  readonly #known = new Map<number, Picture>();
+
+  constructor(readonly vm: VM) {}
+
+  /** Changes with the costume, and when its picture was changed by somebody else. Empty for costumes without a skin. */
+  idOf(targetId: string, {skinId, asset}: CostumeRecord): string {
+    if (skinId === undefined || !asset) return '';
+    const known = this.#known.get(skinId) ?? {asset, revision: 0};
+    if (known.asset !== asset) Object.assign(known, {asset, revision: known.revision + 1});
+    this.#known.set(skinId, known);
+    const id = `${targetId}${skinId}${known.revision ? `-${known.revision}` : ''}`;
+    this.#given.set(id, {targetId, skinId});
+    return id;
+  }
+
+  /** Takes a finished edit: SVG text, or pixels with two of them a stage unit. */
+  readonly update = (isVector: boolean, image: string | ImageData, x: number, y: number, imageId: string): void =>
+    this.#change(imageId, (index, target) => {
+      if (isVector) this.vm.updateSvg(index, image as string, x, y, target.id);
+      else this.vm.updateBitmap(index, image as ImageData, x, y, 2, target.id);
+      const {skinId, asset} = target.getCostumes()[index];
+      this.#known.get(skinId!)!.asset = asset!;
+    });
+
+  rename(imageId: string, name: string): void {
+    this.#change(imageId, (index, target) => this.vm.renameCostume(index, name, target.id));
+  }
+
+  /** What belongs to a costume that is gone is dropped. */
+  #change(imageId: string, change: (index: number, target: DrawableTarget) => void): void {
+    const given = this.#given.get(imageId);
+    const target = given && this.vm.runtime.getTargetById(given.targetId);
+    const index = target?.getCostumes().findIndex(({skinId}) => skinId === given!.skinId) ?? -1;
+    if (index >= 0) change(index, target!);
+  }
+}

@@ -1,0 +1,202 @@
+import {guiLog} from '../../../ui/desktop/gui-log';
+import {encodeWav} from '../../../vm/operations/wav';
+import type {VM} from '../../lib/vm';
+import {EditHistory, type Selection, type Step} from './edit-history';
+import {applyEffect, type SoundEffect} from './effects/sound-effects';
+import {resampleBufferToRate} from './resample';
+import {SamplePlayer, type Samples} from './sample-player';
+
+export interface SoundState extends Samples {
+  selection: Selection | null;
+  /** The place that is being played. */
+  playhead: number | null;
+  canUndo: boolean;
+  canRedo: boolean;
+}
+
+interface Edit extends Samples { selection?: Selection | null }
+
+/** From so many samples on, sounds are kept at the lower rate. */
+const LARGE = 5_000_000;
+const LARGE_RATE = 22050;
+const WHOLE: Selection = {start: 0, end: 1};
+
+/**
+ * A sound of the project while the sound editor shows it: what is selected and played, its edits and their history.
+ * Edits follow one another and reach this sound, wherever it stands by then and whatever is shown.
+ */
+export class EditedSound {
+  state: SoundState;
+  /** As the project has it. */
+  #buffer: AudioBuffer;
+  /** All that it was. Components hear of edits a little later than the project. */
+  readonly #known = new WeakSet<AudioBuffer>();
+  #player: SamplePlayer;
+  readonly #history = new EditHistory();
+  readonly #listeners = new Set<() => void>();
+  #lastEdit: Promise<unknown> = Promise.resolve();
+  #isShown = true;
+
+  constructor(readonly vm: VM, readonly targetId: string, readonly soundId: string, buffer: AudioBuffer) {
+    const {sampleRate} = buffer;
+    const samples = buffer.getChannelData(0);
+    this.#buffer = buffer;
+    this.#known.add(buffer);
+    this.#player = new SamplePlayer(buffer.numberOfChannels === 1 ? buffer : {samples, sampleRate});
+    this.state = {samples, sampleRate, selection: null, playhead: null, canUndo: false, canRedo: false};
+  }
+
+  /** False when this is another sound, or when somebody else has changed it. */
+  isStill(soundId: string, buffer: AudioBuffer): boolean {
+    return soundId === this.soundId && this.#known.has(buffer);
+  }
+
+  readonly subscribe = (listener: () => void): (() => void) => {
+    this.#listeners.add(listener);
+    return () => this.#listeners.delete(listener);
+  };
+
+  /** What comes back is called when the editor shows something else. */
+  show(): () => void {
+    this.#isShown = true;
+    return () => {
+      this.#isShown = false;
+      this.stop();
+    };
+  }
+
+  readonly play = (): void => {
+    if (!this.#isShown) return;
+    const {start, end} = pieceOf(this.state);
+    this.#player.play(start, end, playhead => this.#set({playhead}), () => this.#set({playhead: null}));
+    this.#set({playhead: start});
+  };
+
+  readonly stop = (): void => {
+    this.#player.stop();
+    if (this.state.playhead !== null) this.#set({playhead: null});
+  };
+
+  readonly select = (selection: Selection | null): void => {
+    this.stop();
+    this.#set({selection});
+  };
+
+  /** The selected samples, or all of them. */
+  copy(): Samples {
+    const {samples, sampleRate} = this.state;
+    const {start, end} = pieceOf(this.state);
+    return {samples: samples.slice(Math.trunc(start * samples.length), Math.trunc(end * samples.length)), sampleRate};
+  }
+
+  /** Removes the selection. */
+  async delete(): Promise<void> {
+    const isDone = await this.#edit(({samples, sampleRate, selection}) => {
+      if (!isPiece(selection)) return null;
+      const [from, to] = bounds(samples, selection);
+      return {samples: join(samples.subarray(0, from), samples.subarray(to)), sampleRate};
+    });
+    if (!isDone) this.#set({selection: null});
+  }
+
+  /** Removes everything else. */
+  async crop(): Promise<void> {
+    await this.#edit(({samples, sampleRate, selection}) =>
+      isPiece(selection) ? {samples: join(samples.subarray(...bounds(samples, selection))), sampleRate} : null);
+  }
+
+  /** In place of the selection, or at the end. */
+  async paste(copied: Samples): Promise<void> {
+    const isDone = await this.#edit(async ({samples, sampleRate, selection}) => {
+      const {samples: added} = copied.sampleRate === sampleRate ? copied :
+        await resampleBufferToRate(copied, sampleRate);
+      if (!selection) return {samples: join(samples, added), sampleRate};
+      const [from, to] = [selection.start, selection.end].map(at => Math.trunc(at * samples.length));
+      const pasted = join(samples.subarray(0, from), added, samples.subarray(to));
+      const place = {start: from / pasted.length, end: (from + added.length) / pasted.length};
+      return {samples: pasted, sampleRate, selection: place};
+    });
+    if (isDone) this.play();
+  }
+
+  async apply(effect: SoundEffect): Promise<void> {
+    const isDone = await this.#edit(async now => {
+      if (now.samples.length < 2) return null;
+      const piece = pieceOf(now);
+      const {start, end, ...changed} = await applyEffect(this.#player.buffer, effect, piece.start, piece.end);
+      return {...changed, selection: piece === WHOLE ? null : {start, end}};
+    });
+    if (isDone) this.play();
+  }
+
+  readonly undo = (): Promise<void> => this.#move('undo');
+  readonly redo = (): Promise<void> => this.#move('redo');
+
+  async #move(way: 'undo' | 'redo'): Promise<void> {
+    const isDone = await this.#edit(() => this.#history.read(way), before => this.#history.move(way, before));
+    if (isDone) this.play();
+  }
+
+  /** True when the project has taken the new samples. */
+  #edit(make: (now: SoundState) => Edit | null | Promise<Edit | null>,
+    remember = (before: Step): void => this.#history.add(before)): Promise<boolean> {
+    const edit = this.#lastEdit.then(async () => {
+      const made = await make(this.state);
+      if (!made) return false;
+      const {selection = null, ...edited} = made;
+      const {samples, sampleRate, selection: selected} = this.state;
+      const isLarge = edited.samples.length >= LARGE;
+      if (!this.#submit(isLarge ? await resampleBufferToRate(edited, LARGE_RATE) : edited)) return false;
+      remember({samples, sampleRate, selection: selected});
+      this.#set({selection, canUndo: this.#history.has('undo'), canRedo: this.#history.has('redo')});
+      return true;
+    }).catch(error => {
+      guiLog.error(`Encountered error while trying to encode sound update: ${(error as Error).message}`);
+      return false;
+    });
+    this.#lastEdit = edit;
+    return edit;
+  }
+
+  /** Gives the samples to the project. Nothing changes when that fails, or when the sound is no longer there. */
+  #submit(samples: Samples): boolean {
+    const index = this.vm.runtime.getTargetById(this.targetId)?.getSounds()
+      .findIndex(({soundId}) => soundId === this.soundId) ?? -1;
+    if (index < 0 || this.vm.getSoundBuffer(index, this.targetId) !== this.#buffer) return false;
+    const player = new SamplePlayer(samples);
+    this.vm.updateSoundBuffer(index, player.buffer, encodeWav(player.buffer), this.targetId);
+    this.stop();
+    this.#player = player;
+    this.#buffer = player.buffer;
+    this.#known.add(player.buffer);
+    this.#set({samples: player.buffer.getChannelData(0), sampleRate: samples.sampleRate});
+    return true;
+  }
+
+  #set(change: Partial<SoundState>): void {
+    this.state = {...this.state, ...change};
+    for (const listener of this.#listeners) listener();
+  }
+}
+
+/** A press that lasts selects a place without length, where something can be pasted. */
+const isPiece = (selection: Selection | null): selection is Selection =>
+  selection !== null && selection.end > selection.start;
+
+/** What is played, copied and changed: the selection, or else everything. */
+export const pieceOf = ({selection}: Pick<SoundState, 'selection'>): Selection =>
+  isPiece(selection) ? selection : WHOLE;
+
+const bounds = ({length}: Float32Array, {start, end}: Selection): [from: number, to: number] =>
+  [Math.floor(start * length), Math.floor(end * length)];
+
+/** Without any samples, one of silence. */
+function join(...parts: Float32Array[]): Float32Array<ArrayBuffer> {
+  const joined = new Float32Array(Math.max(1, parts.reduce((sum, {length}) => sum + length, 0)));
+  let at = 0;
+  for (const part of parts) {
+    joined.set(part, at);
+    at += part.length;
+  }
+  return joined;
+}

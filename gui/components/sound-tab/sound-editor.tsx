@@ -1,0 +1,140 @@
+import {useEffect, useRef, useState, useSyncExternalStore} from 'react';
+import {shallowEqual} from 'react-redux';
+import type {SoundRecord} from '../../../project/records';
+import {useLatest} from '../../../ui/hooks/use-latest';
+import {addUndoOwner} from '../../commands/undo';
+import type {VM} from '../../lib/vm';
+import {useAppSelector, useVm} from '../../reducers/app-state';
+import {editedTarget} from '../asset-list/edited-target';
+import {addSoundFromSamples} from './add-sounds';
+import {EditedSound} from './edited-sound';
+import type {Samples} from './sample-player';
+import {SoundEditorView} from './sound-editor-view';
+
+/** Edits a sound of the project in place. */
+export function SoundEditor({soundIndex}: {soundIndex: number}) {
+  const vm = useVm();
+  const shown = useAppSelector(state => {
+    const {id: targetId, sounds} = editedTarget(state)!;
+    const index = Math.min(soundIndex, sounds.length - 1);
+    const {name, soundId, sampleCount, rate, asset}: SoundRecord = sounds[index];
+    const buffer = vm.getSoundBuffer(index, targetId);
+    return {targetId, index, name, soundId, duration: sampleCount! / rate!, size: asset?.data.length ?? 0, buffer};
+  }, shallowEqual);
+  const [copied, setCopied] = useState<Samples | null>(null);
+  const {soundId, buffer} = shown;
+  if (!buffer || soundId === undefined) return null;
+  return <ShownSound vm={vm} {...shown} soundId={soundId} buffer={buffer} copied={copied} onCopy={setCopied} />;
+}
+
+interface ShownProps {
+  vm: VM;
+  targetId: string;
+  index: number;
+  soundId: string;
+  buffer: AudioBuffer;
+  name: string;
+  duration: number;
+  size: number;
+  copied: Samples | null;
+  onCopy: (samples: Samples) => void;
+}
+
+function ShownSound({vm, targetId, index, soundId, buffer, name, duration, size, copied, onCopy}: ShownProps) {
+  const sound = useEditedSound(vm, targetId, soundId, buffer);
+  const state = useSyncExternalStore(sound.subscribe, () => sound.state);
+  const copy = (): void => onCopy(sound.copy());
+  const paste = (): void => {
+    if (copied) void sound.paste(copied);
+  };
+  useSoundKeys(sound, copy, paste);
+  const element = useRef<HTMLDivElement>(null);
+  useEffect(() => addUndoOwner({
+    element: () => element.current,
+    canUndo: () => sound.state.canUndo,
+    canRedo: () => sound.state.canRedo,
+    undo: sound.undo,
+    redo: sound.redo,
+    subscribe: sound.subscribe
+  }), [sound]);
+  return (
+    <SoundEditorView
+      ref={element}
+      sound={sound}
+      state={state}
+      name={name}
+      duration={duration}
+      size={size}
+      isStereo={buffer.numberOfChannels !== 1}
+      canPaste={copied !== null}
+      onChangeName={text => vm.renameSound(index, text, targetId)}
+      onCopy={copy}
+      onPaste={paste}
+      onCopyToNew={() => {
+        copy();
+        void addSoundFromSamples(vm, sound.copy(), name, targetId);
+      }}
+    />
+  );
+}
+
+/** Begins anew with another sound, and when somebody else has changed this one. */
+function useEditedSound(vm: VM, targetId: string, soundId: string, buffer: AudioBuffer): EditedSound {
+  const create = (): EditedSound => new EditedSound(vm, targetId, soundId, buffer);
+  const [kept, setKept] = useState(create);
+  let sound = kept;
+  if (!kept.isStill(soundId, buffer)) {
+    sound = create();
+    setKept(sound);
+  }
+  useEffect(() => sound.show(), [sound]);
+  return sound;
+}
+
+function useSoundKeys(sound: EditedSound, copy: () => void, paste: () => void): void {
+  const isFullScreen = useAppSelector(state => state.scratchGui.mode.isFullScreen);
+  const latest = useLatest({copy, paste, isFullScreen});
+  useEffect(() => {
+    const press = (event: KeyboardEvent): void => {
+      if (latest.current.isFullScreen || !isForSound(event)) return;
+      const action = findAction(event, sound, latest.current);
+      if (!action) return;
+      event.preventDefault();
+      action();
+    };
+    document.addEventListener('keydown', press);
+    return () => document.removeEventListener('keydown', press);
+  }, [sound, latest]);
+}
+
+/** Keys count on the page itself and in the sound tab, where nobody types. */
+function isForSound({target, key}: KeyboardEvent): boolean {
+  const element = target as HTMLElement;
+  if (element === document.body || element === document.documentElement) return true;
+  if (element.isContentEditable || element.matches('input, textarea, select')) return false;
+  // There it presses the button.
+  if (key === ' ' && element.matches('button, [role="button"]')) return false;
+  return element.closest('[role="tabpanel"]') !== null;
+}
+
+function findAction({key, ctrlKey, metaKey, shiftKey}: KeyboardEvent, sound: EditedSound,
+  {copy, paste}: {copy: () => void; paste: () => void}): (() => unknown) | null {
+  const {state} = sound;
+  if (ctrlKey || metaKey) {
+    switch (key.toLowerCase()) {
+      // Other keys for taking back are commands of the page.
+      case 'z': return shiftKey && state.canRedo ? sound.redo : null;
+      case 'c': return copy;
+      case 'v': return paste;
+      case 'a': return () => sound.select({start: 0, end: 1});
+      default: return null;
+    }
+  }
+  switch (key) {
+    case ' ': return state.playhead === null ? sound.play : sound.stop;
+    case 'Delete':
+    case 'Backspace': return () => shiftKey ? sound.crop() : sound.delete();
+    case 'Escape': return () => sound.select(null);
+    default: return null;
+  }
+}
