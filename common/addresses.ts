@@ -47,7 +47,11 @@ export const builtInAddresses = {
   oveltGallery: '',
   quenbySite: '',
   pelmoraGallery: '',
-  wexmoorGallery: ''
+  wexmoorGallery: '',
+  /** Origin of the Pelmora gallery's sample projects. */
+  pelmoraSamples: '',
+  /** What extensions may fetch from unasked: origins, and ".example.org" for all below it, parted by blanks. */
+  trustedFetchOrigins: ''
 };
 
 export type AddressName = keyof typeof builtInAddresses;

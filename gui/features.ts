@@ -2,6 +2,7 @@ import type {ComponentType} from 'react';
 import type {Command} from './commands/command';
 import {libraries} from './components/library/feature';
 import {sounds} from './components/sound-tab/feature';
+import {extensions} from './extensions/feature';
 import type {WindowId} from './reducers/modals';
 
 export type WindowLoader = () => Promise<{default: ComponentType}>;
@@ -15,6 +16,7 @@ export interface Feature {
 
 /** Every feature has one line here. */
 export const features: readonly Feature[] = [
+  extensions,
   libraries,
   sounds
 ];

@@ -1,5 +1,6 @@
 import type {ComponentType, ReactNode} from 'react';
 import type {GuiStorage} from '../../storage/gui-storage';
+import type {SecurityPolicy} from '../../vm/extensions/capabilities';
 import type {DesktopFileHandle} from '../lib/desktop/file-handle';
 import type {SavePicker} from '../opening-and-saving/write-file';
 import type {ProjectStatistics} from '../opening-and-saving/statistics';
@@ -8,12 +9,8 @@ import type {VM} from '../lib/vm';
 
 export interface AboutEntry { title: string; onClick: () => void; icon: 'computer' | 'shield' | 'info' | 'code' }
 
-/** Overrides of the extension security policy. */
-export interface SecurityOverrides {
-  canReadClipboard?: () => Promise<boolean>;
-  canNotify?: () => Promise<boolean>;
-  canGeolocate?: () => Promise<boolean>;
-}
+/** Answers that the page gives in place of the extension security policy. */
+export type SecurityOverrides = Partial<SecurityPolicy>;
 
 /**
  * What the editor is told from outside. The page gives the first group; each wrapper between the page and the editor

@@ -2,6 +2,7 @@ import {useEffect, useLayoutEffect} from 'react';
 import type {UnknownAction} from 'redux';
 import type {DrawableTarget} from '../../project/drawable-target';
 import {hasWindow} from '../components/editor/lazy-windows';
+import {createEditorAccess} from '../extensions/editor-access';
 import {addresses} from '../../ui/desktop/brand';
 import {listenToKeyboard} from '../lib/project-keyboard';
 import {projectThemeHash, themeFromRecord, type ProjectThemeRecord} from '../../ui/themes/project-theme';
@@ -81,6 +82,10 @@ export function useVmEvents({attachKeyboardEvents = true, onGreenFlag}: EditorPr
       MONITORS_UPDATE: throttle(monitors => dispatch(updateMonitors(monitors)), WINDOW),
       PROJECT_CHANGED: () => {
         if (!latest.current.isLoadingProject && latest.current.awaitsChange) dispatch(setProjectChanged());
+      },
+      // At once: the extension's script runs right after this.
+      CREATE_UNSANDBOXED_EXTENSION_API: api => {
+        api.gui = createEditorAccess();
       },
       PROJECT_START: () => latest.current.onGreenFlag?.(),
       HAS_CLOUD_DATA_UPDATE: has => {

@@ -1,5 +1,5 @@
-import type {MessageDescriptor} from 'react-intl';
+import {extensionLibraryItems, type ExtensionLibraryItem, type Text} from '../extensions/library/catalogue';
 
-/** Extensions with a peripheral, by id; the extension library's catalogue enters its own. */
-export const connectableExtensions =
-  new Map<string, {name: MessageDescriptor | string; connectionSmallIconURL?: string}>();
+/** Extensions with a peripheral, by id. */
+export const connectableExtensions = new Map<string, Partial<ExtensionLibraryItem> & {name: Text}>(
+  extensionLibraryItems.filter(item => item.launchPeripheralConnectionFlow).map(item => [item.extensionId, item]));

@@ -3,6 +3,7 @@ import {GuiStorage} from '../../storage/gui-storage';
 import {TranslateExtension} from '../../vm/extensions/builtin/translate';
 import {ScratchLinkWebSocket} from '../../vm/io/scratch-link-web-socket';
 import {addresses} from '../../ui/desktop/brand';
+import {fetchViaParent, isParentBridge} from '../opening-and-saving/parent-fetch';
 import {CLOUD_VARIABLE_LIMIT} from './cloud-limits';
 import {installSb3ZipReuse} from '../opening-and-saving/sb3-zip-reuse';
 import {VM} from './vm';
@@ -10,6 +11,7 @@ import {VM} from './vm';
 /** The page's one asset store. */
 export const guiStorage = new GuiStorage();
 guiStorage.addOfficialScratchWebStores();
+if (isParentBridge()) guiStorage.fetchPlatformAsset = async url => new Uint8Array(await fetchViaParent(url));
 
 TranslateExtension.serviceAddress = addresses.translation;
 ScratchLinkWebSocket.deviceManagerHost = addresses.scratchDeviceManager;

@@ -1,8 +1,8 @@
 import {useEffect} from 'react';
 import {useStore} from 'react-redux';
 import type {Store} from 'redux';
-import {addresses, severalAddresses} from '../../ui/desktop/brand';
 import {guiLog} from '../../ui/desktop/gui-log';
+import {isAllowedParentOrigin} from './allowed-parents';
 import {replaceProject} from './load-project';
 import type {AppState} from '../reducers/app-state';
 import type {EditorWrapper} from '../containers/editor-props';
@@ -75,19 +75,4 @@ function respond({source, origin}: Sender, answer: Answer): void {
       guiLog.warn('Failed to send response to the window that asked for a project:', error);
     }
   }
-}
-
-const DEVELOPMENT_PORTS = ['80', '443', '3000', '8080', '8601'];
-
-/** The page itself, servers on this computer, and the embedders that the build trusts. */
-export function isAllowedParentOrigin(origin: string): boolean {
-  if (origin === 'null' && location.protocol === 'file:') return true;
-  if (origin === location.origin || severalAddresses(addresses.trustedEmbedders).includes(origin)) return true;
-  if (URL.canParse(origin)) {
-    const {protocol, hostname, port} = new URL(origin);
-    const isLocal = ['http:', 'https:'].includes(protocol) && ['localhost', '127.0.0.1'].includes(hostname);
-    if (isLocal && DEVELOPMENT_PORTS.includes(port || (protocol === 'http:' ? '80' : '443'))) return true;
-  }
-  guiLog.warn(`Blocked postMessage from unauthorized origin: ${origin}`);
-  return false;
 }

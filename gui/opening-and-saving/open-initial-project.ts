@@ -34,7 +34,7 @@ function openDefaultProject({dispatch, getState}: Store<AppState>): void {
 async function openFile(bridge: EditorPreload, id: string, store: Store<AppState>): Promise<void> {
   await replaceProject(store, async open => {
     const {name, type, data} = await bridge.getFile(id);
-    if (!await open(data)) return null;
+    if (!await open(data, {vnCanTrustProject: type === 'file'})) return null;
     const isOwnFile = type === 'file' && /\.sb3$/i.test(name);
     return {title: titleFromFileName(name), file: isOwnFile ? new DesktopFileHandle(id, name) : null};
   });

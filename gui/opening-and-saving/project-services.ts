@@ -1,3 +1,4 @@
+import {fetchViaParent, isParentBridge} from './parent-fetch';
 import type {VM} from '../lib/vm';
 
 type Bytes = ArrayBuffer | Uint8Array;
@@ -25,13 +26,19 @@ export interface PlatformProject {
   projectJsonUrl?: string;
   assetsCDN?: string;
   assetsBase?: string;
+  /** Digests (SHA-256) of the addresses of extensions that the platform trusts for this project. */
   trustedExtensions?: string[];
+  /** The user who is logged in made it. */
+  isOwner?: boolean;
   [further: string]: unknown;
 }
 export interface Platform {
   getProjectForEditor(id: string): Promise<{project: PlatformProject}>;
   /** Null when the shown project is none of the platform's. */
   setCurrentProject(project: Partial<PlatformProject> | null): void;
+  getCurrentProject(): PlatformProject | null;
+  /** Address of the copy that the platform keeps of an extension's script. */
+  extensionSourceUrl(project: PlatformProject, url: string): Promise<string>;
   fetchProjectBytes(url: string): Promise<Bytes>;
 }
 
@@ -48,4 +55,6 @@ export const projectServices: {
   textLanguage?: () => Promise<TextLanguage>;
   platform?: () => Promise<Platform>;
   parentPage?: () => Promise<ParentPage>;
-} = {};
+} = {
+  ...isParentBridge() && {parentPage: async () => ({fetchViaParent})}
+};

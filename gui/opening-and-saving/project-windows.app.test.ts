@@ -82,8 +82,10 @@ it('a stranger\'s blocks run no code in the page, however they name the extensio
   const hat = {opcode: 'event_whenflagclicked', next: 'b', parent: null, inputs: {}, fields: {}, topLevel: true, x: 0, y: 0};
   const targets = await page.evaluate(() => JSON.parse(window.vm!.toJSON()).targets);
   targets[1].blocks = {h: hat, b: block, x: {...hat, opcode: 'x_y', next: null}};
+  const refuse = () => page.getByRole('button', {name: 'Don\'t run'}).click();
   await openChanged(page, {targets, extensions: ['x', 'patching'], extensionURLs: {x: 'patching', patching: 'patching'}});
-  await page.getByText('not allowed to run: ').waitFor();
+  await refuse();
+  await page.getByText('not allowed to run: patching').waitFor();
   const run = () => page.evaluate(async () => {
     window.vm!.greenFlag();
     await new Promise(resolve => setTimeout(resolve, 200));
@@ -106,7 +108,10 @@ it('a stranger\'s blocks run no code in the page, however they name the extensio
   const script = (inner: string): string => `<!--ovelt--><block type="event_whenflagclicked"><next>${inner}</next></block>`;
   await paste(script('<block type="patching_jscommand"><mutation itemcount="1"/><value name="ARG1"><shadow type="text">' +
     '<field name="TEXT">window.isHacked = true</field></shadow></value></block>'));
-  expect(await page.evaluate(sprite => window.vm!.addSprite(JSON.stringify(sprite)).catch(String), targets[1])).toContain('Permission');
+  await refuse();
+  const add = page.evaluate(sprite => window.vm!.addSprite(JSON.stringify(sprite)).catch(String), targets[1]);
+  await refuse();
+  expect(await add).toContain('Permission');
   expect(await run()).toEqual({isHacked: false, scripts: 0});
   await paste(script('<block type="motion_ifonedgebounce"/>'));
   expect(await run()).toEqual({isHacked: false, scripts: 1});

@@ -142,7 +142,9 @@ export class EditorWindow extends ProjectRunningWindow {
       if (sample) new EditorWindow(sample, false);
       return Boolean(sample);
     }
-    const documented = [[addresses.zepharionGallery, 'zp-extensions'], [addresses.oveltGallery, 'ov-extensions']];
+    const documented = [[addresses.zepharionGallery, 'zp-extensions'], [addresses.oveltGallery, 'ov-extensions'],
+      // Without a site the copy stands for the gallery.
+      ['zp-extensions://.', 'zp-extensions'], ['ov-extensions://.', 'ov-extensions']];
     for (const [origin, scheme] of documented) {
       const path = origin && url.startsWith(`${origin}/`) && url.slice(origin.length + 1);
       if (path && /^[\w\-./]+$/.test(path)) {

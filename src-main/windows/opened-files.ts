@@ -2,6 +2,7 @@ import {readFile} from 'node:fs/promises';
 import {basename, join, resolve, sep} from 'node:path';
 import {fileURLToPath} from 'node:url';
 import type {OpenedFileType} from '../../common/desktop-bridge';
+import {toWebUrl} from '../../platform/desktop-runtime';
 import {addresses} from '../addresses';
 import {SeenFile} from '../files/seen-file';
 import {decompress} from '../schemes/brotli';
@@ -63,7 +64,8 @@ function parseWebAddress(text: string, sites: typeof addresses): OpenedFile {
   const host = sites.scratchWebsite.replace(/^https?:/, '');
   const project = host && /^\/projects\/(\d+)/.exec(after(text.replace(/^https?:/, ''), host))?.[1];
   if (project) return new OpenedFile('scratch', project);
-  const galleries = [[sites.zepharionGallery, DEFAULT_SAMPLE_DIRECTORY], [sites.oveltGallery, OWN_SAMPLE_DIRECTORY]];
+  const galleries = [[sites.zepharionGallery, DEFAULT_SAMPLE_DIRECTORY], [sites.oveltGallery, OWN_SAMPLE_DIRECTORY],
+    [toWebUrl('zp-extensions://.'), DEFAULT_SAMPLE_DIRECTORY], [toWebUrl('ov-extensions://.'), OWN_SAMPLE_DIRECTORY]];
   for (const [origin, folder] of galleries) {
     const sample = origin && /^\/samples\/(.+\.sb3)$/.exec(after(text, origin))?.[1];
     if (sample) return new OpenedFile('sample', decoded(sample), folder);

@@ -277,9 +277,11 @@ describe('the editor window', () => {
     expect(await open('zp-editor://./settings')).toEqual([true, ['zp-editor://./settings/settings.html']]);
     const sample = 'zp-editor://./gui/editor?project_url=';
     expect(await open(`${sample}https://extensions.ovelt.test/samples/a.sb3`)).toEqual([true, [editor]]);
+    expect(await open(`${sample}https://ov-extensions.ovelt.invalid/samples/a.sb3`)).toEqual([true, [editor]]);
     expect(await open(`${sample}secret.sb3`)).toEqual([true, []]);
     expect(await open(`${sample}/etc/passwd`)).toEqual([true, []]);
     expect(await open('https://extensions.ovelt.test/Lily/Clock')).toEqual([true, ['ov-extensions://./Lily/Clock']]);
+    expect(await open('ov-extensions://./words')).toEqual([true, ['ov-extensions://./words']]);
     expect(await open('data:text/html,x')).toEqual([true, [expect.stringMatching(/^zp-preview:/)]]);
     expect(await open('about:blank', 'vantelleAddonWindow,minWidth=x,resizable=0')).toEqual([false, []]);
     const popup = popupOptions('width=500,height=400,left=10,top=0,minWidth=x,minHeight=300,resizable=0');

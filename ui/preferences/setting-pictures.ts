@@ -1,10 +1,11 @@
+import {sha256Hex} from '../../common/sha256-hex';
+
 const DATABASE = 'ov:pictures';
 const STORE = 'pictures';
 
 /** Keeps a picture that a setting names, such as a wallpaper. The same picture always gets the same name. */
 export async function savePicture(picture: Blob): Promise<string> {
-  const digest = await crypto.subtle.digest('SHA-256', await picture.arrayBuffer());
-  const name = [...new Uint8Array(digest)].map(byte => byte.toString(16).padStart(2, '0')).join('');
+  const name = await sha256Hex(await picture.arrayBuffer());
   await request('readwrite', store => store.put(picture, name));
   return name;
 }

@@ -6,6 +6,7 @@ import type {Runtime} from '../engine/runtime';
 import type {VM} from '../virtual-machine';
 import {builtinExtensionLoaders} from './builtin-table';
 import {createCapabilities, createStrictPolicy, type SecurityPolicy} from './capabilities';
+import {PATCHING, runsCodeOfBlocks} from './code-of-blocks';
 import {describeExtension, type ExtensionCalls} from './describe-extension';
 import {CentralDispatch} from './dispatch/central-dispatch';
 import {galleryExtensionURLs} from './gallery-table';
@@ -30,11 +31,6 @@ export interface FailedExtension { id: string; url?: string; error: unknown }
 export class PermissionDenied extends Error {}
 /** What needs the extensions. Nobody is asked about the project that was open before, or about blocks that it has. */
 export type Content = 'project' | 'former project' | 'addition' | 'own blocks';
-
-/** What the policy is asked about the built-in extension whose blocks hold scripts for the page. */
-const PATCHING = 'builtin:patching';
-/** Leave for one project's blocks is none for those that come after them. */
-const RUNS_CODE_OF_BLOCKS = /^builtin:patching$|\/EvalPlus\.js$/i;
 
 /** The extensions of the project: built-in ones, scripts that run in the page, and scripts in a sandbox. */
 export class ExtensionManager {
@@ -105,7 +101,7 @@ export class ExtensionManager {
   }
 
   async #loadAddress(url: string): Promise<void> {
-    if (!/^(https?|data|file|blob|[a-z]+-extensions):/i.test(url)) throw new Error(`Not the address of an extension: ${shownAddress(url)}`);
+    demandAddress(url);
     if (Object.values(this.getExtensionURLs()).includes(url)) return;
     let loading = this.#pending.get(url);
     if (!loading) {
@@ -142,7 +138,9 @@ export class ExtensionManager {
       const address = (isLoaded ? this.#extensions.get(id)?.url : url) ?? (id === 'patching' ? PATCHING : null);
       try {
         if (!isLoaded && !isBuiltin && !url) throw new Error(`Unknown extension: ${id}`);
-        const needsLeave = !isKnown && address && (!isLoaded || (isProject && url) || RUNS_CODE_OF_BLOCKS.test(address));
+        // Nobody is asked about what cannot be loaded.
+        if (!isLoaded && url) demandAddress(url);
+        const needsLeave = !isKnown && address && (!isLoaded || (isProject && url) || runsCodeOfBlocks(address));
         if (needsLeave) await this.#demandLeave(id, address);
         if (isLoaded) return;
         if (url) await this.#loadAddress(url);
@@ -329,6 +327,11 @@ export class ExtensionManager {
       this.dispatch.removeWorker(worker.channel, new Error('The extension was removed'));
     }
   }
+}
+
+function demandAddress(url: string): void {
+  if (/^(https?|data|file|blob|[a-z]+-extensions):/i.test(url)) return;
+  throw new Error(`Not the address of an extension: ${shownAddress(url)}`);
 }
 
 /** Runs all; throws what the first one threw only when none succeeded. */

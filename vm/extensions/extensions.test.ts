@@ -33,11 +33,11 @@ it('runs scripts of a project\'s own in the page only when the user says so, eac
     return [[...asked], failed, manager.isExtensionLoaded('patching')];
   };
   const question = 'builtin:patching';
-  // An address never stands for an extension of the editor's own.
+  // An address never stands for an extension of the editor's own; nobody is asked about one that leads nowhere.
   for (const url of ['patching', 'builtin:patching']) {
-    expect(await load(['x'], new Map([['x', url]]))).toEqual([[url], ['x'], false]);
     answer = true;
-    expect(await load(['x'], new Map([['x', url]]), 'project')).toEqual([[url], ['x'], false]);
+    expect(await load(['x'], new Map([['x', url]]))).toEqual([[], ['x'], false]);
+    expect(await load(['x'], new Map([['x', url]]), 'project')).toEqual([[], ['x'], false]);
     answer = false;
   }
   expect(await load(['patching'], new Map([['patching', 'https://trusted.invalid/x.js']]), 'project')).toEqual([[question], ['patching'], false]);

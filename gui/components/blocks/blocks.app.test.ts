@@ -114,7 +114,9 @@ describe('scripts', () => {
     const page = await openPage();
     await addSprite(page, 'Diver');
     await page.getByText('Add Extension').click();
-    await page.getByText('Draw with your sprites').click();
+    await page.getByRole('button', {name: 'Pen', exact: true}).click();
+    await page.getByRole('img', {name: 'Loaded'}).waitFor();
+    await page.keyboard.press('Escape');
     await settle(page);
     await dragFromPalette(page, 'pen_penDown', {x: 450, y: 300});
     await dragFromPalette(page, 'pen_stamp', 'pen_penDown');

@@ -8,6 +8,7 @@ import {hideSplash} from '../../../ui/styles/splash';
 import {useMediaQuery} from '../../../ui/hooks/use-media-query';
 import {useAppSelector, useVm} from '../../reducers/app-state';
 import {windowAnimations} from '../../../ui/windows/window-animations';
+import {SecurityManager} from '../../extensions/security/security-manager';
 import {MenuBar} from '../menu-bar/menu-bar';
 import {AlertListContainer} from '../overlays/alerts-list';
 import {BrowserSupportModal} from '../overlays/browser-support';
@@ -45,6 +46,7 @@ export function EditorGui(props: EditorGuiProps) {
   return (
     <>
       <GlobalWindows />
+      <SecurityManager securityManager={props.securityManager} />
       {background}
       {areAlertsVisible && <AlertListContainer />}
       {isPlayerOnly ?

@@ -1,4 +1,4 @@
-import {Suspense, useEffect} from 'react';
+import {useEffect} from 'react';
 import {useStore} from 'react-redux';
 import {useAppSelector, type AppState} from '../../reducers/app-state';
 import {InlineAlertToasts} from '../overlays/alerts-list';
@@ -18,7 +18,7 @@ export function GlobalWindows() {
     <>
       <NotificationContainer />
       <InlineAlertToasts />
-      {lazyWindows.filter(({id}) => flags[id]).map(({id, Window}) => <Suspense key={id}><Window /></Suspense>)}
+      {lazyWindows.filter(({id}) => flags[id]).map(({id, Window}) => <Window key={id} />)}
       <SimpleDialogContainer />
     </>
   );

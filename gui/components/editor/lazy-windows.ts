@@ -1,14 +1,13 @@
-import {lazy} from 'react';
 import {features, type WindowLoader} from '../../features';
 import type {ModalId, WindowId} from '../../reducers/modals';
+import {lazily} from './lazily';
 
 /**
- * The editor's windows by the flag of the store that opens them. The code of each loads when it is first needed. Windows
- * of a feature stand in its own record, see features.ts.
+ * The editor's windows by the flag of the store that opens them. The code of each loads when it is first needed.
+ * Windows of a feature stand in its own record, see features.ts.
  * Menu entries and shortcuts of windows that are not listed here do not exist.
  */
 const loaders: Partial<Record<WindowId, WindowLoader>> = {
-  extensionLibrary: () => import('../blocks/dialogs/extension-picker'),
   restorePointModal: () => import('../../opening-and-saving/restore-points/window'),
   unknownPlatformModal: () => import('../../opening-and-saving/recovery/platform-warning'),
   invalidProjectModal: () => import('../../opening-and-saving/recovery/invalid-project'),
@@ -16,12 +15,12 @@ const loaders: Partial<Record<WindowId, WindowLoader>> = {
 };
 
 /** Windows that users open often: their code is fetched while the page has nothing else to do. */
-const preloaded: WindowId[] = ['settingsModal', 'customExtensionModal'];
+const preloaded: WindowId[] = ['settingsModal', 'extensionLibrary', 'customExtensionModal'];
 
 export const hasWindow = (id: WindowId): boolean => Object.hasOwn(loaders, id);
 
 export const lazyWindows = (Object.entries(loaders) as Array<[ModalId, WindowLoader]>)
-  .map(([id, load]) => ({id, Window: lazy(load)}));
+  .map(([id, load]) => ({id, Window: lazily(load)}));
 
 export function preloadWindows(): () => void {
   if (new URLSearchParams(location.search).has('no-modal-prefetch')) return () => {};

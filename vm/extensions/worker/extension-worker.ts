@@ -3,6 +3,7 @@ import {ArgumentType, BlockShape, BlockType, TargetType} from '../constants';
 import type {Channel} from '../dispatch/shared-dispatch';
 import {WorkerDispatch} from '../dispatch/worker-dispatch';
 import {SettledList} from '../settled-list';
+import {shownAddress} from '../shown-address';
 import {createTranslate} from '../translate';
 import {createLegacyExtensions} from './legacy-extensions';
 import {createNetwork} from './network';
@@ -40,7 +41,12 @@ function start(page: MessagePort): void {
 
   /** Runs the script. Answers the names of the services that it registered. */
   const load = async (url: string): Promise<string[]> => {
-    importScripts(url);
+    try {
+      importScripts(url);
+    } catch (error) {
+      if ((error as Error).name !== 'NetworkError') throw error;
+      throw new Error(`Failed to load extension script from ${shownAddress(url)}`);
+    }
     registered.settle();
     return registered.complete;
   };

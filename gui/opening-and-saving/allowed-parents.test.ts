@@ -1,5 +1,5 @@
 import {expect, it, vi} from 'vitest';
-import {isAllowedParentOrigin} from './open-for-other-page';
+import {isAllowedParentOrigin} from './allowed-parents';
 
 it.each([
   ['https://editor.test', true],

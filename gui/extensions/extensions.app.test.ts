@@ -1,0 +1,118 @@
+import type {Page} from 'playwright-core';
+import {afterAll, beforeAll, expect, it} from 'vitest';
+import {startApplication} from '../../src-main/testing/application';
+import {block} from '../testing/small-project';
+import {startBuiltPage, type BuiltPage} from '../testing/built-page';
+
+let built: BuiltPage;
+beforeAll(async () => {
+  built = await startBuiltPage();
+});
+afterAll(() => built.close());
+
+const script = (id: string, more = ''): string => `class Extension {
+  getInfo() { return {id: '${id}', name: '${id}', blocks: [{opcode: 'go', blockType: 'command', text: '${id}'}]}; }
+  go() {}
+}
+${more}
+Scratch.extensions.register(new Extension()); // 100%`;
+const services = (page: Page) => page.evaluate(() => Object.fromEntries(window.vm!.extensionManager._loadedExtensions));
+const dialog = (page: Page, name: string) => page.getByRole('dialog', {name, exact: true});
+
+it('without a network, a gallery adds an extension, explains it and shows its sample', async () => {
+  const app = await startApplication({settings: {desktopVersion: '2.1.0', dataVersion: 3}});
+  try {
+    const page = await app.page('gui.html');
+    await page.getByText('Add Extension').click();
+    await page.getByPlaceholder('Search extensions').waitFor();
+    await page.keyboard.type('clock');
+    await page.getByRole('button', {name: 'Clock', exact: true}).click();
+    await page.getByRole('img', {name: 'Loaded'}).waitFor();
+    await page.getByText('Documentation').click();
+    expect(await (await app.page('ov-extensions')).title()).toContain('Clock');
+    await page.getByText('Sample project').click();
+    const sample = await app.page('gui.html', [page]);
+    await sample.waitForFunction(() => window.vm?.extensionManager.isExtensionLoaded('oveltclock'));
+  } finally {
+    await app.stop();
+  }
+});
+
+it('extensions of the user come from text and files; one that fails changes nothing', async () => {
+  const page = await built.open();
+  await page.keyboard.press('Control+.');
+  await page.getByRole('button', {name: 'Custom Extension', exact: true}).click();
+  const custom = dialog(page, 'Load Custom Extension');
+  await custom.getByRole('button', {name: 'Text'}).click();
+  const text = custom.getByRole('textbox');
+  await text.fill('throw new Error("broken on purpose")');
+  await custom.getByRole('button', {name: 'Load', exact: true}).click();
+  await page.getByText('broken on purpose', {exact: false}).last().waitFor();
+  await page.getByRole('button', {name: 'OK'}).click();
+  expect([await services(page), await text.inputValue()]).toEqual([{}, 'throw new Error("broken on purpose")']);
+
+  await text.fill(script('pasted',
+    'window.access = Scratch.gui; Scratch.gui.wm.createWindow({title: "From the extension"}).show();'));
+  await custom.getByText('Run without sandbox').click();
+  await custom.getByRole('button', {name: 'Load', exact: true}).click();
+  await custom.waitFor({state: 'detached'});
+  await dialog(page, 'From the extension').waitFor();
+  expect(await page.evaluate(async () => {
+    const {getBlockly, getBlocklyEagerly, git} = (window as any).access;
+    return [await getBlockly() === await getBlocklyEagerly(), await git === git, git.log === git.log,
+      await git.log().catch((error: Error) => error.message)];
+  })).toEqual([true, true, true, 'Version control is not available in this editor']);
+
+  await page.getByRole('button', {name: 'Custom Extension', exact: true}).click();
+  await custom.getByRole('button', {name: 'Files'}).click();
+  const [chooser] =
+    await Promise.all([page.waitForEvent('filechooser'), custom.getByText('No files selected.').click()]);
+  await chooser.setFiles(['one', 'two'].map(name =>
+    ({name: `${name}.js`, mimeType: 'text/javascript', buffer: Buffer.from(script(name))})));
+  await custom.getByRole('button', {name: 'Load', exact: true}).click();
+  await custom.waitFor({state: 'detached'});
+  const [inPage, inSandbox] = [/^unsandboxed/, /^sandboxed/].map(form => expect.stringMatching(form));
+  expect(await services(page)).toEqual({pasted: inPage, one: inSandbox, two: inSandbox});
+  await page.close();
+});
+
+it('a stranger\'s project asks for each extension; they are ordered and removed in the manager', async () => {
+  const page = await built.open();
+  const names = ['red', 'green', 'blue'];
+  await page.evaluate(([json, urls]) => {
+    const project = JSON.parse(window.vm!.toJSON());
+    project.targets[0].blocks = JSON.parse(json);
+    Object.assign(project, {extensions: Object.keys(urls), extensionURLs: urls});
+    void window.vm!.loadProject(JSON.stringify(project));
+  }, [JSON.stringify({
+    flag: block('event_whenflagclicked', null, 'red'), red: block('red_go', 'flag', 'green'),
+    green: block('green_go', 'red', 'blue'), blue: block('blue_go', 'green', 'wait'),
+    wait: block('control_wait', 'blue', null, {DURATION: [1, [5, '1']]})
+  }), Object.fromEntries(names.map(id => [id, `data:text/javascript,${encodeURIComponent(script(id))}`]))] as const);
+  const prompt = dialog(page, 'Extension Security');
+  for (const [name, answer] of [['red', 'Run extension'], ['green', 'Don\'t run'], ['blue', 'Run extension']]) {
+    await page.waitForFunction(id => document.querySelector('textarea')?.value.includes(`id: '${id}'`), name);
+    await prompt.getByRole('button', {name: answer}).click();
+  }
+  await page.getByText('not allowed to run: green').waitFor();
+  const stack = () => page.evaluate(() => {
+    const {blocks} = JSON.parse(window.vm!.toJSON()).targets[0];
+    const opcodes = [];
+    for (let id = 'flag'; id; id = blocks[id].next) opcodes.push(blocks[id].opcode);
+    return opcodes;
+  });
+  expect(await stack()).toEqual(['event_whenflagclicked', 'red_go', 'green_go', 'blue_go', 'control_wait']);
+
+  await page.keyboard.press('Control+Shift+E');
+  const manager = dialog(page, 'Extension Manager');
+  const rows = manager.locator('tbody tr');
+  await rows.nth(1).dragTo(rows.nth(0));
+  expect(Object.keys(await services(page))).toEqual(['blue', 'red']);
+  await manager.getByRole('button', {name: /^blue: Drag/}).press('ArrowDown');
+  expect(Object.keys(await services(page))).toEqual(['red', 'blue']);
+  await manager.getByRole('button', {name: 'Remove extension: red'}).press('Enter');
+  await dialog(page, 'Remove extensions?').getByRole('button', {name: 'Yes, remove'}).press('Enter');
+  await rows.nth(1).waitFor({state: 'detached'});
+  expect(await stack()).toEqual(['event_whenflagclicked', 'green_go', 'blue_go', 'control_wait']);
+  await page.close();
+});
