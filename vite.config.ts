@@ -1,7 +1,7 @@
 import {createHash} from 'node:crypto';
 import {basename} from 'node:path';
 import react from '@vitejs/plugin-react';
-import {defineConfig} from 'vite';
+import {defineConfig, type Plugin} from 'vite';
 import {bundledText} from './tools/build/bundled-text';
 import {preloadModules} from './tools/build/preload-modules';
 
@@ -15,13 +15,27 @@ export function scopedClassName(local: string, file: string): string {
   return `${sheet}_${local}_${hash}`;
 }
 
+/** Every browser that shows the pages reads the smaller of the two forms in which font packages bring their files. */
+const onlySmallFonts: Plugin = {
+  name: 'only-small-fonts',
+  enforce: 'pre',
+  transform: {
+    filter: {id: /@fontsource\/.*\.css$/},
+    handler: code => code.replace(/, url\([^)]*\) format\('woff'\)/g, '')
+  }
+};
+
 /** The pages of the application: every HTML file below keeps its path under dist/editor. */
 export default defineConfig({
   base: './',
-  plugins: [react(), bundledText(), preloadModules(['platform/block-editor/library.ts'])],
+  plugins: [react(), bundledText(), preloadModules(['platform/block-editor/library.ts']), onlySmallFonts],
   publicDir: false,
   css: {modules: {generateScopedName: scopedClassName}},
-  define: {'process.env.NODE_ENV': '"production"'},
+  define: {
+    'process.env.NODE_ENV': '"production"',
+    /** Of the web font service; without one its public list is read. */
+    'process.env.GOOGLE_FONTS_API_KEY': JSON.stringify(process.env.GOOGLE_FONTS_API_KEY ?? '')
+  },
   worker: {format: 'es'},
   build: {
     target: 'chrome120',
@@ -32,6 +46,6 @@ export default defineConfig({
     assetsInlineLimit: 2048,
     chunkSizeWarningLimit: 4000,
     reportCompressedSize: false,
-    rolldownOptions: {input: ['gui/gui.html']}
+    rolldownOptions: {input: ['gui/gui.html', 'settings/settings.html']}
   }
 });

@@ -41,6 +41,10 @@ export const builtInAddresses = {
   /** Host name under which pages look for the hardware link on this computer. */
   scratchDeviceManager: '',
   translation: '',
+  /** Origins of the web fonts' style sheets, of the public list of families, and of the list that needs a key. */
+  fontSheets: '',
+  fontCatalogue: '',
+  fontList: '',
 
   /** Origins of the extension galleries. */
   zepharionGallery: '',

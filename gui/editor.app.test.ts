@@ -54,7 +54,7 @@ describe('menus', () => {
 
   it('close on a press elsewhere, and speak Chinese', async () => {
     const page = await built.open({query: '?locale=zh-cn'});
-    await page.getByText('文件').click();
+    await page.getByRole('button', {name: '文件'}).click();
     await page.getByText('保存到电脑').waitFor();
     await page.mouse.click(400, 400);
     await page.getByText('保存到电脑').waitFor({state: 'detached'});

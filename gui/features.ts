@@ -1,5 +1,7 @@
 import type {ComponentType} from 'react';
 import type {Command} from './commands/command';
+import {fonts} from './components/fonts/feature';
+import {settings} from './components/settings-modal/feature';
 import {libraries} from './components/library/feature';
 import {sounds} from './components/sound-tab/feature';
 import {extensions} from './extensions/feature';
@@ -18,7 +20,9 @@ export interface Feature {
 export const features: readonly Feature[] = [
   extensions,
   libraries,
-  sounds
+  sounds,
+  settings,
+  fonts
 ];
 
 export const featureCommands = (): Command[] => features.flatMap(feature => feature.commands ?? []);

@@ -27,16 +27,26 @@ export function getDesktopSettings(): DesktopSettings {
     isOnline: desktop().isOnline()};
 }
 
-/** Resolves when the settings file is written. */
+/** Resolves when the settings file is written. When it cannot be, the old value holds. */
 export async function setDesktopSetting(key: string, value: unknown): Promise<void> {
   if (!Object.hasOwn(changeable, key)) throw new Error(`Unknown desktop setting: ${key}`);
+  const before = Settings[key as Key];
+  await put(key as Key, value);
+  try {
+    await Settings.save();
+  } catch (error) {
+    await put(key as Key, before);
+    throw error;
+  }
+}
+
+async function put(key: Key, value: unknown): Promise<void> {
   Object.assign(Settings, {[key]: value});
   try {
-    await changeable[key as Key]?.();
+    await changeable[key]?.();
   } catch (error) {
     console.error('Failed to apply desktop setting:', key, error);
   }
-  await Settings.save();
 }
 
 /** What every page with the editor's bridge may ask for. */

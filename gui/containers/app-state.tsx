@@ -3,13 +3,13 @@ import {IntlProvider} from 'react-intl';
 import {Provider} from 'react-redux';
 import {combineReducers, createStore, type Reducer, type Store} from 'redux';
 import {AddonHooks} from '../addons/hooks';
-import {detectLocale, formattingLocale, supportedLocales} from '../../ui/locales/languages';
+import {chosenLanguage, detectLocale, formattingLocale, supportedLocales} from '../../ui/locales/languages';
 import {setPageMessages} from '../../ui/locales/page-text';
 import {useChange} from '../../ui/hooks/use-change';
-import {useAppSelector, type AppState} from '../reducers/app-state';
+import {useAppDispatch, useAppSelector, type AppState} from '../reducers/app-state';
 import {setFullScreen, setPlayer} from '../reducers/editor/mode';
 import {ScratchPaintReducer} from '../../paint/loader';
-import locales, {initialState as localesInitialState, initLocale} from '../reducers/locales';
+import locales, {initialState as localesInitialState, initLocale, selectLocale} from '../reducers/locales';
 import scratchGui, {
   guiInitialState, guiMiddleware, initEmbedded, initFullScreen, initPlayer, initTelemetryModal, type GuiState
 } from '../reducers/root-reducer';
@@ -32,7 +32,11 @@ export const AppStateHOC: EditorWrapper = Inner => function AppStateWrapper(prop
 
 function Messages({children, onSetLanguage}: Pick<EditorProps, 'children' | 'onSetLanguage'>) {
   const {locale, messages} = useAppSelector(state => state.locales);
+  const dispatch = useAppDispatch();
   useChange(locale, newLocale => onSetLanguage?.(newLocale));
+  useEffect(() => chosenLanguage.subscribe((_, isOwn) => {
+    if (!isOwn) dispatch(selectLocale(detectLocale(Object.keys(supportedLocales))));
+  }), [dispatch]);
   useEffect(() => {
     document.documentElement.lang = locale;
   }, [locale]);

@@ -6,10 +6,12 @@ import {setDesktopApp} from '../../ui/desktop/is-desktop-app';
 import {switchSetting, useSetting} from '../../ui/preferences/setting';
 import {guiStorage} from '../lib/page-vm';
 import {initialize, updateShortcuts} from '../lib/shortcuts/engine';
+import {storedShortcuts} from '../lib/shortcuts/stored-shortcuts';
 import {useChange} from '../../ui/hooks/use-change';
 import {useLatest} from '../../ui/hooks/use-latest';
 import {useAppSelector, useVm, type AppState} from '../reducers/app-state';
 import {isShowingProject} from '../reducers/project-state';
+import {loadShortcuts} from '../reducers/shortcuts';
 import {useCloudServer} from './cloud-manager';
 import {useDesktopCloud} from './desktop';
 import type {EditorProps} from './editor-props';
@@ -84,4 +86,7 @@ function useShortcuts(): void {
   const custom = useAppSelector(state => state.scratchGui.shortcuts.customShortcuts);
   useEffect(() => initialize(store, vm), [store, vm]);
   useChange(custom, updateShortcuts);
+  useEffect(() => storedShortcuts.subscribe((changed, isOwn) => {
+    if (!isOwn) store.dispatch(loadShortcuts(changed));
+  }), [store]);
 }

@@ -5,8 +5,7 @@ import {hasWindow} from '../components/editor/lazy-windows';
 import {createEditorAccess} from '../extensions/editor-access';
 import {addresses} from '../../ui/desktop/brand';
 import {listenToKeyboard} from '../lib/project-keyboard';
-import {projectThemeHash, themeFromRecord, type ProjectThemeRecord} from '../../ui/themes/project-theme';
-import {jsonSetting} from '../../ui/preferences/setting';
+import {ignoredThemes, projectThemeHash, themeFromRecord, type ProjectThemeRecord} from '../../ui/themes/project-theme';
 import {throttle} from '../lib/throttle';
 import {useChange} from '../../ui/hooks/use-change';
 import {useLatest} from '../../ui/hooks/use-latest';
@@ -31,7 +30,6 @@ import type {EditorProps} from './editor-props';
 const WINDOW = 50;
 const DISABLED_ON_PURPOSE = 'Script explicitly disables compilation';
 /** Themes of projects that the user does not want to be asked about again, by their digest. */
-const ignoredThemes = jsonSetting<Record<string, boolean>>('vn:ignore-project-theme-prompts', {}, themes => themes);
 /** Projects of this family load without a question. */
 const FAMILY = 'Zepharion';
 

@@ -3,8 +3,10 @@ import {addMenuOwner} from '../../ui/menus/context-menus';
 import {switchSetting} from '../../ui/preferences/setting';
 import {vanillaPalette} from '../../ui/themes/vanilla-palette';
 
-const lazyScripts = switchSetting('vn:script-lazy-loading', false);
-const hiddenArrows = switchSetting('vn:hide-operator-arrows', false);
+/** Whether scripts far from the view wait until it comes near. */
+export const lazyScripts = switchSetting('vn:script-lazy-loading', false);
+/** Whether blocks that take any number of inputs show no arrows for them. */
+export const hiddenArrows = switchSetting('vn:hide-operator-arrows', false);
 
 let library: ScratchBlocks | null = null;
 let loading: Promise<void> | null = null;
@@ -27,25 +29,20 @@ export const ScratchBlocksLoader = {
       loading = null;
       throw error;
     });
-  },
-
-  /** Whether scripts far from the view wait until it comes near. */
-  isScriptLazyLoadingEnabled: lazyScripts.get,
-
-  setScriptLazyLoading(enabled: boolean): void {
-    lazyScripts.set(enabled);
-    ScratchBlocksLoader.applyScriptLazyLoading(enabled);
-  },
-
-  applyScriptLazyLoading(enabled: boolean): void {
-    if (library) library.Xml.VIRTUAL_CULLING_ENABLED = Boolean(enabled);
   }
 };
 
-function prepare({ContextMenu, DropDownDiv, OperatorUtils, Procedures, WidgetDiv}: ScratchBlocks): void {
+function prepare(loaded: ScratchBlocks): void {
+  const {ContextMenu, DropDownDiv, OperatorUtils, Procedures, WidgetDiv} = loaded;
   addMenuOwner({isOpen: () => WidgetDiv.isVisible() || DropDownDiv.isVisible(), close: () => ContextMenu.hide()});
-  ScratchBlocksLoader.applyScriptLazyLoading(ScratchBlocksLoader.isScriptLazyLoadingEnabled());
-  OperatorUtils.arrowsHidden = hiddenArrows.get();
+  const showScripts = (areLazy: boolean): void => {
+    loaded.Xml.VIRTUAL_CULLING_ENABLED = areLazy;
+    if (!areLazy) loaded.getMainWorkspace()?.materializeAllScripts();
+  };
+  showScripts(lazyScripts.get());
+  lazyScripts.subscribe(showScripts);
+  OperatorUtils.setArrowsHidden(hiddenArrows.get());
+  hiddenArrows.subscribe(OperatorUtils.setArrowsHidden);
   const {flyoutCategory} = Procedures;
   Procedures.flyoutCategory = workspace => {
     const entries = flyoutCategory(workspace);

@@ -1,10 +1,13 @@
 import {safeDownloadFileName} from '../../common/file-names';
 import type {ArchiveStream} from '../../vm/operations/files';
+import {saveBlobAs} from '../../ui/desktop/save-blob-as';
 import {showSaveFilePicker as showDesktopPicker} from '../lib/desktop/file-handle';
 import {isEmbedGitOnSave} from './embed-git';
 import {joinBytes} from '../../common/join-bytes';
 import {projectServices} from './project-services';
 import type {VM} from '../lib/vm';
+
+export {saveBlobAs};
 
 export interface FileWriter {
   write(data: Uint8Array): Promise<unknown>;
@@ -16,18 +19,6 @@ export interface FileWriter {
 export interface ProjectFile { readonly id?: string; readonly name: string; createWritable(): Promise<FileWriter> }
 /** Rejects with an "AbortError" when the user cancels. */
 export type SavePicker = (options?: {suggestedName?: string; [further: string]: unknown}) => Promise<ProjectFile>;
-
-/** Offers the file to the user; nobody learns what becomes of it. */
-export function saveBlobAs(name: string, blob: Blob): void {
-  const link = document.createElement('a');
-  link.href = URL.createObjectURL(blob);
-  link.download = name;
-  document.body.append(link);
-  link.click();
-  link.remove();
-  // The download may read the address later than the click.
-  setTimeout(() => URL.revokeObjectURL(link.href), 60_000);
-}
 
 /** What every system takes as the name of one file in the folder that the user chooses. */
 export function projectFileName(title: string): string {

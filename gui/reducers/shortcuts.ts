@@ -21,6 +21,7 @@ export default reducerTable(initialState, {
 
 export const setShortcut = (shortcutId: string, key: string) => ({type: `${PREFIX}SET_SHORTCUT`, shortcutId, key});
 export const resetShortcut = (shortcutId: string) => ({type: `${PREFIX}RESET_SHORTCUT`, shortcutId});
+export const loadShortcuts = (customShortcuts: CustomShortcuts) => ({type: `${PREFIX}LOAD_SHORTCUTS`, customShortcuts});
 export const resetAllShortcuts = () => ({type: `${PREFIX}RESET_ALL_SHORTCUTS`});
 
 function store(customShortcuts: CustomShortcuts): CustomShortcuts {

@@ -1,7 +1,9 @@
 import type {WindowOptions} from '../../platform/desktop-runtime';
 import {serveDesktopSettings} from '../desktop-settings';
 import {translate} from '../l10n/translate';
+import {alert, confirm} from '../native-ui/prompts';
 import {APP_NAME} from '../product';
+import {getTheme} from '../theme';
 import {AbstractWindow} from './abstract-window';
 
 /** There is only ever one. */
@@ -12,7 +14,10 @@ export class SettingsWindow extends AbstractWindow {
 
   constructor() {
     super();
-    serveDesktopSettings(this.window.page);
+    const {window} = this;
+    serveDesktopSettings(window.page);
+    window.page.answerHeld('alert', (message: unknown) => alert(window, message));
+    window.page.answerHeld('confirm', (message: unknown) => confirm(window, message));
     void this.loadURL('zp-editor://./settings/settings.html');
   }
 
@@ -26,6 +31,10 @@ export class SettingsWindow extends AbstractWindow {
 
   override isPopup(): boolean {
     return true;
+  }
+
+  override getBackgroundColor(): string {
+    return getTheme() === 'dark' ? '#222222' : '#ffffff';
   }
 
   override getTitle() {

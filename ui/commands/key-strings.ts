@@ -18,7 +18,7 @@ function named(firstCode: number, names: string): Record<number, string> {
 
 type KeyPress = Pick<KeyboardEvent, 'key' | 'keyCode' | 'ctrlKey' | 'metaKey' | 'altKey' | 'shiftKey'>;
 
-const isMac = (): boolean => /mac/i.test(globalThis.navigator?.platform ?? '');
+export const isMac = (): boolean => /mac/i.test(globalThis.navigator?.platform ?? '');
 
 /** Held modifiers in the order Ctrl, Alt, Shift, then the key. On macOS the command key is Ctrl. */
 export function normalizeEventKey(event: KeyPress, onMac = isMac()): string {
@@ -26,6 +26,13 @@ export function normalizeEventKey(event: KeyPress, onMac = isMac()): string {
   return [(onMac ? event.metaKey : event.ctrlKey) && 'Ctrl', event.altKey && 'Alt', event.shiftKey && 'Shift', name]
     .filter(Boolean).join('+');
 }
+
+const isNoKey = ({key, isComposing}: KeyboardEvent): boolean =>
+  isComposing || /^(Control|Shift|Alt|AltGraph|Meta|CapsLock|NumLock|Process|Unidentified)$/.test(key);
+
+/** As shortcuts are written: "Ctrl+S". Empty for a modifier alone, and while an input method takes the keys. */
+export const shortcutOfEvent = (event: KeyboardEvent): string =>
+  isNoKey(event) ? '' : normalizeEventKey(event).replace(/[^+]+$/, name => name[0].toUpperCase() + name.slice(1));
 
 export function normalizeShortcutKey(key?: string | null): string {
   return (key ?? '').toLowerCase().replace(/\s/g, '').replace(/^command/, 'ctrl').replace(/^cmd/, 'ctrl')

@@ -1,6 +1,7 @@
 import {CircleHelp} from 'lucide-react';
 import {useId, useState, type ReactNode} from 'react';
 import {useIntl} from 'react-intl';
+import {useChange} from '../hooks/use-change';
 import {classes} from '../styles/classes';
 import {Checkbox} from './checkbox';
 import styles from './setting-row.module.css';
@@ -27,7 +28,7 @@ interface SwitchRowProps extends SettingRowProps {
 
 /** A setting that is on or off; its whole label switches it. What is on lies on a tinted ground. */
 export const SwitchRow = ({label, help, children, className, checked, onChange, disabled}: SwitchRowProps) => (
-  <Row className={classes(checked && styles.on, className)} help={help}>
+  <Row className={classes(checked && styles.on, className)} help={help} isOn={checked}>
     <label className={classes(styles.label, disabled && styles.disabled)}>
       <Checkbox checked={checked} disabled={disabled} onChange={event => onChange(event.target.checked)} />
       {label}
@@ -36,8 +37,14 @@ export const SwitchRow = ({label, help, children, className, checked, onChange, 
   </Row>
 );
 
-function Row({help, className, children}: Pick<SettingRowProps, 'help' | 'className' | 'children'>) {
+interface RowProps extends Pick<SettingRowProps, 'help' | 'className' | 'children'> { isOn?: boolean }
+
+function Row({help, className, children, isOn}: RowProps) {
   const [isHelpOpen, setIsHelpOpen] = useState(false);
+  // Who switches something on learns what it does.
+  useChange(isOn, on => {
+    if (on) setIsHelpOpen(true);
+  });
   const title = useIntl().formatMessage({id: 'ui.settingRow.help', defaultMessage: 'Click for help'});
   const helpId = useId();
   return (

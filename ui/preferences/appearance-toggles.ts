@@ -1,9 +1,9 @@
-import {switchSetting} from './setting';
+import {switchSetting, type Setting} from './setting';
 
 interface Toggle { default: boolean; css: string }
 
 /** Choices that hide or reshape parts of the editor by a style of their own. */
-const toggles: Record<string, Toggle> = {
+const toggles = {
   'square-stage-corners': {
     default: false,
     css: '[class*="stage_stage"],[class*="stage_green-flag-overlay-wrapper"]{border-radius:0!important}'
@@ -29,23 +29,23 @@ const toggles: Record<string, Toggle> = {
       ':is(.blocklyToolboxDiv:hover~.blocklyFlyout,.blocklyFlyout:not(.kq-flyoutClose):hover) ' +
       '#blocklyBlockMenuClipRect{width:100000px}'
   }
-};
+} satisfies Record<string, Toggle>;
+type AppearanceToggle = keyof typeof toggles;
 
-const settings = new Map(Object.entries(toggles).map(([id, toggle]) =>
-  [id, switchSetting(`vn:${id}`, toggle.default)]));
+const ids = Object.keys(toggles) as AppearanceToggle[];
 
-export const isAppearanceEnabled = (id: string): boolean => settings.get(id)?.get() ?? false;
-export const setAppearanceEnabled = (id: string, enabled: boolean): unknown => settings.get(id)?.set(enabled);
+export const appearanceToggles = Object.fromEntries(ids.map(id =>
+  [id, switchSetting(`vn:${id}`, toggles[id].default)])) as Record<AppearanceToggle, Setting<boolean>>;
 
 /** What was chosen in an earlier run takes effect with the page's start, and every change at once. */
 export function applyStoredAppearance(): void {
-  for (const [id, one] of settings) {
-    show(id, one.get());
-    one.subscribe(enabled => show(id, enabled));
+  for (const id of ids) {
+    show(id, appearanceToggles[id].get());
+    appearanceToggles[id].subscribe(enabled => show(id, enabled));
   }
 }
 
-function show(id: string, enabled: boolean): void {
+function show(id: AppearanceToggle, enabled: boolean): void {
   const elementId = `vn-appearance-${id}`;
   const present = document.getElementById(elementId);
   if (!enabled) present?.remove();

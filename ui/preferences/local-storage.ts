@@ -27,3 +27,12 @@ export function removeLocalStorageItem(key: string): boolean {
     return false;
   }
 }
+
+/** Whether any stored text holds this one. True when that cannot be told. */
+export function isMentionedInLocalStorage(text: string): boolean {
+  try {
+    return Object.values(localStorage).some(stored => String(stored).includes(text));
+  } catch {
+    return true;
+  }
+}

@@ -92,7 +92,8 @@ export function applyMenuBarLayoutStyles(): void {
     style.id = STYLE_ID;
     document.head.append(style);
   }
-  style.textContent = [...rules, ...hidden].join('');
+  const text = [...rules, ...hidden].join('');
+  if (style.textContent !== text) style.textContent = text;
 }
 
 function showLayout(): void {

@@ -26,6 +26,8 @@ export type SettingListener<T> = (value: T, isOwn: boolean) => void;
 /** One choice of the user. Every setting is made by `setting`, in a file of the feature that it belongs to. */
 export interface Setting<T> extends Readonly<SettingOptions<T>> {
   get(): T;
+  /** Whether the user has chosen anything yet. */
+  isStored(): boolean;
   /**
    * False when the storage refuses; then the old value holds. The account need not hear of what came from it, or from
    * a theme that it carries.
@@ -67,10 +69,11 @@ export function setting<T>(options: SettingOptions<T>): Setting<T> {
   const made: Setting<T> = {
     ...options,
     get,
+    isStored: () => getLocalStorageItem(key) !== null,
     set(value, tellsAccount = true) {
-      const isStored = setLocalStorageItem(key, (options.write ?? String)(value));
-      if (isStored) changed(tellsAccount);
-      return isStored;
+      const isKept = setLocalStorageItem(key, (options.write ?? String)(value));
+      if (isKept) changed(tellsAccount);
+      return isKept;
     },
     reset(tellsAccount = true) {
       removeLocalStorageItem(key);
@@ -114,4 +117,5 @@ export const jsonSetting = <T>(key: string, initial: T, read: (stored: any) => T
 });
 
 /** The value as it is now, in whatever window it was changed. */
-export const useSetting = <T>(of: Setting<T>): T => useSyncExternalStore(of.subscribe, of.get);
+export const useSetting = <T>({get, subscribe}: {get(): T; subscribe(listener: () => void): () => void}): T =>
+  useSyncExternalStore(subscribe, get);

@@ -1,4 +1,6 @@
 import {getStoredMenuBarLayout, setMenuBarLayout} from '../preferences/menu-bar-layout';
+import {applyFrostedGlass, getStoredFrostedGlass} from './looks/frosted-glass';
+import {applyStyleSettings, getStoredStyleSettings} from './looks/tab-and-window-looks';
 import type {Appearance} from './theme';
 
 /** A choice about the page's looks that travels with a theme. */
@@ -11,7 +13,9 @@ export interface AppearanceOption {
 }
 
 export const APPEARANCE_OPTIONS: AppearanceOption[] = [
-  {id: 'menuBarLayout', read: getStoredMenuBarLayout, apply: setMenuBarLayout}
+  {id: 'menuBarLayout', read: getStoredMenuBarLayout, apply: setMenuBarLayout},
+  {id: 'styles', read: getStoredStyleSettings, apply: applyStyleSettings},
+  {id: 'frostedGlass', read: getStoredFrostedGlass, apply: applyFrostedGlass}
 ];
 
 /** Not constants: what the page has stored at this moment. */

@@ -1,11 +1,15 @@
-import {textSetting} from '../preferences/setting';
+import {textSetting, type Setting} from '../preferences/setting';
 import {APPEARANCE_OPTIONS, getAppearanceDefaults, normalizeAppearance} from './appearance-options';
 import {CUSTOM_BLOCK_THEME} from './block-themes';
+import {CustomTheme} from './custom-theme';
 import {applyGuiColors} from './gui-helpers';
-import {emptyFonts, emptyWallpaper, Theme} from './theme';
+import {takeOverHistories} from './histories';
+import {accentMenuBar, menuBarText} from './menu-bar-appearance';
+import {Theme} from './theme';
+import {customThemes, getTheme, updateTheme} from './theme-library';
 
-/** A theme's id, or the JSON of what differs from the system's theme. */
-const storedTheme = textSetting('zp:theme', {isCarried: true});
+/** A theme's id, the JSON of what differs from the system's theme, or that of a custom theme or its id. */
+export const storedTheme = textSetting('zp:theme', {isCarried: true});
 const moreContrast = globalThis.matchMedia?.('(prefers-contrast: more)');
 const darkScheme = globalThis.matchMedia?.('(prefers-color-scheme: dark)');
 
@@ -29,20 +33,34 @@ export function detectTheme(): Theme {
 
 /** Only what differs from the system's theme is stored; `menuBarLayout` and `styleSettings` come from older records. */
 function fromRecord(record: Record<string, any>, base: Theme): Theme {
+  const custom = customFromRecord(record);
+  if (custom) return completed(custom);
   const {accent = base.accent, gui = base.gui, blocks = base.blocks, menuBarAlign = base.menuBarAlign} = record;
-  return new Theme(accent, gui, blocks, menuBarAlign,
-    record.wallpaper ? {...record.wallpaper, gridVisible: record.wallpaper.gridVisible ?? true} : emptyWallpaper(),
-    record.fonts ?? emptyFonts(), null, {
-      ...getAppearanceDefaults(),
-      ...(record.menuBarLayout && {menuBarLayout: record.menuBarLayout}),
-      ...(record.styleSettings && {styles: record.styleSettings}),
-      ...record.appearance
-    });
+  return completed(new Theme(accent, gui, blocks, menuBarAlign, record.wallpaper, record.fonts, null, {
+    ...(record.menuBarLayout && {menuBarLayout: record.menuBarLayout}),
+    ...(record.styleSettings && {styles: record.styleSettings}),
+    ...record.appearance
+  }));
 }
 
+function customFromRecord({isCustom, customThemeUuid, inlineCustomTheme}: Record<string, any>): CustomTheme | null {
+  try {
+    if (isCustom === true) return getTheme(customThemeUuid);
+    return inlineCustomTheme ? CustomTheme.import(inlineCustomTheme) : null;
+  } catch (error) {
+    console.warn('Failed to import inline custom theme, falling back to system preferences', error);
+    return null;
+  }
+}
+
+/** An option that the theme does not carry stays as it is stored. */
 function completed(theme: Theme): Theme {
   const isComplete = Object.keys(getAppearanceDefaults()).every(id => Object.hasOwn(theme.appearance, id));
-  return isComplete ? theme : theme.set('appearance', normalizeAppearance(theme.appearance));
+  if (isComplete) return theme;
+  const appearance = normalizeAppearance(theme.appearance);
+  // It is the same theme still, so it keeps its id.
+  return theme instanceof CustomTheme ?
+    new CustomTheme({...theme.export(), appearance}) : theme.set('appearance', appearance);
 }
 
 export function applyTheme(theme: Theme): void {
@@ -55,13 +73,23 @@ export function applyTheme(theme: Theme): void {
 }
 
 /** Shows the theme and makes it the user's own. */
-export function persistTheme(theme: Theme): void {
+export function persistTheme(given: Theme): void {
+  const theme = completed(given);
   applyTheme(theme);
-  const record = differences(theme, systemDefaultTheme());
+  const record = theme instanceof CustomTheme ? recordOfCustom(theme) : differences(theme, systemDefaultTheme());
   const text = Object.keys(record).length > 0 ? JSON.stringify(record) : null;
   if (text === storedTheme.get()) return;
   if (text === null) storedTheme.reset();
   else storedTheme.set(text);
+}
+
+/** A theme of the library is named; it takes on what the user has arranged while it is shown. */
+function recordOfCustom(theme: CustomTheme): Record<string, unknown> {
+  const held = getTheme(theme.uuid);
+  if (!held) return {inlineCustomTheme: theme.export()};
+  const {appearance} = theme;
+  if (JSON.stringify(held.appearance) !== JSON.stringify(appearance)) updateTheme(theme.uuid, {appearance});
+  return {customThemeUuid: theme.uuid, isCustom: true};
 }
 
 function differences(theme: Theme, base: Theme): Record<string, unknown> {
@@ -72,28 +100,31 @@ function differences(theme: Theme, base: Theme): Record<string, unknown> {
     ...(blocks !== base.blocks && blocks !== CUSTOM_BLOCK_THEME && {blocks}),
     ...(menuBarAlign !== base.menuBarAlign && {menuBarAlign}),
     ...(Object.keys(appearance).length > 0 && {appearance}),
-    ...((wallpaper.url || wallpaper.history?.length) && {wallpaper}),
-    ...((fonts.system?.length || fonts.google?.length || fonts.history?.length) && {fonts})
+    ...(JSON.stringify(wallpaper) !== JSON.stringify(base.wallpaper) && {wallpaper}),
+    ...((fonts.system.length > 0 || fonts.google.length > 0) && {fonts})
   };
 }
 
 /**
- * Calls the listener when the theme to show may be another one: when the system's preference for dark colours or
- * contrast changes, and when another page of the application stores a theme.
+ * Calls the listener when the page may have to look different: when the system's preference for dark colours or
+ * contrast changes, and when another page of the application changes the theme, or a choice that it depends on.
  */
 export function onDetectedThemeChange(listener: () => void): () => void {
   const queries = [moreContrast, darkScheme].filter(Boolean);
   for (const query of queries) query.addEventListener('change', listener);
-  const end = storedTheme.subscribe((_, isOwn) => {
-    if (!isOwn) listener();
-  });
+  const ends = [storedTheme, customThemes, accentMenuBar, menuBarText].map(setting =>
+    (setting as Setting<unknown>).subscribe((_, isOwn) => {
+      if (!isOwn) listener();
+    }));
   return () => {
     for (const query of queries) query.removeEventListener('change', listener);
-    end();
+    for (const end of ends) end();
   };
 }
 
 export function showDetectedTheme(): void {
+  takeOverHistories(storedTheme.get() ?? '')
+    .catch(error => console.error('Failed to keep what was used before:', error));
   try {
     applyTheme(detectTheme());
   } catch (error) {

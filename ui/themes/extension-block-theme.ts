@@ -30,12 +30,14 @@ export function injectExtensionBlockTheme(definition: BlockDefinition, theme: Th
     colourQuaternary: quaternary(colour)};
 }
 
+/** The built-in extensions draw their icons in white. */
+const WHITE = encodeURIComponent('fill="#fff"');
+const BLACK = encodeURIComponent('fill="#000"');
+
 function withIcon(definition: BlockDefinition, theme: Theme): BlockDefinition {
   const [first, ...others] = definition.args0 ?? [];
-  if (first?.type !== 'field_image') return definition;
-  const icons = theme.getExtensions()[/^([^_]*)_/.exec(definition.type ?? '')?.[1] ?? ''];
-  const src = icons?.blockIconURI || icons?.menuIconURI;
-  return src ? {...definition, args0: [{...first, src}, ...others]} : definition;
+  if (!theme.hasDarkBlockTexts() || first?.type !== 'field_image') return definition;
+  return {...definition, args0: [{...first, src: String(first.src).replace(WHITE, BLACK)}, ...others]};
 }
 
 /** The same for the extensions' categories in the palette. */
@@ -43,7 +45,6 @@ export function injectExtensionCategoryTheme(categories: CategoryXml[], theme: T
   if (theme.blocks === DEFAULT_BLOCK_THEME) return categories;
   const {pen} = theme.getBlockColors();
   const {categoryIconBackground, categoryIconBorder} = theme.getCustomExtensionColors();
-  const icons = theme.getExtensions();
   return categories.map(category => {
     const root = new DOMParser().parseFromString(category.xml, 'text/xml').documentElement;
     const color = root.getAttribute('colour');
@@ -54,8 +55,6 @@ export function injectExtensionCategoryTheme(categories: CategoryXml[], theme: T
       root.setAttribute('colour', categoryIconBackground(color));
       root.setAttribute('secondaryColour', categoryIconBorder(color));
     }
-    const icon = icons[category.id]?.menuIconURI || icons[category.id]?.blockIconURI;
-    if (icon) root.setAttribute('iconURI', icon);
     return {...category, xml: new XMLSerializer().serializeToString(root)};
   });
 }

@@ -2,15 +2,18 @@ import {ACCENTS, DEFAULT_ACCENT} from './accents';
 import {BLOCK_CATEGORY_IDS, relativeLuminance, resolveCssVariable} from './color-helpers';
 import {GUI_THEMES} from './gui-themes';
 import {accentMenuBar, MENU_BAR_TEXT_DARK, MENU_BAR_TEXT_LIGHT, menuBarText} from './menu-bar-appearance';
-import {Theme, type Fonts} from './theme';
+import {Theme} from './theme';
+import {applyThemeFonts} from './theme-fonts';
+import {applyWallpaper} from './wallpaper';
 
 /** Called after every applied theme, for pictures that recolour themselves. */
 export const recolorCallbacks: Array<() => void> = [];
 
-const FALLBACK_UI_FONTS = ['Helvetica Neue', 'Helvetica', 'Arial', 'sans-serif'];
-
-const setVariable = (name: string, value: unknown): void =>
-  document.documentElement.style.setProperty(`--${name}`, String(value));
+/** Only what changes: the browser then styles the whole page anew. */
+function setVariable(name: string, value: unknown): void {
+  const {style} = document.documentElement;
+  if (style.getPropertyValue(`--${name}`) !== String(value)) style.setProperty(`--${name}`, String(value));
+}
 
 /** Shows a theme on the page: its colours become style variables, its fonts a style sheet. */
 export function applyGuiColors(theme: Theme): void {
@@ -27,13 +30,14 @@ export function applyGuiColors(theme: Theme): void {
   const menuBar = menuBarColor(theme, colors);
   setVariable('menu-bar-background-image', accentMenuBar.get() && colors['menu-bar-background-image'] || 'none');
   setVariable('menu-bar-background', menuBar);
-  setVariable('menu-bar-foreground', menuBarTextColor(menuBar));
+  setVariable('menu-bar-foreground', menuBarTextColor(menuBar, theme));
   setVariable('accent-foreground', textOn(accent));
   showColorToBrowser(resolveCssVariable(menuBar));
 
   (window as {Recolor?: {primary: string}}).Recolor = {primary: accent};
   for (const callback of recolorCallbacks) callback();
-  applyThemeFonts(theme.fonts);
+  applyWallpaper(theme.wallpaper);
+  void applyThemeFonts(theme.fonts);
   window.dispatchEvent(new CustomEvent('vn:theme-applied'));
 }
 
@@ -72,11 +76,11 @@ function menuBarColor(theme: Theme, colors: Record<string, any>): string {
   return own === 'var(--looks-secondary)' ? ACCENTS[DEFAULT_ACCENT].guiColors['looks-secondary'] : own;
 }
 
-function menuBarTextColor(background: string): string {
+function menuBarTextColor(background: string, theme: Theme): string {
   switch (menuBarText.get()) {
     case 'light': return MENU_BAR_TEXT_LIGHT;
     case 'dark': return MENU_BAR_TEXT_DARK;
-    default: return textOn(background);
+    default: return theme.getMenuBarForeground() ?? textOn(background);
   }
 }
 
@@ -92,27 +96,3 @@ function showColorToBrowser(color: string): void {
   }
   meta.content = color;
 }
-
-/** A theme can come with a project, so the names in it are only ever text. */
-export function cssString(text: string): string {
-  return `"${text.replace(/["\\<\n\r\f\0]/g, c => `\\${c.codePointAt(0)!.toString(16)} `)}"`;
-}
-
-function applyThemeFonts(fonts: Fonts): void {
-  document.getElementById('theme-fonts')?.remove();
-  const own = [...fonts.google ?? [], ...fonts.system ?? []].map(cssString);
-  const families = [...own, ...FALLBACK_UI_FONTS].join(', ');
-  const style = document.createElement('style');
-  style.id = 'theme-fonts';
-  // Rules for every element slow down each change of a large script, so they are there only when they are needed.
-  style.textContent = own.length === 0 ? `body { font-family: var(--theme-font, ${families}); }` : fontRules(families);
-  document.head.append(style);
-}
-
-/** Text that belongs to the project, and the terminal, keep their fonts. */
-const fontRules = (families: string): string => `
-*:not([class^="paint-editor_text-area_"], [class*="stage_"], [class*="stage_"] *, .scratch-render-overlays,
-  .scratch-render-overlays *, .xterm, .xterm *) { font-family: var(--theme-font, ${families}) !important; }
-body, html, .gui, .blocklySvg, [class*="gui_"], [class*="menu-bar_"], [class*="settings-menu_"], .blocklyHtmlInput,
-button, input, select, .menu-bar, .menu-item { font-family: inherit !important; }
-svg text, svg tspan { font-family: ${families} !important; }`;

@@ -5,9 +5,10 @@ import {BLOCK_THEMES, DEFAULT_BLOCK_THEME, type BlockTheme} from './block-themes
 import {deepDefaults} from './deep-defaults';
 import {DEFAULT_GUI_THEME, GUI_THEMES} from './gui-themes';
 import {DEFAULT_MENU_BAR_ALIGN, MENU_BAR_ALIGNS} from './menu-bar-aligns';
+import {readAppearance, readFonts, readWallpaper} from './theme-form';
 
-export interface Wallpaper { url: string; opacity: number; darkness: number; gridVisible: boolean; history: any[] }
-export interface Fonts { system: string[]; google: string[]; history: any[] }
+export interface Wallpaper { url: string; opacity: number; darkness: number; gridVisible: boolean; history: string[] }
+export interface Fonts { system: string[]; google: string[]; history: string[] }
 /** Appearance options by id; each means something only to its own option. */
 export type Appearance = Record<string, any>;
 
@@ -22,9 +23,6 @@ export interface ThemeOptions {
   name: string | MessageDescriptor;
   appearance: Appearance;
 }
-
-export const emptyWallpaper = (): Wallpaper => ({url: '', opacity: 0.3, darkness: 0, gridVisible: true, history: []});
-export const emptyFonts = (): Fonts => ({system: [], google: [], history: []});
 
 let serial = 0;
 
@@ -54,10 +52,10 @@ export class Theme implements ThemeOptions {
     this.gui = known(GUI_THEMES, gui, DEFAULT_GUI_THEME);
     this.blocks = known(BLOCK_THEMES, blocks, DEFAULT_BLOCK_THEME);
     this.menuBarAlign = known(MENU_BAR_ALIGNS, menuBarAlign, DEFAULT_MENU_BAR_ALIGN);
-    this.wallpaper = wallpaper || emptyWallpaper();
-    this.fonts = fonts || emptyFonts();
+    this.wallpaper = readWallpaper(wallpaper);
+    this.fonts = readFonts(fonts);
     this.name = name || gui!;
-    this.appearance = appearance || {};
+    this.appearance = readAppearance(appearance);
   }
 
   /** Overridden by themes with more to them, as `_create` is, so that `set` keeps their kind. */
@@ -95,8 +93,13 @@ export class Theme implements ThemeOptions {
     return deepDefaults({}, ACCENTS[this.accent].blockColors, GUI_THEMES[this.gui].blockColors, colors);
   }
 
-  getExtensions(): BlockTheme['extensions'] {
-    return this.#blockTheme.extensions;
+  /** The colour of the menu bar's texts, where the theme has one of its own. */
+  getMenuBarForeground(): string | null {
+    return null;
+  }
+
+  hasDarkBlockTexts(): boolean {
+    return this.#blockTheme.hasDarkTexts;
   }
 
   isDark(): boolean {

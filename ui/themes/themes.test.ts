@@ -2,7 +2,7 @@ import {afterEach, beforeEach, describe, expect, it, vi} from 'vitest';
 import {parseColor, relativeLuminance} from './color-helpers';
 import {DARK_EXTENSION_COLORS, HIGH_CONTRAST_EXTENSION_COLORS} from './extension-colors';
 import {injectExtensionBlockTheme} from './extension-block-theme';
-import {cssString} from './gui-helpers';
+import {cssString} from './css-string';
 import {projectThemeHash} from './project-theme';
 import {Theme} from './theme';
 
@@ -98,4 +98,7 @@ it('dresses extension blocks in the theme of the others', () => {
     .toMatchObject({colour: '#4c0000', colourSecondary: '#4C4C4C', colourTertiary: '#ff0000', args0});
   expect(injectExtensionBlockTheme(plain, dark)).toMatchObject({colour: '#03251C', colourQuaternary: '#0fBD8C'});
   expect(injectExtensionBlockTheme(own, new Theme('red', 'light', 'custom'))).toEqual(own);
+  const white = encodeURIComponent('<svg fill="#fff"/>');
+  expect(injectExtensionBlockTheme({...own, args0: [{type: 'field_image', src: white}]}, new Theme('red', 'light', 'high-contrast')))
+    .toMatchObject({args0: [{src: encodeURIComponent('<svg fill="#000"/>')}]});
 });

@@ -164,6 +164,7 @@ function differences(current: Options, defaults: Options): Options {
 function storeProjectOptions(runtime: Runtime, extra?: Record<string, unknown> | null): void {
   const options = runtime.generateDifferingProjectOptions();
   if (typeof extra === 'object' && extra !== null && Object.hasOwn(extra, 'oveltTheme')) options.oveltTheme = extra.oveltTheme;
+  runtime._storedProjectOptions = options;
   const text = `Configuration for ${platform.url || platform.name}
 You can move, resize, and minimize this comment, but don't edit it by hand. This comment can be deleted to remove the stored settings.
 ${stringify(options)}${MARKER}`;

@@ -65,7 +65,7 @@ export class BlocksWorkspace {
       media: mediaFolder(theme),
       rtl: isRtl,
       colours: theme.getBlockColors(),
-      grid: {spacing: 40, length: theme.wallpaper.gridVisible === false ? 0 : 2, colour: 'var(--blocks-gridColor)'},
+      grid: {spacing: 40, length: 2, colour: 'var(--blocks-gridColor)'},
       zoom: {controls: true, wheel: true, startScale: 0.675},
       comments: true,
       collapse: false,
@@ -184,8 +184,11 @@ export class BlocksWorkspace {
   }
 
   setTheme(theme: Theme): void {
+    const before = categoryColors(this.theme);
     this.theme = theme;
     this.library.overrideColours(theme.getBlockColors());
+    // All else is style variables.
+    if (categoryColors(theme) === before) return;
     for (const block of this.workspace.getFlyout()!.getWorkspace().getAllBlocks(false)) block.updateColour();
     this.palette.update();
   }
@@ -253,3 +256,6 @@ const heightOfFooter = (container: HTMLElement): number =>
 
 const mediaFolder = (theme: Theme): string =>
   new URL(`../static/${theme.getBlocksMediaFolder()}/`, document.baseURI).href;
+
+const categoryColors = (theme: Theme): string =>
+  JSON.stringify(Object.values(theme.getBlockColors()).filter(color => typeof color === 'object'));

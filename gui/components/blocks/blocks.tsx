@@ -44,9 +44,13 @@ function useLibrary(): boolean {
   return isLoaded;
 }
 
-interface ViewProps { containerRef: (element: HTMLElement | null) => void; dragOver: boolean }
-const View = DropAreaHOC([DragType.BACKPACK_CODE])(({containerRef, dragOver}: ViewProps) =>
-  <div ref={containerRef} className={classes(styles.blocks, dragOver && styles['drag-over'])} />);
+interface ViewProps { containerRef: (element: HTMLElement | null) => void; dragOver: boolean; hasGrid: boolean }
+const View = DropAreaHOC([DragType.BACKPACK_CODE])(({containerRef, dragOver, hasGrid}: ViewProps) => (
+  <div
+    ref={containerRef}
+    className={classes(styles.blocks, !hasGrid && styles['no-grid'], dragOver && styles['drag-over'])}
+  />
+));
 
 function BlocksArea({vm, theme, isVisible, canUseCloud}: BlocksProps) {
   const store = useStore<AppState>();
@@ -94,6 +98,7 @@ function BlocksArea({vm, theme, isVisible, canUseCloud}: BlocksProps) {
         componentRef={element => {
           container.current = element;
         }}
+        hasGrid={theme.wallpaper.gridVisible}
         onDrop={drag => area && dropScript(area, drag)}
       />
       {area && <PaletteEdge area={area} />}

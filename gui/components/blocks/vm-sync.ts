@@ -2,7 +2,7 @@ import type {WorkspaceEvent} from '../../../platform/block-editor';
 import type {DrawableTarget} from '../../../project/drawable-target';
 import type {CategoryInfo} from '../../../vm/engine/category-info';
 import {guiLog} from '../../../ui/desktop/gui-log';
-import {ScratchBlocksLoader} from '../../lib/scratch-blocks-loader';
+import {lazyScripts} from '../../lib/scratch-blocks-loader';
 import type {WorkspaceView} from '../../reducers/panes/workspace-metrics';
 import type {BlocksWorkspace} from './blocks-workspace';
 import {defineExtensionBlocks} from './extension-blocks';
@@ -171,7 +171,7 @@ function viewOf({id, blocks}: DrawableTarget, {store, workspace}: BlocksWorkspac
 
 function load(area: BlocksWorkspace, update: WorkspaceUpdate): void {
   const {library: {Xml}, workspace, glowing} = area;
-  const limit = ScratchBlocksLoader.isScriptLazyLoadingEnabled() ? 0 : MANY_BLOCKS;
+  const limit = lazyScripts.get() ? 0 : MANY_BLOCKS;
   const count = Object.keys(update.blocks?.blocks ?? {}).length;
   if (Math.max(count, workspace.getAllBlocks(false).length) < limit) return loadAll(area, update);
   const xml = Xml.textToDom(update.headerXml ?? update.xml);

@@ -4,6 +4,7 @@ import {useAppSelector, type AppState} from '../../reducers/app-state';
 import {InlineAlertToasts} from '../overlays/alerts-list';
 import {NotificationContainer} from '../../../ui/notices/notification-stack';
 import {SimpleDialogContainer} from '../overlays/simple-dialog';
+import {ProjectThemePrompt} from '../overlays/project-theme-prompt';
 import {useExtensionProblems} from '../../opening-and-saving/recovery/load-problems';
 import {restorePoints} from '../../opening-and-saving/restore-points/controller';
 import {lazyWindows} from './lazy-windows';
@@ -19,6 +20,7 @@ export function GlobalWindows() {
       <NotificationContainer />
       <InlineAlertToasts />
       {lazyWindows.filter(({id}) => flags[id]).map(({id, Window}) => <Window key={id} />)}
+      <ProjectThemePrompt />
       <SimpleDialogContainer />
     </>
   );

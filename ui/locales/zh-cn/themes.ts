@@ -14,5 +14,19 @@ export default {
   'zp.theme.gui.dark': '深色',
   'zp.theme.gui.midnight': '午夜',
   'zp.menuBar.align.left': '靠左',
-  'zp.menuBar.align.center': '居中'
+  'zp.menuBar.align.center': '居中',
+  'vn.customThemes.noName': '需要填写主题名称',
+  'vn.customThemes.tooMany': '自定义主题的数量已达到上限（{most} 个）',
+  'vn.customThemes.nameTaken': '名为“{name}”的主题已存在',
+  'vn.customThemes.full': '存储空间不足，请删除一些主题',
+  'vn.customThemes.notImported': '无法导入主题“{name}”：{error}',
+  'vn.customThemes.noThemes': '文件中没有可以导入的主题',
+  'vn.customThemes.fewStops': '渐变主题至少需要 2 个颜色',
+  'vn.customThemes.noTheme': '主题数据无效',
+  'vn.customThemes.incomplete': '缺少必要的主题属性',
+  'vn.projectThemeModal.title': '自定义主题',
+  'vn.projectThemeModal.prompt': '此作品带有自定义主题。要应用它吗？',
+  'vn.projectThemeModal.doNotAskAgain': '不再询问',
+  'vn.projectThemeModal.cancel': '保留当前主题',
+  'vn.projectThemeModal.apply': '应用主题'
 };

@@ -1,0 +1,62 @@
+import {FormattedMessage, useIntl} from 'react-intl';
+import {Checkbox} from '../../../ui/controls/checkbox';
+import {ignoredThemes, themeFromRecord, type ProjectThemeRecord} from '../../../ui/themes/project-theme';
+import {WindowedModal} from '../../../ui/windows/windowed-modal';
+import {useAppDispatch, useAppSelector} from '../../reducers/app-state';
+import {closeProjectThemePrompt, setProjectThemeDontAskAgain} from '../../reducers/panes/project-theme';
+import {setTheme} from '../../reducers/panes/theme';
+import styles from './project-theme-prompt.module.css';
+
+/** Offers the theme that the opened project brings. */
+export function ProjectThemePrompt() {
+  const {visible, oveltTheme, promptKey, dontAskAgain} = useAppSelector(state => state.scratchGui.vnProjectTheme);
+  const dispatch = useAppDispatch();
+  const {formatMessage} = useIntl();
+  if (!visible) return null;
+  const close = (): void => {
+    if (dontAskAgain && promptKey) ignoredThemes.set({...ignoredThemes.get(), [promptKey]: true});
+    dispatch(closeProjectThemePrompt());
+  };
+  const apply = (): void => {
+    const theme = oveltTheme && themeFromRecord(oveltTheme as ProjectThemeRecord);
+    if (theme) dispatch(setTheme(theme));
+    close();
+  };
+  return (
+    <WindowedModal
+      id="vnProjectThemeModal"
+      contentLabel={formatMessage({id: 'vn.projectThemeModal.title', defaultMessage: 'Custom Theme'})}
+      width={520}
+      height={240}
+      minWidth={520}
+      maxWidth={520}
+      resizable={false}
+      maximizable={false}
+      onRequestClose={close}
+    >
+      <div className={styles.prompt}>
+        <p>
+          <FormattedMessage
+            id="vn.projectThemeModal.prompt"
+            defaultMessage="This project has a custom theme. Would you like to apply it?"
+          />
+        </p>
+        <label className="labelled">
+          <Checkbox
+            checked={dontAskAgain}
+            onChange={event => dispatch(setProjectThemeDontAskAgain(event.target.checked))}
+          />
+          <FormattedMessage id="vn.projectThemeModal.doNotAskAgain" defaultMessage="Do not ask again" />
+        </label>
+        <div>
+          <button type="button" className="button" onClick={close}>
+            <FormattedMessage id="vn.projectThemeModal.cancel" defaultMessage="Keep current theme" />
+          </button>
+          <button type="button" className="button button-primary" onClick={apply}>
+            <FormattedMessage id="vn.projectThemeModal.apply" defaultMessage="Apply theme" />
+          </button>
+        </div>
+      </div>
+    </WindowedModal>
+  );
+}

@@ -1,0 +1,3 @@
+import type {Feature} from '../../features';
+
+export const settings: Feature = {windows: {settingsModal: () => import('./settings-modal')}};

@@ -1,0 +1,110 @@
+import {
+  Droplets, FlaskConical, Hourglass, Keyboard, Languages, Monitor, Palette, PanelTop, Pencil, SlidersHorizontal,
+  Sparkles, Type, Wallpaper, type LucideIcon
+} from 'lucide-react';
+import {lazy, type ComponentType} from 'react';
+import type {MessageDescriptor} from 'react-intl';
+import {DesktopPage} from './desktop-page';
+import {EditorPage} from './editor-page';
+import {ExperimentalPage} from './experimental-page';
+import {GeneralPage} from './general-page';
+import {MenuBarPage} from './menu-bar-page';
+
+interface SettingsPage {
+  id: string;
+  title: MessageDescriptor;
+  icon: LucideIcon;
+  Page: ComponentType;
+}
+
+interface SettingsGroup {
+  id: string;
+  title: MessageDescriptor;
+  isOffered?: () => boolean;
+  pages: readonly SettingsPage[];
+}
+
+/** These load together, so that moving among them loads nothing more. */
+const appearance = (name: 'LanguagePage' | 'ThemePage' | 'WallpaperPage' | 'FontsPage') =>
+  lazy(async () => ({default: (await import('./appearance-pages'))[name]}));
+
+/** The sidebar of the settings. A feature's page is an entry here, its code its own. */
+export const settingsGroups: readonly SettingsGroup[] = [
+  {
+    id: 'general',
+    title: {id: 'vn.settings.groupGeneral', defaultMessage: 'General'},
+    pages: [
+      {
+        id: 'general', icon: SlidersHorizontal, Page: GeneralPage,
+        title: {id: 'vn.settings.general', defaultMessage: 'General'}
+      },
+      {
+        id: 'language', icon: Languages, Page: appearance('LanguagePage'),
+        title: {id: 'gui.menuBar.language', defaultMessage: 'Language'}
+      },
+      {
+        id: 'shortcuts', icon: Keyboard, Page: lazy(() => import('./shortcuts-page')),
+        title: {id: 'zp.menuBar.keyboardShortcuts', defaultMessage: 'Keyboard Shortcuts'}
+      }
+    ]
+  },
+  {
+    id: 'appearance',
+    title: {id: 'vn.settings.groupAppearance', defaultMessage: 'Appearance'},
+    pages: [
+      {
+        id: 'theme', icon: Palette, Page: appearance('ThemePage'),
+        title: {id: 'zp.menuBar.theme', defaultMessage: 'Theme'}
+      },
+      {
+        id: 'wallpaper', icon: Wallpaper, Page: appearance('WallpaperPage'),
+        title: {id: 'zp.menuBar.wallpaper', defaultMessage: 'Wallpaper'}
+      },
+      {
+        id: 'fonts', icon: Type, Page: appearance('FontsPage'),
+        title: {id: 'zp.menuBar.fonts', defaultMessage: 'Fonts'}
+      },
+      {
+        id: 'frostedGlass', icon: Droplets, Page: lazy(() => import('./frosted-glass-page')),
+        title: {id: 'ov.frostedGlass.pageTitle', defaultMessage: 'Frosted Glass'}
+      },
+      {
+        id: 'editor', icon: Pencil, Page: EditorPage,
+        title: {id: 'vn.settings.editor', defaultMessage: 'Editor'}
+      },
+      {
+        id: 'styles', icon: Sparkles, Page: lazy(() => import('./styles-page')),
+        title: {id: 'vn.settings.styles', defaultMessage: 'Styles'}
+      },
+      {
+        id: 'menuBar', icon: PanelTop, Page: MenuBarPage,
+        title: {id: 'vn.settings.menuBar', defaultMessage: 'Menu Bar'}
+      },
+      {
+        id: 'loadingScreen', icon: Hourglass, Page: lazy(() => import('./loading-screen-page')),
+        title: {id: 'vn.settings.loadingScreen', defaultMessage: 'Loading Screen'}
+      }
+    ]
+  },
+  {
+    id: 'desktop',
+    title: {id: 'vn.settings.groupDesktop', defaultMessage: 'Desktop'},
+    isOffered: () => window.EditorPreload !== undefined,
+    pages: [
+      {
+        id: 'desktop', icon: Monitor, Page: DesktopPage,
+        title: {id: 'vn.settings.desktop', defaultMessage: 'Desktop'}
+      }
+    ]
+  },
+  {
+    id: 'advanced',
+    title: {id: 'vn.settings.groupAdvanced', defaultMessage: 'Advanced'},
+    pages: [
+      {
+        id: 'experimental', icon: FlaskConical, Page: ExperimentalPage,
+        title: {id: 'vn.settings.experimental', defaultMessage: 'Experimental'}
+      }
+    ]
+  }
+];

@@ -1,0 +1,27 @@
+import {switchSetting} from '../../../ui/preferences/setting';
+import {recordOfTheme} from '../../../ui/themes/project-theme';
+import type {Theme} from '../../../ui/themes/theme';
+import type {VM} from '../../lib/vm';
+
+export const storesTheme = switchSetting('vn:store-theme-in-project', false);
+
+const STORE_DELAY = 500;
+let waiting: ReturnType<typeof setTimeout> | undefined;
+
+/** Writes the run-time settings into the project, with the theme when the user wants that. */
+export async function storeSettingsInProject(vm: VM, theme: Theme): Promise<void> {
+  const stage = vm.runtime.getTargetForStage();
+  const oveltTheme = storesTheme.get() ? await recordOfTheme(theme) : null;
+  if (vm.runtime.getTargetForStage() === stage) vm.storeProjectOptions(oveltTheme ? {oveltTheme} : undefined);
+}
+
+/** Once the user has stopped to change the size; not into another project that was opened meanwhile. */
+export function storeStageSizeSoon(vm: VM): void {
+  const stage = vm.runtime.getTargetForStage();
+  clearTimeout(waiting);
+  waiting = setTimeout(() => {
+    if (vm.runtime.getTargetForStage() !== stage) return;
+    const oveltTheme = vm.runtime.getStoredProjectOptions()?.oveltTheme;
+    vm.storeProjectOptions(oveltTheme ? {oveltTheme} : undefined);
+  }, STORE_DELAY);
+}

@@ -1,0 +1,111 @@
+import {CircleAlert, Keyboard, Pencil, RotateCcw, X} from 'lucide-react';
+import {useEffect, useState, type ReactNode} from 'react';
+import {defineMessages, FormattedMessage, useIntl} from 'react-intl';
+import {isMac, parseShortcutKey, shortcutOfEvent} from '../../../ui/commands/key-strings';
+import {useLatest} from '../../../ui/hooks/use-latest';
+import {classes} from '../../../ui/styles/classes';
+import type {Shortcut} from '../../lib/shortcuts/catalogue';
+import styles from './shortcuts-page.module.css';
+
+const messages = defineMessages({
+  reset: {id: 'shortcut-manager.reset', defaultMessage: 'Reset to default'},
+  edit: {id: 'shortcut-manager.edit', defaultMessage: 'Change shortcut'},
+  cancel: {id: 'shortcut-manager.cancel', defaultMessage: 'Cancel'}
+});
+
+const keyLabels: Record<string, string> = {
+  arrowleft: '←', arrowup: '↑', arrowright: '→', arrowdown: '↓', pageup: 'Page Up', pagedown: 'Page Down'
+};
+
+interface ShortcutRowProps {
+  shortcut: Shortcut;
+  /** The name of what has this key already. */
+  getConflict: (key: string) => string | undefined;
+  onSave: (key: string) => void;
+  onReset: () => void;
+}
+
+export function ShortcutRow({shortcut, getConflict, onSave, onReset}: ShortcutRowProps) {
+  const [isRecording, setIsRecording] = useState(false);
+  const {formatMessage} = useIntl();
+  const {label, key, defaultKey} = shortcut;
+  if (isRecording) {
+    return <Recorder label={label} getConflict={getConflict} onSave={onSave} onEnd={() => setIsRecording(false)} />;
+  }
+  return (
+    <div className={styles.row}>
+      <span className={styles.label}>{label}</span>
+      <Keys of={key} />
+      {key === defaultKey ? <span className={styles.noButton} /> : (
+        <IconButton title={formatMessage(messages.reset)} onClick={onReset}><RotateCcw size={16} /></IconButton>
+      )}
+      <IconButton title={formatMessage(messages.edit)} onClick={() => setIsRecording(true)}>
+        <Pencil size={16} />
+      </IconButton>
+    </div>
+  );
+}
+
+type RecorderProps = Omit<ShortcutRowProps, 'shortcut' | 'onReset'> & {label: string; onEnd: () => void};
+
+/** Takes every key until one can be had, or until Escape. */
+function Recorder({label, getConflict, onSave, onEnd}: RecorderProps) {
+  const [conflict, setConflict] = useState<{key: string; label: string} | null>(null);
+  const {formatMessage} = useIntl();
+  const press = useLatest((event: KeyboardEvent) => {
+    event.preventDefault();
+    event.stopImmediatePropagation();
+    if (event.key === 'Escape' && !event.ctrlKey && !event.metaKey && !event.altKey && !event.shiftKey) return onEnd();
+    const key = shortcutOfEvent(event);
+    if (!key) return undefined;
+    const holder = getConflict(key);
+    if (holder) return setConflict({key, label: holder});
+    onSave(key);
+    return onEnd();
+  });
+  useEffect(() => {
+    const listener = (event: KeyboardEvent): void => press.current(event);
+    window.addEventListener('keydown', listener, true);
+    window.EditorPreload?.takeAllKeys(true);
+    return () => {
+      window.removeEventListener('keydown', listener, true);
+      window.EditorPreload?.takeAllKeys(false);
+    };
+  }, [press]);
+  return (
+    <div className={`${styles.row} ${styles.recording}`}>
+      <span className={styles.label}>{label}</span>
+      {conflict && <Keys of={conflict.key} />}
+      <span className={classes(styles.prompt, conflict && styles.conflict)} role="status">
+        {conflict ? <CircleAlert size={16} /> : <Keyboard size={16} />}
+        {conflict ?
+          <FormattedMessage
+            id="shortcut-manager.conflict"
+            defaultMessage="In use by {label}"
+            values={{label: conflict.label}}
+          /> :
+          <FormattedMessage id="shortcut-manager.recording" defaultMessage="Press a shortcut…" />}
+      </span>
+      <IconButton title={formatMessage(messages.cancel)} onClick={onEnd}><X size={16} /></IconButton>
+    </div>
+  );
+}
+
+const IconButton = ({title, onClick, children}: {title: string; onClick: () => void; children: ReactNode}) => (
+  <button type="button" className="icon-button" title={title} aria-label={title} onClick={onClick}>{children}</button>
+);
+
+export const KeyCap = ({children, isModifier = false}: {children: ReactNode; isModifier?: boolean}) =>
+  <kbd className={classes(styles.key, isModifier && styles.modifier)}>{children}</kbd>;
+
+const Keys = ({of}: {of: string}) => {
+  const {ctrl, alt, shift, key} = parseShortcutKey(of);
+  const modifiers = isMac() ?
+    [alt && '⌥', shift && '⇧', ctrl && '⌘'] : [ctrl && 'Ctrl', alt && 'Alt', shift && 'Shift'];
+  return (
+    <span className={styles.keys}>
+      {modifiers.map(name => name && <KeyCap key={name} isModifier>{name}</KeyCap>)}
+      {key && <KeyCap>{keyLabels[key] ?? key[0].toUpperCase() + key.slice(1)}</KeyCap>}
+    </span>
+  );
+};

@@ -1,0 +1,131 @@
+import {
+  AppWindow, Compass, Eye, File, Keyboard, Library, Pencil, Play, RotateCcw, SearchX, Shapes, type LucideIcon
+} from 'lucide-react';
+import {useState} from 'react';
+import {defineMessages, FormattedMessage, useIntl, type MessageDescriptor} from 'react-intl';
+import {useStore} from 'react-redux';
+import {isMac, normalizeShortcutKey} from '../../../ui/commands/key-strings';
+import {EmptyState} from '../../../ui/controls/empty-state';
+import {SearchField} from '../../../ui/controls/search-field';
+import {findCommand, isOffered} from '../../commands/all-commands';
+import {defaultShortcuts, getCategoryLabel, type Shortcut} from '../../lib/shortcuts/catalogue';
+import {isWindowKey} from '../../lib/shortcuts/window-keys';
+import {useAppDispatch, useAppSelector, useVm, type AppState} from '../../reducers/app-state';
+import {resetAllShortcuts, resetShortcut, setShortcut} from '../../reducers/shortcuts';
+import {KeyCap, ShortcutRow} from './shortcut-row';
+import styles from './shortcuts-page.module.css';
+
+const messages = defineMessages({
+  search: {id: 'shortcut-manager.search', defaultMessage: 'Search shortcuts'},
+  window: {id: 'shortcut-manager.window', defaultMessage: 'the application\'s window'}
+});
+
+const categories: Record<string, {icon: LucideIcon; title: MessageDescriptor}> = {
+  file: {icon: File, title: {id: 'shortcut.category.file', defaultMessage: 'File'}},
+  edit: {icon: Pencil, title: {id: 'shortcut.category.edit', defaultMessage: 'Edit'}},
+  view: {icon: Eye, title: {id: 'shortcut.category.view', defaultMessage: 'View'}},
+  projectControls: {
+    icon: Play, title: {id: 'shortcut.category.projectControls', defaultMessage: 'Project Controls'}
+  },
+  editorNavigation: {
+    icon: Compass, title: {id: 'shortcut.category.editorNavigation', defaultMessage: 'Editor Navigation'}
+  },
+  libraryAccess: {icon: Library, title: {id: 'shortcut.category.libraryAccess', defaultMessage: 'Library Access'}},
+  spriteManagement: {
+    icon: Shapes, title: {id: 'shortcut.category.spriteManagement', defaultMessage: 'Sprite Management'}
+  },
+  windowManagement: {icon: AppWindow, title: {id: 'shortcut.category.windowManagement', defaultMessage: 'Windows'}},
+  collaboration: {icon: Keyboard, title: {id: 'shortcut.category.collaboration', defaultMessage: 'Collaboration'}}
+};
+
+/** Which key does what. Every change works at once. */
+export default function ShortcutManagerPage() {
+  const [query, setQuery] = useState('');
+  const {formatMessage} = useIntl();
+  const dispatch = useAppDispatch();
+  const {shortcuts, hasCustom} = useShortcuts();
+
+  const text = query.toLowerCase();
+  const found = shortcuts.filter(({label, key, category, isThere}) => isThere &&
+    [label, key, getCategoryLabel(category)].some(part => part.toLowerCase().includes(text)));
+
+  const getConflict = (key: string, id: string): string | undefined => {
+    if (isWindowKey(key) && !(id === 'fullScreen' && key === 'F11')) return formatMessage(messages.window);
+    const wanted = normalizeShortcutKey(key);
+    return shortcuts.find(other => other.id !== id && normalizeShortcutKey(other.key) === wanted)?.label;
+  };
+  const save = ({id, defaultKey}: Shortcut, key: string): unknown =>
+    dispatch(normalizeShortcutKey(key) === normalizeShortcutKey(defaultKey) ? resetShortcut(id) : setShortcut(id, key));
+
+  return (
+    <>
+      <div className={styles.toolbar}>
+        <SearchField
+          className={styles.search}
+          placeholder={formatMessage(messages.search)}
+          value={query}
+          onChange={setQuery}
+        />
+        {hasCustom && (
+          <button type="button" className="button" onClick={() => dispatch(resetAllShortcuts())}>
+            <RotateCcw size={16} />
+            <FormattedMessage id="shortcut-manager.resetAll" defaultMessage="Reset all to defaults" />
+          </button>
+        )}
+      </div>
+      {isMac() && (
+        <p className="hint">
+          <FormattedMessage
+            id="shortcut-manager.macHint"
+            defaultMessage="On macOS, {cmd} is Command, {opt} is Option and {shift} is Shift."
+            values={{cmd: <KeyCap>⌘</KeyCap>, opt: <KeyCap>⌥</KeyCap>, shift: <KeyCap>⇧</KeyCap>}}
+          />
+        </p>
+      )}
+      {[...new Set(found.map(({category}) => category))].map(category => {
+        const {icon: Icon = Keyboard, title} = categories[category] ?? {};
+        return (
+          <section key={category}>
+            <h2 className="section">
+              <Icon size={18} />
+              {title ? formatMessage(title) : getCategoryLabel(category)}
+            </h2>
+            {found.filter(shortcut => shortcut.category === category).map(shortcut => (
+              <ShortcutRow
+                key={shortcut.id}
+                shortcut={shortcut}
+                getConflict={key => getConflict(key, shortcut.id)}
+                onSave={key => save(shortcut, key)}
+                onReset={() => dispatch(resetShortcut(shortcut.id))}
+              />
+            ))}
+          </section>
+        );
+      })}
+      {found.length === 0 && (
+        <EmptyState
+          icon={SearchX}
+          title={<FormattedMessage id="shortcut-manager.noResults" defaultMessage="No shortcuts found" />}
+        />
+      )}
+    </>
+  );
+}
+
+function useShortcuts() {
+  const {formatMessage} = useIntl();
+  const editor = {vm: useVm(), store: useStore<AppState>()};
+  const custom = useAppSelector(state => state.scratchGui.shortcuts.customShortcuts);
+  const shortcuts = defaultShortcuts().map(shortcut => {
+    const command = findCommand(shortcut.id)!;
+    const label = typeof command.label === 'function' ? command.label(editor) : command.label;
+    return {
+      ...shortcut,
+      label: formatMessage(label),
+      key: custom[shortcut.id] || shortcut.key,
+      // Keys that another part of the page hears are always there.
+      isThere: command.action === null || isOffered(command, editor)
+    };
+  });
+  return {shortcuts, hasCustom: Object.keys(custom).length > 0};
+}

@@ -1,0 +1,113 @@
+import {Blend, Download, SwatchBook, Trash2, type LucideIcon} from 'lucide-react';
+import {defineMessages, FormattedMessage, useIntl, type MessageDescriptor} from 'react-intl';
+import {EmptyState} from '../../ui/controls/empty-state';
+import {saveBlobAs} from '../../ui/desktop/save-blob-as';
+import {CustomTheme} from '../../ui/themes/custom-theme';
+import type {Theme} from '../../ui/themes/theme';
+import {writeThemeFile} from '../../ui/themes/theme-files';
+import {removeTheme} from '../../ui/themes/theme-library';
+import type {TabProps} from './custom-themes-dialog';
+import {messages as shared} from './messages';
+import styles from './custom-themes.module.css';
+
+const messages = defineMessages({
+  edit: {id: 'zp.customThemes.editGradient', defaultMessage: 'Edit gradient'},
+  export: {id: 'zp.customThemes.exportTheme', defaultMessage: 'Export theme'},
+  remove: {id: 'zp.customThemes.deleteTheme', defaultMessage: 'Delete theme'},
+  gradient: {id: 'zp.customThemes.gradientTheme', defaultMessage: 'Gradient theme'},
+  custom: {id: 'zp.customThemes.customTheme', defaultMessage: 'Custom theme'}
+});
+const questions = {
+  sure: {id: 'vn.customThemes.deleteConfirm', defaultMessage: 'Delete “{name}”? This cannot be undone.'},
+  deleted: {id: 'vn.customThemes.deleted', defaultMessage: '“{name}” deleted.'},
+  failed: {id: 'zp.customThemes.delete.failed', defaultMessage: 'Failed to delete theme: {error}'}
+} satisfies Record<string, MessageDescriptor>;
+
+export const fileNameOf = (name: string): string => `${name.replace(/[^A-Za-z0-9]/g, '_').toLowerCase()}-theme.json`;
+
+export function LibraryTab(props: TabProps & {onCreate: () => void; onEdit: (theme: CustomTheme) => void}) {
+  const {theme: current, themes, onChangeTheme, onCreate, onEdit, attempt, tell} = props;
+  const {formatMessage} = useIntl();
+  if (themes.length === 0) {
+    return (
+      <EmptyState
+        icon={SwatchBook}
+        title={<FormattedMessage id="zp.customThemes.empty" defaultMessage="No custom themes yet" />}
+        hint={
+          <FormattedMessage
+            id="vn.customThemes.empty.hint"
+            defaultMessage="Create one from your current look, or build a gradient."
+          />
+        }
+      >
+        <button type="button" className="button button-primary" onClick={onCreate}>
+          <FormattedMessage id="vn.customThemes.empty.create" defaultMessage="Create a theme" />
+        </button>
+      </EmptyState>
+    );
+  }
+  const about = ({description, gradient, author}: CustomTheme): string => description ||
+    [formatMessage(gradient ? messages.gradient : messages.custom), author !== 'User' && author]
+      .filter(Boolean).join(' · ');
+  const remove = (theme: CustomTheme): void => {
+    if (!confirm(formatMessage(questions.sure, {name: theme.name}))) return;
+    void attempt(() => {
+      removeTheme(theme.uuid);
+      tell(formatMessage(questions.deleted, {name: theme.name}));
+    }, error => formatMessage(questions.failed, {error}));
+  };
+  const save = (theme: CustomTheme): unknown => attempt(
+    async () => saveBlobAs(fileNameOf(theme.name), await writeThemeFile([theme])),
+    error => formatMessage(shared.exportFailed, {error}));
+  return (
+    <div className={styles.themes}>
+      {themes.map(theme => {
+        const isActive = current instanceof CustomTheme && current.uuid === theme.uuid;
+        return (
+          <div key={theme.uuid} className={isActive ? `${styles.theme} ${styles.active}` : styles.theme}>
+            <button
+              type="button"
+              className={styles.main}
+              title={about(theme)}
+              aria-pressed={isActive}
+              onClick={() => onChangeTheme(() => theme)}
+            >
+              <Swatch theme={theme} />
+              <span className={styles.name}>
+                <b>{theme.name}</b>
+                {isActive && (
+                  <span className="tag tag-accent">
+                    <FormattedMessage id="vn.customThemes.active" defaultMessage="Active" />
+                  </span>
+                )}
+              </span>
+              <span className={styles.about}>{about(theme)}</span>
+            </button>
+            <span className={styles.actions}>
+              {theme.gradient && <Action icon={Blend} title={messages.edit} onClick={() => onEdit(theme)} />}
+              <Action icon={Download} title={messages.export} onClick={() => save(theme)} />
+              <Action icon={Trash2} title={messages.remove} onClick={() => remove(theme)} />
+            </span>
+          </div>
+        );
+      })}
+    </div>
+  );
+}
+
+function Action({icon: Icon, title, onClick}: {icon: LucideIcon; title: MessageDescriptor; onClick: () => void}) {
+  const text = useIntl().formatMessage(title);
+  return (
+    <button type="button" className="icon-button" title={text} aria-label={text} onClick={onClick}>
+      <Icon size={16} />
+    </button>
+  );
+}
+
+/** The theme's gradient, or its accent. */
+export function Swatch({theme}: {theme: Theme}) {
+  const colors = theme.getGuiColors();
+  const image = colors['menu-bar-background-image'];
+  const background = image && image !== 'none' ? image : colors['looks-secondary'] ?? '#4c97ff';
+  return <span className={styles.swatch} style={{background}} />;
+}

@@ -1,0 +1,31 @@
+import '../ui/styles/page';
+import {createRoot} from 'react-dom/client';
+import {IntlProvider} from 'react-intl';
+import {setDesktopApp} from '../ui/desktop/is-desktop-app';
+import {messagesOf} from '../ui/locales/catalogue';
+import {detectLocale, formattingLocale, supportedLocales} from '../ui/locales/languages';
+import {setPageMessages} from '../ui/locales/page-text';
+import {ErrorBoundary} from '../ui/notices/error-boundary';
+import {showDetectedTheme} from '../ui/themes/detect-theme';
+import {showCompactSave} from '../ui/themes/menu-bar-appearance';
+import {installWindowManager} from '../ui/windows/window-manager';
+import {CommunitySettingsPage} from './community-settings-page';
+
+const prompts = window.PromptsPreload;
+if (prompts) Object.assign(window, {alert: prompts.alert, confirm: prompts.confirm});
+setDesktopApp(window.EditorPreload !== undefined);
+installWindowManager();
+showDetectedTheme();
+showCompactSave();
+
+const locale = detectLocale(Object.keys(supportedLocales));
+const messages = messagesOf(locale);
+document.documentElement.lang = locale;
+setPageMessages(() => messages);
+// Takes the place of the page's first ground.
+document.body.classList.add('zp-loaded');
+createRoot(document.getElementById('app')!).render(
+  <IntlProvider locale={formattingLocale(locale)} messages={messages} onError={() => {}}>
+    <ErrorBoundary action="Settings"><CommunitySettingsPage /></ErrorBoundary>
+  </IntlProvider>
+);

@@ -1,0 +1,21 @@
+export default {
+  'ov.frostedGlass.pageTitle': '毛玻璃',
+  'ov.frostedGlass.enabled': '启用毛玻璃',
+  'ov.frostedGlass.blurRadius': '模糊强度',
+  'ov.frostedGlass.opacity': '不透明度',
+  'ov.frostedGlass.themeBoost': '深浅差异',
+  'vn.settings.styles': '样式',
+  'vn.settings.stylesHeader': '样式',
+  'vn.settingsModal.tabStyle': '标签页样式',
+  'vn.settingsModal.tabStyle.vantelle': 'Vantelle',
+  'vn.settingsModal.tabStyle.zepharion': 'Zepharion',
+  'vn.settingsModal.tabStyle.velloran': 'Velloran',
+  'vn.settingsModal.tabLooks': '标签页内容',
+  'vn.settingsModal.tabLooks.default': '默认',
+  'vn.settingsModal.tabLooks.iconOnly': '仅图标',
+  'vn.settingsModal.tabLooks.textOnly': '仅文字',
+  'vn.settingsModal.windowStyle': '窗口样式',
+  'vn.settingsModal.windowStyle.vantelle': 'Vantelle',
+  'vn.settingsModal.windowStyle.macos': 'macOS',
+  'vn.settingsModal.windowStyle.windows10': 'Windows 10'
+};

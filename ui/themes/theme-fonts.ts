@@ -1,0 +1,39 @@
+import {cssString} from './css-string';
+import type {Fonts} from './theme';
+import {loadWebFont} from './web-fonts';
+
+const FALLBACK_UI_FONTS = ['Helvetica Neue', 'Helvetica', 'Arial', 'sans-serif'];
+
+let latest: Fonts | undefined;
+
+/** The interface's fonts. One that cannot be loaded is left out; the latest theme's fonts win. */
+export async function applyThemeFonts(fonts: Fonts): Promise<void> {
+  latest = fonts;
+  if (fonts.google.length === 0) return show(fonts.system);
+  const loads = await Promise.allSettled(fonts.google.map(family => loadWebFont(family)));
+  for (const load of loads) if (load.status === 'rejected') console.error(load.reason);
+  const loaded = fonts.google.filter((_, i) => loads[i].status === 'fulfilled');
+  if (fonts === latest) show([...loaded, ...fonts.system]);
+}
+
+function show(names: readonly string[]): void {
+  const own = names.map(cssString);
+  const families = [...own, ...FALLBACK_UI_FONTS].join(', ');
+  // Rules for every element slow down each change of a large script, so they are there only when they are needed.
+  const text = own.length === 0 ? `body { font-family: var(--theme-font, ${families}); }` : fontRules(families);
+  let style = document.getElementById('theme-fonts');
+  if (!style) {
+    style = document.createElement('style');
+    style.id = 'theme-fonts';
+    document.head.append(style);
+  }
+  if (style.textContent !== text) style.textContent = text;
+}
+
+/** Text that belongs to the project, and the terminal, keep their fonts. */
+const fontRules = (families: string): string => `
+*:not([class^="paint-editor_text-area_"], [class*="stage_"], [class*="stage_"] *, .scratch-render-overlays,
+  .scratch-render-overlays *, .xterm, .xterm *) { font-family: var(--theme-font, ${families}) !important; }
+body, html, .gui, .blocklySvg, [class*="gui_"], [class*="menu-bar_"], [class*="settings-menu_"], .blocklyHtmlInput,
+button, input, select, .menu-bar, .menu-item { font-family: inherit !important; }
+svg text, svg tspan { font-family: ${families} !important; }`;

@@ -1,0 +1,89 @@
+import {isMentionedInLocalStorage} from '../preferences/local-storage';
+import {deletePicture, loadPicture, savePicture} from '../preferences/setting-pictures';
+
+/** Before the name of a picture in the store; anything else is an address of the web. */
+const STORED = 'ov-picture:';
+const COPY_SIDES = [480, 360, 240, 160, 80];
+const LONGEST_COPY = 6000;
+/** By then the theme is stored that does without it. */
+const UNTIL_FORGOTTEN = 2000;
+
+export const isStoredPicture = (url: string): boolean => url.startsWith(STORED);
+
+/** Fails for a file that is no picture. */
+export async function keepPicture(file: Blob): Promise<string> {
+  await decode(file);
+  return STORED + await savePicture(file);
+}
+
+const shown = new Map<string, Promise<string>>();
+
+/** The address under which the page can show a wallpaper. Empty when its picture is not here any more. */
+export function addressOf(url: string): string | Promise<string> {
+  if (!isStoredPicture(url)) return url;
+  if (!shown.has(url)) {
+    const address = loadPicture(url.slice(STORED.length)).then(picture => picture ? URL.createObjectURL(picture) : '');
+    shown.set(url, address.catch(() => ''));
+  }
+  return shown.get(url)!;
+}
+
+/** Deletes an uploaded picture, unless a theme or another setting still names it. */
+export function forgetPicture(url: string): void {
+  if (!isStoredPicture(url)) return;
+  setTimeout(() => {
+    if (!isMentionedInLocalStorage(url)) deletePicture(url.slice(STORED.length)).catch(() => {});
+  }, UNTIL_FORGOTTEN);
+}
+
+/** The picture itself in place of its name, for a theme that leaves this machine: whole, or small. */
+export async function portableUrl(url: string, isSmall: boolean): Promise<string> {
+  if (!isStoredPicture(url)) return url;
+  const picture = await loadPicture(url.slice(STORED.length)).catch(() => undefined);
+  if (!picture) return '';
+  return isSmall ? smallCopy(await decode(picture)) : dataUrl(picture);
+}
+
+/** The other way round: a picture that came whole is kept in the store. Empty when it is none. */
+export const adoptUrl = async (url: string): Promise<string> =>
+  url.startsWith('data:') ? keepPicture(blobOfData(url)).catch(() => '') : url;
+
+function blobOfData(url: string): Blob {
+  const [, type, coding, data = ''] = /^data:([^;,]*)[^,]*?(;base64)?,(.*)$/s.exec(url) ?? [];
+  const bytes = coding ? Uint8Array.from(atob(data), byte => byte.charCodeAt(0)) : decodeURIComponent(data);
+  return new Blob([bytes], {type});
+}
+
+async function decode(picture: Blob): Promise<HTMLImageElement> {
+  const image = new Image();
+  const address = URL.createObjectURL(picture);
+  image.src = address;
+  try {
+    await image.decode();
+    return image;
+  } finally {
+    URL.revokeObjectURL(address);
+  }
+}
+
+/** As large as a comment of a project allows, which other editors cut after 8,000 characters. */
+function smallCopy(image: HTMLImageElement): string {
+  // A drawing may have no size of its own.
+  const [width, height] = [image.naturalWidth || COPY_SIDES[0], image.naturalHeight || COPY_SIDES[0]];
+  const canvas = document.createElement('canvas');
+  for (const longest of COPY_SIDES) {
+    const scale = Math.min(1, longest / Math.max(width, height));
+    [canvas.width, canvas.height] = [width, height].map(side => Math.max(1, Math.round(side * scale)));
+    canvas.getContext('2d')!.drawImage(image, 0, 0, canvas.width, canvas.height);
+    const url = canvas.toDataURL('image/webp', 0.5);
+    if (url.length <= LONGEST_COPY) return url;
+  }
+  return '';
+}
+
+const dataUrl = (picture: Blob): Promise<string> => new Promise((resolve, reject) => {
+  const reader = new FileReader();
+  reader.onload = () => resolve(String(reader.result));
+  reader.onerror = () => reject(reader.error);
+  reader.readAsDataURL(picture);
+});
