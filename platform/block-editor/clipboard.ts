@@ -1,11 +1,12 @@
 import * as Blockly from 'blockly/core';
 import {Point} from '../../common/point';
 import {BlockComment, loadComment, writeComment} from './comments';
-import {startDragWithFakeEvent} from './drag';
+import {copyTo, startDragWithFakeEvent} from './drag';
 import {published} from './published';
 import {mirrored} from './place';
 import {inGroup} from './variables';
 import {blockToDomWithXY, domToBlock} from './xml';
+import {copyXml} from './xml-text';
 
 type Block = Blockly.BlockSvg;
 const STEP = 24;
@@ -26,11 +27,17 @@ export const copying = new Point((item: unknown): void => {
   published.clipboardSource_ = item.workspace;
 });
 
-/** Makes a copy, which follows the pointer until it is put down if there is one. */
-export function duplicate(item: unknown, event?: PointerEvent | MouseEvent): void {
+/**
+ * Makes a copy. A pointer that has pressed a block, and is somewhere else now, holds the copy at the same place until
+ * the next press.
+ */
+export function duplicate(item: unknown, event?: MouseEvent, now?: MouseEvent): void {
   if (!isCopyable(item)) return;
-  const copied = inGroup(() => add(toXml(item), item.workspace));
-  if (copied instanceof Blockly.BlockSvg && event) startDragWithFakeEvent(item.workspace, event, copied);
+  if (item instanceof Blockly.BlockSvg && event) {
+    startDragWithFakeEvent(item.workspace, event, inGroup(() => copyTo(item.workspace, item)), now);
+  } else {
+    inGroup(() => add(toXml(item), item.workspace));
+  }
 }
 
 /** Adds a copied block or comment. */
@@ -41,7 +48,7 @@ export const pasting = new Point((workspace: Blockly.WorkspaceSvg, element: Elem
 });
 
 function add(element: Element, workspace: Blockly.WorkspaceSvg): Block | BlockComment | null {
-  const copied = element.cloneNode(true) as Element;
+  const copied = copyXml(element);
   const own = [copied, ...copied.querySelectorAll('[id]')].filter(({tagName}) => tagName !== 'field');
   for (const one of own) one.removeAttribute('id');
   const {x, y} = freePlace(copied, workspace);

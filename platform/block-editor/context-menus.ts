@@ -12,7 +12,8 @@ import {inGroup, lookUp} from './variables';
 type Block = Blockly.BlockSvg;
 type Entry = {text: string; callback: () => void; enabled?: boolean} | null | false;
 
-const entry = (key: string, callback: () => void, enabled = true): Entry =>
+type Callback = (scope?: unknown, event?: Event, choice?: Event) => void;
+const entry = (key: string, callback: Callback, enabled = true): Entry =>
   ({text: Blockly.Msg[key], callback, enabled});
 const listed = (entries: Entry[]): MenuEntry[] => entries.flatMap(one => one ? {enabled: true, ...one} : []);
 const show = (event: Event, entries: MenuEntry[], rtl: boolean): void => {
@@ -60,7 +61,8 @@ function ownEntries(block: Block, event: Event): Entry[] {
   const count = countBlocks(block.getDescendants(false)) - countBlocks(below);
   const {workspace, comment} = block;
   return [
-    entry('DUPLICATE_BLOCK', () => published.duplicate_(block, event)),
+    entry('DUPLICATE_BLOCK', (_scope, _event, choice) =>
+      published.duplicate_(block, event, choice instanceof MouseEvent ? choice : undefined)),
     entry('COPY_BLOCK', () => published.copy_(block)),
     comment ? entry('REMOVE_COMMENT', () => inGroup(() => comment.dispose())) :
       entry('ADD_COMMENT', () => inGroup(() => {

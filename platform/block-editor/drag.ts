@@ -1,6 +1,6 @@
 import * as Blockly from 'blockly/core';
 import {Point} from '../../common/point';
-import {followView} from './drawing';
+import {followView, withoutBumps} from './drawing';
 import {liftDragged} from './drag-surface';
 import {mirrored} from './place';
 import {isInUse} from './procedures';
@@ -32,8 +32,8 @@ export function chooseDragged(block: Block, event?: PointerEvent): Block {
   return other;
 }
 
-/** A copy at the same place on the screen, reported as a new script. */
-function copyTo(workspace: Blockly.WorkspaceSvg, block: Block): Block {
+/** A copy at the same place on the screen, for a drag. It is reported as a new script. */
+export function copyTo(workspace: Blockly.WorkspaceSvg, block: Block): Block {
   const {svgMath} = Blockly.utils;
   const screen = svgMath.wsToScreenCoordinates(block.workspace, block.getRelativeToSurfaceXY());
   const place = mirrored(workspace, svgMath.screenToWsCoordinates(workspace, screen));
@@ -43,7 +43,7 @@ function copyTo(workspace: Blockly.WorkspaceSvg, block: Block): Block {
   source.setAttribute('y', String(place.y));
   // The copy lies under the palette for a moment. The view must not move because of it; the drag's end counts it in.
   workspace.setResizesEnabled(false);
-  return domToBlock(source, workspace);
+  return withoutBumps(() => domToBlock(source, workspace));
 }
 
 function asBlock(shadow: Element): Element {
@@ -141,20 +141,23 @@ export const deleteArea = new Point((workspace: Blockly.WorkspaceSvg,
   return target === workspace.trashcan as any ? 1 : 2;
 });
 
-/** Starts a drag of a block that follows the pointer although no button was pressed on it. */
+/**
+ * Starts a drag of a block that follows the pointer although no button was pressed on it. `now` is where the pointer
+ * has gone since.
+ */
 export function startDragWithFakeEvent(workspace: Blockly.WorkspaceSvg, event: PointerEvent | MouseEvent,
-  block: Block): void {
+  block: Block, now = event): void {
   const {clientX, clientY} = event;
   const {pointerId = 1, pointerType = 'mouse'} = event as PointerEvent;
-  const fake = (type: string, x: number): PointerEvent => new PointerEvent(type,
-    {clientX: x, clientY, pointerId, pointerType, buttons: 1, isPrimary: true, bubbles: true, cancelable: true});
+  const fake = (type: string, x: number, y = clientY): PointerEvent => new PointerEvent(type,
+    {clientX: x, clientY: y, pointerId, pointerType, buttons: 1, isPrimary: true, bubbles: true, cancelable: true});
   workspace.cancelCurrentGesture();
   const down = fake('pointerdown', clientX);
   const gesture = workspace.getGesture(down)!;
   gesture.handleBlockStart(down, block);
   gesture.handleWsStart(down, workspace);
   gesture.handleMove(fake('pointermove', clientX + 9));
-  gesture.handleMove(fake('pointermove', clientX));
+  gesture.handleMove(fake('pointermove', now.clientX, now.clientY));
   // The click that puts the block down must not press anything.
   const swallow = (press: PointerEvent): void => {
     press.preventDefault();

@@ -236,8 +236,17 @@ function neighboursOf(end: any, radius: number): Blockly.RenderedConnection[] {
   return near;
 }
 
+let pushes = true;
+
+/** Makes a script that the pointer takes away at once: it pushes no other one aside, and is not pushed itself. */
+export function withoutBumps<T>(make: () => T): T {
+  pushes = false;
+  try { return make(); } finally { pushes = true; }
+}
+
 /** Moves scripts apart that lie as if they were joined. */
 export function bumpScript(script: Block): void {
+  if (!pushes) return;
   if (script.isDeadOrDying() || script.workspace.isDragging() || script.isDragging() || script.isInFlyout) return;
   if (script.workspace.getTopBlocks(false).length < 2) return;
   const blocks = blocksOf(script, false);

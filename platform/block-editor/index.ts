@@ -59,6 +59,8 @@ export interface ScratchBlocks extends Omit<Library, 'inject' | 'getMainWorkspac
   Xml: {
     textToDom(text: string): Element;
     domToText(element: Node): string;
+    /** With all that it holds, however long the script is. */
+    copyXml(element: Element): Element;
     workspaceToDom(workspace: Blockly.Workspace, noIds?: boolean): Element;
     blockToDom(block: Blockly.Block, noIds?: boolean): Element;
     blockToDomWithXY(block: Blockly.Block, noIds?: boolean): Element;

@@ -15,15 +15,28 @@ const NEAR = 24;
  */
 export function joinDistance(first: Blockly.RenderedConnection, second: Blockly.RenderedConnection): number {
   const [output, input] = first.type === OUTPUT_VALUE ? [first, second] : [second, first];
-  const dy = input.y - output.y;
+  const from = placeWithoutPreview(output);
+  const to = placeWithoutPreview(input);
+  const dy = to.y - from.y;
   const reporter = output.getSourceBlock();
-  const dx = (input.x - output.x) * (reporter.RTL ? -1 : 1);
+  const dx = (to.x - from.x) * (reporter.RTL ? -1 : 1);
   if (output.type !== OUTPUT_VALUE || input.type !== INPUT_VALUE) return Math.hypot(dx, dy);
   const field = input.targetBlock()?.width ?? EMPTY_FIELD;
   const overlap = Math.min(reporter.width, dx + field) - Math.max(0, dx);
   if (overlap < Math.min(reporter.width, field) * 0.45) return Math.hypot(dx, dy);
   // Of several fields below a wide reporter, the one at its start is the nearest.
   return Math.hypot(NEAR * (1 - Math.exp(-Math.abs(dx) / 100)), dy);
+}
+
+/** A preview pushes blocks away from where they were aimed at. */
+function placeWithoutPreview(end: Blockly.RenderedConnection): {x: number; y: number} {
+  if (preview?.disposed) preview = null;
+  if (!preview?.previousConnection?.isConnected()) return end;
+  let pushed = end.getSourceBlock() as Block | null;
+  while (pushed && pushed.getParent() !== preview) pushed = pushed.getParent();
+  if (!pushed?.previousConnection) return end;
+  const {x, y} = preview.previousConnection;
+  return {x: end.x - pushed.previousConnection.x + x, y: end.y - pushed.previousConnection.y + y};
 }
 
 function mouthOf(block: Block): Blockly.RenderedConnection | null {
@@ -33,6 +46,8 @@ function mouthOf(block: Block): Blockly.RenderedConnection | null {
 
 /** The grey previews of dragged blocks, with the block that each stands for. */
 const previewed = new WeakMap<Block, Block>();
+/** The one that is shown, if any. */
+let preview: Block | null = null;
 
 /** Whether a script that is put into another one takes the blocks below it into its mouth. */
 function closesAround(first: Block): boolean {
@@ -62,6 +77,7 @@ Blockly.registry.register('connectionChecker', Blockly.registry.DEFAULT, JoinChe
 
 export function notePreview(marker: Block, dragged: Block): Block {
   previewed.set(marker, dragged);
+  preview = marker;
   return marker;
 }
 

@@ -38,7 +38,7 @@ import {buildToolboxXml} from './toolbox-xml';
 import {BROADCAST, LIST, SCALAR, createVariable, deleteVariable, renameVariable} from './variables';
 import {extendWorkspaces, paletteXml, watchWorkspace} from './workspace';
 import {blockToDom, blockToDomWithXY, domToBlock, domToWorkspace, workspaceToDom} from './xml';
-import {domToText, textToDom} from './xml-text';
+import {copyXml, domToText, textToDom} from './xml-text';
 
 type Workspace = Blockly.WorkspaceSvg;
 
@@ -135,7 +135,7 @@ export const scratchBlocks = {
     VarCreate: Events.get('var_create'), VarDelete: Events.get('var_delete')
   },
   Xml: {
-    textToDom, domToText, workspaceToDom, blockToDom, blockToDomWithXY, domToBlock, domToWorkspace,
+    textToDom, domToText, copyXml, workspaceToDom, blockToDom, blockToDomWithXY, domToBlock, domToWorkspace,
     clearWorkspaceAndLoadFromXml: clearAndLoad,
     clearWorkspaceAndLoadFromXmlDeferred: clearAndLoadDeferred,
     get VIRTUAL_CULLING_ENABLED() { return lazyLoading.enabled; },

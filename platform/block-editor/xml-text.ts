@@ -22,11 +22,69 @@ export function domToText(root: Node): string {
 
 /** The root element of XML text. Text that is no XML throws. */
 export function textToDom(text: string): Element {
+  const pieces = cutStacks(text).map(parse);
+  for (const piece of pieces.toReversed()) {
+    for (const gap of piece.querySelectorAll('next[piece]')) gap.replaceWith(pieces[Number(gap.getAttribute('piece'))]);
+  }
+  return pieces[0];
+}
+
+function parse(text: string): Element {
   const parsed = new DOMParser().parseFromString(text, 'text/xml');
   const error = parsed.querySelector('parsererror');
   if (!parsed.documentElement ||
     error) throw new Error(`Unreadable block XML: ${error?.textContent ?? text.slice(0, 80)}`);
   return parsed.documentElement;
+}
+
+const LONGEST = 1000;
+
+/**
+ * Browsers read no XML that is nested more than 5,000 deep, and each block of a stack adds two. What stands below the
+ * last block of a piece becomes a piece of its own; an empty "next" with its number keeps the place.
+ */
+function cutStacks(text: string): string[] {
+  const pieces = [''];
+  /** The pieces in which the open "next" elements stand. */
+  const open: number[] = [];
+  let piece = 0;
+  let end = 0;
+  const goTo = (next: number, position: number): void => {
+    pieces[piece] += text.slice(end, position);
+    piece = next;
+    end = position;
+  };
+  for (const {0: tag, index} of text.matchAll(/<\/?next>/g)) {
+    if (tag === '<next>') {
+      open.push(piece);
+      if (open.length % LONGEST) continue;
+      goTo(piece, index);
+      pieces[piece] += `<next piece="${pieces.length}"/>`;
+      piece = pieces.push('') - 1;
+    } else {
+      const outer = open.pop() ?? piece;
+      if (outer !== piece) goTo(outer, index + tag.length);
+    }
+  }
+  goTo(piece, text.length);
+  return pieces;
+}
+
+/** A copy with all that it holds. The browser's own takes time that grows with the square of a stack's length. */
+export function copyXml(first: Element): Element {
+  const stack: Element[] = [];
+  for (let element: Element | null = first; element;) {
+    const copy = element.cloneNode() as Element;
+    let below: Element | null = null;
+    for (const child of element.childNodes) {
+      if (!(child instanceof Element)) copy.append(child.cloneNode());
+      else if (child.tagName.toLowerCase() === 'next') below = child.firstElementChild;
+      else copy.append(copyXml(child));
+    }
+    stack.push(copy);
+    element = below;
+  }
+  return joinStack(stack);
 }
 
 const CHUNK = 64;

@@ -5,7 +5,7 @@ import {loadFrame, writeFrame} from './frames';
 import {behindPreview} from './joining';
 import {mapOf, type Variable} from './variables';
 import {setShown} from './view';
-import {joinStack} from './xml-text';
+import {copyXml, joinStack} from './xml-text';
 
 type Block = Blockly.BlockSvg;
 const {createElement} = Blockly.utils.xml;
@@ -26,7 +26,7 @@ export function workspaceToDom(workspace: Blockly.WorkspaceSvg, noIds = false): 
   }
   for (const block of workspace.getTopBlocks(true)) if (!block.isInsertionMarker()) root.append(blockToDomWithXY(block,
     noIds));
-  for (const {element} of workspace.getDeferredScripts().values()) if (element) root.append(element.cloneNode(true));
+  for (const {element} of workspace.getDeferredScripts().values()) if (element) root.append(copyXml(element));
   return root;
 }
 

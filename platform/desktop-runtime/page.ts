@@ -67,6 +67,8 @@ export class Page extends EventEmitter<Events> implements PageLink {
   #heapLimit = 0;
   #isLookedAfter = false;
   #isAlive = false;
+  /** The page knows that it stays. */
+  #stayed: Promise<unknown> = Promise.resolve();
   /** What the window's frame takes of its size. */
   #frameSize = {width: 0, height: 0};
 
@@ -185,6 +187,12 @@ export class Page extends EventEmitter<Events> implements PageLink {
     this.#opening = Promise.resolve();
   }
 
+  /** The page has asked whether it may be left. */
+  answerLeaving(session: string): void {
+    this.#protocol.tell('Page.handleJavaScriptDialog', {accept: this.forced}, session);
+    if (!this.forced) this.#stayed = this.#command('Runtime.evaluate', {expression: '0'}).catch(() => {});
+  }
+
   // ---- for callers ----
 
   async load(url: string, force = false): Promise<void> {
@@ -193,6 +201,8 @@ export class Page extends EventEmitter<Events> implements PageLink {
       return this.#opening = this.#options.open(url).then(() => begun);
     }
     await this.#opening;
+    // The browser would take a load for a part of the refused attempt, and never answer.
+    await this.#stayed;
     this.leaving = 'load';
     this.forced = force;
     const begun = this.#nextDocument();

@@ -295,7 +295,7 @@ export class DesktopRuntime extends EventEmitter<Events> implements Runtime, Win
       return;
     }
     const {page} = window;
-    this.protocol.tell('Page.handleJavaScriptDialog', {accept: page.forced}, session);
+    page.answerLeaving(session);
     if (!page.forced) window.emit('leaveRefused', page.leaving ? 'load' : 'close');
     if (page.leaving === 'page') page.leaving = undefined;
   }

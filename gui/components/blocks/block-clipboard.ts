@@ -26,10 +26,11 @@ export function systemBlocksClipboard(library: ScratchBlocks, vm: VM, isCovered:
     const {extensionManager} = vm;
     const extensions = neededExtensions(element, extensionManager.getExtensionURLs(),
       id => extensionManager.isExtensionLoaded(id));
-    own = {text: writeBlocks({element, extensions}, Xml.domToText), project: vm.lastLoad.number};
-    navigator.clipboard?.writeText(own.text).catch((error: Error) => {
-      // Once refused, the system would ask the user again and again.
-      if (error.name === 'NotAllowedError') mayWrite = false;
+    own = {text: writeBlocks({element, extensions}, Xml), project: vm.lastLoad.number};
+    navigator.clipboard?.writeText(own.text).catch(async () => {
+      // Once refused, the system would ask the user again and again. A window without the focus may write later.
+      const {state} = await navigator.permissions.query({name: 'clipboard-write' as PermissionName});
+      mayWrite = state === 'granted';
     });
   });
 
@@ -77,8 +78,9 @@ function pasteBlocks({Events}: ScratchBlocks, workspace: CodeWorkspace, element:
  * Pasted blocks may name a variable that belongs to another sprite alone. This one then gets its own of that name, as
  * it does when a script is dropped on it.
  */
-export function adoptVariables(workspace: CodeWorkspace, {runtime, editingTarget}: VM, element: Element): Element {
-  const copy = element.cloneNode(true) as Element;
+export function adoptVariables({Xml}: ScratchBlocks, workspace: CodeWorkspace, {runtime, editingTarget}: VM,
+  element: Element): Element {
+  const copy = Xml.copyXml(element);
   const adopted = new Map<string, string>();
   for (const field of copy.querySelectorAll('field[variabletype]')) {
     const type = field.getAttribute('variabletype')!;

@@ -74,7 +74,7 @@ export class BlocksWorkspace {
     });
     this.#ends.push(library.points.pasting.instead((paste, workspace, element) => {
       const isOwn = workspace === this.workspace as unknown;
-      paste(workspace, isOwn ? adoptVariables(this.workspace, vm, element) : element);
+      paste(workspace, isOwn ? adoptVariables(library, this.workspace, vm, element) : element);
     }));
     AddonHooks.blocklyWorkspace = this.workspace;
     const flyout = this.workspace.getFlyout()!;

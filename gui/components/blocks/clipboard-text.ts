@@ -1,5 +1,6 @@
 import {base64ToUint8Array, uint8ArrayToBase64} from '../../../common/base64';
 import {coreCategories} from '../../../common/core-categories';
+import type {ScratchBlocks} from '../../../platform/block-editor';
 
 /** The extensions that copied blocks need; `urls` has the addresses of those that are not built in. */
 export interface ExtensionRecord { v: 1; ids: string[]; urls: Record<string, string> }
@@ -8,15 +9,15 @@ export interface CopiedBlocks { element: Element; extensions: ExtensionRecord | 
 const MARK = 'ovelt-extensions-base64:';
 
 /** Copied blocks as text that other windows of the editor understand, without the place where they stood. */
-export function writeBlocks({element, extensions}: CopiedBlocks, toText: (element: Element) => string): string {
-  const copy = element.cloneNode(true) as Element;
+export function writeBlocks({element, extensions}: CopiedBlocks, {copyXml, domToText}: ScratchBlocks['Xml']): string {
+  const copy = copyXml(element);
   for (const each of [copy, ...copy.querySelectorAll('*')]) {
     if (!/^(block|comment)$/i.test(each.tagName)) continue;
     each.removeAttribute('x');
     each.removeAttribute('y');
   }
   const record = extensions && uint8ArrayToBase64(new TextEncoder().encode(JSON.stringify(extensions)));
-  return `<!--${record ? MARK + record : 'ovelt'}-->${toText(copy)}`;
+  return `<!--${record ? MARK + record : 'ovelt'}-->${domToText(copy)}`;
 }
 
 /** Null when the text holds no blocks. */

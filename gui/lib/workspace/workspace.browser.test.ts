@@ -74,11 +74,12 @@ it('leads to a block and back', async () => {
 
 it('writes copied blocks without their place, and reads them with the extensions that they need', async () => {
   const [texts, found] = await run(({blocks, writeBlocks, readBlocks, neededExtensions}) => {
-    const {domToText, textToDom} = blocks().Xml;
+    const {Xml} = blocks();
+    const {textToDom} = Xml;
     const write = (xml: string) => {
       const element = textToDom(xml);
       const urls = {chart: 'https://x.test/chart.js'};
-      return writeBlocks({element, extensions: neededExtensions(element, urls, id => id !== 'lost')}, domToText);
+      return writeBlocks({element, extensions: neededExtensions(element, urls, id => id !== 'lost')}, Xml);
     };
     const written = [
       '<block type="motion_sety" x="1" y="2"><value name="Y"><block type="looks_size" x="3"/></value></block>',

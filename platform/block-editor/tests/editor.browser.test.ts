@@ -91,13 +91,32 @@ describe('mouse', () => {
       ['whenflagclicked forever(movesteps(10) repeat(10, show) movesteps(10))']);
   });
 
+  test('a block goes where it was aimed at, though its preview pushes that place away', async () => {
+    await load('<block type="control_forever" x="40" y="60"><statement name="SUBSTACK">' +
+      '<block type="control_if" id="if"/></statement></block>');
+    const [x, y] = await hands.place('looks_show');
+    const [left, top] = await hands.place('if');
+    await page.mouse.move(x, y);
+    await page.mouse.down();
+    // Above the "if", and then into its mouth, where that was at first.
+    for (const [right, down] of [[300, 0], [4, 4], [14, 34]]) {
+      await page.mouse.move(left + right, top + down, {steps: 6});
+      await page.evaluate(() => window.bench.settle());
+    }
+    await page.mouse.up();
+    expect(await hands.scripts()).toEqual(['forever(if(show))']);
+  });
+
   test('menus duplicate, delete, copy and comment', async () => {
     await load(move('a', `<next>${move('b', '', '')}</next>`));
+    const place = await hands.place('a');
     await hands.menu('a', 'Duplicate');
-    // The copy hangs on the pointer until it is put down.
+    // The copy hangs on the pointer until it is put down, and the script stays where it is.
     await page.mouse.move(800, 500, {steps: 4});
     await page.mouse.down();
     await page.mouse.up();
+    expect(await hands.place('a')).toEqual(place);
+    expect(await page.evaluate(() => !!document.elementFromPoint(800, 500)!.closest('.blocklyDraggable'))).toBe(true);
     expect(await hands.scripts()).toEqual(['movesteps(10) movesteps(10)', 'movesteps(10) movesteps(10)']);
     await hands.menu('a', 'Delete Block');
     expect((await hands.scripts())[0]).toBe('movesteps(10)');
@@ -578,10 +597,15 @@ describe('loading', () => {
       await settle();
       workspace.undo(false);
       await settle();
+      counts.push(workspace.getAllBlocks(false).length);
+      // As another window gets it.
+      const text = library.Xml.domToText(library.Xml.blockToDomWithXY(workspace.getBlockById('b0') as any, true));
+      workspace.paste(library.Xml.textToDom(text));
+      await settle();
       return [...counts, workspace.getAllBlocks(false).length];
     });
-    const [all, shown, closed, scripts, inView, , restored] = counts;
-    expect([all, closed, scripts, inView, restored]).toEqual([12_000, 48, 1, 1, 11_998]);
+    const [all, shown, closed, scripts, inView, , restored, pasted] = counts;
+    expect([all, closed, scripts, inView, restored, pasted]).toEqual([12_000, 48, 1, 1, 11_998, 23_996]);
     expect(shown).toBeLessThan(500);
   });
 
