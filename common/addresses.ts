@@ -40,6 +40,9 @@ export const builtInAddresses = {
   familyHost: '',
   /** Host name under which pages look for the hardware link on this computer. */
   scratchDeviceManager: '',
+  /** The file that micro:bit boards are updated with, in Universal Hex, and the guide for boards that refuse it. */
+  microbitFirmware: '',
+  microbitFirmwareGuide: '',
   translation: '',
   /** Origins of the web fonts' style sheets, of the public list of families, and of the list that needs a key. */
   fontSheets: '',

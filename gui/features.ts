@@ -1,8 +1,12 @@
 import type {ComponentType} from 'react';
-import type {Command} from './commands/command';
+import type {Stop} from '../common/event-emitter';
+import type {Command, Editor} from './commands/command';
+import {connection} from './components/connection/feature';
+import {customAssets} from './components/custom-assets/feature';
 import {fonts} from './components/fonts/feature';
-import {settings} from './components/settings-modal/feature';
 import {libraries} from './components/library/feature';
+import {projectAssets} from './components/project-assets/feature';
+import {settings} from './components/settings-modal/feature';
 import {sounds} from './components/sound-tab/feature';
 import {extensions} from './extensions/feature';
 import type {WindowId} from './reducers/modals';
@@ -14,15 +18,20 @@ export interface Feature {
   commands?: readonly Command[];
   /** Windows by id: `openModal` and `closeModal` take it. Their code loads when they first open. */
   windows?: Partial<Record<WindowId, WindowLoader>>;
+  /** Called when the editor is there. What it answers is called when the editor goes. */
+  start?(editor: Editor): Stop;
 }
 
 /** Every feature has one line here. */
 export const features: readonly Feature[] = [
+  connection,
+  customAssets,
   extensions,
+  fonts,
   libraries,
-  sounds,
+  projectAssets,
   settings,
-  fonts
+  sounds
 ];
 
 export const featureCommands = (): Command[] => features.flatMap(feature => feature.commands ?? []);

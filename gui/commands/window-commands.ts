@@ -1,4 +1,4 @@
-import {Bug, FolderTree, GitBranch, Info, Library, ListTodo, Variable} from 'lucide-react';
+import {Bug, GitBranch, Info, Library, ListTodo, Variable} from 'lucide-react';
 import {WindowManager} from '../../ui/windows/window-manager';
 import {hasWindow} from '../components/editor/lazy-windows';
 import {openGitModal, openProjectMetadataModal} from '../reducers/modals';
@@ -42,10 +42,6 @@ export const windowCommands: Command[] = [
     id: 'variableManager', menu: ['tools', 2, 2], icon: Variable,
     ...byGlobal('__vantelleVariableManagerToggle', '__oveltVariableManagerToggle'),
     label: {id: 'zp.menuBar.variableManager', defaultMessage: 'Variable Manager'}
-  },
-  {
-    id: 'projectAssets', menu: ['tools', 2, 3], icon: FolderTree, ...byGlobal('__oveltProjectAssetsManagerToggle'),
-    label: {id: 'zp.menuBar.projectAssets', defaultMessage: 'Project Assets Manager'}
   },
   {
     id: 'projectAnalyzer', menu: ['tools', 3, 1], icon: Library, ...byGlobal('__oveltSPAToggle'),

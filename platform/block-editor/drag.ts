@@ -2,6 +2,7 @@ import * as Blockly from 'blockly/core';
 import {Point} from '../../common/point';
 import {followView, withoutBumps} from './drawing';
 import {liftDragged} from './drag-surface';
+import {Frame} from './frames';
 import {mirrored} from './place';
 import {isInUse} from './procedures';
 import {fire} from './record-events';
@@ -57,6 +58,17 @@ function asBlock(shadow: Element): Element {
 export const dragStart = new Point((drag: BlockDragger, event?: PointerEvent): void => drag.startBlockDrag(event));
 export const dragEnd = new Point((drag: BlockDragger, event?: PointerEvent): void => drag.endBlockDrag(event));
 
+/** A frame as the report of its drop tells it. */
+function withScripts(frame: Frame): {xml: Element; frameId: string; frame: object} {
+  const {id} = frame;
+  const {xy, title, width, height, collapsed} = frame.record();
+  const members = frame.getMembers();
+  const xml = Blockly.utils.xml.createElement('xml');
+  xml.append(...members.map(block => blockToDomWithXY(block)));
+  const blocks = members.map(block => block.id);
+  return {xml, frameId: id, frame: {id, ...xy, title, width, height, collapsed, blocks}};
+}
+
 /** Drags blocks, comments and frames. A drop beside the code area is reported and leaves things where they were. */
 export class BlockDragger extends Blockly.dragging.Dragger {
   private outside = false;
@@ -83,7 +95,8 @@ export class BlockDragger extends Blockly.dragging.Dragger {
     const outside = this.isBeside(event);
     if (outside === this.outside) return;
     this.outside = outside;
-    if (this.block) fire('dragOutside', this.block.workspace, {blockId: this.block.id, isOutside: outside});
+    const item = this.block ?? this.frame;
+    if (item) fire('dragOutside', item.workspace, {blockId: item.id, isOutside: outside});
   }
 
   override onDragEnd(event?: PointerEvent): void {
@@ -99,7 +112,8 @@ export class BlockDragger extends Blockly.dragging.Dragger {
   endBlockDrag(event?: PointerEvent): void {
     const {block, outside} = this;
     const workspace = this.draggable.workspace;
-    const end = block && {blockId: block.id, isOutside: outside, xml: outside ? blockToDomWithXY(block) : null};
+    const end = block ? {blockId: block.id, isOutside: outside, xml: outside ? blockToDomWithXY(block) : null} :
+      this.frame && {blockId: this.frame.id, isOutside: outside, ...(outside && withScripts(this.frame))};
     super.onDragEnd(event);
     if (end) fire('endDrag', workspace, end);
   }
@@ -120,6 +134,7 @@ export class BlockDragger extends Blockly.dragging.Dragger {
 
   private get isEnding(): boolean { return !!(this.draggable.workspace.currentGesture_ as any)?.isEnding_; }
   get block(): Block | null { return this.draggable instanceof Blockly.BlockSvg ? this.draggable : null; }
+  get frame(): Frame | null { return this.draggable instanceof Frame ? this.draggable : null; }
 
   private isOverDeleteArea({x, y}: Blockly.utils.Coordinate): boolean {
     return this.draggable.workspace.isDeleteArea({clientX: x, clientY: y} as PointerEvent) !== null;

@@ -111,6 +111,11 @@ export class Frame extends SurfaceItem {
       to.y + dy));
   }
 
+  override revertDrag(): void {
+    super.revertDrag();
+    for (const {block, from} of this.dragged) block.moveDuringDrag(from);
+  }
+
   override endDrag(): void {
     super.endDrag();
     for (const {block, from} of this.dragged) {
@@ -129,7 +134,7 @@ export class Frame extends SurfaceItem {
       newCoordinate_: mirrored(this.workspace, this.getXY())});
   }
 
-  private record(): object {
+  record() {
     const {x, y} = mirrored(this.workspace, this.getXY());
     return {frameId: this.id, title: this.title, xy: {x, y}, width: this.width, height: this.height,
       collapsed: this.collapsed, blockIds: this.blockIds};
@@ -181,7 +186,7 @@ export function addFrame(workspace: Blockly.WorkspaceSvg, id: string | null, tit
 
 export function writeFrame(frame: Frame): Element {
   const element = Blockly.utils.xml.createElement('frame');
-  const {xy, width, height, collapsed, blockIds} = (frame as any).record();
+  const {xy, width, height, collapsed, blockIds} = frame.record();
   setAttributes(element, {id: frame.id, ...xy, w: width, h: height, collapsed: String(collapsed)});
   if (collapsed && blockIds.length) element.setAttribute('blocks', blockIds.join(','));
   element.textContent = frame.getTitle();

@@ -12,10 +12,14 @@ export interface ToggleButton {
 }
 
 /** A few choices that exclude each other, as a row of icons. */
-export function ToggleButtons({buttons, className, disabled = false}:
-  {buttons: readonly ToggleButton[]; className?: string; disabled?: boolean}) {
+export function ToggleButtons({buttons, className, disabled = false, label}:
+  {buttons: readonly ToggleButton[]; className?: string; disabled?: boolean; label?: string}) {
   return (
-    <div className={classes('toggles', styles.row, className, disabled && styles.disabled)} role="group">
+    <div
+      className={classes('toggles', styles.row, className, disabled && styles.disabled)}
+      role="group"
+      aria-label={label}
+    >
       {buttons.map(({title, handleClick, icon: Icon, iconClassName, isSelected = false}) => (
         <button
           key={title}

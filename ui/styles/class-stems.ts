@@ -13,6 +13,8 @@ export const classStems = [
   'stage-header_stage-button', 'stage-header_stage-button-icon', 'controls_controls-container',
   'green-flag_green-flag', 'stop-all_stop-all', 'toggle-buttons_row', 'toggle-buttons_button',
   'monitor-list_monitor-list-scaler', 'monitor_value', 'monitor_large-value',
+  'backpack_backpack-container', 'assets-modal_body', 'assets-modal_folder-button', 'connection-modal_peripheral-tile',
+  'project-assets-manager_tree', 'project-assets-manager_folder-row', 'project-assets-manager_file-row',
   'question_question-submit-button', 'target-pane_target-pane', 'target-pane_stage-selector-wrapper',
   'sprite-selector_sprite-selector', 'sprite-selector_scroll-wrapper', 'sprite-selector_items-wrapper',
   'sprite-selector_sprite-wrapper', 'sprite-selector-item_sprite-selector-item', 'sprite-selector-item_is-selected',

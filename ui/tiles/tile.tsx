@@ -122,13 +122,16 @@ export function Tile<Id extends string | number, Kind extends string>(props: Til
   );
 }
 
-function useTileDrag(props: TileProps<any, any>) {
+type Draggable = Pick<TileProps<any, any>, 'dragType' | 'dragPayload' | 'picture' | 'onDrag'> & {index?: number};
+
+/** For whatever can be dragged like a tile: `recognizer.start` takes the press. A click may still follow a drag. */
+export function useTileDrag(props: Draggable) {
   const latest = useLatest(props);
   const state = useMemo(() => {
     let isDragged = false;
     const recognizer = new DragRecognizer({
       onDrag: currentOffset => {
-        const {dragType, dragPayload: payload, index, picture: img = null, onDrag} = latest.current;
+        const {dragType, dragPayload: payload, index = null, picture: img = null, onDrag} = latest.current;
         isDragged = true;
         onDrag({dragging: true, currentOffset, dragType, index, img, payload});
       },

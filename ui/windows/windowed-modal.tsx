@@ -1,3 +1,4 @@
+import {CircleQuestionMark} from 'lucide-react';
 import {useEffect, useLayoutEffect, useRef, useState, type ReactNode, type RefObject} from 'react';
 import {createPortal} from 'react-dom';
 import {FormattedMessage} from 'react-intl';
@@ -87,13 +88,14 @@ function ModalContent({showHeader, headerImage, onHelp, contentLabel, children}:
     <>
       {showHeader && (
         <div className={styles.header}>
+          {headerImage && <img src={headerImage} alt="" draggable={false} />}
+          <b>{contentLabel}</b>
           {onHelp && (
-            <button type="button" className="button" onClick={onHelp}>
+            <button type="button" className="button button-quiet" onClick={onHelp}>
+              <CircleQuestionMark size={16} />
               <FormattedMessage id="gui.modal.help" defaultMessage="Help" description="Help button in modal" />
             </button>
           )}
-          {headerImage && <img src={headerImage} alt="" draggable={false} />}
-          <b>{contentLabel}</b>
         </div>
       )}
       <div className={styles.body}>

@@ -1,3 +1,4 @@
+import {addBackpackItem} from '../../lib/backpack/add-item';
 import {positionBlocks} from '../../lib/workspace/place-code';
 import {guiLog} from '../../../ui/desktop/gui-log';
 import type {AssetDragState} from '../../reducers/panes/asset-drag';
@@ -6,16 +7,13 @@ import type {BlocksWorkspace} from './blocks-workspace';
 /** Adds a script from the backpack to the target that is shown, where the user let go of it. */
 export async function dropScript(area: BlocksWorkspace, {currentOffset, payload}: AssetDragState): Promise<void> {
   const {vm, workspace, library, shownTarget} = area;
-  if (!shownTarget || !payload?.bodyUrl) return;
+  if (!shownTarget || !payload) return;
   const {Coordinate, svgMath} = library.utils;
   const place = currentOffset && svgMath.screenToWsCoordinates(workspace as never,
     new Coordinate(currentOffset.x, currentOffset.y));
   try {
-    const response = await fetch(payload.bodyUrl);
-    const blocks = await response.json();
-    if (area.isDisposed) return;
-    await vm.shareBlocksToTarget(place ? positionBlocks(blocks, place.x, place.y) : blocks, shownTarget);
-    vm.refreshWorkspace();
+    await addBackpackItem(vm, payload, shownTarget,
+      blocks => place ? positionBlocks(blocks, place.x, place.y) : blocks);
   } catch (error) {
     guiLog.error('The script from the backpack could not be added:', error);
   }

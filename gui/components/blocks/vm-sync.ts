@@ -56,7 +56,15 @@ export function connectToVm(area: BlocksWorkspace): () => void {
     vm.monitorBlockListener(event);
   });
   for (const [event, listener] of Object.entries(listeners)) vm.on(event, listener);
+  const {assetManager} = vm.runtime;
+  let firstAsset = assetManager.assets[0]?.name;
+  const stopAssets = assetManager.listen('change', () => {
+    // Blocks of the palette name the first file. A running project may write its files again and again.
+    if (firstAsset !== assetManager.assets[0]?.name) requestPalette();
+    firstAsset = assetManager.assets[0]?.name;
+  });
   return () => {
+    stopAssets();
     endTyping();
     for (const [event, listener] of Object.entries(listeners)) vm.off(event, listener);
   };

@@ -17,6 +17,7 @@ import {openBackdropLibrary, openCostumeLibrary} from '../../reducers/modals';
 import {AssetPanel, type AssetItem} from '../asset-list/asset-panel';
 import {areSameItems, editedTarget} from '../asset-list/edited-target';
 import type {DropRecord} from '../asset-list/sortable-list';
+import {dropOnTarget} from '../sprite-pane/drops';
 import {addBlankCostume, addCostumeFile, addSurpriseCostume} from './add-costumes';
 import {COSTUME_FILES} from './costume-upload';
 import {PaintEditorWrapper} from './paint-editor-wrapper';
@@ -145,12 +146,12 @@ function useOperations(isStage: boolean, select: (costume: CostumeRecord) => voi
         const file = new Blob([vm.getExportedCostume(costume) as BlobPart], {type: assetType.contentType});
         saveBlobAs(safeDownloadFileName(costume.name, 'costume', dataFormat), file);
       },
-      drop({dragType, index, newIndex, payload}: DropRecord): void {
+      drop(drag: DropRecord): void {
+        const {dragType, index, newIndex} = drag;
         if (dragType === 'COSTUME') vm.reorderCostume(targetId(), index!, newIndex);
-        else if (dragType === 'BACKPACK_COSTUME') vm.addCostume(payload.body, {name: payload.name});
-        else if (dragType === 'BACKPACK_SOUND') {
-          dispatch(activateTab(SOUNDS_TAB_INDEX));
-          vm.addSound({md5: payload.body, name: payload.name});
+        if (dragType === 'BACKPACK_SOUND') dispatch(activateTab(SOUNDS_TAB_INDEX));
+        if (dragType === 'BACKPACK_SOUND' || dragType === 'BACKPACK_COSTUME') {
+          void dropOnTarget(store.getState(), drag, targetId());
         }
       }
     };

@@ -6,6 +6,8 @@ import {AddonSlot} from '../../../ui/controls/addon-slot';
 import {classes} from '../../../ui/styles/classes';
 import {useAppDispatch, useAppSelector, useVm} from '../../reducers/app-state';
 import {activateTab, BLOCKS_TAB_INDEX, COSTUMES_TAB_INDEX, SOUNDS_TAB_INDEX} from '../../reducers/editor/editor-tab';
+import type {EditorProps} from '../../containers/editor-props';
+import {Backpack} from '../backpack/backpack';
 import {Blocks} from '../blocks/blocks';
 import {setShowCodeTabHandler, setTabs} from '../shared/code-tab';
 import {ErrorBoundary} from '../shared/error-boundary';
@@ -45,8 +47,10 @@ const tabs: Tab[] = [
 
 setTabs(tabs.map(({index}) => index));
 
+type CodeAreaProps = Pick<EditorProps, 'backpackVisible' | 'backpackHost'> & {canUseCloud: boolean};
+
 /** Everything left of the stage: the tabs and what they show. */
-export const CodeArea = memo(({canUseCloud}: {canUseCloud: boolean}) => {
+export const CodeArea = memo(({canUseCloud, backpackVisible, backpackHost}: CodeAreaProps) => {
   const active = useAppSelector(state => state.scratchGui.editorTab.activeTabIndex);
   const isStage = useAppSelector(({scratchGui: {targets}}) => targets.stage.id === targets.editingTarget);
   const dispatch = useAppDispatch();
@@ -102,6 +106,7 @@ export const CodeArea = memo(({canUseCloud}: {canUseCloud: boolean}) => {
           </Suspense>
         </div>
       ))}
+      {backpackVisible && <Backpack host={backpackHost} />}
     </div>
   );
 });

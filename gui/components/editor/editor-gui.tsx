@@ -56,7 +56,11 @@ export function EditorGui(props: EditorGuiProps) {
             <Loader isFullScreen messageId={isCreating ? 'gui.loader.creating' : 'gui.loader.headline'} />}
           <div className={styles['menu-bar-position']}><MenuBar {...props} /></div>
           <div className={styles['flex-wrapper']}>
-            <CodeArea canUseCloud={canUseCloud} />
+            <CodeArea
+              canUseCloud={canUseCloud}
+              backpackVisible={props.backpackVisible}
+              backpackHost={props.backpackHost}
+            />
             <StagePane isResizable={enableStageResize} />
           </div>
           <AssetDragLayer />

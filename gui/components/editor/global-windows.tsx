@@ -1,6 +1,7 @@
 import {useEffect} from 'react';
 import {useStore} from 'react-redux';
-import {useAppSelector, type AppState} from '../../reducers/app-state';
+import {features} from '../../features';
+import {useAppSelector, useVm, type AppState} from '../../reducers/app-state';
 import {InlineAlertToasts} from '../overlays/alerts-list';
 import {NotificationContainer} from '../../../ui/notices/notification-stack';
 import {SimpleDialogContainer} from '../overlays/simple-dialog';
@@ -14,6 +15,11 @@ export function GlobalWindows() {
   const flags = useAppSelector(state => state.scratchGui.modals);
   const store = useStore<AppState>();
   useEffect(() => restorePoints.start(store), [store]);
+  const vm = useVm();
+  useEffect(() => {
+    const ends = features.map(feature => feature.start?.({vm, store}));
+    return () => ends.forEach(end => end?.());
+  }, [vm, store]);
   useExtensionProblems();
   return (
     <>

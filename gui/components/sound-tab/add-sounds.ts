@@ -11,7 +11,7 @@ import {toAudioBuffer, type Samples} from './sample-player';
 export const newSounds = new EventEmitter();
 
 /** Adds a sound and selects it. */
-export async function addNewSound(vm: VM, sound: Partial<NewAsset>, targetId: string): Promise<void> {
+async function addNewSound(vm: VM, sound: Partial<NewAsset>, targetId: string): Promise<void> {
   await vm.addSound(sound, targetId);
   newSounds.emit('added', targetId);
 }

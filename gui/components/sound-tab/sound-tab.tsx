@@ -21,7 +21,8 @@ import {AssetPanel, type AssetItem} from '../asset-list/asset-panel';
 import {areSameItems, editedTarget} from '../asset-list/edited-target';
 import type {DropRecord} from '../asset-list/sortable-list';
 import {ErrorBoundaryHOC} from '../shared/error-boundary';
-import {addNewSound, addSoundFile, addSurpriseSound, newSounds} from './add-sounds';
+import {dropOnTarget} from '../sprite-pane/drops';
+import {addSoundFile, addSurpriseSound, newSounds} from './add-sounds';
 import {SoundEditor} from './sound-editor';
 import speaker from './speaker.svg';
 import speakerRtl from './speaker-rtl.svg';
@@ -165,13 +166,13 @@ function useOperations(selectedIndex: number, select: (index: number) => void) {
         const file = new Blob([asset!.data as BlobPart], {type: asset!.assetType.contentType});
         saveBlobAs(safeDownloadFileName(name, 'sound', asset!.dataFormat), file);
       },
-      drop({dragType, index, newIndex, payload}: DropRecord): void {
-        if (dragType === 'SOUND') vm.reorderSound(targetId(), index!, newIndex);
-        else if (dragType === 'BACKPACK_SOUND') {
-          void addNewSound(vm, {md5: payload.body, name: payload.name}, targetId());
-        } else if (dragType === 'BACKPACK_COSTUME') {
-          dispatch(activateTab(COSTUMES_TAB_INDEX));
-          vm.addCostume(payload.body, {name: payload.name});
+      drop(drag: DropRecord): void {
+        const {dragType, index, newIndex} = drag;
+        const target = targetId();
+        if (dragType === 'SOUND') vm.reorderSound(target, index!, newIndex);
+        if (dragType === 'BACKPACK_COSTUME') dispatch(activateTab(COSTUMES_TAB_INDEX));
+        if (dragType === 'BACKPACK_SOUND' || dragType === 'BACKPACK_COSTUME') {
+          void dropOnTarget(store.getState(), drag, target).then(() => newSounds.emit('added', target));
         }
       }
     };

@@ -1,18 +1,32 @@
+import {guiLog} from '../../../ui/desktop/gui-log';
+import {addBackpackItem} from '../../lib/backpack/add-item';
 import type {DragType} from '../../lib/drag-type';
 import type {VM} from '../../lib/vm';
+import {positionBlocksInView} from '../../lib/workspace/place-code';
+import type {AppState} from '../../reducers/app-state';
 import type {AssetDragState} from '../../reducers/panes/asset-drag';
 
-type Drop = (vm: VM, drag: AssetDragState, targetId: string) => unknown;
+type Drop = (vm: VM, drag: AssetDragState, targetId: string, state: AppState) => unknown;
+
+const addItem: Drop = (vm, {payload}, targetId, {scratchGui, locales}) =>
+  addBackpackItem(vm, payload, targetId, blocks =>
+    positionBlocksInView(blocks, scratchGui.workspaceMetrics.targets[targetId], locales.isRtl));
 
 /** What a sprite or the stage takes when it is dropped on its tile. */
 const drops: Partial<Record<DragType, Drop>> = {
   COSTUME: (vm, {index}, targetId) => vm.shareCostumeToTarget(index!, targetId),
   SOUND: (vm, {index}, targetId) => vm.shareSoundToTarget(index!, targetId),
-  BACKPACK_COSTUME: (vm, {payload: {name, body}}, targetId) => vm.addCostume(body, {name}, targetId),
-  BACKPACK_SOUND: (vm, {payload: {name, body}}, targetId) => vm.addSound({md5: body, name}, targetId)
+  BACKPACK_COSTUME: addItem,
+  BACKPACK_SOUND: addItem,
+  BACKPACK_CODE: addItem
 };
 
 export const DROP_KINDS = Object.keys(drops) as DragType[];
 
-export const dropOnTarget = (vm: VM, drag: AssetDragState, targetId: string): unknown =>
-  drag.dragType && drops[drag.dragType]?.(vm, drag, targetId);
+export async function dropOnTarget(state: AppState, drag: AssetDragState, targetId: string): Promise<void> {
+  try {
+    await (drag.dragType && drops[drag.dragType]?.(state.scratchGui.vm, drag, targetId, state));
+  } catch (error) {
+    guiLog.error('What was dropped could not be added:', error);
+  }
+}

@@ -1,11 +1,12 @@
 import {Brush, ImagePlus, Sparkles, Upload} from 'lucide-react';
 import {memo, useCallback, useRef, type RefCallback} from 'react';
 import {defineMessages, FormattedMessage, useIntl} from 'react-intl';
+import {useStore} from 'react-redux';
 import type {AssetRecord} from '../../../project/records';
 import {classes} from '../../../ui/styles/classes';
 import {addChosenFiles} from '../../lib/media/import-files';
 import {closeAlertById, showAlert} from '../../reducers/alerts';
-import {useAppDispatch, useAppSelector, useVm} from '../../reducers/app-state';
+import {useAppDispatch, useAppSelector, useVm, type AppState} from '../../reducers/app-state';
 import {activateTab, COSTUMES_TAB_INDEX} from '../../reducers/editor/editor-tab';
 import {setHoveredSprite} from '../../reducers/editor/hovered-target';
 import {openBackdropLibrary} from '../../reducers/modals';
@@ -39,9 +40,9 @@ interface StageSelectorProps {
 
 /** The tile of the stage, with its backdrop. */
 export const StageSelector = memo((props: StageSelectorProps) => {
-  const vm = useVm();
+  const store = useStore<AppState>();
   const {id} = props;
-  const drop = useCallback((drag: AssetDragState) => void dropOnTarget(vm, drag, id), [vm, id]);
+  const drop = useCallback((drag: AssetDragState) => void dropOnTarget(store.getState(), drag, id), [store, id]);
   return <StageTile {...props} onDrop={drop} />;
 });
 StageSelector.displayName = 'StageSelector';

@@ -4,7 +4,9 @@ import {useStore} from 'react-redux';
 import type {SpriteInfo as SpriteInfoRecord} from '../../../project/drawable-target';
 import {saveBlobAs} from '../../opening-and-saving/write-file';
 import {safeDownloadFileName} from '../../../common/file-names';
-import {pointerPosition} from '../../../ui/hooks/pointer-position';
+import {guiLog} from '../../../ui/desktop/gui-log';
+import {pointerPosition, type PointerPosition} from '../../../ui/hooks/pointer-position';
+import {addBackpackItem} from '../../lib/backpack/add-item';
 import type {StageDisplaySize} from '../../lib/screen-sizes';
 import type {VM} from '../../lib/vm';
 import {positionBlocksInView} from '../../lib/workspace/place-code';
@@ -108,21 +110,27 @@ function useOperations(vm: VM) {
       drop(drag: DropRecord): void {
         // Positions count from the first sprite, the runtime's from the stage.
         if (drag.dragType === 'SPRITE') vm.reorderTarget(drag.index! + 1, drag.newIndex + 1);
-        const hovered = gui().hoveredTarget.sprite;
-        if (hovered) dropOnTarget(vm, drag, hovered);
+        if (drag.dragType === 'BACKPACK_SPRITE') {
+          addBackpackItem(vm, drag.payload, '').catch(error => guiLog.error('The sprite could not be added:', error));
+        }
+        const target = drag.currentOffset && targetAt(drag.currentOffset);
+        if (target) void dropOnTarget(store.getState(), drag, target);
       }
     };
   }, [vm, dispatch, store, intl]);
 }
+
+/** Whose tile is there. At a quick drop the page may not have told yet that the pointer has entered it. */
+const targetAt = ({x, y}: PointerPosition): string | undefined =>
+  document.elementFromPoint(x, y)?.closest<HTMLElement>('[data-hover-id]')?.dataset.hoverId;
 
 /** Fingers do not enter tiles as the mouse does: something is dropped on the one that they leave the screen on. */
 function useTouchHover(): void {
   const dispatch = useAppDispatch();
   useEffect(() => {
     const end = (event: TouchEvent): void => {
-      const {x, y} = pointerPosition(event);
-      const tile = document.elementFromPoint(x, y)?.closest<HTMLElement>('[data-hover-id]');
-      if (tile) dispatch(setHoveredSprite(tile.dataset.hoverId!));
+      const target = targetAt(pointerPosition(event));
+      if (target) dispatch(setHoveredSprite(target));
     };
     document.addEventListener('touchend', end);
     return () => document.removeEventListener('touchend', end);

@@ -1,6 +1,3 @@
-import {uint8ArrayToBase64} from '../../../common/base64';
-import {exportBlockImage} from './block-image';
-
 const SIZE = 96;
 
 /** A small PNG of a picture, in Base64 without the beginning of a data address. */
@@ -19,15 +16,4 @@ export async function makeThumbnailPng(address: string): Promise<string> {
   canvas.height = isEmpty ? SIZE : SIZE * height / longer;
   if (!isEmpty) canvas.getContext('2d')!.drawImage(image, 0, 0, canvas.width, canvas.height);
   return canvas.toDataURL('image/png').replace('data:image/png;base64,', '');
-}
-
-/** A script as the backpack keeps it. */
-export async function codePayload({blockObjects, topBlockId}: {blockObjects: unknown; topBlockId: string}) {
-  return {
-    type: 'script',
-    name: 'code',
-    mime: 'application/json',
-    body: uint8ArrayToBase64(new TextEncoder().encode(JSON.stringify(blockObjects))),
-    thumbnail: await makeThumbnailPng(await exportBlockImage(topBlockId))
-  };
 }

@@ -1,0 +1,93 @@
+import type {ScratchBlocks} from '../../../platform/block-editor';
+import type {Stop} from '../../../common/event-emitter';
+import type {BlockContainer} from '../../../project/block-container';
+import type {BlockRecord} from '../../../project/records';
+import {appearanceToggles} from '../../../ui/preferences/appearance-toggles';
+import type {VM} from '../../lib/vm';
+import {exportBlockImage} from '../../lib/workspace/block-image';
+
+/** Longer texts of blocks are cut when they become names. */
+const LONGEST_TEXT = 48;
+
+/** A script or a frame of scripts, with what the workspace alone knows of it. */
+export interface ScriptDrop {
+  blocks: BlockRecord[] | {blocks: BlockRecord[]; frames: unknown[]};
+  /** The address of a picture. */
+  picture: Promise<string>;
+  text: string;
+}
+
+interface Listeners {
+  isOverBackpack: (event: PointerEvent) => boolean;
+  /** While something is dragged: whether it is over the backpack. */
+  onOver: (isOver: boolean) => void;
+  onDrop: (drop: ScriptDrop) => void;
+}
+
+/** Tells of scripts that are dragged out of the code area onto the backpack. */
+export function followBlockDrags({points, getMainWorkspace}: ScratchBlocks, vm: VM,
+  {isOverBackpack, onOver, onDrop}: Listeners): Stop {
+  let drop: Omit<ScriptDrop, 'blocks'> | null = null;
+  const move = (event: PointerEvent): void => onOver(isOverBackpack(event));
+  const end = (): void => {
+    document.removeEventListener('pointermove', move);
+    onOver(false);
+  };
+  const report = (blocks: ScriptDrop['blocks']): void => {
+    if (drop) onDrop({...drop, blocks});
+    drop = null;
+  };
+  const stops = [
+    points.dragStart.before(() => {
+      drop = null;
+      document.addEventListener('pointermove', move);
+    }),
+    // What comes out of the palette is gone after the drag.
+    points.dragEnd.before(({block, frame}, event) => {
+      end();
+      const item = block ?? frame;
+      if (!item || !event || !isOverBackpack(event) || item.workspace !== getMainWorkspace() as unknown) return;
+      const first = block ?? frame!.getMembers()[0];
+      drop = {picture: exportBlockImage(item.id), text: first?.toString(LONGEST_TEXT) ?? ''};
+      drop.picture.catch(() => {});
+    }),
+    vm.listen('BLOCK_DRAG_END', report),
+    end
+  ];
+  return () => {
+    for (const stop of stops) stop();
+  };
+}
+
+/** Every menu of a block in the code area gets an entry behind its first. */
+export const addMenuEntry = ({points, getMainWorkspace}: ScratchBlocks, label: () => string,
+  save: (script: Omit<ScriptDrop, 'blocks'> & {id: string}) => void): Stop =>
+  points.blockMenu.instead((list, block, event) => {
+    const entries = list(block, event);
+    const pressed = event.target instanceof Element && event.target.closest('[data-id]')?.getAttribute('data-id');
+    const isShadow = pressed && block.workspace.getBlockById(pressed)?.isShadow();
+    const isOurs = block.workspace === getMainWorkspace() as unknown && !isShadow;
+    if (!isOurs || appearanceToggles['hide-backpack'].get()) return entries;
+    const callback = (): void =>
+      save({id: block.id, picture: exportBlockImage(block.id), text: block.toString(LONGEST_TEXT)});
+    return entries.toSpliced(1, 0, {enabled: true, text: label(), callback});
+  });
+
+/** Copies of a block and of all that is in it and below it, as a script of their own. */
+export function collectScriptBlocks(container: BlockContainer, id: string): BlockRecord[] {
+  const found = new Map<string, BlockRecord>();
+  // No recursion: stacks can be longer than the engine's call stack.
+  const open: Array<string | null | undefined> = [id];
+  while (open.length) {
+    const block = container.getBlock(open.pop() ?? '');
+    if (!block || found.has(block.id)) continue;
+    found.set(block.id, structuredClone(block));
+    open.push(block.next, ...Object.values(block.inputs).flatMap(input => [input.shadow, input.block]).reverse());
+  }
+  const blocks = [...found.values()];
+  if (blocks[0]) {
+    const {x, y} = blocks[0];
+    Object.assign(blocks[0], {parent: null, topLevel: true, x: Number(x) || 0, y: Number(y) || 0});
+  }
+  return blocks;
+}

@@ -1,0 +1,74 @@
+import {useEffect, useLayoutEffect, useState, type RefObject} from 'react';
+import {defineMessages, useIntl} from 'react-intl';
+import {isPointInElement, pointerPosition} from '../../../ui/hooks/pointer-position';
+import {useLatest} from '../../../ui/hooks/use-latest';
+import {useDropArea} from '../../../ui/tiles/use-drop-area';
+import type {BackpackPayload} from '../../lib/backpack/backpack-item';
+import type {DragType} from '../../lib/drag-type';
+import {ScratchBlocksLoader} from '../../lib/scratch-blocks-loader';
+import type {VM} from '../../lib/vm';
+import {useAppSelector, useVm} from '../../reducers/app-state';
+import {addMenuEntry, collectScriptBlocks, followBlockDrags, type ScriptDrop} from './block-drops';
+import {
+  codePayload, makeCostumeBackpackPayload, makeSoundBackpackPayload, makeSpriteBackpackPayload
+} from './payloads';
+import {getScriptName} from './script-name';
+
+const messages = defineMessages({
+  add: {
+    id: 'vn.backpack.addToBackpack', defaultMessage: 'Add to backpack', description: 'Entry in the menu of a block'
+  }
+});
+
+type Zone = RefObject<HTMLElement | null>;
+type Payload = BackpackPayload | Promise<BackpackPayload | null>;
+type Save = (make: () => Payload) => unknown;
+
+const makers: Partial<Record<DragType, (dropped: any, vm: VM) => Payload>> = {
+  COSTUME: makeCostumeBackpackPayload, SOUND: makeSoundBackpackPayload, SPRITE: makeSpriteBackpackPayload
+};
+const DROP_KINDS = Object.keys(makers) as DragType[];
+
+/** Takes tiles. It shows nothing, so that moves of a drag draw no list again. */
+export function TileDrops({zone, save}: {zone: Zone; save: Save}) {
+  const vm = useVm();
+  const drag = useAppSelector(state => state.scratchGui.assetDrag);
+  const {containerRef} = useDropArea(drag, DROP_KINDS, ({dragType, payload}) =>
+    save(() => makers[dragType!]!(payload, vm)));
+  useLayoutEffect(() => containerRef(zone.current));
+  return null;
+}
+
+/** Takes scripts that are dragged out of the code area, or chosen in their menu. Tells whether one is over the zone. */
+export function useScriptDrops(zone: Zone, save: Save): boolean {
+  const vm = useVm();
+  const intl = useIntl();
+  const [isOver, setOver] = useState(false);
+  const latest = useLatest(({blocks, picture, text}: ScriptDrop) => {
+    const name = getScriptName(intl, Array.isArray(blocks) ? blocks : blocks.blocks, text);
+    const kept = vm.exportStandaloneBlocks(blocks as any);
+    return save(async () => codePayload(kept, name, await picture));
+  });
+  const label = useLatest(intl.formatMessage(messages.add));
+  useEffect(() => {
+    let stops: Array<() => void> | null = [];
+    ScratchBlocksLoader.load().then(() => {
+      const library = ScratchBlocksLoader.get();
+      stops?.push(
+        followBlockDrags(library, vm, {
+          isOverBackpack: event => isPointInElement(zone.current, pointerPosition(event)),
+          onOver: setOver,
+          onDrop: drop => latest.current(drop)
+        }),
+        addMenuEntry(library, () => label.current, ({id, ...seen}) => {
+          const blocks = vm.editingTarget ? collectScriptBlocks(vm.editingTarget.blocks, id) : [];
+          if (blocks.length) latest.current({...seen, blocks});
+        }));
+    }, () => {});
+    return () => {
+      for (const stop of stops ?? []) stop();
+      stops = null;
+    };
+  }, [vm, zone, latest, label]);
+  return isOver;
+}

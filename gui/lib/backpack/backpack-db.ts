@@ -1,0 +1,59 @@
+/** The page that takes over the data of earlier versions writes these too, keys included. */
+export interface BackpackRecord {
+  /** Counts up, in the order in which items were saved. */
+  id: number;
+  type: string;
+  mime: string;
+  name: string;
+  bodyData: Uint8Array<ArrayBuffer>;
+  bodyMD5: string;
+  thumbnailData: Uint8Array;
+}
+
+let connection: IDBDatabase | null = null;
+
+export async function openBackpackDatabase(): Promise<IDBDatabase> {
+  if (connection) return connection;
+  if (typeof indexedDB === 'undefined') throw new Error('indexedDB is not supported');
+  const opened = await new Promise<IDBDatabase>((resolve, reject) => {
+    const request = indexedDB.open('ZP_Backpack', 1);
+    request.onupgradeneeded = () => request.result.createObjectStore('backpack', {keyPath: 'id', autoIncrement: true});
+    request.onerror = () => reject(new Error(`DB error: ${request.error}`, {cause: request.error}));
+    request.onsuccess = () => resolve(request.result);
+  });
+  opened.onclose = () => forget(opened);
+  return connection = opened;
+}
+
+function forget(closed: IDBDatabase): void {
+  if (connection === closed) connection = null;
+}
+
+export async function getBackpackTransaction(mode: IDBTransactionMode): Promise<IDBTransaction> {
+  const database = await openBackpackDatabase();
+  // What is said to be saved has to survive a power cut.
+  const start = (of: IDBDatabase): IDBTransaction => of.transaction('backpack', mode, {durability: 'strict'});
+  try {
+    return start(database);
+  } catch (error) {
+    if ((error as Error).name !== 'InvalidStateError') throw error;
+    forget(database);
+    return start(await openBackpackDatabase());
+  }
+}
+
+/** The answer of the work's last request, once everything is stored. `purpose` begins the message of a failure. */
+export async function transact<T>(mode: IDBTransactionMode, purpose: string,
+  work: (store: IDBObjectStore) => Promise<T>): Promise<T> {
+  const transaction = await getBackpackTransaction(mode);
+  const ended = new Promise<void>((resolve, reject) => {
+    transaction.oncomplete = () => resolve();
+    transaction.onabort = () => reject(transaction.error);
+  });
+  try {
+    const [result] = await Promise.all([work(transaction.objectStore('backpack')), ended]);
+    return result;
+  } catch (error) {
+    throw new Error(`${purpose}: ${error}`, {cause: error});
+  }
+}

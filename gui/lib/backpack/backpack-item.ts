@@ -1,0 +1,32 @@
+import type {BackpackRecord} from './backpack-db';
+
+export type BackpackItemType = 'script' | 'costume' | 'sound' | 'sprite';
+
+/** What the user keeps for other projects, without its file. */
+export interface BackpackItem {
+  id: string;
+  type: BackpackItemType;
+  mime: string;
+  name: string;
+  /** Of costumes and sounds: the name under which the asset store finds the file. */
+  body?: string;
+  /** Of scripts and sprites: where `fetchBackpackJson` and `fetchBackpackBytes` find the file. */
+  bodyUrl?: string;
+  thumbnailUrl?: string;
+}
+
+/** What is saved. Files are in Base64. */
+export interface BackpackPayload { type: BackpackItemType; mime: string; name: string; body: string; thumbnail: string }
+
+export const BACKPACK_SOUND_EXTENSIONS: Record<string, string> = {
+  'audio/mp3': 'mp3', 'audio/mpeg': 'mp3', 'audio/ogg': 'ogg', 'application/ogg': 'ogg', 'audio/wav': 'wav',
+  'audio/wave': 'wav', 'audio/x-wav': 'wav'
+};
+/** JPEG pictures have always been kept under the ending of the others. */
+const COSTUME_EXTENSIONS: Record<string, string> = {'image/svg+xml': 'svg', 'image/png': 'png', 'image/jpeg': 'png'};
+
+/** The file's ending in the asset store; none where it is no costume or sound that the editor knows. */
+export function extensionOf({type, mime}: Pick<BackpackRecord, 'type' | 'mime'>): string | undefined {
+  if (type === 'sound') return BACKPACK_SOUND_EXTENSIONS[mime] ?? 'wav';
+  return type === 'costume' ? COSTUME_EXTENSIONS[mime] : undefined;
+}
