@@ -23,5 +23,10 @@ async function startWorker(): Promise<Worker> {
     else waiting.get(id)?.reject(new Error(error));
     waiting.delete(id);
   };
+  encoder.onerror = ({message}) => {
+    for (const {reject} of waiting.values()) reject(new Error(message || 'The encoder has stopped'));
+    waiting.clear();
+    worker = undefined;
+  };
   return encoder;
 }

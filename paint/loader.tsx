@@ -1,5 +1,5 @@
-import {lazy} from 'react';
 import type {PaintState} from './state/types';
+import {lazyComponent} from '../ui/controls/lazy-component';
 
 const COSTUMES_TAB = 1;
 
@@ -7,15 +7,17 @@ let reducer: ((state: PaintState | undefined, action: {type: string}) => PaintSt
 let wasOpened = false;
 let loading: Promise<typeof import('./index')> | undefined;
 
-/** Fetches the editor's code. Call it while the page idles, so that the costumes tab shows the editor at once. */
-export const loadPaintEditor = (): Promise<typeof import('./index')> =>
+const load = (): Promise<typeof import('./index')> =>
   (loading ??= import('./index').then(module => {
     reducer = module.ScratchPaintReducer;
     return module;
+  }, error => {
+    loading = undefined;
+    throw error;
   }));
 
-/** The paint editor. Suspends until its code is there and the store has its slice. */
-export const PaintEditor = lazy(loadPaintEditor);
+/** The paint editor. Preload it while the page idles, so that the costumes tab shows it at once. */
+export const PaintEditor = lazyComponent(load);
 
 /** Await it before the project is saved: then every costume has what was drawn on it. */
 export const finishEdits = async (): Promise<void> => (await loading)?.finishEdits();

@@ -105,6 +105,11 @@ test('a vector costume opens as its items, where the stage shows them', async ()
       ['Path -20 0 10 10']
     ],
     [
+      'whose width says something else than its view box',
+      svg('<rect width="10" height="10"/>', 'width="300" height="240" viewBox="0 0 100 80"'),
+      ['Path -50 -40 10 10']
+    ],
+    [
       'with names of another kind',
       {...svg(''), image: '<svg:svg width="100" height="80"><svg:rect width="10" height="20"/></svg:svg>'},
       ['Path -50 -40 10 20']
@@ -347,10 +352,10 @@ test('the state takes valid values and keeps the old ones otherwise', async () =
 test('the store has the slice from the first look at the costumes on', async () => {
   expect(
     await page.evaluate(async () => {
-      const {ScratchPaintReducer: reduce, loadPaintEditor} = window.bench.loader;
+      const {ScratchPaintReducer: reduce, PaintEditor} = window.bench.loader;
       const tab = (activeTabIndex: number) => ({type: 'scratch-gui/navigation/ACTIVATE_TAB', activeTabIndex});
       const keys = (state: object) => Object.keys(state).length > 0;
-      await loadPaintEditor();
+      await PaintEditor.preload();
       const states = [
         reduce(undefined, tab(0)),
         reduce({}, {type: 'scratch-paint/modes/CHANGE_MODE'}),

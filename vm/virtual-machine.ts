@@ -14,6 +14,7 @@ import {Runtime, type ChangeSource, type CompilerOptions} from './engine/runtime
 import {runtimeEvents, type RuntimeEvents} from './engine/runtime-events';
 import {ExtensionManager} from './extensions/extension-manager';
 import * as blocks from './operations/blocks';
+import {whenEncoded} from './operations/drawn-pictures';
 import * as files from './operations/files';
 import * as media from './operations/media';
 import * as projects from './operations/project';
@@ -376,8 +377,13 @@ export class VM extends EventEmitter<VmEvents> {
   }
 
   updateBitmap(index: number, bitmap: ImageData | HTMLCanvasElement, centreX: number, centreY: number, resolution?: number,
-    targetId?: string): void {
-    this.points.updateBitmap.run(index, bitmap, centreX, centreY, resolution, targetId);
+    targetId?: string): AssetRecord | undefined {
+    return this.points.updateBitmap.run(index, bitmap, centreX, centreY, resolution, targetId);
+  }
+
+  /** Await it before you save or copy: encoding what was drawn goes on beside the page, and else takes its time. */
+  whenEncoded(): Promise<void> {
+    return whenEncoded();
   }
 
   addSound(sound: any, targetId?: string): Promise<void> {

@@ -14,6 +14,7 @@ import {
 import {setFileHandle, setProjectError} from '../reducers/zp';
 import type {ProjectFile} from './write-file';
 import {guiLog} from '../../ui/desktop/gui-log';
+import {finishEdits} from '../lib/finish-edits';
 import type {VM} from '../lib/vm';
 
 export const {replaceProjectWarning} = defineMessages({
@@ -137,6 +138,7 @@ export async function replaceProject({dispatch, getState}: Store<AppState>,
 
 /** Resolves as soon as the project may be replaced; the restore point is written meanwhile. Never rejects. */
 export async function keepSafe(vm: VM, title: string): Promise<void> {
+  await finishEdits(vm);
   void restorePointAPI.writeSafetyRestorePoint(await restorePointAPI.captureSafetyRestorePoint(vm, title));
 }
 

@@ -1,5 +1,5 @@
 import type {Store} from 'redux';
-import {finishEdits} from '../../paint/loader';
+import {finishEdits} from '../lib/finish-edits';
 import {
   getSavePicker, makeProjectFile, pickProjectFile, projectFileName, saveBlobAs, watchChanges, writeProject,
   type ProjectFile, type SavePicker
@@ -52,7 +52,7 @@ export function createSaveOperations(store: Store<AppState>, options: SaveOption
     const {vm} = gui();
     showTimedAlert(store.dispatch, 'saving');
     await nextPaint();
-    await finishEdits();
+    await finishEdits(vm);
     if (!isShowingProject(gui().projectState.loadingState)) throw new Error('Another project is being loaded');
     const {number} = vm.lastLoad;
     const hasChanged = watchChanges(vm);

@@ -17,7 +17,7 @@ export async function importSvg(text: string): Promise<ImportedSvg | null> {
   const root = parse(text);
   if (!root) return null;
   await loadFonts(root);
-  const origin = readOrigin(root);
+  const origin = readViewBox(root);
   // Given as a node: the library would take a text without tags for an address and fetch it.
   const group = paper.project.importSVG(root, {
     insert: false,
@@ -52,11 +52,16 @@ async function loadFonts(root: Element): Promise<void> {
   await Promise.allSettled([...families].map(family => document.fonts.load(`16px ${family}`)));
 }
 
-function readOrigin(root: Element): {x: number; y: number} {
-  const [x, y] = (root.getAttribute('viewBox') ?? '')
+/** On the stage a picture is as large as its view box, whatever its width and height say: here, too. */
+function readViewBox(root: Element): {x: number; y: number} {
+  const [x, y, width, height] = (root.getAttribute('viewBox') ?? '')
     .trim()
     .split(/[\s,]+/)
     .map(Number);
+  if (width > 0 && height > 0) {
+    root.setAttribute('width', String(width));
+    root.setAttribute('height', String(height));
+  }
   return Number.isFinite(x) && Number.isFinite(y) ? {x, y} : {x: 0, y: 0};
 }
 

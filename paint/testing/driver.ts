@@ -71,6 +71,12 @@ export function drivePaint(page: Page) {
       await page.mouse.click(...(await onScreen(place)));
     },
 
+    /** All at once, so that a busy machine does not make two clicks of it. */
+    async doubleClick(place: Place): Promise<void> {
+      await page.mouse.move(...(await onScreen(place)));
+      await Promise.all([page.mouse.down(), page.mouse.up(), page.mouse.down(), page.mouse.up()]);
+    },
+
     /** The drawn items, bottom first: kind, place and size in stage units, number of points, fill and outline. */
     drawn: (): Promise<string[]> => page.evaluate(() => {
       const {items, paper} = window.bench;

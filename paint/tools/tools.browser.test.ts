@@ -118,8 +118,7 @@ test('reshaping adds, moves and deletes points', async () => {
   await paint.drag([[-160, -140], [-160, -180]]);
   expect(await paint.drawn()).toEqual(['Path -200 -180 80 120 5 #ff0000 -']);
   await page.waitForTimeout(300);
-  await paint.click([-160, -180]);
-  await paint.click([-160, -180]);
+  await paint.doubleClick([-160, -180]);
   expect(await paint.drawn()).toEqual(['Path -200 -140 80 80 4 #ff0000 -']);
   expect(await paint.edits()).toBe(3);
 });

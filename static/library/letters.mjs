@@ -31,9 +31,9 @@ const colors = ['#e5484d', '#f08a3c', '#59a84b', '#2b8a8e', '#4a7fd4', '#7c5bd0'
 
 export const letters = Object.entries(strokes).map(([letter, path], i) => {
   const line = `fill="none" stroke-linecap="round" stroke-linejoin="round"`;
-  return {letter, svg: `<svg xmlns="http://www.w3.org/2000/svg" width="72" height="96" viewBox="-4 -4 48 64">
+  return {letter, svg: `<svg xmlns="http://www.w3.org/2000/svg" width="72" height="96" viewBox="0 0 72 96"><g transform="scale(1.5) translate(4 4)">
   <path d="${path}" ${line} stroke="#fff" stroke-width="15"/>
   <path d="${path}" ${line} stroke="${colors[i % colors.length]}" stroke-width="9"/>
-</svg>
+</g></svg>
 `};
 });

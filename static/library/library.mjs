@@ -65,8 +65,9 @@ export function createLibrary() {
     assets.set(`${assetId}.${extension}`, Buffer.from(content));
     return assetId;
   };
-  const addPicture = (name, drawing) => {
-    const {svg, width, height} = atStageSize(drawing);
+  /** On the stage a picture is as large as its view box, which therefore has the width and height of the file. */
+  const addPicture = (name, svg) => {
+    const [, width, height] = / width="(\d+)" height="(\d+)" viewBox="0 0 \1 \2"/.exec(svg);
     const assetId = add(svg, 'svg');
     return {assetId, name, bitmapResolution: 1, md5ext: `${assetId}.svg`, dataFormat: 'svg',
       rotationCenterX: width / 2, rotationCenterY: height / 2};
@@ -98,14 +99,4 @@ export function createLibrary() {
     sounds: soundList
   };
   return {assets, lists};
-}
-
-/** On the stage a picture is as large as its view box, whatever its width and height say. */
-function atStageSize(drawing) {
-  const [tag, ...sizes] = /<svg [^>]*width="(\d+)" height="(\d+)" viewBox="(\S+) (\S+) (\d+) \d+"[^>]*>/.exec(drawing);
-  const [width, height, x, y, viewWidth] = sizes.map(Number);
-  if (width === viewWidth && !x && !y) return {svg: drawing, width, height};
-  const fitted = tag.replace(/viewBox="[^"]*"/, `viewBox="0 0 ${width} ${height}"`);
-  const group = `<g transform="scale(${width / viewWidth}) translate(${-x} ${-y})">`;
-  return {svg: drawing.replace(tag, fitted + group).replace('</svg>', '</g></svg>'), width, height};
 }

@@ -6,6 +6,7 @@ import {getSb3CompressionOptions} from '../../serialization/sb3/compression';
 import {serialize} from '../../serialization/sb3/write-project';
 import {streamZip, ZipArchive, type Bytes} from '../../storage/zip-archive';
 import type {Runtime} from '../engine/runtime';
+import {encodeNow} from './drawn-pictures';
 
 /** In bytes: a piece of a streamed archive. */
 const CHUNK = 2 ** 20;
@@ -16,6 +17,7 @@ export type ArchiveForm = 'blob' | 'arraybuffer' | 'uint8array' | 'base64';
 
 /** Every file that an archive of the project, or of one sprite, needs beside its JSON, each once. */
 export function collectFiles(runtime: Runtime, targetId?: string | null): ArchiveFile[] {
+  encodeNow();
   const own = [...runtime.fontManager.serializeAssets(), ...targetId ? [] : runtime.assetManager.serializeAssets()]
     .map(({assetId, dataFormat, data}) => ({fileName: `${assetId}.${dataFormat}`, fileContent: data}));
   const files = new Map<string, ArchiveFile>();

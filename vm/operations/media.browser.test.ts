@@ -45,6 +45,7 @@ it('shows edited costumes at once, saves them and takes them along', async () =>
     const pixels = new ImageData(8, 8);
     for (let i = 0; i < pixels.data.length; i += 4) pixels.data.set([0, 0, 255, 255], i);
     vm.updateBitmap(1, pixels, 4, 4, 2);
+    await vm.whenEncoded();
     return vm.editingTarget!.getCostumes().map(({name, dataFormat, bitmapResolution, md5, asset}) =>
       ({name, dataFormat, bitmapResolution, stored: md5 === `${asset!.assetId}.${dataFormat}`}));
   });
@@ -54,13 +55,15 @@ it('shows edited costumes at once, saves them and takes them along', async () =>
 
   const images = await page.evaluate(async () => {
     const {vm} = window;
+    // Who saves in the same turn gets the picture, too.
+    vm.updateBitmap(1, new ImageData(new Uint8ClampedArray(64).fill(255).map((value, i) => i % 4 ? value : 0), 4), 2, 2, 2);
     const bytes = await vm.saveProjectSb3('arraybuffer');
     await vm.loadProject(bytes);
     await vm.duplicateSprite(vm.editingTarget!.id);
     return vm.runtime.targets[2].getCostumes().map((_, i) => vm.getCostume(i)!.slice(0, 30));
   });
   expect(images).toEqual(['<svg xmlns="http://www.w3.org/', 'data:image/png;base64,iVBORw0K']);
-  expect(await centre()).toEqual([0, 0, 255]);
+  expect(await centre()).toEqual([0, 255, 255]);
 });
 
 it('tells the user\'s edits from those of others that wait for their costume', async () => {

@@ -1,4 +1,4 @@
-import {base64ToUint8Array, uint8ArrayToBase64} from '../../common/base64';
+import {uint8ArrayToBase64} from '../../common/base64';
 import {sanitizeSvgText} from '../../costume-image/sanitize-svg';
 import type {DrawableTarget} from '../../project/drawable-target';
 import type {AssetRecord, CostumeRecord, SoundRecord} from '../../project/records';
@@ -7,6 +7,7 @@ import {loadCostume} from '../../storage/load-costume';
 import {loadSound} from '../../storage/load-sound';
 import {syncFromAsset} from '../../storage/sync-from-asset';
 import type {Restore, VM} from '../virtual-machine';
+import {dropDrawn, encodeLater, encodeNow, whenEncoded} from './drawn-pictures';
 import {announceTargets} from './targets';
 import {encodeWav} from './wav';
 
@@ -34,6 +35,7 @@ export async function duplicateCostume(vm: VM, index: number, targetId?: string)
   const source = target?.getCostumes()[index];
   if (!target || !source) return;
   const apply = vm.runtime.keepChangeSource();
+  await whenEncoded();
   const copy = await loadCostume(source.md5, {...source}, vm.runtime);
   apply(() => {
     // The source may have moved while its copy loaded.
@@ -51,6 +53,7 @@ export function deleteCostume(vm: VM, index: number, targetId?: string): Restore
   if (!target || !deleted) return null;
   announceTargets(vm);
   return async () => {
+    await whenEncoded();
     await vm.addCostume(deleted.md5, deleted, target.id);
     vm.reorderCostume(target.id, target.getCostumes().length - 1, index);
   };
@@ -69,12 +72,15 @@ export function reorderCostume(vm: VM, targetId: string, from: number, to: numbe
 
 /** As the paint editor takes it: SVG text, or the data URL of a bitmap. */
 export function getCostume(vm: VM, index: number, targetId?: string): string | null {
-  const asset = ownerOf(vm, targetId)?.getCostumes()[index]?.asset;
+  const costume = ownerOf(vm, targetId)?.getCostumes()[index];
+  if (costume) encodeNow(costume);
+  const asset = costume?.asset;
   if (!asset) return null;
   return asset.dataFormat === 'svg' ? asset.decodeText() : asset.encodeDataURI();
 }
 
 export function getExportedCostume(costume: CostumeRecord): Uint8Array {
+  encodeNow(costume);
   return exportCostume(costume);
 }
 
@@ -91,33 +97,45 @@ export function updateSvg(vm: VM, index: number, svg: string, centreX: number, c
     renderer.updateSVGSkin(costume.skinId, sanitizeSvgText(svg), [centreX, centreY]);
     costume.size = renderer.getSkinSize(costume.skinId);
   }
+  dropDrawn(costume);
   replaceAsset(costume, storage?.createAsset(storage.AssetType.ImageVector, 'svg', new TextEncoder().encode(svg), null, true));
   announceTargets(vm);
 }
 
+/** The stage shows the picture at once. Answers the asset that the costume gets when its file is encoded. */
 export function updateBitmap(vm: VM, index: number, bitmap: ImageData | HTMLCanvasElement, centreX: number, centreY: number,
-  resolution = 2, targetId?: string): void {
+  resolution = 2, targetId?: string): AssetRecord | undefined {
   const {renderer, storage} = vm.runtime;
   const costume = ownerOf(vm, targetId)?.getCostumes()[index];
-  if (!costume) return;
+  if (!costume) return undefined;
   Object.assign(costume, {rotationCenterX: centreX, rotationCenterY: centreY, bitmapResolution: resolution});
   const canvas = toCanvas(bitmap);
   if (renderer && costume.skinId !== undefined && costume.skinId >= 0) {
     renderer.updateBitmapSkin(costume.skinId, canvas, resolution, [centreX / resolution, centreY / resolution]);
   }
   costume.size = [canvas.width, canvas.height];
-  // At once, so that no save can miss the edit.
-  const png = base64ToUint8Array(canvas.toDataURL('image/png').split(',')[1]);
-  replaceAsset(costume, storage?.createAsset(storage.AssetType.ImageBitmap, 'png', png, null, true));
+  const create = (png: Uint8Array): AssetRecord | undefined =>
+    storage?.createAsset(storage.AssetType.ImageBitmap, 'png', png, null, true);
+  const asset = create(new Uint8Array());
+  const apply = vm.runtime.keepChangeSource();
+  encodeLater(costume, canvas, png => {
+    if (!asset) return;
+    replaceAsset(costume, Object.assign(asset, create(png)));
+    // The edit itself was told when it was made. Who has asked for the file may be drawing the page.
+    queueMicrotask(() => apply(() => announceTargets(vm, false)));
+  });
   announceTargets(vm);
+  return asset;
 }
 
+/** A copy: who gave the picture may go on drawing in it. */
 function toCanvas(bitmap: ImageData | HTMLCanvasElement): HTMLCanvasElement {
-  if ('toDataURL' in bitmap) return bitmap;
   const canvas = document.createElement('canvas');
   canvas.width = bitmap.width;
   canvas.height = bitmap.height;
-  canvas.getContext('2d')!.putImageData(bitmap, 0, 0);
+  const context = canvas.getContext('2d')!;
+  if (bitmap instanceof ImageData) context.putImageData(bitmap, 0, 0);
+  else context.drawImage(bitmap, 0, 0);
   return canvas;
 }
 
@@ -203,7 +221,9 @@ export function updateSoundBuffer(vm: VM, index: number, buffer: AudioBuffer, en
 
 export async function shareCostume(vm: VM, index: number, targetId: string, sourceId?: string): Promise<void> {
   const source = ownerOf(vm, sourceId)?.getCostumes()[index];
-  if (source) await vm.points.addCostume.run(source.md5, source, targetId);
+  if (!source) return;
+  await whenEncoded();
+  await vm.points.addCostume.run(source.md5, source, targetId);
 }
 
 export async function shareSound(vm: VM, index: number, targetId: string, sourceId?: string): Promise<void> {

@@ -10,6 +10,7 @@ import type {ZipArchive} from '../../storage/zip-archive';
 import {changeProjectOptions} from '../engine/project-options';
 import type {Content} from '../extensions/extension-manager';
 import type {LoadOptions, VM} from '../virtual-machine';
+import {encodeNow} from './drawn-pictures';
 import {collectFiles, filesToArchive, isSnapshot, packFiles} from './files';
 import {freeSpriteName} from './sprite-names';
 import {announceTargets, demandProject, editTarget} from './targets';
@@ -167,6 +168,7 @@ function assetsOf(sprite: Record<string, any>): Record<string, Uint8Array> {
 
 /** The JSON text of the project, or of one sprite. */
 export function writeProject(vm: VM, targetId?: string | null, options?: SerializeOptions): string {
+  encodeNow();
   return JSON.stringify(serialize(vm.runtime, targetId, options));
 }
 

@@ -1,6 +1,7 @@
 import {clamp} from '../../common/numbers';
 import type {DrawableTarget, SpriteInfo} from '../../project/drawable-target';
 import type {Restore, VM} from '../virtual-machine';
+import {whenEncoded} from './drawn-pictures';
 import {spriteSnapshot} from './files';
 import {freeSpriteName, isReservedName} from './sprite-names';
 import {noteSurroundings} from './surroundings';
@@ -56,6 +57,7 @@ export async function duplicateSprite(vm: VM, targetId: string): Promise<void> {
   const target = findSprite(vm, targetId);
   const {number} = vm.lastLoad;
   const apply = runtime.keepChangeSource();
+  await whenEncoded();
   const copy = await target.duplicate();
   demandProject(vm, number, [copy]);
   apply(() => {

@@ -22,8 +22,9 @@ export function encodeWav(buffer: AudioBuffer): Uint8Array {
   for (let channel = 0; channel < numberOfChannels; channel++) {
     const samples = buffer.getChannelData(channel);
     for (let i = 0; i < length; i++) {
-      const sample = Math.max(-1, Math.min(1, samples[i]));
-      view.setInt16(HEADER + i * frameSize + channel * 2, sample * (sample < 0 ? 0x8000 : 0x7fff), true);
+      // As browsers decode it, so that a sound that was read comes out as it was.
+      const sample = Math.max(-0x8000, Math.min(0x7fff, Math.round(samples[i] * 0x8000)));
+      view.setInt16(HEADER + i * frameSize + channel * 2, sample, true);
     }
   }
   return bytes;

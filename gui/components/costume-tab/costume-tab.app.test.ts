@@ -106,6 +106,15 @@ it('draws on the costume that is shown, and shows what others change in it', asy
   }).not.toEqual(before);
   expect((await sizes())[1]).toEqual(other);
 
+  // The page's menu takes it back, and leaves the keys to the drawing when it closes.
+  const drawn = (await sizes())[0];
+  await page.getByText('Edit', {exact: true}).click();
+  await page.getByRole('menuitem', {name: 'Undo'}).click();
+  await eventually(async () => (await sizes())[0]).not.toEqual(drawn);
+  await page.keyboard.press('Escape');
+  await page.keyboard.press('Control+y');
+  await eventually(async () => (await sizes())[0]).toEqual(drawn);
+
   // A stroke on the old picture would bring that back.
   await page.evaluate(text => window.vm!.updateSvg(0, text.replaceAll('"9"', '"90"'), 45, 45), svg);
   await page.waitForTimeout(500);

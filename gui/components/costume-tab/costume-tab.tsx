@@ -7,6 +7,7 @@ import type {CostumeRecord} from '../../../project/records';
 import {useLatest} from '../../../ui/hooks/use-latest';
 import type {ActionMenuButton} from '../../../ui/menus/action-menu';
 import {DragType} from '../../lib/drag-type';
+import {finishEdits} from '../../lib/finish-edits';
 import {addChosenFiles} from '../../lib/media/import-files';
 import {saveBlobAs} from '../../opening-and-saving/write-file';
 import {closeAlertById, showAlert} from '../../reducers/alerts';
@@ -139,9 +140,14 @@ function useOperations(isStage: boolean, select: (costume: CostumeRecord) => voi
         const restoreFun = vm.deleteCostume(index);
         if (restoreFun) dispatch(setRestorableDeletion({restoreFun, deletedItem: 'Costume'}));
       },
-      onDuplicateClick: (index: number): void => void vm.duplicateCostume(index),
-      onExportClick(index: number): void {
+      async onDuplicateClick(index: number): Promise<void> {
         const costume = costumes()[index];
+        await finishEdits(vm);
+        await vm.duplicateCostume(costumes().indexOf(costume));
+      },
+      async onExportClick(index: number): Promise<void> {
+        const costume = costumes()[index];
+        await finishEdits(vm);
         const {dataFormat, assetType} = costume.asset!;
         const file = new Blob([vm.getExportedCostume(costume) as BlobPart], {type: assetType.contentType});
         saveBlobAs(safeDownloadFileName(costume.name, 'costume', dataFormat), file);

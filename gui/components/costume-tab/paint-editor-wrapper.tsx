@@ -1,9 +1,10 @@
-import {memo, Suspense, useEffect, useState} from 'react';
+import {memo, useEffect, useState} from 'react';
 import {shallowEqual} from 'react-redux';
 import {inlineSvgFonts, sanitizeSvg} from '../../../costume-image';
 import {PaintEditor} from '../../../paint/loader';
 import type {CustomFont} from '../../../paint/state/types';
 import type {CostumeRecord} from '../../../project/records';
+import {addUndoOwner} from '../../commands/undo';
 import type {VM} from '../../lib/vm';
 import {useAppDispatch, useAppSelector, useVm} from '../../reducers/app-state';
 import type {StageDimensions} from '../../reducers/editor/custom-stage-size';
@@ -64,18 +65,17 @@ interface ShownProps {
 }
 
 const ShownCostume = memo(({vm, painted, targetId, costume, stage, ...others}: ShownProps) => (
-  <Suspense>
-    <PaintEditor
-      {...others}
-      {...pictureOf(vm, targetId, costume, others.imageId)}
-      width={stage.width}
-      height={stage.height}
-      zoomLevelId={targetId}
-      onUpdateImage={painted.update}
-      onUpdateName={(name: string) => painted.rename(others.imageId, name)}
-      fontInlineFn={(svg: string) => withFonts(vm, svg)}
-    />
-  </Suspense>
+  <PaintEditor
+    {...others}
+    {...pictureOf(vm, targetId, costume, others.imageId)}
+    width={stage.width}
+    height={stage.height}
+    zoomLevelId={targetId}
+    addUndoOwner={addUndoOwner}
+    onUpdateImage={painted.update}
+    onUpdateName={(name: string) => painted.rename(others.imageId, name)}
+    fontInlineFn={(svg: string) => withFonts(vm, svg)}
+  />
 ), (before, now) => telling.every(member => before[member] === now[member]));
 
 /** Other changes, such as those that the paint editor makes itself, would only disturb it. */
@@ -85,9 +85,10 @@ const telling = ['imageId', 'name', 'rtl', 'theme', 'customFonts', 'stage'] as c
 let lastCleaned = {imageId: '', raw: '', svg: ''};
 
 function pictureOf(vm: VM, targetId: string, costume: CostumeRecord, imageId: string) {
-  const {dataFormat: imageFormat, rotationCenterX, rotationCenterY} = costume;
   const index = vm.runtime.getTargetById(targetId)?.getCostumes().indexOf(costume) ?? -1;
   const raw = vm.getCostume(index, targetId) ?? '';
+  // Only now: a drawing that became a bitmap has its new format with its file.
+  const {dataFormat: imageFormat, rotationCenterX, rotationCenterY} = costume;
   if (imageFormat === 'svg' && (lastCleaned.imageId !== imageId || lastCleaned.raw !== raw)) {
     lastCleaned = {imageId, raw, svg: sanitizeSvg.sanitizeSvgText(raw)};
   }

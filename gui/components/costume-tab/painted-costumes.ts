@@ -3,7 +3,8 @@ import type {AssetRecord, CostumeRecord} from '../../../project/records';
 import type {VM} from '../../lib/vm';
 
 interface Given { targetId: string; skinId: number }
-interface Picture { asset: AssetRecord; revision: number }
+/** `next` is what the costume gets when the last bitmap is encoded. */
+interface Picture { asset: AssetRecord; next?: AssetRecord; revision: number }
 
 /**
  * Which costume the paint editor was given under which id. Its edits may come when another one is selected, and the
@@ -20,6 +21,7 @@ export class PaintedCostumes {
   idOf(targetId: string, {skinId, asset}: CostumeRecord): string {
     if (skinId === undefined || !asset) return '';
     const known = this.#known.get(skinId) ?? {asset, revision: 0};
+    if (known.next === asset) known.asset = asset;
     if (known.asset !== asset) Object.assign(known, {asset, revision: known.revision + 1});
     this.#known.set(skinId, known);
     const id = `${targetId}${skinId}${known.revision ? `-${known.revision}` : ''}`;
@@ -30,10 +32,10 @@ export class PaintedCostumes {
   /** Takes a finished edit: SVG text, or pixels with two of them a stage unit. */
   readonly update = (isVector: boolean, image: string | ImageData, x: number, y: number, imageId: string): void =>
     this.#change(imageId, (index, target) => {
+      const known = this.#known.get(target.getCostumes()[index].skinId!)!;
       if (isVector) this.vm.updateSvg(index, image as string, x, y, target.id);
-      else this.vm.updateBitmap(index, image as ImageData, x, y, 2, target.id);
-      const {skinId, asset} = target.getCostumes()[index];
-      this.#known.get(skinId!)!.asset = asset!;
+      else known.next = this.vm.updateBitmap(index, image as ImageData, x, y, 2, target.id);
+      known.asset = target.getCostumes()[index].asset!;
     });
 
   rename(imageId: string, name: string): void {

@@ -1,8 +1,9 @@
 import {Code, Paintbrush, Volume2, type LucideIcon} from 'lucide-react';
-import {lazy, memo, Suspense, useEffect, type ComponentType, type KeyboardEvent} from 'react';
+import {memo, useEffect, type ComponentType, type KeyboardEvent} from 'react';
 import {defineMessages, FormattedMessage, type MessageDescriptor} from 'react-intl';
-import {loadPaintEditor} from '../../../paint/loader';
+import {PaintEditor} from '../../../paint/loader';
 import {AddonSlot} from '../../../ui/controls/addon-slot';
+import {lazyComponent} from '../../../ui/controls/lazy-component';
 import {classes} from '../../../ui/styles/classes';
 import {useAppDispatch, useAppSelector, useVm} from '../../reducers/app-state';
 import {activateTab, BLOCKS_TAB_INDEX, COSTUMES_TAB_INDEX, SOUNDS_TAB_INDEX} from '../../reducers/editor/editor-tab';
@@ -13,10 +14,8 @@ import {setShowCodeTabHandler, setTabs} from '../shared/code-tab';
 import {ErrorBoundary} from '../shared/error-boundary';
 import styles from './gui.module.css';
 
-const loadCostumeTab = () => import('../costume-tab/costume-tab').then(module => ({default: module.CostumeTab}));
-const CostumeTab = lazy(loadCostumeTab);
-const loadSoundTab = () => import('../sound-tab/sound-tab').then(module => ({default: module.SoundTab}));
-const SoundTab = lazy(loadSoundTab);
+const CostumeTab = lazyComponent(async () => ({default: (await import('../costume-tab/costume-tab')).CostumeTab}));
+const SoundTab = lazyComponent(async () => ({default: (await import('../sound-tab/sound-tab')).SoundTab}));
 
 const messages = defineMessages({
   code: {id: 'gui.gui.codeTab', defaultMessage: 'Code', description: 'Button to get to the code panel'},
@@ -61,7 +60,7 @@ export const CodeArea = memo(({canUseCloud, backpackVisible, backpackHost}: Code
   useEffect(() => {
     // Tabs open at once when their code is there. A failed fetch is made again then.
     const handle = requestIdleCallback(() => {
-      for (const load of [loadCostumeTab, loadPaintEditor, loadSoundTab]) load().catch(() => {});
+      for (const part of [CostumeTab, PaintEditor, SoundTab]) part.preload().catch(() => {});
     }, {timeout: 4000});
     return () => cancelIdleCallback(handle);
   }, []);
@@ -101,9 +100,7 @@ export const CodeArea = memo(({canUseCloud, backpackVisible, backpackHost}: Code
           aria-labelledby={`editor-tab-${index}`}
           hidden={index !== active}
         >
-          <Suspense>
-            {(isKept || index === active) && <Panel canUseCloud={canUseCloud} isActive={index === active} />}
-          </Suspense>
+          {(isKept || index === active) && <Panel canUseCloud={canUseCloud} isActive={index === active} />}
         </div>
       ))}
       {backpackVisible && <Backpack host={backpackHost} />}

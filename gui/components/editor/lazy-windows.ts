@@ -1,6 +1,6 @@
+import {lazyComponent} from '../../../ui/controls/lazy-component';
 import {features, type WindowLoader} from '../../features';
 import type {ModalId, WindowId} from '../../reducers/modals';
-import {lazily} from './lazily';
 
 /**
  * The editor's windows by the flag of the store that opens them. The code of each loads when it is first needed.
@@ -20,7 +20,7 @@ const preloaded: WindowId[] = ['settingsModal', 'extensionLibrary', 'customExten
 export const hasWindow = (id: WindowId): boolean => Object.hasOwn(loaders, id);
 
 export const lazyWindows = (Object.entries(loaders) as Array<[ModalId, WindowLoader]>)
-  .map(([id, load]) => ({id, Window: lazily(load)}));
+  .map(([id, load]) => ({id, Window: lazyComponent(load)}));
 
 export function preloadWindows(): () => void {
   if (new URLSearchParams(location.search).has('no-modal-prefetch')) return () => {};

@@ -9,7 +9,7 @@ import {WindowedModal} from '../../../ui/windows/windowed-modal';
 import {useFavorites} from './favorites';
 import {moveInGrid} from './grid-keys';
 import {LibraryItem} from './library-item';
-import {findItems, type Listed} from './list-items';
+import {findItems, keyOf, type Listed} from './list-items';
 import {tagIcon, tagLabel, type Tag} from './tags';
 import styles from './library.module.css';
 
@@ -129,9 +129,9 @@ export function LibraryComponent<T extends Listed>(props: Props<T>) {
                   isFeatured={look === 'featured'}
                   isBackdrop={look === 'backdrops'}
                   isPlaying={position === playing}
-                  isFavorite={favorites.includes(item.name)}
+                  isFavorite={favorites.includes(keyOf(item))}
                   onSelect={select}
-                  onFavorite={at => toggle(shown[at]!.name)}
+                  onFavorite={at => toggle(keyOf(shown[at]!))}
                   onPlay={preview && play}
                   onStop={preview && stop}
                 />

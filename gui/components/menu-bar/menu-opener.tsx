@@ -22,6 +22,9 @@ interface MenuOpenerProps {
   children: ReactNode;
 }
 
+/** What had the focus when the user pressed a menu, which gets it back. Whoever comes by keys stays in the bar. */
+let workplace: HTMLElement | null = null;
+
 /** A menu of the bar: the item that opens it, and its entries. */
 export function MenuOpener(props: MenuOpenerProps) {
   const {dataItem, icon: Icon, label, title, open, onOpen, onClose, disableClose = false, place, children} = props;
@@ -40,7 +43,9 @@ export function MenuOpener(props: MenuOpenerProps) {
 
   const close = (): void => {
     onClose();
-    item.current!.querySelector('button')!.focus();
+    const goal = workplace?.isConnected ? workplace : item.current!.querySelector('button')!;
+    if (goal === document.body) (document.activeElement as HTMLElement | null)?.blur();
+    else goal.focus({preventScroll: true});
   };
   const closeAll = (): void => {
     close();
@@ -72,7 +77,15 @@ export function MenuOpener(props: MenuOpenerProps) {
         aria-expanded={open}
         title={title}
         aria-label={title}
-        onClick={() => open ? onClose() : onOpen()}
+        onPointerDown={() => {
+          const place = document.activeElement as HTMLElement | null;
+          if (!place?.closest('header :is([aria-haspopup], [role="menu"])')) workplace = place;
+        }}
+        onClick={({detail}) => {
+          if (detail === 0) workplace = null;
+          if (open) onClose();
+          else onOpen();
+        }}
       >
         {Icon && <Icon size={16} />}
         {label && <span className={barStyles.label}>{label}</span>}

@@ -7,6 +7,7 @@ import {safeDownloadFileName} from '../../../common/file-names';
 import {guiLog} from '../../../ui/desktop/gui-log';
 import {pointerPosition, type PointerPosition} from '../../../ui/hooks/pointer-position';
 import {addBackpackItem} from '../../lib/backpack/add-item';
+import {finishEdits} from '../../lib/finish-edits';
 import type {StageDisplaySize} from '../../lib/screen-sizes';
 import type {VM} from '../../lib/vm';
 import {positionBlocksInView} from '../../lib/workspace/place-code';
@@ -91,6 +92,7 @@ function useOperations(vm: VM) {
       },
       duplicate: (id: string): void => void vm.duplicateSprite(id),
       async export(id: string): Promise<void> {
+        await finishEdits(vm);
         const name = vm.runtime.getTargetById(id)!.getName();
         saveBlobAs(safeDownloadFileName(name, 'sprite', 'sprite3'), await vm.exportSprite(id));
       },

@@ -1,7 +1,10 @@
+import {getMessageLocale} from '../../../common/format-descriptor';
 import {toWebUrl} from '../../../platform/desktop-runtime/addresses';
 import {guiStorage} from '../page-vm';
+import {translateItems} from './library-names';
 
-interface LibraryItem { name: string; tags: string[] }
+/** `key` is the name in English, where `name` is not. */
+interface LibraryItem { name: string; key?: string; tags: string[] }
 export interface LibraryCostume extends LibraryItem {
   md5ext: string;
   rotationCenterX: number;
@@ -32,12 +35,18 @@ function offerFiles(): void {
   }, LAST);
 }
 
-/** The first calls answer a promise, later ones the list itself. */
-function loader<T>(load: () => Promise<{default: unknown}>): () => T[] | Promise<T[]> {
+/** The first calls answer a promise, later ones the list itself, with names in the page's language. */
+function loader<T extends LibraryItem>(load: () => Promise<{default: unknown}>): () => T[] | Promise<T[]> {
   let list: T[] | undefined;
-  return () => list ?? load().then(module => {
+  const translated = new Map<string, T[]>();
+  const read = (items: T[]): T[] => {
+    const locale = getMessageLocale();
+    if (!translated.has(locale)) translated.set(locale, translateItems(items, locale));
+    return translated.get(locale)!;
+  };
+  return () => list ? read(list) : load().then(module => {
     offerFiles();
-    return list = module.default as T[];
+    return read(list = module.default as T[]);
   });
 }
 

@@ -2,6 +2,7 @@ import {defineMessages} from 'react-intl';
 import type {Store} from 'redux';
 import {restorePointAPI, type PointLoader} from '../../../storage/restore-point-api';
 import type {RestorePoint} from '../../../storage/restore-point-metadata';
+import {finishEdits} from '../../lib/finish-edits';
 import {projectFileName, saveBlobAs} from '../write-file';
 import {guiLog} from '../../../ui/desktop/gui-log';
 import {isDesktopApp} from '../../../ui/desktop/is-desktop-app';
@@ -114,7 +115,8 @@ export class RestorePointController {
     this.#set({isLoading: true});
     dispatch(showAlert('zpCreatingRestorePoint'));
     try {
-      const made = sleep(250).then(() => restorePointAPI.createRestorePoint(vm, projectTitle, type))
+      const made = sleep(250).then(() => finishEdits(vm))
+        .then(() => restorePointAPI.createRestorePoint(vm, projectTitle, type))
         .then(() => restorePointAPI.removeExtraneousRestorePoints());
       // Long enough for the alert to be read.
       await Promise.all([made, sleep(1000)]);
