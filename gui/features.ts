@@ -1,13 +1,17 @@
 import type {ComponentType} from 'react';
 import type {Stop} from '../common/event-emitter';
 import type {Command, Editor} from './commands/command';
+import {bookmarks} from './components/bookmarks/feature';
 import {connection} from './components/connection/feature';
 import {customAssets} from './components/custom-assets/feature';
+import {findBar} from './components/find-bar/feature';
 import {fonts} from './components/fonts/feature';
 import {libraries} from './components/library/feature';
 import {projectAssets} from './components/project-assets/feature';
+import {projectStatistics} from './components/project-statistics/feature';
 import {settings} from './components/settings-modal/feature';
 import {sounds} from './components/sound-tab/feature';
+import {variableManager} from './components/variable-manager/feature';
 import {extensions} from './extensions/feature';
 import type {WindowId} from './reducers/modals';
 
@@ -24,14 +28,18 @@ export interface Feature {
 
 /** Every feature has one line here. */
 export const features: readonly Feature[] = [
+  bookmarks,
   connection,
   customAssets,
   extensions,
+  findBar,
   fonts,
   libraries,
   projectAssets,
+  projectStatistics,
   settings,
-  sounds
+  sounds,
+  variableManager
 ];
 
 export const featureCommands = (): Command[] => features.flatMap(feature => feature.commands ?? []);

@@ -18,12 +18,16 @@ export interface Command {
   id: string;
   label: Label;
   icon?: LucideIcon;
-  /** The key that runs it until the user chooses another: "Ctrl+Shift+S". */
+  /** The key that runs it until the user chooses another: "Ctrl+Shift+S". Without a category it is fixed. */
   key?: string;
+  /** That key works while the user types, too. */
+  whileTyping?: boolean;
   /** Its group on the page of shortcuts, which shows only commands that have one. */
   category?: ShortcutCategory;
-  /** Further words by which the search finds it. */
+  /** Further words by which the search finds it, which offers only commands that have some. */
   keywords?: readonly string[];
+  /** Its name among the stored recent searches, if that is not its id. */
+  searchId?: string;
   /** Its menu, the group in it, and the place in that group, both counted from 1. */
   menu?: readonly ['file' | 'edit' | 'tools', group: number, place: number];
   /** In the menu, where it reads differently there. */

@@ -110,8 +110,15 @@ export const editCommands: Command[] = [
   {
     id: 'help', menu: ['edit', 4, 1], icon: CircleHelp,
     label: {id: 'vn.menuBar.help', defaultMessage: 'Help'},
+    searchId: 'open-help', keywords: ['help', 'docs', 'documentation', 'guide', 'support'],
     isOffered: () => hasWindow('helpModal'),
     run: ({store}) => store.dispatch(openHelpModal())
+  },
+  {
+    id: 'help-blocks', label: {id: 'middle-click-popup/action-help-blocks', defaultMessage: 'Help with blocks'},
+    keywords: ['help', 'blocks', 'docs', 'reference', 'palette'],
+    isOffered: () => hasWindow('helpModal'),
+    run: ({store}) => store.dispatch(openHelpModal('blocks-palette'))
   }
 ];
 

@@ -11,6 +11,8 @@ const restorePoints = (): boolean => hasWindow('restorePointModal');
 export const fileCommands: Command[] = [
   {
     id: 'save', key: 'Ctrl+S', category: 'file', action: ['callback', 'saveSmart'], ...byOperation('saveSmart'),
+    // The browser would save or open the page itself.
+    whileTyping: true,
     label: {id: 'shortcut.save', defaultMessage: 'Save'}
   },
   {
@@ -20,7 +22,7 @@ export const fileCommands: Command[] = [
   },
   {
     id: 'loadFromComputer', key: 'Ctrl+O', category: 'file', action: ['callback', 'loadFromComputer'],
-    ...byOperation('loadFromComputer'),
+    ...byOperation('loadFromComputer'), whileTyping: true,
     label: {id: 'shortcut.loadFromComputer', defaultMessage: 'Load from Computer'},
     menu: ['file', 4, 1], icon: FolderOpen,
     menuLabel: {id: 'gui.menuBar.loadFromComputer', defaultMessage: 'Load from your computer'}

@@ -22,6 +22,7 @@ export const pageCommands: Command[] = [
   {
     id: 'settings', key: 'Ctrl+,', category: 'view', action: ['redux', 'openSettingsModal'],
     label: {id: 'shortcut.settings', defaultMessage: 'Settings'},
+    searchId: 'open-settings', keywords: ['preferences', 'options', 'theme', 'appearance', 'fps'],
     isOffered: () => hasWindow('settingsModal'),
     run: ({store}) => store.dispatch(openSettingsModal())
   },
@@ -32,14 +33,17 @@ export const pageCommands: Command[] = [
   },
   {
     id: 'blocksTab', key: 'Ctrl+1', ...tab(BLOCKS_TAB_INDEX),
-    label: {id: 'shortcut.blocksTab', defaultMessage: 'Blocks Tab'}
+    label: {id: 'shortcut.blocksTab', defaultMessage: 'Blocks Tab'},
+    searchId: 'tab-code', keywords: ['tab', 'scripts', 'workspace', 'blocks']
   },
   {
     id: 'costumesTab', key: 'Ctrl+2', ...tab(COSTUMES_TAB_INDEX),
-    label: {id: 'shortcut.costumesTab', defaultMessage: 'Costumes Tab'}
+    label: {id: 'shortcut.costumesTab', defaultMessage: 'Costumes Tab'},
+    searchId: 'tab-costumes', keywords: ['tab', 'paint', 'draw', 'images']
   },
   {
     id: 'soundsTab', key: 'Ctrl+3', ...tab(SOUNDS_TAB_INDEX),
-    label: {id: 'shortcut.soundsTab', defaultMessage: 'Sounds Tab'}
+    label: {id: 'shortcut.soundsTab', defaultMessage: 'Sounds Tab'},
+    searchId: 'tab-sounds', keywords: ['tab', 'audio', 'record']
   }
 ];

@@ -34,11 +34,13 @@ export const projectCommands: Command[] = [
   {
     id: 'greenFlag', key: 'Ctrl+Enter', category: 'projectControls', action: ['vm', 'greenFlag'],
     label: {id: 'shortcut.greenFlag', defaultMessage: 'Start Project (Green Flag)'},
+    searchId: 'green-flag', keywords: ['run', 'start', 'play', 'flag', 'go'],
     run: ({vm}) => vm.greenFlag()
   },
   {
     id: 'stopAll', key: 'Ctrl+Shift+Enter', category: 'projectControls', action: ['vm', 'stopAll'],
     label: {id: 'shortcut.stopAll', defaultMessage: 'Stop All'},
+    searchId: 'stop', keywords: ['halt', 'end', 'stop all'],
     run: ({vm}) => vm.stopAll()
   },
   {
@@ -57,13 +59,15 @@ export const projectCommands: Command[] = [
     id: 'extensionLibrary', key: 'Ctrl+.', ...library('extensionLibrary', 'openExtensionLibrary'),
     label: {id: 'shortcut.extensionLibrary', defaultMessage: 'Open Extension Library'},
     menu: ['tools', 4, 1], icon: Blocks,
-    menuLabel: {id: 'zp.menuBar.extensions.addImport', defaultMessage: 'Add Extension'}
+    menuLabel: {id: 'zp.menuBar.extensions.addImport', defaultMessage: 'Add Extension'},
+    searchId: 'open-extensions', keywords: ['extension', 'library', 'add', 'pen', 'music']
   },
   {
     id: 'extensionManager', key: 'Ctrl+Shift+E', ...library('extensionManagerModal', 'openExtensionManagerModal'),
     label: {id: 'shortcut.extensionManager', defaultMessage: 'Extension Manager'},
     menu: ['tools', 4, 2], icon: Puzzle,
-    menuLabel: {id: 'zp.menuBar.extensions.manage', defaultMessage: 'Manage Extensions'}
+    menuLabel: {id: 'zp.menuBar.extensions.manage', defaultMessage: 'Manage Extensions'},
+    searchId: 'manage-extensions', keywords: ['extension', 'manager', 'remove', 'reorder']
   },
   {
     id: 'duplicateSprite', key: 'Ctrl+Shift+D', category: 'spriteManagement', action: ['vm', 'duplicateSprite'],

@@ -1,12 +1,12 @@
-import {Bug, GitBranch, Info, Library, ListTodo, Variable} from 'lucide-react';
+import {Bug, GitBranch, Info, Library, ListTodo} from 'lucide-react';
 import {WindowManager} from '../../ui/windows/window-manager';
 import {hasWindow} from '../components/editor/lazy-windows';
 import {openGitModal, openProjectMetadataModal} from '../reducers/modals';
 import type {Command} from './command';
 
 /** Tool windows publish a global function that opens and closes them, as long as they are there. */
-function byGlobal(...names: string[]): Pick<Command, 'isOffered' | 'run'> {
-  const toggle = (): (() => void) | undefined => names.map(name => (window as any)[name]).find(Boolean);
+function byGlobal(name: string): Pick<Command, 'isOffered' | 'run'> {
+  const toggle = (): (() => void) | undefined => (window as any)[name];
   return {isOffered: () => toggle() !== undefined, run: () => toggle()?.()};
 }
 
@@ -37,11 +37,6 @@ export const windowCommands: Command[] = [
   {
     id: 'debugger', menu: ['tools', 2, 1], icon: Bug, ...byGlobal('__oveltDebuggerToggle'),
     label: {id: 'zp.menuBar.debugger', defaultMessage: 'Debugger'}
-  },
-  {
-    id: 'variableManager', menu: ['tools', 2, 2], icon: Variable,
-    ...byGlobal('__vantelleVariableManagerToggle', '__oveltVariableManagerToggle'),
-    label: {id: 'zp.menuBar.variableManager', defaultMessage: 'Variable Manager'}
   },
   {
     id: 'projectAnalyzer', menu: ['tools', 3, 1], icon: Library, ...byGlobal('__oveltSPAToggle'),

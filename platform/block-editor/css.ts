@@ -17,11 +17,12 @@ const styles = `
 .injectionDiv :is(.blocklyDraggable, .blocklyPath, .blocklyField):focus { outline: none; }
 .blocklySvg { background-color: var(--blocks-workspace); }
 .blocklyMainBackground { stroke: none; }
-.injectionDiv .blocklyText, .injectionDiv .blocklyHtmlInput, .blocklyWidgetDiv .blocklyHtmlInput {
+.injectionDiv .blocklyText, .injectionDiv .blocklyHtmlInput, .blocklyWidgetDiv .blocklyHtmlInput,
+.blocklyPicture .blocklyText {
   font: ${blockFont.weight} ${blockFont.size}pt ${font};
 }
 .blocklySvg .blocklyText, .blocklyFlyout .blocklyText, .blocklyAnimationLayer .blocklyText,
-.blocklyBlockDragSurface .blocklyText {
+.blocklyBlockDragSurface .blocklyText, .blocklyPicture .blocklyText {
   fill: var(--blocks-text);
 }
 .blocklyTextInputField > .blocklyText, .blocklyNumberField > .blocklyText, .blocklyInputField > .blocklyText {
@@ -47,7 +48,9 @@ const styles = `
   background: url("<media>/delete-icon.svg") center / contain no-repeat; cursor: pointer;
 }
 
-.injectionDiv image[*|href^="data:"] { filter: var(--blocks-iconFilter); }
+/* Copies of blocks in lists of the page */
+.blocklyPicture { pointer-events: none; user-select: none; }
+:is(.injectionDiv, .blocklyPicture) image[*|href^="data:"] { filter: var(--blocks-iconFilter); }
 .blocklyCatFace { pointer-events: none; }
 .blocklyCatFace > circle { fill: #3b2e2a; }
 .blocklyCatFace > path { fill: none; stroke: #3b2e2a; stroke-width: 2; stroke-linecap: round; }

@@ -168,6 +168,8 @@ export function startDragWithFakeEvent(workspace: Blockly.WorkspaceSvg, event: P
     {clientX: x, clientY: y, pointerId, pointerType, buttons: 1, isPrimary: true, bubbles: true, cancelable: true});
   workspace.cancelCurrentGesture();
   const down = fake('pointerdown', clientX);
+  // The button may be held already: then its release puts the block down.
+  Blockly.Touch.checkTouchIdentifier(down);
   const gesture = workspace.getGesture(down)!;
   gesture.handleBlockStart(down, block);
   gesture.handleWsStart(down, workspace);
@@ -183,6 +185,9 @@ export function startDragWithFakeEvent(workspace: Blockly.WorkspaceSvg, event: P
   window.addEventListener('pointerup', () => window.removeEventListener('pointerdown', swallow, true),
     {once: true, capture: true});
 }
+
+/** A press beside all blocks that did not become a drag. */
+export const workspaceClick = new Point((_event: PointerEvent): void => {});
 
 /** A press that did not become a drag runs the script, also one in the palette. */
 export const blockClick = new Point((block: Block, _event: PointerEvent | null): void => {

@@ -64,6 +64,8 @@ export interface ScratchBlocks extends Omit<Library, 'inject' | 'getMainWorkspac
     workspaceToDom(workspace: Blockly.Workspace, noIds?: boolean): Element;
     blockToDom(block: Blockly.Block, noIds?: boolean): Element;
     blockToDomWithXY(block: Blockly.Block, noIds?: boolean): Element;
+    /** The script that begins with this block, from what the virtual machine keeps. */
+    recordsToDom(records: BlockRecords, first: string): Element | null;
     /** Builds and draws a script; gives its top block. */
     domToBlock(element: Element, workspace: Blockly.Workspace): CodeBlock;
     /** Adds variables, scripts, comments and frames to a workspace; gives the ids of the new top blocks. */

@@ -19,6 +19,7 @@ import {BlockDragger} from './drag';
 import {FieldColourSlider} from './fields/colour';
 import {FieldNote} from './fields/note';
 import {FieldNumber} from './fields/number';
+import {recordsToXml} from './block-records';
 import {PaletteFlyout} from './flyout';
 import {refreshStatusButtons} from './flyout-items';
 import {publish} from './published';
@@ -135,7 +136,8 @@ export const scratchBlocks = {
     VarCreate: Events.get('var_create'), VarDelete: Events.get('var_delete')
   },
   Xml: {
-    textToDom, domToText, copyXml, workspaceToDom, blockToDom, blockToDomWithXY, domToBlock, domToWorkspace,
+    textToDom, domToText, copyXml, workspaceToDom, blockToDom, blockToDomWithXY, recordsToDom: recordsToXml, domToBlock,
+    domToWorkspace,
     clearWorkspaceAndLoadFromXml: clearAndLoad,
     clearWorkspaceAndLoadFromXmlDeferred: clearAndLoadDeferred,
     get VIRTUAL_CULLING_ENABLED() { return lazyLoading.enabled; },

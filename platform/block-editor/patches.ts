@@ -1,7 +1,7 @@
 import * as Blockly from 'blockly/core';
 import {initFromJson} from './blocks/define';
 import {blockFont} from './css';
-import {blockClick, chooseDragged, isArgumentOfPrototype} from './drag';
+import {blockClick, chooseDragged, isArgumentOfPrototype, workspaceClick} from './drag';
 import {blocksOf, bumpScript, isBelow, layOutScript, queueBlock, sizeOf, updateLocations} from './drawing';
 import {emptyPreview, joinDistance, notePreview, placeForPushed} from './joining';
 import {mirrored} from './place';
@@ -152,7 +152,10 @@ const patches: Patch[] = [
   }],
   [Gesture, 'doBlockClick', () => function (this: any) { this.doBlockClick_(); }],
   [Gesture, 'doWorkspaceClick', original => {
-    Gesture.prototype.doWorkspaceClick_ = function (event) { original.call(this, event); };
+    Gesture.prototype.doWorkspaceClick_ = function (event) {
+      original.call(this, event);
+      workspaceClick.run(event);
+    };
     return function (this: any, event) { this.doWorkspaceClick_(event); };
   }],
 

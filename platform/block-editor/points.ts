@@ -4,7 +4,7 @@
  */
 export {copying, pasting} from './clipboard';
 export {blockMenu, commentMenu, workspaceMenu} from './context-menus';
-export {blockClick, deleteArea, dragEnd, dragged, dragStart} from './drag';
+export {blockClick, deleteArea, dragEnd, dragged, dragStart, workspaceClick} from './drag';
 export {blockDrawing} from './drawing';
 export {fieldMenu} from './fields/dropdown';
 export {keyPress} from './keyboard';

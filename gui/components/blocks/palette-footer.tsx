@@ -1,7 +1,8 @@
-import {Blocks} from 'lucide-react';
+import {Blocks, Search} from 'lucide-react';
 import {FormattedMessage} from 'react-intl';
 import {useAppDispatch} from '../../reducers/app-state';
 import {openExtensionLibrary} from '../../reducers/modals';
+import {getFindBarControls} from '../find-bar/registry';
 import gui from '../editor/gui.module.css';
 
 /** Below the palette. */
@@ -9,6 +10,14 @@ export function PaletteFooter() {
   const dispatch = useAppDispatch();
   return (
     <div className={gui['extension-button-container']} data-palette-footer="">
+      <button
+        type="button"
+        className={`button ${gui['extension-button']}`}
+        onClick={() => getFindBarControls()?.expand()}
+      >
+        <Search size={16} />
+        <FormattedMessage id="gui.gui.findBlocks" defaultMessage="Find Blocks" />
+      </button>
       <button
         type="button"
         className={`button ${gui['extension-button']}`}

@@ -10,8 +10,10 @@ import {activateTab, BLOCKS_TAB_INDEX, COSTUMES_TAB_INDEX, SOUNDS_TAB_INDEX} fro
 import type {EditorProps} from '../../containers/editor-props';
 import {Backpack} from '../backpack/backpack';
 import {Blocks} from '../blocks/blocks';
+import {FindBar} from '../find-bar/find-bar';
 import {setShowCodeTabHandler, setTabs} from '../shared/code-tab';
 import {ErrorBoundary} from '../shared/error-boundary';
+import {Spotlight} from '../spotlight/spotlight';
 import styles from './gui.module.css';
 
 const CostumeTab = lazyComponent(async () => ({default: (await import('../costume-tab/costume-tab')).CostumeTab}));
@@ -66,7 +68,7 @@ export const CodeArea = memo(({canUseCloud, backpackVisible, backpackHost}: Code
   }, []);
   const move = (event: KeyboardEvent): void => {
     const step = {ArrowRight: 1, ArrowLeft: -1}[event.key];
-    if (!step) return;
+    if (!step || !(event.target as Element).matches('[role="tab"]')) return;
     const at = tabs.findIndex(tab => tab.index === active);
     dispatch(activateTab(tabs.at((at + step) % tabs.length)!.index));
     (event.currentTarget.children[(at + step + tabs.length) % tabs.length] as HTMLElement).focus();
@@ -89,6 +91,7 @@ export const CodeArea = memo(({canUseCloud, backpackVisible, backpackHost}: Code
             <span><FormattedMessage {...label(isStage)} /></span>
           </li>
         ))}
+        <FindBar />
         <AddonSlot name="tab-strip" />
       </ul>
       {tabs.map(({index, Panel, isKept}) => (
@@ -104,6 +107,7 @@ export const CodeArea = memo(({canUseCloud, backpackVisible, backpackHost}: Code
         </div>
       ))}
       {backpackVisible && <Backpack host={backpackHost} />}
+      <Spotlight />
     </div>
   );
 });

@@ -14,11 +14,13 @@ import {lazyWindows} from './lazy-windows';
 export function GlobalWindows() {
   const flags = useAppSelector(state => state.scratchGui.modals);
   const store = useStore<AppState>();
-  useEffect(() => restorePoints.start(store), [store]);
   const vm = useVm();
+  useEffect(() => restorePoints.start(store), [store]);
   useEffect(() => {
-    const ends = features.map(feature => feature.start?.({vm, store}));
-    return () => ends.forEach(end => end?.());
+    const ends = features.flatMap(feature => feature.start?.({vm, store}) ?? []);
+    return () => {
+      for (const end of ends) end();
+    };
   }, [vm, store]);
   useExtensionProblems();
   return (

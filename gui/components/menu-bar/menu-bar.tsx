@@ -7,7 +7,9 @@ import {CloseMenu} from '../../../ui/menus/menu-list';
 import {applyMenuBarLayoutStyles} from '../../../ui/preferences/menu-bar-layout';
 import {getMenuBarSetting, subscribeMenuBarSettings} from '../../../ui/preferences/menu-bar-settings';
 import {useAppSelector} from '../../reducers/app-state';
+import {BookmarksMenu} from '../bookmarks/bookmarks-menu';
 import {hasWindow} from '../editor/lazy-windows';
+import {BlockCountItem} from '../project-statistics/block-count';
 import {CommandMenu} from './command-menu';
 import {Logo} from './logo';
 import {ModeMenu} from './mode-menu';
@@ -69,12 +71,14 @@ export function MenuBar(props: EditorProps) {
             <CommandMenu menu="edit" icon={Pencil} label={messages.edit} />
             {isTotallyNormal && <ModeMenu />}
             <CommandMenu menu="tools" icon={Wrench} label={messages.tools} />
+            <BookmarksMenu />
             {(canChangeTheme || canChangeLanguage) && hasWindow('settingsModal') && <SettingsMenuItem />}
           </CloseMenu>
         </div>
         <span className={styles.divider} data-vn-item="__divider" />
         {canEditTitle && <ProjectTitleField />}
         <ProjectViewCounter />
+        <BlockCountItem />
         {props.canRemix && <RemixItem />}
       </div>
       <div className={styles['account-group']} data-vn-item="__account-group">

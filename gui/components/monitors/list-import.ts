@@ -2,6 +2,7 @@ import {useEffect, useRef} from 'react';
 import {useIntl, type IntlShape} from 'react-intl';
 import {saveBlobAs} from '../../opening-and-saving/write-file';
 import {safeDownloadFileName} from '../../../common/file-names';
+import {chooseFile} from '../../../ui/desktop/choose-file';
 import {guiLog} from '../../../ui/desktop/gui-log';
 import {showPrompt} from '../../lib/simple-dialogs';
 import type {VM} from '../../lib/vm';
@@ -46,20 +47,6 @@ export function useListImport(vm: VM, targetId: string | null, id: string): () =
       isRunning.current = false;
     });
   };
-}
-
-function chooseFile(): Promise<File | undefined> {
-  return new Promise(resolve => {
-    const input = Object.assign(document.createElement('input'), {type: 'file', hidden: true});
-    const end = (): void => {
-      input.remove();
-      resolve(input.files?.[0]);
-    };
-    input.addEventListener('change', end);
-    input.addEventListener('cancel', end);
-    document.body.append(input);
-    input.click();
-  });
 }
 
 /** One item a line, or a column of a table. Null when the user does not choose one. */

@@ -1,7 +1,7 @@
 import type {Store} from 'redux';
 import {normalizeEventKey} from '../../../ui/commands/key-strings';
-import {findCommand, runCommand} from '../../commands/all-commands';
-import type {Editor} from '../../commands/command';
+import {allCommands, findCommand, runCommand} from '../../commands/all-commands';
+import type {Command, Editor} from '../../commands/command';
 import {updateCallbacks, type Operations} from '../../commands/operations';
 import type {AppState} from '../../reducers/app-state';
 import type {VM} from '../vm';
@@ -37,31 +37,39 @@ const plain = (key: string): string => key.toLowerCase().replace(/\s/g, '');
 export const findMatchingShortcut = (key: string): Shortcut | undefined =>
   shortcuts.find(shortcut => plain(shortcut.key) === plain(key));
 
-/** Under their usual keys these work while the user types, too: the browser would save or open the page itself. */
-const WHILE_TYPING = ['save', 'loadFromComputer'];
+const findFixed = (key: string): Command | undefined =>
+  allCommands().find(command => command.key && !command.category && plain(command.key) === plain(key));
+
 /** One step after the other while the key is held. */
 const WHILE_HELD = ['undo', 'redo'];
 
 function handleKey(event: KeyboardEvent): void {
   const target = event.target as HTMLElement;
   const isTyping = target.isContentEditable || ['INPUT', 'TEXTAREA'].includes(target.tagName);
-  const shortcut = findMatchingShortcut(normalizeEventKey(event));
-  if (!shortcut?.actionType || !editor || findCommand(shortcut.id)?.leavesKey?.(editor)) return;
-  if (isTyping && !(WHILE_TYPING.includes(shortcut.id) && shortcut.key === shortcut.defaultKey)) return;
+  const key = normalizeEventKey(event);
+  const shortcut = findMatchingShortcut(key);
+  const command = shortcut ? findCommand(shortcut.id) : findFixed(key);
+  if (!command || !editor || shortcut?.actionType === null || command.leavesKey?.(editor)) return;
+  // A key of the user's own may well be one that types.
+  if (isTyping && !(command.whileTyping && plain(key) === plain(command.key!))) return;
   // Also while the key is held, or the browser would save or print the page itself.
   event.preventDefault();
   event.stopPropagation();
-  if (event.repeat && !WHILE_HELD.includes(shortcut.id)) return;
+  if (event.repeat && !WHILE_HELD.includes(command.id)) return;
   if (isTyping) {
     // A field that is left hands over what was typed.
     target.blur();
     target.focus();
   }
-  executeShortcut(shortcut);
+  execute(command.id);
 }
 
 export function executeShortcut({id, actionType}: Pick<Shortcut, 'id' | 'actionType'>): void {
-  if (!actionType || !editor) return;
+  if (actionType) execute(id);
+}
+
+function execute(id: string): void {
+  if (!editor) return;
   try {
     runCommand(id, editor);
   } catch (error) {

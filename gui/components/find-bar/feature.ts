@@ -1,0 +1,33 @@
+import {Search} from 'lucide-react';
+import type {Command, Editor} from '../../commands/command';
+import type {Feature} from '../../features';
+import {ScratchBlocksLoader} from '../../lib/scratch-blocks-loader';
+import {NavigationHistory} from '../../lib/workspace/navigation-history';
+import {BLOCKS_TAB_INDEX} from '../../reducers/editor/editor-tab';
+import {getFindBarControls} from './registry';
+
+const views = new NavigationHistory(() =>
+  ScratchBlocksLoader.isLoaded() ? ScratchBlocksLoader.get().getMainWorkspace() : null);
+const isCodeHidden = ({store}: Editor): boolean =>
+  store.getState().scratchGui.editorTab.activeTabIndex !== BLOCKS_TAB_INDEX;
+
+const commands: Command[] = [
+  {
+    id: 'find', key: 'Ctrl+F', whileTyping: true, icon: Search,
+    label: {id: 'gui.findBar.find', defaultMessage: 'Find'},
+    leavesKey: () => getFindBarControls() === null,
+    run: () => getFindBarControls()?.expand()
+  },
+  {
+    id: 'previousView', key: 'Ctrl+ArrowLeft', leavesKey: isCodeHidden,
+    label: {id: 'gui.findBar.previousView', defaultMessage: 'Back to the previous view of the code'},
+    run: () => views.goBack()
+  },
+  {
+    id: 'nextView', key: 'Ctrl+ArrowRight', leavesKey: isCodeHidden,
+    label: {id: 'gui.findBar.nextView', defaultMessage: 'Forward to the next view of the code'},
+    run: () => views.goForward()
+  }
+];
+
+export const findBar: Feature = {commands};

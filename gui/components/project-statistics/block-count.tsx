@@ -1,0 +1,69 @@
+import {useEffect, useState} from 'react';
+import {useIntl} from 'react-intl';
+import {getMenuBarSetting, subscribeMenuBarSettings} from '../../../ui/preferences/menu-bar-settings';
+import {useAppDispatch, useVm} from '../../reducers/app-state';
+import {openModal} from '../../reducers/modals';
+import barStyles from '../menu-bar/menu-bar.module.css';
+import {collectProjectStatistics} from './statistics';
+import {texts} from './texts';
+
+/** After the last edit; then the page's next idle moment is awaited. */
+const PAUSE = 500;
+const LONGEST_WAIT = 2000;
+
+const shown = () => ({
+  blocks: getMenuBarSetting('show_block_count'),
+  costumes: getMenuBarSetting('show_costume_count'),
+  sounds: getMenuBarSetting('show_sound_count'),
+  score: getMenuBarSetting('show_complexity_score')
+});
+
+/** How large the project is, in one line of the menu bar. */
+export function BlockCountItem() {
+  const vm = useVm();
+  const dispatch = useAppDispatch();
+  const {formatMessage} = useIntl();
+  const [counts, setCounts] = useState(() => collectProjectStatistics(vm.runtime));
+  const [parts, setParts] = useState(shown);
+  useEffect(() => subscribeMenuBarSettings(() => setParts(shown())), []);
+  useEffect(() => {
+    let timer: ReturnType<typeof setTimeout>;
+    let idle = 0;
+    const count = (): void => setCounts(collectProjectStatistics(vm.runtime));
+    const countLater = (): void => {
+      clearTimeout(timer);
+      cancelIdleCallback(idle);
+      timer = setTimeout(() => {
+        idle = requestIdleCallback(count, {timeout: LONGEST_WAIT});
+      }, PAUSE);
+    };
+    vm.on('PROJECT_LOADED', count);
+    vm.on('PROJECT_CHANGED', countLater);
+    return () => {
+      clearTimeout(timer);
+      cancelIdleCallback(idle);
+      vm.off('PROJECT_LOADED', count);
+      vm.off('PROJECT_CHANGED', countLater);
+    };
+  }, [vm]);
+
+  const summary = [
+    parts.blocks && formatMessage(texts.blocks, {num: counts.blockCount}),
+    parts.costumes && formatMessage(texts.costumes, {num: counts.costumeCount}),
+    parts.sounds && formatMessage(texts.sounds, {num: counts.soundCount}),
+    parts.score && formatMessage({id: 'block-count/complexity-menu', defaultMessage: 'Complexity {score}'},
+      {score: counts.complexityScore})
+  ].filter(Boolean).join(' · ');
+  return (
+    <div className={barStyles['menu-bar-item']} data-vn-item="block-count">
+      <button
+        type="button"
+        className={barStyles.opener}
+        title={formatMessage({id: 'block-count/open-analysis', defaultMessage: 'Open project complexity analysis'})}
+        onClick={() => dispatch(openModal('project-complexity'))}
+      >
+        {summary || formatMessage({id: 'block-count/analysis-short', defaultMessage: 'Analysis'})}
+      </button>
+    </div>
+  );
+}

@@ -1,0 +1,3 @@
+import type {Feature} from '../../features';
+
+export const projectStatistics: Feature = {windows: {'project-complexity': () => import('./window')}};

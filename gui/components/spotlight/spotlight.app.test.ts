@@ -1,0 +1,90 @@
+import type {Page} from 'playwright-core';
+import {afterAll, beforeAll, expect, it} from 'vitest';
+import {startBuiltPage, type BuiltPage} from '../../testing/built-page';
+import {difference, settle} from '../../testing/code-area';
+
+let built: BuiltPage;
+let page: Page;
+beforeAll(async () => {
+  built = await startBuiltPage();
+  page = await built.open();
+  await page.waitForFunction(() => (window as any).ScratchBlocks?.getMainWorkspace());
+  await settle(page);
+});
+afterAll(() => built.close());
+
+const blocks = () => page.locator('.kq-mcp-preview-container [role=option][aria-label]');
+const inWorkspace = () => page.evaluate(() =>
+  (window as any).ScratchBlocks.getMainWorkspace().getAllBlocks().map(({type}: {type: string}) => type));
+const messages = () => page.evaluate(() =>
+  Object.values(window.vm!.runtime.getTargetForStage()!.variables).map(({name}) => name));
+
+async function ask(text: string): Promise<string[]> {
+  if (!await page.locator('.kq-mcp-input').count()) await page.keyboard.press('Control+k');
+  await page.locator('.kq-mcp-input').fill('@');
+  await expect.poll(() => blocks().count()).toBe(0);
+  await page.locator('.kq-mcp-input').fill(text);
+  await page.waitForTimeout(400);
+  return (await blocks().all()).length ? blocks().evaluateAll(all => all.map(one => one.getAttribute('aria-label')!)) : [];
+}
+
+it.each([
+  ['mov', ['move']],
+  ['say hello for 2 seconds', ['say hello for 2 seconds']],
+  ['go random', ['go to random position']],
+  ['1 + 2 * 3', ['1 + 2 * 3']],
+  ['move abc steps', []],
+  ['wait until 5', []]
+])('reads "%s"', async (text, expected) => {
+  expect((await ask(text)).map(one => one.trim())).toEqual(expected);
+});
+
+it('takes a long text that somebody pastes', async () => {
+  const start = Date.now();
+  await ask(`say ${'one "two" + (three '.repeat(5000)}`);
+  await ask('show');
+  expect(await blocks().count()).toBe(1);
+  expect(Date.now() - start).toBeLessThan(20_000);
+});
+
+it('groups operators as their ranks say', async () => {
+  await ask('1 - 2 - 3 * 4');
+  await page.keyboard.press('Enter');
+  await page.mouse.move(560, 400);
+  await page.mouse.click(560, 400);
+  const shape = await page.evaluate(() => {
+    const textOf = (block: any): string => block.inputList.map(({connection}: any) => connection?.targetBlock())
+      .filter(Boolean).map((inside: any) => inside.type === 'math_number' ? inside.getFieldValue('NUM') :
+        `(${inside.type.slice(9)} ${textOf(inside)})`).join(' ');
+    return textOf((window as any).ScratchBlocks.getMainWorkspace().getTopBlocks()[0]);
+  });
+  expect(shape).toBe('(subtract 1 2) (multiply 3 4)');
+  await page.keyboard.press('Control+z');
+  await expect.poll(inWorkspace).toEqual([]);
+});
+
+it('makes a block with a new message, which is taken back with it', async () => {
+  expect(await ask('broadcast message1')).toContain('broadcast message1');
+  expect([await messages(), await inWorkspace()]).toEqual([[], []]);
+  await page.keyboard.press('Enter');
+  await page.mouse.move(560, 400);
+  await page.mouse.click(560, 400);
+  await expect.poll(messages).toEqual(['message1']);
+  expect(await inWorkspace()).toEqual(['event_broadcast', 'event_broadcast_menu']);
+  expect(await difference(page)).toBe('');
+  await page.keyboard.press('Control+z');
+  await expect.poll(inWorkspace).toEqual([]);
+  expect(await messages()).toEqual([]);
+});
+
+it('takes back a block that is dropped on the list', async () => {
+  await page.mouse.click(560, 500, {button: 'middle'});
+  await ask('show');
+  const {x, y} = (await page.locator('.kq-mcp-preview-container .blocklyPicture').first().boundingBox())!;
+  await page.mouse.move(x + 5, y + 5);
+  await page.mouse.down();
+  await page.mouse.move(x + 40, y + 10, {steps: 3});
+  expect(await inWorkspace()).toEqual(['looks_show']);
+  await page.mouse.up();
+  await expect.poll(inWorkspace).toEqual([]);
+});

@@ -1,0 +1,28 @@
+import {ScratchBlocksLoader} from '../../lib/scratch-blocks-loader';
+import {drawBlock} from '../../lib/workspace/block-picture';
+import {instanceXml, type BlockInstance} from './block-instance';
+
+/** Makes the block under the pointer, which it then follows until the next click. */
+export function takeBlock(instance: BlockInstance, pointer: {x: number; y: number}): void {
+  const {Events, Xml, utils} = ScratchBlocksLoader.get();
+  const workspace = ScratchBlocksLoader.get().getMainWorkspace()!;
+  const element = instanceXml(instance);
+  const size = drawBlock(element);
+  const {x, y} = utils.svgMath.screenToWsCoordinates(workspace as never, new utils.Coordinate(pointer.x, pointer.y));
+  const left = x - (size?.width ?? 0) / 2;
+  element.setAttribute('x', String(workspace.RTL ? workspace.getWidth() - left : left));
+  element.setAttribute('y', String(y - (size?.height ?? 0) / 2));
+  Events.setGroup(true);
+  // The view must not move because of a block that is only passing by. The end of the drag counts it in.
+  workspace.setResizesEnabled(false);
+  const known = new Set(workspace.getAllBlocks(false));
+  try {
+    const block = Xml.domToBlock(element, workspace as never);
+    workspace.startDragWithFakeEvent(new MouseEvent('mousedown', {clientX: pointer.x, clientY: pointer.y}), block);
+  } catch (error) {
+    for (const block of workspace.getTopBlocks(false)) if (!known.has(block)) block.dispose();
+    workspace.setResizesEnabled(true);
+    Events.setGroup(false);
+    throw error;
+  }
+}

@@ -1,0 +1,80 @@
+import type {Page} from 'playwright-core';
+import {afterAll, beforeAll, expect, it} from 'vitest';
+import {startBuiltPage, type BuiltPage} from '../../testing/built-page';
+import {block, forever, loadSmallProject} from '../../testing/small-project';
+
+let built: BuiltPage;
+let page: Page;
+beforeAll(async () => {
+  built = await startBuiltPage();
+  page = await built.open();
+  const growing = forever(['data_addtolist', {ITEM: [1, [10, 'more']]}, {LIST: ['log', 'l1']}],
+    ['data_changevariableby', {VALUE: [1, [4, '1']]}, {VARIABLE: ['score', 'v1']}],
+    ['control_wait', {DURATION: [1, [5, '0.1']]}]);
+  await loadSmallProject(page, {
+    variables: {v1: ['score', 0], v2: ['speed', 'fast']},
+    lists: {l1: ['log', Array.from({length: 60}, (_, i) => `item ${i}`)]},
+    blocks: growing,
+    sprites: [
+      {name: 'Cat'},
+      {name: 'Dog', blocks: {set: block('data_setvariableto', null, null, {VALUE: [1, [10, '1']]}, {VARIABLE: ['speed', 'v2']})}}
+    ]
+  });
+  await page.evaluate(() => window.vm!.setEditingTarget(window.vm!.runtime.getSpriteTargetByName('Cat')!.id));
+  await page.waitForFunction(() => (window as any).ScratchBlocks?.getMainWorkspace());
+  await page.keyboard.press('Control+Shift+V');
+  await page.evaluate(() => window.vm!.greenFlag());
+});
+afterAll(() => built.close());
+
+const row = (name: string) => page.locator('.addon-window').getByRole('option', {name});
+const stage = () => page.evaluate(() => Object.fromEntries(
+  Object.values(window.vm!.runtime.getTargetForStage()!.variables).map(({name, value}) => [name, value])));
+
+it('lets a running project go on while a name and an item are typed', async () => {
+  await row('score').click();
+  const name = page.getByLabel('Name', {exact: true});
+  await name.click();
+  await page.keyboard.press('End');
+  await page.keyboard.type(' now', {delay: 120});
+  expect(await name.inputValue()).toBe('score now');
+  await page.keyboard.press('Enter');
+  await expect.poll(async () => Object.keys(await stage())).toContain('score now');
+  const before = (await stage())['score now'] as number;
+
+  await row('log').click();
+  await page.getByRole('button', {name: 'Next list page'}).click();
+  const item = page.getByLabel('Item 53', {exact: true});
+  await item.click();
+  await page.keyboard.press('Control+a');
+  await page.keyboard.type('mine', {delay: 120});
+  const {log} = await stage() as {log: string[]};
+  expect(log.slice(51, 54)).toEqual(['item 51', 'mine', 'item 53']);
+  expect(log.length).toBeGreaterThan(60);
+  expect(await item.inputValue()).toBe('mine');
+  expect((await stage())['score now']).toBeGreaterThan(before);
+});
+
+it('asks before it deletes what only another sprite uses', async () => {
+  await row('speed').click();
+  const remove = page.locator('.addon-window').getByRole('button', {name: 'Delete', exact: true});
+  await remove.click();
+  await page.getByRole('button', {name: 'Cancel', exact: true}).click();
+  expect(Object.keys(await stage())).toContain('speed');
+  await remove.click();
+  await page.getByRole('button', {name: 'OK', exact: true}).click();
+  await expect.poll(async () => Object.keys(await stage())).not.toContain('speed');
+});
+
+it('refuses a name that is taken and makes the next one', async () => {
+  await page.getByRole('button', {name: 'New data'}).click();
+  await page.getByRole('button', {name: 'Available to'}).click();
+  await page.getByRole('menuitemradio', {name: 'For all sprites'}).click();
+  await page.getByLabel('Name', {exact: true}).fill('Score Now');
+  await page.keyboard.press('Enter');
+  await page.getByText('That name is already in use.').waitFor();
+  await page.getByLabel('Name', {exact: true}).fill('lives');
+  await page.keyboard.press('Enter');
+  await row('lives').waitFor();
+  expect(await stage()).toHaveProperty('lives', 0);
+});
