@@ -6,13 +6,21 @@ import {connection} from './components/connection/feature';
 import {customAssets} from './components/custom-assets/feature';
 import {findBar} from './components/find-bar/feature';
 import {fonts} from './components/fonts/feature';
+import {help} from './components/help/feature';
 import {libraries} from './components/library/feature';
 import {projectAssets} from './components/project-assets/feature';
+import {projectDetails} from './components/project-details/feature';
 import {projectStatistics} from './components/project-statistics/feature';
 import {settings} from './components/settings-modal/feature';
 import {sounds} from './components/sound-tab/feature';
+import {stageRecorder} from './components/stage-recorder/feature';
+import {telemetry} from './components/telemetry/feature';
+import {tutorials} from './components/tutorials/feature';
+import {username} from './components/username/feature';
 import {variableManager} from './components/variable-manager/feature';
+import type {EditorProps} from './containers/editor-props';
 import {extensions} from './extensions/feature';
+import {autosave} from './opening-and-saving/autosave/feature';
 import type {WindowId} from './reducers/modals';
 
 export type WindowLoader = () => Promise<{default: ComponentType}>;
@@ -22,23 +30,34 @@ export interface Feature {
   commands?: readonly Command[];
   /** Windows by id: `openModal` and `closeModal` take it. Their code loads when they first open. */
   windows?: Partial<Record<WindowId, WindowLoader>>;
+  /** Always there over the editor, which hands on what its page has told it. */
+  Overlay?: ComponentType<EditorProps>;
+  /** Stands in the menu bar, at the place that `ui/preferences/menu-bar-layout.ts` gives its `data-vn-item`. */
+  BarItem?: ComponentType;
   /** Called when the editor is there. What it answers is called when the editor goes. */
   start?(editor: Editor): Stop;
 }
 
 /** Every feature has one line here. */
 export const features: readonly Feature[] = [
+  autosave,
   bookmarks,
   connection,
   customAssets,
   extensions,
   findBar,
   fonts,
+  help,
   libraries,
   projectAssets,
+  projectDetails,
   projectStatistics,
   settings,
   sounds,
+  stageRecorder,
+  telemetry,
+  tutorials,
+  username,
   variableManager
 ];
 

@@ -1,5 +1,6 @@
 // Every text of the pages is a message with an id at its call site. This collects them.
-//   node tools/messages.mjs            says which Chinese texts are missing
+//   node tools/messages.mjs            says which Chinese texts are missing. Classical Chinese (lzh) has texts for the
+//                                      editor's frame and the paint editor; what it lacks shows in English
 //   node tools/messages.mjs FILE       also writes the English catalogue there
 import {readdirSync, readFileSync, writeFileSync} from 'node:fs';
 import {join, relative} from 'node:path';
@@ -86,5 +87,8 @@ if (process.argv[1] === import.meta.filename) {
     writeFileSync(process.argv[2], `${JSON.stringify(Object.fromEntries([...messages].map(([id, {text}]) => [id, text])), null, 2)}\n`);
   }
   for (const [id, {text, file}] of missing) console.log(`${file}\t${id}\t${text}`);
+  const classical = translations('lzh');
+  const notClassical = [...messages.keys()].filter(id => /^(gui|paint|cv\.paint)\./.test(id) && !classical.has(id));
+  if (notClassical.length > 0) console.log(`Not in Classical Chinese: ${notClassical.join(', ')}`);
   console.log(`${messages.size} texts, ${missing.length} of them not in Chinese`);
 }

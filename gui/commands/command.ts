@@ -1,4 +1,5 @@
 import type {LucideIcon} from 'lucide-react';
+import type {ComponentType} from 'react';
 import type {MessageDescriptor} from 'react-intl';
 import type {Store} from 'redux';
 import type {Shortcut, ShortcutCategory} from '../lib/shortcuts/catalogue';
@@ -32,6 +33,8 @@ export interface Command {
   menu?: readonly ['file' | 'edit' | 'tools', group: number, place: number];
   /** In the menu, where it reads differently there. */
   menuLabel?: Label;
+  /** In the menu after its name: something that changes by itself. */
+  menuNote?: ComponentType;
   /** The menu shows the key of this command, which does the same in another way. */
   keyOf?: string;
   /** Its menu stays open: it may well be chosen again. */

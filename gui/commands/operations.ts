@@ -1,14 +1,18 @@
 import type {Command} from './command';
 
 type Operation = () => unknown;
+export interface SaveWishes {
+  /** Only a failure tells the user anything. */
+  isQuiet?: boolean;
+}
 
 /** What components of the editor do for commands, wherever those are given. */
 export interface Operations {
   newProject: Operation;
   openNewWindow: Operation;
   loadFromComputer: Operation;
-  /** Into the file that the project came from, or else where the user says. */
-  saveSmart: Operation;
+  /** Into the file that the project came from, or else where the user says. Answers whether it has succeeded. */
+  saveSmart(wishes?: SaveWishes): Promise<boolean>;
   /** Into a file that the user chooses, and from then on into that one. */
   saveProjectAsCopy: Operation;
   saveToComputer: Operation;
@@ -37,7 +41,8 @@ export function updateCallbacks(operations: Partial<Operations>): () => void {
   };
 }
 
-export const operationOf = (name: OperationName): Operation | undefined => given.get(name)?.[0];
+export const operationOf = <N extends OperationName>(name: N): Operations[N] | undefined =>
+  given.get(name)?.[0] as Operations[N] | undefined;
 
 /** A command that a component carries out; it is offered while that is there. */
 export const byOperation = (name: OperationName): Pick<Command, 'isOffered' | 'run'> =>

@@ -22,6 +22,8 @@ export interface EditorProps {
   isPlayerOnly?: boolean;
   isEmbedded?: boolean;
   showTelemetryModal?: boolean;
+  /** The user's choice so far. */
+  isTelemetryEnabled?: boolean;
   canEditTitle?: boolean;
   canManageFiles?: boolean;
   canSave?: boolean;
@@ -55,6 +57,10 @@ export interface EditorProps {
   onUpdateProjectData?: SaveToServer;
   onUpdateProjectThumbnail?: (projectId: string, picture: Blob) => Promise<unknown> | void;
   onProjectTelemetryEvent?: (event: string, statistics: ProjectStatistics) => void;
+  onTelemetryModalOptIn?: () => void;
+  onTelemetryModalOptOut?: () => void;
+  onTelemetryModalCancel?: () => void;
+  onShowPrivacyPolicy?: () => void;
   onRemixing?: (isRemixing: boolean) => void;
   /** Each gets an operation of the project saver, and null when that goes. */
   onSetProjectThumbnailer?: (takeThumbnail: ((callback: (pngDataUrl: string) => void) => void) | null) => void;

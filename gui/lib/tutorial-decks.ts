@@ -1,4 +1,5 @@
 import type {ReactNode} from 'react';
+import {tutorials} from './tutorials/tutorials';
 
 export interface DeckStep {
   title?: ReactNode;
@@ -21,4 +22,4 @@ export interface Deck {
 }
 
 /** The built-in tutorials, by id. */
-export const decks: Record<string, Deck> = {};
+export const decks: Record<string, Deck> = tutorials;

@@ -7,6 +7,7 @@ import {openGivenFile} from '../lib/desktop/file-handle';
 import type {ProjectFile} from './write-file';
 import {guiLog} from '../../ui/desktop/gui-log';
 import {hasWorkToLose, replaceProject, replaceProjectWarning, showProjectError} from './load-project';
+import {pickAlone} from './one-picker';
 import {projectServices} from './project-services';
 import {titleFromFileName} from './project-title';
 import {useLatest} from '../../ui/hooks/use-latest';
@@ -88,7 +89,7 @@ function pageFilePicker(): OpenPicker | undefined {
 }
 
 async function pickWith(picker: OpenPicker): Promise<ChosenFile> {
-  const [handle] = await picker();
+  const [handle] = await pickAlone(picker);
   return {file: await handle.getFile(), handle};
 }
 

@@ -32,8 +32,19 @@ export interface PlatformProject {
   isOwner?: boolean;
   [further: string]: unknown;
 }
+/** What the platform stores of a project since its last upload, in bytes. */
+export interface Upload {
+  /** All of it. */
+  sizeBytes?: number;
+  storedJsonBytes?: number;
+  assetBytes?: number;
+  jsonBytes?: number;
+}
 export interface Platform {
   getProjectForEditor(id: string): Promise<{project: PlatformProject}>;
+  /** Null when the shown project is none of the platform's. */
+  getCurrentProjectId(): string | null;
+  getProject(id: string): Promise<{project: Upload}>;
   /** Null when the shown project is none of the platform's. */
   setCurrentProject(project: Partial<PlatformProject> | null): void;
   getCurrentProject(): PlatformProject | null;

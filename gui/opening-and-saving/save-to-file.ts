@@ -1,5 +1,6 @@
 import type {Store} from 'redux';
 import {finishEdits} from '../lib/finish-edits';
+import type {SaveWishes} from '../commands/operations';
 import {
   getSavePicker, makeProjectFile, pickProjectFile, projectFileName, saveBlobAs, watchChanges, writeProject,
   type ProjectFile, type SavePicker
@@ -13,7 +14,8 @@ import {setFileHandle} from '../reducers/zp';
 import {showFailure} from './show-failure';
 
 export interface SaveOptions { showSaveFilePicker?: SavePicker; onSaveFinished?: () => void }
-type Operation = () => Promise<void>;
+/** Answers whether the project has been saved. */
+type Operation = (wishes?: SaveWishes) => Promise<boolean>;
 
 /** Without a picker there is only `smartSave`, which downloads. */
 export interface FileOperations {
@@ -33,25 +35,29 @@ export function createSaveOperations(store: Store<AppState>, options: SaveOption
   const {showSaveFilePicker: picker = getSavePicker(), onSaveFinished} = options;
   const gui = (): AppState['scratchGui'] => store.getState().scratchGui;
 
-  const operation = (save: Operation): Operation => async () => {
-    if (!isShowingProject(gui().projectState.loadingState)) return;
+  const operation = (save: (wishes: SaveWishes) => Promise<unknown>): Operation => async (wishes = {}) => {
+    if (!isShowingProject(gui().projectState.loadingState)) return false;
     try {
-      await save();
+      await save(wishes);
+      return true;
     } catch (error) {
       if ((error as Error | null)?.name === 'AbortError') {
         // The user has cancelled the picker, or leaves the file to those who have changed it.
         store.dispatch(closeAlertById('saving'));
-        return;
+      } else {
+        showFailure(store.dispatch, 'savingError', error);
       }
-      showFailure(store.dispatch, 'savingError', error);
+      return false;
     }
   };
 
   /** Tells the user how the save goes. Answers whether the saved project is still the one shown. */
-  const report = async (save: Operation): Promise<boolean> => {
+  const report = async (save: () => Promise<void>, {isQuiet = false}: SaveWishes): Promise<boolean> => {
     const {vm} = gui();
-    showTimedAlert(store.dispatch, 'saving');
-    await nextPaint();
+    if (!isQuiet) {
+      showTimedAlert(store.dispatch, 'saving');
+      await nextPaint();
+    }
     await finishEdits(vm);
     if (!isShowingProject(gui().projectState.loadingState)) throw new Error('Another project is being loaded');
     const {number} = vm.lastLoad;
@@ -60,38 +66,38 @@ export function createSaveOperations(store: Store<AppState>, options: SaveOption
     const isChanged = hasChanged();
     const isShown = vm.lastLoad.number === number;
     if (isShown && !isChanged) store.dispatch(setProjectUnchanged());
-    showTimedAlert(store.dispatch, isShown && isChanged ? 'zpSavedBeforeChanges' : 'zpSaveToDiskSuccess');
+    if (!isQuiet) {
+      showTimedAlert(store.dispatch, isShown && isChanged ? 'zpSavedBeforeChanges' : 'zpSaveToDiskSuccess');
+    }
     onSaveFinished?.();
     return isShown;
   };
 
-  const write = (file: ProjectFile): Promise<boolean> => report(() => writeProject(gui().vm, file));
+  const write = (file: ProjectFile, wishes: SaveWishes): Promise<boolean> =>
+    report(() => writeProject(gui().vm, file), wishes);
 
-  const download = operation(async () => {
-    await report(async () => {
-      saveBlobAs(projectFileName(gui().projectTitle), await makeProjectFile(gui().vm));
-    });
-  });
+  const download = operation(wishes => report(async () => {
+    saveBlobAs(projectFileName(gui().projectTitle), await makeProjectFile(gui().vm));
+  }, wishes));
   if (!picker) return {download, file: {available: false, smartSave: download}};
 
-  const saveAsNew = operation(async () => {
+  const saveAsNew = operation(async wishes => {
     const file = await pickProjectFile(picker, gui().projectTitle);
-    if (!await write(file)) return;
+    if (!await write(file, wishes)) return;
     store.dispatch(setFileHandle(file));
     const [, title] = /^(.+)\.sb[23]?$/.exec(file.name) ?? [];
     if (title) store.dispatch(setProjectTitle(title.slice(0, 100)));
   });
-  const saveToLastFile = operation(async () => {
+  const saveToLastFile = operation(wishes => {
     const {fileHandle} = gui().zp;
-    if (fileHandle) await write(fileHandle);
+    if (!fileHandle) throw new DOMException('The project has no file yet', 'AbortError');
+    return write(fileHandle, wishes);
   });
-  const saveToLastFileOrNew = (): Promise<void> => gui().zp.fileHandle ? saveToLastFile() : saveAsNew();
+  const saveToLastFileOrNew: Operation = wishes => gui().zp.fileHandle ? saveToLastFile(wishes) : saveAsNew(wishes);
   /** In place of a download, of which nobody learns whether the user has cancelled it. */
-  const saveCopy = operation(async () => {
-    await write(await pickProjectFile(picker, gui().projectTitle));
-  });
+  const saveCopy = operation(async wishes => write(await pickProjectFile(picker, gui().projectTitle), wishes));
   return {
-    download: () => gui().zp.fileHandle ? saveCopy() : saveAsNew(),
+    download: wishes => gui().zp.fileHandle ? saveCopy(wishes) : saveAsNew(wishes),
     file: {available: true, saveAsNew, saveToLastFile, saveToLastFileOrNew, smartSave: saveToLastFileOrNew}
   };
 }

@@ -4,6 +4,7 @@ import {saveBlobAs} from '../../ui/desktop/save-blob-as';
 import {showSaveFilePicker as showDesktopPicker} from '../lib/desktop/file-handle';
 import {isEmbedGitOnSave} from './embed-git';
 import {joinBytes} from '../../common/join-bytes';
+import {pickAlone} from './one-picker';
 import {projectServices} from './project-services';
 import type {VM} from '../lib/vm';
 
@@ -34,11 +35,11 @@ export function getSavePicker(): SavePicker | undefined {
 }
 
 export function pickProjectFile(picker: SavePicker, title: string): Promise<ProjectFile> {
-  return picker({
+  return pickAlone(() => picker({
     suggestedName: projectFileName(title),
     types: [{description: 'Scratch 3 Project', accept: {'application/x.scratch.sb3': ['.sb3']}}],
     excludeAcceptAllOption: true
-  });
+  }));
 }
 
 let writes = 0;

@@ -1,5 +1,5 @@
 import {Search, X} from 'lucide-react';
-import type {InputHTMLAttributes} from 'react';
+import type {InputHTMLAttributes, Ref} from 'react';
 import {useIntl} from 'react-intl';
 import {classes} from '../styles/classes';
 import styles from './search-field.module.css';
@@ -9,6 +9,7 @@ interface SearchFieldProps extends Omit<InputHTMLAttributes<HTMLInputElement>, '
   onChange: (value: string) => void;
   /** An example, or what can be found; also its name for screen readers. */
   placeholder: string;
+  ref?: Ref<HTMLInputElement>;
 }
 
 export function SearchField({value, onChange, className, ...input}: SearchFieldProps) {

@@ -1,12 +1,20 @@
 export type Messages = Record<string, string>;
 
-/** Every file below zh-cn holds the Chinese texts of one part of the editor. */
-const chinese = import.meta.glob<{default: Messages}>('./zh-cn/*.ts', {eager: true});
+/** Each language has a folder, and in it a file for each part of the editor. */
+type Files = Record<string, {default: Messages}>;
+const merge = (files: Files): Messages => Object.assign({}, ...Object.values(files).map(module => module.default));
 
 const catalogues: Record<string, Messages> = {
-  'zh-cn': Object.assign({}, ...Object.values(chinese).map(module => module.default))
+  'zh-cn': merge(import.meta.glob('./zh-cn/*.ts', {eager: true})),
+  'lzh': merge(import.meta.glob('./lzh/*.ts', {eager: true}))
 };
 
 /** Texts by message id. A missing one shows its English default. */
 export const messagesOf = (locale: string): Messages =>
   Object.hasOwn(catalogues, locale) ? catalogues[locale] : {};
+
+/** Where tools that are no components take the texts of a language. English ones stand with the tools themselves. */
+export const localeLoaders: Readonly<Record<string, () => Promise<Messages>>> = {
+  'en': async () => messagesOf('en'),
+  'zh-cn': async () => messagesOf('zh-cn')
+};

@@ -1,6 +1,7 @@
 import {useEffect, useLayoutEffect, useState} from 'react';
 import {useIntl} from 'react-intl';
 import type {EditorProps} from '../../containers/editor-props';
+import {features} from '../../features';
 import {isBrowserSupported} from '../../lib/browser-support';
 import {classes} from '../../../ui/styles/classes';
 import {fullSizeMinWidth, type StageDisplaySize, type StageSizeMode} from '../../lib/screen-sizes';
@@ -64,6 +65,7 @@ export function EditorGui(props: EditorGuiProps) {
             <StagePane isResizable={enableStageResize} />
           </div>
           <AssetDragLayer />
+          {features.map(({Overlay}, i) => Overlay && <Overlay key={i} {...props} />)}
           {/* After the stage: once that has been made, there is less to try. */}
           <BrowserSupport />
         </div>}

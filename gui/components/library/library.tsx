@@ -51,7 +51,10 @@ export function LibraryComponent<T extends Listed>(props: Props<T>) {
   const [playing, setPlaying] = useState<number | null>(null);
   const scroll = useRef<HTMLDivElement>(null);
   const search = useRef<HTMLInputElement>(null);
-  const shown = useMemo(() => data && findItems(data, initial, tag, query), [data, initial, tag, query]);
+  const shown = useMemo(() => {
+    const labelOf = (own: string): string => intl.formatMessage(tagLabel(own as Tag));
+    return data && findItems(data, initial, tag, query, labelOf);
+  }, [data, initial, tag, query, intl]);
   const pictures = useMemo(() => shown?.map(item => item && picturesOf(item)), [shown, picturesOf]);
   useEffect(() => {
     scroll.current?.scrollTo(0, 0);

@@ -12,5 +12,6 @@ it.each([
   ['a tag, favourites first', find(['Crab'], 'animals', ''), ['Crab', '小鸟']],
   ['favourites and finds by their English names, too', find(['Bird'], 'animals', 'bir'), ['小鸟']],
   ['what a tag says', find([], 'all', 'DANC'), ['Ann']],
+  ['what has the English name', find(['Bird'], 'all', 'bird'), ['小鸟']],
   ['nothing', find(['Crab'], 'all', 'zebra'), []]
 ])('lists %s', (_, found, names) => expect(found).toEqual(names));

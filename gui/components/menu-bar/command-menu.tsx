@@ -74,6 +74,7 @@ function Entries({menu, editor}: {menu: CommandMenuProps['menu']; editor: Editor
           }}
         >
           <FormattedMessage {...labelOf(command, editor)} />
+          {command.menuNote && <command.menuNote />}
         </MenuEntry>
       ))}
     </MenuGroup>

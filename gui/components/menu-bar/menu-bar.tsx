@@ -6,6 +6,7 @@ import {classes} from '../../../ui/styles/classes';
 import {CloseMenu} from '../../../ui/menus/menu-list';
 import {applyMenuBarLayoutStyles} from '../../../ui/preferences/menu-bar-layout';
 import {getMenuBarSetting, subscribeMenuBarSettings} from '../../../ui/preferences/menu-bar-settings';
+import {features} from '../../features';
 import {useAppSelector} from '../../reducers/app-state';
 import {BookmarksMenu} from '../bookmarks/bookmarks-menu';
 import {hasWindow} from '../editor/lazy-windows';
@@ -79,6 +80,7 @@ export function MenuBar(props: EditorProps) {
         {canEditTitle && <ProjectTitleField />}
         <ProjectViewCounter />
         <BlockCountItem />
+        {features.map(({BarItem}, i) => BarItem && <BarItem key={i} />)}
         {props.canRemix && <RemixItem />}
       </div>
       <div className={styles['account-group']} data-vn-item="__account-group">

@@ -14,7 +14,9 @@ import styles from './settings.module.css';
 const BufferedInput = BufferedInputHOC(props => <input {...props} />);
 
 /** Settings of the bar's items join with the items. */
-const itemSettings: MenuBarSettingId[] = ['menu_labels'];
+const itemSettings: MenuBarSettingId[] = ['menu_labels', 'show_media_recorder'];
+const autosaveSettings: MenuBarSettingId[] =
+  ['autosave_enabled', 'autosave_interval', 'autosave_notifications', 'autosave_only_when_changed'];
 
 const MenuBarSettingsList = ({ids}: {ids: readonly MenuBarSettingId[]}) => menuBarSettingDefinitions
   .filter(({id}) => ids.includes(id))
@@ -58,6 +60,10 @@ const sections: Section[] = [
   {
     title: {id: 'vn.settings.menuBarItemsHeader', defaultMessage: 'Menu Items'},
     entries: [() => <MenuBarSettingsList ids={itemSettings} />]
+  },
+  {
+    title: {id: 'vn.settings.autosaveHeader', defaultMessage: 'Autosave'},
+    entries: [() => <MenuBarSettingsList ids={autosaveSettings} />]
   }
 ];
 

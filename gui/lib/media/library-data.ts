@@ -1,9 +1,8 @@
-import {getMessageLocale} from '../../../common/format-descriptor';
 import {toWebUrl} from '../../../platform/desktop-runtime/addresses';
 import {guiStorage} from '../page-vm';
-import {translateItems} from './library-names';
+import {inPageLanguage} from './library-names';
 
-/** `key` is the name in English, where `name` is not. */
+/** `key` is the name that the item has in every language. */
 interface LibraryItem { name: string; key?: string; tags: string[] }
 export interface LibraryCostume extends LibraryItem {
   md5ext: string;
@@ -35,18 +34,13 @@ function offerFiles(): void {
   }, LAST);
 }
 
-/** The first calls answer a promise, later ones the list itself, with names in the page's language. */
+/** The first calls answer a promise, later ones the list itself. */
 function loader<T extends LibraryItem>(load: () => Promise<{default: unknown}>): () => T[] | Promise<T[]> {
   let list: T[] | undefined;
-  const translated = new Map<string, T[]>();
-  const read = (items: T[]): T[] => {
-    const locale = getMessageLocale();
-    if (!translated.has(locale)) translated.set(locale, translateItems(items, locale));
-    return translated.get(locale)!;
-  };
-  return () => list ? read(list) : load().then(module => {
+  return () => list?.map(inPageLanguage) ?? load().then(module => {
     offerFiles();
-    return read(list = module.default as T[]);
+    list = module.default as T[];
+    return list.map(inPageLanguage);
   });
 }
 

@@ -1,24 +1,20 @@
-import chinese from '../../../static/library/names-zh-cn.json';
+import {pageText} from '../../../ui/locales/page-text';
 
-const catalogues: Record<string, Record<string, string>> = {'zh-cn': chinese};
+interface Named { name: string }
+interface Item extends Named { key?: string; costumes?: Named[]; sounds?: Named[] }
 
-interface Named { name: string; key?: string; costumes?: Named[]; sounds?: Named[] }
-
-/** The name in the language. Costumes that belong together end in a letter ("bird-b"), which stays. */
-function translate(name: string, names: Record<string, string>): string {
-  const plain = name.toLowerCase().replaceAll('-', ' ');
-  return names[plain] ?? (names[plain.slice(0, -2)] === undefined ? name : names[plain.slice(0, -2)] + name.slice(-2));
+/** "Sun Hat" and the costume "sun-hat" share a text; "bird-a" and "Letter A" keep their ends. */
+export function libraryName(name: string): string {
+  const [, base, end = ''] = /^(.+?)([- ][a-z])?$/i.exec(name)!;
+  return pageText({id: `vn.libraryNames.${base.toLowerCase().replaceAll(' ', '-')}`, defaultMessage: base}) + end;
 }
 
-/** The items with names that users read; `key` keeps the English one, which is the same in every language. */
-export function translateItems<T extends Named>(items: T[], locale: string): T[] {
-  const names = Object.hasOwn(catalogues, locale) ? catalogues[locale] : null;
-  if (!names) return items;
-  const own = (item: Named): Named => ({...item, name: translate(item.name, names)});
-  return items.map(item => ({
-    ...own(item) as T,
-    key: item.name,
-    ...item.costumes && {costumes: item.costumes.map(own)},
-    ...item.sounds && {sounds: item.sounds.map(own)}
-  }));
-}
+const rename = <T extends Named>(record: T): T => ({...record, name: libraryName(record.name)});
+
+/** The item as the user will find it in the library and in the project. */
+export const inPageLanguage = <T extends Item>(item: T): T & {key: string} => ({
+  ...rename(item),
+  key: item.name,
+  ...item.costumes && {costumes: item.costumes.map(rename)},
+  ...item.sounds && {sounds: item.sounds.map(rename)}
+});

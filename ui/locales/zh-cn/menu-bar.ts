@@ -11,6 +11,9 @@ export default {
   'zp.menuBar.package': '打包作品',
   'zp.menuBar.restorePoints': '还原点',
   'zp.menuBar.createRestorePoint': '创建还原点',
+  'zp.menuBar.pauseAutosave': '暂停自动保存',
+  'zp.menuBar.resumeAutosave': '继续自动保存',
+  'zp.menuBar.projectAutosaved': '作品已自动保存！',
 
   'gui.menuBar.edit': '编辑',
   'gui.menuBar.restore': '恢复',

@@ -95,6 +95,7 @@ export default {
 
   'vn.settings.menuBarLayoutHeader': '布局',
   'vn.settings.menuBarItemsHeader': '菜单项',
+  'vn.settings.autosaveHeader': '自动保存',
   'vn.settings.menuBar.alignment': '对齐方式',
   'vn.settings.menuBar.alignLeft': '靠左',
   'vn.settings.menuBar.alignMiddle': '居中',

@@ -1,0 +1,3 @@
+import type {Feature} from '../../features';
+
+export const help: Feature = {windows: {helpModal: () => import('./help-window')}};

@@ -1,0 +1,17 @@
+import {autosaveTopic} from '../../opening-and-saving/autosave/help-topic';
+import {recorderTopic} from '../stage-recorder/help-topic';
+import type {Topic} from './topic';
+import {blockTopics} from './topics/blocks';
+import {editorTopics} from './topics/editor';
+import {furtherTopics} from './topics/further';
+import {mediaTopics} from './topics/media';
+
+/** In their order within each category. A feature that has a topic keeps it in its own folder and adds a line here. */
+export const topics: readonly Topic[] = [
+  ...editorTopics,
+  ...mediaTopics,
+  ...blockTopics,
+  ...furtherTopics,
+  autosaveTopic,
+  recorderTopic
+];

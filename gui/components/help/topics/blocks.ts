@@ -1,0 +1,105 @@
+import type {Topic} from '../topic';
+
+export const blockTopics: readonly Topic[] = [
+  {
+    id: 'blocks-palette',
+    category: 'Blocks',
+    title: 'Blocks palette',
+    short: 'All blocks that you can use stand in the palette at the left of the code area, sorted by what they do. ' +
+      'Each colour is one category.',
+    keywords: ['toolbox', 'category', 'drag', 'delete'],
+    howTo: [
+      'Click a category, such as Motion, to jump to its blocks.',
+      'Drag a block into the code area and let it snap below another one.',
+      'Drag blocks back onto the palette to delete them.',
+      'To try a block at once, click it in the palette.'
+    ],
+    chinese: {
+      title: '积木面板',
+      short: '代码区左侧的面板里有所有可用的积木，按用途分类。每种颜色代表一个类别。',
+      keywords: ['工具箱', '类别', '拖动', '删除'],
+      howTo: [
+        '点击一个类别，例如“运动”，即可跳到该类积木。',
+        '把积木拖到代码区，让它吸附在另一个积木下方。',
+        '把积木拖回面板即可删除。',
+        '想立刻试一试某个积木，在面板中点击它。'
+      ]
+    }
+  },
+  {
+    id: 'scripts',
+    category: 'Blocks',
+    title: 'Build scripts',
+    short: 'Blocks that hang together are a script. They run from top to bottom.',
+    keywords: ['code', 'snap', 'duplicate', 'copy', 'comment', 'undo', 'clean up', 'frame'],
+    howTo: [
+      'Begin with a block with a round top from Events: it says when the script runs.',
+      'Drag a block to take along all that hang below it.',
+      'Right-click a block to duplicate it, to delete it or to write a comment.',
+      'Right-click the empty code area and choose "Clean up Blocks" to put all scripts in order.',
+      'Ctrl+Z takes back the last change.'
+    ],
+    chinese: {
+      title: '搭建脚本',
+      short: '连在一起的积木就是一个脚本，从上到下运行。',
+      keywords: ['代码', '拼接', '复制', '注释', '撤销', '整理'],
+      howTo: [
+        '先从“事件”中拖出一个圆顶的积木：它决定脚本什么时候运行。',
+        '拖动一个积木，挂在它下面的积木也会一起移动。',
+        '右键点击积木，可以复制、删除它，或添加注释。',
+        '右键点击代码区的空白处，选择“整理积木”，所有脚本就会排列整齐。',
+        '按 Ctrl+Z 撤销上一次更改。'
+      ]
+    }
+  },
+  {
+    id: 'variables',
+    category: 'Blocks',
+    title: 'Variables and lists',
+    short: 'A variable remembers one value, such as the score. A list remembers many, in order.',
+    keywords: ['score', 'count', 'data', 'store', 'monitor', 'slider'],
+    howTo: [
+      'Click Variables in the palette, then "Make a Variable" or "Make a List".',
+      'Give it a name, and choose whether all sprites or only this one can use it.',
+      'Use its blocks to change it and to read it.',
+      'The box in front of its name in the palette shows it on the stage. Right-click it there for a slider.'
+    ],
+    chinese: {
+      title: '变量和列表',
+      short: '变量记住一个值，例如得分。列表按顺序记住许多值。',
+      keywords: ['得分', '计数', '数据', '存储', '滑杆'],
+      howTo: [
+        '在面板中点击“变量”，然后点击“建立一个变量”或“建立一个列表”。',
+        '给它起个名字，并选择所有角色都能用，还是只有这个角色能用。',
+        '用它的积木来更改和读取它。',
+        '勾选面板中它名字前面的方框，它就会显示在舞台上。在舞台上右键点击它，可以换成滑杆。'
+      ]
+    }
+  },
+  {
+    id: 'my-blocks',
+    category: 'Blocks',
+    title: 'Make your own blocks',
+    short: 'A block of your own stands for a whole script. Use it as often as you like, and change it in one place.',
+    keywords: ['custom block', 'function', 'procedure', 'define', 'input'],
+    howTo: [
+      'Click My Blocks in the palette, then "Make a Block".',
+      'Write its name. Add inputs for what is different each time, such as a number.',
+      'Click OK and put blocks below the new "define" block.',
+      'Drag inputs out of the "define" block to use them.',
+      'Your block now stands under My Blocks.'
+    ],
+    chinese: {
+      title: '自制积木',
+      short: '自制积木代表一整段脚本。想用多少次都行，要修改时只改一处。',
+      keywords: ['函数', '过程', '定义', '参数', '输入项'],
+      howTo: [
+        '在面板中点击“自制积木”，然后点击“制作新的积木”。',
+        '写下它的名字。每次会不同的内容，例如数字，可以添加为输入项。',
+        '点击“完成”，把积木放到新的“定义”积木下面。',
+        '从“定义”积木中拖出输入项来使用。',
+        '现在，你的积木就在“自制积木”类别里了。'
+      ]
+    }
+  }
+];

@@ -1,0 +1,3 @@
+import type {Feature} from '../../features';
+
+export const username: Feature = {windows: {usernameModal: () => import('./username-window')}};

@@ -1,0 +1,105 @@
+import {useEffect, useRef, useState} from 'react';
+import {defineMessages, FormattedMessage, useIntl} from 'react-intl';
+import {WindowedModal} from '../../../ui/windows/windowed-modal';
+import {useAppDispatch, useAppSelector} from '../../reducers/app-state';
+import {closeModal} from '../../reducers/modals';
+import {setUsername, setUsernameInvalid} from '../../reducers/zp';
+import styles from './username.module.css';
+
+const messages = defineMessages({
+  title: {id: 'zp.usernameModal.title', defaultMessage: 'Change Username'},
+  resetIt: {id: 'zp.usernameModal.mustChange.resetIt', defaultMessage: 'reset it (recommended)'},
+  characters: {
+    id: 'zp.usernameModal.characters',
+    defaultMessage: 'Letters from A to Z, digits, and the characters _ - @. At most 20.'
+  }
+});
+
+const DEFAULT_NAME = 'player';
+
+/** The name by which projects know the user. */
+export default function UsernameWindow() {
+  const {formatMessage} = useIntl();
+  const dispatch = useAppDispatch();
+  const {username, usernameInvalid: isRefused} = useAppSelector(state => state.scratchGui.zp);
+  const [name, setName] = useState(username);
+  // A name that the server has refused has to be changed first.
+  const [isValid, setIsValid] = useState(!isRefused);
+  const field = useRef<HTMLInputElement>(null);
+  useEffect(() => field.current?.focus(), []);
+  const close = (): unknown => dispatch(closeModal('usernameModal'));
+  const choose = (chosen: string): void => {
+    dispatch(setUsername(chosen));
+    dispatch(setUsernameInvalid(false));
+    close();
+  };
+  const reset = (): void => choose(DEFAULT_NAME);
+  return (
+    <WindowedModal
+      id="usernameModal"
+      contentLabel={formatMessage(messages.title)}
+      width={550}
+      height={400}
+      resizable={false}
+      maximizable={false}
+      centered
+      onRequestClose={close}
+    >
+      <form
+        noValidate
+        className={styles.page}
+        onSubmit={event => {
+          event.preventDefault();
+          if (isValid) choose(name);
+        }}
+      >
+        {isRefused && (
+          <p className={styles.warning}>
+            <FormattedMessage
+              id="zp.usernameModal.mustChange"
+              defaultMessage={'Sorry, the cloud variable server thinks your username may be unsafe. ' +
+                'Please change it to something else or {resetIt}.'}
+              values={{
+                resetIt: (
+                  <button key="reset" type="button" onClick={reset}>
+                    <FormattedMessage {...messages.resetIt} />
+                  </button>
+                )
+              }}
+            />
+          </p>
+        )}
+        <label>
+          <FormattedMessage id="zp.usernameModal.new" defaultMessage="New username:" />
+          <input
+            ref={field}
+            className="field"
+            value={name}
+            maxLength={20}
+            pattern="[@a-zA-Z0-9_\-]*"
+            spellCheck={false}
+            autoComplete="off"
+            aria-invalid={!isValid || undefined}
+            onFocus={event => event.target.select()}
+            onChange={event => {
+              setName(event.target.value);
+              setIsValid(event.target.validity.valid);
+            }}
+          />
+        </label>
+        <p className={isValid ? 'hint' : 'field-message'}><FormattedMessage {...messages.characters} /></p>
+        <div className={styles.buttons}>
+          <button type="button" className="button" onClick={reset}>
+            <FormattedMessage id="zp.usernameModal.reset" defaultMessage="Reset" />
+          </button>
+          <button type="button" className="button" onClick={close}>
+            <FormattedMessage id="gui.prompt.cancel" defaultMessage="Cancel" />
+          </button>
+          <button type="submit" className="button button-primary" disabled={!isValid}>
+            <FormattedMessage id="gui.prompt.ok" defaultMessage="OK" />
+          </button>
+        </div>
+      </form>
+    </WindowedModal>
+  );
+}

@@ -1,0 +1,256 @@
+import {mkdirSync, writeFileSync} from 'node:fs';
+import {join} from 'node:path';
+import type {Locator, Page} from 'playwright-core';
+import {clamp} from '../../../common/numbers';
+import {startBuiltPage} from '../built-page';
+import {projectBlocks} from './project-blocks';
+import {languages, tutorials, type Language, type StepBlock} from './scripts';
+
+const WIDTH = 384;
+const HEIGHT = 208;
+const VARIABLE = 'variable';
+
+interface Box { x: number; y: number; width: number; height: number }
+
+/** Takes the pictures of all tutorials, or of the named ones, in the built editor, into a folder for each language. */
+export async function takePictures(folder: string, wanted: readonly string[]): Promise<void> {
+  const built = await startBuiltPage();
+  try {
+    for (const language of Object.keys(languages) as Language[]) {
+      mkdirSync(join(folder, language), {recursive: true});
+      const editor = await built.open({
+        viewport: {width: 1700, height: 1000}, deviceScaleFactor: 2, query: `?locale=${language}`
+      });
+      const board = await built.browser.newPage({viewport: {width: WIDTH, height: HEIGHT}, deviceScaleFactor: 2});
+      await new Pictures(editor, board, language, join(folder, language)).take(wanted);
+      await board.close();
+      await editor.close();
+    }
+  } finally {
+    await built.close();
+  }
+}
+
+class Pictures {
+  constructor(readonly editor: Page, readonly board: Page, readonly language: Language, readonly folder: string) {}
+
+  async take(wanted: readonly string[]): Promise<void> {
+    if (wanted.length === 0 || wanted.includes('clicks')) await this.#clicks();
+    for (const [name, {scripts, steps, result, cover}] of Object.entries(tutorials)) {
+      if (wanted.length > 0 && !wanted.includes(name)) continue;
+      const sound = await this.editor.evaluate(() => window.vm!.runtime.targets.at(-1)!.getSounds()[0].name);
+      const all = scripts(languages[this.language], sound);
+      for (const step of steps) {
+        await this.#show(all, step);
+        await this.#save(`${name}-${step}`, await this.#scriptPicture());
+      }
+      await this.#show(all, Infinity);
+      await this.#save(`${name}-run`, await this.#resultPicture(result));
+      if (this.language !== 'en') continue;
+      await this.#show(cover.scripts, Infinity);
+      await this.#run(2500);
+      const stage = await this.#shot(await this.#stage());
+      await this.#save(name, `<body style="background: ${cover.color}">
+        <img style="width: ${cover.zoom * 100}%; mix-blend-mode: multiply" src="${stage}">`);
+    }
+  }
+
+  /** Parts of the editor, each with a ring around what to press. */
+  async #clicks(): Promise<void> {
+    const {editor} = this;
+    const {pen, music, makeVariable, score} = languages[this.language];
+    const button = editor.locator('[data-extension-button]');
+    await this.#save('add-extension', await this.#clickPicture(button));
+    await button.click();
+    await editor.waitForTimeout(800);
+    const dialog = editor.locator('.modal-window');
+    for (const [name, text] of [['choose-pen', pen], ['choose-music', music]]) {
+      const tile = dialog.locator('article').filter({has: editor.getByText(text, {exact: true})}).first();
+      await tile.scrollIntoViewIfNeeded();
+      await this.#save(name, await this.#clickPicture(tile));
+    }
+    await dialog.locator('.addon-window-btn-close').click();
+    await editor.locator('.scratchCategoryId-variables').click();
+    await editor.waitForTimeout(800);
+    const make = editor.locator('.blocklyFlyoutButton', {hasText: makeVariable});
+    await this.#save('make-variable', await this.#clickPicture(make));
+    await make.click();
+    await dialog.locator('input[type="text"], input:not([type])').first().fill(score);
+    await editor.waitForTimeout(500);
+    await this.#save('name-variable', await this.#clickPicture(dialog.locator('.button-primary'), dialog));
+    await dialog.locator('.addon-window-btn-close').click();
+  }
+
+  /** In its surroundings, or in all of what it is a part of. */
+  async #clickPicture(target: Locator, whole?: Locator): Promise<string> {
+    const box = await this.#restingBox(target);
+    const page = this.editor.viewportSize()!;
+    const margin = 24;
+    const zoom = Math.max(1, (box.width + margin) / WIDTH, (box.height + margin) / HEIGHT);
+    const [width, height] = [WIDTH * zoom, HEIGHT * zoom];
+    const clip = await whole?.boundingBox() ?? {
+      x: clamp(box.x + box.width / 2 - width / 2, 0, page.width - width),
+      y: clamp(box.y + box.height / 2 - height / 2, 0, page.height - height),
+      width, height
+    };
+    return ringed(await this.#shot(clip), clip, box, Math.min(WIDTH / clip.width, HEIGHT / clip.height));
+  }
+
+  /** What scrolls or opens comes to rest. */
+  async #restingBox(target: Locator): Promise<Box> {
+    for (let last = '';;) {
+      const box = await target.boundingBox();
+      if (box && last === JSON.stringify(box)) return box;
+      last = JSON.stringify(box);
+      await this.editor.waitForTimeout(400);
+    }
+  }
+
+  async #show(scripts: StepBlock[][], step: number): Promise<void> {
+    const {score} = languages[this.language];
+    const blocks = projectBlocks(scripts, step, {[score]: VARIABLE});
+    await this.editor.evaluate(async ([json, id, name]) => {
+      const vm = window.vm!;
+      vm.stopAll();
+      const project = JSON.parse(vm.toJSON());
+      const sprite = project.targets[1];
+      Object.assign(sprite, {blocks: JSON.parse(json), x: 0, y: 0, direction: 90, currentCostume: 0});
+      project.targets[0].variables = json.includes('"VARIABLE"') ? {[id]: [name, 0]} : {};
+      project.monitors = [];
+      project.extensions = ['pen', 'music'].filter(extension => json.includes(`"${extension}_`));
+      await vm.loadProject(project);
+      vm.start();
+    }, [JSON.stringify(blocks), VARIABLE, score]);
+    await this.editor.waitForTimeout(700);
+    await this.editor.evaluate(() => {
+      const workspace = (window as any).ScratchBlocks.getMainWorkspace();
+      // In its usual size the text would be hard to read.
+      workspace.setScale(1);
+      const palette = document.querySelector('.blocklyFlyout')!.getBoundingClientRect();
+      const first = workspace.getTopBlocks(true)[0].getSvgRoot().getBoundingClientRect();
+      const [dx, dy] = [palette.right + 30 - first.left, palette.top + 30 - first.top];
+      workspace.scroll(workspace.scrollX + dx, workspace.scrollY + dy);
+    });
+    await this.editor.waitForTimeout(300);
+  }
+
+  /** The script with what is new outlined, and the categories that it comes from. */
+  async #scriptPicture(): Promise<string> {
+    const {script, added, categories} = await this.editor.evaluate(() => {
+      const workspace = (window as any).ScratchBlocks.getMainWorkspace();
+      const boxOf = (blocks: any[]): Box => {
+        const boxes = blocks.map(block => block.getSvgRoot().getBoundingClientRect());
+        const [x, y] = [Math.min(...boxes.map(box => box.left)), Math.min(...boxes.map(box => box.top))];
+        return {x, y, width: Math.max(...boxes.map(box => box.right)) - x,
+          height: Math.max(...boxes.map(box => box.bottom)) - y};
+      };
+      const all = workspace.getAllBlocks(true);
+      const fresh = all.filter((block: any) => block.id.startsWith('new'));
+      for (const block of fresh) {
+        const path = block.getSvgRoot().querySelector(':scope > path');
+        Object.assign(path.style, {stroke: '#1d2a44', strokeWidth: '4'});
+      }
+      const top = workspace.getTopBlocks(true);
+      const freshTop = top.filter((block: any) => block.id.startsWith('new'));
+      return {
+        script: boxOf(freshTop.length ? freshTop : top.filter((block: any) =>
+          block.getDescendants(false).some((child: any) => fresh.includes(child)))),
+        added: boxOf(fresh),
+        categories: [...new Set<string>(fresh.map((block: any) => block.type.split('_')[0]))]
+      };
+    });
+    const chips = [];
+    for (const category of categories) chips.push(await this.#categoryPicture(category));
+    const margin = 6;
+    const clip = {x: script.x - margin, y: script.y - margin, width: script.width + 2 * margin,
+      height: script.height + 2 * margin};
+    const room = {width: WIDTH - 110, height: HEIGHT - 16};
+    const scale = Math.min(1, Math.max(0.5, Math.min(room.width / clip.width, room.height / clip.height)));
+    // Of a long script, the part around what is new.
+    const middle = added.y + added.height / 2 - clip.y;
+    const shift = Math.max(0, Math.min(middle * scale - room.height / 2, clip.height * scale - room.height));
+    return `${column(chips)}<div style="height: ${room.height}px; display: grid; align-items: center; overflow: hidden">
+      <img style="width: ${clip.width * scale}px; margin-top: ${-shift}px" src="${await this.#shot(clip)}"></div>`;
+  }
+
+  async #categoryPicture(prefix: string): Promise<string> {
+    const id = {event: 'events', operator: 'operators', data: 'variables'}[prefix] ?? prefix;
+    const box = (await this.editor.locator(`.scratchCategoryId-${id}`).boundingBox())!;
+    return `<img style="width: ${box.width}px" src="${await this.#shot(box)}">`;
+  }
+
+  async #resultPicture({after, keys, typed, isClicked}: typeof tutorials[string]['result']): Promise<string> {
+    const flag = (await this.editor.locator('[class*="green-flag"]').first().boundingBox())!;
+    const start = keys ? keys.map(key => `<kbd>${key}</kbd>`) :
+      [`<span><img style="width: ${flag.width * 1.6}px" src="${await this.#shot(flag)}"></span>`];
+    if (!keys) await this.#run(after);
+    if (typed) {
+      await this.editor.locator('[class*="question"] input').fill(languages[this.language][typed]);
+      await this.editor.keyboard.press('Enter');
+      await this.editor.waitForTimeout(500);
+    }
+    if (isClicked) {
+      await this.editor.evaluate(() => {
+        window.vm!.stopAll();
+        window.vm!.runtime.targets[1].setXY(90, 50);
+      });
+      await this.editor.waitForTimeout(500);
+    }
+    const stage = await this.#stage();
+    const {left, right, top, bottom} = await this.editor.evaluate(() => {
+      return {...window.vm!.runtime.targets[1].getBounds()!};
+    });
+    const bird = {x: stage.x + stage.width / 2 + left, y: stage.y + stage.height / 2 - top, width: right - left,
+      height: top - bottom};
+    const picture = await this.#shot(stage);
+    return column(start) + ringed(picture, stage, isClicked ? bird : null, (HEIGHT - 20) / stage.height);
+  }
+
+  async #run(time: number): Promise<void> {
+    await this.editor.evaluate(() => window.vm!.greenFlag());
+    await this.editor.waitForTimeout(time);
+  }
+
+  async #stage(): Promise<Box> {
+    return (await this.editor.locator('canvas').first().boundingBox())!;
+  }
+
+  async #shot(clip: Box): Promise<string> {
+    return `data:image/png;base64,${(await this.editor.screenshot({clip})).toString('base64')}`;
+  }
+
+  async #save(name: string, html: string): Promise<void> {
+    await this.board.setContent(`<style>${sheet}</style>${html}`);
+    const png = (await this.board.screenshot()).toString('base64');
+    const webp = await this.board.evaluate(async text => {
+      const picture = new Image();
+      picture.src = `data:image/png;base64,${text}`;
+      await picture.decode();
+      const canvas = Object.assign(document.createElement('canvas'), {width: picture.width, height: picture.height});
+      canvas.getContext('2d')!.drawImage(picture, 0, 0);
+      return canvas.toDataURL('image/webp', 0.85);
+    }, png);
+    writeFileSync(join(this.folder, `${name}.webp`), Buffer.from(webp.split(',')[1], 'base64'));
+  }
+}
+
+/** A part of the page, with a ring around a part of that. */
+function ringed(picture: string, clip: Box, box: Box | null, scale: number): string {
+  const ring = box && `<i style="left: ${(box.x - clip.x) * scale - 6}px; top: ${(box.y - clip.y) * scale - 6}px;
+    width: ${box.width * scale + 12}px; height: ${box.height * scale + 12}px"></i>`;
+  const image = `<img style="display: block; width: ${clip.width * scale}px" src="${picture}">`;
+  return `<div class="part">${image}${ring ?? ''}</div>`;
+}
+
+const column = (pictures: readonly string[]): string => `<div class="column">${pictures.join('')}</div>
+  <svg width="18" height="18" viewBox="0 0 24 24" fill="none" stroke="#575e75" stroke-width="3" stroke-linecap="round"
+    stroke-linejoin="round"><path d="M4 12h15M13 6l6 6-6 6"/></svg>`;
+
+const sheet = `
+  body { position: relative; display: flex; align-items: center; justify-content: center; gap: 8px; height: ${HEIGHT}px;
+    margin: 0; overflow: hidden; background: #f9f9f9; font: bold 15px Helvetica, Arial, sans-serif; color: #3a4155; }
+  .part { position: relative; box-shadow: 0 0 0 1px #c9d2e0; }
+  i { position: absolute; border: 4px solid #e2541b; border-radius: 12px; box-sizing: border-box; }
+  .column { display: grid; justify-items: center; gap: 4px; min-width: 60px; }
+  .column span { padding: 4px; border: 4px solid #e2541b; border-radius: 12px; background: #e5f0ff; }
+  kbd { padding: 8px 14px; border: 1px solid #99a0b3; border-bottom-width: 4px; border-radius: 8px; background: #fff; }`;
