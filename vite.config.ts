@@ -46,6 +46,6 @@ export default defineConfig({
     assetsInlineLimit: 2048,
     chunkSizeWarningLimit: 4000,
     reportCompressedSize: false,
-    rolldownOptions: {input: ['gui/gui.html', 'settings/settings.html']}
+    rolldownOptions: {input: ['gui/gui.html', 'settings/settings.html', 'addons-page/addons.html']}
   }
 });

@@ -1,5 +1,7 @@
 import type {ComponentType} from 'react';
 import type {Stop} from '../common/event-emitter';
+import {debuggerFeature} from './addons/debugger/feature';
+import {addons} from './addons/feature';
 import type {Command, Editor} from './commands/command';
 import {bookmarks} from './components/bookmarks/feature';
 import {connection} from './components/connection/feature';
@@ -40,10 +42,12 @@ export interface Feature {
 
 /** Every feature has one line here. */
 export const features: readonly Feature[] = [
+  addons,
   autosave,
   bookmarks,
   connection,
   customAssets,
+  debuggerFeature,
   extensions,
   findBar,
   fonts,

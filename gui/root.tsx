@@ -9,6 +9,7 @@ import {ExternalProjectLoaderHOC} from './opening-and-saving/open-for-other-page
 import {ProjectFetcherHOC} from './opening-and-saving/open-from-address';
 import {ProjectSaverHOC} from './opening-and-saving/save-to-server';
 import {VMManagerHOC} from './containers/vm-manager';
+import {withErrorBoundary} from '../ui/notices/render-error';
 
 /** From the outside in. Each passes on what it is given and adds what it answers for. */
 const wrappers: EditorWrapper[] = [
@@ -23,5 +24,5 @@ const wrappers: EditorWrapper[] = [
   SBFileUploaderHOC
 ];
 
-export const Editor =
-  wrappers.reduceRight<ComponentType<EditorProps>>((Inner, wrap) => wrap(Inner), EditorGuiContainer);
+export const Editor = withErrorBoundary(
+  wrappers.reduceRight<ComponentType<EditorProps>>((Inner, wrap) => wrap(Inner), EditorGuiContainer));

@@ -1,4 +1,4 @@
-import {Bug, GitBranch, Info, Library, ListTodo} from 'lucide-react';
+import {GitBranch, Info, Library, ListTodo} from 'lucide-react';
 import {WindowManager} from '../../ui/windows/window-manager';
 import {hasWindow} from '../components/editor/lazy-windows';
 import {openGitModal, openProjectMetadataModal} from '../reducers/modals';
@@ -33,10 +33,6 @@ export const windowCommands: Command[] = [
     label: {id: 'vn.menuBar.projectMetadata', defaultMessage: 'Project metadata'},
     isOffered: () => hasWindow('projectMetadataModal'),
     run: ({store}) => store.dispatch(openProjectMetadataModal())
-  },
-  {
-    id: 'debugger', menu: ['tools', 2, 1], icon: Bug, ...byGlobal('__oveltDebuggerToggle'),
-    label: {id: 'zp.menuBar.debugger', defaultMessage: 'Debugger'}
   },
   {
     id: 'projectAnalyzer', menu: ['tools', 3, 1], icon: Library, ...byGlobal('__oveltSPAToggle'),

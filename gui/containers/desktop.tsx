@@ -85,6 +85,7 @@ export const DesktopHOC: EditorWrapper = Inner => function DesktopWrapper(props)
       onClickNewWindow={bridge && (() => bridge.openNewWindow())}
       onClickPackager={bridge && HAS_PACKAGER ? () => bridge.openPackager() : undefined}
       onClickAbout={about}
+      onClickAddonSettings={open?.addons}
       securityManager={desktopSecurityManager}
     />
   );

@@ -15,7 +15,7 @@ let lastRequest = 0;
 /** Whether the editor stands in a page that fetches for it. */
 export const isParentBridge = (): boolean =>
   globalThis.window !== undefined && window.parent !== window &&
-  new URLSearchParams(location.search).get('vn_bridge') === '1';
+  new URLSearchParams(globalThis.location?.search).get('vn_bridge') === '1';
 
 /** The origin of the page around this one, if it may see the addresses, which carry keys, and give us projects. */
 function findParentOrigin(): string | null {

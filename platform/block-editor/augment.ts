@@ -27,6 +27,8 @@ declare module 'blockly/core' {
     hiddenByFrame?: boolean;
     /** Comments that wait until the script has been drawn. */
     lateComments?: Array<[element: Element, block: Blockly.BlockSvg]>;
+    /** Draws also those blocks of the script that are far from the view, until the view moves. */
+    showWhole(): void;
     /** Reads the colours in use anew. */
     updateColour(): void;
     getCategory(): string | null;
@@ -60,6 +62,8 @@ declare module 'blockly/core' {
     findDeferredScriptByBlockId(id: string): {x: number; y: number} | null;
     materializeScript(id: string): void;
     materializeAllScripts(): void;
+    /** Draws also what is far from the view, until the view moves. */
+    showAllScripts(): void;
     cancelDeferredRender(): void;
   }
 }

@@ -24,7 +24,9 @@ const show = (event: Event, entries: MenuEntry[], rtl: boolean): void => {
 export function openMenu(event: Event, entries: any[], rtl = false): void {
   const {ContextMenu, WidgetDiv, common} = Blockly;
   common.setParentContainer(document.body);
-  try { ContextMenu.show(event, entries, rtl); } finally { common.setParentContainer(null as never); }
+  // An entry may ask for a line above it. The base library has entries that are nothing but a line.
+  const lined = entries.flatMap(({separator, ...one}) => separator && one.text ? [{separator}, one] : [{separator, ...one}]);
+  try { ContextMenu.show(event, lined, rtl); } finally { common.setParentContainer(null as never); }
   const holder = WidgetDiv.getDiv();
   const menu = holder?.querySelector<HTMLElement>('.blocklyContextMenu');
   if (!holder || !menu) return;

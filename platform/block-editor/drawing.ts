@@ -48,22 +48,26 @@ function groupsOf(first: Block): StackGroups {
   return groups;
 }
 
-/** Puts the blocks below a stack's first one to their places. Gives their number. */
-function layOutStack(first: Block, view: Blockly.utils.Rect | null): number {
+function isLong(first: Block): boolean {
+  let count = 0;
+  for (let block = first.getNextBlock(); block && count <= LONG; block = block.getNextBlock()) count++;
+  return count > LONG;
+}
+
+/** Puts the blocks below a stack's first one to their places. */
+function layOutStack(first: Block, view: Blockly.utils.Rect | null): void {
   let block = first.getNextBlock();
-  if (!block) return 0;
+  if (!block) return;
   const {near, far} = groupsOf(first);
   const focused = document.activeElement;
   const top = (first as unknown as {xy: Blockly.utils.Coordinate}).xy.y;
   let expected = near.firstChild;
-  let count = 0;
   let x = 0;
   let y = 0;
   for (; block; block = block.getNextBlock()) {
     const root = block.getSvgRoot();
     x += block.relativeCoords.x;
     y += block.relativeCoords.y;
-    count++;
     if (view && (top + y > view.bottom || top + y + block.height < view.top) && !root.contains(focused)) {
       if (root === expected) expected = expected.nextSibling;
       if (root.parentNode !== far) far.append(root);
@@ -81,12 +85,17 @@ function layOutStack(first: Block, view: Blockly.utils.Rect | null): number {
     const place = `translate(${x}, ${y})`;
     if (root.getAttribute('transform') !== place) root.setAttribute('transform', place);
   }
-  return count;
 }
 
 export function layOutScript(script: Block): void {
   const view = script.isInFlyout ? null : nearView(script.workspace);
-  const long = blocksOf(script, false).filter(block => !isBelow(block) && layOutStack(block, view) > LONG);
+  const long: Block[] = [];
+  for (const block of blocksOf(script, false)) {
+    if (isBelow(block)) continue;
+    // Only long stacks follow the view later.
+    if (isLong(block)) long.push(block);
+    layOutStack(block, long.at(-1) === block ? view : null);
+  }
   if (long.length) longStacks.set(script, long);
   else longStacks.delete(script);
 }

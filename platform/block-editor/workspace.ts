@@ -5,11 +5,12 @@ import {addComment} from './comments';
 import {showBlockMenu, showCommentMenu, showFrameMenu, showWorkspaceMenu} from './context-menus';
 import {deleteArea, startDragWithFakeEvent} from './drag';
 import {addFrame, type Frame} from './frames';
+import {showWhole} from './drawing';
 import {loaderOf, waitingBounds} from './loading';
 import {glow, reportValue} from './report';
 import {resolveTexts} from './messages';
 import {deleteVariable, inGroup, mapOf, usesOf, type Variable} from './variables';
-import {hideFarScripts, watchView} from './view';
+import {hideFarScripts, showAllScripts, watchView} from './view';
 import {textToDom} from './xml-text';
 
 type Workspace = Blockly.WorkspaceSvg;
@@ -78,6 +79,10 @@ const workspaceMembers: Record<string, (this: Workspace, ...args: any[]) => unkn
   findDeferredScriptByBlockId(id) { return this.getDeferredScripts().get(loaderOf(this)?.find(id) ?? '') ?? null; },
   materializeScript(id) { loaderOf(this)?.draw([id]); },
   materializeAllScripts() { loaderOf(this)?.drawAll(); },
+  showAllScripts() {
+    this.materializeAllScripts();
+    showAllScripts(this);
+  },
   cancelDeferredRender() { loaderOf(this)?.cancel(); },
 
   /** Scripts that are not drawn yet can be scrolled to as well. */
@@ -101,6 +106,7 @@ const blockMembers: Record<string, (this: Block, ...args: any[]) => unknown> = {
   mutationToDom() { return this.mutation?.cloneNode(true) ?? null; },
   domToMutation(mutation: Element) { this.mutation = mutation.cloneNode(true) as Element; },
 
+  showWhole() { showWhole(this.getRootBlock()); },
   showContextMenu(event) { showBlockMenu(this, event); },
   updateColour() { this.applyColour(); },
   getCategory() { return this.category_; },

@@ -1,5 +1,5 @@
 import {execFileSync} from 'node:child_process';
-import {cp} from 'node:fs/promises';
+import {cp, rename} from 'node:fs/promises';
 import {root} from '../setup.mjs';
 import {step} from './step.mjs';
 
@@ -25,6 +25,8 @@ export function buildPages() {
     async run() {
       process.env.VITE_COMMIT ??= findCommit();
       await (await import('vite')).build({root, configFile: `${root}/vite.config.ts`, logLevel: 'warn'});
+      // Stored settings and windows know the page under this address.
+      await rename(`${root}/dist/editor/addons-page`, `${root}/dist/editor/addons`);
       // The block editor asks for its pictures and sounds by name.
       await cp(`${root}/static/blocks-media`, `${root}/dist/editor/static/blocks-media`, {recursive: true});
     }

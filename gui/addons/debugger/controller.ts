@@ -10,6 +10,7 @@ import {createBlockLink, createBlockPreview, getTargetInfoById} from './block-li
 import {installDebuggerBlocks, type LogKind} from './blocks';
 import {DebuggerLog, type LogRow, type TargetInfo} from './log';
 import {createPauseEngine, type PauseEngine} from './pause-engine';
+import type {DebuggerTab} from './window/tab';
 
 /** The debugger of one virtual machine, for its window and the controls of the stage. */
 export interface DebuggerController {
@@ -21,8 +22,8 @@ export interface DebuggerController {
   readonly events: EventTarget;
   readonly engine: PauseEngine;
   readonly rows: DebuggerLog;
-  /** Kept here by the window, so that they exist once. */
-  tabs?: unknown;
+  /** Made by the window when it first opens. */
+  tabs?: {readonly locale: string; readonly list: readonly DebuggerTab[]};
 
   addLog(text: unknown, thread: Thread | null, kind: LogKind): void;
   clearLogs(): void;

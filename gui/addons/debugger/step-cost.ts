@@ -1,6 +1,7 @@
 import {busyClones} from '../../../vm/engine/step-times';
 import {VM} from '../../lib/vm';
 import {getDebuggerController} from './controller';
+import {installThreadGlow} from './glow';
 
 const ROUNDS = 6;
 
@@ -10,7 +11,7 @@ export async function debuggedStep(): Promise<number> {
   for (let round = 0; round < ROUNDS; round++) {
     plain = Math.min(plain, await busyClones(new VM().runtime));
     const vm = new VM();
-    getDebuggerController(vm);
+    installThreadGlow(getDebuggerController(vm));
     debugged = Math.min(debugged, await busyClones(vm.runtime));
   }
   return debugged / plain;

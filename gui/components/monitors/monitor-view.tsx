@@ -10,6 +10,7 @@ import type {Theme} from '../../../ui/themes/theme';
 import {useLatest} from '../../../ui/hooks/use-latest';
 import type {Point} from '../../reducers/monitor-layout';
 import {DragRecognizer} from '../../../ui/tiles/drag-recognizer';
+import {monitorMenuEntries} from '../../addons/monitor-menu';
 import {ContextMenuItem, useContextMenu} from '../../../ui/menus/context-menu';
 import {getCategoryColor, type CategoryColor, type MonitorCategory} from './labels';
 import {ListMonitor} from './list-monitor';
@@ -83,6 +84,9 @@ export function MonitorView(props: MonitorViewProps) {
       {draggable && entry(messages.sliderRange, ChartNoAxesGantt, props.onSliderPromptOpen, true)}
       {entry(messages.import, Upload, props.onImport)}
       {entry(messages.export, Download, onExport)}
+      {monitorMenuEntries(`monitor_${mode}`).map(({label, run}) => (
+        <ContextMenuItem key={label} onClick={() => run({type: `monitor_${mode}`, target: componentRef.current!})}>{label}</ContextMenuItem>
+      ))}
       {draggable && entry(messages.hide, EyeOff, props.onHide, true)}
     </>
   ));

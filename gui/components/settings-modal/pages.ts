@@ -1,5 +1,5 @@
 import {
-  Droplets, FlaskConical, Hourglass, Keyboard, Languages, Monitor, Palette, PanelTop, Pencil, SlidersHorizontal,
+  Bug, Droplets, FlaskConical, Hourglass, Keyboard, Languages, Monitor, Palette, PanelTop, Pencil, SlidersHorizontal,
   Sparkles, Type, Wallpaper, type LucideIcon
 } from 'lucide-react';
 import {lazy, type ComponentType} from 'react';
@@ -83,6 +83,16 @@ export const settingsGroups: readonly SettingsGroup[] = [
       {
         id: 'loadingScreen', icon: Hourglass, Page: lazy(() => import('./loading-screen-page')),
         title: {id: 'vn.settings.loadingScreen', defaultMessage: 'Loading Screen'}
+      }
+    ]
+  },
+  {
+    id: 'tools',
+    title: {id: 'vn.settings.groupTools', defaultMessage: 'Tools'},
+    pages: [
+      {
+        id: 'debugger', icon: Bug, Page: lazy(() => import('../../addons/debugger/settings-page')),
+        title: {id: 'zp.menuBar.debugger', defaultMessage: 'Debugger'}
       }
     ]
   },

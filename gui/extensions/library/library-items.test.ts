@@ -21,10 +21,10 @@ it('shows what can be used here, by where it comes from', () => {
   const items = listItems(galleries, false, 'en', intl);
   expect(arrange(items, galleries).map(({label, items: shown}) => [label, ids(shown)])).toEqual([
     [undefined, 'zp custom_extension custom_extension_gallery'],
-    ['Scratch', 'music pen videoSensing text2speech translate makeymakey'],
+    ['Scratch', 'music pen videoSensing text2speech translate makeymakey microbit ev3 boost wedo2 gdxfor'],
     ['Pelmora', 'patching'], ['Ovelt', 'robot'], ['Club', 'robot']
   ]);
-  expect(ids(listItems(galleries, true, 'en', intl))).toBe('music pen videoSensing text2speech translate makeymakey');
+  expect(ids(listItems(galleries, true, 'en', intl))).toBe('music pen videoSensing text2speech translate makeymakey microbit ev3 boost wedo2 gdxfor');
 });
 
 it('a gallery that is nowhere has a tag only for what comes with the editor', () => {

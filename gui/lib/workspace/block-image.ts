@@ -1,46 +1,73 @@
-import type {CodeFrame, CodeWorkspace} from '../../../platform/block-editor';
+import type {CodeBlock, CodeFrame, CodeWorkspace} from '../../../platform/block-editor';
 import {ScratchBlocksLoader} from '../scratch-blocks-loader';
 
 const SVG = 'http://www.w3.org/2000/svg';
 const MARGIN = 10;
-/** Hats rise above the place where their block begins. */
-const HAT_TOP = 26;
-const copiedStyles = ['fill', 'font-family', 'font-size', 'font-weight'];
+const copiedStyles = [
+  'fill', 'stroke', 'stroke-width', 'font-family', 'font-size', 'font-weight', 'text-anchor', 'dominant-baseline'
+];
+/** In milliseconds. A picture that does not come keeps its address. */
+const PATIENCE = 5000;
 
-/** A script, or a frame with its scripts, as a picture that needs no style sheet: the address of an SVG. */
+/** An SVG that needs no style sheet and no other file. */
+export interface BlockPicture { text: string; width: number; height: number }
+
+/** The address of the picture of a script, or of a frame with its scripts. */
 export async function exportBlockImage(id: string): Promise<string> {
-  const workspace = ScratchBlocksLoader.get().getMainWorkspace();
-  const shape = workspace && copyShape(workspace, id);
-  if (!shape) throw new Error(`No block or frame with id ${id}`);
-  // A script that was drawn in this very moment gets its styles first.
-  await new Promise(resolve => setTimeout(resolve, 10));
+  return `data:image/svg+xml;utf-8,${encodeURIComponent((await drawBlocks(id)).text)}`;
+}
 
+/** A picture of a script or a frame, or of everything in the code area. */
+export async function drawBlocks(id: string | null): Promise<BlockPicture> {
+  const library = ScratchBlocksLoader.get();
+  const workspace = library.getMainWorkspace();
+  // Scripts of this very moment are drawn in the next frame.
+  if (workspace) library.renderManagement.triggerQueuedRenders(workspace as never);
+  // What is far from the view is not drawn, or not in its place.
+  if (id === null) workspace?.showAllScripts();
+  const shape = workspace && (id === null ? copyOf(workspace.getCanvas()) : copyShape(workspace, id));
+  if (!shape) throw new Error(`No block or frame with id ${id}`);
   const svg = document.createElementNS(SVG, 'svg');
   svg.setAttribute('xmlns:xlink', 'http://www.w3.org/1999/xlink');
-  svg.append(shape);
-  const top = shape.getAttribute('data-shapes')?.startsWith('hat') ? HAT_TOP : MARGIN;
-  shape.setAttribute('transform', `translate(${MARGIN},${top})`);
+  const holder = document.createElementNS(SVG, 'g');
+  shape.removeAttribute('transform');
+  holder.append(shape);
+  svg.append(holder);
   for (const text of shape.querySelectorAll('text')) text.textContent = text.textContent!.replaceAll('\u00a0', ' ');
   // In the workspace it is laid out as it will look.
   svg.setAttribute('class', 'blocklySvg');
   workspace!.getInjectionDiv().append(svg);
   const box = shape.getBBox();
+  holder.setAttribute('transform', `translate(${MARGIN - box.x},${MARGIN - box.y})`);
   const width = Math.ceil(box.width + 2 * MARGIN);
   const height = Math.ceil(box.height + 2 * MARGIN);
   const size = {width, height, viewBox: `0 0 ${width} ${height}`};
   for (const [name, value] of Object.entries(size)) svg.setAttribute(name, String(value));
-  for (const element of [svg, ...svg.querySelectorAll<SVGElement>('*')]) {
-    const computed = getComputedStyle(element);
-    for (const name of copiedStyles) element.style.setProperty(name, computed.getPropertyValue(name));
-  }
+  writeStyles(svg);
   svg.remove();
-  await Promise.all([...svg.querySelectorAll('image')].map(embed));
-  return `data:image/svg+xml;utf-8,${encodeURIComponent(new XMLSerializer().serializeToString(svg))}`;
+  await embedPictures(svg);
+  return {text: new XMLSerializer().serializeToString(svg), width, height};
+}
+
+/** What an element inherits need not be written again. */
+function writeStyles(root: SVGElement): void {
+  // All are read before any is written: the browser would work them all out anew each time.
+  const styles = new Map<Element, string[]>();
+  for (const element of [root, ...root.querySelectorAll('*')]) {
+    const computed = getComputedStyle(element);
+    styles.set(element, copiedStyles.map(name => computed.getPropertyValue(name)));
+  }
+  for (const [element, values] of styles) {
+    const inherited = styles.get(element.parentElement!);
+    for (const [i, name] of copiedStyles.entries()) {
+      if (values[i] !== inherited?.[i] || element.hasAttribute(name)) (element as SVGElement).style.setProperty(name, values[i]);
+    }
+  }
 }
 
 function copyShape(workspace: CodeWorkspace, id: string): SVGGElement | null {
   const block = workspace.getBlockById(id);
-  if (block) return copyOf(block.getSvgRoot());
+  if (block) return copyScript(block);
   const frame = workspace.getFrameById(id);
   if (!frame) return null;
   const shape = copyOf(frame.getSvgRoot());
@@ -48,11 +75,26 @@ function copyShape(workspace: CodeWorkspace, id: string): SVGGElement | null {
   return shape;
 }
 
+/** A block with all that follows it. Below the first block of a stack, the others lie side by side in its group. */
+function copyScript(first: CodeBlock): SVGGElement {
+  first.showWhole();
+  if (first.getPreviousBlock()?.getNextBlock() !== first) return copyOf(first.getSvgRoot());
+  const shape = document.createElementNS(SVG, 'g');
+  const origin = first.getRelativeToSurfaceXY();
+  for (let block: CodeBlock | null = first; block; block = block.getNextBlock()) {
+    const {x, y} = block.getRelativeToSurfaceXY();
+    const copy = copyOf(block.getSvgRoot());
+    copy.setAttribute('transform', `translate(${x - origin.x},${y - origin.y})`);
+    shape.append(copy);
+  }
+  return shape;
+}
+
 function membersOf(frame: CodeFrame): SVGGElement[] {
   const origin = frame.getXY();
   return frame.getMembers().map(block => {
     const {x, y} = block.getRelativeToSurfaceXY();
-    const copy = copyOf(block.getSvgRoot());
+    const copy = copyScript(block);
     copy.setAttribute('transform', `translate(${x - origin.x},${y - origin.y})`);
     return copy;
   });
@@ -64,17 +106,29 @@ function copyOf(root: SVGElement): SVGGElement {
   return copy;
 }
 
-/** A picture cannot load others. */
-async function embed(image: SVGImageElement): Promise<void> {
-  const name = image.hasAttribute('href') ? 'href' : 'xlink:href';
-  const address = image.getAttribute(name);
-  if (!address || address.startsWith('data:')) return;
-  const blob = await fetch(address).then(response => response.blob(), () => null);
-  if (!blob) return;
-  const reader = new FileReader();
-  await new Promise(resolve => {
-    reader.onloadend = resolve;
-    reader.readAsDataURL(blob);
-  });
-  image.setAttribute(name, String(reader.result));
+/** A picture cannot load others. Each file is read once. */
+async function embedPictures(svg: SVGElement): Promise<void> {
+  const read = new Map<string, Promise<string | null>>();
+  await Promise.all(Array.from(svg.querySelectorAll('image'), async image => {
+    const name = image.hasAttribute('href') ? 'href' : 'xlink:href';
+    const address = image.getAttribute(name);
+    if (!address || address.startsWith('data:')) return;
+    let content = read.get(address);
+    if (!content) read.set(address, content = readAsDataUrl(address));
+    image.setAttribute(name, await content ?? address);
+  }));
+}
+
+async function readAsDataUrl(address: string): Promise<string | null> {
+  try {
+    const blob = await (await fetch(address, {signal: AbortSignal.timeout(PATIENCE)})).blob();
+    return await new Promise((resolve, reject) => {
+      const reader = new FileReader();
+      reader.onload = () => resolve(String(reader.result));
+      reader.onerror = reject;
+      reader.readAsDataURL(blob);
+    });
+  } catch {
+    return null;
+  }
 }

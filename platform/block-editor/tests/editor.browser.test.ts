@@ -575,6 +575,18 @@ describe('loading', () => {
     expect([await own('events'), await own('done')]).toEqual([[], 1]);
   });
 
+  test('shows a script whole that was drawn far from the view', async () => {
+    await load(`<block type="looks_show" id="first" x="100" y="5000"><next><block type="looks_hide" id="last"/></next></block>`);
+    const width = await page.evaluate(async () => {
+      const {workspace, settle} = window.bench;
+      workspace.scroll(0, -4900 * workspace.scale);
+      await settle();
+      await new Promise(resolve => requestAnimationFrame(() => requestAnimationFrame(resolve)));
+      return workspace.getBlockById('last')!.getSvgRoot().getBoundingClientRect().width;
+    });
+    expect(width).toBeGreaterThan(20);
+  });
+
   test('opens, changes and deletes a script of 6,000 blocks, and shows what is in view', async () => {
     const counts = await page.evaluate(async () => {
       const {library, workspace, settle, longScript} = window.bench;

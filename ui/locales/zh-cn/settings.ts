@@ -11,6 +11,7 @@ export default {
   'vn.settings.groupDesktop': '桌面应用',
   'vn.settings.desktop': '桌面应用',
   'vn.settings.groupAdvanced': '高级',
+  'vn.settings.groupTools': '工具',
   'vn.settings.experimental': '实验性功能',
 
   'zp.settingsModal.featured': '常用',

@@ -1,0 +1,31 @@
+import '../ui/styles/page';
+import {createRoot} from 'react-dom/client';
+import {IntlProvider} from 'react-intl';
+import {APP_NAME} from '../ui/desktop/brand';
+import {messagesOf} from '../ui/locales/catalogue';
+import {detectLocale, formattingLocale, supportedLocales} from '../ui/locales/languages';
+import {pageText, setPageMessages} from '../ui/locales/page-text';
+import {withErrorBoundary} from '../ui/notices/render-error';
+import {hideSplash} from '../ui/styles/splash';
+import {showDetectedTheme} from '../ui/themes/detect-theme';
+import {AddonSettingsPage} from './page';
+
+const locale = detectLocale(Object.keys(supportedLocales));
+const messages = messagesOf(locale);
+setPageMessages(() => messages);
+document.documentElement.lang = locale;
+document.title = `${pageText({id: 'addonsPage.title', defaultMessage: 'Addon Settings'})} - ${APP_NAME}`;
+showDetectedTheme();
+
+const Page = withErrorBoundary(AddonSettingsPage);
+hideSplash();
+createRoot(document.getElementById('app')!).render(
+  <IntlProvider locale={formattingLocale(locale)} messages={messages} onError={() => {}}>
+    <Page onExportSettings={settings => {
+      // The editor around this page can ask for a file.
+      const message = {vnExportAddonSettings: JSON.stringify(settings, null, 2)};
+      window.parent.postMessage(message, location.origin);
+    }}
+    />
+  </IntlProvider>
+);

@@ -1,0 +1,99 @@
+import type {BrowserContext, Page} from 'playwright-core';
+import {afterAll, beforeAll, expect, it} from 'vitest';
+import {startBuiltPage, type BuiltPage} from '../testing/built-page';
+import {findBlock, settle} from '../testing/code-area';
+import {block, loadSmallProject} from '../testing/small-project';
+
+let built: BuiltPage;
+let context: BrowserContext;
+let editor: Page;
+let addons: Page;
+
+async function openEditor(): Promise<Page> {
+  const page = await context.newPage();
+  await page.goto(built.url);
+  await page.waitForFunction(() => window.ReduxStore?.getState().scratchGui.toolbox.toolboxXML);
+  return page;
+}
+
+beforeAll(async () => {
+  built = await startBuiltPage();
+  context = await built.browser.newContext({viewport: {width: 1280, height: 800}});
+  editor = await openEditor();
+  addons = await context.newPage();
+  await addons.goto(built.url.replace('gui/gui.html', 'addons/addons.html'));
+});
+afterAll(() => built.close());
+
+const turn = (name: string): Promise<void> => addons.getByRole('switch', {name}).click();
+
+it('switches the pictures of the categories in every open editor', async () => {
+  const other = await openEditor();
+  const hasPictures = (page: Page, wanted: boolean) => page.waitForFunction(isWanted =>
+    [...document.querySelectorAll('.scratchCategoryItemBubble')].every(circle =>
+      (getComputedStyle(circle).backgroundImage !== 'none') === isWanted), wanted);
+  await turn('Block palette category icons');
+  await Promise.all([editor, other].map(page => hasPictures(page, true)));
+  await turn('Block palette category icons');
+  await Promise.all([editor, other].map(page => hasPictures(page, false)));
+  await other.close();
+});
+
+it('runs a plugin once the user trusts it, with its settings, until it is deleted', async () => {
+  const source = `export const manifest = {name: 'Greeter', dynamicDisable: true, css: 'body { --greeted: 1 }',
+    settings: [{id: 'word', name: 'Word', type: 'string', default: 'hello', dynamic: true}]};
+  export default ({addon}) => {
+    const greet = () => { document.body.title = addon.settings.get('word'); };
+    greet();
+    addon.settings.addEventListener('change', greet);
+    addon.self.addEventListener('disabled', () => { document.body.title = ''; });
+  }`;
+  let answer = false;
+  addons.on('dialog', dialog => void (dialog.type() === 'alert' || answer ? dialog.accept() : dialog.dismiss()));
+  const add = (text: string): Promise<void> => addons.locator('input[type=file]').setInputFiles(
+    {name: 'greeter.js', mimeType: 'text/javascript', buffer: Buffer.from(text)});
+  await Promise.all([addons.waitForEvent('dialog'), add(source)]);
+  answer = true;
+  await add(source);
+  await turn('Greeter');
+  const says = (text: string) => editor.waitForFunction(wanted => document.body.title === wanted &&
+    getComputedStyle(document.body).getPropertyValue('--greeted') === (wanted && '1'), text);
+  await says('hello');
+  await addons.getByLabel('Word').fill('good day');
+  await addons.getByLabel('Word').press('Enter');
+  await says('good day');
+  await addons.getByRole('button', {name: 'Delete plugin'}).click();
+  await says('');
+  expect(await addons.getByRole('switch', {name: 'Greeter'}).count()).toBe(0);
+});
+
+it('pins blocks, and saves scripts as pictures', async () => {
+  await turn('Block Pinning');
+  await turn('Save blocks as image');
+  await loadSmallProject(editor, {sprites: [{name: 'Bee', blocks: {
+    flag: {...block('event_whenflagclicked', null, 'show'), x: 50, y: 50},
+    show: block('looks_show', 'flag', 'hide'),
+    hide: block('looks_hide', 'show', null)
+  }}]});
+  await settle(editor);
+  const choose = async (type: string, where: 'palette' | number, entry: string): Promise<void> => {
+    const {x, y} = await findBlock(editor, type, where);
+    await editor.mouse.click(x, y, {button: 'right'});
+    await editor.getByRole('menuitem', {name: entry, exact: true}).click();
+  };
+  await choose('looks_show', 'palette', 'Pin block');
+  const readPins = (page: Page) => page.evaluate(() => {
+    const palette = (window as any).ScratchBlocks.getMainWorkspace().getFlyout().getWorkspace();
+    const blocks: any[] = palette.getTopBlocks(true);
+    return blocks.slice(0, blocks.findIndex(({type}) => type === 'motion_movesteps')).map(({type}) => type);
+  });
+  await expect.poll(() => readPins(editor)).toEqual(['looks_show']);
+
+  const [download] = await Promise.all([editor.waitForEvent('download'), choose('looks_show', 0, 'Save script as SVG')]);
+  expect(download.suggestedFilename()).toMatch(/^block_[^/:]+\.svg$/);
+  const picture = Buffer.concat(await (await download.createReadStream()).toArray()).toString();
+  expect([...picture.matchAll(/<text[^>]*>([^<]+)</g)].map(([, text]) => text)).toEqual(['show', 'hide']);
+
+  const restarted = await openEditor();
+  await expect.poll(() => readPins(restarted)).toEqual(['looks_show']);
+});

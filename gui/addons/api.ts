@@ -1,0 +1,86 @@
+import type {VM} from '../lib/vm';
+import {classStem} from './class-stem';
+import {addBlockMenuEntries, type BlockMenuOptions, type MenuContribution} from './block-menus';
+import {addMonitorMenuEntry, type MonitorMenuEntry} from './monitor-menu';
+import {AddonHooks} from './hooks';
+import {createRecolorable} from './recolorable';
+import {redux} from './redux-events';
+import type {RunningAddon} from './running-addon';
+import {appendToSharedSpace} from './shared-space';
+import {waitForElement, type WaitOptions} from './wait-for-element';
+import type {ScratchBlocks} from '../../platform/block-editor';
+
+type Texts = (key: string, values?: Record<string, unknown>) => string;
+type Logger = Record<'log' | 'warn' | 'error', (...parts: unknown[]) => void>;
+
+/** A script of an addon. It is called once, and undoes what it did when "disabled" fires. */
+export type Userscript = (given: {addon: AddonApi; console: Logger; msg: Texts; safeMsg: Texts; global: object}) => unknown;
+export type AddonApi = ReturnType<typeof createApi>;
+
+/** All that an addon's script is given to reach the editor. */
+export function createApi(running: RunningAddon) {
+  const {id, store, self, settings, resources, ownElements, editor} = running;
+  const seen = new WeakSet<Element>();
+  return {
+    tab: {
+      traps: {
+        vm: editor.vm as VM,
+        getBlockly,
+        getWorkspace: () => AddonHooks.blocklyWorkspace,
+        getPaper,
+        /** Under this name React keeps its own node on an element. */
+        getInternalKey: (element: Element) => Object.keys(element).find(key => key.startsWith('__reactFiber$'))
+      },
+      redux,
+      waitForElement: (selector: string, options?: WaitOptions) => waitForElement(selector, seen, options),
+      scratchClass(...names: Array<string | {others?: string | string[]}>): string {
+        return names.flatMap(name => typeof name === 'string' ? classStem(name) : name.others ?? []).join(' ');
+      },
+      /** In the language of the editor; English texts stand only where they are shown. */
+      scratchMessage: (message: string): string => editor.store.getState().locales.messages[message] ?? '',
+      displayNoneWhileDisabled(element: HTMLElement, {display = ''} = {}): void {
+        ownElements.set(element, display);
+        if (running.disabled) element.style.display = 'none';
+      },
+      appendToSharedSpace,
+      createBlockContextMenu: (contribute: MenuContribution, where: BlockMenuOptions) =>
+        void getBlockly().then(library => addBlockMenuEntries(library,
+          (items, block) => running.disabled ? items : contribute(items, block), where)),
+      createEditorContextMenu: (run: MonitorMenuEntry['run'], options: Omit<MonitorMenuEntry, 'run' | 'isShown'>) =>
+        addMonitorMenuEntry({...options, run, isShown: () => !running.disabled}),
+      recolorable: createRecolorable,
+      get editorMode(): string {
+        const {isPlayerOnly, isFullScreen} = editor.store.getState().scratchGui.mode;
+        return isPlayerOnly ? 'player' : isFullScreen ? 'fullscreen' : 'editor';
+      }
+    },
+    self: {
+      id,
+      get disabled() { return running.disabled; },
+      get enabled() { return !running.disabled; },
+      enabledLate: running.enabledLate,
+      getResource: (path: string) => resources[path.replace(/^\//, '')],
+      ...listening(self)
+    },
+    settings: {
+      get: (settingId: string) => store.getAddonSetting(id, settingId),
+      ...listening(settings)
+    }
+  };
+}
+
+const listening = (events: EventTarget) => ({
+  addEventListener: events.addEventListener.bind(events) as (type: string, listener: (event: Event) => void) => void,
+  removeEventListener: events.removeEventListener.bind(events) as (type: string, listener: (event: Event) => void) => void
+});
+
+const getBlockly = (): Promise<ScratchBlocks> => new Promise(resolve => {
+  if (AddonHooks.blockly) resolve(AddonHooks.blockly);
+  else AddonHooks.blocklyCallbacks.push(() => resolve(AddonHooks.blockly));
+});
+
+/** The drawing of the paint editor, once there is one. */
+async function getPaper() {
+  await waitForElement('canvas', new WeakSet(), {condition: () => Boolean(window.paintGraphics?.project)});
+  return window.paintGraphics;
+}

@@ -1,0 +1,17 @@
+import type {LucideIcon} from 'lucide-react';
+
+export interface DebuggerToolbarButton { label: string; icon?: LucideIcon; onClick(): void }
+
+/** All that the debugger's window knows of a tab. */
+export interface DebuggerTab {
+  id: 'logs' | 'threads' | 'performance' | 'memory';
+  label: string;
+  icon: LucideIcon;
+  content: HTMLElement;
+  buttons: readonly DebuggerToolbarButton[];
+  /** After the content was placed in the window. */
+  show(): void;
+  /** Another tab is shown, or the window closes. */
+  hide(): void;
+  destroy(): void;
+}

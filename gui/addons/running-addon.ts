@@ -1,0 +1,84 @@
+import {guiLog} from '../../ui/desktop/gui-log';
+import type {Editor} from '../commands/command';
+import {createApi, type Userscript} from './api';
+import {addonText} from './addon-texts';
+import {publishVariables} from './css-variables';
+import type {AddonManifest} from './manifest';
+import type {SettingsStore} from './settings-store';
+import {fillText} from '../../ui/locales/page-text';
+import {xmlEscape} from '../../common/xml-escape';
+
+export type AddonResources = Readonly<Record<string, unknown>>;
+
+/** An addon from its start on. It can be switched off and on again, and is gone when the page is. */
+export class RunningAddon {
+  disabled = false;
+  readonly self = new EventTarget();
+  readonly settings = new EventTarget();
+  /** Elements that are hidden while it is off, and how they are shown. */
+  readonly ownElements = new Map<HTMLElement, string>();
+  /** A deleted plugin has none in the store. */
+  readonly #manifest: AddonManifest;
+  readonly #styles = new Map<string, HTMLStyleElement>();
+
+  constructor(readonly id: string, readonly resources: AddonResources, readonly store: SettingsStore, readonly editor: Editor,
+    readonly enabledLate: boolean) {
+    this.#manifest = store.getAddonManifest(id);
+  }
+
+  /** Runs its scripts. One that fails leaves the others alone. */
+  start(): void {
+    this.refresh();
+    for (const {url, if: condition} of this.#manifest.userscripts ?? []) {
+      const script = this.resources[url] as Userscript | undefined;
+      if (!script || !this.store.evaluateCondition(this.id, condition)) continue;
+      void this.#run(script);
+    }
+  }
+
+  async #run(script: Userscript): Promise<void> {
+    const {id, editor} = this;
+    const prefix = `[addon ${id}]`;
+    const console = {
+      log: (...parts: unknown[]) => guiLog.info(prefix, ...parts),
+      warn: (...parts: unknown[]) => guiLog.warn(prefix, ...parts),
+      error: (...parts: unknown[]) => guiLog.error(prefix, ...parts)
+    };
+    const msg = (key: string, values?: Record<string, unknown>): string =>
+      fillText(addonText(editor.store.getState().locales.locale, id, key) ?? key, values);
+    try {
+      await script({addon: createApi(this), console, msg, safeMsg: (key, values) => xmlEscape(msg(key, values)), global: {}});
+    } catch (error) {
+      console.error(error);
+    }
+  }
+
+  setEnabled(enabled: boolean): void {
+    if (this.disabled === !enabled) return;
+    this.disabled = !enabled;
+    this.refresh();
+    for (const [element, display] of this.ownElements) element.style.display = enabled ? display : 'none';
+    for (const event of enabled ? ['reenabled', 'enabled'] : ['disabled']) this.self.dispatchEvent(new Event(event));
+  }
+
+  settingsChanged(): void {
+    this.refresh();
+    this.settings.dispatchEvent(new Event('change'));
+  }
+
+  /** Its style variables, and the style sheets that apply now. */
+  refresh(): void {
+    const {id, store, resources} = this;
+    if (!this.disabled) publishVariables(store, id);
+    for (const {url, if: condition} of this.#manifest.userstyles ?? []) {
+      const applies = !this.disabled && store.evaluateCondition(id, condition);
+      const present = this.#styles.get(url);
+      if (present) present.disabled = !applies;
+      if (present || !applies || resources[url] === undefined) continue;
+      const style = Object.assign(document.createElement('style'), {className: 'quillmarch-style', textContent: String(resources[url])});
+      style.dataset.addons = id;
+      document.head.append(style);
+      this.#styles.set(url, style);
+    }
+  }
+}

@@ -1,0 +1,68 @@
+import type {Stop} from '../../common/event-emitter';
+import {guiLog} from '../../ui/desktop/gui-log';
+import type {Editor} from '../commands/command';
+import {addonManifests} from './addon-manifests';
+import {customPlugins} from './custom-plugins';
+import {RunningAddon, type AddonResources} from './running-addon';
+import {settingsStore as store} from './settings-store';
+
+const found = import.meta.glob<{resources: AddonResources}>('./entries/*/addon.ts');
+
+const running = new Map<string, RunningAddon>();
+/** Their code is on its way. */
+const starting = new Set<string>();
+
+/** Runs the addons that are on, and follows what the user switches and sets. */
+export async function startAddons(editor: Editor): Promise<Stop> {
+  await customPlugins.refreshFromDB();
+  if (!store.remote) store.readLocalStorage();
+  const update = (id: string, late: boolean): Promise<void> => updateAddon(editor, id, late).catch(error => {
+    guiLog.error(`[addon ${id}]`, error);
+  });
+  const follow = async ({addonId}: {addonId: string}): Promise<void> => {
+    await update(addonId, true);
+    // Style sheets of others may depend on this addon.
+    for (const addon of running.values()) addon.refresh();
+  };
+  const ends = [
+    store.listen('addon-changed', follow),
+    store.listen('setting-changed', follow),
+    showEditorClass(editor)
+  ];
+  await Promise.all([...addonManifests.keys(), ...customPlugins.getIds()].map(id => update(id, false)));
+  return () => ends.forEach(end => end());
+}
+
+async function updateAddon(editor: Editor, id: string, late: boolean): Promise<void> {
+  const isCustom = customPlugins.isCustom(id);
+  const isOn = store.getAddonEnabled(id) && (!isCustom || customPlugins.isTrusted(id));
+  const addon = running.get(id);
+  if (addon) {
+    // Without a plugin's manifest nobody knows what it can do, but it is deleted.
+    const {dynamicDisable = false} = store.getAddonManifest(id);
+    const isDeleted = !isCustom && !addonManifests.has(id);
+    const wasOn = !addon.disabled;
+    if (isOn || dynamicDisable || isDeleted) addon.setEnabled(isOn);
+    if (isOn && wasOn) addon.settingsChanged();
+    return;
+  }
+  if (!isOn || starting.has(id)) return;
+  starting.add(id);
+  try {
+    const {resources} = await (isCustom ? customPlugins.getEntry(id) : found[`./entries/${id}/addon.ts`]());
+    const started = new RunningAddon(id, resources, store, editor, late);
+    running.set(id, started);
+    started.start();
+  } finally {
+    starting.delete(id);
+  }
+  // It may have been switched off meanwhile.
+  if (!store.getAddonEnabled(id)) await updateAddon(editor, id, late);
+}
+
+/** While the editor is shown, and not only the stage. */
+function showEditorClass({store: {getState, subscribe}}: Editor): Stop {
+  const show = (): void => void document.body.classList.toggle('kq-body-editor', !getState().scratchGui.mode.isPlayerOnly);
+  show();
+  return subscribe(show);
+}
