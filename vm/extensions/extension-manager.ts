@@ -193,7 +193,8 @@ export class ExtensionManager {
       settleAll(found.map(({service, info, calls}) => () => this.#add(service, {info: describeExtension(info, calls), calls, url, worker})));
     } catch (error) {
       end(error);
-      throw error instanceof Error ? error : new Error(String(error));
+      // The sandbox sends what it threw as text.
+      throw error instanceof Error ? error : new Error(String(error).replace(/^Error: /, ''));
     }
   }
 

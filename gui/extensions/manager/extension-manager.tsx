@@ -34,6 +34,7 @@ export default function ExtensionManager() {
   const [extensions, readAgain] = useLoadedExtensions(vm, intl);
   const [ticked, setTicked] = useState<readonly string[]>([]);
   const [dragged, setDragged] = useState<number | null>(null);
+  const [target, setTarget] = useState<number | null>(null);
   const [pending, setPending] = useState<LoadedExtension[] | null>(null);
   const selection = ticked.filter(id => extensions.some(extension => extension.id === id));
 
@@ -119,7 +120,13 @@ export default function ExtensionManager() {
                           selection.filter(id => id !== extension.id))}
                         onRemove={() => askToRemove([extension.id])}
                         isDragged={dragged === i}
-                        onDrag={isHeld => setDragged(isHeld ? i : null)}
+                        landing={dragged === null || target !== i || dragged === i ? null :
+                          i < dragged ? 'above' : 'below'}
+                        onDrag={isHeld => {
+                          setDragged(isHeld ? i : null);
+                          setTarget(null);
+                        }}
+                        onDragOver={() => setTarget(i)}
                         onDrop={() => {
                           if (dragged !== null) move(dragged, i);
                           setDragged(null);

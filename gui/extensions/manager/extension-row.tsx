@@ -24,13 +24,17 @@ interface Props {
   onTick: (isOn: boolean) => void;
   onRemove: () => void;
   isDragged: boolean;
+  /** Where the row that is dragged over this one would come to lie. */
+  landing: 'above' | 'below' | null;
   onDrag: (isHeld: boolean) => void;
+  onDragOver: () => void;
   onDrop: () => void;
   /** Up or down by one. */
   onMove: (step: 1 | -1) => void;
 }
 
-export function ExtensionRow({extension, isTicked, onTick, onRemove, isDragged, onDrag, onDrop, onMove}: Props) {
+export function ExtensionRow(props: Props) {
+  const {extension, isTicked, onTick, onRemove, isDragged, landing, onDrag, onDragOver, onDrop, onMove} = props;
   const {formatMessage} = useIntl();
   const {id, name, icon, color, badge, blocks} = extension;
   const {Icon, text} = badges[badge];
@@ -42,7 +46,7 @@ export function ExtensionRow({extension, isTicked, onTick, onRemove, isDragged, 
   };
   return (
     <tr
-      className={classes(isDragged && styles.dragged)}
+      className={classes(isDragged && styles.dragged, landing && styles[landing])}
       style={color ? {'--own': color} as CSSProperties : undefined}
       draggable
       onDragStart={({dataTransfer}) => {
@@ -51,7 +55,10 @@ export function ExtensionRow({extension, isTicked, onTick, onRemove, isDragged, 
         onDrag(true);
       }}
       onDragEnd={() => onDrag(false)}
-      onDragOver={event => event.preventDefault()}
+      onDragOver={event => {
+        event.preventDefault();
+        onDragOver();
+      }}
       onDrop={event => {
         event.preventDefault();
         onDrop();
