@@ -70,11 +70,14 @@ async function decode(picture: Blob): Promise<HTMLImageElement> {
 function smallCopy(image: HTMLImageElement): string {
   // A drawing may have no size of its own.
   const [width, height] = [image.naturalWidth || COPY_SIDES[0], image.naturalHeight || COPY_SIDES[0]];
-  const canvas = document.createElement('canvas');
+  // Each copy is made from the one before: drawing a photo takes a second.
+  let source: CanvasImageSource = image;
   for (const longest of COPY_SIDES) {
+    const canvas = document.createElement('canvas');
     const scale = Math.min(1, longest / Math.max(width, height));
     [canvas.width, canvas.height] = [width, height].map(side => Math.max(1, Math.round(side * scale)));
-    canvas.getContext('2d')!.drawImage(image, 0, 0, canvas.width, canvas.height);
+    canvas.getContext('2d')!.drawImage(source, 0, 0, canvas.width, canvas.height);
+    source = canvas;
     const url = canvas.toDataURL('image/webp', 0.5);
     if (url.length <= LONGEST_COPY) return url;
   }
