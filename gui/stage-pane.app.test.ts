@@ -263,10 +263,10 @@ describe('sprite pane', () => {
     await expect.poll(() => names()).toEqual(['B', 'C', 'A2*']);
     await page.getByText('Edit', {exact: true}).click();
     await page.getByText('Restore Sprite').click();
-    await expect.poll(() => names()).toEqual(['B', 'C', 'A2', 'A*']);
+    await expect.poll(() => names()).toEqual(['A*', 'B', 'C', 'A2']);
     await drag(await middle(tile('A2')), await middle(tile('B')));
     // The end of a drag is no click.
-    await expect.poll(() => names()).toEqual(['A2', 'B', 'C', 'A*']);
+    await expect.poll(() => names()).toEqual(['A*', 'A2', 'B', 'C']);
     const [download] = await Promise.all([page.waitForEvent('download'), choose('C', 'export')]);
     expect(download.suggestedFilename()).toBe('C.sprite3');
 

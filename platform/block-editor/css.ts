@@ -66,6 +66,7 @@ const styles = `
 .blocklyBlockDragSurface > g > .blocklyDragging {
   filter: drop-shadow(0 0 6px rgba(0, 0, 0, var(--blocks-dragShadowOpacity)));
 }
+.blocklyBlockDragSurface.blocklyBeside .blocklyDragging { pointer-events: none; }
 .blocklyDragging.blocklyDraggingDelete { opacity: .6; }
 .blocklyInsertionMarker > .blocklyPath {
   fill: var(--blocks-insertionMarker); fill-opacity: var(--blocks-insertionMarkerOpacity);

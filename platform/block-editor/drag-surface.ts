@@ -19,6 +19,7 @@ export function liftDragged(workspace: Blockly.WorkspaceSvg): () => void {
     height: `${height}px`, overflow: 'visible', background: 'none', pointerEvents: 'none', zIndex: LAYER});
   holder.append(surface);
   return () => {
+    surface.classList.remove('blocklyBeside');
     area.insertBefore(surface, next);
     holder.remove();
   };

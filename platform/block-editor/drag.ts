@@ -96,7 +96,10 @@ export class BlockDragger extends Blockly.dragging.Dragger {
     if (outside === this.outside) return;
     this.outside = outside;
     const item = this.block ?? this.frame;
-    if (item) fire('dragOutside', item.workspace, {blockId: item.id, isOutside: outside});
+    if (!item) return;
+    // Tiles of the page feel the pointer through what hangs on it.
+    item.getSvgRoot().closest('.blocklyBlockDragSurface')?.classList.toggle('blocklyBeside', outside);
+    fire('dragOutside', item.workspace, {blockId: item.id, isOutside: outside});
   }
 
   override onDragEnd(event?: PointerEvent): void {

@@ -102,6 +102,10 @@ export class Frame extends SurfaceItem {
       const from = block.getRelativeToSurfaceXY();
       return {block, from, dx: from.x - this.x, dy: from.y - this.y};
     });
+    // All of it stays on the pointer beside the code area too.
+    const layers = this.workspace.getLayerManager()!;
+    layers.moveToDragLayer(this as any);
+    for (const {block} of this.dragged) layers.moveToDragLayer(block, false);
     return super.startDrag();
   }
 
@@ -118,8 +122,11 @@ export class Frame extends SurfaceItem {
 
   override endDrag(): void {
     super.endDrag();
+    const layers = this.workspace.getLayerManager()!;
+    if (!this.disposed) layers.moveOffDragLayer(this as any, LAYER);
     for (const {block, from} of this.dragged) {
       if (block.isDeadOrDying()) continue;
+      layers.moveOffDragLayer(block, Blockly.layers.BLOCK, false);
       const to = block.getRelativeToSurfaceXY();
       Blockly.Events.disable();
       block.moveBy(from.x - to.x, from.y - to.y);

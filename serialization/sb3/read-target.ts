@@ -27,8 +27,8 @@ export interface LoadingAssets {
 }
 
 /**
- * Makes a target of its entry. A whole project waits for all costumes and sounds; a sprite that is added to one is
- * there as soon as the costume that it wears is.
+ * Makes a target of its entry, with all its costumes and sounds. A sprite that is added to a project needs only the
+ * costume that it wears; what else fails to load is logged.
  */
 export async function readTarget(entry: TargetEntry, runtime: RuntimeInterface, extensions: ProjectExtensions,
   assets: LoadingAssets, isSprite: boolean, wholeBlocks: boolean): Promise<DrawableTarget> {
@@ -68,6 +68,8 @@ export async function readTarget(entry: TargetEntry, runtime: RuntimeInterface, 
   costumes.catch(error => log.error('Failed to finish loading costumes: ', error));
   sounds.catch(error => log.error('Failed to finish loading sounds: ', error));
   await (costumePromises[target.currentCostume] ?? costumePromises[0]);
+  // Whoever saves the sprite as soon as it is there saves all its files.
+  await Promise.allSettled([costumes, sounds]);
   return target;
 }
 

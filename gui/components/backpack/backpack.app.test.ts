@@ -65,6 +65,10 @@ describe('backpack', () => {
     // Nothing has left the code.
     expect((await content(page, 'Disc')).blocks).toHaveLength(3);
 
+    // The stage gets a copy, however quick the drop is.
+    await drag(page, await findBlock(page, 'looks_hide'), await middle(page, '[class*="stage-selector_header"]'));
+    await expect.poll(async () => (await content(page, 'Stage')).blocks).toEqual(['looks_hide']);
+
     const bar = await middle(page, '.blocklyFrameBar');
     await drag(page, {x: bar.x - 60, y: bar.y}, await middle(page, list));
     await expect.poll(() => names(other)).toEqual([expect.stringContaining('3 blocks'), 'hide · 1 block']);
@@ -82,6 +86,15 @@ describe('backpack', () => {
       const {storage} = window.vm!.runtime;
       return window.vm!.addSound({name: 'Pop', md5: `${storage!.getDefaultAssetId(storage!.AssetType.Sound)}.wav`});
     });
+    // A sprite that has just arrived has its sounds.
+    expect(await page.evaluate(async () => {
+      const vm = window.vm!;
+      await vm.addSprite(await vm.exportSprite(vm.editingTarget!.id, 'arraybuffer'));
+      const sounds = vm.editingTarget!.getSounds().map(({name}) => name);
+      vm.deleteSprite(vm.editingTarget!.id);
+      vm.setEditingTarget(vm.runtime.getSpriteTargetByName('Disc')!.id);
+      return sounds;
+    })).toEqual(['Pop']);
     for (const [tab, item] of [['Costumes', 'disc'], ['Sounds', 'Pop']]) {
       await page.getByRole('tab', {name: tab}).click();
       await page.locator(`[role="tabpanel"]:not([hidden]) [data-hover-id][aria-label="${item}"]`).waitFor();

@@ -144,7 +144,8 @@ function useDroppedScripts(vm: VM): void {
   const store = useStore<AppState>();
   const drop = useCallback((blocks: any) => {
     const {scratchGui: {hoveredTarget, targets, workspaceMetrics}, locales} = store.getState();
-    const {sprite} = hoveredTarget;
+    // The store hears of the pointer a moment late.
+    const sprite = document.querySelector<HTMLElement>('[data-hover-id]:hover')?.dataset.hoverId ?? hoveredTarget.sprite;
     if (!sprite || sprite === targets.editingTarget) return;
     const placed = positionBlocksInView(blocks, workspaceMetrics.targets[sprite], locales.isRtl);
     vm.shareBlocksToTarget(placed, sprite, targets.editingTarget ?? undefined);
