@@ -28,7 +28,7 @@ describe('menus', () => {
     await page.keyboard.press('ArrowDown');
     await page.keyboard.press('ArrowRight');
     expect(await gui(page, 'menus')).toMatchObject({fileMenu: false, editMenu: true});
-    for (const key of ['End', 'ArrowUp']) await page.keyboard.press(key);
+    for (const key of ['End', 'ArrowUp', 'ArrowUp', 'ArrowUp']) await page.keyboard.press(key);
     expect(await focused(page)).toBe('Turn on Turbo Mode');
     await page.keyboard.press('Enter');
     await page.waitForFunction(() => window.ReduxStore!.getState().scratchGui.vmStatus.turbo);

@@ -3,12 +3,16 @@ import * as libraryEnglish from 'blockly/msg/en';
 import * as libraryChinese from 'blockly/msg/zh-hans';
 import {xmlEscape} from '../../common/xml-escape';
 import {en} from './messages/en';
+import {libraryZhCn} from './messages/library-zh-cn';
 import {zhCn} from './messages/zh-cn';
 
-const tables: Record<string, [own: Record<string, string>, library: Record<string, string>]> = {
+type Texts = [own: Record<string, string>, library: Record<string, string>];
+const chinese: Texts = [zhCn, {...libraryChinese as any, ...libraryZhCn}];
+
+const tables: Record<string, Texts> = {
   en: [en, libraryEnglish as any],
-  'zh-cn': [zhCn, libraryChinese as any],
-  lzh: [zhCn, libraryChinese as any]
+  'zh-cn': chinese,
+  lzh: chinese
 };
 
 export const language = {current: ''};

@@ -24,7 +24,8 @@ const messages = defineMessages({
   contents: {id: 'vn.projectMeta.contents', defaultMessage: 'Contents'},
   technical: {id: 'vn.projectMeta.technical', defaultMessage: 'Technical metadata'},
   optimiser: {id: 'vn.projectMeta.storage', defaultMessage: 'Ovelt storage'},
-  breakdown: {id: 'vn.projectMeta.breakdown', defaultMessage: 'Size breakdown'}
+  breakdown: {id: 'vn.projectMeta.breakdown', defaultMessage: 'Size breakdown'},
+  stage: {id: 'gui.stageSelector.stage', defaultMessage: 'Stage'}
 });
 
 type View = 'project' | 'contents' | 'technical' | 'optimiser' | 'breakdown';
@@ -44,7 +45,7 @@ export default function ProjectDetails() {
   const [refreshes, setRefreshes] = useState(0);
   // A snapshot: counting a large project on every change would hold it up.
   // oxlint-disable-next-line react-hooks/exhaustive-deps
-  const report = useMemo(() => buildSizeReport(vm), [vm, refreshes]);
+  const report = useMemo(() => buildSizeReport(vm, formatMessage(messages.stage)), [vm, refreshes]);
   const upload = useUpload(refreshes);
   const pages: Record<View, React.ReactNode> = {
     project: <OverviewPage />,

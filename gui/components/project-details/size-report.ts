@@ -36,7 +36,7 @@ const MOST_LISTED = 12;
 /** Longer lists are measured by this many of their items. */
 const SAMPLES = 1000;
 
-export function buildSizeReport({runtime, extensionManager}: VM): SizeReport {
+export function buildSizeReport({runtime, extensionManager}: VM, stageName = 'Stage'): SizeReport {
   const targets = runtime.targets.filter(target => target.isOriginal);
   const assets = new Map<string, SizeItem>();
   const variables: SizeItem[] = [];
@@ -50,7 +50,7 @@ export function buildSizeReport({runtime, extensionManager}: VM): SizeReport {
   const extensions = [...extensionManager._loadedExtensions.keys()];
   const contents = {sprites: 0, costumes: 0, sounds: 0, blocks: 0, extensions};
   for (const target of targets) {
-    const owner = target.getName();
+    const owner = target.isStage ? stageName : target.getName();
     const [costumes, sounds] = [target.getCostumes(), target.getSounds()];
     if (!target.isStage) contents.sprites++;
     contents.costumes += costumes.length;

@@ -1,6 +1,6 @@
 import {Code, Paintbrush} from 'lucide-react';
 import {useEffect, useRef} from 'react';
-import {useIntl, type MessageDescriptor} from 'react-intl';
+import {FormattedMessage, useIntl, type MessageDescriptor} from 'react-intl';
 import {getAllStyleSettings, styleSheetOf, type LookId} from '../../../ui/themes/looks/tab-and-window-looks';
 import windowSheet from '../../../ui/windows/window.css?inline';
 import {useAppDispatch, useAppSelector} from '../../reducers/app-state';
@@ -92,8 +92,12 @@ function LookPreview({id, choice}: {id: LookId; choice: string}) {
 
 const Tabs = () => (
   <span className="strip gui_tab-list">
-    <span className="tab gui_tab_ gui_is-selected"><Code size={16} /><span>Code</span></span>
-    <span className="tab gui_tab_"><Paintbrush size={16} /><span>Costumes</span></span>
+    <span className="tab gui_tab_ gui_is-selected">
+      <Code size={16} /><span><FormattedMessage id="gui.gui.codeTab" defaultMessage="Code" /></span>
+    </span>
+    <span className="tab gui_tab_">
+      <Paintbrush size={16} /><span><FormattedMessage id="gui.gui.costumesTab" defaultMessage="Costumes" /></span>
+    </span>
   </span>
 );
 
@@ -103,7 +107,9 @@ const Window = () => (
   <span className="screen">
     <span className="addon-window fits-content">
       <span className="addon-window-header">
-        <span className="addon-window-title">Window</span>
+        <span className="addon-window-title">
+          <FormattedMessage id="zp.settingsModal.title" defaultMessage="Settings" />
+        </span>
         <span className="addon-window-controls">
           {Object.entries(windowButtons).map(([name, path]) => (
             <span key={name} className={`addon-window-btn addon-window-btn-${name}`}>
