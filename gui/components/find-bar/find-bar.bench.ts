@@ -23,7 +23,7 @@ async function inLargeSprite<T>(use: (page: Page) => Promise<T>): Promise<T> {
     const page = await built.open();
     await loadSmallProject(page, {sprites: [{name: 'Big', blocks: scripts()}]});
     await page.waitForFunction(() =>
-      (window as any).ScratchBlocks?.getMainWorkspace()?.getDeferredScripts().size === 0, null, {timeout: 60_000});
+      (window as any).ScratchBlocks?.getMainWorkspace()?.getDeferredScripts().size === 0, null, {timeout: 300_000});
     await page.waitForTimeout(1000);
     return await use(page);
   } finally {

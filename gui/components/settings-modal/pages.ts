@@ -1,6 +1,6 @@
 import {
   Bug, Droplets, FlaskConical, Hourglass, Keyboard, Languages, Monitor, Palette, PanelTop, Pencil, SlidersHorizontal,
-  Sparkles, Type, Wallpaper, type LucideIcon
+  Sparkles, Type, Variable, Wallpaper, type LucideIcon
 } from 'lucide-react';
 import {lazy, type ComponentType} from 'react';
 import type {MessageDescriptor} from 'react-intl';
@@ -90,6 +90,10 @@ export const settingsGroups: readonly SettingsGroup[] = [
     id: 'tools',
     title: {id: 'vn.settings.groupTools', defaultMessage: 'Tools'},
     pages: [
+      {
+        id: 'variableManager', icon: Variable, Page: lazy(() => import('../variable-manager/settings-page')),
+        title: {id: 'vn.settings.variableManager', defaultMessage: 'Variable Manager'}
+      },
       {
         id: 'debugger', icon: Bug, Page: lazy(() => import('../../addons/debugger/settings-page')),
         title: {id: 'zp.menuBar.debugger', defaultMessage: 'Debugger'}

@@ -4,6 +4,7 @@ import {isNumber, token, type Query, type Reader, type Token, type TokenReader} 
 
 /** Of a block's parts, so many are read. */
 const MAX_PARTS = 12;
+const CHINESE = /\p{Script=Han}/u;
 
 /** Words of a block in one of the forms that its first menu gives it. */
 interface Form { words: string[]; values: Value[] }
@@ -66,7 +67,10 @@ export class BlockReader implements TokenReader {
         }
         const end = query.wordEnd(place);
         const word = query.lower.slice(place, end);
-        last = form.words.findIndex((candidate, i) => i > last && candidate.startsWith(word));
+        // Chinese is written without spaces: what was typed may stand anywhere.
+        const fits = (candidate: string): boolean =>
+          CHINESE.test(word) ? candidate.includes(word) : candidate.startsWith(word);
+        last = form.words.findIndex((candidate, i) => i > last && fits(candidate));
         if (last < 0) break;
         isTelling ||= !isNumber(word);
         place = query.skipSpaces(end);

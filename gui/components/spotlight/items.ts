@@ -8,7 +8,10 @@ import {WorkspaceNavigator} from '../../lib/workspace/workspace-navigator';
 import {
   activateTab, BLOCKS_TAB_INDEX, COSTUMES_TAB_INDEX, SOUNDS_TAB_INDEX
 } from '../../reducers/editor/editor-tab';
+import {openHelpModal} from '../../reducers/modals';
 import {showAsset} from '../asset-list/show-asset';
+import {categories, isChinese, textsOf} from '../help/topic';
+import {topics} from '../help/topics';
 import {hasTab} from '../shared/code-tab';
 import type {Recent} from './recent';
 
@@ -33,7 +36,7 @@ export const readSections = (editor: Editor): Section[] => [
   {title: pageText({id: 'middle-click-popup/sounds', defaultMessage: 'Sounds'}), items: sounds(editor)},
   {title: pageText({id: 'middle-click-popup/custom-blocks', defaultMessage: 'Custom blocks'}), items: customBlocks(editor)},
   {title: pageText({id: 'middle-click-popup/actions', defaultMessage: 'Actions'}), items: readActions(editor)},
-  {title: pageText({id: 'middle-click-popup/docs', defaultMessage: 'Help'}), items: readActions(editor, true)}
+  {title: pageText({id: 'middle-click-popup/docs', defaultMessage: 'Help'}), items: helpTopics(editor)}
 ];
 
 const asset = (kind: string, name: string): Recent => ({kind: 'asset', key: `${kind}:${name}`});
@@ -93,18 +96,28 @@ function customBlocks({vm, store}: Editor): Item[] {
   });
 }
 
-/** Commands that the search knows. Those of help topics begin with "docs:". */
-export function readActions(editor: Editor, isHelp = false): Item[] {
-  const type = isHelp ? pageText({id: 'middle-click-popup/doc', defaultMessage: 'Help'}) :
-    pageText({id: 'middle-click-popup/action', defaultMessage: 'Action'});
-  const found = allCommands().filter(command => command.keywords && command.id.startsWith('docs:') === isHelp &&
-    isOffered(command, editor));
-  return found.map(command => {
+/** Commands that the search knows. */
+export function readActions(editor: Editor): Item[] {
+  const type = pageText({id: 'middle-click-popup/action', defaultMessage: 'Action'});
+  return allCommands().filter(command => command.keywords && isOffered(command, editor)).map(command => {
     const label = command.menuLabel ?? command.label;
     const key = command.searchId ?? command.id;
     return {
       name: pageText(typeof label === 'function' ? label(editor) : label), type, words: command.keywords!.join(' '),
       recent: {kind: 'action', key}, choose: () => command.run(editor)
+    };
+  });
+}
+
+function helpTopics({store}: Editor): Item[] {
+  const type = pageText({id: 'middle-click-popup/doc', defaultMessage: 'Help'});
+  const {locale} = store.getState().locales;
+  return topics.map(topic => {
+    const {id, category, keywords = [], chinese} = topic;
+    const own = isChinese(locale) ? [topic.title, categories[category], ...chinese?.keywords ?? []] : [];
+    return {
+      name: textsOf(topic, locale).title, type, words: [...own, ...keywords, category, type, 'docs help guide'].join(' '),
+      recent: {kind: 'action', key: `docs:${id}`}, choose: () => store.dispatch(openHelpModal(id))
     };
   });
 }

@@ -40,11 +40,15 @@ export const words = (options: readonly Option[]): TokenReader => {
   return self;
 };
 
+/** A longer text was pasted: trying where in it the value may end would use up all that a query may read. */
+const LONGEST_TYPED = 1000;
+
 export const textLiteral: TokenReader = {
   *read(query, at) {
     const quoted = readQuoted(query.text, at);
     if (quoted) yield token(textLiteral, at, quoted.end, {value: quoted.value});
-    for (let end = at + 1; end <= query.length; end++) {
+    const isPasted = query.length - at > LONGEST_TYPED;
+    for (let end = isPasted ? query.text.trimEnd().length : at + 1; end <= query.length; end++) {
       if (query.text[end - 1] === ' ' || end === quoted?.end) continue;
       const isEdge = end === query.length || isTerminator(query, end - 1) !== isTerminator(query, end);
       if (isEdge) yield token(textLiteral, at, end, {value: query.text.slice(at, end)});

@@ -2,7 +2,7 @@ import type {BlockInstance} from './block-instance';
 import {BlockReader, measure} from './block-reader';
 import type {BlockShape, BlockType, Part} from './block-types';
 import {brackets, colorLiteral, numberLiteral, optional, textLiteral, words} from './literals';
-import {Group, isNumber, Query, type Reader, type Token} from './query';
+import {Group, isNumber, Query, type Reader, type Token, type TokenReader} from './query';
 
 /** From the operator that binds tightest. */
 const operators = ['operator_join', 'operator_round', 'operator_mathop', 'operator_mod', 'operator_divide',
@@ -65,6 +65,8 @@ function ask(blocks: Reader, text: string): Answer {
   const query = new Query(text);
   if (!text.trim()) return {readings: [], completion: null, isLimited: false};
   const found = new Map<string, Token>();
+  /** By block: several may have the words, each of them once. */
+  const loose = new Map<TokenReader, Token>();
   let completion: string | null = null;
   for (const one of blocks.read(query, 0, 0)) {
     if (query.isLate) break;
@@ -72,13 +74,16 @@ function ask(blocks: Reader, text: string): Answer {
       const shown = one.reader.textOf(one, query, true);
       if (!one.isLegal) {
         if (completion === null || shown.length < completion.length) completion = shown;
+      } else if (one.isLoose) {
+        if (!loose.has(one.reader)) loose.set(one.reader, one);
       } else if (!found.has(shown)) found.set(shown, one);
     }
     query.results++;
     if (!query.canReadOn) break;
   }
   const isLimited = !query.canReadOn || query.results >= Query.MAX_RESULTS;
-  const tokens = withoutMisread([...found], query);
+  const others = [...loose.values()].map((one): [string, Token] => [one.reader.textOf(one, query, true), one]);
+  const tokens = withoutMisread([...found, ...others.filter(([shown]) => !found.has(shown))], query);
   const readings = tokens.map(([shown, one]): Reading & {lengths: ReturnType<typeof measure>} => {
     const block = one.reader.valueOf(one, query) as BlockInstance;
     return {block, text: one.reader.textOf(one, query, false), completion: shown, lengths: measure(block)};

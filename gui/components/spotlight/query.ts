@@ -37,8 +37,9 @@ export class Query {
     return end < 0 ? this.length : end;
   }
 
-  /** Whether all the rest reads as a number. */
+  /** Whether all the rest reads as a number. Right after a value, a sign is an operator: "1+1". */
   isRestNumber(at: number): boolean {
+    if (at > 0 && '+-'.includes(this.text[at]) && this.text[at - 1] !== ' ') return false;
     let known = this.#numeric.get(at);
     if (known === undefined) this.#numeric.set(at, known = isNumber(this.text.slice(at)));
     return known;

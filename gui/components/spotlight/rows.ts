@@ -65,7 +65,7 @@ function firstRows(recent: readonly Recent[], ask: (text: string) => Answer, edi
   const actions = readActions(editor);
   const action = (wanted: string): Item | undefined => actions.find(item => item.recent.key === wanted);
   const rows = recent.flatMap(({kind, key}): Row[] => {
-    if (kind === 'action' && !key.startsWith('docs:')) return [action(key)].flatMap(item => item ? [itemRow(item)] : []);
+    if (kind === 'action') return [action(key)].flatMap(item => item ? [itemRow(item)] : []);
     return kind === 'block' ? ask(key).readings.slice(0, 1).map(blockRow) : [];
   }).slice(0, MOST_ITEMS);
   const others = suggested.filter(key => !recent.some(entry => entry.kind === 'action' && entry.key === key));

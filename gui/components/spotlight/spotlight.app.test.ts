@@ -32,7 +32,9 @@ it.each([
   ['mov', ['move']],
   ['say hello for 2 seconds', ['say hello for 2 seconds']],
   ['go random', ['go to random position']],
+  ['clone', ['delete this clone', 'create clone of myself', 'when i start as a clone']],
   ['1 + 2 * 3', ['1 + 2 * 3']],
+  ['1+1', ['1 + 1']],
   ['move abc steps', []],
   ['wait until 5', []]
 ])('reads "%s"', async (text, expected) => {
@@ -41,7 +43,9 @@ it.each([
 
 it('takes a long text that somebody pastes', async () => {
   const start = Date.now();
-  await ask(`say ${'one "two" + (three '.repeat(5000)}`);
+  const text = 'one "two" + (three '.repeat(5000);
+  await ask(`say ${text}`);
+  await expect.poll(() => blocks().first().getAttribute('aria-label')).toBe(`say ${text}`.trim());
   await ask('show');
   expect(await blocks().count()).toBe(1);
   expect(Date.now() - start).toBeLessThan(20_000);

@@ -78,3 +78,19 @@ it('refuses a name that is taken and makes the next one', async () => {
   await row('lives').waitFor();
   expect(await stage()).toHaveProperty('lives', 0);
 });
+
+it('has its page among the settings, which keeps to the limits', async () => {
+  await page.keyboard.press('Control+Shift+V');
+  await page.keyboard.press('Control+,');
+  await page.getByRole('navigation', {name: 'Settings sections'}).getByRole('button', {name: 'Variable Manager'}).click();
+  const interval = page.getByRole('spinbutton', {name: 'Update interval (ms)'});
+  await interval.fill('5');
+  await page.keyboard.press('Enter');
+  expect(await interval.inputValue()).toBe('16');
+  await page.getByRole('button', {name: 'Default view'}).click();
+  await page.getByRole('menuitemradio', {name: 'Lists'}).click();
+  await page.keyboard.press('Escape');
+  await page.keyboard.press('Control+Shift+V');
+  await row('log').waitFor();
+  expect(await row('lives').count()).toBe(0);
+});

@@ -5,6 +5,7 @@ export default {
   'gui.findBar.find': '尋',
   'gui.findBar.previousView': '返前所觀之碼',
   'gui.findBar.nextView': '往後所觀之碼',
+  'gui.bookmarks.go': '往書籤',
   'gui.gui.variableScopeOptionAllSprites': '諸角共用',
   'gui.gui.variableScopeOptionSpriteOnly': '惟此角用',
   'gui.gui.cloudVariableOption': '雲變數（存於遠機）',

@@ -8,6 +8,8 @@ export default {
   'vn.settings.groupAppearance': '外观',
   'vn.settings.editor': '编辑器',
   'vn.settings.menuBar': '菜单栏',
+  'vn.settings.variableManager': '变量管理器',
+  'vn.settings.variableManagerHeader': '变量管理器',
   'vn.settings.groupDesktop': '桌面应用',
   'vn.settings.desktop': '桌面应用',
   'vn.settings.groupAdvanced': '高级',
