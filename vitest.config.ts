@@ -14,9 +14,19 @@ const withBrowser = {exclude, globalSetup: 'testing/browser.ts'};
 export default defineConfig({
   test: {
     projects: [
-      {...shared, test: {...patient, name: 'unit', include: ['**/*.test.{ts,tsx}'],
-        exclude: [...exclude, '**/*.browser.test.ts', '**/*.app.test.ts']}},
-      {...shared, test: {...patient, ...withBrowser, name: 'browser', include: ['**/*.browser.test.ts'], maxWorkers: 3}},
+      {
+        ...shared,
+        test: {
+          ...patient,
+          name: 'unit',
+          include: ['**/*.test.{ts,tsx}'],
+          exclude: [...exclude, '**/*.browser.test.ts', '**/*.app.test.ts']
+        }
+      },
+      {
+        ...shared,
+        test: {...patient, ...withBrowser, name: 'browser', include: ['**/*.browser.test.ts'], maxWorkers: 3}
+      },
       {...shared, test: {...patient, ...withBrowser, name: 'app', include: ['**/*.app.test.ts'], maxWorkers: 2}}
     ]
   }

@@ -21,11 +21,12 @@ const Page = withErrorBoundary(AddonSettingsPage);
 hideSplash();
 createRoot(document.getElementById('app')!).render(
   <IntlProvider locale={formattingLocale(locale)} messages={messages} onError={() => {}}>
-    <Page onExportSettings={settings => {
-      // The editor around this page can ask for a file.
-      const message = {vnExportAddonSettings: JSON.stringify(settings, null, 2)};
-      window.parent.postMessage(message, location.origin);
-    }}
+    <Page
+      onExportSettings={settings => {
+        // The editor around this page can ask for a file.
+        const message = {vnExportAddonSettings: JSON.stringify(settings, null, 2)};
+        window.parent.postMessage(message, location.origin);
+      }}
     />
   </IntlProvider>
 );

@@ -19,21 +19,37 @@ import {tagLabel} from './tags';
 import {useAddonStore} from './use-store';
 
 /** The editor's own settings offer the same looks. */
-const hidden = new Set(['remove-curved-stage-border', 'hide-delete-button', 'remove-extension-button', 'zp-remove-backpack',
-  'tab-styles', 'window-theme']);
+const hidden = new Set([
+  'remove-curved-stage-border',
+  'hide-delete-button',
+  'remove-extension-button',
+  'zp-remove-backpack',
+  'tab-styles',
+  'window-theme'
+]);
 const offered = [...addonManifests].filter(([id]) => !hidden.has(id));
 const listed = offered.filter(([, manifest]) => !manifest.unsupported);
 const unsupported = offered.filter(([, manifest]) => manifest.unsupported);
 const allTags = [...new Set(listed.flatMap(([, {tags}]) => tags))].sort();
 const MOST_RESULTS = 20;
 
-type Listed = typeof listed[number];
-const isDangerous = ([, {tags, noCompiler}]: Listed): boolean => !tags.includes('new') && (tags.includes('danger') || noCompiler === true);
+type Listed = (typeof listed)[number];
+const isDangerous = ([, {tags, noCompiler}]: Listed): boolean =>
+  !tags.includes('new') && (tags.includes('danger') || noCompiler === true);
 const groups = [
-  {message: {id: 'addonsPage.groupNew', defaultMessage: 'New ({number})'}, has: ([, {tags}]: Listed) => tags.includes('new')},
-  {message: {id: 'addonsPage.groupOthers', defaultMessage: 'Others ({number})'},
-    has: (addon: Listed) => !addon[1].tags.includes('new') && !isDangerous(addon)},
-  {message: {id: 'addonsPage.groupDanger', defaultMessage: 'Dangerous ({number})'}, has: isDangerous, startsClosed: true}
+  {
+    message: {id: 'addonsPage.groupNew', defaultMessage: 'New ({number})'},
+    has: ([, {tags}]: Listed) => tags.includes('new')
+  },
+  {
+    message: {id: 'addonsPage.groupOthers', defaultMessage: 'Others ({number})'},
+    has: (addon: Listed) => !addon[1].tags.includes('new') && !isDangerous(addon)
+  },
+  {
+    message: {id: 'addonsPage.groupDanger', defaultMessage: 'Dangerous ({number})'},
+    has: isDangerous,
+    startsClosed: true
+  }
 ];
 
 export function AddonSettingsPage({onExportSettings}: {onExportSettings: (settings: ExportedSettings) => void}) {
@@ -50,22 +66,47 @@ export function AddonSettingsPage({onExportSettings}: {onExportSettings: (settin
   const top = useRef<HTMLElement>(null);
   useSearchKeys(top);
 
-  const shown = useMemo(() => listed.filter(([, manifest]) => !tags.size || manifest.tags.some(tag => tags.has(tag))), [tags]);
-  const index = useMemo(() => new AddonSearch(shown.map(([id, manifest]) =>
-    textsToFind(id, manifest, locale, manifest.tags.map(tag => tagLabel(formatMessage, tag))))), [shown, locale, formatMessage]);
+  const shown = useMemo(
+    () => listed.filter(([, manifest]) => !tags.size || manifest.tags.some(tag => tags.has(tag))),
+    [tags]
+  );
+  const index = useMemo(
+    () =>
+      new AddonSearch(
+        shown.map(([id, manifest]) =>
+          textsToFind(
+            id,
+            manifest,
+            locale,
+            manifest.tags.map(tag => tagLabel(formatMessage, tag))
+          )
+        )
+      ),
+    [shown, locale, formatMessage]
+  );
 
   const changeSearch = (text: string): void => {
     setSearch(text);
     if (location.hash) history.replaceState(null, '', location.pathname + location.search);
   };
   const turn = ([id, manifest]: Listed, isOn: boolean): void => {
-    const question = formatMessage({id: 'addonsPage.enableDangerous',
-      defaultMessage: 'This addon can make projects or the editor behave in unexpected ways. Switch it on?'});
+    const question = formatMessage({
+      id: 'addonsPage.enableDangerous',
+      defaultMessage: 'This addon can make projects or the editor behave in unexpected ways. Switch it on?'
+    });
     if (isOn && manifest.tags.includes('danger') && !confirmed(question)) return;
     store.setAddonEnabled(id, isOn);
   };
   const resetAll = (): void => {
-    if (!confirmed(formatMessage({id: 'addonsPage.confirmResetAll', defaultMessage: 'Reset all addons and plugins to their defaults?'}))) return;
+    if (
+      !confirmed(
+        formatMessage({
+          id: 'addonsPage.confirmResetAll',
+          defaultMessage: 'Reset all addons and plugins to their defaults?'
+        })
+      )
+    )
+      return;
     store.resetAllAddons();
     changes.broadcast();
     changeSearch('');
@@ -76,7 +117,9 @@ export function AddonSettingsPage({onExportSettings}: {onExportSettings: (settin
       changeSearch('');
     } catch (error) {
       guiLog.error(error);
-      tell(`${formatMessage({id: 'addonsPage.importFailed', defaultMessage: 'The settings could not be read whole:'})} ${String(error)}`);
+      tell(
+        `${formatMessage({id: 'addonsPage.importFailed', defaultMessage: 'The settings could not be read whole:'})} ${String(error)}`
+      );
     }
   };
   const row = (addon: Listed): ReactNode => (
@@ -89,7 +132,12 @@ export function AddonSettingsPage({onExportSettings}: {onExportSettings: (settin
       onSwitch={isOn => turn(addon, isOn)}
     />
   );
-  const results = search.trim() ? index.search(search).slice(0, MOST_RESULTS).map(result => shown[result.index]) : null;
+  const results = search.trim()
+    ? index
+        .search(search)
+        .slice(0, MOST_RESULTS)
+        .map(result => shown[result.index])
+    : null;
 
   return (
     <div className={styles.page}>
@@ -105,7 +153,10 @@ export function AddonSettingsPage({onExportSettings}: {onExportSettings: (settin
           />
           {addresses.feedback && (
             <a className="button button-quiet" href={addresses.feedback} target="_blank" rel="noreferrer">
-              <span><FormattedMessage id="addonsPage.feedback" defaultMessage="Send feedback" /></span><ExternalLink size={16} />
+              <span>
+                <FormattedMessage id="addonsPage.feedback" defaultMessage="Send feedback" />
+              </span>
+              <ExternalLink size={16} />
             </a>
           )}
         </div>
@@ -118,32 +169,56 @@ export function AddonSettingsPage({onExportSettings}: {onExportSettings: (settin
         {results?.length === 0 && (
           <EmptyState
             icon={SearchX}
-            title={<FormattedMessage id="addonsPage.nothingFound" defaultMessage="Nothing found for “{search}”" values={{search}} />}
-            hint={<FormattedMessage id="addonsPage.tryAgain" defaultMessage="Try another word, or clear the search to see all addons." />}
+            title={
+              <FormattedMessage
+                id="addonsPage.nothingFound"
+                defaultMessage="Nothing found for “{search}”"
+                values={{search}}
+              />
+            }
+            hint={
+              <FormattedMessage
+                id="addonsPage.tryAgain"
+                defaultMessage="Try another word, or clear the search to see all addons."
+              />
+            }
           >
             <button type="button" className="button" onClick={() => changeSearch('')}>
               <FormattedMessage id="addonsPage.clearSearch" defaultMessage="Clear search" />
             </button>
           </EmptyState>
         )}
-        {!results && groups.map(({message, has, startsClosed}) => {
-          const members = shown.filter(has);
-          return members.length > 0 && (
-            <Group key={message.id} title={formatMessage(message, {number: members.length})} startsClosed={startsClosed}>
-              {members.map(row)}
-            </Group>
-          );
-        })}
+        {!results &&
+          groups.map(({message, has, startsClosed}) => {
+            const members = shown.filter(has);
+            return (
+              members.length > 0 && (
+                <Group
+                  key={message.id}
+                  title={formatMessage(message, {number: members.length})}
+                  startsClosed={startsClosed}
+                >
+                  {members.map(row)}
+                </Group>
+              )
+            );
+          })}
         <div className={`${styles.buttons} ${styles.end}`}>
           <button type="button" className="button" onClick={resetAll}>
             <FormattedMessage id="addonsPage.resetAll" defaultMessage="Reset all to default" />
           </button>
           <span />
-          <button type="button" className="button" onClick={() => onExportSettings(store.export({theme: detectTheme()}))}>
-            <Download size={16} /><FormattedMessage id="addonsPage.export" defaultMessage="Export settings" />
+          <button
+            type="button"
+            className="button"
+            onClick={() => onExportSettings(store.export({theme: detectTheme()}))}
+          >
+            <Download size={16} />
+            <FormattedMessage id="addonsPage.export" defaultMessage="Export settings" />
           </button>
           <button type="button" className="button" onClick={() => pickFile('.json', importSettings)}>
-            <Upload size={16} /><FormattedMessage id="addonsPage.import" defaultMessage="Import settings" />
+            <Upload size={16} />
+            <FormattedMessage id="addonsPage.import" defaultMessage="Import settings" />
           </button>
         </div>
         <footer className="hint">
@@ -154,8 +229,19 @@ export function AddonSettingsPage({onExportSettings}: {onExportSettings: (settin
             </p>
           )}
           <button type="button" onClick={() => setShowsIds(!showsIds)}>
-            {showsIds ? <FormattedMessage id="addonsPage.debugMode" defaultMessage="You have enabled debug mode. (Addons version {version})" values={{version: buildInfo.commit}} /> :
-              <FormattedMessage id="addonsPage.version" defaultMessage="Addons version {version}" values={{version: buildInfo.commit}} />}
+            {showsIds ? (
+              <FormattedMessage
+                id="addonsPage.debugMode"
+                defaultMessage="You have enabled debug mode. (Addons version {version})"
+                values={{version: buildInfo.commit}}
+              />
+            ) : (
+              <FormattedMessage
+                id="addonsPage.version"
+                defaultMessage="Addons version {version}"
+                values={{version: buildInfo.commit}}
+              />
+            )}
           </button>
         </footer>
       </main>
@@ -166,7 +252,9 @@ export function AddonSettingsPage({onExportSettings}: {onExportSettings: (settin
 const ReloadNotice = ({reload}: {reload?: () => void}) => (
   <div className={styles.reload} role="status">
     <RefreshCw size={16} />
-    <p><FormattedMessage id="addonsPage.dirty" defaultMessage="Reload the editor to apply your changes." /></p>
+    <p>
+      <FormattedMessage id="addonsPage.dirty" defaultMessage="Reload the editor to apply your changes." />
+    </p>
     {reload && (
       <button type="button" className="button button-primary" onClick={reload}>
         <FormattedMessage id="addonsPage.reload" defaultMessage="Reload now" />
@@ -195,7 +283,15 @@ function TagFilter({chosen, onChange}: {chosen: ReadonlySet<string>; onChange: (
         </button>
       ))}
       {chosen.size > 0 && (
-        <button type="button" className="icon-button" title={clear} aria-label={clear} onClick={() => onChange(new Set())}><X size={16} /></button>
+        <button
+          type="button"
+          className="icon-button"
+          title={clear}
+          aria-label={clear}
+          onClick={() => onChange(new Set())}
+        >
+          <X size={16} />
+        </button>
       )}
     </div>
   );
@@ -208,7 +304,8 @@ function Group({title, startsClosed = false, children}: {title: string; startsCl
     <section>
       <h2 className="section">
         <button type="button" className={styles.groupToggle} aria-expanded={isOpen} onClick={() => setIsOpen(!isOpen)}>
-          <Icon size={16} />{title}
+          <Icon size={16} />
+          {title}
         </button>
       </h2>
       {isOpen && children}

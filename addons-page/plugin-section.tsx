@@ -13,7 +13,8 @@ import type {Changes} from './use-store';
 const messages = {
   trust: {
     id: 'addonsPage.trustPlugin',
-    defaultMessage: 'A plugin can read and change your projects and everything else in the editor. Do you trust this one?'
+    defaultMessage:
+      'A plugin can read and change your projects and everything else in the editor. Do you trust this one?'
   },
   imported: {id: 'addonsPage.pluginImported', defaultMessage: 'The plugin was added. Switch it on to use it.'},
   importFailed: {id: 'addonsPage.pluginImportFailed', defaultMessage: 'The plugin could not be added:'},
@@ -70,14 +71,20 @@ export function PluginSection({changes: {changed, broadcast}, showsIds}: {change
 
   return (
     <section>
-      <h2 className="section"><FormattedMessage id="addonsPage.plugins" defaultMessage="Your plugins" /></h2>
+      <h2 className="section">
+        <FormattedMessage id="addonsPage.plugins" defaultMessage="Your plugins" />
+      </h2>
       <p className={`hint ${styles.lead}`}>
         <FormattedMessage
           id="addonsPage.pluginsHint"
           defaultMessage="Small programs that you add yourself. They can read and change your projects, so add only those that you trust."
         />
       </p>
-      {plugins.length === 0 && <p className="hint"><FormattedMessage id="addonsPage.noPlugins" defaultMessage="No plugins yet." /></p>}
+      {plugins.length === 0 && (
+        <p className="hint">
+          <FormattedMessage id="addonsPage.noPlugins" defaultMessage="No plugins yet." />
+        </p>
+      )}
       {plugins.map(({id, manifest}) => (
         <AddonRow
           key={id}
@@ -91,10 +98,12 @@ export function PluginSection({changes: {changed, broadcast}, showsIds}: {change
       ))}
       <div className={styles.buttons}>
         <button type="button" className="button" onClick={() => chooser.current!.click()}>
-          <FilePlus size={16} /><FormattedMessage id="addonsPage.importPluginFile" defaultMessage="Import from a file" />
+          <FilePlus size={16} />
+          <FormattedMessage id="addonsPage.importPluginFile" defaultMessage="Import from a file" />
         </button>
         <button type="button" className="button" onClick={() => void addFromAddress()}>
-          <Link size={16} /><FormattedMessage id="addonsPage.importPluginUrl" defaultMessage="Import from a URL" />
+          <Link size={16} />
+          <FormattedMessage id="addonsPage.importPluginUrl" defaultMessage="Import from a URL" />
         </button>
       </div>
       <input

@@ -11,10 +11,20 @@ import styles from './addons.module.css';
 type Text = (key: string, english: string) => string;
 
 /** Takes what was typed when the field loses the focus. */
-const BufferedInput = BufferedInputHOC((props: InputHTMLAttributes<HTMLInputElement>) => <input type="text" {...props} />);
+const BufferedInput = BufferedInputHOC((props: InputHTMLAttributes<HTMLInputElement>) => (
+  <input type="text" {...props} />
+));
 
 /** The settings of an addon that apply just now, and its presets. */
-export function SettingControls({id, manifest: {settings = [], presets = []}, text}: {id: string; manifest: AddonManifest; text: Text}) {
+export function SettingControls({
+  id,
+  manifest: {settings = [], presets = []},
+  text
+}: {
+  id: string;
+  manifest: AddonManifest;
+  text: Text;
+}) {
   const shown = settings.filter(setting => store.evaluateCondition(id, setting.if));
   if (!shown.length && !presets.length) return null;
   return (
@@ -22,12 +32,16 @@ export function SettingControls({id, manifest: {settings = [], presets = []}, te
       {shown.map(setting => (
         <Fragment key={setting.id}>
           <label htmlFor={controlId(id, setting)}>{text(`@settings-name-${setting.id}`, setting.name)}</label>
-          <span><Control addonId={id} setting={setting} text={text} /></span>
+          <span>
+            <Control addonId={id} setting={setting} text={text} />
+          </span>
         </Fragment>
       ))}
       {presets.length > 0 && (
         <>
-          <span><FormattedMessage id="addonsPage.presets" defaultMessage="Presets" /></span>
+          <span>
+            <FormattedMessage id="addonsPage.presets" defaultMessage="Presets" />
+          </span>
           <span className={styles.presets}>
             {presets.map(({id: preset, name, description = ''}) => (
               <button
@@ -56,7 +70,9 @@ function Control({addonId, setting, text}: {addonId: string; setting: AddonSetti
   const set = (now: unknown): void => store.setAddonSetting(addonId, id, now);
   const common = {id: controlId(addonId, setting)};
   const resetButton = (
-    <button type="button" className="icon-button" title={reset} aria-label={reset} onClick={() => set(null)}><RotateCcw size={16} /></button>
+    <button type="button" className="icon-button" title={reset} aria-label={reset} onClick={() => set(null)}>
+      <RotateCcw size={16} />
+    </button>
   );
   switch (type) {
     case 'boolean':
@@ -72,12 +88,28 @@ function Control({addonId, setting, text}: {addonId: string; setting: AddonSetti
         </span>
       );
     case 'color':
-      return <><input {...common} type="color" className={styles.color} value={String(value)} onChange={event => set(event.target.value)} />{resetButton}</>;
+      return (
+        <>
+          <input
+            {...common}
+            type="color"
+            className={styles.color}
+            value={String(value)}
+            onChange={event => set(event.target.value)}
+          />
+          {resetButton}
+        </>
+      );
     case 'string':
     case 'untranslated':
-      return <><BufferedInput {...common} className="field" value={String(value ?? '')} onSubmit={set} />{resetButton}</>;
+      return (
+        <>
+          <BufferedInput {...common} className="field" value={String(value ?? '')} onSubmit={set} />
+          {resetButton}
+        </>
+      );
     default: {
-      const lowest = type === 'positive_integer' ? 0 : min ?? -Infinity;
+      const lowest = type === 'positive_integer' ? 0 : (min ?? -Infinity);
       // What is no number leaves the stored one.
       const submit = (typed: string): void => {
         const number = typed.trim() ? Number(typed) : NaN;
@@ -85,7 +117,13 @@ function Control({addonId, setting, text}: {addonId: string; setting: AddonSetti
       };
       return (
         <>
-          <BufferedInput {...common} className="field field-number" inputMode="numeric" value={String(value ?? '')} onSubmit={submit} />
+          <BufferedInput
+            {...common}
+            className="field field-number"
+            inputMode="numeric"
+            value={String(value ?? '')}
+            onSubmit={submit}
+          />
           {resetButton}
         </>
       );

@@ -63,11 +63,13 @@ export function useAddonStore(): Changes {
     needsReload,
     changed,
     broadcast,
-    reloadEditors: channels.reloads ? () => {
-      channels.reloads!.postMessage(0);
-      setNeedsReload(false);
-      setChanged(new Set());
-    } : undefined
+    reloadEditors: channels.reloads
+      ? () => {
+          channels.reloads!.postMessage(0);
+          setNeedsReload(false);
+          setChanged(new Set());
+        }
+      : undefined
   };
 }
 

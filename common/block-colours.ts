@@ -1,9 +1,18 @@
 /** The colours of one category: fill, shadow blocks, outline and menus, field backgrounds. */
-export interface CategoryColours { primary: string; secondary: string; tertiary: string; quaternary: string }
+export interface CategoryColours {
+  primary: string;
+  secondary: string;
+  tertiary: string;
+  quaternary: string;
+}
 export type BlockColours = typeof defaultBlockColours;
 
-const category = (primary: string, secondary: string, tertiary: string, quaternary = tertiary): CategoryColours =>
-  ({primary, secondary, tertiary, quaternary});
+const category = (primary: string, secondary: string, tertiary: string, quaternary = tertiary): CategoryColours => ({
+  primary,
+  secondary,
+  tertiary,
+  quaternary
+});
 
 /** What blocks and the workspace look like while no theme says otherwise. */
 export const defaultBlockColours = {

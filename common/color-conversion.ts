@@ -1,10 +1,23 @@
-export interface RgbColor { r: number; g: number; b: number; a?: number }
-export interface HsvColor { h: number; s: number; v: number }
+export interface RgbColor {
+  r: number;
+  g: number;
+  b: number;
+  a?: number;
+}
+export interface HsvColor {
+  h: number;
+  s: number;
+  v: number;
+}
 
 /** Colour numbers hold red in bits 16 to 23, green in 8 to 15, blue in 0 to 7 and alpha above; alpha 0 means opaque. */
 export class ColorConversion {
-  static get RGB_BLACK(): RgbColor { return {r: 0, g: 0, b: 0}; }
-  static get RGB_WHITE(): RgbColor { return {r: 255, g: 255, b: 255}; }
+  static get RGB_BLACK(): RgbColor {
+    return {r: 0, g: 0, b: 0};
+  }
+  static get RGB_WHITE(): RgbColor {
+    return {r: 255, g: 255, b: 255};
+  }
 
   static decimalToHex(decimal: number): string {
     const positive = decimal < 0 ? decimal + 0x1000000 : decimal;
@@ -46,7 +59,14 @@ export class ColorConversion {
     const p = val * (1 - sat);
     const q = val * (1 - sat * f);
     const t = val * (1 - sat * (1 - f));
-    const [r, g, b] = [[val, t, p], [q, val, p], [p, val, t], [p, q, val], [t, p, val], [val, p, q]][i];
+    const [r, g, b] = [
+      [val, t, p],
+      [q, val, p],
+      [p, val, t],
+      [p, q, val],
+      [t, p, val],
+      [val, p, q]
+    ][i];
     return {r: Math.floor(r * 255), g: Math.floor(g * 255), b: Math.floor(b * 255)};
   }
 

@@ -9,21 +9,65 @@ import {toReportText} from './report-text';
 import {xmlEscape} from './xml-escape';
 
 describe('reading project values', () => {
-  it.each<[unknown, number]>([['', 0], [' 12 ', 12], ['0x1A', 26], ['-0x1A', 0], ['1e3', 1000], ['abc', 0], ['1e', 0],
-    ['.', 0], ['Infinity', Infinity], [true, 1], [null, 0], [undefined, 0], [NaN, 0], [-0, -0], [[], 0], [[5], 5],
-    [[1, 2], 0], [{}, 0]])('%j as a number is %d', (value, expected) => expect(Cast.toNumber(value)).toBe(expected));
+  it.each<[unknown, number]>([
+    ['', 0],
+    [' 12 ', 12],
+    ['0x1A', 26],
+    ['-0x1A', 0],
+    ['1e3', 1000],
+    ['abc', 0],
+    ['1e', 0],
+    ['.', 0],
+    ['Infinity', Infinity],
+    [true, 1],
+    [null, 0],
+    [undefined, 0],
+    [NaN, 0],
+    [-0, -0],
+    [[], 0],
+    [[5], 5],
+    [[1, 2], 0],
+    [{}, 0]
+  ])('%j as a number is %d', (value, expected) => expect(Cast.toNumber(value)).toBe(expected));
 
-  it.each<[unknown, boolean]>([['false', false], ['FALSE', false], ['0', false], ['', false], [' ', true], ['0.0', true],
-    [NaN, false], [[], true]])('%j as a truth value is %s', (value, expected) => expect(Cast.toBoolean(value)).toBe(expected));
+  it.each<[unknown, boolean]>([
+    ['false', false],
+    ['FALSE', false],
+    ['0', false],
+    ['', false],
+    [' ', true],
+    ['0.0', true],
+    [NaN, false],
+    [[], true]
+  ])('%j as a truth value is %s', (value, expected) => expect(Cast.toBoolean(value)).toBe(expected));
 
-  it.each<[unknown, unknown, number]>([['abc', 'ABC', 0], ['10', '9', 1], ['10', '9a', -1], ['', 0, -1], [0, '', 1], [' ', 0, -1],
-    ['\t', 0, 0], [true, 'true', 0], [Infinity, 'Infinity', 0], [-Infinity, Infinity, -1], ['0x0', 0, 0]])(
-    '%j against %j has the sign %d', (a, b, sign) => expect(Math.sign(Cast.compare(a, b))).toBe(sign));
+  it.each<[unknown, unknown, number]>([
+    ['abc', 'ABC', 0],
+    ['10', '9', 1],
+    ['10', '9a', -1],
+    ['', 0, -1],
+    [0, '', 1],
+    [' ', 0, -1],
+    ['\t', 0, 0],
+    [true, 'true', 0],
+    [Infinity, 'Infinity', 0],
+    [-Infinity, Infinity, -1],
+    ['0x0', 0, 0]
+  ])('%j against %j has the sign %d', (a, b, sign) => expect(Math.sign(Cast.compare(a, b))).toBe(sign));
 
-  it.each<[unknown, number, boolean, unknown]>([['last', 3, false, 3], ['last', 0, false, 'INVALID'], ['all', 3, true, 'ALL'],
-    ['all', 3, false, 'INVALID'], ['2.9', 3, false, 2], [0, 3, false, 'INVALID'], [4, 3, false, 'INVALID'],
-    ['LAST', 3, false, 'INVALID'], ['random', 0, false, 'INVALID']])('index %j of %d items', (index, length, all, expected) =>
-    expect(Cast.toListIndex(index, length, all)).toBe(expected));
+  it.each<[unknown, number, boolean, unknown]>([
+    ['last', 3, false, 3],
+    ['last', 0, false, 'INVALID'],
+    ['all', 3, true, 'ALL'],
+    ['all', 3, false, 'INVALID'],
+    ['2.9', 3, false, 2],
+    [0, 3, false, 'INVALID'],
+    [4, 3, false, 'INVALID'],
+    ['LAST', 3, false, 'INVALID'],
+    ['random', 0, false, 'INVALID']
+  ])('index %j of %d items', (index, length, all, expected) =>
+    expect(Cast.toListIndex(index, length, all)).toBe(expected)
+  );
 
   it('reads colours', () => {
     expect(Cast.toRgbColorList('#f00')).toEqual([255, 0, 0]);
@@ -46,14 +90,19 @@ describe('reading project values', () => {
 
 describe('lenient JSON', () => {
   it('carries what standard JSON loses', () => {
-    expect(stringify({a: 1, b: undefined, c: NaN, d: [undefined, Infinity, -0]})).toBe('{"a":1,"c":NaN,"d":[null,Infinity,0]}');
+    expect(stringify({a: 1, b: undefined, c: NaN, d: [undefined, Infinity, -0]})).toBe(
+      '{"a":1,"c":NaN,"d":[null,Infinity,0]}'
+    );
     expect(parse('[NaN, -Infinity, // note\n {"a": "x\ny", },]')).toEqual([NaN, -Infinity, {a: 'x\ny'}]);
     expect(Object.getPrototypeOf(_parse('{"__proto__": {"x": 1}}'))).toBe(Object.prototype);
   });
 
-  it.each([['"abc', 'Unexpected end of input (Line 1, Column 5)'], ['[1 2]', 'Expected \']\' but found \'2\' (Line 1, Column 4)'],
-    ['"\\x"', 'Invalid escape code: \\x'], ['1-2', 'Not a number: 1-2']])('says what is wrong in %s', (text, message) =>
-    expect(() => _parse(text)).toThrow(message));
+  it.each([
+    ['"abc', 'Unexpected end of input (Line 1, Column 5)'],
+    ['[1 2]', "Expected ']' but found '2' (Line 1, Column 4)"],
+    ['"\\x"', 'Invalid escape code: \\x'],
+    ['1-2', 'Not a number: 1-2']
+  ])('says what is wrong in %s', (text, message) => expect(() => _parse(text)).toThrow(message));
 });
 
 it('finds free names', () => {
@@ -74,9 +123,11 @@ it('limits running jobs and survives jobs that fail at once', async () => {
     return n;
   }, 2);
   const results = await Promise.allSettled([1, 2, 3, 4, 5].map(n => limiter.do(n)));
-  expect(results.map(r => r.status === 'fulfilled' ? r.value : 'failed')).toEqual([1, 'failed', 3, 4, 5]);
+  expect(results.map(r => (r.status === 'fulfilled' ? r.value : 'failed'))).toEqual([1, 'failed', 3, 4, 5]);
   expect(most).toBe(2);
-  const broken = new ConcurrencyLimiter((): Promise<number> => { throw new Error('at once'); }, 1);
+  const broken = new ConcurrencyLimiter((): Promise<number> => {
+    throw new Error('at once');
+  }, 1);
   await expect(broken.do()).rejects.toThrow('at once');
   await expect(broken.do()).rejects.toThrow('at once');
 });

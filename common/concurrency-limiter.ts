@@ -9,7 +9,10 @@ export class ConcurrencyLimiter<A extends unknown[], R> {
   _current = 0;
   _queue: WaitingCall<A, R>[] = [];
 
-  constructor(readonly callback: (...args: A) => Promise<R>, readonly maxConcurrent: number) {}
+  constructor(
+    readonly callback: (...args: A) => Promise<R>,
+    readonly maxConcurrent: number
+  ) {}
 
   do(...args: A): Promise<R> {
     return new Promise<R>((resolve, reject) => {
@@ -29,8 +32,15 @@ export class ConcurrencyLimiter<A extends unknown[], R> {
     };
     try {
       this.callback(...call.args).then(
-        value => { call.resolve(value); done(); },
-        error => { call.reject(error); done(); });
+        value => {
+          call.resolve(value);
+          done();
+        },
+        error => {
+          call.reject(error);
+          done();
+        }
+      );
     } catch (error) {
       // The job failed before it had a promise to give.
       call.reject(error);

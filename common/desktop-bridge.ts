@@ -2,11 +2,18 @@
 import type {Addresses} from './addresses';
 
 /** A file that the window has opened for its page. The page never learns the path. */
-export interface OpenedFileHandle { id: string; name: string }
+export interface OpenedFileHandle {
+  id: string;
+  name: string;
+}
 
 export type OpenedFileType = 'file' | 'url' | 'scratch' | 'sample';
 
-export interface OpenedFileData { name: string; type: OpenedFileType; data: Uint8Array<ArrayBuffer> }
+export interface OpenedFileData {
+  name: string;
+  type: OpenedFileType;
+  data: Uint8Array<ArrayBuffer>;
+}
 
 /** The settings that pages may change. */
 export interface ChangeableDesktopSettings {
@@ -37,7 +44,7 @@ export interface AboutInfo {
   arch: string;
 }
 
-export type ExportForPackager = () => Promise<{ data: ArrayBuffer | Uint8Array; name: string }>;
+export type ExportForPackager = () => Promise<{data: ArrayBuffer | Uint8Array; name: string}>;
 
 /** Global `EditorPreload` of the editor page. A page without it does not run in the desktop application. */
 export interface EditorPreload {
@@ -57,18 +64,20 @@ export interface EditorPreload {
   showSaveFilePicker(suggestedName: string): Promise<OpenedFileHandle | null>;
   showOpenFilePicker(): Promise<OpenedFileHandle | null>;
   /** Gives the main process's texts in that language. */
-  setLocale(locale: string): { strings: Record<string, string> };
+  setLocale(locale: string): {strings: Record<string, string>};
   setChanged(changed: boolean): Promise<void>;
   openNewWindow(): Promise<void>;
   openPackager(): Promise<void>;
   getDesktopSettings(): DesktopSettings;
   setDesktopSetting<K extends keyof ChangeableDesktopSettings>(
-    key: K, value: ChangeableDesktopSettings[K]): Promise<void>;
+    key: K,
+    value: ChangeableDesktopSettings[K]
+  ): Promise<void>;
   openUserData(): Promise<void>;
   getAboutInfo(): AboutInfo;
   exportAddonSettings(text: string): Promise<void>;
-  getPreferredMediaDevices(): Promise<{ microphone: string | null; camera: string | null }>;
-  getAdvancedCustomizations(): Promise<{ userscript: string; userstyle: string }>;
+  getPreferredMediaDevices(): Promise<{microphone: string | null; camera: string | null}>;
+  getAdvancedCustomizations(): Promise<{userscript: string; userstyle: string}>;
   /** Called whenever a packager window takes over this window's project. */
   setExportForPackager(callback: ExportForPackager): void;
   setIsFullScreen(isFullScreen: boolean): Promise<void>;
@@ -84,40 +93,54 @@ export interface PromptsPreload {
  * To save into an opened file the page posts this to its own window (and its own origin), with one end of a
  * `MessageChannel`, and then sends `SaveStreamRequest`s on the other end.
  */
-export interface StartSaveStreamMessage { ipcStartWriteStream: string }
+export interface StartSaveStreamMessage {
+  ipcStartWriteStream: string;
+}
 
 /** Numbered by the page from 1 upwards. Each is answered before the page sends the next one. */
 export type SaveStreamRequest =
-  | { id: number; write: Uint8Array }
-  | { id: number; finish: true }
-  | { id: number; abort: true };
+  | {id: number; write: Uint8Array}
+  | {id: number; finish: true}
+  | {id: number; abort: true};
 
 /** The answer to `finish` means that the file is whole and in its place. After an error the stream is dead. */
-export type SaveStreamReply =
-  | { response: { id: number; result?: undefined } }
-  | { error: Error };
+export type SaveStreamReply = {response: {id: number; result?: undefined}} | {error: Error};
 
 /** Window messages that the editor page acts on. The first comes from the bridge and from pages in its frames. */
-export interface OpenViewMessage { vnOpenWindow: 'settings' | 'about' | 'addons' | 'privacy' | 'restorePoints' }
-export interface ExportAddonSettingsMessage { vnExportAddonSettings: string }
+export interface OpenViewMessage {
+  vnOpenWindow: 'settings' | 'about' | 'addons' | 'privacy' | 'restorePoints';
+}
+export interface ExportAddonSettingsMessage {
+  vnExportAddonSettings: string;
+}
 
 /** Globals of the packager page. */
-export type GlobalPackagerImporter = () => Promise<{ name: string; data: Uint8Array<ArrayBuffer> }>;
+export type GlobalPackagerImporter = () => Promise<{name: string; data: Uint8Array<ArrayBuffer>}>;
 
 // ---- The small pages, each with one global of its own ----
 
-interface PageTexts { locale: string; strings: Record<string, string> }
+interface PageTexts {
+  locale: string;
+  strings: Record<string, string>;
+}
 
-export interface SecurityPromptInfo extends PageTexts { type: 'read-clipboard' | 'notifications'; APP_NAME: string }
+export interface SecurityPromptInfo extends PageTexts {
+  type: 'read-clipboard' | 'notifications';
+  APP_NAME: string;
+}
 export interface SecurityPromptPreload {
   init(): SecurityPromptInfo;
   /** The page is filled in and this high. */
-  ready(size: { height: number }): Promise<void>;
+  ready(size: {height: number}): Promise<void>;
   allow(): Promise<void>;
   deny(): Promise<void>;
 }
 
-export interface FileAccessInfo extends PageTexts { APP_NAME: string; FLATPAK_ID: string; initialPaths: string[] }
+export interface FileAccessInfo extends PageTexts {
+  APP_NAME: string;
+  FLATPAK_ID: string;
+  initialPaths: string[];
+}
 export interface FileAccessPreload {
   init(): FileAccessInfo;
   /** Hears of paths that come after `init`. */
@@ -125,14 +148,14 @@ export interface FileAccessPreload {
 }
 
 export interface UpdatePreload {
-  getStrings(): PageTexts & { appName: string };
-  getInfo(): { currentVersion: string; latestVersion: string; security: boolean; site: string };
+  getStrings(): PageTexts & {appName: string};
+  getInfo(): {currentVersion: string; latestVersion: string; security: boolean; site: string};
   download(): Promise<void>;
   ignore(permanently: boolean): Promise<void>;
 }
 
 export interface MigratePreload {
-  getInfo(): PageTexts & { oldDataVersion: number; supportEmail: string };
+  getInfo(): PageTexts & {oldDataVersion: number; supportEmail: string};
   /** Fails when the new data version cannot be stored. */
   done(): Promise<void>;
   continueAnyways(): Promise<void>;

@@ -72,6 +72,9 @@ export function callGuarded(f: Listener, args: readonly unknown[]): void {
     f(...args);
   } catch (error) {
     if (typeof globalThis.reportError === 'function') globalThis.reportError(error);
-    else queueMicrotask(() => { throw error; });
+    else
+      queueMicrotask(() => {
+        throw error;
+      });
   }
 }

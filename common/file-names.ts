@@ -6,13 +6,23 @@ const FORBIDDEN = /[\p{Cc}<>:"/\\|?*]/gu;
 const RESERVED = /^(con|prn|aux|nul|com[1-9]|lpt[1-9])(\.|$)/i;
 
 /** A name that every file system takes. `filler` stands for each character that some do not. */
-export function safeDownloadFileName(name: string | null | undefined, fallback: string, extension: string, filler = '_'): string {
+export function safeDownloadFileName(
+  name: string | null | undefined,
+  fallback: string,
+  extension: string,
+  filler = '_'
+): string {
   const base = clean(name ?? '', filler) || clean(fallback, filler) || 'project';
   return `${RESERVED.test(base) ? '_' : ''}${base}.${extension}`;
 }
 
 function clean(text: string, filler: string): string {
-  const letters = [...text.replace(FORBIDDEN, filler).trim().replace(/[. ]+$/, '')].slice(0, LONGEST);
+  const letters = [
+    ...text
+      .replace(FORBIDDEN, filler)
+      .trim()
+      .replace(/[. ]+$/, '')
+  ].slice(0, LONGEST);
   while (new TextEncoder().encode(letters.join('')).length > MOST_BYTES) letters.pop();
   return letters.join('');
 }

@@ -1,7 +1,11 @@
 import {IntlMessageFormat} from 'intl-messageformat';
 
 /** A message by its id, with the text to show where no translation has it. */
-export interface MessageDescriptor { id: string; default: string; description?: string }
+export interface MessageDescriptor {
+  id: string;
+  default: string;
+  description?: string;
+}
 
 let currentLocale = 'en';
 let translations: Record<string, string> = {};
@@ -17,11 +21,19 @@ export function getMessageLocale(): string {
 }
 
 /** The text of a message descriptor; anything else comes back unchanged. */
-export function formatIfDescriptor(message: unknown, values: Record<string, unknown> = {}, locale = currentLocale): any {
+export function formatIfDescriptor(
+  message: unknown,
+  values: Record<string, unknown> = {},
+  locale = currentLocale
+): any {
   if (!isDescriptor(message)) return message;
   const text = Object.hasOwn(translations, message.id) ? translations[message.id] : message.default;
   try {
-    return String(new IntlMessageFormat(text, locale.toLowerCase(), undefined, {ignoreTag: true}).format(values as Record<string, string>));
+    return String(
+      new IntlMessageFormat(text, locale.toLowerCase(), undefined, {ignoreTag: true}).format(
+        values as Record<string, string>
+      )
+    );
   } catch {
     // A broken translation, or a value that the caller leaves out.
     return text;

@@ -3,12 +3,18 @@
 export function stringify(value: unknown): string {
   if (value === null || value === undefined || typeof value === 'symbol') return 'null';
   switch (typeof value) {
-    case 'string': return JSON.stringify(value);
-    case 'boolean': return String(value);
-    case 'number': return Object.is(value, -0) ? '0' : String(value);
-    case 'bigint': throw new Error('Can not stringify bigint');
-    case 'object': break;
-    default: throw new Error(`Can not stringify: ${String(value)}`);
+    case 'string':
+      return JSON.stringify(value);
+    case 'boolean':
+      return String(value);
+    case 'number':
+      return Object.is(value, -0) ? '0' : String(value);
+    case 'bigint':
+      throw new Error('Can not stringify bigint');
+    case 'object':
+      break;
+    default:
+      throw new Error(`Can not stringify: ${String(value)}`);
   }
   if (Array.isArray(value)) return `[${Array.from(value, stringify).join(',')}]`;
   const members = Object.entries(value)
@@ -34,10 +40,14 @@ export function _parse(text: string): any {
   return new LenientReader(text).value();
 }
 
-const escapes: Record<string, string> =
-  {'"': '"', '/': '/', '\\': '\\', b: '\b', f: '\f', n: '\n', r: '\r', t: '\t'};
-const words: ReadonlyArray<[string, unknown]> =
-  [['null', null], ['true', true], ['false', false], ['Infinity', Infinity], ['NaN', NaN]];
+const escapes: Record<string, string> = {'"': '"', '/': '/', '\\': '\\', b: '\b', f: '\f', n: '\n', r: '\r', t: '\t'};
+const words: ReadonlyArray<[string, unknown]> = [
+  ['null', null],
+  ['true', true],
+  ['false', false],
+  ['Infinity', Infinity],
+  ['NaN', NaN]
+];
 
 class LenientReader {
   private at = 0;

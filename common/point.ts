@@ -23,19 +23,25 @@ export class Point<F extends Operation> {
 
   before(f: Before<F>): Stop {
     this.#before = [...this.#before, f];
-    return this.#renew(() => { this.#before = without(this.#before, f); });
+    return this.#renew(() => {
+      this.#before = without(this.#before, f);
+    });
   }
 
   /** Called when the operation is done, with its result. It isn't called when the operation fails. */
   after(f: After<F>): Stop {
     this.#after = [...this.#after, f];
-    return this.#renew(() => { this.#after = without(this.#after, f); });
+    return this.#renew(() => {
+      this.#after = without(this.#after, f);
+    });
   }
 
   /** `goOn` does what happens without this addition. The last one added is asked first. */
   instead(f: Instead<F>): Stop {
     this.#instead = [...this.#instead, f];
-    return this.#renew(() => { this.#instead = without(this.#instead, f); });
+    return this.#renew(() => {
+      this.#instead = without(this.#instead, f);
+    });
   }
 
   #renew(end: Stop): Stop {

@@ -1,6 +1,5 @@
 /** No character here needs escaping in XML or in a JSON string. */
-export const ID_ALPHABET =
-  '!#%()*+,-./:;=?@[]^_`{|}~ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789';
+export const ID_ALPHABET = '!#%()*+,-./:;=?@[]^_`{|}~ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789';
 const ID_LENGTH = 20;
 
 /** A new id of a block, frame, comment or variable. */

@@ -1,4 +1,6 @@
-export interface Clock { now(): number }
+export interface Clock {
+  now(): number;
+}
 
 /** A stopwatch in milliseconds. */
 export class Timer {

@@ -1,6 +1,6 @@
 import {vmLog} from './logger';
 
-const entities: Record<string, string> = {'<': '&lt;', '>': '&gt;', '&': '&amp;', '\'': '&apos;', '"': '&quot;'};
+const entities: Record<string, string> = {'<': '&lt;', '>': '&gt;', '&': '&amp;', "'": '&apos;', '"': '&quot;'};
 
 /** Text for XML content and attributes. A list is joined by commas first; any other value comes back unchanged. */
 export function xmlEscape(value: string | readonly unknown[]): string;

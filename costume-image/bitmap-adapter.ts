@@ -34,8 +34,8 @@ export class BitmapAdapter {
   /** A picture of resolution 1 as a data URI of resolution 2. */
   convertResolution1Bitmap(dataUri: string, done: (error: unknown, dataUri?: string) => void): void {
     const image = new Image();
-    image.onload = () => done(null, this.resize(image, image.width * RESOLUTION, image.height * RESOLUTION)
-      .toDataURL());
+    image.onload = () =>
+      done(null, this.resize(image, image.width * RESOLUTION, image.height * RESOLUTION).toDataURL());
     image.onerror = () => done(new Error('Image load failed'));
     image.src = dataUri;
   }
@@ -48,7 +48,7 @@ export class BitmapAdapter {
     const bytes = typeof file === 'string' ? this.convertDataURIToBinary(file) : new Uint8Array(file as ArrayBuffer);
     const image = await createImageBitmap(new Blob([bytes as BlobPart], {type: contentType}));
     const [width, height] = this.stageSize;
-    const fit = Math.min(RESOLUTION * width / image.width, RESOLUTION * height / image.height);
+    const fit = Math.min((RESOLUTION * width) / image.width, (RESOLUTION * height) / image.height);
     const scale = fit >= RESOLUTION ? RESOLUTION : Math.min(fit, 1);
     if (scale === 1) return bytes;
     const canvas = this.resize(image, image.width * scale, image.height * scale);

@@ -6,7 +6,7 @@ const waiting = new Map<number, {resolve(bytes: Bytes): void; reject(error: Erro
 
 /** The picture as a PNG file. It is taken as it is now and encoded beside the page, which goes on meanwhile. */
 export async function encodePng(picture: ImageBitmapSource): Promise<Bytes> {
-  const [bitmap, encoder] = await Promise.all([createImageBitmap(picture), worker ??= startWorker()]);
+  const [bitmap, encoder] = await Promise.all([createImageBitmap(picture), (worker ??= startWorker())]);
   const id = ++last;
   return new Promise((resolve, reject) => {
     waiting.set(id, {resolve, reject});

@@ -7,9 +7,15 @@ import {serializeSvgToString} from './serialize-svg';
  */
 export function fixForVanilla(bytes: Uint8Array): Uint8Array {
   const svg = loadSvgString(new TextDecoder().decode(bytes));
-  const [, , width, height] = svg.getAttribute('viewBox')!.trim().split(/[\s,]+/);
+  const [, , width, height] = svg
+    .getAttribute('viewBox')!
+    .trim()
+    .split(/[\s,]+/);
   let isChanged = false;
-  for (const [name, value] of [['width', width], ['height', height]]) {
+  for (const [name, value] of [
+    ['width', width],
+    ['height', height]
+  ]) {
     const present = svg.getAttribute(name);
     if (present !== null && /^\s*[\d.]+(px)?\s*$/.test(present)) continue;
     svg.setAttribute(name, value);

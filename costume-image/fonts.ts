@@ -1,8 +1,22 @@
 import {log} from './log';
 
 /** The families that costumes can name without bringing a font. */
-export const BUILTIN_FAMILIES = ['Sans Serif', 'Serif', 'Handwriting', 'Marker', 'Curly', 'Pixel', 'Scratch',
-  'Technological', 'Bubbly', 'Bits and Bytes', 'Playful', 'Arcade', 'Archivo', 'Archivo Black'] as const;
+export const BUILTIN_FAMILIES = [
+  'Sans Serif',
+  'Serif',
+  'Handwriting',
+  'Marker',
+  'Curly',
+  'Pixel',
+  'Scratch',
+  'Technological',
+  'Bubbly',
+  'Bits and Bytes',
+  'Playful',
+  'Arcade',
+  'Archivo',
+  'Archivo Black'
+] as const;
 
 const STYLE_ID = 'scratch-font-styles';
 let rules = new Map<string, string>();
@@ -10,20 +24,22 @@ let loading: Promise<void> | undefined;
 
 /** Makes the families known to costumes and to the page. What draws or measures text waits for this; never rejects. */
 export function loadFonts(): Promise<void> {
-  return loading ??= load().catch(error => {
+  return (loading ??= load().catch(error => {
     log.warn('Cannot load the fonts:', error);
     loading = undefined;
-  });
+  }));
 }
 
 async function load(): Promise<void> {
   const {fontFiles} = await import('./font-files');
-  rules = new Map(BUILTIN_FAMILIES.map(family => {
-    const uri = fontFiles[`../static/default-assets/fonts/${family.toLowerCase().replaceAll(' ', '-')}.ttf`];
-    const data = uri.slice(uri.indexOf(',') + 1);
-    const source = `data:application/x-font-ttf;charset=utf-8;base64,${data}`;
-    return [family, `@font-face {font-family: "${family}";src: url("${source}");}`];
-  }));
+  rules = new Map(
+    BUILTIN_FAMILIES.map(family => {
+      const uri = fontFiles[`../static/default-assets/fonts/${family.toLowerCase().replaceAll(' ', '-')}.ttf`];
+      const data = uri.slice(uri.indexOf(',') + 1);
+      const source = `data:application/x-font-ttf;charset=utf-8;base64,${data}`;
+      return [family, `@font-face {font-family: "${family}";src: url("${source}");}`];
+    })
+  );
   getFonts();
   await Promise.all(BUILTIN_FAMILIES.map(family => document.fonts?.load(`12px "${family}"`)));
 }

@@ -10,16 +10,19 @@ export function inlineSvgFonts(svg: string, customFonts?: FontRules | null): str
   if (!svg.includes('font-family')) return svg;
   const custom = customFonts instanceof Map ? [...customFonts] : Object.entries(customFonts ?? {});
   const named = namedFamilies(svg);
-  const used = [...fontRules(), ...custom].filter(([family]) => named.has(/^"([^"]+)"/.exec(family)?.[1] ?? family))
+  const used = [...fontRules(), ...custom]
+    .filter(([family]) => named.has(/^"([^"]+)"/.exec(family)?.[1] ?? family))
     .map(([, rule]) => rule);
   if (!used.length) return svg;
   const style = `<defs><style type="text/css">${used.join('\n')}</style></defs>`;
-  return svg.replace(/<svg\b(?:"[^"]*"|'[^']*'|[^>"'])*>/, root => root.endsWith('/>') ? root : root + style);
+  return svg.replace(/<svg\b(?:"[^"]*"|'[^']*'|[^>"'])*>/, root => (root.endsWith('/>') ? root : root + style));
 }
 
 function namedFamilies(svg: string): Set<string> {
-  const lists = svg.replaceAll('&quot;', '\'')
-    .matchAll(/font-family\s*(?:=\s*"([^"]*)"|=\s*'([^']*)'|:\s*([^;"}<]*))/g);
-  return new Set([...lists].flatMap(match => (match[1] ?? match[2] ?? match[3]).split(','))
-    .map(family => family.replaceAll('\'', '').trim()));
+  const lists = svg.replaceAll('&quot;', "'").matchAll(/font-family\s*(?:=\s*"([^"]*)"|=\s*'([^']*)'|:\s*([^;"}<]*))/g);
+  return new Set(
+    [...lists]
+      .flatMap(match => (match[1] ?? match[2] ?? match[3]).split(','))
+      .map(family => family.replaceAll("'", '').trim())
+  );
 }

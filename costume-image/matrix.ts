@@ -1,12 +1,22 @@
 import {log} from './log';
 
 /** x' = a·x + c·y + e, y' = b·x + d·y + f. */
-export interface Matrix { a: number; b: number; c: number; d: number; e: number; f: number }
-export interface Point { x: number; y: number }
+export interface Matrix {
+  a: number;
+  b: number;
+  c: number;
+  d: number;
+  e: number;
+  f: number;
+}
+export interface Point {
+  x: number;
+  y: number;
+}
 
 export const IDENTITY: Matrix = {a: 1, b: 0, c: 0, d: 1, e: 0, f: 0};
 
-const radians = (degrees: number): number => degrees * Math.PI / 180;
+const radians = (degrees: number): number => (degrees * Math.PI) / 180;
 const translation = (e: number, f: number): Matrix => ({...IDENTITY, e, f});
 
 /** The child's points pass its own matrix first. */
@@ -52,8 +62,18 @@ export function parseTransform(text: string | null): Matrix {
     if (!piece) break;
     const [name, values = ''] = piece.split('(');
     const make = Object.hasOwn(functions, name.trim()) ? functions[name.trim()] : null;
-    if (make) matrix = compose(matrix, make(...values.replace(')', '').trim().split(/[\s,]+/).filter(Boolean)
-      .map(parseFloat)));
+    if (make)
+      matrix = compose(
+        matrix,
+        make(
+          ...values
+            .replace(')', '')
+            .trim()
+            .split(/[\s,]+/)
+            .filter(Boolean)
+            .map(parseFloat)
+        )
+      );
     else log.warn(`Couldn't parse: ${name.trim()}`);
   }
   return matrix;

@@ -107,18 +107,22 @@ function arc([rx, ry, rotation, isLarge, sweep]: number[], matrix: Matrix): stri
   const ellipse = transformEllipse(rx, ry, rotation, matrix);
   if (!ellipse) return 'L ';
   const {x, y} = scaleFactors(matrix);
-  const flipped = (x < 0) !== (y < 0) ? 1 - sweep : sweep;
+  const flipped = x < 0 !== y < 0 ? 1 - sweep : sweep;
   const [width, height, angle] = [Math.abs(ellipse.rx), Math.abs(ellipse.ry), ellipse.rotation].map(round);
   return `A ${width} ${height} ${angle} ${isLarge} ${flipped} `;
 }
 
 /** Radii and rotation in degrees of the ellipse that the matrix makes of an ellipse; none when it collapses. */
-export function transformEllipse(rx: number, ry: number, rotation: number, {a, b, c, d}: Matrix):
-  {rx: number; ry: number; rotation: number} | null {
+export function transformEllipse(
+  rx: number,
+  ry: number,
+  rotation: number,
+  {a, b, c, d}: Matrix
+): {rx: number; ry: number; rotation: number} | null {
   const determinant = a * d - b * c;
   if (!determinant || !rx || !ry) return null;
   // The ellipse is the unit circle under T = matrix · rotate · scale; its axes are those of T·Tᵀ.
-  const angle = rotation * Math.PI / 180;
+  const angle = (rotation * Math.PI) / 180;
   const [cos, sin] = [Math.cos(angle), Math.sin(angle)];
   const [xx, yx] = [(a * cos + c * sin) * rx, (b * cos + d * sin) * rx];
   const [xy, yy] = [(c * cos - a * sin) * ry, (d * cos - b * sin) * ry];
@@ -127,7 +131,9 @@ export function transformEllipse(rx: number, ry: number, rotation: number, {a, b
   const spread = Math.hypot((p - r) / 2, q);
   const long = Math.sqrt(mean + spread);
   if (!Number.isFinite(long)) return null;
-  return {rx: long, ry: Math.abs(determinant * rx * ry) / long, rotation: spread < 1e-12 * mean
-    ? 0
-    : Math.atan2(q, (p - r) / 2) * 90 / Math.PI};
+  return {
+    rx: long,
+    ry: Math.abs(determinant * rx * ry) / long,
+    rotation: spread < 1e-12 * mean ? 0 : (Math.atan2(q, (p - r) / 2) * 90) / Math.PI
+  };
 }

@@ -5,14 +5,23 @@ const svg = (content: string): string =>
   `<?xml version="1.0"?>\n<svg xmlns="http://www.w3.org/2000/svg">${content}</svg>`;
 
 it.each([
-  ['<g data-x="{&quot;a&quot;:1}"><path d="M0&#xA;1" fill="url(#g)"/></g><!-- made by - hand --><!--rotationCenter:1:2-->', true],
+  [
+    '<g data-x="{&quot;a&quot;:1}"><path d="M0&#xA;1" fill="url(#g)"/></g><!-- made by - hand --><!--rotationCenter:1:2-->',
+    true
+  ],
   ['<text>a &amp; b</text>', true],
-  ['<script>x</script>', false], ['<rect onclick="x"/>', false], ['<rect\nonload="x"/>', false],
-    ['<rect fill="url(https://x)"/>', false],
-  ['<rect fill="&#117;rl(https://x)"/>', false], ['<use href="#a"/>', false], ['<!-- a -- b -->', false],
-    ['<!-- open', false],
-  ['&entity;', false], ['<rect a=x>', false], ['<![CDATA[<script>]]>', false],
-    ['<rect style="behavior: \\75rl(x)"/>', false],
+  ['<script>x</script>', false],
+  ['<rect onclick="x"/>', false],
+  ['<rect\nonload="x"/>', false],
+  ['<rect fill="url(https://x)"/>', false],
+  ['<rect fill="&#117;rl(https://x)"/>', false],
+  ['<use href="#a"/>', false],
+  ['<!-- a -- b -->', false],
+  ['<!-- open', false],
+  ['&entity;', false],
+  ['<rect a=x>', false],
+  ['<![CDATA[<script>]]>', false],
+  ['<rect style="behavior: \\75rl(x)"/>', false],
   ['<clipPath id="a"><rect/></clipPath><path clip-path="url(#a)"/>', true],
   ['<mask id="a"><g><rect mask="url(#b)"/></g></mask>', false],
   [`<mask id="a">${'<g/>'.repeat(400)}</mask>${'<g mask="url(#a)"/>'.repeat(400)}`, false]

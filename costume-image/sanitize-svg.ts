@@ -3,19 +3,45 @@ import {fixUpSvg} from './fix-up-svg';
 import {demandDrawable, MAX_COPIES} from './unfolded-size';
 
 const TRAILING_COMMENT = /<!--rotationCenter:-?[\d.]+:-?[\d.]+-->$/;
-const PLAIN_TAGS = new Set(['svg', 'g', 'path', 'rect', 'circle', 'ellipse', 'line', 'polyline', 'polygon', 'text',
-  'tspan', 'defs', 'linearGradient', 'radialGradient', 'stop', 'clipPath', 'mask', 'pattern', 'symbol', 'title',
-  'desc']);
+const PLAIN_TAGS = new Set([
+  'svg',
+  'g',
+  'path',
+  'rect',
+  'circle',
+  'ellipse',
+  'line',
+  'polyline',
+  'polygon',
+  'text',
+  'tspan',
+  'defs',
+  'linearGradient',
+  'radialGradient',
+  'stop',
+  'clipPath',
+  'mask',
+  'pattern',
+  'symbol',
+  'title',
+  'desc'
+]);
 /** Their content is drawn for each shape that names them. */
 const SHARED_TAGS = new Set(['clipPath', 'mask', 'pattern']);
 const PLAIN_TEXT = /(?:[^<&]+|&(?:amp|lt|gt|quot|apos|#\d{1,7}|#x[\da-f]{1,6});)+/iy;
 const PLAIN_START = /^\s*(?:<\?xml[^<>]*\?>\s*)?(?=<svg\b)/;
 const TAG = /<(\/?)([\w.:-]+)((?:\s+[\w.:-]+\s*=\s*(?:"[^"<]*"|'[^'<]*'))*)\s*\/?>/y;
-const RISKY_ATTRIBUTE = new RegExp([
-  /\son|href|\bsrc\b|base\s*=|@import|script|expression|\\/, /url\((?!\s*(?:['"]|&quot;)?#)/,
-  // Entities can spell anything; those for quotes and line breaks are everyday.
-  /&(?!quot;|apos;|amp;|#(?:x[9AD]|9|10|13);)/
-].map(part => part.source).join('|'), 'i');
+const RISKY_ATTRIBUTE = new RegExp(
+  [
+    /\son|href|\bsrc\b|base\s*=|@import|script|expression|\\/,
+    /url\((?!\s*(?:['"]|&quot;)?#)/,
+    // Entities can spell anything; those for quotes and line breaks are everyday.
+    /&(?!quot;|apos;|amp;|#(?:x[9AD]|9|10|13);)/
+  ]
+    .map(part => part.source)
+    .join('|'),
+  'i'
+);
 
 /**
  * SVG text without whatever could run, or reach for something outside the drawing. Plain drawings come back unchanged.
@@ -29,7 +55,9 @@ export function sanitizeSvgText(text: string): string {
     throw new Error('Document does not appear to be SVG.');
   }
   getPurifier().sanitize(root, {
-    IN_PLACE: true, USE_PROFILES: {svg: true, svgFilters: true}, ADD_TAGS: ['use'],
+    IN_PLACE: true,
+    USE_PROFILES: {svg: true, svgFilters: true},
+    ADD_TAGS: ['use'],
     ADD_ATTR: ['xlink:href', 'href', 'xml:space']
   });
   demandDrawable(root, text);
@@ -91,7 +119,10 @@ function getPurifier(): Purifier {
     if (node.nodeName.toLowerCase() !== 'style' || !node.textContent) return;
     const css = node.textContent;
     if (/\\|@import/i.test(css) || hasOutsideUrl(css)) {
-      node.textContent = css.replace(/@import[^;]*;?/gi, '').replaceAll('\\', '').replace(OUTSIDE_URLS, 'none');
+      node.textContent = css
+        .replace(/@import[^;]*;?/gi, '')
+        .replaceAll('\\', '')
+        .replace(OUTSIDE_URLS, 'none');
     }
   });
   return purifier;

@@ -3,8 +3,13 @@ import {SvgElement} from './svg-element';
 import {applySvgTransforms} from './transform-applier';
 
 const FAMILIES: Record<string, string> = {
-  '': 'Sans Serif', Helvetica: 'Sans Serif', Donegal: 'Serif', Gloria: 'Handwriting', Mystery: 'Curly',
-  Marker: 'Marker', Scratch: 'Scratch'
+  '': 'Sans Serif',
+  Helvetica: 'Sans Serif',
+  Donegal: 'Serif',
+  Gloria: 'Handwriting',
+  Mystery: 'Curly',
+  Marker: 'Marker',
+  Scratch: 'Scratch'
 };
 const LINE_HEIGHT = '1.2em';
 
@@ -25,11 +30,13 @@ export function fixScratch2Svg(svg: SVGSVGElement): void {
     const x = text.getAttribute('x') ?? '0';
     text.setAttribute('dominant-baseline', 'text-before-edge');
     text.setAttributeNS('http://www.w3.org/XML/1998/namespace', 'xml:space', 'preserve');
-    text.replaceChildren(...lines.map((line, i) => {
-      const span = SvgElement.create('tspan', {x, dy: i ? LINE_HEIGHT : 0});
-      span.textContent = line || ' ';
-      return span;
-    }));
+    text.replaceChildren(
+      ...lines.map((line, i) => {
+        const span = SvgElement.create('tspan', {x, dy: i ? LINE_HEIGHT : 0});
+        span.textContent = line || ' ';
+        return span;
+      })
+    );
   }
   applySvgTransforms(svg, window);
   fitViewBox(svg);
@@ -42,8 +49,9 @@ export function fitViewBox(svg: SVGSVGElement): void {
   sandbox.append(copy);
   const {x, y, width, height} = copy.getBBox();
   copy.remove();
-  const widths = [...svg.querySelectorAll('[stroke]:not([stroke="none"])')].map(shape =>
-    parseFloat(shape.getAttribute('stroke-width') ?? '1') || 0);
+  const widths = [...svg.querySelectorAll('[stroke]:not([stroke="none"])')].map(
+    shape => parseFloat(shape.getAttribute('stroke-width') ?? '1') || 0
+  );
   const half = Math.max(0, ...widths) / 2;
   const isEmpty = !width && !height && !half;
   const box = isEmpty ? [0, 0, 0, 0] : [x - half, y - half, width + 2 * half, height + 2 * half];

@@ -26,13 +26,17 @@ export class SVGRenderer {
   loadString(svgText: string, fromScratch2 = false): void {
     this.loaded = false;
     this.svg = loadSvgString(svgText, fromScratch2);
-    const [x, y, width, height] = this.svg.getAttribute('viewBox')!.trim().split(/[\s,]+/).map(Number);
+    const [x, y, width, height] = this.svg
+      .getAttribute('viewBox')!
+      .trim()
+      .split(/[\s,]+/)
+      .map(Number);
     this.measurements = {x, y, width, height};
   }
 
   loadSVG(svgText: string, fromScratch2: boolean, whenLoaded: () => void): void {
     this.loadString(svgText, fromScratch2);
-    const image = this.image ??= new Image();
+    const image = (this.image ??= new Image());
     image.onload = () => {
       this.loaded = true;
       whenLoaded();

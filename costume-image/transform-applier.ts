@@ -1,14 +1,44 @@
-import {apply, compose, IDENTITY, isIdentity, matrixText, meanScale, parseTransform, scaleFactors, type Matrix,
-  type Point} from './matrix';
+import {
+  apply,
+  compose,
+  IDENTITY,
+  isIdentity,
+  matrixText,
+  meanScale,
+  parseTransform,
+  scaleFactors,
+  type Matrix,
+  type Point
+} from './matrix';
 import {round, transformPath} from './path-data';
 import {SvgElement} from './svg-element';
 
-export interface Box { x: number; y: number; width: number; height: number }
-interface Inherited { matrix: Matrix; strokeWidth: string; fill: string | null; stroke: string | null }
+export interface Box {
+  x: number;
+  y: number;
+  width: number;
+  height: number;
+}
+interface Inherited {
+  matrix: Matrix;
+  strokeWidth: string;
+  fill: string | null;
+  stroke: string | null;
+}
 type PageWindow = Pick<Window, 'document' | 'location'>;
 
-const CONTAINERS = new Set(['a', 'defs', 'g', 'marker', 'glyph', 'missing-glyph', 'pattern', 'svg', 'switch',
-  'symbol']);
+const CONTAINERS = new Set([
+  'a',
+  'defs',
+  'g',
+  'marker',
+  'glyph',
+  'missing-glyph',
+  'pattern',
+  'svg',
+  'switch',
+  'symbol'
+]);
 const GRAPHICS = new Set(['circle', 'ellipse', 'image', 'line', 'path', 'polygon', 'polyline', 'rect', 'text', 'use']);
 const PAINT = ['fill', 'stroke'] as const;
 
@@ -115,9 +145,9 @@ function transformGradient(id: string, svg: Element, box: Box, matrix: Matrix): 
     const value = parseFloat(text) || 0;
     if (!text.trim().endsWith('%')) return value;
     const whole = isInBox ? 1 : name.includes('x') ? box.width : box.height;
-    return value / 100 * whole;
+    return (value / 100) * whole;
   };
-  const place = ({x, y}: Point): Point => isInBox ? {x: box.x + x * box.width, y: box.y + y * box.height} : {x, y};
+  const place = ({x, y}: Point): Point => (isInBox ? {x: box.x + x * box.width, y: box.y + y * box.height} : {x, y});
   const values: Record<string, number> = {};
   if (copy.localName.toLowerCase() === 'radialgradient') {
     const radius = read('r', '50%') * (isInBox ? meanScale({x: box.width, y: box.height}) : 1);

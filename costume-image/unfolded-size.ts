@@ -35,7 +35,7 @@ class Unfolding {
       this.elements++;
       let size = 1;
       for (const child of element.children) size += sizeOf(child);
-      for (const reference of [...referencesOf(element), ...styled.get(element) ?? []]) {
+      for (const reference of [...referencesOf(element), ...(styled.get(element) ?? [])]) {
         const target = byId.get(reference.slice(1));
         if (!reference.startsWith('#')) size += this.#sizeOfData(reference);
         else if (target && !target.localName.endsWith('Gradient')) size += sizeOf(target) * timesDrawn(target, element);
@@ -79,7 +79,7 @@ function referencesInStyles(root: Element): Map<Element, string[]> {
       const references = [...css.matchAll(REFERENCES)].map(match => match[1]);
       if (references.length) {
         for (const element of root.querySelectorAll((rule as CSSStyleRule).selectorText)) {
-          found.set(element, [...found.get(element) ?? [], ...references]);
+          found.set(element, [...(found.get(element) ?? []), ...references]);
         }
       }
       if ('cssRules' in rule) read(rule.cssRules as CSSRuleList);

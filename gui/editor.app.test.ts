@@ -131,7 +131,7 @@ describe('project', () => {
       return loads;
     });
     expect(seen.length).toBeLessThanOrEqual(6);
-    expect(seen).toEqual(seen.map((_, i) => i % 2 ? 'end' : 'start'));
+    expect(seen).toEqual(seen.map((_, i) => (i % 2 ? 'end' : 'start')));
     await page.close();
   });
 });
@@ -139,12 +139,20 @@ describe('project', () => {
 describe('shortcuts', () => {
   it('keep their keys from the browser for as long as they are held', async () => {
     const page = shared;
-    const prevented = await page.evaluate(() => [false, true].map(repeat => {
-      const press = new KeyboardEvent('keydown', {key: 'k', keyCode: 75, ctrlKey: true, repeat, bubbles: true,
-        cancelable: true});
-      document.body.dispatchEvent(press);
-      return press.defaultPrevented;
-    }));
+    const prevented = await page.evaluate(() =>
+      [false, true].map(repeat => {
+        const press = new KeyboardEvent('keydown', {
+          key: 'k',
+          keyCode: 75,
+          ctrlKey: true,
+          repeat,
+          bubbles: true,
+          cancelable: true
+        });
+        document.body.dispatchEvent(press);
+        return press.defaultPrevented;
+      })
+    );
     expect(prevented).toEqual([true, true]);
   });
 
@@ -180,7 +188,8 @@ describe('shortcuts', () => {
     await steps(() => page.getByRole('menuitem', {name: 'Undo'}).click(), 1);
     await page.keyboard.press('Escape');
     await page.evaluate(() =>
-      window.ReduxStore!.dispatch({type: 'scratch-gui/shortcuts/SET_SHORTCUT', shortcutId: 'redo', key: 'Ctrl+U'}));
+      window.ReduxStore!.dispatch({type: 'scratch-gui/shortcuts/SET_SHORTCUT', shortcutId: 'redo', key: 'Ctrl+U'})
+    );
     await steps(() => page.keyboard.press('Control+U'), 2);
 
     await page.evaluate(() => {
@@ -229,12 +238,19 @@ describe('dialogs', () => {
   it('of the store are answered once each, and a replaced one counts as cancelled', async () => {
     const page = shared;
     await page.evaluate(() => {
-      const answers: unknown[] = (window as any).answers = [];
-      const ask = (type: string, title: string) => window.ReduxStore!.dispatch({
-        type: 'scratch-gui/modals/SHOW_SIMPLE_DIALOG',
-        dialogConfig: {type, title, message: title, defaultValue: 'x',
-          onOk: (text: string) => answers.push([title, text]), onCancel: () => answers.push([title])}
-      });
+      const answers: unknown[] = ((window as any).answers = []);
+      const ask = (type: string, title: string) =>
+        window.ReduxStore!.dispatch({
+          type: 'scratch-gui/modals/SHOW_SIMPLE_DIALOG',
+          dialogConfig: {
+            type,
+            title,
+            message: title,
+            defaultValue: 'x',
+            onOk: (text: string) => answers.push([title, text]),
+            onCancel: () => answers.push([title])
+          }
+        });
       ask('confirm', 'Sure?');
       ask('prompt', 'Name?');
     });
@@ -248,8 +264,8 @@ describe('dialogs', () => {
     const page = await built.open();
     await page.evaluate(() => {
       const {dispatch} = window.ReduxStore!;
-      for (let i = 1; i <= 6; i++) dispatch({type: 'scratch-gui/SHOW_TOAST', message: `Toast ${i}`,
-        toastType: 'success'});
+      for (let i = 1; i <= 6; i++)
+        dispatch({type: 'scratch-gui/SHOW_TOAST', message: `Toast ${i}`, toastType: 'success'});
       dispatch({type: 'scratch-gui/alerts/SHOW_ALERT', alertId: 'savingError'});
       dispatch({type: 'scratch-gui/alerts/SHOW_ALERT', alertId: 'saveSuccess'});
     });
@@ -261,8 +277,11 @@ describe('dialogs', () => {
 
 it('wears the theme of the system, or the one that another window stores', async () => {
   const page = await built.open();
-  const showsCodeOn = (color: string) => page.waitForFunction(wanted =>
-    getComputedStyle(document.querySelector('.blocklySvg') ?? document.body).backgroundColor === wanted, color);
+  const showsCodeOn = (color: string) =>
+    page.waitForFunction(
+      wanted => getComputedStyle(document.querySelector('.blocklySvg') ?? document.body).backgroundColor === wanted,
+      color
+    );
   await page.emulateMedia({colorScheme: 'dark'});
   await showsCodeOn('rgb(30, 30, 30)');
   expect(await page.evaluate(() => localStorage.getItem('zp:theme'))).toBeNull();
@@ -309,18 +328,20 @@ describe('stage pane', () => {
 });
 
 describe('windows', () => {
-  const frame = (page: Page, id: string) => page.evaluate(name => {
-    const {x, y, width, height} = window.wm!.getWindow(name)!.element.getBoundingClientRect();
-    return [x, y, width, height].map(Math.round);
-  }, id);
+  const frame = (page: Page, id: string) =>
+    page.evaluate(name => {
+      const {x, y, width, height} = window.wm!.getWindow(name)!.element.getBoundingClientRect();
+      return [x, y, width, height].map(Math.round);
+    }, id);
   const openWindows = (page: Page) => page.evaluate(() => window.wm!.getAllWindows().map(({id}) => id));
 
   it('move and resize within their limits', async () => {
     const page = await built.open();
     await page.evaluate(() => {
       window.wm!.setAnimationsEnabled(false);
-      window.wm!.createWindow({id: 'w', title: 'Moving', x: 200, y: 100, width: 400, height: 300,
-        minWidth: 300}).show();
+      window
+        .wm!.createWindow({id: 'w', title: 'Moving', x: 200, y: 100, width: 400, height: 300, minWidth: 300})
+        .show();
     });
     const drag = async (selector: string, dx: number, dy: number) => {
       const {x, y, width, height} = (await page.locator(selector).boundingBox())!;
@@ -377,8 +398,9 @@ describe('windows', () => {
     });
     await page.keyboard.press('Escape');
     expect(await openWindows(page)).toEqual(['hidden', 'asks', 'asks too']);
-    expect(await page.evaluate(() => Math.max(...window.wm!.getAllWindows().map(({zIndex}) => zIndex))))
-      .toBeLessThan(9000);
+    expect(await page.evaluate(() => Math.max(...window.wm!.getAllWindows().map(({zIndex}) => zIndex)))).toBeLessThan(
+      9000
+    );
     await page.close();
   });
 });
@@ -386,15 +408,18 @@ describe('windows', () => {
 it('talks to the window that the desktop application gave it', async () => {
   const page = await built.open({
     before: () => {
-      const calls: unknown[] = (window as any).calls = [];
-      const note = (name: string, answer?: unknown) => (...values: unknown[]) => {
-        calls.push([name, ...values]);
-        return answer;
-      };
+      const calls: unknown[] = ((window as any).calls = []);
+      const note =
+        (name: string, answer?: unknown) =>
+        (...values: unknown[]) => {
+          calls.push([name, ...values]);
+          return answer;
+        };
       (window as any).EditorPreload = {
         isInitiallyFullscreen: () => false,
-        setLocale: note('setLocale',
-          {strings: {'in-app-about.about': 'About this', 'in-app-about.privacy': 'Privacy'}}),
+        setLocale: note('setLocale', {
+          strings: {'in-app-about.about': 'About this', 'in-app-about.privacy': 'Privacy'}
+        }),
         getInitialFile: async () => 'file-1',
         getFile: async () => ({name: '/games/Game.sb3', type: 'file', data: new TextEncoder().encode('broken')}),
         getAdvancedCustomizations: async () => ({userstyle: '.x{}', userscript: 'window.userscriptRan = true'}),
@@ -411,8 +436,9 @@ it('talks to the window that the desktop application gave it', async () => {
     }
   });
   // The file cannot be read: the default project takes its place, and the error is kept for the user.
-  await page.waitForFunction(() =>
-    window.ReduxStore!.getState().scratchGui.projectState.loadingState === 'SHOWING_WITHOUT_ID');
+  await page.waitForFunction(
+    () => window.ReduxStore!.getState().scratchGui.projectState.loadingState === 'SHOWING_WITHOUT_ID'
+  );
   expect(await gui(page, 'modals')).toMatchObject({invalidProjectModal: true, loadingProject: false});
   expect(await gui(page, 'zp.fileHandle')).toBeNull();
   expect(await page.evaluate('window.userscriptRan')).toBe(true);
@@ -431,14 +457,15 @@ it('talks to the window that the desktop application gave it', async () => {
   });
   await page.getByText('1,234 views').waitFor();
 
-  const calls = await page.evaluate('window.calls') as unknown[][];
+  const calls = (await page.evaluate('window.calls')) as unknown[][];
   expect(calls[0]).toEqual(['setLocale', 'en']);
   expect(calls.map(([name]) => name)).toContain('openNewWindow');
   await page.close();
 });
 
 it('keeps the class names by which others find its elements', () => {
-  const sheets = readdirSync(folder).filter(file => file.endsWith('.css')).map(file =>
-    readFileSync(folder + file, 'utf8'));
+  const sheets = readdirSync(folder)
+    .filter(file => file.endsWith('.css'))
+    .map(file => readFileSync(folder + file, 'utf8'));
   expect(classStems.filter(stem => !new RegExp(`\\.${stem}_[\\w-]{5}(?![\\w-])`).test(sheets.join()))).toEqual([]);
 });

@@ -21,8 +21,17 @@ async function runMovingSprite(opened: Page): Promise<void> {
   await opened.evaluate(async () => {
     const vm = window.vm!;
     const project = JSON.parse(vm.toJSON());
-    const block = (opcode: string, parent: string | null, next: string | null, inputs = {}) =>
-      ({opcode, next, parent, inputs, fields: {}, shadow: false, topLevel: parent === null, x: 0, y: 0});
+    const block = (opcode: string, parent: string | null, next: string | null, inputs = {}) => ({
+      opcode,
+      next,
+      parent,
+      inputs,
+      fields: {},
+      shadow: false,
+      topLevel: parent === null,
+      x: 0,
+      y: 0
+    });
     project.targets[1].blocks = {
       flag: block('event_whenflagclicked', null, 'loop'),
       loop: block('control_forever', 'flag', null, {SUBSTACK: [2, 'move']}),
@@ -40,15 +49,16 @@ export default [
     name: 'gui-start',
     unit: 'ms',
     max: 2000,
-    run: () => withPage(async built => {
-      const times = [];
-      for (let i = 0; i < 5; i++) {
-        const opened = await built.open();
-        times.push(await opened.evaluate(() => performance.now()));
-        await opened.close();
-      }
-      return median(times);
-    })
+    run: () =>
+      withPage(async built => {
+        const times = [];
+        for (let i = 0; i < 5; i++) {
+          const opened = await built.open();
+          times.push(await opened.evaluate(() => performance.now()));
+          await opened.close();
+        }
+        return median(times);
+      })
   },
   {
     name: 'gui-first-bundle',
@@ -56,8 +66,9 @@ export default [
     max: 1.5,
     async run() {
       const html = await readFile(page, 'utf8');
-      const files = [...html.matchAll(/(?:src|href)="([^"]+\.(?:js|css))"/g)]
-        .map(([, path]) => new URL(path, `file://${page}`));
+      const files = [...html.matchAll(/(?:src|href)="([^"]+\.(?:js|css))"/g)].map(
+        ([, path]) => new URL(path, `file://${page}`)
+      );
       const sizes = await Promise.all(files.map(async file => gzipSync(await readFile(file)).length));
       return sizes.reduce((sum, size) => sum + size, 0) / 1e6;
     }
@@ -66,30 +77,33 @@ export default [
     name: 'gui-longest-task-while-running',
     unit: 'ms',
     max: 50,
-    run: () => withPage(async built => {
-      const opened = await built.open();
-      await runMovingSprite(opened);
-      // The start of a project is not what is measured.
-      await opened.waitForTimeout(1000);
-      // The longest of each second; another program may hold up one of them.
-      return median(await opened.evaluate(async () => {
-        const longest: number[] = [];
-        new PerformanceObserver(list => {
-          longest.push(Math.max(longest.pop()!, ...list.getEntries().map(entry => entry.duration)));
-        }).observe({type: 'longtask'});
-        const places = new Set();
-        const stop = window.ReduxStore!.subscribe(() => {
-          const {sprites} = window.ReduxStore!.getState().scratchGui.targets;
-          for (const {x} of Object.values(sprites)) places.add(x);
-        });
-        for (let second = 0; second < 5; second++) {
-          longest.push(0);
-          await new Promise(resolve => setTimeout(resolve, 1000));
-        }
-        stop();
-        if (places.size < 10) throw new Error('The sprite did not move');
-        return longest;
-      }));
-    })
+    run: () =>
+      withPage(async built => {
+        const opened = await built.open();
+        await runMovingSprite(opened);
+        // The start of a project is not what is measured.
+        await opened.waitForTimeout(1000);
+        // The longest of each second; another program may hold up one of them.
+        return median(
+          await opened.evaluate(async () => {
+            const longest: number[] = [];
+            new PerformanceObserver(list => {
+              longest.push(Math.max(longest.pop()!, ...list.getEntries().map(entry => entry.duration)));
+            }).observe({type: 'longtask'});
+            const places = new Set();
+            const stop = window.ReduxStore!.subscribe(() => {
+              const {sprites} = window.ReduxStore!.getState().scratchGui.targets;
+              for (const {x} of Object.values(sprites)) places.add(x);
+            });
+            for (let second = 0; second < 5; second++) {
+              longest.push(0);
+              await new Promise(resolve => setTimeout(resolve, 1000));
+            }
+            stop();
+            if (places.size < 10) throw new Error('The sprite did not move');
+            return longest;
+          })
+        );
+      })
   }
 ] satisfies Benchmark[];

@@ -37,7 +37,10 @@ createRoot(document.getElementById('app')!).render(
 
 /** The user's own style sheet and script, from the folder of the application's data. */
 bridge?.getAdvancedCustomizations().then(({userstyle, userscript}) => {
-  for (const [tag, text] of [['style', userstyle], ['script', userscript]]) {
+  for (const [tag, text] of [
+    ['style', userstyle],
+    ['script', userscript]
+  ]) {
     if (text) document.body.append(Object.assign(document.createElement(tag), {textContent: text}));
   }
 });

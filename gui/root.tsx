@@ -25,4 +25,5 @@ const wrappers: EditorWrapper[] = [
 ];
 
 export const Editor = withErrorBoundary(
-  wrappers.reduceRight<ComponentType<EditorProps>>((Inner, wrap) => wrap(Inner), EditorGuiContainer));
+  wrappers.reduceRight<ComponentType<EditorProps>>((Inner, wrap) => wrap(Inner), EditorGuiContainer)
+);

@@ -33,20 +33,23 @@ async function middle(element: Locator): Promise<Point> {
   return [x + width / 2, y + height / 2];
 }
 
-const sprite = (name: string) => page.evaluate(wanted => {
-  const {x, y, visible} = window.vm!.runtime.getSpriteTargetByName(wanted)!;
-  return [Math.round(x), Math.round(y), visible];
-}, name);
-const value = (id: string) => page.evaluate(variable =>
-  window.vm!.runtime.getTargetForStage()!.variables[variable].value, id);
+const sprite = (name: string) =>
+  page.evaluate(wanted => {
+    const {x, y, visible} = window.vm!.runtime.getSpriteTargetByName(wanted)!;
+    return [Math.round(x), Math.round(y), visible];
+  }, name);
+const value = (id: string) =>
+  page.evaluate(variable => window.vm!.runtime.getTargetForStage()!.variables[variable].value, id);
 const press = (name: string) => page.getByRole('button', {name, exact: true}).click();
 
 describe('stage', () => {
   it('lets sprites be dragged: any in the editor, in full screen those that the project allows', async () => {
-    await loadSmallProject(page, {sprites: [
-      {name: 'Runs', blocks: forever(['motion_setx', {X: [1, [4, '0']]}])},
-      {name: 'Free', x: 100, draggable: true}
-    ]});
+    await loadSmallProject(page, {
+      sprites: [
+        {name: 'Runs', blocks: forever(['motion_setx', {X: [1, [4, '0']]}])},
+        {name: 'Free', x: 100, draggable: true}
+      ]
+    });
     await press('Go');
     await drag(await onStage([0, 0]), await onStage([-60, 80]));
     // Its script goes on, and only the height is the user's.
@@ -59,15 +62,18 @@ describe('stage', () => {
     await press('Full screen');
     await drag(await onStage([0, 80]), await onStage([50, 0]));
     await drag(await onStage([100, 0]), await onStage([150, -100]));
-    expect([await sprite('Runs'), await sprite('Free')]).toEqual([[0, 80, true], [150, -100, true]]);
+    expect([await sprite('Runs'), await sprite('Free')]).toEqual([
+      [0, 80, true],
+      [150, -100, true]
+    ]);
     await page.keyboard.press('Escape');
     await page.getByRole('button', {name: 'Full screen'}).waitFor();
   });
 
-  it('is the project\'s mouse, wherever on the page the button is let go', async () => {
+  it("is the project's mouse, wherever on the page the button is let go", async () => {
     await loadSmallProject(page, {});
     await page.evaluate(() => {
-      const posts: unknown[] = (window as any).posts = [];
+      const posts: unknown[] = ((window as any).posts = []);
       const post = window.vm!.postIOData;
       window.vm!.postIOData = function (device, data) {
         const {isDown, button, wasDragged, deltaY} = data;
@@ -75,7 +81,7 @@ describe('stage', () => {
         post.call(this, device, data);
       };
     });
-    await page.mouse.move(...await onStage([0, 0]));
+    await page.mouse.move(...(await onStage([0, 0])));
     await page.mouse.down({button: 'right'});
     await page.mouse.up({button: 'right'});
     await page.mouse.wheel(0, 40);
@@ -83,8 +89,11 @@ describe('stage', () => {
     await page.mouse.move(20, 20);
     await page.mouse.up();
     expect(await page.evaluate('window.posts')).toEqual([
-      {isDown: true, button: 2}, {isDown: false, button: 2, wasDragged: false}, {deltaY: 40},
-      {isDown: true, button: 0}, {isDown: false, button: 0, wasDragged: false}
+      {isDown: true, button: 2},
+      {isDown: false, button: 2, wasDragged: false},
+      {deltaY: 40},
+      {isDown: true, button: 0},
+      {isDown: false, button: 0, wasDragged: false}
     ]);
   });
 
@@ -96,8 +105,13 @@ describe('stage', () => {
         flag: block('event_whenflagclicked', null, 'first'),
         first: block('sensing_askandwait', 'flag', 'second', ask('Name?')),
         second: block('sensing_askandwait', 'first', 'keep', ask('Age?')),
-        keep: block('data_setvariableto', 'second', null,
-          {VALUE: [3, 'answer', [10, '']]}, {VARIABLE: ['answer', 'a']}),
+        keep: block(
+          'data_setvariableto',
+          'second',
+          null,
+          {VALUE: [3, 'answer', [10, '']]},
+          {VARIABLE: ['answer', 'a']}
+        ),
         answer: block('sensing_answer', 'keep', null)
       }
     });
@@ -116,18 +130,25 @@ describe('stage', () => {
 
   it('gives its colours to whoever asks for one', async () => {
     await loadSmallProject(page, {sprites: [{name: 'Disc'}]});
-    const ask = () => page.evaluate(() => new Promise<string>(resolve => window.ReduxStore!.dispatch(
-      {type: 'scratch-gui/color-picker/ACTIVATE_COLOR_PICKER', callback: resolve})));
+    const ask = () =>
+      page.evaluate(
+        () =>
+          new Promise<string>(resolve =>
+            window.ReduxStore!.dispatch({type: 'scratch-gui/color-picker/ACTIVATE_COLOR_PICKER', callback: resolve})
+          )
+      );
     const answer = ask();
-    await page.mouse.click(...await onStage([0, 10]));
+    await page.mouse.click(...(await onStage([0, 10])));
     expect(await answer).toBe('#f08030');
   });
 
   it('stands still when it is paused, and goes on where it was', async () => {
     await loadSmallProject(page, {
       variables: {n: ['n', 0]},
-      blocks: forever(['data_changevariableby', {VALUE: [1, [4, '1']]}, {VARIABLE: ['n', 'n']}],
-        ['control_wait', {DURATION: [1, [5, '0']]}])
+      blocks: forever(
+        ['data_changevariableby', {VALUE: [1, [4, '1']]}, {VARIABLE: ['n', 'n']}],
+        ['control_wait', {DURATION: [1, [5, '0']]}]
+      )
     });
     await press('Go');
     await expect.poll(() => value('n')).toBeGreaterThan(3);
@@ -146,13 +167,16 @@ describe('monitors', () => {
     await loadSmallProject(page, {
       variables: {n: ['score', 0], s: ['speed', 3]},
       monitors: [variableMonitor('n', 'score'), variableMonitor('s', 'speed', {mode: 'slider', sliderMax: 10, y: 60})],
-      blocks: forever(['data_changevariableby', {VALUE: [1, [4, '1']]}, {VARIABLE: ['score', 'n']}],
-        ['control_wait', {DURATION: [1, [5, '0']]}])
+      blocks: forever(
+        ['data_changevariableby', {VALUE: [1, [4, '1']]}, {VARIABLE: ['score', 'n']}],
+        ['control_wait', {DURATION: [1, [5, '0']]}]
+      )
     });
-    const record = (id: string) => page.evaluate(monitor => {
-      const {mode, x, y, sliderMin, sliderMax, isDiscrete} = window.vm!.runtime.getMonitorState().get(monitor)!;
-      return {mode, x, y, range: [sliderMin, sliderMax, isDiscrete]};
-    }, id);
+    const record = (id: string) =>
+      page.evaluate(monitor => {
+        const {mode, x, y, sliderMin, sliderMax, isDiscrete} = window.vm!.runtime.getMonitorState().get(monitor)!;
+        return {mode, x, y, range: [sliderMin, sliderMax, isDiscrete]};
+      }, id);
     const frame = (id: string) => page.locator(`.monitor-overlay [data-id="${id}"]`);
     const score = frame('n');
     await press('Go');
@@ -246,8 +270,13 @@ describe('monitors', () => {
 });
 
 describe('sprite pane', () => {
-  const names = () => page.evaluate(() => window.vm!.runtime.targets.filter(target => target.isOriginal)
-    .map(target => target.getName() + (target === window.vm!.editingTarget ? '*' : '')).slice(1));
+  const names = () =>
+    page.evaluate(() =>
+      window
+        .vm!.runtime.targets.filter(target => target.isOriginal)
+        .map(target => target.getName() + (target === window.vm!.editingTarget ? '*' : ''))
+        .slice(1)
+    );
   const tile = (name: string) => page.getByRole('button', {name, exact: true});
 
   it('duplicates, deletes, brings back, sorts and exports sprites', async () => {
@@ -276,7 +305,11 @@ describe('sprite pane', () => {
       {name: 'note.txt', mimeType: 'text/plain', buffer: Buffer.from('no sprite')},
       {name: 'new.one.svg', mimeType: 'image/svg+xml', buffer: Buffer.from(svg)}
     ]);
-    const added = async () => (await names()).slice(4).map(name => name.replace('*', '')).sort();
+    const added = async () =>
+      (await names())
+        .slice(4)
+        .map(name => name.replace('*', ''))
+        .sort();
     await expect.poll(added).toEqual(['C2', 'new']);
     await expect.poll(() => page.getByText('Importing…').count()).toBe(0);
   });
@@ -293,18 +326,25 @@ describe('sprite pane', () => {
     expect(await page.evaluate(() => window.vm!.editingTarget!.rotationStyle)).toBe('left-right');
     await page.keyboard.press('Escape');
 
-    const update = (state: object) => page.evaluate(drag =>
-      window.ReduxStore!.dispatch({type: 'scratch-gui/asset-drag/DRAG_UPDATE', state: drag}), state);
+    const update = (state: object) =>
+      page.evaluate(
+        drag => window.ReduxStore!.dispatch({type: 'scratch-gui/asset-drag/DRAG_UPDATE', state: drag}),
+        state
+      );
     const [left, top] = await middle(tile('B'));
     await page.mouse.move(left, top);
     await update({dragging: true, dragType: 'COSTUME', index: 0, currentOffset: {x: left, y: top}});
     await update({dragging: false, dragType: null, index: null, currentOffset: null});
-    await expect.poll(() => page.evaluate(() => window.vm!.runtime.targets.map(target => target.getCostumes().length)))
+    await expect
+      .poll(() => page.evaluate(() => window.vm!.runtime.targets.map(target => target.getCostumes().length)))
       .toEqual([1, 1, 2]);
-    await page.evaluate(script => window.vm!.runtime.emitBlockEndDrag([script], 'x'),
-      {...block('motion_ifonedgebounce', null, null), id: 'x'});
-    await expect.poll(() => page.evaluate(() =>
-      window.vm!.runtime.targets.map(({blocks}) => blocks.getScripts().length))).toEqual([0, 0, 1]);
+    await page.evaluate(script => window.vm!.runtime.emitBlockEndDrag([script], 'x'), {
+      ...block('motion_ifonedgebounce', null, null),
+      id: 'x'
+    });
+    await expect
+      .poll(() => page.evaluate(() => window.vm!.runtime.targets.map(({blocks}) => blocks.getScripts().length)))
+      .toEqual([0, 0, 1]);
 
     await page.locator('[class*="stage-selector_header"]').click();
     await expect.poll(() => x.isDisabled()).toBe(true);
@@ -318,7 +358,14 @@ describe('sprite pane', () => {
       await menu.getByRole('button', {name: 'Choose a'}).last().hover();
       await menu.getByRole('button', {name: 'Surprise'}).click();
     }
-    await expect.poll(() => page.evaluate(() => window.vm!.runtime.targets.map(({isStage, sprite: {costumes}}) =>
-      isStage ? costumes.length : costumes.some(({broken}) => broken)))).toEqual([2, false]);
+    await expect
+      .poll(() =>
+        page.evaluate(() =>
+          window.vm!.runtime.targets.map(({isStage, sprite: {costumes}}) =>
+            isStage ? costumes.length : costumes.some(({broken}) => broken)
+          )
+        )
+      )
+      .toEqual([2, false]);
   });
 });

@@ -8,13 +8,16 @@ let wasOpened = false;
 let loading: Promise<typeof import('./index')> | undefined;
 
 const load = (): Promise<typeof import('./index')> =>
-  (loading ??= import('./index').then(module => {
-    reducer = module.ScratchPaintReducer;
-    return module;
-  }, error => {
-    loading = undefined;
-    throw error;
-  }));
+  (loading ??= import('./index').then(
+    module => {
+      reducer = module.ScratchPaintReducer;
+      return module;
+    },
+    error => {
+      loading = undefined;
+      throw error;
+    }
+  ));
 
 /** The paint editor. Preload it while the page idles, so that the costumes tab shows it at once. */
 export const PaintEditor = lazyComponent(load);

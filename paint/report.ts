@@ -37,9 +37,11 @@ export class EditReporter {
       return;
     }
     // Encoding new pictures takes a moment; a later edit then has them, too.
-    const filled = encodePictures(exported).then(() => {
-      if (this.#latest.get(imageId) === exported) onUpdateImage(true, writeSvg(exported)!, centreX, centreY, imageId);
-    }).finally(() => running.delete(filled));
+    const filled = encodePictures(exported)
+      .then(() => {
+        if (this.#latest.get(imageId) === exported) onUpdateImage(true, writeSvg(exported)!, centreX, centreY, imageId);
+      })
+      .finally(() => running.delete(filled));
     running.add(filled);
   }
 }
@@ -49,12 +51,15 @@ function readPixels(board: ImageData): {pixels: ImageData; x: number; y: number}
   const selected = getSelectedTopItems();
   const [floating] = selected.length === 1 ? selected : [];
   const {canvas, x, y} = floating
-    ? composeBitmap(getFloatingArea(floating), context => drawFloating(floating, context)) : composeBitmap();
+    ? composeBitmap(getFloatingArea(floating), context => drawFloating(floating, context))
+    : composeBitmap();
   const context = contextOf(canvas);
   const all = canvas === getRaster().canvas ? board : context.getImageData(0, 0, canvas.width, canvas.height);
   const box = findOpaque(all.data, all.width, all.height) ?? {x: 0, y: 0, width: 1, height: 1};
   const isWhole = box.width === all.width && box.height === all.height;
   return {
-    pixels: isWhole ? all : context.getImageData(box.x, box.y, box.width, box.height), x: x + box.x, y: y + box.y
+    pixels: isWhole ? all : context.getImageData(box.x, box.y, box.width, box.height),
+    x: x + box.x,
+    y: y + box.y
   };
 }

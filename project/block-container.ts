@@ -8,13 +8,19 @@ import type {HatScript} from './execute-cache';
 import type {BlockField, BlockInput, BlockMutation, BlockRecord} from './records';
 import type {RuntimeInterface} from './runtime-interface';
 
-export interface VariableUse { referencingField: BlockField; type: string }
+export interface VariableUse {
+  referencingField: BlockField;
+  type: string;
+}
 export type VariableUses = Record<string, VariableUse[]>;
 /**
  * A script's compiled form, or why it has none. `stage` is set on a script that calls global custom blocks: the caches
  * of the stage's container at that time, which a change there replaces.
  */
-export type CompileOutcome = ({success: true; value: any} | {success: false; value: unknown}) & {stage?: BlockCaches; reported?: boolean};
+export type CompileOutcome = ({success: true; value: any} | {success: false; value: unknown}) & {
+  stage?: BlockCaches;
+  reported?: boolean;
+};
 export type ProcedureSignature = [names: string[], ids: string[], defaults: any[]];
 
 export interface BlockCaches {
@@ -32,9 +38,20 @@ export interface BlockCaches {
   topLevelScripts: Record<string, string>;
 }
 
-export interface BlockChange { id: string; element: 'field' | 'mutation' | 'checkbox'; name?: string; value: any }
-export interface BlockMove { id: string; oldParent?: string; oldInput?: string; newParent?: string; newInput?: string;
-  newCoordinate?: {x: number; y: number} }
+export interface BlockChange {
+  id: string;
+  element: 'field' | 'mutation' | 'checkbox';
+  name?: string;
+  value: any;
+}
+export interface BlockMove {
+  id: string;
+  oldParent?: string;
+  oldInput?: string;
+  newParent?: string;
+  newInput?: string;
+  newCoordinate?: {x: number; y: number};
+}
 export type AssetKind = 'costume' | 'sound' | 'backdrop' | 'sprite';
 
 const assetFields: Record<AssetKind, readonly string[]> = {
@@ -57,7 +74,10 @@ export class BlockContainer {
   _cache: BlockCaches = emptyCaches();
 
   /** With `forceNoGlow`, the blocks never glow and changes here are no changes of the project. */
-  constructor(public runtime: RuntimeInterface, public forceNoGlow = false) {}
+  constructor(
+    public runtime: RuntimeInterface,
+    public forceNoGlow = false
+  ) {}
 
   duplicate(): BlockContainer {
     const copy = new BlockContainer(this.runtime, this.forceNoGlow);
@@ -82,8 +102,10 @@ export class BlockContainer {
   }
 
   getBranch(id: string, branchNumber?: number): string | null {
-    const name = branchNumber && branchNumber !== 1 ? BlockContainer.BRANCH_INPUT_PREFIX + branchNumber :
-      BlockContainer.BRANCH_INPUT_PREFIX;
+    const name =
+      branchNumber && branchNumber !== 1
+        ? BlockContainer.BRANCH_INPUT_PREFIX + branchNumber
+        : BlockContainer.BRANCH_INPUT_PREFIX;
     return this._blocks[id]?.inputs[name]?.block ?? null;
   }
 
@@ -102,8 +124,9 @@ export class BlockContainer {
   /** The block's inputs without its branches. */
   getInputs(block: BlockRecord | null | undefined): Record<string, BlockInput> | null {
     if (!block) return null;
-    return this._cache.inputs[block.id] ??= Object.fromEntries(
-      Object.entries(block.inputs).filter(([name]) => !name.startsWith(BlockContainer.BRANCH_INPUT_PREFIX)));
+    return (this._cache.inputs[block.id] ??= Object.fromEntries(
+      Object.entries(block.inputs).filter(([name]) => !name.startsWith(BlockContainer.BRANCH_INPUT_PREFIX))
+    ));
   }
 
   /** The first block of the script that this block belongs to. */
@@ -123,7 +146,7 @@ export class BlockContainer {
       if (!parent) break;
       block = parent;
     }
-    return this._cache.topLevelScripts[id] = block.id;
+    return (this._cache.topLevelScripts[id] = block.id);
   }
 
   // Custom blocks, named by their procedure code
@@ -131,8 +154,10 @@ export class BlockContainer {
   getProcedureDefinition(code: string): string | null {
     const {procedureDefinitions} = this._cache;
     if (procedureDefinitions[code] === undefined) {
-      procedureDefinitions[code] = Object.values(this._blocks).find(block =>
-        block.opcode === 'procedures_definition' && this.getPrototype(block)?.mutation?.proccode === code)?.id ?? null;
+      procedureDefinitions[code] =
+        Object.values(this._blocks).find(
+          block => block.opcode === 'procedures_definition' && this.getPrototype(block)?.mutation?.proccode === code
+        )?.id ?? null;
     }
     return procedureDefinitions[code];
   }
@@ -160,16 +185,20 @@ export class BlockContainer {
 
   /** Whether the custom block runs without screen refresh. */
   getProcedureWarp(definitionId: string): boolean {
-    return this._cache.procedureWarp[definitionId] ??= isTrue(this.getPrototype(this.getBlock(definitionId))?.mutation?.warp);
+    return (this._cache.procedureWarp[definitionId] ??= isTrue(
+      this.getPrototype(this.getBlock(definitionId))?.mutation?.warp
+    ));
   }
 
   getProcedureParamNamesIdsAndDefaults(code: string): ProcedureSignature | null {
     const {procedureParamNames} = this._cache;
     if (procedureParamNames[code] === undefined) {
-      const prototype = Object.values(this._blocks).find(block =>
-        block.opcode === 'procedures_prototype' && block.mutation?.proccode === code);
-      procedureParamNames[code] = prototype ? readSignature(prototype.mutation!) :
-        this.runtime.getAddonBlock(code)?.namesIdsDefaults ?? null;
+      const prototype = Object.values(this._blocks).find(
+        block => block.opcode === 'procedures_prototype' && block.mutation?.proccode === code
+      );
+      procedureParamNames[code] = prototype
+        ? readSignature(prototype.mutation!)
+        : (this.runtime.getAddonBlock(code)?.namesIdsDefaults ?? null);
     }
     return procedureParamNames[code];
   }
@@ -269,7 +298,11 @@ export class BlockContainer {
     if (parent) {
       this._deleteScript(id);
       if (newInput) {
-        parent.inputs[newInput] = {name: newInput, block: id, shadow: block.shadow ? id : parent.inputs[newInput]?.shadow ?? null};
+        parent.inputs[newInput] = {
+          name: newInput,
+          block: id,
+          shadow: block.shadow ? id : (parent.inputs[newInput]?.shadow ?? null)
+        };
       } else {
         parent.next = id;
       }
@@ -338,8 +371,9 @@ export class BlockContainer {
 
   /** Asks for a script of each monitored block. The runtime calls it in every step. */
   runAllMonitored(runtime: RuntimeInterface): void {
-    const monitored = this._cache._monitored ??= Object.values(this._blocks).filter(block => block.isMonitored)
-      .map(block => ({blockId: block.id, targetId: block.targetId ?? null}));
+    const monitored = (this._cache._monitored ??= Object.values(this._blocks)
+      .filter(block => block.isMonitored)
+      .map(block => ({blockId: block.id, targetId: block.targetId ?? null})));
     for (let i = 0; i < monitored.length; i++) {
       runtime.addMonitorScript(monitored[i].blockId, runtime.getTargetById(monitored[i].targetId));
     }
@@ -357,7 +391,10 @@ export class BlockContainer {
 
   // Names that blocks refer to
 
-  getAllVariableAndListReferences(blocks?: Record<string, BlockRecord> | null, includeBroadcasts = false): VariableUses {
+  getAllVariableAndListReferences(
+    blocks?: Record<string, BlockRecord> | null,
+    includeBroadcasts = false
+  ): VariableUses {
     const uses: VariableUses = emptyRecord();
     for (const {fields} of Object.values(blocks ?? this._blocks)) {
       const field = fields.VARIABLE ?? fields.LIST ?? (includeBroadcasts ? fields.BROADCAST_OPTION : undefined);
@@ -379,8 +416,9 @@ export class BlockContainer {
 
   /** Clicks on the stage and on a sprite have hats of their own; blocks that change sides change hats. */
   updateTargetSpecificBlocks(isStage: boolean): void {
-    const [from, to] = isStage ? ['event_whenthisspriteclicked', 'event_whenstageclicked'] :
-      ['event_whenstageclicked', 'event_whenthisspriteclicked'];
+    const [from, to] = isStage
+      ? ['event_whenthisspriteclicked', 'event_whenstageclicked']
+      : ['event_whenstageclicked', 'event_whenthisspriteclicked'];
     for (const block of Object.values(this._blocks)) if (block.opcode === from) block.opcode = to;
   }
 
@@ -400,7 +438,8 @@ export class BlockContainer {
     for (const {opcode, fields, inputs} of Object.values(this._blocks)) {
       if (opcode !== 'sensing_of' || fields.PROPERTY?.value !== oldName) continue;
       const object = inputs.OBJECT;
-      if (!object || object.block !== object.shadow || this.getBlock(object.block)?.fields.OBJECT?.value !== spriteName) continue;
+      if (!object || object.block !== object.shadow || this.getBlock(object.block)?.fields.OBJECT?.value !== spriteName)
+        continue;
       fields.PROPERTY.value = newName;
       changed = true;
     }

@@ -10,8 +10,12 @@ import type {RuntimeInterface} from './runtime-interface';
 const variableFields = new Set(['VARIABLE', 'LIST', 'BROADCAST_OPTION']);
 
 /** Changes a field, the mutation or the monitor check box of a block. */
-export function changeBlock(blocks: BlockContainer, {id, element, name = '', value}: BlockChange, runtime: RuntimeInterface,
-  owner: DrawableTarget | null): void {
+export function changeBlock(
+  blocks: BlockContainer,
+  {id, element, name = '', value}: BlockChange,
+  runtime: RuntimeInterface,
+  owner: DrawableTarget | null
+): void {
   const block = blocks.getBlock(id);
   if (!block) return;
   switch (element) {
@@ -30,28 +34,41 @@ export function changeBlock(blocks: BlockContainer, {id, element, name = '', val
       }
       break;
     }
-    case 'mutation': block.mutation = xmlToMutation(value); break;
+    case 'mutation':
+      block.mutation = xmlToMutation(value);
+      break;
     case 'checkbox': {
       if (!runtime.getTargetForStage()) return;
       setMonitored(block, Boolean(value), blocks, runtime, owner);
       break;
     }
-    default: return;
+    default:
+      return;
   }
   blocks.emitProjectChanged();
   blocks.resetCache();
 }
 
 /** The properties on offer differ between the stage and sprites. */
-function followSensedObject(blocks: BlockContainer, menu: BlockRecord, runtime: RuntimeInterface, owner: DrawableTarget | null): void {
+function followSensedObject(
+  blocks: BlockContainer,
+  menu: BlockRecord,
+  runtime: RuntimeInterface,
+  owner: DrawableTarget | null
+): void {
   const property = blocks.getBlock(menu.parent)?.fields.PROPERTY;
   if (property) property.value = menu.fields.OBJECT?.value === '_stage_' ? 'backdrop #' : 'x position';
   // The code area shows the edited target only.
   if (owner === runtime.getEditingTarget()) runtime.requestBlocksUpdate();
 }
 
-function setMonitored(clicked: BlockRecord, on: boolean, blocks: BlockContainer, runtime: RuntimeInterface,
-  owner: DrawableTarget | null): void {
+function setMonitored(
+  clicked: BlockRecord,
+  on: boolean,
+  blocks: BlockContainer,
+  runtime: RuntimeInterface,
+  owner: DrawableTarget | null
+): void {
   const isVariable = clicked.opcode === 'data_variable';
   const isList = clicked.opcode === 'data_listcontents';
   let block = clicked;
@@ -65,39 +82,49 @@ function setMonitored(clicked: BlockRecord, on: boolean, blocks: BlockContainer,
   }
   block.isMonitored = on;
   const variableId = (isVariable ? block.fields.VARIABLE : block.fields.LIST)?.id;
-  const isLocal = isVariable || isList ? !Object.hasOwn(runtime.getTargetForStage()!.variables, String(variableId)) :
-    Boolean(runtime.monitorBlockInfo[block.opcode]?.isSpriteSpecific);
+  const isLocal =
+    isVariable || isList
+      ? !Object.hasOwn(runtime.getTargetForStage()!.variables, String(variableId))
+      : Boolean(runtime.monitorBlockInfo[block.opcode]?.isSpriteSpecific);
   block.targetId = isLocal ? block.targetId || owner?.id || null : null;
   if (block !== clicked) runtime.monitorBlocks.resetCache();
   if (!on) {
     runtime.requestHideMonitor(block.id);
   } else if (!runtime.requestShowMonitor(block.id)) {
-    runtime.requestAddMonitor(new MonitorRecord({
-      id: block.id,
-      targetId: block.targetId,
-      spriteName: runtime.getTargetById(block.targetId)?.getName() ?? null,
-      opcode: block.opcode,
-      params: blocks._getBlockParams(block),
-      value: '',
-      mode: isList ? 'list' : 'default'
-    }));
+    runtime.requestAddMonitor(
+      new MonitorRecord({
+        id: block.id,
+        targetId: block.targetId,
+        spriteName: runtime.getTargetById(block.targetId)?.getName() ?? null,
+        opcode: block.opcode,
+        params: blocks._getBlockParams(block),
+        value: '',
+        mode: isList ? 'list' : 'default'
+      })
+    );
   }
 }
 
-type EventHandler = (blocks: BlockContainer, event: any, runtime: RuntimeInterface, owner: DrawableTarget | null) => void;
+type EventHandler = (
+  blocks: BlockContainer,
+  event: any,
+  runtime: RuntimeInterface,
+  owner: DrawableTarget | null
+) => void;
 
 const handlers: Record<string, EventHandler> = {
   create: (blocks, event) => blocks.createBlocks(eventToBlocks(event)),
   change: (blocks, {blockId, element, name, newValue}, runtime, owner) =>
     changeBlock(blocks, {id: blockId, element, name, value: newValue}, runtime, owner),
-  move: (blocks, event) => blocks.moveBlock({
-    id: event.blockId,
-    oldParent: event.oldParentId,
-    oldInput: event.oldInputName,
-    newParent: event.newParentId,
-    newInput: event.newInputName,
-    newCoordinate: event.newCoordinate
-  }),
+  move: (blocks, event) =>
+    blocks.moveBlock({
+      id: event.blockId,
+      oldParent: event.oldParentId,
+      oldInput: event.oldInputName,
+      newParent: event.newParentId,
+      newInput: event.newInputName,
+      newCoordinate: event.newCoordinate
+    }),
   dragOutside: (_, {isOutside}, runtime) => runtime.emitBlockDragUpdate(isOutside),
   endDrag(_, event, runtime) {
     runtime.emitBlockDragUpdate(false);
@@ -119,8 +146,8 @@ const handlers: Record<string, EventHandler> = {
       if (!owner || owner.isStage || Object.hasOwn(owner.variables, varId)) return;
       owner.createVariable(varId, varName, varType, false);
     } else {
-      const isTaken = (target: DrawableTarget): boolean => target.isOriginal &&
-        Object.values(target.variables).some(v => v.name === varName && v.type === varType);
+      const isTaken = (target: DrawableTarget): boolean =>
+        target.isOriginal && Object.values(target.variables).some(v => v.name === varName && v.type === varType);
       if (!stage || Object.hasOwn(stage.variables, varId) || runtime.targets.some(isTaken)) return;
       stage.createVariable(varId, varName, varType, isCloud);
     }
@@ -132,7 +159,8 @@ const handlers: Record<string, EventHandler> = {
       owner.blocks.updateBlocksAfterVarRename(varId, newName);
     } else {
       runtime.getTargetForStage()?.renameVariable(varId, newName);
-      for (const target of runtime.targets) if (target.isOriginal) target.blocks.updateBlocksAfterVarRename(varId, newName);
+      for (const target of runtime.targets)
+        if (target.isOriginal) target.blocks.updateBlocksAfterVarRename(varId, newName);
     }
     blocks.emitProjectChanged();
   },
@@ -153,7 +181,8 @@ const handlers: Record<string, EventHandler> = {
     const comment = findComment(owner, commentId);
     if (!comment) return;
     if (change.minimized !== undefined) comment.minimized = change.minimized;
-    if (change.width !== undefined && change.height !== undefined) Object.assign(comment, {width: change.width, height: change.height});
+    if (change.width !== undefined && change.height !== undefined)
+      Object.assign(comment, {width: change.width, height: change.height});
     if (change.text !== undefined) comment.text = change.text;
     blocks.emitProjectChanged();
   },
@@ -192,7 +221,8 @@ const handlers: Record<string, EventHandler> = {
     if (change.title !== undefined) frame.title = change.title;
     if (change.collapsed !== undefined) frame.collapsed = change.collapsed;
     if (change.blockIds !== undefined) frame.blocks = change.blockIds;
-    if (change.width !== undefined && change.height !== undefined) Object.assign(frame, {width: change.width, height: change.height});
+    if (change.width !== undefined && change.height !== undefined)
+      Object.assign(frame, {width: change.width, height: change.height});
     blocks.emitProjectChanged();
   },
   frame_move(blocks, {frameId, newCoordinate_: place}, _, owner) {
@@ -223,7 +253,7 @@ export function applyBlockEditorEvent(blocks: BlockContainer, event: any, owner:
   if (typeof event !== 'object' || event === null) return;
   if (![event.blockId, event.varId, event.commentId, event.frameId].some(id => typeof id === 'string')) return;
   const {runtime} = blocks;
-  if (event.element === 'stackclick') runtime.toggleScript(event.blockId, {stackClick: true, ...(owner && {target: owner})});
+  if (event.element === 'stackclick')
+    runtime.toggleScript(event.blockId, {stackClick: true, ...(owner && {target: owner})});
   else if (Object.hasOwn(handlers, event.type)) handlers[event.type](blocks, event, runtime, owner);
 }
-

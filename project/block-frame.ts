@@ -14,8 +14,16 @@ export class BlockFrame {
   height: number;
   blocks: string[];
 
-  constructor(id: string | null | undefined, title: unknown, public x: number, public y: number,
-    width: number, height: number, public collapsed = false, blocks?: unknown) {
+  constructor(
+    id: string | null | undefined,
+    title: unknown,
+    public x: number,
+    public y: number,
+    width: number,
+    height: number,
+    public collapsed = false,
+    blocks?: unknown
+  ) {
     this.id = id || randomId();
     this.title = typeof title === 'string' ? title : '';
     this.width = Math.max(Number(width) || 0, BlockFrame.MIN_WIDTH);
@@ -25,7 +33,8 @@ export class BlockFrame {
 
   toXML(): string {
     const members = this.collapsed && this.blocks.length ? ` blocks="${xmlEscape(this.blocks.join(','))}"` : '';
-    return `<frame id="${xmlEscape(this.id)}" x="${Number(this.x) || 0}" y="${Number(this.y) || 0}" w="${Number(this.width)}" h="${
-      Number(this.height)}" collapsed="${Boolean(this.collapsed)}"${members}>${xmlEscape(this.title)}</frame>`;
+    return `<frame id="${xmlEscape(this.id)}" x="${Number(this.x) || 0}" y="${Number(this.y) || 0}" w="${Number(this.width)}" h="${Number(
+      this.height
+    )}" collapsed="${Boolean(this.collapsed)}"${members}>${xmlEscape(this.title)}</frame>`;
   }
 }

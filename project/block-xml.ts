@@ -54,8 +54,12 @@ function addBlocks(first: XmlNode, holder: string | null, blocks: BlockRecord[])
             ...('variabletype' in part.attributes && {variableType: part.attributes.variabletype})
           };
           break;
-        case 'comment': block.comment = part.attributes.id; break;
-        case 'mutation': block.mutation = toMutation(part); break;
+        case 'comment':
+          block.comment = part.attributes.id;
+          break;
+        case 'mutation':
+          block.mutation = toMutation(part);
+          break;
         case 'value':
         case 'statement': {
           const shadow = part.children.find(child => child.name === 'shadow');
@@ -67,7 +71,9 @@ function addBlocks(first: XmlNode, holder: string | null, blocks: BlockRecord[])
           block.inputs[input.name] = input;
           break;
         }
-        case 'next': next = part.children.find(isBlock); break;
+        case 'next':
+          next = part.children.find(isBlock);
+          break;
         default:
       }
     }
@@ -110,8 +116,12 @@ export function scriptToXML(blocks: BlockContainer, id: string, comments?: Recor
   return stackToXML(blocks, id, comments, new Set());
 }
 
-function stackToXML(blocks: BlockContainer, first: string, comments: Record<string, Comment> | undefined,
-  written: Set<string>): string {
+function stackToXML(
+  blocks: BlockContainer,
+  first: string,
+  comments: Record<string, Comment> | undefined,
+  written: Set<string>
+): string {
   let xml = '';
   let ends = '';
   for (let block = take(blocks, first, written), next: BlockRecord | null; block; block = next) {
@@ -158,7 +168,10 @@ function take(blocks: BlockContainer, id: string | null, written: Set<string>): 
 
 function commentToXML(id: string, comments: Record<string, Comment> | undefined): string {
   if (comments && Object.hasOwn(comments, id)) return comments[id].toXML();
-  vmLog.warn(comments ? `Could not find comment with id: ${id} in provided comment descriptions.` :
-    `Cannot serialize comment with id: ${id}; no comment descriptions provided.`);
+  vmLog.warn(
+    comments
+      ? `Could not find comment with id: ${id} in provided comment descriptions.`
+      : `Cannot serialize comment with id: ${id}; no comment descriptions provided.`
+  );
   return '';
 }

@@ -20,9 +20,20 @@ const runtime: any = {
   emitBlockEndDrag: vi.fn(),
   requestUpdateMonitor: vi.fn()
 };
-const block = (id: string, more: Partial<BlockRecord> = {}): BlockRecord =>
-  ({id, opcode: 'looks_say', next: null, parent: null, inputs: {}, fields: {}, shadow: false, topLevel: false, ...more});
-const input = (name: string, held: string | null, shadow: string | null = null): BlockRecord['inputs'] => ({[name]: {name, block: held, shadow}});
+const block = (id: string, more: Partial<BlockRecord> = {}): BlockRecord => ({
+  id,
+  opcode: 'looks_say',
+  next: null,
+  parent: null,
+  inputs: {},
+  fields: {},
+  shadow: false,
+  topLevel: false,
+  ...more
+});
+const input = (name: string, held: string | null, shadow: string | null = null): BlockRecord['inputs'] => ({
+  [name]: {name, block: held, shadow}
+});
 
 let blocks: BlockContainer;
 beforeEach(() => {
@@ -41,12 +52,27 @@ describe('edits of the workspace', () => {
   it('create, move and delete blocks', () => {
     blocks.blocklyListen({type: 'create', blockId: 'a', xml});
     expect(blocks.getScripts()).toEqual(['a']);
-    expect(blocks.getBlock('a')).toMatchObject({x: 10, y: -5.5, next: 'f', comment: 'c', inputs: {MESSAGE: {block: 'v', shadow: 's'}}});
+    expect(blocks.getBlock('a')).toMatchObject({
+      x: 10,
+      y: -5.5,
+      next: 'f',
+      comment: 'c',
+      inputs: {MESSAGE: {block: 'v', shadow: 's'}}
+    });
     expect(blocks.getBlock('s')!.fields.TEXT.value).toBe('a < b');
     expect([blocks.getBranch('f'), blocks.getTopLevelScript('h')]).toEqual(['h', 'a']);
 
-    blocks.blocklyListen({type: 'move', blockId: 'v', oldParentId: 'a', oldInputName: 'MESSAGE', newCoordinate: {x: 1, y: 2}});
-    expect([blocks.getScripts(), blocks.getBlock('a')!.inputs.MESSAGE]).toEqual([['a', 'v'], {name: 'MESSAGE', block: null, shadow: 's'}]);
+    blocks.blocklyListen({
+      type: 'move',
+      blockId: 'v',
+      oldParentId: 'a',
+      oldInputName: 'MESSAGE',
+      newCoordinate: {x: 1, y: 2}
+    });
+    expect([blocks.getScripts(), blocks.getBlock('a')!.inputs.MESSAGE]).toEqual([
+      ['a', 'v'],
+      {name: 'MESSAGE', block: null, shadow: 's'}
+    ]);
     expect(blocks.toXML()).toContain('<value name="MESSAGE"><shadow');
     blocks.blocklyListen({type: 'move', blockId: 'v', newParentId: 'a', newInputName: 'MESSAGE'});
     expect(blocks.getBlock('a')!.inputs.MESSAGE).toEqual({name: 'MESSAGE', block: 'v', shadow: 's'});
@@ -61,14 +87,21 @@ describe('edits of the workspace', () => {
 
   it('report blocks that are dropped outside', () => {
     blocks.blocklyListen({type: 'endDrag', blockId: 'a', isOutside: true, xml, frame: {id: 'fr'}, frameId: 'fr'});
-    expect(runtime.emitBlockEndDrag.mock.calls[0][0]).toMatchObject({blocks: [{id: 'a'}, {id: 's'}, {id: 'v'}, {id: 'f'}, {id: 'h'}], frames: [{id: 'fr'}]});
+    expect(runtime.emitBlockEndDrag.mock.calls[0][0]).toMatchObject({
+      blocks: [{id: 'a'}, {id: 's'}, {id: 'v'}, {id: 'f'}, {id: 'h'}],
+      frames: [{id: 'fr'}]
+    });
     expect(runtime.emitBlockEndDrag.mock.calls[0][1]).toBe('fr');
   });
 
   it('never make a script of a shadow, nor replace a block', () => {
     blocks.createBlock(block('s', {shadow: true, topLevel: true}));
     blocks.createBlock(block('s', {opcode: 'other'}));
-    expect([blocks.getScripts(), blocks.getBlock('s')!.opcode, changed.mock.calls.length]).toEqual([[], 'looks_say', 1]);
+    expect([blocks.getScripts(), blocks.getBlock('s')!.opcode, changed.mock.calls.length]).toEqual([
+      [],
+      'looks_say',
+      1
+    ]);
     const palette = new BlockContainer(runtime, true);
     palette.createBlock(block('p'));
     expect(changed.mock.calls.length).toBe(1);
@@ -95,7 +128,12 @@ describe('block XML', () => {
   it('reads back as it was written', () => {
     const records = eventToBlocks({xml});
     delete records[0].comment;
-    records[0].mutation = {tagName: 'mutation', children: [{tagName: 'arg', children: [], name: '"<&\''}], proccode: 'a "b" %s', blockInfo: {text: '<x>'}};
+    records[0].mutation = {
+      tagName: 'mutation',
+      children: [{tagName: 'arg', children: [], name: '"<&\''}],
+      proccode: 'a "b" %s',
+      blockInfo: {text: '<x>'}
+    };
     blocks.createBlocks(records);
     const written = blocks.toXML();
     expect(eventToBlocks({xml: written})).toEqual(records);
@@ -103,8 +141,13 @@ describe('block XML', () => {
   });
 
   it('escapes what a file says and leaves out names that are none', () => {
-    blocks.createBlock(block('"><script>', {topLevel: true, x: '1"><b' as never, mutation: {tagName: 'mutation', children: [
-      {tagName: 'a><b', children: []}], 'x onload=': '1'}}));
+    blocks.createBlock(
+      block('"><script>', {
+        topLevel: true,
+        x: '1"><b' as never,
+        mutation: {tagName: 'mutation', children: [{tagName: 'a><b', children: []}], 'x onload=': '1'}
+      })
+    );
     expect(blocks.toXML()).not.toMatch(/<script|<b>|<b |onload/);
     expect(blocks.toXML()).toContain('x="0"');
   });
@@ -113,7 +156,12 @@ describe('block XML', () => {
     let mutation: any = {tagName: 'deepest', children: []};
     for (let i = 0; i < 100; i++) mutation = {tagName: 'm', children: [mutation]};
     expect(blocks.mutationToXML(mutation)).not.toContain('deepest');
-    expect(xmlToMutation('<mutation xmlns="x" blockinfo="{&quot;a&quot;:1}" n="2"/>')).toEqual({tagName: 'mutation', children: [], blockInfo: {a: 1}, n: '2'});
+    expect(xmlToMutation('<mutation xmlns="x" blockinfo="{&quot;a&quot;:1}" n="2"/>')).toEqual({
+      tagName: 'mutation',
+      children: [],
+      blockInfo: {a: 1},
+      n: '2'
+    });
   });
 
   it('joins two scripts with one comma', () => {
@@ -125,8 +173,21 @@ describe('block XML', () => {
 it('finds own custom blocks before global ones', () => {
   const definition = (id: string, global: boolean): BlockRecord[] => [
     block(id, {opcode: 'procedures_definition', topLevel: true, inputs: input('custom_block', `${id}p`)}),
-    block(`${id}p`, {opcode: 'procedures_prototype', parent: id, mutation: {tagName: 'mutation', children: [], proccode: 'x %s', global,
-      argumentnames: '["n"]', argumentids: '["i"]', argumentdefaults: '[""]', warp: 'true'}})];
+    block(`${id}p`, {
+      opcode: 'procedures_prototype',
+      parent: id,
+      mutation: {
+        tagName: 'mutation',
+        children: [],
+        proccode: 'x %s',
+        global,
+        argumentnames: '["n"]',
+        argumentids: '["i"]',
+        argumentdefaults: '[""]',
+        warp: 'true'
+      }
+    })
+  ];
   const stage = new BlockContainer(runtime);
   stage.createBlocks(definition('s', true));
   const withStage = new BlockContainer({...runtime, getTargetForStage: () => ({blocks: stage})});
@@ -138,17 +199,27 @@ it('finds own custom blocks before global ones', () => {
 });
 
 it('gives copied blocks new ids and keeps their links', () => {
-  const records = [block('a', {next: 'b', inputs: input('X', 'c', 'd')}), block('b', {parent: 'a', obscuredHeadShadows: ['d', null]}),
-    block('c', {parent: 'a'}), block('d', {parent: 'outside'})];
+  const records = [
+    block('a', {next: 'b', inputs: input('X', 'c', 'd')}),
+    block('b', {parent: 'a', obscuredHeadShadows: ['d', null]}),
+    block('c', {parent: 'a'}),
+    block('d', {parent: 'outside'})
+  ];
   const [a, b, c, d] = records;
   assignFreshBlockIds(records);
   expect(a).toMatchObject({next: b.id, inputs: {X: {block: c.id, shadow: d.id}}});
-  expect([b.obscuredHeadShadows, d.parent, records.some(({id}) => id.length !== 20)]).toEqual([[d.id, null], null, false]);
+  expect([b.obscuredHeadShadows, d.parent, records.some(({id}) => id.length !== 20)]).toEqual([
+    [d.id, null],
+    null,
+    false
+  ]);
 });
 
 it('writes comments and frames for the block editor', () => {
-  expect(new Comment('c', '"a" & b', 1, null, 5, 300).toXML())
-    .toBe('<comment id="c" x="1" y="null" w="20" h="300" pinned="false" minimized="false">&quot;a&quot; &amp; b</comment>');
-  expect(new BlockFrame('f', '<t>', 0, 0, 40, 10, true, ['a', 'b']).toXML())
-    .toBe('<frame id="f" x="0" y="0" w="100" h="54" collapsed="true" blocks="a,b">&lt;t&gt;</frame>');
+  expect(new Comment('c', '"a" & b', 1, null, 5, 300).toXML()).toBe(
+    '<comment id="c" x="1" y="null" w="20" h="300" pinned="false" minimized="false">&quot;a&quot; &amp; b</comment>'
+  );
+  expect(new BlockFrame('f', '<t>', 0, 0, 40, 10, true, ['a', 'b']).toXML()).toBe(
+    '<frame id="f" x="0" y="0" w="100" h="54" collapsed="true" blocks="a,b">&lt;t&gt;</frame>'
+  );
 });

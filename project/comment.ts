@@ -13,18 +13,26 @@ export class Comment {
   height: number;
   blockId: string | null = null;
 
-  constructor(id: string | null | undefined, public text: string, public x: number | null, public y: number | null,
-    width: number, height: number, public minimized = false) {
+  constructor(
+    id: string | null | undefined,
+    public text: string,
+    public x: number | null,
+    public y: number | null,
+    width: number,
+    height: number,
+    public minimized = false
+  ) {
     this.id = id || randomId();
     this.width = Math.max(Number(width) || 0, Comment.MIN_WIDTH);
     this.height = Math.max(Number(height) || 0, Comment.MIN_HEIGHT);
   }
 
   toXML(): string {
-    return `<comment id="${xmlEscape(this.id)}" x="${place(this.x)}" y="${place(this.y)}" w="${
-      Number(this.width)}" h="${Number(this.height)}" pinned="${this.blockId !== null}" minimized="${Boolean(this.minimized)}">${xmlEscape(this.text)}</comment>`;
+    return `<comment id="${xmlEscape(this.id)}" x="${place(this.x)}" y="${place(this.y)}" w="${Number(
+      this.width
+    )}" h="${Number(this.height)}" pinned="${this.blockId !== null}" minimized="${Boolean(this.minimized)}">${xmlEscape(this.text)}</comment>`;
   }
 }
 
 /** Files can hold anything here. */
-const place = (value: unknown): number | null => value === null || value === undefined ? null : Number(value) || 0;
+const place = (value: unknown): number | null => (value === null || value === undefined ? null : Number(value) || 0);

@@ -4,15 +4,32 @@ import type {AssetRecord} from './records';
 import type {RuntimeInterface} from './runtime-interface';
 
 /** A file that the project carries besides its costumes and sounds, under a path-like name. */
-export interface CustomAsset { name: string; asset: AssetRecord }
+export interface CustomAsset {
+  name: string;
+  asset: AssetRecord;
+}
 /** As the project file has it. */
-export interface CustomAssetRecord { name: string; md5ext: string }
+export interface CustomAssetRecord {
+  name: string;
+  md5ext: string;
+}
 
 const CONTENT_TYPES: Record<string, string> = {
-  png: 'image/png', jpg: 'image/jpeg', jpeg: 'image/jpeg', gif: 'image/gif', bmp: 'image/bmp', webp: 'image/webp',
-    svg: 'image/svg+xml',
-  wav: 'audio/wav', mp3: 'audio/mpeg', ogg: 'audio/ogg', mp4: 'video/mp4',
-  json: 'application/json', txt: 'text/plain', csv: 'text/csv', html: 'text/html'
+  png: 'image/png',
+  jpg: 'image/jpeg',
+  jpeg: 'image/jpeg',
+  gif: 'image/gif',
+  bmp: 'image/bmp',
+  webp: 'image/webp',
+  svg: 'image/svg+xml',
+  wav: 'audio/wav',
+  mp3: 'audio/mpeg',
+  ogg: 'audio/ogg',
+  mp4: 'video/mp4',
+  json: 'application/json',
+  txt: 'text/plain',
+  csv: 'text/csv',
+  html: 'text/html'
 };
 
 export function getContentType(dataFormat: string): string {
@@ -25,15 +42,23 @@ export function getFolder(name: string): string {
 
 /** A name that is safe as a path everywhere; empty when nothing of it is left. */
 export function normalizePath(name: unknown): string {
-  return String(name ?? '').replaceAll('\\', '/').split('/')
-    // oxlint-disable-next-line no-control-regex
-    .map(segment => segment.trim().replace(/[\u0000-\u001f<>:"|?*]/g, ''))
-    .filter(segment => segment !== '' && segment !== '.' && segment !== '..')
-    .join('/');
+  return (
+    String(name ?? '')
+      .replaceAll('\\', '/')
+      .split('/')
+      // oxlint-disable-next-line no-control-regex
+      .map(segment => segment.trim().replace(/[\u0000-\u001f<>:"|?*]/g, ''))
+      .filter(segment => segment !== '' && segment !== '.' && segment !== '..')
+      .join('/')
+  );
 }
 
-const fallbackType: AssetRecord['assetType'] =
-  {contentType: 'application/octet-stream', name: 'CustomAsset', runtimeFormat: 'bin', immutable: true};
+const fallbackType: AssetRecord['assetType'] = {
+  contentType: 'application/octet-stream',
+  name: 'CustomAsset',
+  runtimeFormat: 'bin',
+  immutable: true
+};
 
 /** The project's custom assets. Emits "change" after every change of the list. */
 export class CustomAssetManager extends EventEmitter {

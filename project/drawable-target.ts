@@ -4,14 +4,28 @@ import {unusedName} from '../common/names';
 import {clamp, wrapClamp} from '../common/numbers';
 import type {Bounds, DrawableId, EffectName, StageRenderer} from '../platform/renderer';
 import {
-  BACKGROUND_LAYER, SPRITE_LAYER, type CostumeRecord, type EffectValues, type RotationStyle, type SoundRecord, type VideoState
+  BACKGROUND_LAYER,
+  SPRITE_LAYER,
+  type CostumeRecord,
+  type EffectValues,
+  type RotationStyle,
+  type SoundRecord,
+  type VideoState
 } from './records';
 import type {RuntimeInterface} from './runtime-interface';
 import type {Sprite} from './sprite';
 import {Target} from './target';
 
-export interface SpriteInfo { x?: number; y?: number; force?: boolean; direction?: number; draggable?: boolean;
-  rotationStyle?: string; visible?: boolean; size?: number }
+export interface SpriteInfo {
+  x?: number;
+  y?: number;
+  force?: boolean;
+  direction?: number;
+  draggable?: boolean;
+  rotationStyle?: string;
+  visible?: boolean;
+  size?: number;
+}
 export type Rgb = readonly [r: number, g: number, b: number];
 
 const effectNames = ['color', 'fisheye', 'whirl', 'pixelate', 'mosaic', 'brightness', 'ghost'] as const;
@@ -28,7 +42,7 @@ const scale: [number, number] = [100, 100];
 export class DrawableTarget extends Target {
   static readonly ROTATION_STYLE_ALL_AROUND = 'all around';
   static readonly ROTATION_STYLE_LEFT_RIGHT = 'left-right';
-  static readonly ROTATION_STYLE_NONE = 'don\'t rotate';
+  static readonly ROTATION_STYLE_NONE = "don't rotate";
   static readonly VIDEO_STATE = {OFF: 'off', ON: 'on', ON_FLIPPED: 'on-flipped'} as const;
 
   renderer: StageRenderer | null;
@@ -62,7 +76,10 @@ export class DrawableTarget extends Target {
   declare layerOrder?: number;
   #player: {playSound(soundId: string): Promise<void>} | null = null;
 
-  constructor(public sprite: Sprite, runtime: RuntimeInterface) {
+  constructor(
+    public sprite: Sprite,
+    runtime: RuntimeInterface
+  ) {
     super(runtime, sprite.blocks);
     this.renderer = runtime.renderer;
   }
@@ -105,8 +122,9 @@ export class DrawableTarget extends Target {
     if (this.renderer && this.drawableID !== null) {
       place[0] = x;
       place[1] = y;
-      const position = this.runtime.runtimeOptions.fencing ?
-        this.renderer.getFencedPositionOfDrawable(this.drawableID, place) : place;
+      const position = this.runtime.runtimeOptions.fencing
+        ? this.renderer.getFencedPositionOfDrawable(this.drawableID, place)
+        : place;
       this.x = position[0];
       this.y = position[1];
       this.renderer.updateDrawablePosition(this.drawableID, position);
@@ -138,8 +156,12 @@ export class DrawableTarget extends Target {
   }
 
   setRotationStyle(style: string): void {
-    if (style === DrawableTarget.ROTATION_STYLE_ALL_AROUND || style === DrawableTarget.ROTATION_STYLE_LEFT_RIGHT ||
-      style === DrawableTarget.ROTATION_STYLE_NONE) this.rotationStyle = style;
+    if (
+      style === DrawableTarget.ROTATION_STYLE_ALL_AROUND ||
+      style === DrawableTarget.ROTATION_STYLE_LEFT_RIGHT ||
+      style === DrawableTarget.ROTATION_STYLE_NONE
+    )
+      this.rotationStyle = style;
     this.drawDirectionAndScale();
     this.runtime.requestTargetsUpdate(this);
   }
@@ -200,7 +222,7 @@ export class DrawableTarget extends Target {
     const [width, height] = this.renderer!.getCurrentSkinSize(this.drawableID!);
     const {stageWidth, stageHeight} = this.runtime;
     const least = Math.min(1, Math.max(SMALLEST_SIDE / width, SMALLEST_SIDE / height));
-    const most = Math.min(LARGEST_SIZE * stageWidth / width, LARGEST_SIZE * stageHeight / height);
+    const most = Math.min((LARGEST_SIZE * stageWidth) / width, (LARGEST_SIZE * stageHeight) / height);
     return clamp(percent / 100, least, most) * 100;
   }
 
@@ -262,10 +284,14 @@ export class DrawableTarget extends Target {
     const costume = this.sprite.costumes[index];
     if (!costume) return;
     const oldName = costume.name;
-    costume.name = unusedName(name, this.sprite.costumes.filter(other => other !== costume).map(other => other.name));
+    costume.name = unusedName(
+      name,
+      this.sprite.costumes.filter(other => other !== costume).map(other => other.name)
+    );
     this.sprite.invalidateCostumeIndexByName();
     if (this.isStage) {
-      for (const target of this.runtime.targets) if (target.isOriginal) target.blocks.updateAssetName(oldName, costume.name, 'backdrop');
+      for (const target of this.runtime.targets)
+        if (target.isOriginal) target.blocks.updateAssetName(oldName, costume.name, 'backdrop');
     } else {
       this.blocks.updateAssetName(oldName, costume.name, 'costume');
     }
@@ -283,7 +309,10 @@ export class DrawableTarget extends Target {
 
   addSound(sound: SoundRecord, index?: number): void {
     const {sounds} = this.sprite;
-    sound.name = unusedName(sound.name, sounds.map(other => other.name));
+    sound.name = unusedName(
+      sound.name,
+      sounds.map(other => other.name)
+    );
     sounds.splice(isNumber(index) ? index : sounds.length, 0, sound);
   }
 
@@ -291,7 +320,10 @@ export class DrawableTarget extends Target {
     const sound = this.sprite.sounds[index];
     if (!sound) return;
     const oldName = sound.name;
-    sound.name = unusedName(name, this.sprite.sounds.filter(other => other !== sound).map(other => other.name));
+    sound.name = unusedName(
+      name,
+      this.sprite.sounds.filter(other => other !== sound).map(other => other.name)
+    );
     this.blocks.updateAssetName(oldName, sound.name, 'sound');
   }
 
@@ -369,8 +401,9 @@ export class DrawableTarget extends Target {
   }
 
   isTouchingPoint(clientX: number, clientY: number): boolean {
-    return this.renderer && this.drawableID !== null ?
-      this.renderer.drawableTouching(this.drawableID, clientX, clientY) : false;
+    return this.renderer && this.drawableID !== null
+      ? this.renderer.drawableTouching(this.drawableID, clientX, clientY)
+      : false;
   }
 
   isTouchingEdge(): boolean {
@@ -378,7 +411,9 @@ export class DrawableTarget extends Target {
     if (!bounds) return false;
     const halfWidth = this.runtime.stageWidth / 2;
     const halfHeight = this.runtime.stageHeight / 2;
-    return bounds.left < -halfWidth || bounds.right > halfWidth || bounds.top > halfHeight || bounds.bottom < -halfHeight;
+    return (
+      bounds.left < -halfWidth || bounds.right > halfWidth || bounds.top > halfHeight || bounds.bottom < -halfHeight
+    );
   }
 
   isTouchingSprite(name: string): boolean {
@@ -393,7 +428,9 @@ export class DrawableTarget extends Target {
 
   /** Whether the instance's pixels of the colour `mask` touch `color`. */
   colorIsTouchingColor(color: Rgb, mask: Rgb): boolean {
-    return this.renderer && this.drawableID !== null ? this.renderer.isTouchingColor(this.drawableID, color, mask) : false;
+    return this.renderer && this.drawableID !== null
+      ? this.renderer.isTouchingColor(this.drawableID, color, mask)
+      : false;
   }
 
   // Layers: the drawing order and the order in which scripts start move together
@@ -430,7 +467,8 @@ export class DrawableTarget extends Target {
   }
 
   private setLayer(order: number, relative: boolean): void {
-    if (this.renderer && this.drawableID !== null) this.renderer.setDrawableOrder(this.drawableID, order, SPRITE_LAYER, relative);
+    if (this.renderer && this.drawableID !== null)
+      this.renderer.setDrawableOrder(this.drawableID, order, SPRITE_LAYER, relative);
   }
 
   // Copies
@@ -468,8 +506,8 @@ export class DrawableTarget extends Target {
     const newIds = Object.keys(sprite.blocks._blocks);
     const copy = sprite.createClone();
     this.copyLookTo(copy);
-    copy.x = 400 * (Math.random() - 0.5) / 2;
-    copy.y = 300 * (Math.random() - 0.5) / 2;
+    copy.x = (400 * (Math.random() - 0.5)) / 2;
+    copy.y = (300 * (Math.random() - 0.5)) / 2;
     copy.variables = this.duplicateVariables(sprite.blocks);
     this.copyNotesTo(copy, new Map(oldIds.map((id, i) => [id, newIds[i]])));
     copy.updateAllDrawableProperties();
@@ -482,7 +520,16 @@ export class DrawableTarget extends Target {
       copy.createComment(null, blockId && newIds.get(blockId), text, x, y, width, height, minimized);
     }
     for (const {title, x, y, width, height, collapsed, blocks} of Object.values(this.frames)) {
-      copy.createFrame(null, title, x, y, width, height, collapsed, blocks.flatMap(id => newIds.get(id) ?? []));
+      copy.createFrame(
+        null,
+        title,
+        x,
+        y,
+        width,
+        height,
+        collapsed,
+        blocks.flatMap(id => newIds.get(id) ?? [])
+      );
     }
   }
 

@@ -16,7 +16,12 @@ export interface ProjectFont {
 }
 
 /** As the project file has it. */
-export interface FontRecord { system: boolean; family: string; fallback: string; md5ext?: string }
+export interface FontRecord {
+  system: boolean;
+  family: string;
+  fallback: string;
+  md5ext?: string;
+}
 
 const validFamily = /^[A-Za-z0-9_\- ]+$/;
 const isSame = (a: string, b: string): boolean => a.toLowerCase() === b.toLowerCase();
@@ -59,11 +64,17 @@ export class FontManager extends EventEmitter {
   }
 
   getUnusedSystemFont(name: string): string {
-    return caseInsensitiveUnusedName(cleanFamily(name), this.fonts.map(font => font.family));
+    return caseInsensitiveUnusedName(
+      cleanFamily(name),
+      this.fonts.map(font => font.family)
+    );
   }
 
   getUnusedCustomFont(name: string): string {
-    return caseInsensitiveUnusedName(cleanFamily(name), [...this.fonts.map(font => font.family), ...this.restrictedFonts]);
+    return caseInsensitiveUnusedName(cleanFamily(name), [
+      ...this.fonts.map(font => font.family),
+      ...this.restrictedFonts
+    ]);
   }
 
   addSystemFont(family: string, fallback: string): void {
@@ -122,8 +133,12 @@ export class FontManager extends EventEmitter {
   }
 
   updateRenderer(): void {
-    const rules = this.fonts.filter(font => font.asset).map((font): [string, string] =>
-      [styleFamily(font), `@font-face { font-family: "${font.family}"; src: url("${font.asset!.encodeDataURI()}"); }`]);
+    const rules = this.fonts
+      .filter(font => font.asset)
+      .map((font): [string, string] => [
+        styleFamily(font),
+        `@font-face { font-family: "${font.family}"; src: url("${font.asset!.encodeDataURI()}"); }`
+      ]);
     this.runtime.renderer?.setCustomFonts(new Map(rules));
   }
 
@@ -157,7 +172,9 @@ export class FontManager extends EventEmitter {
         }
       } else if (typeof md5ext === 'string') {
         taken.add(family);
-        loads.push(this.#loadFile(md5ext, archive).then(asset => ({system, family, fallback, ...asset ? {asset} : {md5ext}})));
+        loads.push(
+          this.#loadFile(md5ext, archive).then(asset => ({system, family, fallback, ...(asset ? {asset} : {md5ext})}))
+        );
       }
     }
     if (!loads.length) return;
@@ -185,5 +202,7 @@ function cleanFamily(name: string): string {
 }
 
 function isFontRecord(record: any): record is FontRecord {
-  return typeof record?.system === 'boolean' && typeof record.family === 'string' && typeof record.fallback === 'string';
+  return (
+    typeof record?.system === 'boolean' && typeof record.family === 'string' && typeof record.fallback === 'string'
+  );
 }

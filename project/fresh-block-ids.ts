@@ -9,7 +9,7 @@ export function assignFreshBlockIds(blocks: readonly BlockRecord[]): void {
     fresh.set(block.id, id);
     block.id = id;
   }
-  const renew = (id: string | null | undefined): string | null => id ? fresh.get(id) ?? null : null;
+  const renew = (id: string | null | undefined): string | null => (id ? (fresh.get(id) ?? null) : null);
   for (const block of blocks) {
     for (const input of Object.values(block.inputs)) {
       input.block = renew(input.block);

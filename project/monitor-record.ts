@@ -16,8 +16,23 @@ export interface MonitorFields {
   visible: boolean;
 }
 
-const fields = ['id', 'spriteName', 'targetId', 'opcode', 'value', 'params', 'mode', 'sliderMin', 'sliderMax', 'isDiscrete',
-  'x', 'y', 'width', 'height', 'visible'] as const satisfies ReadonlyArray<keyof MonitorFields>;
+const fields = [
+  'id',
+  'spriteName',
+  'targetId',
+  'opcode',
+  'value',
+  'params',
+  'mode',
+  'sliderMin',
+  'sliderMax',
+  'isDiscrete',
+  'x',
+  'y',
+  'width',
+  'height',
+  'visible'
+] as const satisfies ReadonlyArray<keyof MonitorFields>;
 const known: ReadonlySet<string> = new Set(fields);
 
 /** One value, list or reporter shown on the stage. */
@@ -65,7 +80,7 @@ export class MonitorRecord implements MonitorFields {
   }
 
   get<K extends keyof MonitorFields>(field: K): MonitorFields[K] {
-    return known.has(field) ? (this as MonitorFields)[field] : null as MonitorFields[K];
+    return known.has(field) ? (this as MonitorFields)[field] : (null as MonitorFields[K]);
   }
 
   /** A copy with one field changed. */

@@ -95,8 +95,11 @@ export interface SoundRecord {
   broken?: BrokenAsset;
 }
 
-export type EffectValues = Record<'color' | 'fisheye' | 'whirl' | 'pixelate' | 'mosaic' | 'brightness' | 'ghost', number>;
-export type RotationStyle = 'all around' | 'left-right' | 'don\'t rotate';
+export type EffectValues = Record<
+  'color' | 'fisheye' | 'whirl' | 'pixelate' | 'mosaic' | 'brightness' | 'ghost',
+  number
+>;
+export type RotationStyle = 'all around' | 'left-right' | "don't rotate";
 export type VideoState = 'off' | 'on' | 'on-flipped';
 
 /** Names of the renderer's layer groups, from back to front. */
@@ -106,6 +109,9 @@ export const PEN_LAYER = 'pen';
 export const SPRITE_LAYER = 'sprite';
 export const LAYER_GROUPS = [BACKGROUND_LAYER, VIDEO_LAYER, PEN_LAYER, SPRITE_LAYER] as const;
 
-export interface PlatformRecord { name: string; url: string }
+export interface PlatformRecord {
+  name: string;
+  url: string;
+}
 /** Who made the saved file, and where the maker lives. */
 export const platform: PlatformRecord = {name: 'Ovelt', url: ''};

@@ -33,7 +33,10 @@ export interface RuntimeInterface extends EventEmitter {
   runtimeOptions: RuntimeOptions;
   flyoutBlocks: BlockContainer;
   monitorBlocks: BlockContainer;
-  monitorBlockInfo: Record<string, {isSpriteSpecific?: boolean; getId: (targetId: string | null, fields: Record<string, any>) => string}>;
+  monitorBlockInfo: Record<
+    string,
+    {isSpriteSpecific?: boolean; getId: (targetId: string | null, fields: Record<string, any>) => string}
+  >;
   ioDevices: Record<string, any>;
   cloudOptions: {limit: number};
   totalAssetRequests: number;
@@ -83,9 +86,19 @@ export interface RuntimeInterface extends EventEmitter {
 
 export interface AssetLoaders {
   loadCostumeFromAsset(costume: CostumeRecord, runtime: RuntimeInterface): Promise<CostumeRecord>;
-  loadSoundFromAsset(sound: SoundRecord, asset: AssetRecord, runtime: RuntimeInterface, bank: SoundBank | null): Promise<SoundRecord>;
+  loadSoundFromAsset(
+    sound: SoundRecord,
+    asset: AssetRecord,
+    runtime: RuntimeInterface,
+    bank: SoundBank | null
+  ): Promise<SoundRecord>;
   /** A font or another file of the project, from its archive or else from the asset store. */
-  getByMd5ext(runtime: RuntimeInterface, archive: any, type: AssetRecord['assetType'], md5ext: string): Promise<AssetRecord | null>;
+  getByMd5ext(
+    runtime: RuntimeInterface,
+    archive: any,
+    type: AssetRecord['assetType'],
+    md5ext: string
+  ): Promise<AssetRecord | null>;
 }
 
 export interface RuntimeOptions {
@@ -102,8 +115,13 @@ export interface AssetStore {
   AssetType: Record<string, AssetRecord['assetType']>;
   DataFormat: Record<string, string>;
   load(type: AssetRecord['assetType'], id: string, format?: string): Promise<AssetRecord | null>;
-  createAsset(type: AssetRecord['assetType'], format: string, data: Uint8Array | null, id?: string | null,
-    makeId?: boolean): AssetRecord;
+  createAsset(
+    type: AssetRecord['assetType'],
+    format: string,
+    data: Uint8Array | null,
+    id?: string | null,
+    makeId?: boolean
+  ): AssetRecord;
   getDefaultAssetId(type: AssetRecord['assetType']): string | undefined;
   get(id: string): AssetRecord | null;
   scratchFetch: any;

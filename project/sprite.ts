@@ -18,7 +18,10 @@ export class Sprite {
   #costumeIndex: Map<string, number> | null = null;
   #touchingCandidates: number[] | null = null;
 
-  constructor(blocks: BlockContainer | null | undefined, public runtime: RuntimeInterface) {
+  constructor(
+    blocks: BlockContainer | null | undefined,
+    public runtime: RuntimeInterface
+  ) {
     this.blocks = blocks ?? new BlockContainer(runtime);
     this.soundBank = runtime.audioEngine?.createBank() ?? null;
   }
@@ -34,7 +37,10 @@ export class Sprite {
 
   /** Costume names are unique within a sprite; a taken one gets a number. */
   addCostumeAt(costume: CostumeRecord, index: number): void {
-    costume.name = unusedName(costume.name || '', this.#costumes.map(other => other.name));
+    costume.name = unusedName(
+      costume.name || '',
+      this.#costumes.map(other => other.name)
+    );
     this.#costumes.splice(index, 0, costume);
     this.invalidateCostumeIndexByName();
   }
@@ -58,8 +64,9 @@ export class Sprite {
 
   /** The drawables that others can touch: all but those being dragged. */
   getTouchingCandidates(): number[] {
-    return this.#touchingCandidates ??= this.clones.filter(clone => !clone.dragging && clone.drawableID !== null)
-      .map(clone => clone.drawableID!);
+    return (this.#touchingCandidates ??= this.clones
+      .filter(clone => !clone.dragging && clone.drawableID !== null)
+      .map(clone => clone.drawableID!));
   }
 
   invalidateTouchingCandidates(): void {
@@ -97,7 +104,10 @@ export class Sprite {
     const blocks: BlockRecord[] = structuredClone(Object.values(this.blocks._blocks));
     assignFreshBlockIds(blocks);
     copy.blocks.createBlocks(blocks);
-    copy.name = unusedName(this.name, runtime.targets.map(target => target.sprite.name));
+    copy.name = unusedName(
+      this.name,
+      runtime.targets.map(target => target.sprite.name)
+    );
     const {loadCostumeFromAsset, loadSoundFromAsset} = runtime.assetLoaders;
     const [costumes, sounds] = await Promise.all([
       Promise.all(this.#costumes.map(costume => loadCostumeFromAsset({...costume}, runtime))),

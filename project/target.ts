@@ -20,7 +20,10 @@ export abstract class Target {
   _customState: Record<string, any> = emptyRecord();
   abstract isStage: boolean;
 
-  constructor(public runtime: RuntimeInterface, public blocks: BlockContainer) {}
+  constructor(
+    public runtime: RuntimeInterface,
+    public blocks: BlockContainer
+  ) {}
 
   abstract getName(): string;
 
@@ -63,16 +66,22 @@ export abstract class Target {
       const message = this.lookupVariableById(id);
       if (!message) {
         vmLog.error(`Cannot find broadcast message with id ${id}.`);
-      } else if (message.type !== Variable.BROADCAST_MESSAGE_TYPE || (name && message.name.toLowerCase() !== name.toLowerCase())) {
-        vmLog.error(`Found broadcast message with id ${id}, but its name or type did not match the expected name ${name}.`);
+      } else if (
+        message.type !== Variable.BROADCAST_MESSAGE_TYPE ||
+        (name && message.name.toLowerCase() !== name.toLowerCase())
+      ) {
+        vmLog.error(
+          `Found broadcast message with id ${id}, but its name or type did not match the expected name ${name}.`
+        );
       } else {
         return message;
       }
       return undefined;
     }
     const wanted = String(name ?? '').toLowerCase();
-    return Object.values(this.runtime.getTargetForStage()?.variables ?? {}).find(variable =>
-      variable.type === Variable.BROADCAST_MESSAGE_TYPE && variable.name.toLowerCase() === wanted);
+    return Object.values(this.runtime.getTargetForStage()?.variables ?? {}).find(
+      variable => variable.type === Variable.BROADCAST_MESSAGE_TYPE && variable.name.toLowerCase() === wanted
+    );
   }
 
   createVariable(id: string, name: string, type: string, isCloud = false): void {
@@ -121,7 +130,8 @@ export abstract class Target {
   getAllVariableNamesInScopeByType(type: string = Variable.SCALAR_TYPE, skipStage = false): string[] {
     const stage = skipStage || this.isStage ? undefined : this.runtime.getTargetForStage();
     return [...Object.values(this.variables), ...Object.values(stage?.variables ?? {})]
-      .filter(variable => variable.type === type).map(variable => variable.name);
+      .filter(variable => variable.type === type)
+      .map(variable => variable.name);
   }
 
   /**
@@ -144,8 +154,16 @@ export abstract class Target {
 
   // Comments and frames
 
-  createComment(id: string | null, blockId: string | null | undefined, text: string, x: number | null, y: number | null,
-    width: number, height: number, minimized?: boolean): void {
+  createComment(
+    id: string | null,
+    blockId: string | null | undefined,
+    text: string,
+    x: number | null,
+    y: number | null,
+    width: number,
+    height: number,
+    minimized?: boolean
+  ): void {
     if (id && Object.hasOwn(this.comments, id)) return;
     const comment = new Comment(id, text, x, y, width, height, minimized);
     if (blockId) {
@@ -157,8 +175,16 @@ export abstract class Target {
     this.comments[comment.id] = comment;
   }
 
-  createFrame(id: string | null, title: string, x: number, y: number, width: number, height: number,
-    collapsed?: boolean, blocks?: string[]): void {
+  createFrame(
+    id: string | null,
+    title: string,
+    x: number,
+    y: number,
+    width: number,
+    height: number,
+    collapsed?: boolean,
+    blocks?: string[]
+  ): void {
     if (id && Object.hasOwn(this.frames, id)) return;
     const frame = new BlockFrame(id, title, x, y, width, height, collapsed, blocks);
     this.frames[frame.id] = frame;
@@ -197,7 +223,8 @@ export abstract class Target {
       this.runtime.requestRemoveMonitor(id);
       monitorBlocks.deleteBlock(id);
     }
-    for (const {id, targetId} of Object.values(monitorBlocks._blocks)) if (targetId === this.id) monitorBlocks.deleteBlock(id);
+    for (const {id, targetId} of Object.values(monitorBlocks._blocks))
+      if (targetId === this.id) monitorBlocks.deleteBlock(id);
   }
 
   dispose(): void {

@@ -5,7 +5,8 @@ import type {Target} from './target';
 /** The block fields that name variables, lists and broadcast messages, over several targets at once. */
 export class VariableReferences {
   static getAllVarRefsForTargets(targets: readonly Target[], includeBroadcasts: boolean): VariableUses {
-    return targets.map(target => target.blocks.getAllVariableAndListReferences(null, includeBroadcasts))
+    return targets
+      .map(target => target.blocks.getAllVariableAndListReferences(null, includeBroadcasts))
       .reduce(VariableReferences._mergeVarRefObjects, emptyRecord());
   }
 

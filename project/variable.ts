@@ -15,13 +15,25 @@ export class Variable {
   /** Of a list: false makes its monitor show the items again. */
   _monitorUpToDate?: boolean;
 
-  constructor(id: string | null | undefined, public name: string, type: string, public isCloud = false) {
+  constructor(
+    id: string | null | undefined,
+    public name: string,
+    type: string,
+    public isCloud = false
+  ) {
     this.id = id || randomId();
     switch (type) {
-      case Variable.SCALAR_TYPE: this.value = 0; break;
-      case Variable.LIST_TYPE: this.value = []; break;
-      case Variable.BROADCAST_MESSAGE_TYPE: this.value = name; break;
-      default: throw new Error(`Invalid variable type: ${type}`);
+      case Variable.SCALAR_TYPE:
+        this.value = 0;
+        break;
+      case Variable.LIST_TYPE:
+        this.value = [];
+        break;
+      case Variable.BROADCAST_MESSAGE_TYPE:
+        this.value = name;
+        break;
+      default:
+        throw new Error(`Invalid variable type: ${type}`);
     }
     this.type = type as VariableType;
   }
@@ -29,6 +41,7 @@ export class Variable {
   /** The block editor's element for this variable. */
   toXML(isLocal?: boolean): string {
     return `<variable type="${this.type}" id="${xmlEscape(this.id)}" islocal="${isLocal === true}" iscloud="${
-      this.isCloud}">${xmlEscape(this.name)}</variable>`;
+      this.isCloud
+    }">${xmlEscape(this.name)}</variable>`;
   }
 }

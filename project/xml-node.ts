@@ -16,7 +16,8 @@ export function isXmlName(name: string): boolean {
   return /^[\p{L}_][\p{L}\p{N}_.:-]*$/u.test(name);
 }
 
-const token = /<!--[^]*?-->|<!\[CDATA\[([^]*?)\]\]>|<[?!][^>]*>|<\/([^\s>]+)\s*>|<([^\s/>]+)((?:\s+[^\s=/>]+\s*=\s*(?:"[^"]*"|'[^']*'))*)\s*(\/?)>|([^<]+)/y;
+const token =
+  /<!--[^]*?-->|<!\[CDATA\[([^]*?)\]\]>|<[?!][^>]*>|<\/([^\s>]+)\s*>|<([^\s/>]+)((?:\s+[^\s=/>]+\s*=\s*(?:"[^"]*"|'[^']*'))*)\s*(\/?)>|([^<]+)/y;
 const attribute = /([^\s=]+)\s*=\s*(?:"([^"]*)"|'([^']*)')/g;
 
 function parse(text: string): XmlNode {
@@ -31,7 +32,8 @@ function parse(text: string): XmlNode {
     const parent = open[open.length - 1];
     if (opened) {
       const node = element(opened);
-      for (const [, name, double, single] of attributes.matchAll(attribute)) node.attributes[name] = decode(double ?? single);
+      for (const [, name, double, single] of attributes.matchAll(attribute))
+        node.attributes[name] = decode(double ?? single);
       parent.children.push(node);
       if (!empty) open.push(node);
     } else if (closed) {
@@ -70,12 +72,14 @@ function element(name: string): XmlNode {
   return {name, attributes: Object.create(null) as Record<string, string>, children: [], text: ''};
 }
 
-const named: Record<string, string> = {lt: '<', gt: '>', amp: '&', apos: '\'', quot: '"', nbsp: '\u00a0'};
+const named: Record<string, string> = {lt: '<', gt: '>', amp: '&', apos: "'", quot: '"', nbsp: '\u00a0'};
 
 function decode(text: string): string {
-  return text.includes('&') ? text.replace(/&(?:#x([\da-f]+)|#(\d+)|(\w+));/gi, (whole, hex, decimal, name) => {
-    if (name) return named[name] ?? whole;
-    const code = hex ? parseInt(hex, 16) : Number(decimal);
-    return code <= 0x10ffff ? String.fromCodePoint(code) : whole;
-  }) : text;
+  return text.includes('&')
+    ? text.replace(/&(?:#x([\da-f]+)|#(\d+)|(\w+));/gi, (whole, hex, decimal, name) => {
+        if (name) return named[name] ?? whole;
+        const code = hex ? parseInt(hex, 16) : Number(decimal);
+        return code <= 0x10ffff ? String.fromCodePoint(code) : whole;
+      })
+    : text;
 }

@@ -14,41 +14,77 @@ export const number: Mend = value => {
   const read = typeof value === 'string' && value.trim() ? Number(value) : value;
   return typeof read === 'number' && Number.isFinite(read) ? read : undefined;
 };
-const whole: Mend = value => number(value) === undefined ? undefined : Math.round(number(value));
-const from = (least: number): Mend => value => whole(value) === undefined ? undefined : Math.max(least, whole(value));
+const whole: Mend = value => (number(value) === undefined ? undefined : Math.round(number(value)));
+const from =
+  (least: number): Mend =>
+  value =>
+    whole(value) === undefined ? undefined : Math.max(least, whole(value));
 const text: Mend = value => {
   if (value === null) return undefined;
   return typeof value === 'object' ? JSON.stringify(value) : String(value);
 };
-const link: Mend = value => typeof value === 'string' || typeof value === 'number' ? String(value) : null;
-const flag: Mend = value => value === 'false' ? false : Boolean(value);
+const link: Mend = value => (typeof value === 'string' || typeof value === 'number' ? String(value) : null);
+const flag: Mend = value => (value === 'false' ? false : Boolean(value));
 const flagText: Mend = value => String(flag(value));
 /** What is there, but of another kind, may be all that somebody has of their work: nothing is put in its place. */
 const list: Mend = value => value ?? [];
 const record: Mend = value => value ?? {};
-const matching = (pattern: RegExp): Mend => value => pattern.test(value) ? value : undefined;
+const matching =
+  (pattern: RegExp): Mend =>
+  value =>
+    pattern.test(value) ? value : undefined;
 const places = {x: number, y: number};
 
 const META: Members = {vm: matching(/^\d+\.\d+\.\d+($|-)/), agent: text, origin: text};
 const TARGET: Members = {
-  ...places, size: number, direction: number, volume: number, tempo: number, videoTransparency: number,
-  currentCostume: from(0), layerOrder: whole, isStage: flag, visible: flag, draggable: flag
+  ...places,
+  size: number,
+  direction: number,
+  volume: number,
+  tempo: number,
+  videoTransparency: number,
+  currentCostume: from(0),
+  layerOrder: whole,
+  isStage: flag,
+  visible: flag,
+  draggable: flag
 };
 const ASSET: Members = {
-  assetId: matching(/^[a-f0-9]{32}$/i), md5ext: matching(/^[a-f0-9]{32}\.[a-z0-9]+$/i), bitmapResolution: whole,
-  rotationCenterX: number, rotationCenterY: number, rate: whole, sampleCount: whole
+  assetId: matching(/^[a-f0-9]{32}$/i),
+  md5ext: matching(/^[a-f0-9]{32}\.[a-z0-9]+$/i),
+  bitmapResolution: whole,
+  rotationCenterX: number,
+  rotationCenterY: number,
+  rate: whole,
+  sampleCount: whole
 };
 const BLOCK: Members = {
-  ...places, next: link, parent: link, comment: text, shadow: flag, topLevel: flag, inputs: record, fields: record
+  ...places,
+  next: link,
+  parent: link,
+  comment: text,
+  shadow: flag,
+  topLevel: flag,
+  inputs: record,
+  fields: record
 };
 const MUTATION: Members = {
-  tagName: () => 'mutation', children: list, proccode: text, argumentids: text, warp: flagText, hasnext: flagText
+  tagName: () => 'mutation',
+  children: list,
+  proccode: text,
+  argumentids: text,
+  warp: flagText,
+  hasnext: flagText
 };
 const COMMENT: Members = {...places, width: number, height: number, blockId: link, minimized: flag, text};
 const SCRATCH_2: Members = {
-  costumes: list, children: list, penLayerMD5: value => typeof value === 'string' ? value : null,
-  currentCostumeIndex: value => Math.max(0, number(value) ?? 0), tempoBPM: value => number(value) ?? 60,
-  videoAlpha: value => Math.min(1, Math.max(0, number(value) ?? 0.5)), penLayerID: () => -1
+  costumes: list,
+  children: list,
+  penLayerMD5: value => (typeof value === 'string' ? value : null),
+  currentCostumeIndex: value => Math.max(0, number(value) ?? 0),
+  tempoBPM: value => number(value) ?? 60,
+  videoAlpha: value => Math.min(1, Math.max(0, number(value) ?? 0.5)),
+  penLayerID: () => -1
 };
 
 /**
@@ -81,8 +117,15 @@ function mendTarget(target: Json): void {
   mend(target, TARGET);
   target.isStage ??= false;
   if (typeof target.name !== 'string' || target.name === '_stage_') target.name = text(target.name) ?? 'Sprite';
-  complete(target, {costumes: list, sounds: list, blocks: record, variables: record, lists: record, broadcasts: record,
-    comments: record});
+  complete(target, {
+    costumes: list,
+    sounds: list,
+    blocks: record,
+    variables: record,
+    lists: record,
+    broadcasts: record,
+    comments: record
+  });
   for (const asset of [...target.costumes, ...target.sounds].filter(isRecord)) {
     mend(asset, ASSET);
     if (!asset.assetId && asset.md5ext) asset.assetId = splitFirst(asset.md5ext, '.')[0];
@@ -96,7 +139,8 @@ function mendTarget(target: Json): void {
   });
   mendEach(target.broadcasts, text);
   mendEach(target.variables, variable =>
-    Array.isArray(variable) && variable[2] !== true ? variable.slice(0, 2) : variable);
+    Array.isArray(variable) && variable[2] !== true ? variable.slice(0, 2) : variable
+  );
 }
 
 function mendBlock(block: Json): Json {
@@ -107,8 +151,8 @@ function mendBlock(block: Json): Json {
   complete(block, {inputs: record, fields: record});
   if (isRecord(block.mutation)) mend(block.mutation, MUTATION);
   else delete block.mutation;
-  mendEach(block.fields, value => Array.isArray(value) ? value : undefined);
-  mendEach(block.inputs, value => Array.isArray(value) ? mendInput(value) : undefined);
+  mendEach(block.fields, value => (Array.isArray(value) ? value : undefined));
+  mendEach(block.inputs, value => (Array.isArray(value) ? mendInput(value) : undefined));
   return block;
 }
 

@@ -20,7 +20,10 @@ export class ValidationFailure extends Error {
   override readonly name = 'Error';
   readonly validationError = 'Could not parse as a valid SB2 or SB3 project.';
 
-  constructor(readonly sb3Errors: ValidationErrors, readonly sb2Errors: ValidationErrors) {
+  constructor(
+    readonly sb3Errors: ValidationErrors,
+    readonly sb2Errors: ValidationErrors
+  ) {
     super();
     const [first] = sb3Errors ?? [];
     // The window that shows the message looks for the word.
@@ -30,13 +33,23 @@ export class ValidationFailure extends Error {
 }
 
 /** Finds, reads, validates and if need be repairs the project in a file. The callback is called once, never at once. */
-export function parseProject(input: ProjectInput, isSprite: boolean,
-  callback: (error: unknown, result?: ParsedProject) => void, onProgress?: ProgressCallback): void {
-  openProject(input, isSprite, onProgress).then(result => callback(null, result), error => callback(error));
+export function parseProject(
+  input: ProjectInput,
+  isSprite: boolean,
+  callback: (error: unknown, result?: ParsedProject) => void,
+  onProgress?: ProgressCallback
+): void {
+  openProject(input, isSprite, onProgress).then(
+    result => callback(null, result),
+    error => callback(error)
+  );
 }
 
-export async function openProject(input: ProjectInput, isSprite = false,
-  onProgress: ProgressCallback = () => {}): Promise<ParsedProject> {
+export async function openProject(
+  input: ProjectInput,
+  isSprite = false,
+  onProgress: ProgressCallback = () => {}
+): Promise<ParsedProject> {
   const [text, archive] = await unpack(input, isSprite, onProgress);
   const json = fromArrayForm(text);
   onProgress('parsing', 0, json.length);
@@ -55,15 +68,19 @@ function parseText(text: string): any {
   }
 }
 
-const isBytes = (input: ProjectInput): input is ArrayBuffer | ArrayBufferView => input instanceof ArrayBuffer ||
-  ArrayBuffer.isView(input);
+const isBytes = (input: ProjectInput): input is ArrayBuffer | ArrayBufferView =>
+  input instanceof ArrayBuffer || ArrayBuffer.isView(input);
 
-async function unpack(input: ProjectInput, isSprite: boolean, onProgress: ProgressCallback): Promise<[text: string,
-  archive: ZipArchive | null]> {
+async function unpack(
+  input: ProjectInput,
+  isSprite: boolean,
+  onProgress: ProgressCallback
+): Promise<[text: string, archive: ZipArchive | null]> {
   if (!isBytes(input)) return [unpackText(input), null];
-  const bytes = input instanceof ArrayBuffer
-    ? new Uint8Array(input)
-    : new Uint8Array(input.buffer, input.byteOffset, input.byteLength);
+  const bytes =
+    input instanceof ArrayBuffer
+      ? new Uint8Array(input)
+      : new Uint8Array(input.buffer, input.byteOffset, input.byteLength);
   if (isScratch1(bytes)) {
     const {project, archive} = readScratch1(bytes);
     return [JSON.stringify(project), archive];
@@ -74,7 +91,8 @@ async function unpack(input: ProjectInput, isSprite: boolean, onProgress: Progre
   }
   try {
     const archive = await ZipArchive.open(bytes);
-    const entry = (isSprite ? ['sprite.json'] : ['scsf.json', 'project.json']).map(name => archive.find(name))
+    const entry = (isSprite ? ['sprite.json'] : ['scsf.json', 'project.json'])
+      .map(name => archive.find(name))
       .find(Boolean);
     if (!entry) throw new Error('missing project or sprite json');
     return [await readText(entry, onProgress), archive];
@@ -89,7 +107,7 @@ async function readText(entry: ZipEntry, onProgress: ProgressCallback): Promise<
   }
   let reported = -1;
   const bytes = await entry.read(unpacked => {
-    const percent = Math.floor(100 * unpacked / entry.size);
+    const percent = Math.floor((100 * unpacked) / entry.size);
     if (percent !== reported) onProgress('unzipping', unpacked, entry.size);
     reported = percent;
   });

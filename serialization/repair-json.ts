@@ -6,8 +6,14 @@ import {blankCostume, makeDistinct} from './sb3/target-records';
 /** Damaged projects, in which anything may be anything. */
 type Json = any;
 
-export interface RepairOptions { platform?: string; logCallback?: (line: string) => void }
-interface Platform { nativelyUnderstandsSpork: boolean; allowsNonScalarVariables: boolean }
+export interface RepairOptions {
+  platform?: string;
+  logCallback?: (line: string) => void;
+}
+interface Platform {
+  nativelyUnderstandsSpork: boolean;
+  allowsNonScalarVariables: boolean;
+}
 
 export const platforms: Record<string, Platform> = {
   scratch: {nativelyUnderstandsSpork: false, allowsNonScalarVariables: false},
@@ -15,11 +21,23 @@ export const platforms: Record<string, Platform> = {
 };
 
 /** Extensions that older projects use without naming them, and another name of the operators. */
-const UNNAMED_PREFIXES = ['operators', 'pen', 'wedo2', 'music', 'microbit', 'text2speech', 'translate', 'videoSensing', 'ev3',
-  'makeymakey', 'boost', 'gdxfor'];
+const UNNAMED_PREFIXES = [
+  'operators',
+  'pen',
+  'wedo2',
+  'music',
+  'microbit',
+  'text2speech',
+  'translate',
+  'videoSensing',
+  'ev3',
+  'makeymakey',
+  'boost',
+  'gdxfor'
+];
 const COSTUME_FORMATS = ['png', 'svg', 'jpeg', 'jpg', 'bmp', 'gif'];
 const SOUND_FORMATS = ['wav', 'wave', 'mp3', 'ogg'];
-const ROTATION_STYLES = ['all around', 'don\'t rotate', 'left-right'];
+const ROTATION_STYLES = ['all around', "don't rotate", 'left-right'];
 const VIDEO_STATES = ['on', 'off', 'on-flipped'];
 const MAX_COMMENT = 8000;
 
@@ -44,7 +62,10 @@ export function fixJSON(input: unknown, options: RepairOptions = {}): Json {
 }
 
 class Repair {
-  constructor(private readonly platform: Platform, private readonly log: (line: string) => void) {}
+  constructor(
+    private readonly platform: Platform,
+    private readonly log: (line: string) => void
+  ) {}
 
   project(root: Json): void {
     const {log} = this;
@@ -95,8 +116,10 @@ class Repair {
 
   private knownMonitors(root: Json): Json[] {
     // Both are younger than the format, and many a project does without.
-    const {extensions, monitors} = Object.assign(root, {extensions: root.extensions ?? [], monitors: root.monitors ??
-      []});
+    const {extensions, monitors} = Object.assign(root, {
+      extensions: root.extensions ?? [],
+      monitors: root.monitors ?? []
+    });
     demand(Array.isArray(extensions), 'extensions is not an array');
     extensions.forEach((id: Json, i: number) => demand(typeof id === 'string', `extension ${i} is not a string`));
     demand(Array.isArray(monitors), 'monitors is not an array');
@@ -155,8 +178,12 @@ class Repair {
     }
   }
 
-  private assets(target: Json, kind: 'costume' | 'sound', formats: readonly string[],
-    correct: (asset: Json) => [format: string, reason: string]): void {
+  private assets(
+    target: Json,
+    kind: 'costume' | 'sound',
+    formats: readonly string[],
+    correct: (asset: Json) => [format: string, reason: string]
+  ): void {
     const assets = target[`${kind}s`];
     demand(Array.isArray(assets), `${kind}s is not an array`);
     for (let i = assets.length - 1; i >= 0; i--) {
@@ -211,7 +238,11 @@ class Repair {
       return false;
     };
     switch (code) {
-      case 4: case 5: case 6: case 7: case 8:
+      case 4:
+      case 5:
+      case 6:
+      case 7:
+      case 8:
         expect('Number', 2);
         toText(['string', 'number'].includes(typeof value), 'number native had invalid value');
         return true;
@@ -230,7 +261,8 @@ class Repair {
         expect('Broadcast', 3);
         toText(typeof value === 'string', 'broadcast native name was not a string');
         return hasId('broadcast');
-      case 12: case 13:
+      case 12:
+      case 13:
         expect('Variable or list', 3, 5);
         toText(typeof value === 'string', 'variable or list native name was not a string');
         return hasId('variable or list');
@@ -251,8 +283,12 @@ class Repair {
       const isInPrototype = isReporter && blocks[block.parent]?.opcode === 'procedures_prototype';
       if ((block.opcode === 'procedures_prototype' || isInPrototype) && block.shadow !== true) forceShadow(id, block);
       const option = block.fields.STOP_OPTION;
-      if (block.opcode === 'control_stop' && !block.mutation && Array.isArray(option) &&
-        ['other scripts in sprite', 'other scripts in stage'].includes(option[0])) {
+      if (
+        block.opcode === 'control_stop' &&
+        !block.mutation &&
+        Array.isArray(option) &&
+        ['other scripts in sprite', 'other scripts in stage'].includes(option[0])
+      ) {
         this.log(`(spork) generating mutation on control_stop block ${id}`);
         block.mutation = {tagName: 'mutation', hasnext: 'true', children: []};
       }
@@ -305,8 +341,20 @@ function emptyStage(): Json {
   const costume = blankCostume(true);
   delete costume.bitmapResolution;
   return {
-    isStage: true, name: 'Stage', variables: {}, lists: {}, broadcasts: {}, blocks: {}, currentCostume: 0,
-    costumes: [costume], sounds: [],
-    volume: 100, layerOrder: 0, tempo: 60, videoTransparency: 50, videoState: 'on', textToSpeechLanguage: null
+    isStage: true,
+    name: 'Stage',
+    variables: {},
+    lists: {},
+    broadcasts: {},
+    blocks: {},
+    currentCostume: 0,
+    costumes: [costume],
+    sounds: [],
+    volume: 100,
+    layerOrder: 0,
+    tempo: 60,
+    videoTransparency: 50,
+    videoState: 'on',
+    textToSpeechLanguage: null
   };
 }

@@ -25,8 +25,10 @@ export async function fixZip(data: ArrayBuffer | Uint8Array, options: RepairOpti
   if (!name) throw new Error('Could not find project.json or sprite.json.');
   const project = fixJSON(new TextDecoder().decode(files.get(name)), options);
   files.set(name, new TextEncoder().encode(JSON.stringify(project)));
-  return writeZip([...files].map(([path, content]): FileToZip => ({name: path, data: content, compression: 'DEFLATE'})),
-    FILE_DATE);
+  return writeZip(
+    [...files].map(([path, content]): FileToZip => ({name: path, data: content, compression: 'DEFLATE'})),
+    FILE_DATE
+  );
 }
 
 async function openDamaged(bytes: Uint8Array, log: (line: string) => void): Promise<readonly ZipEntry[]> {

@@ -8,8 +8,10 @@ describe('random projects', () => {
   });
 
   // `node tools/soak.mjs` tries thousands.
-  it.each([['whole', false, 40], ['damaged', true, 100]])(
-    'that are %s open or say why not, and change with no second save', async (_kind, isDamaged, count) => {
+  it.each([
+    ['whole', false, 40],
+    ['damaged', true, 100]
+  ])('that are %s open or say why not, and change with no second save', async (_kind, isDamaged, count) => {
     let opened = 0;
     for (let seed = 0; seed < count; seed++) {
       try {

@@ -11,32 +11,41 @@ import {damage, ProjectGenerator, Random} from './test-project';
 import {TestRuntime} from './test-runtime';
 
 const encode = (text: string): Bytes => new TextEncoder().encode(text);
-const files = [10, 20, 30].map(size => encode(
-  `<svg xmlns="http://www.w3.org/2000/svg" width="${size}" height="${size}" viewBox="0 0 ${size} ${size}"/>`));
+const files = [10, 20, 30].map(size =>
+  encode(`<svg xmlns="http://www.w3.org/2000/svg" width="${size}" height="${size}" viewBox="0 0 ${size} ${size}"/>`)
+);
 const assetIds = files.map(file => md5(file));
 
 export async function openArchive(bytes: Uint8Array, runtime = new TestRuntime()): Promise<TestRuntime> {
   const [project, archive] = await openProject(bytes);
-  const {targets} = project.projectVersion === 2
-    ? await readScratch2(project, runtime.asInterface(), false, archive)
-    : await deserialize(project, runtime.asInterface(), archive);
+  const {targets} =
+    project.projectVersion === 2
+      ? await readScratch2(project, runtime.asInterface(), false, archive)
+      : await deserialize(project, runtime.asInterface(), archive);
   if (runtime.renderer) return Object.assign(runtime, {targets});
   // There is no stage to draw on, but the drawing order is to be saved.
   for (const target of targets) target.getLayerOrder = () => target.layerOrder!;
   return Object.assign(runtime, {targets, renderer: {}});
 }
 
-export interface SavedArchive { bytes: Bytes; project: any }
+export interface SavedArchive {
+  bytes: Bytes;
+  project: any;
+}
 
 export async function saveArchive(runtime: TestRuntime): Promise<SavedArchive> {
   const text = JSON.stringify(serialize(runtime.asInterface()));
   const assets = [...serializeCostumes(runtime.asInterface()), ...serializeSounds(runtime.asInterface())];
-  const unique = new Map([['project.json', encode(text)],
-    ...assets.map(file => [file.fileName, file.fileContent] as const)]);
-  const bytes = await writeZip([...unique].map(([name, data]): FileToZip => {
-    const {compression, compressionOptions} = getSb3CompressionOptions(name);
-    return {name, data, compression, level: compressionOptions?.level};
-  }));
+  const unique = new Map([
+    ['project.json', encode(text)],
+    ...assets.map(file => [file.fileName, file.fileContent] as const)
+  ]);
+  const bytes = await writeZip(
+    [...unique].map(([name, data]): FileToZip => {
+      const {compression, compressionOptions} = getSb3CompressionOptions(name);
+      return {name, data, compression, level: compressionOptions?.level};
+    })
+  );
   return {bytes, project: JSON.parse(text)};
 }
 
@@ -62,8 +71,8 @@ export async function checkSeed(seed: number, isDamaged: boolean): Promise<boole
   try {
     await openArchive(archive);
   } catch (error) {
-    if (isDamaged && error instanceof Error && !(error instanceof TypeError) &&
-      !(error instanceof RangeError)) return false;
+    if (isDamaged && error instanceof Error && !(error instanceof TypeError) && !(error instanceof RangeError))
+      return false;
     throw error;
   }
   const saved = await saveTwice(archive);
@@ -77,11 +86,13 @@ export async function checkFile(bytes: Uint8Array): Promise<string> {
   const [source] = await openProject(bytes);
   if (source.projectVersion === 3) await compareWithSource(bytes, saved);
   const {targets, monitors} = saved.project;
-  const count = (part: string): number => targets.reduce((sum: number, target: any) => sum + Object.keys(target[part])
-    .length, 0);
-  return `Scratch ${source.projectVersion}, ${targets.length} targets, ${count('blocks')} blocks, ` +
+  const count = (part: string): number =>
+    targets.reduce((sum: number, target: any) => sum + Object.keys(target[part]).length, 0);
+  return (
+    `Scratch ${source.projectVersion}, ${targets.length} targets, ${count('blocks')} blocks, ` +
     `${count('comments')} comments, ` +
-    `${count('costumes')} costumes, ${count('sounds')} sounds, ${monitors.length} monitors`;
+    `${count('costumes')} costumes, ${count('sounds')} sounds, ${monitors.length} monitors`
+  );
 }
 
 async function saveTwice(archive: Uint8Array): Promise<SavedArchive> {
@@ -103,22 +114,41 @@ function expectSame(name: string, first: unknown, second: unknown): void {
 }
 
 /** Blocks with the members that other programs leave out, and loose reporters as the blocks that they are. */
-const withDefaults = (blocks: Record<string, any>): unknown => Object.fromEntries(Object.entries(blocks)
-  .map(([id, block]) => {
-  if (Array.isArray(block)) {
-    const [code, name, variableId, x, y] = block;
-    const [opcode, field] = code === 12 ? ['data_variable', 'VARIABLE'] : ['data_listcontents', 'LIST'];
-    return [id, (withDefaults({it: {opcode, fields: {[field]: [name, variableId]}, topLevel: true, x, y}}) as any).it];
-  }
-  const {opcode, next = null, parent = null, inputs = {}, fields = {}, shadow = false, topLevel = false, x, y} = block;
-  return [id, {opcode, next, parent, inputs, fields, shadow, topLevel, x, y}];
-}));
+const withDefaults = (blocks: Record<string, any>): unknown =>
+  Object.fromEntries(
+    Object.entries(blocks).map(([id, block]) => {
+      if (Array.isArray(block)) {
+        const [code, name, variableId, x, y] = block;
+        const [opcode, field] = code === 12 ? ['data_variable', 'VARIABLE'] : ['data_listcontents', 'LIST'];
+        return [
+          id,
+          (withDefaults({it: {opcode, fields: {[field]: [name, variableId]}, topLevel: true, x, y}}) as any).it
+        ];
+      }
+      const {
+        opcode,
+        next = null,
+        parent = null,
+        inputs = {},
+        fields = {},
+        shadow = false,
+        topLevel = false,
+        x,
+        y
+      } = block;
+      return [id, {opcode, next, parent, inputs, fields, shadow, topLevel, x, y}];
+    })
+  );
 
 /** The order of members says nothing. */
 function sorted(value: any): any {
   if (Array.isArray(value)) return value.map(sorted);
   if (typeof value !== 'object' || value === null) return value;
-  return Object.fromEntries(Object.keys(value).sort().map(key => [key, sorted(value[key])]));
+  return Object.fromEntries(
+    Object.keys(value)
+      .sort()
+      .map(key => [key, sorted(value[key])])
+  );
 }
 
 async function compareWithSource(bytes: Uint8Array, saved: SavedArchive): Promise<void> {
@@ -132,14 +162,15 @@ async function compareWithSource(bytes: Uint8Array, saved: SavedArchive): Promis
     const after = saved.project.targets[i];
     for (const part of Object.keys(rest)) expectSame(`${target.name}: ${part}`, rest[part], after[part]);
     expectSame(`${target.name}: comments`, comments, after.comments);
-    if (isSplit(after)) expectSame(`${target.name}: number of blocks`, Object.keys(blocks).length,
-      Object.keys(after.blocks).length);
+    if (isSplit(after))
+      expectSame(`${target.name}: number of blocks`, Object.keys(blocks).length, Object.keys(after.blocks).length);
     else expectSame(`${target.name}: blocks`, withDefaults(blocks), withDefaults(after.blocks));
   }
   const savedArchive = await ZipArchive.open(saved.bytes);
   for (const {md5ext} of source.targets.flatMap((target: any) => [...target.costumes, ...target.sounds])) {
-    const [before, after] = await Promise.all([archive,
-      savedArchive].map(async zip => md5(await zip.find(md5ext)!.read())));
+    const [before, after] = await Promise.all(
+      [archive, savedArchive].map(async zip => md5(await zip.find(md5ext)!.read()))
+    );
     expectSame(md5ext, before, after);
   }
 }

@@ -30,8 +30,13 @@ export class TestRuntime extends EventEmitter {
   platform = {...platform};
   isPackaged = false;
   extendableOperators = true;
-  runtimeOptions = {maxClones: 300, miscLimits: true, fencing: true, caseSensitiveLists: false,
-    unsafeOptimisations: false};
+  runtimeOptions = {
+    maxClones: 300,
+    miscLimits: true,
+    fencing: true,
+    caseSensitiveLists: false,
+    unsafeOptimisations: false
+  };
   flyoutBlocks = new BlockContainer(this.asInterface());
   monitorBlocks = new BlockContainer(this.asInterface(), true);
   monitorBlockInfo: RuntimeInterface['monitorBlockInfo'] = {
@@ -82,8 +87,12 @@ export class TestRuntime extends EventEmitter {
     this.emit('ASSET_PROGRESS', this.finishedAssetRequests, this.totalAssetRequests, detail);
   }
 
-  getEditingTarget(): null { return null; }
-  getAddonBlock(): null { return null; }
+  getEditingTarget(): null {
+    return null;
+  }
+  getAddonBlock(): null {
+    return null;
+  }
   requestTargetsUpdate(): void {}
   requestBlocksUpdate(): void {}
   requestRedraw(): void {}

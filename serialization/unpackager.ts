@@ -2,7 +2,10 @@ import {base64ToUint8Array} from '../common/base64';
 import {writeZip, ZipArchive, type FileToZip, type ZipEntry} from '../storage/zip-archive';
 import {getSb3CompressionOptions} from './sb3/compression';
 
-export interface UnpackedProject { type: 'sb3' | 'sb2' | 'sb'; data: Uint8Array }
+export interface UnpackedProject {
+  type: 'sb3' | 'sb2' | 'sb';
+  data: Uint8Array;
+}
 type Bytes = Uint8Array<ArrayBuffer>;
 
 const log = (...values: unknown[]): void => console.log('[Unpackager]', ...values);
@@ -14,7 +17,7 @@ export async function unpackage(file: Blob | Uint8Array | ArrayBuffer): Promise<
   log('unpackage started');
   let bytes: Bytes;
   try {
-    bytes = new Uint8Array(file instanceof Blob ? await file.arrayBuffer() : file as ArrayBuffer);
+    bytes = new Uint8Array(file instanceof Blob ? await file.arrayBuffer() : (file as ArrayBuffer));
   } catch (error) {
     throw new Error('Could not read blob as text', {cause: error});
   }
@@ -91,8 +94,8 @@ async function unpackSite(archive: ZipArchive): Promise<UnpackedProject> {
     const isSb2 = /^\d+\.\w+$/.test(name);
     if (isSb3) counts.sb3++;
     else if (isSb2) counts.sb2++;
-    if (isSb3 || isSb2 || name === 'project.json' || name.startsWith(REPOSITORY) ||
-      text.includes(JSON.stringify(name))) kept.push({name, entry});
+    if (isSb3 || isSb2 || name === 'project.json' || name.startsWith(REPOSITORY) || text.includes(JSON.stringify(name)))
+      kept.push({name, entry});
   }
   const type = counts.sb2 > 0 && counts.sb3 === 0 ? 'sb2' : 'sb3';
   log('Detected assets - sb3:', counts.sb3, ', sb2:', counts.sb2, ', type:', type);
@@ -117,7 +120,8 @@ const pageFormats: readonly PageFormat[] = [
     return unpackageBinaryBlob(decodeBase85(parts.map(([, text]) => text).join('')));
   },
   page => {
-    const match = /const result = base85decode\("(.+)"\);/.exec(page) ??
+    const match =
+      /const result = base85decode\("(.+)"\);/.exec(page) ??
       /<script id="p4-encoded-project-data" type="p4-encoded-project-data">([^<]+)<\/script>/.exec(page);
     if (!match) return null;
     log('Found base85 encoded data with base85decode function');
@@ -125,7 +129,8 @@ const pageFormats: readonly PageFormat[] = [
   },
   page => {
     const uri = '([a-zA-Z0-9+/=\\-:;,]+)';
-    const match = new RegExp(`const getProjectData = \\(\\) => fetch\\("${uri}"\\)`).exec(page) ??
+    const match =
+      new RegExp(`const getProjectData = \\(\\) => fetch\\("${uri}"\\)`).exec(page) ??
       new RegExp(`var project = '${uri}';`).exec(page) ??
       new RegExp(`window\\.__PACKAGER__ = \\{\\n {4}projectData: "${uri}"`).exec(page);
     if (!match) return null;
@@ -154,15 +159,22 @@ const pageFormats: readonly PageFormat[] = [
 ];
 
 async function rebuild(files: ReadonlyArray<readonly [name: string, uri: string]>): Promise<UnpackedProject> {
-  const data = await writeZip(files.map(([name, uri]) => {
-    const {compression, compressionOptions} = getSb3CompressionOptions(name);
-    return {name, data: decodeDataUri(uri), compression, level: compressionOptions?.level};
-  }));
+  const data = await writeZip(
+    files.map(([name, uri]) => {
+      const {compression, compressionOptions} = getSb3CompressionOptions(name);
+      return {name, data: decodeDataUri(uri), compression, level: compressionOptions?.level};
+    })
+  );
   return {type: 'sb3', data};
 }
 
-const PLAYER_MARKS = ['<style class="scratch-render-styles"', '<div class="sc-layers"', '<canvas class="sc-canvas"',
-  '<div class="scratch-render-overlays"', '<div class="sc-monitor-overlay"'];
+const PLAYER_MARKS = [
+  '<style class="scratch-render-styles"',
+  '<div class="sc-layers"',
+  '<canvas class="sc-canvas"',
+  '<div class="scratch-render-overlays"',
+  '<div class="sc-monitor-overlay"'
+];
 
 function explainMissingProject(page: string): string {
   if (page.includes('<script src="script.js"></script>')) {
@@ -171,8 +183,10 @@ function explainMissingProject(page: string): string {
   }
   if (PLAYER_MARKS.some(mark => page.includes(mark))) {
     log('Error: HTML saved after project loaded');
-    return 'It looks like you saved the HTML after the project loads. This does not work as the project data is ' +
-      'removed from the HTML as the project loads to save memory.';
+    return (
+      'It looks like you saved the HTML after the project loads. This does not work as the project data is ' +
+      'removed from the HTML as the project loads to save memory.'
+    );
   }
   log('Error: Could not find project in input');
   return 'Input was not a zip and we could not find project.';
@@ -205,9 +219,8 @@ const OLDER_ALPHABET = alphabet(41, {'~': '\\'});
 export function decodeBase85(text: string): Bytes {
   const at = text.indexOf(',');
   const [prefix, body] = [text.slice(0, at), text.slice(at + 1)];
-  if (/^\d+$/.test(prefix)) return decodeGroups(body, Number(prefix), text.includes('\\')
-    ? MAIN_ALPHABET
-    : OLDER_ALPHABET);
+  if (/^\d+$/.test(prefix))
+    return decodeGroups(body, Number(prefix), text.includes('\\') ? MAIN_ALPHABET : OLDER_ALPHABET);
   const length = Array.from(prefix, letter => String.fromCharCode(letter.charCodeAt(0) - 49)).join('');
   return decodeGroups(body, Number(length), MAIN_ALPHABET);
 }

@@ -2,7 +2,7 @@ import {emptyRecord} from '../common/empty-record';
 import type {DrawableTarget} from '../project/drawable-target';
 import {VariableReferences} from '../project/variable-references';
 
-const NAMES: Record<string, string> = {'<': 'lt', '>': 'gt', '&': 'amp', '\'': 'apos', '"': 'quot'};
+const NAMES: Record<string, string> = {'<': 'lt', '>': 'gt', '&': 'amp', "'": 'apos', '"': 'quot'};
 const UNSAFE = /[<>&'"]/;
 
 /** Ids pass through XML, and some of its readers undo the escapes of these five. */

@@ -9,21 +9,35 @@ import {MenuBarPanel} from './menu-bar-panel';
 import {ThemeAccentPicker} from './theme-accent-picker';
 import styles from './settings-window.module.css';
 
-export interface PanelProps { theme: Theme; onChangeTheme: ChangeTheme }
+export interface PanelProps {
+  theme: Theme;
+  onChangeTheme: ChangeTheme;
+}
 
-interface Section { id: string; label: MessageDescriptor; icon: LucideIcon; Panel: ComponentType<PanelProps> }
+interface Section {
+  id: string;
+  label: MessageDescriptor;
+  icon: LucideIcon;
+  Panel: ComponentType<PanelProps>;
+}
 
 const sections: readonly Section[] = [
   {
-    id: 'theme', icon: Palette, Panel: ThemeAccentPicker,
+    id: 'theme',
+    icon: Palette,
+    Panel: ThemeAccentPicker,
     label: {id: 'vn.community.settings.section.theme', defaultMessage: 'Theme'}
   },
   {
-    id: 'custom-themes', icon: SwatchBook, Panel: CustomThemesDialog,
+    id: 'custom-themes',
+    icon: SwatchBook,
+    Panel: CustomThemesDialog,
     label: {id: 'vn.community.settings.section.custom-themes', defaultMessage: 'Custom themes'}
   },
   {
-    id: 'menu-bar', icon: PanelTop, Panel: MenuBarPanel,
+    id: 'menu-bar',
+    icon: PanelTop,
+    Panel: MenuBarPanel,
     label: {id: 'vn.community.settings.section.menu-bar', defaultMessage: 'Menu bar'}
   }
 ];
@@ -36,7 +50,9 @@ export function CommunitySettingsPage() {
   return (
     <div className={styles.page}>
       <header>
-        <h1><FormattedMessage id="vn.community.settings.title" defaultMessage="Settings" /></h1>
+        <h1>
+          <FormattedMessage id="vn.community.settings.title" defaultMessage="Settings" />
+        </h1>
         <p>
           <FormattedMessage
             id="vn.community.settings.lead"
@@ -55,7 +71,9 @@ export function CommunitySettingsPage() {
           />
         ))}
       </nav>
-      <main className={`card ${styles.panel}`}><shown.Panel theme={theme} onChangeTheme={onChangeTheme} /></main>
+      <main className={`card ${styles.panel}`}>
+        <shown.Panel theme={theme} onChangeTheme={onChangeTheme} />
+      </main>
     </div>
   );
 }

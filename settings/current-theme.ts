@@ -8,13 +8,20 @@ export type ChangeTheme = (change: (theme: Theme) => Theme) => void;
 /** The theme of all windows, and how to change it. */
 export function useCurrentTheme(): [Theme, ChangeTheme] {
   const [theme, setTheme] = useState(detectTheme);
-  useEffect(() => onDetectedThemeChange(() => {
-    const detected = detectTheme();
-    applyTheme(detected);
-    setTheme(detected);
-  }), []);
-  return [theme, change => {
-    persistTheme(change(detectTheme()));
-    setTheme(detectTheme());
-  }];
+  useEffect(
+    () =>
+      onDetectedThemeChange(() => {
+        const detected = detectTheme();
+        applyTheme(detected);
+        setTheme(detected);
+      }),
+    []
+  );
+  return [
+    theme,
+    change => {
+      persistTheme(change(detectTheme()));
+      setTheme(detectTheme());
+    }
+  ];
 }

@@ -26,6 +26,8 @@ setPageMessages(() => messages);
 document.body.classList.add('zp-loaded');
 createRoot(document.getElementById('app')!).render(
   <IntlProvider locale={formattingLocale(locale)} messages={messages} onError={() => {}}>
-    <ErrorBoundary action="Settings"><CommunitySettingsPage /></ErrorBoundary>
+    <ErrorBoundary action="Settings">
+      <CommunitySettingsPage />
+    </ErrorBoundary>
   </IntlProvider>
 );

@@ -21,7 +21,9 @@ export function MenuBarPanel({onChangeTheme}: PanelProps) {
   };
   return (
     <>
-      <h2 className="section"><FormattedMessage id="vn.community.settings.menuBar" defaultMessage="Menu bar" /></h2>
+      <h2 className="section">
+        <FormattedMessage id="vn.community.settings.menuBar" defaultMessage="Menu bar" />
+      </h2>
       <div>
         <SwitchRow
           label={formatMessage({id: 'vn.community.settings.accentMenuBar', defaultMessage: 'Accent-colored menu bar'})}

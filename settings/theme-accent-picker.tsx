@@ -13,7 +13,9 @@ export function ThemeAccentPicker({theme, onChangeTheme}: PanelProps) {
   const color = theme.getGuiColors()['looks-secondary'];
   return (
     <>
-      <h2 className="section"><FormattedMessage id="vn.community.settings.section.theme" defaultMessage="Theme" /></h2>
+      <h2 className="section">
+        <FormattedMessage id="vn.community.settings.section.theme" defaultMessage="Theme" />
+      </h2>
       <div className={styles.modes}>
         {Object.entries(Theme.defaults).map(([gui, {name}]) => {
           const Icon = icons[gui];
@@ -31,7 +33,9 @@ export function ThemeAccentPicker({theme, onChangeTheme}: PanelProps) {
           );
         })}
       </div>
-      <h2 className="section"><FormattedMessage id="zp.menuBar.accent" defaultMessage="Accent" /></h2>
+      <h2 className="section">
+        <FormattedMessage id="zp.menuBar.accent" defaultMessage="Accent" />
+      </h2>
       {ACCENT_GROUPS.map(({label, accents}) => (
         <section key={label.id} aria-label={formatMessage(label)}>
           <h3>{formatMessage(label)}</h3>

@@ -19,7 +19,7 @@ publish('EditorPreload', {
   isInitiallyFullscreen: callHeld('isInitiallyFullscreen'),
   getInitialFile: call('getInitialFile'),
   getFile: call('getFile'),
-  openGivenFile: async file => isGiven(file) ? shell.call('openGivenFile', await shell.pathOf(file)) : null,
+  openGivenFile: async file => (isGiven(file) ? shell.call('openGivenFile', await shell.pathOf(file)) : null),
   openedFile: call('openedFile'),
   closedFile: call('closedFile'),
   showSaveFilePicker: call('showSaveFilePicker'),
@@ -35,7 +35,9 @@ publish('EditorPreload', {
   exportAddonSettings: call('exportAddonSettings'),
   getPreferredMediaDevices: call('getPreferredMediaDevices'),
   getAdvancedCustomizations: call('getAdvancedCustomizations'),
-  setExportForPackager: callback => { exportForPackager = callback; },
+  setExportForPackager: callback => {
+    exportForPackager = callback;
+  },
   setIsFullScreen: call('setIsFullScreen')
 } satisfies EditorPreload);
 publishPrompts();

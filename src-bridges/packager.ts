@@ -5,16 +5,17 @@ import {reportDrops} from './report-drops';
 
 type Imported = {data: Uint8Array<ArrayBuffer>; name: string} | {error: true};
 
-const importFromEditor: GlobalPackagerImporter = () => new Promise((resolve, reject) => {
-  const port = shell.openPort('importFromEditor');
-  const fail = (): void => reject(new Error('Failed to import'));
-  port.onMessage((answer: Imported) => {
-    if ('error' in answer) fail();
-    else resolve({name: `${answer.name}.sb3`, data: answer.data});
-    port.end();
+const importFromEditor: GlobalPackagerImporter = () =>
+  new Promise((resolve, reject) => {
+    const port = shell.openPort('importFromEditor');
+    const fail = (): void => reject(new Error('Failed to import'));
+    port.onMessage((answer: Imported) => {
+      if ('error' in answer) fail();
+      else resolve({name: `${answer.name}.sb3`, data: answer.data});
+      port.end();
+    });
+    port.onEnd(fail);
   });
-  port.onEnd(fail);
-});
 
 publish('GlobalPackagerImporter', importFromEditor);
 publish('IsDesktop', true);

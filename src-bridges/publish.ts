@@ -4,7 +4,13 @@ export function publish(name: string, value: unknown): void {
 }
 
 /** A function of the page's that the main process answers later. */
-export const call = (name: string) => (...values: unknown[]): Promise<any> => shell.call(name, ...values);
+export const call =
+  (name: string) =>
+  (...values: unknown[]): Promise<any> =>
+    shell.call(name, ...values);
 
 /** One that the page waits for. */
-export const callHeld = (name: string) => (...values: unknown[]): any => shell.callHeld(name, ...values);
+export const callHeld =
+  (name: string) =>
+  (...values: unknown[]): any =>
+    shell.callHeld(name, ...values);

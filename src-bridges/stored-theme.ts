@@ -1,4 +1,6 @@
-interface Themed { gui?: unknown }
+interface Themed {
+  gui?: unknown;
+}
 
 /** Whether the editor's stored look is light or dark. Nothing when it follows the system. */
 export function readStoredTheme(): 'light' | 'dark' | undefined {

@@ -16,8 +16,12 @@ beforeAll(async () => {
   mkdirSync(project('school'));
   writeFileSync(project('school/maze.sb3'), 'a maze');
   writeFileSync(project('pong.sb3'), 'a pong');
-  app = await startApplication({editorPage, args: ['school/maze.sb3', '--fullscreen'], cwd: projects,
-    settings: {lastDirectory: projects, desktopVersion: '1.0.0', dataVersion: 3}});
+  app = await startApplication({
+    editorPage,
+    args: ['school/maze.sb3', '--fullscreen'],
+    cwd: projects,
+    settings: {lastDirectory: projects, desktopVersion: '1.0.0', dataVersion: 3}
+  });
   editor = await app.page('gui.html');
   await editor.waitForSelector('.ready');
 });
@@ -35,7 +39,10 @@ async function answer(button: string): Promise<string> {
   const text = await dialog.locator('body').innerText();
   const closed = dialog.waitForEvent('close');
   // The dialog may be gone before the click has ended.
-  await dialog.getByRole('button', {name: button, exact: true}).click().catch(() => {});
+  await dialog
+    .getByRole('button', {name: button, exact: true})
+    .click()
+    .catch(() => {});
   await closed;
   return text;
 }
@@ -43,8 +50,9 @@ async function answer(button: string): Promise<string> {
 test('opens the file of the command line', async () => {
   expect(await textOf(editor)).toBe('a maze');
   expect(await editor.title()).toContain('maze.sb3');
-  expect(await editor.evaluate(() => [EditorPreload.isInitiallyFullscreen(), EditorPreload.getAboutInfo().appName]))
-    .toEqual([true, 'Ovelt Desktop']);
+  expect(
+    await editor.evaluate(() => [EditorPreload.isInitiallyFullscreen(), EditorPreload.getAboutInfo().appName])
+  ).toEqual([true, 'Ovelt Desktop']);
 });
 
 test('a second start opens its files in the running program, from where it was typed', async () => {
@@ -71,13 +79,18 @@ test('saves where the picker says, and from then on there', async () => {
 });
 
 test('what others have written into the file goes only when the user says so', async () => {
-  const save = (): Promise<string> => editor.evaluate(async () => {
-    const id = await EditorPreload.getInitialFile();
-    return write(id!, [new TextEncoder().encode('a better maze')]).then(() => 'saved', error => error.name);
-  });
+  const save = (): Promise<string> =>
+    editor.evaluate(async () => {
+      const id = await EditorPreload.getInitialFile();
+      return write(id!, [new TextEncoder().encode('a better maze')]).then(
+        () => 'saved',
+        error => error.name
+      );
+    });
   writeFileSync(project('Better.sb3'), 'from another program');
   for (const [button, outcome, content] of [
-    ['Cancel', 'AbortError', 'from another program'], ['Overwrite', 'saved', 'a better maze']
+    ['Cancel', 'AbortError', 'from another program'],
+    ['Overwrite', 'saved', 'a better maze']
   ]) {
     const saved = save();
     expect(await answer(button)).toContain('Better.sb3 has been changed');
@@ -92,7 +105,9 @@ test('a save that its page does not finish leaves the old file', async () => {
     const {port1, port2} = new MessageChannel();
     postMessage({ipcStartWriteStream: await EditorPreload.getInitialFile()}, location.origin, [port2]);
     port1.postMessage({id: 1, write: new Uint8Array(100)});
-    await new Promise(resolve => { port1.onmessage = resolve; });
+    await new Promise(resolve => {
+      port1.onmessage = resolve;
+    });
   });
   expect(readdirSync(projects)).toContainEqual(expect.stringMatching(/^Better\.sb3\.zp\d{4}$/));
   await editor.reload();

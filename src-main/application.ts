@@ -31,10 +31,12 @@ type ErrorBox = (message: string) => Promise<unknown>;
 /** Starts the program, or hands the command line to the instance that runs already. */
 export async function start(onReady: (showError: ErrorBox) => void): Promise<void> {
   let finishMigration = (_mayOpen: boolean): void => {};
-  const migrated = new Promise<boolean>(resolve => { finishMigration = resolve; });
+  const migrated = new Promise<boolean>(resolve => {
+    finishMigration = resolve;
+  });
   await startDesktop(async (argv, cwd) => {
     const {files, fullscreen} = parseCommandLine(argv);
-    if (await migrated && !startAfterwards(argv, cwd)) EditorWindow.openFiles(files, fullscreen, cwd);
+    if ((await migrated) && !startAfterwards(argv, cwd)) EditorWindow.openFiles(files, fullscreen, cwd);
   }).catch(giveUp);
   if (desktop().headless) console.error(`There is no display: ${APP_NAME} runs, but its windows cannot be seen.`);
   watchForTheEnd();
@@ -58,8 +60,9 @@ export async function start(onReady: (showError: ErrorBox) => void): Promise<voi
 async function startDesktop(onSecondStart: (argv: string[], cwd: string) => Promise<void>): Promise<void> {
   await mkdir(userDataFolder, {recursive: true});
   await access(userDataFolder, constants.W_OK);
-  const isAlone = getPlatform() === 'darwin-mas' ||
-    await claimInstance(userDataFolder, (argv, cwd) => void onSecondStart(argv, cwd));
+  const isAlone =
+    getPlatform() === 'darwin-mas' ||
+    (await claimInstance(userDataFolder, (argv, cwd) => void onSecondStart(argv, cwd)));
   if (!isAlone) {
     console.error(`${APP_NAME} is running already and opens a window there.`);
     process.exit(0);
@@ -67,25 +70,29 @@ async function startDesktop(onSecondStart: (argv: string[], cwd: string) => Prom
 
   prewarmEditorAssets();
   const isTest = process.env.OVELT_TEST === '1';
-  useDesktop(await startRuntime({
-    userData: userDataFolder,
-    // Without a screen the browser thinks of a small one.
-    switches: [...getStartupSwitches(), ...isTest ? [['screen-info', '{1920x1080}'] as const] : []],
-    schemes: [...schemeServices, dataPreviewService],
-    watched: INTERCEPTED_URL_PATTERNS,
-    locale: getLocale,
-    theme: getTheme,
-    icon: join(applicationFolder, 'icon.png'),
-    testPort: isTest
-  }));
+  useDesktop(
+    await startRuntime({
+      userData: userDataFolder,
+      // Without a screen the browser thinks of a small one.
+      switches: [...getStartupSwitches(), ...(isTest ? [['screen-info', '{1920x1080}'] as const] : [])],
+      schemes: [...schemeServices, dataPreviewService],
+      watched: INTERCEPTED_URL_PATTERNS,
+      locale: getLocale,
+      theme: getTheme,
+      icon: join(applicationFolder, 'icon.png'),
+      testPort: isTest
+    })
+  );
 }
 
 /** Without a browser only the system can tell the user why no window comes. */
 async function giveUp(error: Error): Promise<never> {
   const isAboutFiles = 'syscall' in error;
   if (!isAboutFiles) logError(String(error.stack));
-  await showPlainMessage(APP_NAME,
-    isAboutFiles ? `${APP_NAME} cannot use its folder ${userDataFolder}: ${error.message}` : error.message);
+  await showPlainMessage(
+    APP_NAME,
+    isAboutFiles ? `${APP_NAME} cannot use its folder ${userDataFolder}: ${error.message}` : error.message
+  );
   process.exit(1);
 }
 

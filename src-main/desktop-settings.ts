@@ -23,8 +23,11 @@ const changeable: Record<Key, null | (() => void | Promise<void>)> = {
 
 export function getDesktopSettings(): DesktopSettings {
   const values = Object.fromEntries((Object.keys(changeable) as Key[]).map(key => [key, Settings[key]]));
-  return {...values as unknown as ChangeableDesktopSettings, updateCheckerAllowed: isUpdateCheckerAllowed(),
-    isOnline: desktop().isOnline()};
+  return {
+    ...(values as unknown as ChangeableDesktopSettings),
+    updateCheckerAllowed: isUpdateCheckerAllowed(),
+    isOnline: desktop().isOnline()
+  };
 }
 
 /** Resolves when the settings file is written. When it cannot be, the old value holds. */

@@ -13,14 +13,17 @@ async function timeStart(screen: Screen): Promise<number> {
   const app = await startApplication({script: command, screen, settings: {desktopVersion: '2.1.0', dataVersion: 3}});
   try {
     const editor = await app.page('gui.html');
-    const usable = await editor.evaluate(() => new Promise<number>(resolve => {
-      const look = (): void => {
-        const isDrawn = document.querySelector('.blocklyFlyout .blocklyDraggable') !== null;
-        // The picture of this frame is painted after it.
-        requestAnimationFrame(isDrawn ? () => resolve(performance.timeOrigin + performance.now()) : look);
-      };
-      look();
-    }));
+    const usable = await editor.evaluate(
+      () =>
+        new Promise<number>(resolve => {
+          const look = (): void => {
+            const isDrawn = document.querySelector('.blocklyFlyout .blocklyDraggable') !== null;
+            // The picture of this frame is painted after it.
+            requestAnimationFrame(isDrawn ? () => resolve(performance.timeOrigin + performance.now()) : look);
+          };
+          look();
+        })
+    );
     return usable - typed;
   } finally {
     await app.stop();

@@ -38,8 +38,11 @@ export function isTranslated(): boolean {
   if (process.platform === 'win32') return /^ARM/i.test(process.env.PROCESSOR_IDENTIFIER ?? '');
   if (process.platform !== 'darwin') return false;
   try {
-    return execFileSync('/usr/sbin/sysctl', ['-n', 'sysctl.proc_translated'], {stdio: ['ignore', 'pipe', 'ignore']})
-      .toString().trim() === '1';
+    return (
+      execFileSync('/usr/sbin/sysctl', ['-n', 'sysctl.proc_translated'], {stdio: ['ignore', 'pipe', 'ignore']})
+        .toString()
+        .trim() === '1'
+    );
   } catch {
     return false;
   }

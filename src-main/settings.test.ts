@@ -18,8 +18,15 @@ const empty = [undefined, 'null', '{broken', '{"v2": null}', '{"v2": "text"}'];
 test.each(empty)('a file that says nothing (%s) gives the defaults', file => {
   const {settings} = settingsWith(file);
   settings.locale = 'en';
-  expect(settings).toMatchObject({updateChecker: 'stable', locale: 'en', ignoredUpdate: null,
-    lastDirectory: downloadsFolder(), backgroundThrottling: true, bypassCORS: false, dataVersion: 0});
+  expect(settings).toMatchObject({
+    updateChecker: 'stable',
+    locale: 'en',
+    ignoredUpdate: null,
+    lastDirectory: downloadsFolder(),
+    backgroundThrottling: true,
+    bypassCORS: false,
+    dataVersion: 0
+  });
 });
 
 test('odd values read as their defaults', () => {
@@ -48,9 +55,18 @@ test('pages change the eight settings that are theirs', async () => {
   await setDesktopSetting('updateChecker', 'security');
   await setDesktopSetting('bypassCORS', true);
   expect(openSettings(userData)).toMatchObject({updateChecker: 'security', bypassCORS: true});
-  expect(getDesktopSettings()).toEqual({updateCheckerAllowed: true, isOnline: false, updateChecker: 'security',
-    microphone: null, camera: null, backgroundThrottling: true, bypassCORS: true, spellchecker: true,
-    exitFullscreenOnEscape: true, cloudExtensions: true});
+  expect(getDesktopSettings()).toEqual({
+    updateCheckerAllowed: true,
+    isOnline: false,
+    updateChecker: 'security',
+    microphone: null,
+    camera: null,
+    backgroundThrottling: true,
+    bypassCORS: true,
+    spellchecker: true,
+    exitFullscreenOnEscape: true,
+    cloudExtensions: true
+  });
   for (const key of ['locale', 'isOnline', 'toString']) {
     await expect(setDesktopSetting(key, 'x')).rejects.toThrow(`Unknown desktop setting: ${key}`);
   }

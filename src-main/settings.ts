@@ -33,7 +33,10 @@ export interface SettingValues {
 export type SettingsFile = SettingValues & {save(): Promise<void>};
 
 type Reader<T> = (stored: unknown) => T;
-const or = <T>(missing: T): Reader<T> => stored => (stored || missing) as T;
+const or =
+  <T>(missing: T): Reader<T> =>
+  stored =>
+    (stored || missing) as T;
 const onlyTrue: Reader<boolean> = stored => stored === true;
 const unlessFalse: Reader<boolean> = stored => stored !== false;
 
@@ -55,7 +58,7 @@ const readers: {[K in keyof SettingValues]: Reader<SettingValues[K]>} = {
   spellchecker: unlessFalse,
   exitFullscreenOnEscape: unlessFalse,
   cloudExtensions: unlessFalse,
-  firstColor: stored => /^#[\da-f]{6}$/.test(String(stored)) ? String(stored) : '#333333'
+  firstColor: stored => (/^#[\da-f]{6}$/.test(String(stored)) ? String(stored) : '#333333')
 };
 
 /** Read once; members that this version does not know are kept and written back. */
@@ -66,7 +69,9 @@ export function openSettings(folder: string): SettingsFile {
   for (const key of Object.keys(readers) as Array<keyof SettingValues>) {
     Object.defineProperty(settings, key, {
       get: () => readers[key](stored[key]),
-      set: value => { stored[key] = value; }
+      set: value => {
+        stored[key] = value;
+      }
     });
   }
   return settings;

@@ -16,21 +16,33 @@ test.each([
 ])('the command line %j', (argv, options) => expect(parseCommandLine(argv)).toEqual(options));
 
 test.each([
-  [4, undefined, 2048], [8, undefined, 2457], [12, undefined, 3686], [16, undefined, 4096],
-  [8, '3000', 3000], [8, '9000', 4096], [8, '1500', 2457], [8, 'abc', 2457], [64, '2048', 2048], [64, '2047', 4096]
+  [4, undefined, 2048],
+  [8, undefined, 2457],
+  [12, undefined, 3686],
+  [16, undefined, 4096],
+  [8, '3000', 3000],
+  [8, '9000', 4096],
+  [8, '1500', 2457],
+  [8, 'abc', 2457],
+  [64, '2048', 2048],
+  [64, '2047', 4096]
 ])('with %i GB and "%s" a page may use %i MB', (gigabytes, wanted, limit) => {
   expect(getRendererHeapLimit(gigabytes * 2 ** 30, wanted)).toBe(limit);
 });
 
 test('switches follow the settings', () => {
   const names = (forceGpuFlags: boolean, backgroundThrottling: boolean, manager = ''): string =>
-    getStartupSwitches({forceGpuFlags, backgroundThrottling}, manager).map(s => s.join('=')).join(' ')
+    getStartupSwitches({forceGpuFlags, backgroundThrottling}, manager)
+      .map(s => s.join('='))
+      .join(' ')
       .replace(/js-flags=\S+/, 'heap');
   expect(names(false, true)).toBe('disable-features=CalculateNativeWinOcclusion enable-unsafe-swiftshader heap');
-  expect(names(true, false, 'link.test')).toBe('host-resolver-rules=MAP link.test 127.0.0.1 ' +
-    'disable-features=CalculateNativeWinOcclusion enable-unsafe-swiftshader ' +
-    'ignore-gpu-blocklist enable-gpu-rasterization enable-zero-copy force_high_performance_gpu heap ' +
-    'disable-renderer-backgrounding disable-background-timer-throttling disable-backgrounding-occluded-windows');
+  expect(names(true, false, 'link.test')).toBe(
+    'host-resolver-rules=MAP link.test 127.0.0.1 ' +
+      'disable-features=CalculateNativeWinOcclusion enable-unsafe-swiftshader ' +
+      'ignore-gpu-blocklist enable-gpu-rasterization enable-zero-copy force_high_performance_gpu heap ' +
+      'disable-renderer-backgrounding disable-background-timer-throttling disable-backgrounding-occluded-windows'
+  );
 });
 
 describe('texts', () => {
@@ -60,8 +72,9 @@ describe('texts', () => {
   test('missing texts show their key', () => {
     expect(translate('nothing' as never)).toBe('nothing');
     expect(tranlateOrNull('nothing')).toBeNull();
-    expect(translate('unsafe-path.details', {APP_NAME: 'A', file: '$&{APP_NAME}'}))
-      .toContain('($&{APP_NAME}) is in a folder used internally by A.');
+    expect(translate('unsafe-path.details', {APP_NAME: 'A', file: '$&{APP_NAME}'})).toContain(
+      '($&{APP_NAME}) is in a folder used internally by A.'
+    );
   });
 });
 
@@ -73,8 +86,17 @@ test('platform and distribution', () => {
 });
 
 test('versions compare as semantic versions', () => {
-  const inOrder = ['0.0.0', '1.9.0', '1.10.0', '2.1.0-alpha', '2.1.0-alpha.1', '2.1.0-alpha.beta', '2.1.0-beta.2',
-    '2.1.0-beta.11', '2.1.0'];
+  const inOrder = [
+    '0.0.0',
+    '1.9.0',
+    '1.10.0',
+    '2.1.0-alpha',
+    '2.1.0-alpha.1',
+    '2.1.0-alpha.beta',
+    '2.1.0-beta.2',
+    '2.1.0-beta.11',
+    '2.1.0'
+  ];
   expect(inOrder.toReversed().toSorted(compareVersions)).toEqual(inOrder);
   expect(() => compareVersions('1.0.0', 'new')).toThrow('Invalid version');
 });

@@ -4,7 +4,9 @@ let theme: Theme | undefined;
 let reported = (): void => {};
 
 /** Resolves when the first editor page has begun and has said how it looks. */
-export const editorHasBegun = new Promise<void>(resolve => { reported = resolve; });
+export const editorHasBegun = new Promise<void>(resolve => {
+  reported = resolve;
+});
 
 /** The look of the editor, as its page last reported it. Unknown before the first one has loaded. */
 export const getTheme = (): Theme | undefined => theme;

@@ -12,8 +12,11 @@ test.each([
   [{updateChecker: 'unstable'}, '2.2.0', normal('2.3.0-beta')],
   [{updateChecker: 'stable'}, '2.2.0', undefined],
   [{updateChecker: 'security'}, '2.1.0', undefined],
-  [{updateChecker: 'security', ignoredUpdate: '2.2.0', ignoredUpdateUntil: 100}, '2.0.4',
-    {version: '2.2.0', security: true}],
+  [
+    {updateChecker: 'security', ignoredUpdate: '2.2.0', ignoredUpdateUntil: 100},
+    '2.0.4',
+    {version: '2.2.0', security: true}
+  ],
   [{ignoredUpdate: '2.2.0', ignoredUpdateUntil: 100}, '2.1.0', undefined],
   [{ignoredUpdate: '2.2.0', ignoredUpdateUntil: 50}, '2.1.0', normal('2.2.0')],
   [{ignoredUpdate: '2.1.5', ignoredUpdateUntil: 100}, '2.1.0', normal('2.2.0')]

@@ -23,11 +23,15 @@ export function isUpdateCheckerAllowed(environment = process.env, allowed = buil
 /** What the user should be told of, if anything. */
 export async function checkForUpdates(): Promise<Update | undefined> {
   if (!addresses.desktopSite || !isUpdateCheckerAllowed() || Settings.updateChecker === 'never') return undefined;
-  return chooseUpdate(await privilegedFetch.json(`${addresses.desktopSite}/version.json`) as VersionFile);
+  return chooseUpdate((await privilegedFetch.json(`${addresses.desktopSite}/version.json`)) as VersionFile);
 }
 
-export function chooseUpdate(versions: VersionFile, current = build.version, settings: SettingsFile = Settings,
-  now = Date.now()): Update | undefined {
+export function chooseUpdate(
+  versions: VersionFile,
+  current = build.version,
+  settings: SettingsFile = Settings,
+  now = Date.now()
+): Update | undefined {
   if (compareVersions(current, versions.oldest_safe) < 0) return {version: versions.latest, security: true};
   const channel = settings.updateChecker;
   if (channel === 'security') return undefined;

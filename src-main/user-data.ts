@@ -11,5 +11,6 @@ export function applicationDataFolder(environment = process.env, system: string 
 }
 
 /** Settings, log, browser profile and caches. OVELT_USER_DATA names another folder, for tests and second profiles. */
-export const userDataFolder: string = process.env.OVELT_USER_DATA ?
-  resolve(process.env.OVELT_USER_DATA) : join(applicationDataFolder(), FOLDER);
+export const userDataFolder: string = process.env.OVELT_USER_DATA
+  ? resolve(process.env.OVELT_USER_DATA)
+  : join(applicationDataFolder(), FOLDER);

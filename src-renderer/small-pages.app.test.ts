@@ -5,8 +5,12 @@ import {fromWebUrl, toWebUrl} from '../platform/desktop-runtime';
 import {openBrowser} from '../testing/browser';
 
 // The built pages under their own addresses, with a stand-in for the main process.
-const folders: Record<string, string> =
-  {'zp-legacy': 'migrate', 'zp-editor': 'editor', 'zp-packager': 'packager', 'zp-update': 'update'};
+const folders: Record<string, string> = {
+  'zp-legacy': 'migrate',
+  'zp-editor': 'editor',
+  'zp-packager': 'packager',
+  'zp-update': 'update'
+};
 let browser: Browser;
 let context: BrowserContext;
 let page: Page;
@@ -30,38 +34,51 @@ const at = (url: string) => page.goto(toWebUrl(url));
 
 /** Every record of a store, as text where it is bytes. */
 function readAll(database: string, store: string): Promise<unknown[]> {
-  return page.evaluate(([name, from]) => new Promise(resolve => {
-    const open = indexedDB.open(name);
-    open.onsuccess = () => {
-      const all = open.result.transaction(from).objectStore(from).getAll();
-      all.onsuccess = () =>
-        resolve(all.result.map(record => ({...record, body: new TextDecoder().decode(record.body)})));
-    };
-  }), [database, store]);
+  return page.evaluate(
+    ([name, from]) =>
+      new Promise(resolve => {
+        const open = indexedDB.open(name);
+        open.onsuccess = () => {
+          const all = open.result.transaction(from).objectStore(from).getAll();
+          all.onsuccess = () =>
+            resolve(all.result.map(record => ({...record, body: new TextDecoder().decode(record.body)})));
+        };
+      }),
+    [database, store]
+  );
 }
 
 test('the migration page moves what is worth keeping, and deletes the rest', async () => {
   await at('zp-legacy://./blank');
-  await page.evaluate(() => new Promise<void>(resolve => {
-    const keys = ['zp:theme', 'extensions.test/local-storage:x', 'P4.theme', 'PackagerOptions1', 'zpd:audio_id'];
-    for (const key of keys) localStorage.setItem(key, `old ${key}`);
-    const open = indexedDB.open('ZP_Backpack', 1);
-    open.onupgradeneeded = () => {
-      const store = open.result.createObjectStore('backpack', {keyPath: 'id', autoIncrement: true});
-      store.add({name: 'one', body: new TextEncoder().encode('bytes').buffer});
-      store.add({name: 'two', body: new Blob(['blob'])});
-    };
-    open.onsuccess = () => {
-      open.result.close();
-      resolve();
-    };
-  }));
+  await page.evaluate(
+    () =>
+      new Promise<void>(resolve => {
+        const keys = ['zp:theme', 'extensions.test/local-storage:x', 'P4.theme', 'PackagerOptions1', 'zpd:audio_id'];
+        for (const key of keys) localStorage.setItem(key, `old ${key}`);
+        const open = indexedDB.open('ZP_Backpack', 1);
+        open.onupgradeneeded = () => {
+          const store = open.result.createObjectStore('backpack', {keyPath: 'id', autoIncrement: true});
+          store.add({name: 'one', body: new TextEncoder().encode('bytes').buffer});
+          store.add({name: 'two', body: new Blob(['blob'])});
+        };
+        open.onsuccess = () => {
+          open.result.close();
+          resolve();
+        };
+      })
+  );
   await page.addInitScript(() => {
-    Object.assign(window, {MigratePreload: {
-      getInfo: () =>
-        ({oldDataVersion: 0, locale: 'en', supportEmail: '', strings: {'migrate.transfer-editor': 'Editor'}}),
-      done: async () => Object.assign(window, {isDone: true})
-    }});
+    Object.assign(window, {
+      MigratePreload: {
+        getInfo: () => ({
+          oldDataVersion: 0,
+          locale: 'en',
+          supportEmail: '',
+          strings: {'migrate.transfer-editor': 'Editor'}
+        }),
+        done: async () => Object.assign(window, {isDone: true})
+      }
+    });
   });
   await at('zp-legacy://./migrate.html');
   await page.waitForFunction('window.isDone');
@@ -69,51 +86,74 @@ test('the migration page moves what is worth keeping, and deletes the rest', asy
   expect(await page.evaluate(async () => [localStorage.length, (await indexedDB.databases()).length])).toEqual([0, 0]);
 
   await at('zp-editor://./blank');
-  expect(await page.evaluate(() => ({...localStorage}))).toEqual(
-    {'zp:theme': 'old zp:theme', 'extensions.test/local-storage:x': 'old extensions.test/local-storage:x'});
-  expect(await readAll('ZP_Backpack', 'backpack')).toEqual(
-    [{id: 1, name: 'one', body: 'bytes'}, {id: 2, name: 'two', body: 'blob'}]);
+  expect(await page.evaluate(() => ({...localStorage}))).toEqual({
+    'zp:theme': 'old zp:theme',
+    'extensions.test/local-storage:x': 'old extensions.test/local-storage:x'
+  });
+  expect(await readAll('ZP_Backpack', 'backpack')).toEqual([
+    {id: 1, name: 'one', body: 'bytes'},
+    {id: 2, name: 'two', body: 'blob'}
+  ]);
   await at('zp-packager://./blank');
   expect(await page.evaluate(() => Object.keys(localStorage).sort())).toEqual(['P4.theme', 'PackagerOptions1']);
 });
 
 test('a step that fails keeps the old data and offers to go on', async () => {
   await page.addInitScript(() => {
-    Object.assign(window, {MigratePreload: {
-      getInfo: () => ({oldDataVersion: 1, locale: 'en', supportEmail: 'help@ovelt.test', strings: {}}),
-      continueAnyways: async () => Object.assign(window, {goesOn: true})
-    }});
+    Object.assign(window, {
+      MigratePreload: {
+        getInfo: () => ({oldDataVersion: 1, locale: 'en', supportEmail: 'help@ovelt.test', strings: {}}),
+        continueAnyways: async () => Object.assign(window, {goesOn: true})
+      }
+    });
     localStorage.setItem('zp:theme', 'dark');
   });
-  await context.route('**/gui/migrate-helper.html', route => route.fulfill({contentType: 'text/html', body:
-    `<script>parent.postMessage({error: 'Disk full'}, '*')</script>`}));
+  await context.route('**/gui/migrate-helper.html', route =>
+    route.fulfill({contentType: 'text/html', body: `<script>parent.postMessage({error: 'Disk full'}, '*')</script>`})
+  );
   await at('zp-legacy://./migrate.html');
   await page.locator('#error button').click();
   expect(await page.evaluate('goesOn')).toBe(true);
-  expect(await page.locator('li').allInnerTexts()).toEqual(['Missing string: migrate.preparing',
-    'Missing string: migrate.transfer-editor', 'Disk full', 'Missing string: migrate.transfer-packager']);
+  expect(await page.locator('li').allInnerTexts()).toEqual([
+    'Missing string: migrate.preparing',
+    'Missing string: migrate.transfer-editor',
+    'Disk full',
+    'Missing string: migrate.transfer-packager'
+  ]);
   expect(await page.evaluate(() => localStorage.getItem('zp:theme'))).toBe('dark');
 });
 
 test('the update page shows the notes between the two versions', async () => {
   await page.addInitScript(() => {
-    Object.assign(window, {UpdatePreload: {
-      getStrings: () => ({appName: 'Ovelt', locale: 'en', strings: {'update.changelog-error': 'Error: {error}'}}),
-      getInfo: () => ({currentVersion: '2.0.0', latestVersion: '2.2.0', security: false, site: 'https://site.test'})
-    }});
+    Object.assign(window, {
+      UpdatePreload: {
+        getStrings: () => ({appName: 'Ovelt', locale: 'en', strings: {'update.changelog-error': 'Error: {error}'}}),
+        getInfo: () => ({currentVersion: '2.0.0', latestVersion: '2.2.0', security: false, site: 'https://site.test'})
+      }
+    });
   });
   const notes = async (body: unknown, status = 200): Promise<string> => {
     await context.route('https://site.test/changelog.json?version=2.2.0', route =>
-      route.fulfill({status, json: body, headers: {'access-control-allow-origin': '*'}}));
+      route.fulfill({status, json: body, headers: {'access-control-allow-origin': '*'}})
+    );
     await at('zp-update://./update.html');
     const area = page.locator('#changelog');
     await area.getByText('Missing string: update.loading').waitFor({state: 'detached'});
     return area.innerText();
   };
-  const releases = ['2.2.1', '2.2.0', '2.2.0-beta', '2.1.0', '2.0.0']
-    .map(version => ({version, date: 'today', notes: [`<i>${version}</i>`]}));
-  expect((await notes(releases)).match(/^v\S+|<i>\S+/gm)).toEqual(
-    ['v2.2.0', '<i>2.2.0</i>', 'v2.2.0-beta', '<i>2.2.0-beta</i>', 'v2.1.0', '<i>2.1.0</i>']);
+  const releases = ['2.2.1', '2.2.0', '2.2.0-beta', '2.1.0', '2.0.0'].map(version => ({
+    version,
+    date: 'today',
+    notes: [`<i>${version}</i>`]
+  }));
+  expect((await notes(releases)).match(/^v\S+|<i>\S+/gm)).toEqual([
+    'v2.2.0',
+    '<i>2.2.0</i>',
+    'v2.2.0-beta',
+    '<i>2.2.0-beta</i>',
+    'v2.1.0',
+    '<i>2.1.0</i>'
+  ]);
   expect(await notes([])).toBe('Missing string: update.not-available');
   expect(await notes([], 404)).toBe('Error: Error: HTTP error 404');
 });
@@ -144,7 +184,8 @@ test('the packager page starts with its look and its assets', async () => {
   await context.route('**/standalone.html', route => route.fulfill({contentType: 'text/html', body}));
   await page.emulateMedia({colorScheme: 'dark'});
   await at('zp-packager://./standalone.html');
-  const start = (): Promise<unknown[]> => page.evaluate(`[document.body.getAttribute('p4-splash-theme'),
+  const start = (): Promise<unknown[]> =>
+    page.evaluate(`[document.body.getAttribute('p4-splash-theme'),
     {...__ASSETS__}, document.querySelectorAll('[data-name]').length]`);
   expect(await start()).toEqual(['dark', {player: 'let x = "<b>";'}, 0]);
   await page.evaluate(() => localStorage.setItem('P4.theme', 'light'));

@@ -3,11 +3,11 @@ import {getGrantCommand} from './file-access/grant-command';
 import {compareVersions} from './update/compare-versions';
 
 test.each([
-  [['/home/a/Downloads/x.sb3'], '--filesystem=\'/home/a/Downloads/\''],
-  [['/home/a/x.sb3', '/home/b/y.sb3'], '--filesystem=\'/home/a/\' --filesystem=\'/home/b/\''],
-  [['/home/a/x.sb3', '/home/b/y.sb3', '/home/z.sb3'], '--filesystem=\'/home/\''],
-  [['/x.sb3'], '--filesystem=\'host\''],
-  [['/a\'b/c\\d/x.sb3'], `--filesystem='/a'"'"'b/c\\\\d/'`]
+  [['/home/a/Downloads/x.sb3'], "--filesystem='/home/a/Downloads/'"],
+  [['/home/a/x.sb3', '/home/b/y.sb3'], "--filesystem='/home/a/' --filesystem='/home/b/'"],
+  [['/home/a/x.sb3', '/home/b/y.sb3', '/home/z.sb3'], "--filesystem='/home/'"],
+  [['/x.sb3'], "--filesystem='host'"],
+  [["/a'b/c\\d/x.sb3"], `--filesystem='/a'"'"'b/c\\\\d/'`]
 ])('files %j need %s', (paths, grants) => {
   expect(getGrantCommand(paths, 'org.app')).toBe(`flatpak override 'org.app' --user ${grants}`);
 });

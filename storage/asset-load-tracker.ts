@@ -27,8 +27,11 @@ export class AssetLoadTracker {
     return `${typeof type === 'string' ? type : type.name}\0${identity}`;
   }
 
-  loadAsset(type: {name: string} | string, identity: string | null,
-    loader: () => Promise<AssetRecord | null>): Promise<AssetRecord | null> {
+  loadAsset(
+    type: {name: string} | string,
+    identity: string | null,
+    loader: () => Promise<AssetRecord | null>
+  ): Promise<AssetRecord | null> {
     const key = identity && AssetLoadTracker.key(type, identity);
     const known = key && this.pendingAssets.get(key);
     if (known) return known;
@@ -47,8 +50,10 @@ export class AssetLoadTracker {
   }
 
   /** Runs the preparation when the download has settled, well or not. */
-  async prepareReference<T>(download: Promise<AssetRecord | null>,
-    preparation: (download: Promise<AssetRecord | null>) => Promise<T>): Promise<T> {
+  async prepareReference<T>(
+    download: Promise<AssetRecord | null>,
+    preparation: (download: Promise<AssetRecord | null>) => Promise<T>
+  ): Promise<T> {
     this.preparations++;
     await download.catch(() => null);
     try {
@@ -59,14 +64,21 @@ export class AssetLoadTracker {
     }
   }
 
-  cacheSoundBuffer(type: {name: string} | string, assetId: string, _dataFormat: string,
-    decoder: () => Promise<AudioBuffer>): Promise<AudioBuffer> {
+  cacheSoundBuffer(
+    type: {name: string} | string,
+    assetId: string,
+    _dataFormat: string,
+    decoder: () => Promise<AudioBuffer>
+  ): Promise<AudioBuffer> {
     return remember(this.soundBuffers, AssetLoadTracker.key(type, assetId), decoder);
   }
 
   cacheImage<T>(asset: AssetRecord, decoder: () => Promise<T>): Promise<T> {
-    return remember(this.images as Map<string, Promise<T>>, AssetLoadTracker.key(asset.assetType, asset.assetId),
-      decoder);
+    return remember(
+      this.images as Map<string, Promise<T>>,
+      AssetLoadTracker.key(asset.assetType, asset.assetId),
+      decoder
+    );
   }
 
   /** Every asset of the project is known now, so progress means something. */

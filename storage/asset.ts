@@ -17,8 +17,13 @@ export class Asset implements AssetRecord {
   clean = true;
   dependencies: unknown[] = [];
 
-  constructor(readonly assetType: AssetType, assetId?: string | null, dataFormat?: string | null,
-    data?: AssetData | null, generateId = false) {
+  constructor(
+    readonly assetType: AssetType,
+    assetId?: string | null,
+    dataFormat?: string | null,
+    data?: AssetData | null,
+    generateId = false
+  ) {
     this.assetId = assetId ?? '';
     this.dataFormat = dataFormat || assetType.runtimeFormat;
     this.setData(data, this.dataFormat, generateId);

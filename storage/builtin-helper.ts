@@ -2,7 +2,12 @@ import {Asset, contentId, type AssetData} from './asset';
 import type {AssetType} from './asset-type';
 import type {Helper} from './helper';
 
-export interface BuiltinAsset { type: AssetType; format: string; id: string; data: AssetData }
+export interface BuiltinAsset {
+  type: AssetType;
+  format: string;
+  id: string;
+  data: AssetData;
+}
 
 /** Assets in memory: the defaults and everything cached. */
 export class BuiltinHelper implements Helper {
@@ -25,8 +30,8 @@ export class BuiltinHelper implements Helper {
       if (!assetType.immutable) throw new Error('Tried to cache data without an id');
       key = contentId(data);
     }
-    if (!(key in this.assets) || !assetType.immutable) this.assets[key] = {type: assetType, format: dataFormat, id: key,
-      data};
+    if (!(key in this.assets) || !assetType.immutable)
+      this.assets[key] = {type: assetType, format: dataFormat, id: key, data};
     return key;
   }
 

@@ -22,8 +22,8 @@ async function decodeWithRetries(asset: AssetRecord): Promise<DecodedImage> {
     } catch (error) {
       log.error(error);
       first ??= error;
-      if (attempt < ATTEMPTS - 1) await new Promise(resolve => setTimeout(resolve, 500 * attempt +
-        100 * Math.random()));
+      if (attempt < ATTEMPTS - 1)
+        await new Promise(resolve => setTimeout(resolve, 500 * attempt + 100 * Math.random()));
     }
   }
   throw first;
@@ -54,5 +54,8 @@ export function takeCanvas(width: number, height: number): HTMLCanvasElement {
 
 /** Canvases serve again for a second, which covers one project load. */
 export function releaseCanvas(canvas: HTMLCanvasElement): void {
-  if (pool.push(canvas) === 1) setTimeout(() => { pool = []; }, POOL_LIFETIME);
+  if (pool.push(canvas) === 1)
+    setTimeout(() => {
+      pool = [];
+    }, POOL_LIFETIME);
 }

@@ -30,7 +30,7 @@ let assets: DefaultAssets | undefined;
 
 /** What stands in for missing and damaged files, and what a new project is made of. Every store shares the same bytes. */
 export function defaultAssets(): DefaultAssets {
-  return assets ??= {
+  return (assets ??= {
     bitmap: fromDataUri(bitmapUri),
     sound: fromDataUri(soundUri),
     vector: fromText(vectorSvg),
@@ -38,5 +38,5 @@ export function defaultAssets(): DefaultAssets {
     backdrop: fromText(backdropSvg),
     birds: [fromText(birdSvg), fromText(flappingBirdSvg)],
     pop: fromDataUri(popUri)
-  };
+  });
 }

@@ -2,7 +2,10 @@ import {isNullResponse, saferFetch} from './safer-fetch';
 import {applyMetadata, scratchFetch} from './scratch-fetch';
 import type {WorkerAnswer, WorkerJob} from './fetch-worker';
 
-export interface RequestConfig extends RequestInit { url: string; withCredentials?: boolean }
+export interface RequestConfig extends RequestInit {
+  url: string;
+  withCredentials?: boolean;
+}
 
 /** One way to reach a server. A `get` that answers null says that the server has nothing there. */
 export interface Tool {
@@ -30,7 +33,10 @@ export class FetchTool implements Tool {
   }
 }
 
-interface PendingJob { resolve: (bytes: Uint8Array | null) => void; reject: (error: unknown) => void }
+interface PendingJob {
+  resolve: (bytes: Uint8Array | null) => void;
+  reject: (error: unknown) => void;
+}
 
 /** One worker for the page, started with the first tool. */
 class WorkerConnection {
@@ -93,7 +99,7 @@ let connection: WorkerConnection | undefined;
 
 export class FetchWorkerTool implements Tool {
   readonly isSendSupported = false;
-  private readonly connection = connection ??= new WorkerConnection();
+  private readonly connection = (connection ??= new WorkerConnection());
 
   get isGetSupported(): boolean {
     return this.connection.isGetSupported;
@@ -127,11 +133,17 @@ export class ProxyTool implements Tool {
   }
 
   get(config: RequestConfig): Promise<Uint8Array | null> {
-    return firstSuccess(this.tools.filter(tool => tool.isGetSupported), tool => tool.get(config));
+    return firstSuccess(
+      this.tools.filter(tool => tool.isGetSupported),
+      tool => tool.get(config)
+    );
   }
 
   send(config: RequestConfig): Promise<string> {
-    return firstSuccess(this.tools.filter(tool => tool.isSendSupported), tool => tool.send(config));
+    return firstSuccess(
+      this.tools.filter(tool => tool.isSendSupported),
+      tool => tool.send(config)
+    );
   }
 }
 

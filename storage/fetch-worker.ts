@@ -1,7 +1,15 @@
 import {isNullResponse, saferFetch} from './safer-fetch';
 
-export interface WorkerJob { id: string; url: string; options: RequestInit }
-export interface WorkerResult { id: string; buffer?: ArrayBuffer; error?: unknown }
+export interface WorkerJob {
+  id: string;
+  url: string;
+  options: RequestInit;
+}
+export interface WorkerResult {
+  id: string;
+  buffer?: ArrayBuffer;
+  error?: unknown;
+}
 export type WorkerAnswer = {support: {fetch: boolean}} | WorkerResult[];
 
 /** Downloads assets beside the page. Results that end within one tick travel together. */
@@ -12,7 +20,7 @@ function answer(result: WorkerResult): void {
   setTimeout(() => {
     const results = finished;
     finished = [];
-    postMessage(results, {transfer: results.flatMap(({buffer}) => buffer ? [buffer] : [])});
+    postMessage(results, {transfer: results.flatMap(({buffer}) => (buffer ? [buffer] : []))});
   });
 }
 

@@ -58,12 +58,18 @@ export class GuiStorage extends ScratchStorage {
     const project = (asset: Asset): string => `${this.projectHost}/${asset.assetId}`;
     const file = (asset: Asset): string => `${this.assetHost}/${fileName(asset)}`;
     const upload = (asset: Asset) => ({method: 'post', url: file(asset), withCredentials: true});
-    this.addWebStore([AssetType.Project],
+    this.addWebStore(
+      [AssetType.Project],
       asset => this.projectHost !== '' && project(asset) + (this.projectToken ? `?token=${this.projectToken}` : ''),
       () => ({url: `${this.projectHost}/`, withCredentials: true}),
-      asset => ({url: project(asset), withCredentials: true}));
-    this.addWebStore([AssetType.ImageVector, AssetType.ImageBitmap, AssetType.Sound, AssetType.Font,
-      AssetType.CustomAsset], asset => this.assetHost !== '' && file(asset), upload, upload);
+      asset => ({url: project(asset), withCredentials: true})
+    );
+    this.addWebStore(
+      [AssetType.ImageVector, AssetType.ImageBitmap, AssetType.Sound, AssetType.Font, AssetType.CustomAsset],
+      asset => this.assetHost !== '' && file(asset),
+      upload,
+      upload
+    );
   }
 
   /** Assets of projects on the community platform. Later calls only move the address. */

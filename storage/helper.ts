@@ -6,4 +6,7 @@ export interface Helper {
   load(assetType: AssetType, assetId: string, dataFormat: string): Promise<Asset | null> | null;
 }
 
-export interface HelperEntry { helper: Helper; priority: number }
+export interface HelperEntry {
+  helper: Helper;
+  priority: number;
+}

@@ -19,9 +19,14 @@ const BITMAP_RESOLUTION = 2;
 const NO_ADAPTER = 'No V2 Bitmap adapter present.';
 
 /** Fills in the costume from the download, its own asset or the store. Never rejects: a default picture stands in. */
-export async function loadCostume(md5ext: string, costume: LayeredCostume, runtime: RuntimeInterface,
-  version?: number | null, download?: Promise<AssetRecord | null> | null,
-  tracker?: AssetLoadTracker): Promise<CostumeRecord> {
+export async function loadCostume(
+  md5ext: string,
+  costume: LayeredCostume,
+  runtime: RuntimeInterface,
+  version?: number | null,
+  download?: Promise<AssetRecord | null> | null,
+  tracker?: AssetLoadTracker
+): Promise<CostumeRecord> {
   const [id, extension] = splitFirst(md5ext, '.');
   const format = (extension || costume.dataFormat || '').toLowerCase();
   if (format) costume.dataFormat = format;
@@ -53,8 +58,12 @@ export async function loadCostume(md5ext: string, costume: LayeredCostume, runti
 }
 
 /** Makes the renderer's skin from the costume's asset. */
-export async function loadCostumeFromAsset(costume: LayeredCostume, runtime: RuntimeInterface, version?: number | null,
-  tracker?: AssetLoadTracker): Promise<CostumeRecord> {
+export async function loadCostumeFromAsset(
+  costume: LayeredCostume,
+  runtime: RuntimeInterface,
+  version?: number | null,
+  tracker?: AssetLoadTracker
+): Promise<CostumeRecord> {
   if (!costume.asset) return costume;
   syncFromAsset(costume);
   if (!runtime.renderer) {
@@ -78,8 +87,12 @@ function isNumber(value: unknown): value is number {
   return typeof value === 'number' && !Number.isNaN(value);
 }
 
-async function loadVector(costume: LayeredCostume, runtime: RuntimeInterface, givenCentre: Centre | null,
-  version?: number | null): Promise<void> {
+async function loadVector(
+  costume: LayeredCostume,
+  runtime: RuntimeInterface,
+  givenCentre: Centre | null,
+  version?: number | null
+): Promise<void> {
   const renderer = runtime.renderer!;
   const stored = costume.asset!.decodeText();
   const centre = givenCentre ?? readRotationCenter(stored);
@@ -91,8 +104,13 @@ async function loadVector(costume: LayeredCostume, runtime: RuntimeInterface, gi
     if (repaired !== svg) {
       svg = repaired;
       const {storage} = runtime;
-      costume.asset = storage!.createAsset(storage!.AssetType.ImageVector, 'svg', new TextEncoder().encode(svg), null,
-        true);
+      costume.asset = storage!.createAsset(
+        storage!.AssetType.ImageVector,
+        'svg',
+        new TextEncoder().encode(svg),
+        null,
+        true
+      );
       syncFromAsset(costume);
     }
   }
@@ -105,8 +123,12 @@ async function loadVector(costume: LayeredCostume, runtime: RuntimeInterface, gi
   if (runtime.isPackaged) costume.asset = null;
 }
 
-async function loadBitmap(costume: LayeredCostume, runtime: RuntimeInterface, centre: Centre | null,
-  tracker?: AssetLoadTracker): Promise<void> {
+async function loadBitmap(
+  costume: LayeredCostume,
+  runtime: RuntimeInterface,
+  centre: Centre | null,
+  tracker?: AssetLoadTracker
+): Promise<void> {
   const renderer = runtime.renderer!;
   const {image, isNew, scale} = await prepareBitmap(costume, runtime, tracker);
   if (centre) [costume.rotationCenterX, costume.rotationCenterY] = centre.map(c => c * scale);
@@ -118,7 +140,7 @@ async function loadBitmap(costume: LayeredCostume, runtime: RuntimeInterface, ce
     costume.asset = storage!.createAsset(storage!.AssetType.ImageBitmap, 'png', png, null, true);
     syncFromAsset(costume);
   }
-  const skinCentre: Centre | undefined = centre ? [centre[0] * scale / 2, centre[1] * scale / 2] : undefined;
+  const skinCentre: Centre | undefined = centre ? [(centre[0] * scale) / 2, (centre[1] * scale) / 2] : undefined;
   await setSkin(costume, renderer, renderer.createBitmapSkin(image, BITMAP_RESOLUTION, skinCentre));
   const [width, height] = renderer.getSkinSize(costume.skinId!);
   costume.size = [width * 2, height * 2];
@@ -130,8 +152,11 @@ async function loadBitmap(costume: LayeredCostume, runtime: RuntimeInterface, ce
 }
 
 /** Brings the picture to two pixels a stage unit, with the text of old projects drawn into it. */
-async function prepareBitmap(costume: LayeredCostume, runtime: RuntimeInterface, tracker?: AssetLoadTracker):
-  Promise<{image: DecodedImage | HTMLCanvasElement; isNew: boolean; scale: number}> {
+async function prepareBitmap(
+  costume: LayeredCostume,
+  runtime: RuntimeInterface,
+  tracker?: AssetLoadTracker
+): Promise<{image: DecodedImage | HTMLCanvasElement; isNew: boolean; scale: number}> {
   const {asset, textLayerAsset} = costume;
   const scale = costume.bitmapResolution === 1 ? 2 : 1;
   const decode = (file: AssetRecord): Promise<DecodedImage> =>
@@ -192,7 +217,14 @@ async function fallBack(costume: LayeredCostume, runtime: RuntimeInterface): Pro
       }
     }
   }
-  costume.broken = {assetId, ...(assetId && dataFormat ? {md5: `${assetId}.${dataFormat}`} : {}), asset, dataFormat,
-    rotationCenterX, rotationCenterY, bitmapResolution};
+  costume.broken = {
+    assetId,
+    ...(assetId && dataFormat ? {md5: `${assetId}.${dataFormat}`} : {}),
+    asset,
+    dataFormat,
+    rotationCenterX,
+    rotationCenterY,
+    bitmapResolution
+  };
   return costume;
 }

@@ -14,8 +14,13 @@ const decodeQueue = new ConcurrencyLimiter((decode: () => Promise<AudioBuffer>) 
  * Fills in the sound from the download, its own asset or the store. Never rejects: a sound without a file becomes
  * silence.
  */
-export async function loadSound(sound: SoundRecord, runtime: RuntimeInterface, bank: SoundBank | null,
-  download?: Promise<AssetRecord | null> | null, tracker?: AssetLoadTracker): Promise<SoundRecord> {
+export async function loadSound(
+  sound: SoundRecord,
+  runtime: RuntimeInterface,
+  bank: SoundBank | null,
+  download?: Promise<AssetRecord | null> | null,
+  tracker?: AssetLoadTracker
+): Promise<SoundRecord> {
   const {storage} = runtime;
   const name = sound.md5 ?? '';
   if (!storage) {
@@ -36,8 +41,13 @@ export async function loadSound(sound: SoundRecord, runtime: RuntimeInterface, b
 }
 
 /** Decodes the asset into a player of the sound bank. Rejects when it cannot be decoded. */
-async function decodeSound(sound: SoundRecord, asset: AssetRecord, runtime: RuntimeInterface, bank: SoundBank | null,
-  tracker?: AssetLoadTracker): Promise<SoundRecord> {
+async function decodeSound(
+  sound: SoundRecord,
+  asset: AssetRecord,
+  runtime: RuntimeInterface,
+  bank: SoundBank | null,
+  tracker?: AssetLoadTracker
+): Promise<SoundRecord> {
   sound.asset = asset;
   syncFromAsset(sound);
   const engine = runtime.audioEngine;
@@ -49,8 +59,9 @@ async function decodeSound(sound: SoundRecord, asset: AssetRecord, runtime: Runt
   let player: SoundPlayer;
   if (tracker) {
     const decode = (): Promise<AudioBuffer> => decodeQueue.do(() => engine.decodeSoundBuffer(source));
-    player = engine.createSoundPlayer(await tracker.cacheSoundBuffer(asset.assetType, asset.assetId, asset.dataFormat,
-      decode));
+    player = engine.createSoundPlayer(
+      await tracker.cacheSoundBuffer(asset.assetType, asset.assetId, asset.dataFormat, decode)
+    );
   } else {
     player = await engine.decodeSoundPlayer(source);
   }
@@ -62,8 +73,13 @@ async function decodeSound(sound: SoundRecord, asset: AssetRecord, runtime: Runt
   return sound;
 }
 
-export async function loadSoundFromAsset(sound: SoundRecord, asset: AssetRecord | null, runtime: RuntimeInterface,
-  bank: SoundBank | null, tracker?: AssetLoadTracker): Promise<SoundRecord> {
+export async function loadSoundFromAsset(
+  sound: SoundRecord,
+  asset: AssetRecord | null,
+  runtime: RuntimeInterface,
+  bank: SoundBank | null,
+  tracker?: AssetLoadTracker
+): Promise<SoundRecord> {
   if (!asset) {
     log.warn(`No asset data for sound: ${sound.md5}`);
     return sound;
@@ -78,8 +94,12 @@ export async function loadSoundFromAsset(sound: SoundRecord, asset: AssetRecord 
 }
 
 /** Silence in place of the sound, which keeps in mind what it was so that saving writes that. */
-async function fallBack(sound: SoundRecord, runtime: RuntimeInterface, bank: SoundBank | null,
-  tracker?: AssetLoadTracker): Promise<SoundRecord> {
+async function fallBack(
+  sound: SoundRecord,
+  runtime: RuntimeInterface,
+  bank: SoundBank | null,
+  tracker?: AssetLoadTracker
+): Promise<SoundRecord> {
   const storage = runtime.storage!;
   const {asset, assetId, sampleCount, rate, format} = sound;
   const dataFormat = asset?.dataFormat ?? sound.dataFormat;
@@ -93,7 +113,14 @@ async function fallBack(sound: SoundRecord, runtime: RuntimeInterface, bank: Sou
       log.warn('Failed to load the silent sound:', error);
     }
   }
-  sound.broken = {assetId, ...(assetId && dataFormat ? {md5: `${assetId}.${dataFormat}`} : {}), asset, sampleCount,
-    rate, format, dataFormat};
+  sound.broken = {
+    assetId,
+    ...(assetId && dataFormat ? {md5: `${assetId}.${dataFormat}`} : {}),
+    asset,
+    sampleCount,
+    rate,
+    format,
+    dataFormat
+  };
   return sound;
 }

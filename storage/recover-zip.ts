@@ -47,7 +47,7 @@ function toEntry(name: string, packed: Uint8Array, isDeflated: boolean): ZipEntr
     name,
     size: packed.length,
     compression: isDeflated ? 'DEFLATE' : 'STORE',
-    read: () => isDeflated ? inflate(packed) : Promise.resolve(packed.slice())
+    read: () => (isDeflated ? inflate(packed) : Promise.resolve(packed.slice()))
   };
 }
 
@@ -56,7 +56,9 @@ async function inflate(packed: Uint8Array): Promise<Bytes> {
   const chunks: Uint8Array[] = [];
   let length = 0;
   let isEnded = false;
-  const reader = new Blob([packed as BlobPart]).stream().pipeThrough(new DecompressionStream('deflate-raw'))
+  const reader = new Blob([packed as BlobPart])
+    .stream()
+    .pipeThrough(new DecompressionStream('deflate-raw'))
     .getReader();
   try {
     while (!isEnded) {

@@ -1,7 +1,12 @@
 import {createLogger} from '../common/logger';
 import {capturePoint, PROJECT_FILE, type CapturedPoint, type PointSource} from './restore-point-capture';
 import {
-  findSurplus, normalizeMetadata, totalSize, TYPE_AUTOMATIC, TYPE_MANUAL, type RestorePoint
+  findSurplus,
+  normalizeMetadata,
+  totalSize,
+  TYPE_AUTOMATIC,
+  TYPE_MANUAL,
+  type RestorePoint
 } from './restore-point-metadata';
 import {answer, transact, type Stores} from './restore-points-db';
 import {writeZip} from './zip-archive';
@@ -22,10 +27,11 @@ export const restorePointAPI = {
   TYPE_MANUAL,
 
   /** Newest first. */
-  getAllRestorePoints: () => transact('readonly', 'Getting all restore points', async stores => {
-    const restorePoints = await readPoints(stores);
-    return {totalSize: totalSize(restorePoints), restorePoints};
-  }),
+  getAllRestorePoints: () =>
+    transact('readonly', 'Getting all restore points', async stores => {
+      const restorePoints = await readPoints(stores);
+      return {totalSize: totalSize(restorePoints), restorePoints};
+    }),
 
   async createRestorePoint(vm: PointSource, title: string, type: number): Promise<void> {
     await writePoint(await capturePoint(vm, title, type));
@@ -44,19 +50,22 @@ export const restorePointAPI = {
     if (point) await writePoint(point).then(restorePointAPI.removeExtraneousRestorePoints).catch(warn);
   },
 
-  removeExtraneousRestorePoints: () => transact('readwrite', 'Removing extraneous', async stores => {
-    for (const id of findSurplus(await readPoints(stores))) await answer(stores('meta').delete(id));
-    await collectGarbage(stores);
-  }),
+  removeExtraneousRestorePoints: () =>
+    transact('readwrite', 'Removing extraneous', async stores => {
+      for (const id of findSurplus(await readPoints(stores))) await answer(stores('meta').delete(id));
+      await collectGarbage(stores);
+    }),
 
-  deleteRestorePoint: (id: number) => transact('readwrite', 'Deleting restore point', async stores => {
-    await answer(stores('meta').delete(id));
-    await collectGarbage(stores);
-  }),
+  deleteRestorePoint: (id: number) =>
+    transact('readwrite', 'Deleting restore point', async stores => {
+      await answer(stores('meta').delete(id));
+      await collectGarbage(stores);
+    }),
 
-  deleteAllRestorePoints: () => transact('readwrite', 'Deleting all restore points', async stores => {
-    for (const name of ['meta', 'projects', 'assets', 'thumbnails'] as const) await answer(stores(name).clear());
-  }),
+  deleteAllRestorePoints: () =>
+    transact('readwrite', 'Deleting all restore points', async stores => {
+      for (const name of ['meta', 'projects', 'assets', 'thumbnails'] as const) await answer(stores(name).clear());
+    }),
 
   /** An address that the caller releases. */
   async getThumbnail(id: number): Promise<string> {
@@ -69,8 +78,13 @@ export const restorePointAPI = {
   async exportRestorePoint(id: number): Promise<{title: string; blob: Blob}> {
     const {title, project, files} = await readPoint(id, 'Getting restore point metadata');
     const json = new Uint8Array(await new Blob([project]).arrayBuffer());
-    const bytes = await writeZip(Object.entries({[PROJECT_FILE]: json, ...files})
-      .map(([name, content]) => ({name, data: content, compression: 'DEFLATE'})));
+    const bytes = await writeZip(
+      Object.entries({[PROJECT_FILE]: json, ...files}).map(([name, content]) => ({
+        name,
+        data: content,
+        compression: 'DEFLATE'
+      }))
+    );
     return {title, blob: new Blob([bytes], {type: 'application/x.scratch.sb3'})};
   },
 
@@ -157,14 +171,21 @@ async function readPoints(stores: Stores): Promise<RestorePoint[]> {
   return ids.map((id, i) => ({...normalizeMetadata(records[i]), id: id as number})).reverse();
 }
 
-interface StoredPoint { title: string; project: any; files: Record<string, Uint8Array> }
+interface StoredPoint {
+  title: string;
+  project: any;
+  files: Record<string, Uint8Array>;
+}
 
 async function readPoint(id: number, purpose: string): Promise<StoredPoint> {
   const [metadata, project, files] = await transact('readonly', purpose, async stores => {
     const stored = await answer(stores('meta').get(id));
     const names = Object.keys(normalizeMetadata(stored).assets);
-    return Promise.all([stored, answer(stores('projects').get(id)),
-      Promise.all(names.map(async name => [name, await answer(stores('assets').get(name))] as const))]);
+    return Promise.all([
+      stored,
+      answer(stores('projects').get(id)),
+      Promise.all(names.map(async name => [name, await answer(stores('assets').get(name))] as const))
+    ]);
   });
   if (!metadata) throw new Error(`Restore point metadata ${id} does not exist`);
   if (!project) throw new Error(`Restore point project ${id} does not exist`);
@@ -177,7 +198,11 @@ async function collectGarbage(stores: Stores): Promise<void> {
   const points = await readPoints(stores);
   const ids = new Set<IDBValidKey>(points.map(point => point.id));
   const files = new Set<IDBValidKey>(points.flatMap(point => Object.keys(point.assets)));
-  for (const [name, used] of [['projects', ids], ['assets', files], ['thumbnails', ids]] as const) {
+  for (const [name, used] of [
+    ['projects', ids],
+    ['assets', files],
+    ['thumbnails', ids]
+  ] as const) {
     for (const key of await answer(stores(name).getAllKeys())) {
       if (!used.has(key)) await answer(stores(name).delete(key));
     }

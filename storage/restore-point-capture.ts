@@ -11,7 +11,10 @@ export interface PointSource {
   emit(event: string): unknown;
 }
 
-export interface Thumbnail { type: string; data: Uint8Array }
+export interface Thumbnail {
+  type: string;
+  data: Uint8Array;
+}
 
 /** The project as it was at one moment, whatever the virtual machine has loaded since. */
 export interface CapturedPoint {
@@ -32,15 +35,16 @@ export async function capturePoint(source: PointSource, title: string, type: num
   const created = Math.round(Date.now() / 1000);
   const {stageWidth, stageHeight} = source.runtime;
   source.emit('RESTORE_POINT_START');
-  const thumbnail = await takeThumbnail(source.renderer) ?? noPicture;
+  const thumbnail = (await takeThumbnail(source.renderer)) ?? noPicture;
   return {source, title, type, created, files, thumbnail, stageWidth, stageHeight};
 }
 
 /** One half transparent pixel. */
 const noPicture: Thumbnail = {
   type: 'image/png',
-  data: base64ToUint8Array('iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNgYPhfDwACggF/yWU3jgAAAABJRU5E' +
-    'rkJggg==')
+  data: base64ToUint8Array(
+    'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNgYPhfDwACggF/yWU3jgAAAABJRU5E' + 'rkJggg=='
+  )
 };
 
 /** The renderer answers when it draws, which it does not do while nothing moves. */
@@ -50,10 +54,7 @@ const GIVE_UP_AFTER = 5000;
 function takeThumbnail(renderer: PointSource['renderer']): Promise<Thumbnail | null> {
   if (!renderer?.requestSnapshot) return Promise.resolve(null);
   return new Promise(resolve => {
-    const timers = [
-      setTimeout(() => renderer.draw(), DRAW_AFTER),
-      setTimeout(() => resolve(null), GIVE_UP_AFTER)
-    ];
+    const timers = [setTimeout(() => renderer.draw(), DRAW_AFTER), setTimeout(() => resolve(null), GIVE_UP_AFTER)];
     renderer.requestSnapshot(url => {
       timers.forEach(clearTimeout);
       try {

@@ -14,10 +14,12 @@ export interface RestorePointMetadata {
   /** Size by file name. Points share the files that they have in common. */
   assets: Record<string, number>;
 }
-export interface RestorePoint extends RestorePointMetadata { id: number }
+export interface RestorePoint extends RestorePointMetadata {
+  id: number;
+}
 
 const isObject = (value: unknown): value is Record<string, unknown> => typeof value === 'object' && value !== null;
-const number = (value: unknown, fallback = 0): number => typeof value === 'number' ? value : fallback;
+const number = (value: unknown, fallback = 0): number => (typeof value === 'number' ? value : fallback);
 
 /** Whatever the database holds, as a record that is safe to use. */
 export function normalizeMetadata(stored: unknown): RestorePointMetadata {
@@ -30,8 +32,11 @@ export function normalizeMetadata(stored: unknown): RestorePointMetadata {
     thumbnailSize: number(record.thumbnailSize),
     thumbnailWidth: number(record.thumbnailWidth, 480),
     thumbnailHeight: number(record.thumbnailHeight, 360),
-    assets: Object.fromEntries(Object.entries(isObject(record.assets) ? record.assets : {})
-      .filter((entry): entry is [string, number] => typeof entry[1] === 'number'))
+    assets: Object.fromEntries(
+      Object.entries(isObject(record.assets) ? record.assets : {}).filter(
+        (entry): entry is [string, number] => typeof entry[1] === 'number'
+      )
+    )
   };
 }
 
@@ -44,25 +49,29 @@ const MAX_PER_HOUR = 4;
 export function findSurplus(points: readonly RestorePoint[]): number[] {
   const hoursByTitle = new Map<string, Map<number, number>>();
   let kept = 0;
-  return points.filter(({title, type, created}) => {
-    if (type !== TYPE_AUTOMATIC) return false;
-    if (kept >= MAX_AUTOMATIC) return true;
-    const hours = hoursByTitle.get(title) ?? new Map<number, number>();
-    hoursByTitle.set(title, hours);
-    if ([...hours.values()].reduce((sum, count) => sum + count, 0) >= MAX_PER_TITLE) return true;
-    const hour = Math.floor(created / 3600);
-    if (!hours.has(hour)) hours.set(hour, 0);
-    const limit = Math.max(1, MAX_PER_HOUR - [...hours.keys()].indexOf(hour));
-    if (hours.get(hour)! >= limit) return true;
-    hours.set(hour, hours.get(hour)! + 1);
-    kept++;
-    return false;
-  }).map(({id}) => id);
+  return points
+    .filter(({title, type, created}) => {
+      if (type !== TYPE_AUTOMATIC) return false;
+      if (kept >= MAX_AUTOMATIC) return true;
+      const hours = hoursByTitle.get(title) ?? new Map<number, number>();
+      hoursByTitle.set(title, hours);
+      if ([...hours.values()].reduce((sum, count) => sum + count, 0) >= MAX_PER_TITLE) return true;
+      const hour = Math.floor(created / 3600);
+      if (!hours.has(hour)) hours.set(hour, 0);
+      const limit = Math.max(1, MAX_PER_HOUR - [...hours.keys()].indexOf(hour));
+      if (hours.get(hour)! >= limit) return true;
+      hours.set(hour, hours.get(hour)! + 1);
+      kept++;
+      return false;
+    })
+    .map(({id}) => id);
 }
 
 /** What all points take together: files that they share count once. */
 export function totalSize(points: readonly RestorePointMetadata[]): number {
   const assets = Object.assign({}, ...points.map(point => point.assets).reverse()) as Record<string, number>;
-  return [...points.flatMap(({projectSize, thumbnailSize}) => [projectSize, thumbnailSize]), ...Object.values(assets)]
-    .reduce((sum, size) => sum + size, 0);
+  return [
+    ...points.flatMap(({projectSize, thumbnailSize}) => [projectSize, thumbnailSize]),
+    ...Object.values(assets)
+  ].reduce((sum, size) => sum + size, 0);
 }

@@ -5,7 +5,7 @@ const VERSION = 2;
  * for all points together.
  */
 const storeNames = ['meta', 'projects', 'assets', 'thumbnails'] as const;
-export type StoreName = typeof storeNames[number];
+export type StoreName = (typeof storeNames)[number];
 export type Stores = (name: StoreName) => IDBObjectStore;
 
 let opened: Promise<IDBDatabase> | null = null;
@@ -43,8 +43,11 @@ export function answer<T>(request: IDBRequest<T>): Promise<T> {
  * All of the work takes place, or nothing of it. The work may wait for requests only: the transaction ends when none is
  * under way. `purpose` begins the message of a failure.
  */
-export async function transact<T>(mode: 'readonly' | 'readwrite', purpose: string,
-  work: (stores: Stores) => Promise<T>): Promise<T> {
+export async function transact<T>(
+  mode: 'readonly' | 'readwrite',
+  purpose: string,
+  work: (stores: Stores) => Promise<T>
+): Promise<T> {
   const database = await open();
   try {
     // What is said to be kept has to survive a power cut.

@@ -13,23 +13,34 @@ beforeAll(async () => {
 afterAll(() => browser.close());
 
 /** Makes a point of a project with these files, and answers what the project heard. */
-const create = (title: string, names: string[], isBroken = false) => page.evaluate(async ([name, assets, broken]) => {
-  const heard: unknown[] = [];
-  // A part of a larger piece of memory, as files from an archive can be.
-  const files = Object.fromEntries(assets.map((file, i) =>
-    [file, new Uint8Array(1e6).subarray(i, i + 100).fill(i + 1)]));
-  await bench.restorePointAPI.createRestorePoint({
-    runtime: {stageWidth: 640, stageHeight: 360},
-    renderer: null,
-    saveProjectSb3DontZip: () => ({
-      'project.json': new TextEncoder().encode(JSON.stringify({name})),
-      ...files,
-      ...(broken && {'broken.png': (() => {}) as never}) as object
-    }),
-    emit: event => heard.push(event)
-  }, name, bench.restorePointAPI.TYPE_MANUAL).catch(error => heard.push(error.message));
-  return heard;
-}, [title, names, isBroken] as const);
+const create = (title: string, names: string[], isBroken = false) =>
+  page.evaluate(
+    async ([name, assets, broken]) => {
+      const heard: unknown[] = [];
+      // A part of a larger piece of memory, as files from an archive can be.
+      const files = Object.fromEntries(
+        assets.map((file, i) => [file, new Uint8Array(1e6).subarray(i, i + 100).fill(i + 1)])
+      );
+      await bench.restorePointAPI
+        .createRestorePoint(
+          {
+            runtime: {stageWidth: 640, stageHeight: 360},
+            renderer: null,
+            saveProjectSb3DontZip: () => ({
+              'project.json': new TextEncoder().encode(JSON.stringify({name})),
+              ...files,
+              ...((broken && {'broken.png': (() => {}) as never}) as object)
+            }),
+            emit: event => heard.push(event)
+          },
+          name,
+          bench.restorePointAPI.TYPE_MANUAL
+        )
+        .catch(error => heard.push(error.message));
+      return heard;
+    },
+    [title, names, isBroken] as const
+  );
 
 const list = () => page.evaluate(() => bench.restorePointAPI.getAllRestorePoints());
 
@@ -37,7 +48,10 @@ it('keeps projects whole, shares their files, and forgets what nobody needs', as
   expect(await create(' Pong ', ['a.png', 'song.mp3'])).toEqual(['RESTORE_POINT_START', 'RESTORE_POINT_END']);
   await create('', ['a.png', 'data.csv']);
   expect(await create('Nothing', [])).toEqual(['There are no assets in this project']);
-  const {restorePoints: [second, first], totalSize} = await list();
+  const {
+    restorePoints: [second, first],
+    totalSize
+  } = await list();
   expect([first, second]).toMatchObject([
     {title: 'Pong', type: 1, thumbnailSize: 70, thumbnailWidth: 640, assets: {'a.png': 100, 'song.mp3': 100}},
     {title: '?'}
@@ -45,23 +59,40 @@ it('keeps projects whole, shares their files, and forgets what nobody needs', as
   expect(totalSize).toBe(300 + 2 * 70 + first.projectSize + second.projectSize);
 
   await page.evaluate(id => bench.restorePointAPI.deleteRestorePoint(id), first.id);
-  const loaded = await page.evaluate(id => bench.restorePointAPI.loadRestorePoint({
-    loadProject: async (project, {files, cause}) => ({
-      text: new TextDecoder().decode(project),
-      cause,
-      files: Object.entries(files).map(([name, data]) => [name, data.length, data[0]])
-    })
-  }, id), second.id);
-  expect(loaded).toEqual(
-    {text: '{"name":""}', cause: 'restore point', files: [['a.png', 100, 1], ['data.csv', 100, 2]]});
-  await expect(page.evaluate(id => bench.restorePointAPI.exportRestorePoint(id), first.id)).rejects
-    .toThrow('does not exist');
+  const loaded = await page.evaluate(
+    id =>
+      bench.restorePointAPI.loadRestorePoint(
+        {
+          loadProject: async (project, {files, cause}) => ({
+            text: new TextDecoder().decode(project),
+            cause,
+            files: Object.entries(files).map(([name, data]) => [name, data.length, data[0]])
+          })
+        },
+        id
+      ),
+    second.id
+  );
+  expect(loaded).toEqual({
+    text: '{"name":""}',
+    cause: 'restore point',
+    files: [
+      ['a.png', 100, 1],
+      ['data.csv', 100, 2]
+    ]
+  });
+  await expect(page.evaluate(id => bench.restorePointAPI.exportRestorePoint(id), first.id)).rejects.toThrow(
+    'does not exist'
+  );
 });
 
 it('writes all of a point or nothing of it', async () => {
   const before = await list();
-  expect(await create('Broken', ['new.png'], true))
-    .toEqual(['RESTORE_POINT_START', 'RESTORE_POINT_END', expect.stringContaining('Creating restore point: ')]);
+  expect(await create('Broken', ['new.png'], true)).toEqual([
+    'RESTORE_POINT_START',
+    'RESTORE_POINT_END',
+    expect.stringContaining('Creating restore point: ')
+  ]);
   expect(await list()).toEqual(before);
   await page.evaluate(() => bench.restorePointAPI.deleteAllRestorePoints());
   expect(await list()).toEqual({totalSize: 0, restorePoints: []});

@@ -41,8 +41,12 @@ export class ScratchStorage implements AssetStore {
     this._helpers.sort((a, b) => b.priority - a.priority);
   }
 
-  addWebStore(types: readonly AssetType[], get: RequestFunction, create?: RequestFunction,
-    update?: RequestFunction): void {
+  addWebStore(
+    types: readonly AssetType[],
+    get: RequestFunction,
+    create?: RequestFunction,
+    update?: RequestFunction
+  ): void {
     this.webHelper.addStore(types, get, create, update);
   }
 
@@ -67,15 +71,23 @@ export class ScratchStorage implements AssetStore {
     return this.builtinHelper.store(assetType, dataFormat, data, id);
   }
 
-  createAsset(assetType: AssetType, dataFormat: string, data: AssetData | null, id?: string | null,
-    generateId = false): Asset {
+  createAsset(
+    assetType: AssetType,
+    dataFormat: string,
+    data: AssetData | null,
+    id?: string | null,
+    generateId = false
+  ): Asset {
     if (!dataFormat) throw new Error('Tried to create asset without a dataFormat');
     return new Asset(assetType, id, dataFormat, data, generateId);
   }
 
   /** Null when no source has the asset. Rejects with the sources' errors when some failed and none had it. */
-  async load(assetType: AssetType, assetId: string | number,
-    dataFormat: string = assetType.runtimeFormat): Promise<Asset | null> {
+  async load(
+    assetType: AssetType,
+    assetId: string | number,
+    dataFormat: string = assetType.runtimeFormat
+  ): Promise<Asset | null> {
     const errors: unknown[] = [];
     for (const {helper} of this._helpers.slice()) {
       try {
@@ -89,8 +101,12 @@ export class ScratchStorage implements AssetStore {
     return null;
   }
 
-  async store(assetType: AssetType, dataFormat: string | null | undefined, data: AssetData,
-    assetId?: string | null): Promise<StoreAnswer | string> {
+  async store(
+    assetType: AssetType,
+    dataFormat: string | null | undefined,
+    data: AssetData,
+    assetId?: string | null
+  ): Promise<StoreAnswer | string> {
     const format = dataFormat || assetType.runtimeFormat;
     const answer = await this.webHelper.store(assetType, format, data, assetId);
     this.cache(assetType, format, data, typeof answer === 'string' ? assetId : answer.id);

@@ -34,8 +34,9 @@ describe('the asset store', () => {
       const asset = storage.get(storage.getDefaultAssetId(type)!)!;
       expect(new Asset(type, null, asset.dataFormat, asset.data, true).assetId).toBe(asset.assetId);
     }
-    expect(storage.get(storage.defaultAssetId.ImageVector)!.decodeText())
-      .toMatch(/<!--rotationCenter:128:127.99999999999997-->$/);
+    expect(storage.get(storage.defaultAssetId.ImageVector)!.decodeText()).toMatch(
+      /<!--rotationCenter:128:127.99999999999997-->$/
+    );
     expect(storage.get(BLANK_SVG_ID)!.decodeText()).toContain('<svg');
   });
 
@@ -50,12 +51,22 @@ describe('the asset store', () => {
   it('asks its sources by priority until one has the asset', async () => {
     const storage = new ScratchStorage();
     const asked: string[] = [];
-    const source = (name: string, answer: () => Promise<Asset | null> | null) =>
-      ({load: () => { asked.push(name); return answer(); }});
+    const source = (name: string, answer: () => Promise<Asset | null> | null) => ({
+      load: () => {
+        asked.push(name);
+        return answer();
+      }
+    });
     storage.addHelper(source('empty', async () => null));
-    storage.addHelper(source('failing', () => Promise.reject(new Error('down'))), 50);
+    storage.addHelper(
+      source('failing', () => Promise.reject(new Error('down'))),
+      50
+    );
     await expect(storage.load(Sound, 'x')).rejects.toEqual([new Error('down')]);
-    storage.addHelper(source('has it', async () => new Asset(Sound, 'x', 'wav', bytes(7))), -1);
+    storage.addHelper(
+      source('has it', async () => new Asset(Sound, 'x', 'wav', bytes(7))),
+      -1
+    );
     expect((await storage.load(Sound, 'x'))!.data).toEqual(bytes(7));
     expect(asked).toEqual(['failing', 'empty', 'failing', 'empty', 'has it']);
   });
@@ -81,7 +92,9 @@ describe('the asset store', () => {
     expect(await storage.load(Project, '5')).toBeNull();
     storage.setProjectHost('https://p.invalid');
     storage.setProjectToken('secret');
-    respond.mockImplementation(url => { throw new Error(`cannot reach ${url}`); });
+    respond.mockImplementation(url => {
+      throw new Error(`cannot reach ${url}`);
+    });
     const failure = storage.load(Project, '5').catch(errors => String(errors));
     await vi.advanceTimersByTimeAsync(15_001);
     expect(await failure).toMatch(/^Error: Storage request https:\/\/p.invalid\/5 failed: /);
@@ -98,11 +111,13 @@ describe('the asset store', () => {
     expect(await storage.store(Project, null, '{}')).toMatchObject({id: '9'});
     await storage.store(Project, null, '{"a":1}', '9');
     expect(respond.mock.calls.map(([url, options]) => [options!.method, url, options!.credentials])).toEqual([
-      ['post', 'https://p.invalid/', 'include'], ['put', 'https://p.invalid/9', 'include']]);
+      ['post', 'https://p.invalid/', 'include'],
+      ['put', 'https://p.invalid/9', 'include']
+    ]);
     expect(storage.get('9')!.decodeText()).toBe('{"a":1}');
   });
 
-  it('has the project of a new window, in the user\'s language', () => {
+  it("has the project of a new window, in the user's language", () => {
     const storage = new GuiStorage();
     const name = (): string => JSON.parse(storage.get('0')!.decodeText()).targets[0].costumes[0].name;
     expect(name()).toBe('backdrop1');
@@ -117,9 +132,12 @@ describe('the asset store', () => {
   it('asks the extra store after its memory and before the servers', async () => {
     const storage = new GuiStorage();
     const urls: string[] = [];
-    storage.fetchPlatformAsset = async url => { urls.push(url); return bytes(3); };
-    for (const base of ['https://x.invalid/', 'https://x.invalid', 'https://y.invalid']) storage.addVantelleAssetStore(
-      base);
+    storage.fetchPlatformAsset = async url => {
+      urls.push(url);
+      return bytes(3);
+    };
+    for (const base of ['https://x.invalid/', 'https://x.invalid', 'https://y.invalid'])
+      storage.addVantelleAssetStore(base);
     expect((await storage.load(Sound, 'id', 'mp3'))!.data).toEqual(bytes(3));
     expect(urls).toEqual(['https://y.invalid/id.mp3']);
   });
@@ -128,17 +146,24 @@ describe('the asset store', () => {
 describe('files of an archive', () => {
   const storage = new ScratchStorage();
   const runtime = {storage, wrapAssetRequest: (start: () => unknown) => start()} as unknown as RuntimeInterface;
-  const archive = async (): Promise<ZipArchive> => ZipArchive.open(await writeZip([
-    {name: 'in/a.svg', data: bytes(1, 2), compression: 'STORE'}, {name: 'b.ogg', data: bytes(3), compression: 'STORE'},
-    {name: `${BLANK_SVG_ID}.svg`, data: storage.get(BLANK_SVG_ID)!.data, compression: 'STORE'}]));
+  const archive = async (): Promise<ZipArchive> =>
+    ZipArchive.open(
+      await writeZip([
+        {name: 'in/a.svg', data: bytes(1, 2), compression: 'STORE'},
+        {name: 'b.ogg', data: bytes(3), compression: 'STORE'},
+        {name: `${BLANK_SVG_ID}.svg`, data: storage.get(BLANK_SVG_ID)!.data, compression: 'STORE'}
+      ])
+    );
 
   it('are read once and named by their content', async () => {
     const zip = await archive();
     const costumes = ['x', 'y'].map(name => ({name, assetId: 'a', dataFormat: 'svg', md5: 'a.svg'}) as CostumeRecord);
     await Promise.all(costumes.map(costume => deserializeCostume(costume, runtime, zip, 'a.svg')));
     expect(costumes[0].asset).toBe(costumes[1].asset);
-    expect(costumes[0]).toMatchObject({assetId: '0cb988d042a7f28dd5fe2b55b3f5ac7a',
-      md5: '0cb988d042a7f28dd5fe2b55b3f5ac7a.svg'});
+    expect(costumes[0]).toMatchObject({
+      assetId: '0cb988d042a7f28dd5fe2b55b3f5ac7a',
+      md5: '0cb988d042a7f28dd5fe2b55b3f5ac7a.svg'
+    });
     const sound = {name: 's', assetId: 'b', dataFormat: 'ogg', md5: 'b.ogg'} as SoundRecord;
     await deserializeSound(sound, runtime, zip);
     expect(sound.asset!.dataFormat).toBe('ogg');
@@ -168,8 +193,9 @@ describe('the load tracker', () => {
     const loader = vi.fn(async () => new Asset(Sound, 'a', 'wav', bytes(1)));
     const identity = AssetLoadTracker.identity('A.wav', null, null);
     const [first, second] = [tracker.loadAsset(Sound, identity, loader), tracker.loadAsset(Sound, 'a.wav', loader)];
-    const prepared = [first, second].map(download => tracker.prepareReference(download,
-      async asset => (await asset)!.data));
+    const prepared = [first, second].map(download =>
+      tracker.prepareReference(download, async asset => (await asset)!.data)
+    );
     expect([first === second, details]).toEqual([true, []]);
     tracker.finishDiscovery();
     await Promise.all(prepared);
@@ -183,15 +209,21 @@ describe('the load tracker', () => {
     const tracker = new AssetLoadTracker({} as RuntimeInterface);
     await expect(tracker.loadAsset('x', 'a', () => Promise.reject(new Error('once')))).rejects.toThrow('once');
     expect(await tracker.loadAsset('x', 'a', async () => null)).toBeNull();
-    expect([AssetLoadTracker.identity('', 'undefined', 'svg'), AssetLoadTracker.identity(null, 'a', 'SVG')])
-      .toEqual([null, 'a.svg']);
+    expect([AssetLoadTracker.identity('', 'undefined', 'svg'), AssetLoadTracker.identity(null, 'a', 'SVG')]).toEqual([
+      null,
+      'a.svg'
+    ]);
   });
 });
 
 it('reads and writes the centre at the end of a drawing', () => {
-  expect(['<svg/><!--rotationCenter:12.5:-3-->', '<svg/><!--rotationCenter:1:2-->\n',
-    '<svg/><!--rotationCenter:1.2.3:4-->'].map(readRotationCenter))
-    .toEqual([[12.5, -3], null, null]);
+  expect(
+    [
+      '<svg/><!--rotationCenter:12.5:-3-->',
+      '<svg/><!--rotationCenter:1:2-->\n',
+      '<svg/><!--rotationCenter:1.2.3:4-->'
+    ].map(readRotationCenter)
+  ).toEqual([[12.5, -3], null, null]);
   const asset = new Asset(ImageVector, 'a', 'svg', new TextEncoder().encode('<svg/><!--rotationCenter:1:2-->'));
   const costume = {dataFormat: 'svg', asset, rotationCenterX: 5, rotationCenterY: 6} as unknown as CostumeRecord;
   expect(new TextDecoder().decode(exportCostume(costume))).toBe('<svg/><!--rotationCenter:5:6-->');

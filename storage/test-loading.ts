@@ -21,13 +21,21 @@ const runtime = {
   isPackaged: false
 } as unknown as RuntimeInterface;
 
-const costumeOf = (asset: AssetRecord, more: object): LayeredCostume =>
-  ({name: 'c', asset, assetId: asset.assetId, dataFormat: asset.dataFormat, md5: '', ...more});
+const costumeOf = (asset: AssetRecord, more: object): LayeredCostume => ({
+  name: 'c',
+  asset,
+  assetId: asset.assetId,
+  dataFormat: asset.dataFormat,
+  md5: '',
+  ...more
+});
 
 export async function loadSvg(text: string, more: object): Promise<object> {
   const asset = storage.createAsset(AssetType.ImageVector, 'svg', new TextEncoder().encode(text), null, true);
-  const {size, rotationCenterX, rotationCenterY, bitmapResolution, broken} = await loadCostumeFromAsset(costumeOf(asset,
-    more), runtime);
+  const {size, rotationCenterX, rotationCenterY, bitmapResolution, broken} = await loadCostumeFromAsset(
+    costumeOf(asset, more),
+    runtime
+  );
   return {size, rotationCenterX, rotationCenterY, bitmapResolution, broken: Boolean(broken)};
 }
 
@@ -43,28 +51,43 @@ async function paint(color: string, width: number, height: number): Promise<Asse
 export async function loadPicture(more: object, withText: boolean): Promise<object> {
   const asset = await paint('red', 100, 80);
   const text = withText ? {textLayerMD5: 'x', textLayerAsset: await paint('blue', 10, 10)} : {};
-  const costume: CostumeRecord & {textLayerMD5?: string} = await loadCostumeFromAsset(costumeOf(asset,
-    {...more, ...text}), runtime);
+  const costume: CostumeRecord & {textLayerMD5?: string} = await loadCostumeFromAsset(
+    costumeOf(asset, {...more, ...text}),
+    runtime
+  );
   const {size, rotationCenterX, rotationCenterY, bitmapResolution, textLayerMD5} = costume;
   const canvas = new OffscreenCanvas(1, 1).getContext('2d')!;
   canvas.drawImage(await createImageBitmap(new Blob([costume.asset!.data as BlobPart])), 0, 0);
-  return {size, rotationCenterX, rotationCenterY, bitmapResolution, textLayerMD5, isNewAsset: costume.asset !== asset,
-    corner: [...canvas.getImageData(0, 0, 1, 1).data]};
+  return {
+    size,
+    rotationCenterX,
+    rotationCenterY,
+    bitmapResolution,
+    textLayerMD5,
+    isNewAsset: costume.asset !== asset,
+    corner: [...canvas.getImageData(0, 0, 1, 1).data]
+  };
 }
 
 export async function loadDamaged(): Promise<any> {
   const picture = storage.createAsset(AssetType.ImageBitmap, 'png', Uint8Array.of(1, 2, 3), null, true);
   const noise = storage.createAsset(AssetType.Sound, 'wav', Uint8Array.of(4, 5, 6), null, true);
-  const costume = await loadCostumeFromAsset(costumeOf(picture, {rotationCenterX: 7, rotationCenterY: 8,
-    bitmapResolution: 2}), runtime);
+  const costume = await loadCostumeFromAsset(
+    costumeOf(picture, {rotationCenterX: 7, rotationCenterY: 8, bitmapResolution: 2}),
+    runtime
+  );
   const record: SoundRecord = {name: 's', assetId: noise.assetId, dataFormat: 'wav', md5: '', rate: 5, format: 'adpcm'};
   const sound = await loadSoundFromAsset(record, noise, runtime, runtime.audioEngine!.createBank());
   const plain = ({asset: _asset, ...broken}: any): object => broken;
   return {
     ids: [picture.assetId, noise.assetId],
     costume: {isDefault: costume.assetId === storage.defaultAssetId.ImageBitmap, broken: plain(costume.broken)},
-    sound: {isDefault: sound.assetId === storage.defaultAssetId.Sound, format: sound.format,
-      hasPlayer: Boolean(sound.soundId), broken: plain(sound.broken)}
+    sound: {
+      isDefault: sound.assetId === storage.defaultAssetId.Sound,
+      format: sound.format,
+      hasPlayer: Boolean(sound.soundId),
+      broken: plain(sound.broken)
+    }
   };
 }
 

@@ -5,9 +5,17 @@ import type {Helper} from './helper';
 
 /** The request for an asset; false when the store has nothing for it. */
 export type RequestFunction = (asset: Asset) => string | Partial<RequestConfig> | false;
-interface WebStore { types: string[]; get: RequestFunction; create?: RequestFunction; update?: RequestFunction }
+interface WebStore {
+  types: string[];
+  get: RequestFunction;
+  create?: RequestFunction;
+  update?: RequestFunction;
+}
 /** What a server answered to an upload; `id` is the name that it gave to the content. */
-export interface StoreAnswer { id?: string; [field: string]: unknown }
+export interface StoreAnswer {
+  id?: string;
+  [field: string]: unknown;
+}
 
 /** Assets on the registered servers. */
 export class WebHelper implements Helper {
@@ -15,8 +23,12 @@ export class WebHelper implements Helper {
   readonly assetTool = new ProxyTool();
   readonly projectTool = new ProxyTool(TOOL_FILTER.READY);
 
-  addStore(types: readonly AssetType[], get: RequestFunction, create?: RequestFunction,
-    update?: RequestFunction): void {
+  addStore(
+    types: readonly AssetType[],
+    get: RequestFunction,
+    create?: RequestFunction,
+    update?: RequestFunction
+  ): void {
     this.stores.push({types: types.map(type => type.name), get, create, update});
   }
 
@@ -43,11 +55,16 @@ export class WebHelper implements Helper {
     return null;
   }
 
-  async store(assetType: AssetType, dataFormat: string, data: AssetData,
-    assetId?: string | null): Promise<StoreAnswer | string> {
+  async store(
+    assetType: AssetType,
+    dataFormat: string,
+    data: AssetData,
+    assetId?: string | null
+  ): Promise<StoreAnswer | string> {
     const operation = assetId ? 'update' : 'create';
-    const request = this.storesOf(assetType).find(store => store[operation])?.[operation]?.(
-      new Asset(assetType, assetId, dataFormat));
+    const request = this.storesOf(assetType)
+      .find(store => store[operation])
+      ?.[operation]?.(new Asset(assetType, assetId, dataFormat));
     if (!request) throw new Error('No appropriate stores');
     const config = {body: data as BodyInit, method: assetId ? 'put' : 'post', ...asConfig(request)};
     const text = await this.toolFor(assetType).send(config);
@@ -69,5 +86,5 @@ export class WebHelper implements Helper {
 }
 
 function asConfig(request: string | Partial<RequestConfig>): RequestConfig {
-  return typeof request === 'string' ? {url: request} : request as RequestConfig;
+  return typeof request === 'string' ? {url: request} : (request as RequestConfig);
 }

@@ -4,16 +4,22 @@ import {writeZip, ZipArchive} from './zip-archive';
 const text = (value: string) => new TextEncoder().encode(value);
 
 it('finds files at the root and one folder deep', async () => {
-  const archive = await ZipArchive.open(await writeZip(['a.txt', 'x/b.txt', 'x/y/c.txt', 'x/a.txt'].map(name =>
-    ({name, data: text(name), compression: 'DEFLATE'}))));
+  const archive = await ZipArchive.open(
+    await writeZip(
+      ['a.txt', 'x/b.txt', 'x/y/c.txt', 'x/a.txt'].map(name => ({name, data: text(name), compression: 'DEFLATE'}))
+    )
+  );
   const found = ['a.txt', 'b.txt', 'c.txt'].map(name => archive.find(name)?.name);
   expect(found).toEqual(['a.txt', 'x/b.txt', undefined]);
 });
 
 it('copies packed files unchanged, and equal content gives equal archives', async () => {
   const big = new Uint8Array(5e5).map((_, i) => i % 7);
-  const write = () => writeZip([{name: 'big', data: big, compression: 'DEFLATE'},
-    {name: 'small', data: text('ab'), compression: 'STORE'}]);
+  const write = () =>
+    writeZip([
+      {name: 'big', data: big, compression: 'DEFLATE'},
+      {name: 'small', data: text('ab'), compression: 'STORE'}
+    ]);
   const first = await write();
   await new Promise(resolve => setTimeout(resolve, 5));
   expect(Buffer.from(await write()).equals(first)).toBe(true);

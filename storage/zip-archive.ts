@@ -1,5 +1,12 @@
-import {configure, Uint8ArrayReader, Uint8ArrayWriter, Writer, ZipReader, ZipWriter,
-  type FileEntry} from '@zip.js/zip.js';
+import {
+  configure,
+  Uint8ArrayReader,
+  Uint8ArrayWriter,
+  Writer,
+  ZipReader,
+  ZipWriter,
+  type FileEntry
+} from '@zip.js/zip.js';
 
 // The platform packs and unpacks natively and beside the page; workers would only add their start and copies.
 configure({useWebWorkers: false, useCompressionStream: true});
@@ -24,9 +31,15 @@ export interface ZipEntry {
   readPacked?(): PackedFile | Promise<PackedFile>;
 }
 
-export interface PackedFile { packed: Uint8Array; method: number; size: number; signature: number }
-export type FileToZip = {name: string; data: Uint8Array; compression: Compression; level?: number} | {name: string;
-  entry: ZipEntry};
+export interface PackedFile {
+  packed: Uint8Array;
+  method: number;
+  size: number;
+  signature: number;
+}
+export type FileToZip =
+  | {name: string; data: Uint8Array; compression: Compression; level?: number}
+  | {name: string; entry: ZipEntry};
 
 export class ZipArchive {
   private readonly byName = new Map<string, ZipEntry>();
@@ -68,16 +81,20 @@ const FILE_DATE = new Date(1591657163000);
 const FORM = {extendedTimestamp: false, dataDescriptor: false};
 
 /** Writes an archive. Files taken over from another archive are copied as they are, never unpacked. */
-export async function writeZip(files: Iterable<FileToZip> | AsyncIterable<FileToZip>,
-  lastModDate = FILE_DATE): Promise<Bytes> {
+export async function writeZip(
+  files: Iterable<FileToZip> | AsyncIterable<FileToZip>,
+  lastModDate = FILE_DATE
+): Promise<Bytes> {
   const writer = new ZipWriter(new Uint8ArrayWriter(), {...FORM, lastModDate});
   for await (const file of files) await addFile(writer, file);
   return writer.close();
 }
 
 /** The same in pieces, each handed on as soon as it is made. */
-export async function streamZip(files: Iterable<FileToZip> | AsyncIterable<FileToZip>,
-  take: (piece: Uint8Array) => void): Promise<void> {
+export async function streamZip(
+  files: Iterable<FileToZip> | AsyncIterable<FileToZip>,
+  take: (piece: Uint8Array) => void
+): Promise<void> {
   const sink = new WritableStream<Uint8Array>({write: take});
   const writer = new ZipWriter(sink, {...FORM, lastModDate: FILE_DATE});
   for await (const file of files) await addFile(writer, file);
@@ -88,11 +105,15 @@ async function addFile(writer: ZipWriter<unknown>, file: FileToZip): Promise<voi
   if ('entry' in file) {
     const copy = await file.entry.readPacked?.();
     if (!copy) return addFile(writer, {name: file.name, data: await file.entry.read(), compression: 'STORE'});
-    await writer.add(file.name, new Uint8ArrayReader(copy.packed),
-      {passThrough: true, compressionMethod: copy.method, uncompressedSize: copy.size, signature: copy.signature});
+    await writer.add(file.name, new Uint8ArrayReader(copy.packed), {
+      passThrough: true,
+      compressionMethod: copy.method,
+      uncompressedSize: copy.size,
+      signature: copy.signature
+    });
     return;
   }
-  const level = file.compression === 'STORE' ? 0 : file.level ?? 6;
+  const level = file.compression === 'STORE' ? 0 : (file.level ?? 6);
   await writer.add(file.name, new Uint8ArrayReader(file.data), {level});
 }
 
@@ -106,7 +127,10 @@ class LimitedWriter extends Writer<Bytes> {
   private readonly chunks: Uint8Array[] = [];
   private length = 0;
 
-  constructor(private readonly limit: number, private readonly onProgress?: (unpacked: number) => void) {
+  constructor(
+    private readonly limit: number,
+    private readonly onProgress?: (unpacked: number) => void
+  ) {
     super();
   }
 
@@ -146,8 +170,10 @@ function toEntry(file: FileEntry, archive: Uint8Array): ZipEntry {
       const header = new DataView(archive.buffer, archive.byteOffset + file.offset);
       const start = file.offset + 30 + header.getUint16(26, true) + header.getUint16(28, true);
       return {
-        packed: archive.subarray(start, start + file.compressedSize), method: file.compressionMethod,
-        size: file.uncompressedSize, signature: file.signature!
+        packed: archive.subarray(start, start + file.compressedSize),
+        method: file.compressionMethod,
+        size: file.uncompressedSize,
+        signature: file.signature!
       };
     }
   };

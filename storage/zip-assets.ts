@@ -13,21 +13,32 @@ export type LayeredCostume = CostumeRecord & {textLayerMD5?: string; textLayerAs
 export const BITMAP_FORMATS = ['png', 'bmp', 'jpeg', 'jpg', 'gif'];
 
 /** A font or another file of the project, from its archive or else from the asset store. */
-export async function getByMd5ext(runtime: RuntimeInterface, archive: ZipArchive | null | undefined,
-  assetType: AssetType, md5ext: string): Promise<AssetRecord | null> {
+export async function getByMd5ext(
+  runtime: RuntimeInterface,
+  archive: ZipArchive | null | undefined,
+  assetType: AssetType,
+  md5ext: string
+): Promise<AssetRecord | null> {
   const [id, extension] = splitFirst(md5ext, '.');
   if (extension === null) throw new Error(`No file ending in "${md5ext}"`);
   const storage = runtime.storage!;
   const format = extension.toLowerCase();
   const entry = archive?.find(md5ext);
-  return runtime.wrapAssetRequest(async () => entry
-    ? storage.createAsset(assetType, format, await readZipEntry.do(entry), id, false)
-    : storage.load(assetType, id, format));
+  return runtime.wrapAssetRequest(async () =>
+    entry
+      ? storage.createAsset(assetType, format, await readZipEntry.do(entry), id, false)
+      : storage.load(assetType, id, format)
+  );
 }
 
 /** Gives the costume its file out of the archive. Without one the costume stays without an asset. */
-export async function deserializeCostume(costume: LayeredCostume, runtime: RuntimeInterface,
-  archive?: ZipArchive | null, md5ext?: string | null, textLayerFile?: string): Promise<void> {
+export async function deserializeCostume(
+  costume: LayeredCostume,
+  runtime: RuntimeInterface,
+  archive?: ZipArchive | null,
+  md5ext?: string | null,
+  textLayerFile?: string
+): Promise<void> {
   const fileName = md5ext || `${costume.assetId}.${costume.dataFormat}`;
   const {storage} = runtime;
   if (!storage) {
@@ -61,8 +72,11 @@ export async function deserializeCostume(costume: LayeredCostume, runtime: Runti
 }
 
 /** The picture is worth having without its text too. */
-async function readTextLayer({name, textLayerMD5}: LayeredCostume, storage: AssetStore,
-  entry: ZipEntry | undefined): Promise<AssetRecord | null> {
+async function readTextLayer(
+  {name, textLayerMD5}: LayeredCostume,
+  storage: AssetStore,
+  entry: ZipEntry | undefined
+): Promise<AssetRecord | null> {
   try {
     if (entry) return await readAsset(storage, entry, storage.AssetType.ImageBitmap, 'png', textLayerMD5);
     log.error(`Could not find text layer file associated with the ${name} costume.`);
@@ -73,8 +87,12 @@ async function readTextLayer({name, textLayerMD5}: LayeredCostume, storage: Asse
 }
 
 /** As `deserializeCostume`, for a sound. */
-export async function deserializeSound(sound: SoundRecord, runtime: RuntimeInterface, archive?: ZipArchive | null,
-  md5ext?: string | null): Promise<void> {
+export async function deserializeSound(
+  sound: SoundRecord,
+  runtime: RuntimeInterface,
+  archive?: ZipArchive | null,
+  md5ext?: string | null
+): Promise<void> {
   const fileName = md5ext || sound.md5;
   const {storage} = runtime;
   if (!storage) {
@@ -88,9 +106,10 @@ export async function deserializeSound(sound: SoundRecord, runtime: RuntimeInter
     return;
   }
   const format = sound.dataFormat?.toLowerCase();
-  setAsset(sound, await readAsset(storage, entry, storage.AssetType.Sound, format === 'mp3' || format === 'ogg'
-    ? format
-    : 'wav'));
+  setAsset(
+    sound,
+    await readAsset(storage, entry, storage.AssetType.Sound, format === 'mp3' || format === 'ogg' ? format : 'wav')
+  );
 }
 
 function setAsset(record: CostumeRecord | SoundRecord, asset: AssetRecord): void {
@@ -102,22 +121,34 @@ function setAsset(record: CostumeRecord | SoundRecord, asset: AssetRecord): void
 const pending = new WeakMap<AssetStore, WeakMap<ZipEntry, Map<string, Promise<AssetRecord>>>>();
 
 /** One file that several costumes or sounds use is read once. Without an id, the content gives it. */
-function readAsset(storage: AssetStore, entry: ZipEntry, type: AssetType, format: string,
-  id = ''): Promise<AssetRecord> {
+function readAsset(
+  storage: AssetStore,
+  entry: ZipEntry,
+  type: AssetType,
+  format: string,
+  id = ''
+): Promise<AssetRecord> {
   const ofStore = getOrMake(pending, storage, () => new WeakMap<ZipEntry, Map<string, Promise<AssetRecord>>>());
   const reads = getOrMake(ofStore, entry, () => new Map<string, Promise<AssetRecord>>());
   const key = `${type.name}\0${format}\0${id}`;
   return getOrMake(reads, key, () => {
-    const read = readZipEntry.do(entry).then(data => id
-      ? storage.createAsset(type, format, data, id, false)
-      : withContentId(storage, entry, type, format, data));
+    const read = readZipEntry
+      .do(entry)
+      .then(data =>
+        id ? storage.createAsset(type, format, data, id, false) : withContentId(storage, entry, type, format, data)
+      );
     read.catch(() => reads.delete(key));
     return read;
   });
 }
 
-function withContentId(storage: AssetStore, entry: ZipEntry, type: AssetType, format: string,
-  data: Uint8Array): AssetRecord {
+function withContentId(
+  storage: AssetStore,
+  entry: ZipEntry,
+  type: AssetType,
+  format: string,
+  data: Uint8Array
+): AssetRecord {
   // The built-in files have ids that projects everywhere name, which are not the digests of our own drawings.
   const statedId = splitFirst(entry.name.slice(entry.name.lastIndexOf('/') + 1), '.')[0];
   const isBuiltIn = hasSameBytes(storage.get(statedId)?.data, data);

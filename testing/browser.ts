@@ -10,13 +10,24 @@ const root = fileURLToPath(new URL('..', import.meta.url));
 
 const LAUNCH = {
   executablePath: findBrowser(),
-  args: ['--enable-unsafe-swiftshader', '--autoplay-policy=no-user-gesture-required',
-    '--use-fake-device-for-media-stream', '--use-fake-ui-for-media-stream', '--js-flags=--expose-gc',
-    '--enable-precise-memory-info', '--disable-background-networking', '--disable-component-update', '--disable-sync']
+  args: [
+    '--enable-unsafe-swiftshader',
+    '--autoplay-policy=no-user-gesture-required',
+    '--use-fake-device-for-media-stream',
+    '--use-fake-ui-for-media-stream',
+    '--js-flags=--expose-gc',
+    '--enable-precise-memory-info',
+    '--disable-background-networking',
+    '--disable-component-update',
+    '--disable-sync'
+  ]
 };
 
 /** What test files share: starting a browser and preparing the packages takes longer than most of them. */
-interface Shared { browser: string; modules: string }
+interface Shared {
+  browser: string;
+  modules: string;
+}
 const readShared = (): Shared | null => JSON.parse(process.env.OVELT_SHARED_BROWSER ?? 'null');
 
 /** Vitest calls this once for a run, and in the end what it answers. */
@@ -92,18 +103,20 @@ async function startModuleServer(): Promise<ViteDevServer> {
     server: {port: 0, strictPort: false, host: 'localhost', hmr: false, watch: null},
     appType: 'custom',
     logLevel: 'error',
-    plugins: [{
-      name: 'bench-page',
-      configureServer(s) {
-        s.middlewares.use('/__bench', (request, response) => {
-          const module = new URL(request.url ?? '', 'http://x').searchParams.get('module') ?? '';
-          response.setHeader('content-type', 'text/html');
-          response.end(`<!doctype html><meta charset="utf-8"><body><script type="module">
+    plugins: [
+      {
+        name: 'bench-page',
+        configureServer(s) {
+          s.middlewares.use('/__bench', (request, response) => {
+            const module = new URL(request.url ?? '', 'http://x').searchParams.get('module') ?? '';
+            response.setHeader('content-type', 'text/html');
+            response.end(`<!doctype html><meta charset="utf-8"><body><script type="module">
             import('/' + ${JSON.stringify(module)}).then(m => { window.bench = m; }, e => { window.benchError = String(e && e.stack || e); });
           </script>`);
-        });
+          });
+        }
       }
-    }]
+    ]
   });
   await server.listen();
   return server;

@@ -20,8 +20,19 @@ let page: Page;
 function makeProject(sprite: string): string {
   const project = defaultProject() as {targets: any[]};
   const [stage] = project.targets;
-  project.targets.push({...stage, isStage: false, name: sprite, x: 0, y: 0, size: 100, direction: 90, visible: true,
-    draggable: false, rotationStyle: 'all around', layerOrder: 1});
+  project.targets.push({
+    ...stage,
+    isStage: false,
+    name: sprite,
+    x: 0,
+    y: 0,
+    size: 100,
+    direction: 90,
+    visible: true,
+    draggable: false,
+    rotationStyle: 'all around',
+    layerOrder: 1
+  });
   return JSON.stringify({...project, monitors: [], extensions: []});
 }
 
@@ -54,22 +65,25 @@ afterAll(async () => {
 
 async function shown(opened: Page): Promise<Page> {
   await opened.waitForFunction(() =>
-    window.ReduxStore?.getState().scratchGui.projectState.loadingState.startsWith('SHOWING'));
+    window.ReduxStore?.getState().scratchGui.projectState.loadingState.startsWith('SHOWING')
+  );
   // The load's own changes are announced a moment later.
   await opened.waitForTimeout(50);
   return opened;
 }
 
-const state = (of = page) => of.evaluate(() => {
-  const {projectTitle, projectChanged, zp, modals} = window.ReduxStore!.getState().scratchGui;
-  const sprites = window.vm!.runtime.targets.slice(1).map(target => target.getName());
-  const file = zp.fileHandle?.name ?? null;
-  return {title: projectTitle, isChanged: projectChanged, file, sprites, hasProblem: modals.invalidProjectModal};
-});
-const rename = (name: string) => page.evaluate(newName => {
-  const {vm} = window as Required<typeof window>;
-  vm.renameSprite(vm.runtime.targets[1].id, newName);
-}, name);
+const state = (of = page) =>
+  of.evaluate(() => {
+    const {projectTitle, projectChanged, zp, modals} = window.ReduxStore!.getState().scratchGui;
+    const sprites = window.vm!.runtime.targets.slice(1).map(target => target.getName());
+    const file = zp.fileHandle?.name ?? null;
+    return {title: projectTitle, isChanged: projectChanged, file, sprites, hasProblem: modals.invalidProjectModal};
+  });
+const rename = (name: string) =>
+  page.evaluate(newName => {
+    const {vm} = window as Required<typeof window>;
+    vm.renameSprite(vm.runtime.targets[1].id, newName);
+  }, name);
 const becomes = (expected: object) => expect.poll(() => state()).toMatchObject(expected);
 
 async function spritesIn(file: string): Promise<string[]> {
@@ -85,12 +99,23 @@ async function answer(button: string, fileName?: string): Promise<void> {
   const closed = dialog.waitForEvent('close');
   if (button === 'Open') await dialog.getByText(fileName!).click();
   else if (fileName) await dialog.locator('input').last().fill(fileName);
-  await Promise.all([closed, dialog.getByRole('button', {name: button, exact: true}).click().catch(() => {})]);
+  await Promise.all([
+    closed,
+    dialog
+      .getByRole('button', {name: button, exact: true})
+      .click()
+      .catch(() => {})
+  ]);
 }
 
 test('a file of the command line is saved in its place', async () => {
-  expect(await state())
-    .toEqual({title: 'Maze', isChanged: false, file: 'Maze.sb3', sprites: ['Maze'], hasProblem: false});
+  expect(await state()).toEqual({
+    title: 'Maze',
+    isChanged: false,
+    file: 'Maze.sb3',
+    sprites: ['Maze'],
+    hasProblem: false
+  });
   await rename('Hero');
   await page.keyboard.press('Control+s');
   await page.getByText('Saved to your computer.').waitFor();
@@ -146,13 +171,17 @@ test('another file takes the place of the project, and a restore point brings th
 });
 
 test('a dropped project opens; other files do not take the editor away', async () => {
-  const drop = (name: string, text: string) => page.evaluate(([fileName, content]) => {
-    const dataTransfer = new DataTransfer();
-    dataTransfer.items.add(new File([content], fileName));
-    const event = new DragEvent('drop', {dataTransfer, bubbles: true, cancelable: true});
-    document.querySelector('[role=tablist]')!.dispatchEvent(event);
-    return event.defaultPrevented;
-  }, [name, text]);
+  const drop = (name: string, text: string) =>
+    page.evaluate(
+      ([fileName, content]) => {
+        const dataTransfer = new DataTransfer();
+        dataTransfer.items.add(new File([content], fileName));
+        const event = new DragEvent('drop', {dataTransfer, bubbles: true, cancelable: true});
+        document.querySelector('[role=tablist]')!.dispatchEvent(event);
+        return event.defaultPrevented;
+      },
+      [name, text]
+    );
   expect(await drop('notes.txt', 'x')).toBe(true);
   expect(await drop('Dropped.sb3', makeProject('Dropped'))).toBe(true);
   await becomes({title: 'Dropped', file: null, sprites: ['Dropped']});
@@ -172,33 +201,44 @@ test('what the user gives to the page can be written back, if it is a project', 
   await becomes({isChanged: false});
   expect(await spritesIn('Thrown.sb3')).toEqual(['Caught']);
 
-  const {result} = await session.send('Runtime.evaluate', {expression: `document.body.appendChild(
-    Object.assign(document.createElement('input'), {type: 'file', multiple: true}))`});
+  const {result} = await session.send('Runtime.evaluate', {
+    expression: `document.body.appendChild(
+    Object.assign(document.createElement('input'), {type: 'file', multiple: true}))`
+  });
   const files = [path('Pong.sb3'), path('Picture.png')];
   await session.send('DOM.setFileInputFiles', {objectId: result.objectId, files});
-  expect(await page.evaluate(async () => {
-    const input = document.body.lastElementChild as HTMLInputElement;
-    const given = [...input.files!, new File([], 'Made.sb3')];
-    input.remove();
-    return Promise.all(given.map(async file => (await window.EditorPreload!.openGivenFile(file))?.name));
-  })).toEqual(['Pong.sb3', undefined, undefined]);
+  expect(
+    await page.evaluate(async () => {
+      const input = document.body.lastElementChild as HTMLInputElement;
+      const given = [...input.files!, new File([], 'Made.sb3')];
+      input.remove();
+      return Promise.all(given.map(async file => (await window.EditorPreload!.openGivenFile(file))?.name));
+    })
+  ).toEqual(['Pong.sb3', undefined, undefined]);
 });
 
 test('of files that are opened at once, the last one wins', async () => {
-  const drop = (files: string[][]) => page.evaluate(projects => {
-    for (const [name, text] of projects) {
-      const dataTransfer = new DataTransfer();
-      dataTransfer.items.add(new File([text], name));
-      document.body.dispatchEvent(new DragEvent('drop', {dataTransfer, bubbles: true, cancelable: true}));
-    }
-  }, files);
-  await drop([['First.sb3', makeProject('First')], ['Broken.sb3', 'none'], ['Page.html', makePage('Last')]]);
+  const drop = (files: string[][]) =>
+    page.evaluate(projects => {
+      for (const [name, text] of projects) {
+        const dataTransfer = new DataTransfer();
+        dataTransfer.items.add(new File([text], name));
+        document.body.dispatchEvent(new DragEvent('drop', {dataTransfer, bubbles: true, cancelable: true}));
+      }
+    }, files);
+  await drop([
+    ['First.sb3', makeProject('First')],
+    ['Broken.sb3', 'none'],
+    ['Page.html', makePage('Last')]
+  ]);
   await becomes({title: 'Page', file: null, sprites: ['Last'], hasProblem: false});
   await page.waitForTimeout(300);
   expect(await state()).toMatchObject({title: 'Page', isChanged: false, sprites: ['Last']});
   // One that opens under another which does not: what is shown and where it is saved belong together.
   await drop([['First.sb3', makeProject('First')]]);
-  await page.waitForFunction(() => window.vm!.runtime.targets.length === 0 || window.vm!.runtime.targets[1]?.getName() === 'First');
+  await page.waitForFunction(
+    () => window.vm!.runtime.targets.length === 0 || window.vm!.runtime.targets[1]?.getName() === 'First'
+  );
   await drop([['Broken.sb3', 'none']]);
   await becomes({title: 'First', sprites: ['First'], hasProblem: true});
 });
@@ -239,13 +279,19 @@ test('projects open by their address, by the id of their page, and from another 
     window.addEventListener('message', ({data}) => {
       if (data.type === 'LOAD_SB3_RESPONSE') received.push([data.status, data.title]);
     });
-    for (const [title, text] of [['Sent', project], ['Wrong', 'no project']]) {
+    for (const [title, text] of [
+      ['Sent', project],
+      ['Wrong', 'no project']
+    ]) {
       window.postMessage({type: 'LOAD_SB3', data: new TextEncoder().encode(text), title}, location.origin);
     }
     while (received.length < 2) await new Promise(resolve => setTimeout(resolve, 20));
     return received;
   }, makeProject('Sent'));
-  expect(answers).toEqual([['success', 'Sent'], ['error', undefined]]);
+  expect(answers).toEqual([
+    ['success', 'Sent'],
+    ['error', undefined]
+  ]);
   expect(await state()).toMatchObject({title: 'Sent', sprites: ['Sent']});
 });
 
@@ -287,10 +333,14 @@ test('a save under way is waited for, and holds the project as it was when it be
 test('a program that is killed leaves every file and every restore point whole', async () => {
   const program = await startApplication({args: [path('Pong.sb3')]});
   page = await shown(await program.page('gui.html'));
-  const create = () => page.evaluate(() => new Promise<void>(resolve => {
-    window.vm!.on('RESTORE_POINT_END', () => resolve());
-    window.vm!.emit('TRIGGER_MANUAL_RESTORE_POINT');
-  }));
+  const create = () =>
+    page.evaluate(
+      () =>
+        new Promise<void>(resolve => {
+          window.vm!.on('RESTORE_POINT_END', () => resolve());
+          window.vm!.emit('TRIGGER_MANUAL_RESTORE_POINT');
+        })
+    );
   await page.evaluate(() => {
     const noise = new Uint8Array(3e7);
     for (let i = 0; i < noise.length; i += 60_000) crypto.getRandomValues(noise.subarray(i, i + 60_000));

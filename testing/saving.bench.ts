@@ -13,15 +13,41 @@ const BLOCKS = 250;
 /** 50 MB in files that do not shrink, and 7500 blocks. */
 function makeProject(): Promise<Uint8Array> {
   const project = defaultProject() as {targets: any[]};
-  const files = Array.from({length: 50}, () => randomBytes(2 ** 20)).map((data): FileToZip =>
-    ({name: `${md5(data)}.bin`, data, compression: 'STORE'}));
+  const files = Array.from({length: 50}, () => randomBytes(2 ** 20)).map((data): FileToZip => ({
+    name: `${md5(data)}.bin`,
+    data,
+    compression: 'STORE'
+  }));
   for (let i = 1; i <= SPRITES; i++) {
-    const blocks = Object.fromEntries(Array.from({length: BLOCKS}, (_, n) => [`b${n}`, {
-      opcode: 'motion_movesteps', next: n + 1 < BLOCKS ? `b${n + 1}` : null, parent: n ? `b${n - 1}` : null,
-      inputs: {STEPS: [1, [4, '10']]}, fields: {}, shadow: false, topLevel: n === 0, ...(n === 0 && {x: 0, y: 0})
-    }]));
-    project.targets.push({...project.targets[0], isStage: false, name: `Sprite${i}`, blocks, layerOrder: i, x: 0, y: 0,
-      size: 100, direction: 90, visible: true, draggable: false, rotationStyle: 'all around'});
+    const blocks = Object.fromEntries(
+      Array.from({length: BLOCKS}, (_, n) => [
+        `b${n}`,
+        {
+          opcode: 'motion_movesteps',
+          next: n + 1 < BLOCKS ? `b${n + 1}` : null,
+          parent: n ? `b${n - 1}` : null,
+          inputs: {STEPS: [1, [4, '10']]},
+          fields: {},
+          shadow: false,
+          topLevel: n === 0,
+          ...(n === 0 && {x: 0, y: 0})
+        }
+      ])
+    );
+    project.targets.push({
+      ...project.targets[0],
+      isStage: false,
+      name: `Sprite${i}`,
+      blocks,
+      layerOrder: i,
+      x: 0,
+      y: 0,
+      size: 100,
+      direction: 90,
+      visible: true,
+      draggable: false,
+      rotationStyle: 'all around'
+    });
   }
   const customAssets = files.map(({name}, i) => ({name: `data/${i}.bin`, md5ext: name}));
   const json = JSON.stringify({...project, monitors: [], extensions: [], customAssets});

@@ -9,8 +9,9 @@ export interface Screen {
 }
 
 export async function openScreen(size = '1920x1080'): Promise<Screen> {
-  const server = spawn('Xvfb', ['-displayfd', '3', '-screen', '0', `${size}x24`, '-nolisten', 'tcp'],
-    {stdio: ['ignore', 'ignore', 'ignore', 'pipe']});
+  const server = spawn('Xvfb', ['-displayfd', '3', '-screen', '0', `${size}x24`, '-nolisten', 'tcp'], {
+    stdio: ['ignore', 'ignore', 'ignore', 'pipe']
+  });
   const number = await new Promise<string>((resolve, reject) => {
     server.on('error', () => reject(new Error('Xvfb is needed: apt-get install xvfb')));
     server.on('exit', code => reject(new Error(`Xvfb ended with ${code}`)));

@@ -31,10 +31,12 @@ for (const file of benchFiles(root)) {
 process.exit(passed ? 0 : 1);
 
 function benchFiles(folder) {
-  return readdirSync(folder, {withFileTypes: true}).flatMap(entry => {
-    if (ignored.has(entry.name)) return [];
-    const path = join(folder, entry.name);
-    if (entry.isDirectory()) return benchFiles(path);
-    return entry.name.endsWith('.bench.ts') ? [path] : [];
-  }).sort();
+  return readdirSync(folder, {withFileTypes: true})
+    .flatMap(entry => {
+      if (ignored.has(entry.name)) return [];
+      const path = join(folder, entry.name);
+      if (entry.isDirectory()) return benchFiles(path);
+      return entry.name.endsWith('.bench.ts') ? [path] : [];
+    })
+    .sort();
 }

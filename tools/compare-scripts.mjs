@@ -10,8 +10,9 @@ const [count = 2000, first = 0] = process.argv.slice(2).map(Number);
 // The log binds the console when it is loaded, and the compiler has much to say about odd scripts.
 const print = console.log;
 for (const channel of ['debug', 'log', 'info', 'warn', 'error']) console[channel] = () => {};
-const {module: {explainDifference}} = await runnerImport(`${root}/vm/compiler/comparison/shrink.ts`,
-  {root, configFile: false, logLevel: 'error'});
+const {
+  module: {explainDifference}
+} = await runnerImport(`${root}/vm/compiler/comparison/shrink.ts`, {root, configFile: false, logLevel: 'error'});
 
 let differences = 0;
 const start = performance.now();

@@ -14,14 +14,16 @@ function damagedPicture() {
   const line = (text, x, y, scale) =>
     `<text transform="translate(${x},${y}) scale(${scale},${scale})" font-size="40" ` +
     `xml:space="preserve" fill="#ffffff" stroke="none" font-family="Sans Serif" text-anchor="start">${text}</text>`;
-  return `<svg version="1.1" ${NAMESPACE} width="256" height="256" viewBox="0,0,256,256">` +
+  return (
+    `<svg version="1.1" ${NAMESPACE} width="256" height="256" viewBox="0,0,256,256">` +
     '<g transform="translate(-112,-52)">' +
     `<path d="M112,308v-256h256v256z" fill="${TEAL}" stroke="none"/>` +
     line('文件损坏', 135.0258, 106.78038, 1.28107) +
     line('文件已损坏，请检查导入的文件', 123.48837, 282.29887, 0.41092) +
     line('File corrupted', 144.27481, 144.26875, 0.71668) +
     line('The file is corrupted, please check the imported file.', 119.36047, 300.05218, 0.24619) +
-    '</g></svg><!--rotationCenter:128:127.99999999999997-->';
+    '</g></svg><!--rotationCenter:128:127.99999999999997-->'
+  );
 }
 
 /** A framed landscape that is torn in two. */
@@ -40,7 +42,7 @@ const tornPicture = `<svg ${NAMESPACE} width="512" height="512" viewBox="0 0 512
 /** 7.3 seconds of silence: RIFF PCM, one channel, 11025 samples a second of one byte. */
 function silence() {
   const rate = 11025;
-  const samples = Buffer.alloc(Math.round(rate * 7.3 / 2) * 2, 128);
+  const samples = Buffer.alloc(Math.round((rate * 7.3) / 2) * 2, 128);
   const chunk = (id, data) => {
     const size = Buffer.alloc(4);
     size.writeUInt32LE(data.length);
@@ -54,8 +56,10 @@ function silence() {
   format.writeUInt16LE(1, 12);
   format.writeUInt16LE(8, 14);
   const info = Buffer.concat([Buffer.from('INFO'), chunk('INAM', Buffer.from('Silence\0'))]);
-  return chunk('RIFF',
-    Buffer.concat([Buffer.from('WAVE'), chunk('fmt ', format), chunk('LIST', info), chunk('data', samples)]));
+  return chunk(
+    'RIFF',
+    Buffer.concat([Buffer.from('WAVE'), chunk('fmt ', format), chunk('LIST', info), chunk('data', samples)])
+  );
 }
 
 async function rasterise(svg) {
@@ -73,7 +77,10 @@ write('vector.svg', damagedPicture());
 write('bitmap.png', await rasterise(tornPicture));
 write('sound.wav', silence());
 write('blank.svg', `<svg version="1.1" ${NAMESPACE} width="0" height="0" viewBox="0 0 0 0"></svg>`);
-write('backdrop.svg', `<svg version="1.1" ${NAMESPACE} width="480" height="360" viewBox="0,0,480,360">` +
-  '<path d="M0,360v-360h480v360z" fill="#ffffff"/></svg>');
+write(
+  'backdrop.svg',
+  `<svg version="1.1" ${NAMESPACE} width="480" height="360" viewBox="0,0,480,360">` +
+    '<path d="M0,360v-360h480v360z" fill="#ffffff"/></svg>'
+);
 const [, , seconds, wave] = sounds.find(([name]) => name === 'pop');
 write('pop.wav', renderWav(seconds, wave).wav);

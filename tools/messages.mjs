@@ -58,24 +58,30 @@ function visit(node, found) {
     for (const child of node) visit(child, found);
   } else if (node && typeof node === 'object') {
     if (node.type === 'ObjectExpression') found(textsOf(node.properties, member => [nameOf(member.key), member.value]));
-    if (node.type === 'JSXOpeningElement') found(textsOf(node.attributes, attribute => [attribute.name?.name, attribute.value]));
+    if (node.type === 'JSXOpeningElement')
+      found(textsOf(node.attributes, attribute => [attribute.name?.name, attribute.value]));
     for (const child of Object.values(node)) visit(child, found);
   }
 }
 
 const nameOf = key => key?.name ?? key?.value;
-const textsOf = (members, split) => Object.fromEntries(members.map(split).map(([name, value]) => [name, textOf(value)]));
+const textsOf = (members, split) =>
+  Object.fromEntries(members.map(split).map(([name, value]) => [name, textOf(value)]));
 
 function textOf(node) {
   switch (node?.type) {
-    case 'Literal': return typeof node.value === 'string' ? node.value : undefined;
-    case 'JSXExpressionContainer': return textOf(node.expression);
-    case 'TemplateLiteral': return node.expressions.length === 0 ? node.quasis[0].value.cooked : undefined;
+    case 'Literal':
+      return typeof node.value === 'string' ? node.value : undefined;
+    case 'JSXExpressionContainer':
+      return textOf(node.expression);
+    case 'TemplateLiteral':
+      return node.expressions.length === 0 ? node.quasis[0].value.cooked : undefined;
     case 'BinaryExpression': {
       const [left, right] = [textOf(node.left), textOf(node.right)];
       return left !== undefined && right !== undefined ? left + right : undefined;
     }
-    default: return undefined;
+    default:
+      return undefined;
   }
 }
 
@@ -84,7 +90,10 @@ if (process.argv[1] === import.meta.filename) {
   const chinese = translations('zh-cn');
   const missing = [...messages].filter(([id]) => !chinese.has(id));
   if (process.argv[2]) {
-    writeFileSync(process.argv[2], `${JSON.stringify(Object.fromEntries([...messages].map(([id, {text}]) => [id, text])), null, 2)}\n`);
+    writeFileSync(
+      process.argv[2],
+      `${JSON.stringify(Object.fromEntries([...messages].map(([id, {text}]) => [id, text])), null, 2)}\n`
+    );
   }
   for (const [id, {text, file}] of missing) console.log(`${file}\t${id}\t${text}`);
   const classical = translations('lzh');

@@ -36,7 +36,12 @@ const server = await serve();
 const {chromium} = await import('playwright-core');
 const browser = await chromium.launch({
   executablePath: await findBrowser(),
-  args: ['--enable-unsafe-swiftshader', '--disable-background-networking', '--disable-component-update', '--disable-sync']
+  args: [
+    '--enable-unsafe-swiftshader',
+    '--disable-background-networking',
+    '--disable-component-update',
+    '--disable-sync'
+  ]
 });
 let page = null;
 let failed = false;
@@ -61,14 +66,17 @@ async function runFile(file, number) {
   const timeout = new Promise((_, reject) => {
     timer = setTimeout(() => reject(new Error(`The project did not end within ${TIMEOUT / 1000} s`)), TIMEOUT);
   });
-  const work = page.evaluate(async ([name, options]) => {
-    const bytes = await (await fetch(name)).arrayBuffer();
-    const {report, saved} = await window.projectRunner.runProject(bytes, options);
-    if (saved) await fetch(name, {method: 'POST', body: saved});
-    return report;
-  }, [`/file/${number}`, runOptions]);
+  const work = page.evaluate(
+    async ([name, options]) => {
+      const bytes = await (await fetch(name)).arrayBuffer();
+      const {report, saved} = await window.projectRunner.runProject(bytes, options);
+      if (saved) await fetch(name, {method: 'POST', body: saved});
+      return report;
+    },
+    [`/file/${number}`, runOptions]
+  );
   try {
-    return {ok: true, ...await Promise.race([work, timeout])};
+    return {ok: true, ...(await Promise.race([work, timeout]))};
   } catch (error) {
     // The next project gets a page without traces of this one.
     work.catch(() => {});
@@ -117,12 +125,27 @@ async function serve() {
 
 function buildRunner() {
   return step('project-runner', {
-    inputs: ['common', 'platform/renderer', 'project', 'costume-image', 'storage', 'serialization', 'vm', 'tools/project'],
+    inputs: [
+      'common',
+      'platform/renderer',
+      'project',
+      'costume-image',
+      'storage',
+      'serialization',
+      'vm',
+      'tools/project'
+    ],
     output: '.cache/project/runner.js',
     run: async () => {
       const {build, runnerImport} = await import('vite');
-      const {module: {bundledText}} = await runnerImport('tools/build/bundled-text.ts', {root, configFile: false, logLevel: 'error'});
-      const [{output: [bundle]}] = await build({
+      const {
+        module: {bundledText}
+      } = await runnerImport('tools/build/bundled-text.ts', {root, configFile: false, logLevel: 'error'});
+      const [
+        {
+          output: [bundle]
+        }
+      ] = await build({
         root,
         configFile: false,
         publicDir: false,
@@ -147,8 +170,13 @@ function readArguments() {
     const given = parseArgs({
       allowPositionals: true,
       options: {
-        steps: {type: 'string'}, compiler: {type: 'string'}, 'warp-timer': {type: 'string'}, 'no-flag': {type: 'boolean'},
-        answer: {type: 'string', multiple: true}, seed: {type: 'string'}, save: {type: 'string'}
+        steps: {type: 'string'},
+        compiler: {type: 'string'},
+        'warp-timer': {type: 'string'},
+        'no-flag': {type: 'boolean'},
+        answer: {type: 'string', multiple: true},
+        seed: {type: 'string'},
+        save: {type: 'string'}
       }
     });
     const {steps = 0, seed = 0} = given.values;
@@ -163,6 +191,10 @@ function readArguments() {
 
 async function findBrowser() {
   const {runnerImport} = await import('vite');
-  const {module} = await runnerImport('platform/desktop-runtime/find-browser.ts', {root, configFile: false, logLevel: 'error'});
+  const {module} = await runnerImport('platform/desktop-runtime/find-browser.ts', {
+    root,
+    configFile: false,
+    logLevel: 'error'
+  });
   return module.findBrowser();
 }

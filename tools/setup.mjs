@@ -6,29 +6,44 @@ import {delimiter, join} from 'node:path';
 import {fileURLToPath} from 'node:url';
 
 export const root = fileURLToPath(new URL('..', import.meta.url)).replace(/[\\/]$/, '');
-const browsers = ['chromium', 'chromium-browser', 'google-chrome-stable', 'google-chrome', 'microsoft-edge-stable',
-  'brave-browser'];
+const browsers = [
+  'chromium',
+  'chromium-browser',
+  'google-chrome-stable',
+  'google-chrome',
+  'microsoft-edge-stable',
+  'brave-browser'
+];
 
 // Vite would advise how to write the configuration of its next major version.
 process.env.VITE_CONFIG_NATIVE_IGNORE_WARNING = 'true';
 
 export function installPackages() {
   const [major, minor] = process.versions.node.split('.').map(Number);
-  if (major < 20 || (major === 20 && minor < 19)) stop(`This is Node.js ${process.versions.node}; 20.19 or later is needed.`);
+  if (major < 20 || (major === 20 && minor < 19))
+    stop(`This is Node.js ${process.versions.node}; 20.19 or later is needed.`);
   if (arePackagesInstalled()) return;
   console.error('Installing packages …');
   const npm = process.platform === 'win32' ? 'npm.cmd' : 'npm';
-  const run = spawnSync(npm, ['ci', '--no-fund', '--no-audit', '--loglevel=error'],
-    {cwd: root, stdio: ['ignore', 2, 2], shell: process.platform === 'win32'});
-  if (run.status !== 0) stop('The packages could not be installed; npm\'s message stands above.');
+  const run = spawnSync(npm, ['ci', '--no-fund', '--no-audit', '--loglevel=error'], {
+    cwd: root,
+    stdio: ['ignore', 2, 2],
+    shell: process.platform === 'win32'
+  });
+  if (run.status !== 0) stop("The packages could not be installed; npm's message stands above.");
 }
 
 /** npm keeps a list of what it installed, in the form of the lock file and without what this system does not need. */
 function arePackagesInstalled() {
   const installed = packagesOf(join(root, 'node_modules', '.package-lock.json'));
   const wanted = packagesOf(join(root, 'package-lock.json'));
-  return installed !== null && Object.entries(wanted).every(([path, {version, optional}]) =>
-    path === '' || installed[path]?.version === version || (optional && !installed[path]));
+  return (
+    installed !== null &&
+    Object.entries(wanted).every(
+      ([path, {version, optional}]) =>
+        path === '' || installed[path]?.version === version || (optional && !installed[path])
+    )
+  );
 }
 
 function packagesOf(lockFile) {
@@ -43,7 +58,9 @@ function packagesOf(lockFile) {
 export function installBrowser() {
   if (process.platform !== 'linux' || process.env.OVELT_BROWSER || browsers.some(onPath)) return;
   if (process.getuid() !== 0 || !onPath('apt-get')) {
-    stop('No Chromium-family browser was found: install Chromium, Chrome, Edge or Brave, or name one in OVELT_BROWSER.');
+    stop(
+      'No Chromium-family browser was found: install Chromium, Chrome, Edge or Brave, or name one in OVELT_BROWSER.'
+    );
   }
   console.error('Installing chromium …');
   const environment = {...process.env, DEBIAN_FRONTEND: 'noninteractive'};
@@ -52,7 +69,7 @@ export function installBrowser() {
     execFileSync('apt-get', ['update', '-qq'], options);
     execFileSync('apt-get', ['install', '-y', '-qq', 'chromium', 'fonts-liberation', 'fonts-noto-cjk'], options);
   } catch {
-    stop('chromium could not be installed; apt-get\'s message stands above.');
+    stop("chromium could not be installed; apt-get's message stands above.");
   }
 }
 

@@ -12,8 +12,9 @@ const LIMIT = 10_000;
 // The log binds the console when it is loaded, and has a line for everything odd in every project.
 const print = console.log;
 for (const channel of ['debug', 'log', 'info', 'warn', 'error']) console[channel] = () => {};
-const {module: {checkFile, checkSeed}} = await runnerImport(`${root}/serialization/soak.ts`,
-  {root, configFile: false, logLevel: 'error'});
+const {
+  module: {checkFile, checkSeed}
+} = await runnerImport(`${root}/serialization/soak.ts`, {root, configFile: false, logLevel: 'error'});
 
 let faults = 0;
 if (Number.isNaN(count)) {
@@ -32,7 +33,9 @@ for (const isDamaged of [false, true]) {
   let opened = 0;
   for (let seed = first; seed < first + count; seed++) {
     let timer;
-    const late = new Promise((_, reject) => { timer = setTimeout(() => reject(new Error('took too long')), LIMIT); });
+    const late = new Promise((_, reject) => {
+      timer = setTimeout(() => reject(new Error('took too long')), LIMIT);
+    });
     try {
       if (await Promise.race([checkSeed(seed, isDamaged), late])) opened++;
     } catch (error) {

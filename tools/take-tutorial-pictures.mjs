@@ -5,7 +5,10 @@ import {join} from 'node:path';
 import {root} from './setup.mjs';
 
 const {runnerImport} = await import('vite');
-const {module} = await runnerImport(join(root, 'gui/testing/tutorials/take-pictures.ts'),
-  {root, configFile: false, logLevel: 'error'});
+const {module} = await runnerImport(join(root, 'gui/testing/tutorials/take-pictures.ts'), {
+  root,
+  configFile: false,
+  logLevel: 'error'
+});
 await module.takePictures(join(root, 'gui/lib/tutorials/pictures'), process.argv.slice(2));
 process.exit();

@@ -24,22 +24,26 @@ function check(name, command, args) {
     child.on('close', code => {
       clearTimeout(limit);
       const text = Buffer.concat(output).toString().trim();
-      console.log(`\n=== ${name}: ${code === 0 ? 'passed' : 'FAILED'} in ${((performance.now() - start) / 1000).toFixed(1)} s`);
+      console.log(
+        `\n=== ${name}: ${code === 0 ? 'passed' : 'FAILED'} in ${((performance.now() - start) / 1000).toFixed(1)} s`
+      );
       if (text) console.log(text);
       resolve({name, passed: code === 0});
     });
   });
 }
 
-const vitest = (project, ...more) => check(`${project} tests`, bin('vitest'), ['run', '--project', project, '--reporter=default', ...more]);
+const vitest = (project, ...more) =>
+  check(`${project} tests`, bin('vitest'), ['run', '--project', project, '--reporter=default', ...more]);
 const results = await Promise.all([
   check('types', bin('tsc'), ['-p', '.']),
   check('lint', bin('oxlint'), ['--quiet']),
+  check('format', bin('oxfmt'), ['--check', '.']),
   check('build', process.execPath, ['tools/build.mjs']),
   vitest('unit')
 ]);
 if (results.find(r => r.name === 'build').passed) {
-  results.push(...await Promise.all([vitest('browser'), vitest('app')]));
+  results.push(...(await Promise.all([vitest('browser'), vitest('app')])));
 }
 
 const failed = results.filter(r => !r.passed);

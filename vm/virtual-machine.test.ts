@@ -5,20 +5,44 @@ import type {BlockRecord} from '../project/records';
 import {b, toRecords, type SmallScript} from './engine/small-project';
 import {VM} from './virtual-machine';
 
-const blank = {name: 'costume', assetId: 'cd21514d0531fdffb22204e0ec5ed84a', dataFormat: 'svg',
-  md5ext: 'cd21514d0531fdffb22204e0ec5ed84a.svg', rotationCenterX: 0, rotationCenterY: 0};
+const blank = {
+  name: 'costume',
+  assetId: 'cd21514d0531fdffb22204e0ec5ed84a',
+  dataFormat: 'svg',
+  md5ext: 'cd21514d0531fdffb22204e0ec5ed84a.svg',
+  rotationCenterX: 0,
+  rotationCenterY: 0
+};
 
-interface Plain { name: string; variables?: Record<string, [string, unknown]>; costumes?: string[]; lists?: Record<string, [string, unknown[]]> }
+interface Plain {
+  name: string;
+  variables?: Record<string, [string, unknown]>;
+  costumes?: string[];
+  lists?: Record<string, [string, unknown[]]>;
+}
 
 function projectJson(...targets: Plain[]): string {
   return JSON.stringify({
     targets: targets.map(({name, variables = {}, lists = {}, costumes = ['costume']}, i) => ({
-      isStage: i === 0, name, variables, lists, broadcasts: {}, blocks: {}, comments: {}, currentCostume: 0,
-      costumes: costumes.map(costume => ({...blank, name: costume})), sounds: [], volume: 100, layerOrder: i,
-      ...(i === 0 ? {tempo: 60, videoTransparency: 50, videoState: 'on', textToSpeechLanguage: null} :
-        {visible: true, x: 0, y: 0, size: 100, direction: 90, draggable: false, rotationStyle: 'all around'})
+      isStage: i === 0,
+      name,
+      variables,
+      lists,
+      broadcasts: {},
+      blocks: {},
+      comments: {},
+      currentCostume: 0,
+      costumes: costumes.map(costume => ({...blank, name: costume})),
+      sounds: [],
+      volume: 100,
+      layerOrder: i,
+      ...(i === 0
+        ? {tempo: 60, videoTransparency: 50, videoState: 'on', textToSpeechLanguage: null}
+        : {visible: true, x: 0, y: 0, size: 100, direction: 90, draggable: false, rotationStyle: 'all around'})
     })),
-    monitors: [], extensions: [], meta: {semver: '3.0.0', vm: '0.2.0', agent: ''}
+    monitors: [],
+    extensions: [],
+    meta: {semver: '3.0.0', vm: '0.2.0', agent: ''}
   });
 }
 
@@ -36,7 +60,9 @@ function addScript(target: DrawableTarget, script: SmallScript): BlockRecord[] {
   return records;
 }
 
-beforeEach(() => { vi.spyOn(vmLog, 'warn').mockImplementation(() => {}); });
+beforeEach(() => {
+  vi.spyOn(vmLog, 'warn').mockImplementation(() => {});
+});
 
 describe('projects', () => {
   it('load, keep what is open when a load fails, and save as they were', async () => {
@@ -47,14 +73,19 @@ describe('projects', () => {
     expect(names(vm)).toEqual(['Stage', 'Cat', 'Dog']);
     expect([vm.editingTarget?.getName(), vm.lastLoad.number]).toEqual(['Cat', 1]);
 
-    vm.deserializeProject = () => { throw new Error('damaged'); };
+    vm.deserializeProject = () => {
+      throw new Error('damaged');
+    };
     await expect(vm.loadProject(projectJson({name: 'Stage'}))).rejects.toThrow('damaged');
     expect(names(vm)).toEqual(['Stage', 'Cat', 'Dog']);
     expect(find(vm, 'Stage').variables.v.value).toBe(5);
 
     const files = vm.saveProjectSb3DontZip();
     const other = new VM();
-    await other.loadProject(JSON.parse(new TextDecoder().decode(files['project.json'])), {files, cause: 'restore point'});
+    await other.loadProject(JSON.parse(new TextDecoder().decode(files['project.json'])), {
+      files,
+      cause: 'restore point'
+    });
     expect(names(other)).toEqual(names(vm));
     expect(other.lastLoad).toEqual({number: 1, cause: 'restore point'});
     expect(progress.mock.calls.flat()).toContain('parsing');
@@ -66,24 +97,57 @@ describe('projects', () => {
     const load = async (options: object | null, x = 0): Promise<unknown[]> => {
       const project = JSON.parse(projectJson({name: 'Stage', variables: {v: ['score', 5]}}));
       if (options) {
-        project.targets[0].comments.c = {blockId: null, x: 0, y: 0, width: 9, height: 9, minimized: false,
-          text: `Options\n${JSON.stringify(options)} // _zpconfig_`};
+        project.targets[0].comments.c = {
+          blockId: null,
+          x: 0,
+          y: 0,
+          width: 9,
+          height: 9,
+          minimized: false,
+          text: `Options\n${JSON.stringify(options)} // _zpconfig_`
+        };
       }
-      project.monitors = [{id: 'v', mode: 'default', opcode: 'data_variable', params: {VARIABLE: 'score'}, spriteName: null, value: 0,
-        width: 0, height: 0, x, y: 0, visible: true, sliderMin: 0, sliderMax: 100, isDiscrete: true}];
+      project.monitors = [
+        {
+          id: 'v',
+          mode: 'default',
+          opcode: 'data_variable',
+          params: {VARIABLE: 'score'},
+          spriteName: null,
+          value: 0,
+          width: 0,
+          height: 0,
+          x,
+          y: 0,
+          visible: true,
+          sliderMin: 0,
+          sliderMax: 100,
+          isDiscrete: true
+        }
+      ];
       await vm.loadProject(project);
       const {framerate} = runtime.frameLoop;
       expect(JSON.parse(vm.toJSON()).monitors[0].x).toBe(x);
-      return [framerate, runtime.turboMode, runtime.runtimeOptions.maxClones, runtime.stageWidth, runtime.getMonitorState().get('v')!.x];
+      return [
+        framerate,
+        runtime.turboMode,
+        runtime.runtimeOptions.maxClones,
+        runtime.stageWidth,
+        runtime.getMonitorState().get('v')!.x
+      ];
     };
     vm.setFramerate(20);
     const large = {width: 800, framerate: 60, turbo: true, runtimeOptions: {maxClones: 9}};
     expect(await load(large, -160)).toEqual([60, true, 9, 800, 0]);
     expect(await load({width: 640}, -80)).toEqual([20, false, 300, 640, 0]);
     expect(await load(large, -160)).toEqual([60, true, 9, 800, 0]);
-    vm.deserializeProject = () => { throw new Error('damaged'); };
+    vm.deserializeProject = () => {
+      throw new Error('damaged');
+    };
     await expect(load(null)).rejects.toThrow('damaged');
-    expect([runtime.frameLoop.framerate, runtime.stageWidth, runtime.getMonitorState().get('v')!.x]).toEqual([60, 800, 0]);
+    expect([runtime.frameLoop.framerate, runtime.stageWidth, runtime.getMonitorState().get('v')!.x]).toEqual([
+      60, 800, 0
+    ]);
     Reflect.deleteProperty(vm, 'deserializeProject');
     // What the user has chosen meanwhile stays.
     vm.setFramerate(50);
@@ -114,7 +178,9 @@ describe('projects', () => {
 describe('sprites', () => {
   it('are renamed with every block that names them', async () => {
     const vm = await open({name: 'Stage'}, {name: 'Cat'}, {name: 'Dog'});
-    const [, menu] = addScript(find(vm, 'Dog'), [b('motion_goto', {TO: {opcode: 'motion_goto_menu', fields: {TO: 'Cat'}}})]);
+    const [, menu] = addScript(find(vm, 'Dog'), [
+      b('motion_goto', {TO: {opcode: 'motion_goto_menu', fields: {TO: 'Cat'}}})
+    ]);
     vm.renameSprite(find(vm, 'Cat').id, 'Dog');
     expect(names(vm)).toEqual(['Stage', 'Dog2', 'Dog']);
     expect(menu.fields.TO.value).toBe('Dog2');
@@ -125,7 +191,10 @@ describe('sprites', () => {
 
   it('come back after they were deleted, with scripts and variables', async () => {
     const vm = await open({name: 'Stage'}, {name: 'Cat', variables: {v: ['lives', 3]}}, {name: 'Dog'});
-    addScript(find(vm, 'Cat'), [b('event_whenflagclicked'), b('data_setvariableto', {VALUE: 1}, {VARIABLE: ['lives', 'v']})]);
+    addScript(find(vm, 'Cat'), [
+      b('event_whenflagclicked'),
+      b('data_setvariableto', {VALUE: 1}, {VARIABLE: ['lives', 'v']})
+    ]);
     const restore = vm.deleteSprite(find(vm, 'Cat').id);
     expect([names(vm), vm.editingTarget?.getName()]).toEqual([['Stage', 'Dog'], 'Dog']);
     await restore();
@@ -195,9 +264,16 @@ describe('costumes', () => {
 
 describe('blocks', () => {
   it('are copied to another sprite with the variables that they use', async () => {
-    const vm = await open({name: 'Stage', variables: {g: ['global', 0]}}, {name: 'A', variables: {l: ['local', 0]}}, {name: 'B'});
-    const script = toRecords([b('event_whenthisspriteclicked'), b('data_changevariableby', {VALUE: 1}, {VARIABLE: ['local', 'l']}),
-      b('data_changevariableby', {VALUE: 1}, {VARIABLE: ['global', 'g']})]);
+    const vm = await open(
+      {name: 'Stage', variables: {g: ['global', 0]}},
+      {name: 'A', variables: {l: ['local', 0]}},
+      {name: 'B'}
+    );
+    const script = toRecords([
+      b('event_whenthisspriteclicked'),
+      b('data_changevariableby', {VALUE: 1}, {VARIABLE: ['local', 'l']}),
+      b('data_changevariableby', {VALUE: 1}, {VARIABLE: ['global', 'g']})
+    ]);
     await vm.shareBlocksToTarget(script, find(vm, 'B').id, find(vm, 'A').id);
     await vm.shareBlocksToTarget(script, find(vm, 'Stage').id);
     const copy = find(vm, 'B');
@@ -209,10 +285,16 @@ describe('blocks', () => {
   it('are edited on a target that is not selected', async () => {
     const vm = await open({name: 'Stage'}, {name: 'A'}, {name: 'B'});
     const other = find(vm, 'B');
-    vm.blockListener({type: 'create', blockId: 'x', xml: '<block type="data_showvariable" id="x"><field name="VARIABLE"/></block>'}, other.id);
+    vm.blockListener(
+      {type: 'create', blockId: 'x', xml: '<block type="data_showvariable" id="x"><field name="VARIABLE"/></block>'},
+      other.id
+    );
     vm.blockListener({type: 'var_create', varId: 'v', varName: 'lives', varType: '', isLocal: true}, other.id);
     vm.blockListener({type: 'change', blockId: 'x', element: 'field', name: 'VARIABLE', newValue: 'v'}, other.id);
-    vm.blockListener({type: 'comment_create', commentId: 'c', blockId: 'x', text: 'hi', xy: {x: 1, y: 2}, width: 50, height: 50}, other.id);
+    vm.blockListener(
+      {type: 'comment_create', commentId: 'c', blockId: 'x', text: 'hi', xy: {x: 1, y: 2}, width: 50, height: 50},
+      other.id
+    );
     expect(other.blocks.getBlock('x')).toMatchObject({comment: 'c', fields: {VARIABLE: {value: 'lives', id: 'v'}}});
     expect([Object.keys(other.comments), vm.editingTarget!.variables]).toEqual([['c'], {}]);
   });
@@ -220,31 +302,57 @@ describe('blocks', () => {
   it('of removed extensions go, and the others close the gap', async () => {
     const vm = await open({name: 'Stage'}, {name: 'A'});
     const target = vm.editingTarget!;
-    addScript(target, [b('event_whenflagclicked'), b('gone_loop', {SUBSTACK: [b('motion_ifonedgebounce'), b('gone_command')], N: b('motion_xposition')}),
-      b('looks_say', {MESSAGE: b('gone_reporter', {A: b('sensing_answer')})}), b('looks_hide')]);
+    addScript(target, [
+      b('event_whenflagclicked'),
+      b('gone_loop', {SUBSTACK: [b('motion_ifonedgebounce'), b('gone_command')], N: b('motion_xposition')}),
+      b('looks_say', {MESSAGE: b('gone_reporter', {A: b('sensing_answer')})}),
+      b('looks_hide')
+    ]);
     vm.removeExtensions(['gone']);
     const scripts = target.blocks.getScripts().map(id => {
       const opcodes: string[] = [];
-      for (let block = target.blocks.getBlock(id); block; block = target.blocks.getBlock(block.next)) opcodes.push(block.opcode);
+      for (let block = target.blocks.getBlock(id); block; block = target.blocks.getBlock(block.next))
+        opcodes.push(block.opcode);
       return opcodes.join(' ');
     });
-    expect(scripts.sort()).toEqual(['event_whenflagclicked motion_ifonedgebounce looks_say looks_hide', 'motion_xposition', 'sensing_answer']);
+    expect(scripts.sort()).toEqual([
+      'event_whenflagclicked motion_ifonedgebounce looks_say looks_hide',
+      'motion_xposition',
+      'sensing_answer'
+    ]);
   });
 
   it('follow an edited global custom block everywhere', async () => {
     const vm = await open({name: 'Stage'}, {name: 'A'});
     const stage = find(vm, 'Stage');
-    const before = {proccode: 'do %s', argumentids: '["x"]', argumentnames: '["n"]', argumentdefaults: '[""]', warp: 'false', global: 'true'};
+    const before = {
+      proccode: 'do %s',
+      argumentids: '["x"]',
+      argumentnames: '["n"]',
+      argumentdefaults: '[""]',
+      warp: 'false',
+      global: 'true'
+    };
     const argument = {opcode: 'argument_reporter_string_number', fields: {VALUE: 'n'}};
-    addScript(stage, [b('procedures_definition', {custom_block: {opcode: 'procedures_prototype', inputs: {x: argument}, mutation: before}}),
-      b('looks_say', {MESSAGE: argument})]);
+    addScript(stage, [
+      b('procedures_definition', {
+        custom_block: {opcode: 'procedures_prototype', inputs: {x: argument}, mutation: before}
+      }),
+      b('looks_say', {MESSAGE: argument})
+    ]);
     const [call] = addScript(vm.editingTarget!, [b('procedures_call', {x: 1}, {}, {mutation: before})]);
-    vm.updateGlobalProcedure('do %s', '<mutation proccode="make %s %b" argumentids="[&quot;x&quot;,&quot;y&quot;]" ' +
-      'argumentnames="[&quot;size&quot;,&quot;on&quot;]" argumentdefaults="[&quot;&quot;,&quot;false&quot;]" warp="true" global="true"/>');
+    vm.updateGlobalProcedure(
+      'do %s',
+      '<mutation proccode="make %s %b" argumentids="[&quot;x&quot;,&quot;y&quot;]" ' +
+        'argumentnames="[&quot;size&quot;,&quot;on&quot;]" argumentdefaults="[&quot;&quot;,&quot;false&quot;]" warp="true" global="true"/>'
+    );
     expect(call.mutation).toMatchObject({proccode: 'make %s %b', argumentids: '["x","y"]'});
     expect(stage.blocks.getProcedureDefinition('make %s %b')).not.toBeNull();
-    expect(Object.values(stage.blocks._blocks).filter(block => block.opcode.startsWith('argument_')).map(block => block.fields.VALUE.value))
-      .toEqual(['size', 'size', 'on']);
+    expect(
+      Object.values(stage.blocks._blocks)
+        .filter(block => block.opcode.startsWith('argument_'))
+        .map(block => block.fields.VALUE.value)
+    ).toEqual(['size', 'size', 'on']);
   });
 });
 

@@ -7,7 +7,12 @@ import type {StageRenderer} from '../platform/renderer';
 import type {ProjectInput} from '../serialization/parse-project';
 import type {ReaderResult} from '../serialization/reader-result';
 import type {ArchiveFile} from '../serialization/sb3/asset-lists';
-import {serializeStandaloneBlocks, type SerializeOptions, type StandaloneBlocks, type StandaloneInput} from '../serialization/sb3/write-project';
+import {
+  serializeStandaloneBlocks,
+  type SerializeOptions,
+  type StandaloneBlocks,
+  type StandaloneInput
+} from '../serialization/sb3/write-project';
 import type {ZipArchive} from '../storage/zip-archive';
 import type {AddonBlock} from './engine/runtime-blocks';
 import {Runtime, type ChangeSource, type CompilerOptions} from './engine/runtime';
@@ -82,7 +87,9 @@ export class VM extends EventEmitter<VmEvents> {
     for (const event of runtimeEvents) {
       if (event !== 'PLATFORM_MISMATCH') runtime.on(event, (...args) => this.emit(event, ...args));
     }
-    runtime.on('PLATFORM_MISMATCH', (platform: PlatformRecord, goOn: () => void) => this.#askAboutPlatform(platform, goOn));
+    runtime.on('PLATFORM_MISMATCH', (platform: PlatformRecord, goOn: () => void) =>
+      this.#askAboutPlatform(platform, goOn)
+    );
     this.extensionManager = new ExtensionManager(this);
     runtime.extensionManager = this.extensionManager;
     runtime.on('TARGETS_UPDATE', (isChange: boolean) => targets.announceTargets(this, isChange));
@@ -99,7 +106,10 @@ export class VM extends EventEmitter<VmEvents> {
   #askAboutPlatform(platform: PlatformRecord, goOn: () => void): void {
     let open = this.listenerCount('PLATFORM_MISMATCH');
     if (open === 0) goOn();
-    else this.emit('PLATFORM_MISMATCH', platform, () => { if (--open === 0) goOn(); });
+    else
+      this.emit('PLATFORM_MISMATCH', platform, () => {
+        if (--open === 0) goOn();
+      });
   }
 
   get renderer(): StageRenderer | null {
@@ -109,8 +119,15 @@ export class VM extends EventEmitter<VmEvents> {
   /** The files of the project's costumes and sounds, its fonts and its other files. */
   get assets(): AssetRecord[] {
     const {runtime} = this;
-    const records = [...new Set(runtime.targets.map(target => target.sprite))].flatMap(sprite => [...sprite.costumes, ...sprite.sounds]);
-    return [...records.flatMap(({asset}) => asset ?? []), ...runtime.fontManager.serializeAssets(), ...runtime.assetManager.serializeAssets()];
+    const records = [...new Set(runtime.targets.map(target => target.sprite))].flatMap(sprite => [
+      ...sprite.costumes,
+      ...sprite.sounds
+    ]);
+    return [
+      ...records.flatMap(({asset}) => asset ?? []),
+      ...runtime.fontManager.serializeAssets(),
+      ...runtime.assetManager.serializeAssets()
+    ];
   }
 
   // Running
@@ -255,7 +272,10 @@ export class VM extends EventEmitter<VmEvents> {
   #projectFiles(options?: SerializeOptions): ArchiveFile[] {
     // Through the object, for plugins that change what this writes.
     const json = this.toJSON(null, options);
-    return [{fileName: 'project.json', fileContent: new TextEncoder().encode(json)}, ...files.collectFiles(this.runtime)];
+    return [
+      {fileName: 'project.json', fileContent: new TextEncoder().encode(json)},
+      ...files.collectFiles(this.runtime)
+    ];
   }
 
   /** Runs work, in one turn, whose changes did not come from the user, such as the edits of others. */
@@ -305,7 +325,10 @@ export class VM extends EventEmitter<VmEvents> {
   }
 
   exportSprite(targetId: string, form?: files.ArchiveForm): Promise<any> {
-    const json = {fileName: 'sprite.json', fileContent: new TextEncoder().encode(this.points.writeProject.run(targetId))};
+    const json = {
+      fileName: 'sprite.json',
+      fileContent: new TextEncoder().encode(this.points.writeProject.run(targetId))
+    };
     const all = [json, ...files.collectFiles(this.runtime, targetId)];
     return files.collectArchive(take => files.packFiles(all, take), form, 'application/x.scratch.sprite3');
   }
@@ -376,8 +399,14 @@ export class VM extends EventEmitter<VmEvents> {
     this.points.updateSvg.run(index, svg, centreX, centreY, targetId);
   }
 
-  updateBitmap(index: number, bitmap: ImageData | HTMLCanvasElement, centreX: number, centreY: number, resolution?: number,
-    targetId?: string): AssetRecord | undefined {
+  updateBitmap(
+    index: number,
+    bitmap: ImageData | HTMLCanvasElement,
+    centreX: number,
+    centreY: number,
+    resolution?: number,
+    targetId?: string
+  ): AssetRecord | undefined {
     return this.points.updateBitmap.run(index, bitmap, centreX, centreY, resolution, targetId);
   }
 

@@ -6,4 +6,5 @@ const byId = new Map(Object.entries(found).map(([path, manifest]) => [path.split
 
 /** The addons that the editor brings, by id. Each is a folder in `entries`. */
 export const addonManifests: ReadonlyMap<string, AddonManifest> = new Map(
-  [...new Set([...catalogueOrder, ...byId.keys()])].flatMap(id => byId.has(id) ? [[id, byId.get(id)!]] : []));
+  [...new Set([...catalogueOrder, ...byId.keys()])].flatMap(id => (byId.has(id) ? [[id, byId.get(id)!]] : []))
+);

@@ -29,9 +29,14 @@ const turn = (name: string): Promise<void> => addons.getByRole('switch', {name})
 
 it('switches the pictures of the categories in every open editor', async () => {
   const other = await openEditor();
-  const hasPictures = (page: Page, wanted: boolean) => page.waitForFunction(isWanted =>
-    [...document.querySelectorAll('.scratchCategoryItemBubble')].every(circle =>
-      (getComputedStyle(circle).backgroundImage !== 'none') === isWanted), wanted);
+  const hasPictures = (page: Page, wanted: boolean) =>
+    page.waitForFunction(
+      isWanted =>
+        [...document.querySelectorAll('.scratchCategoryItemBubble')].every(
+          circle => (getComputedStyle(circle).backgroundImage !== 'none') === isWanted
+        ),
+      wanted
+    );
   await turn('Block palette category icons');
   await Promise.all([editor, other].map(page => hasPictures(page, true)));
   await turn('Block palette category icons');
@@ -50,14 +55,21 @@ it('runs a plugin once the user trusts it, with its settings, until it is delete
   }`;
   let answer = false;
   addons.on('dialog', dialog => void (dialog.type() === 'alert' || answer ? dialog.accept() : dialog.dismiss()));
-  const add = (text: string): Promise<void> => addons.locator('input[type=file]').setInputFiles(
-    {name: 'greeter.js', mimeType: 'text/javascript', buffer: Buffer.from(text)});
+  const add = (text: string): Promise<void> =>
+    addons
+      .locator('input[type=file]')
+      .setInputFiles({name: 'greeter.js', mimeType: 'text/javascript', buffer: Buffer.from(text)});
   await Promise.all([addons.waitForEvent('dialog'), add(source)]);
   answer = true;
   await add(source);
   await turn('Greeter');
-  const says = (text: string) => editor.waitForFunction(wanted => document.body.title === wanted &&
-    getComputedStyle(document.body).getPropertyValue('--greeted') === (wanted && '1'), text);
+  const says = (text: string) =>
+    editor.waitForFunction(
+      wanted =>
+        document.body.title === wanted &&
+        getComputedStyle(document.body).getPropertyValue('--greeted') === (wanted && '1'),
+      text
+    );
   await says('hello');
   await addons.getByLabel('Word').fill('good day');
   await addons.getByLabel('Word').press('Enter');
@@ -70,11 +82,18 @@ it('runs a plugin once the user trusts it, with its settings, until it is delete
 it('pins blocks, and saves scripts as pictures', async () => {
   await turn('Block Pinning');
   await turn('Save blocks as image');
-  await loadSmallProject(editor, {sprites: [{name: 'Bee', blocks: {
-    flag: {...block('event_whenflagclicked', null, 'show'), x: 50, y: 50},
-    show: block('looks_show', 'flag', 'hide'),
-    hide: block('looks_hide', 'show', null)
-  }}]});
+  await loadSmallProject(editor, {
+    sprites: [
+      {
+        name: 'Bee',
+        blocks: {
+          flag: {...block('event_whenflagclicked', null, 'show'), x: 50, y: 50},
+          show: block('looks_show', 'flag', 'hide'),
+          hide: block('looks_hide', 'show', null)
+        }
+      }
+    ]
+  });
   await settle(editor);
   const choose = async (type: string, where: 'palette' | number, entry: string): Promise<void> => {
     const {x, y} = await findBlock(editor, type, where);
@@ -82,14 +101,23 @@ it('pins blocks, and saves scripts as pictures', async () => {
     await editor.getByRole('menuitem', {name: entry, exact: true}).click();
   };
   await choose('looks_show', 'palette', 'Pin block');
-  const readPins = (page: Page) => page.evaluate(() => {
-    const palette = (window as any).ScratchBlocks.getMainWorkspace().getFlyout().getWorkspace();
-    const blocks: any[] = palette.getTopBlocks(true);
-    return blocks.slice(0, blocks.findIndex(({type}) => type === 'motion_movesteps')).map(({type}) => type);
-  });
+  const readPins = (page: Page) =>
+    page.evaluate(() => {
+      const palette = (window as any).ScratchBlocks.getMainWorkspace().getFlyout().getWorkspace();
+      const blocks: any[] = palette.getTopBlocks(true);
+      return blocks
+        .slice(
+          0,
+          blocks.findIndex(({type}) => type === 'motion_movesteps')
+        )
+        .map(({type}) => type);
+    });
   await expect.poll(() => readPins(editor)).toEqual(['looks_show']);
 
-  const [download] = await Promise.all([editor.waitForEvent('download'), choose('looks_show', 0, 'Save script as SVG')]);
+  const [download] = await Promise.all([
+    editor.waitForEvent('download'),
+    choose('looks_show', 0, 'Save script as SVG')
+  ]);
   expect(download.suggestedFilename()).toMatch(/^block_[^/:]+\.svg$/);
   const picture = Buffer.concat(await (await download.createReadStream()).toArray()).toString();
   expect([...picture.matchAll(/<text[^>]*>([^<]+)</g)].map(([, text]) => text)).toEqual(['show', 'hide']);

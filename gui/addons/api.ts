@@ -14,7 +14,13 @@ type Texts = (key: string, values?: Record<string, unknown>) => string;
 type Logger = Record<'log' | 'warn' | 'error', (...parts: unknown[]) => void>;
 
 /** A script of an addon. It is called once, and undoes what it did when "disabled" fires. */
-export type Userscript = (given: {addon: AddonApi; console: Logger; msg: Texts; safeMsg: Texts; global: object}) => unknown;
+export type Userscript = (given: {
+  addon: AddonApi;
+  console: Logger;
+  msg: Texts;
+  safeMsg: Texts;
+  global: object;
+}) => unknown;
 export type AddonApi = ReturnType<typeof createApi>;
 
 /** All that an addon's script is given to reach the editor. */
@@ -34,7 +40,7 @@ export function createApi(running: RunningAddon) {
       redux,
       waitForElement: (selector: string, options?: WaitOptions) => waitForElement(selector, seen, options),
       scratchClass(...names: Array<string | {others?: string | string[]}>): string {
-        return names.flatMap(name => typeof name === 'string' ? classStem(name) : name.others ?? []).join(' ');
+        return names.flatMap(name => (typeof name === 'string' ? classStem(name) : (name.others ?? []))).join(' ');
       },
       /** In the language of the editor; English texts stand only where they are shown. */
       scratchMessage: (message: string): string => editor.store.getState().locales.messages[message] ?? '',
@@ -44,8 +50,9 @@ export function createApi(running: RunningAddon) {
       },
       appendToSharedSpace,
       createBlockContextMenu: (contribute: MenuContribution, where: BlockMenuOptions) =>
-        void getBlockly().then(library => addBlockMenuEntries(library,
-          (items, block) => running.disabled ? items : contribute(items, block), where)),
+        void getBlockly().then(library =>
+          addBlockMenuEntries(library, (items, block) => (running.disabled ? items : contribute(items, block)), where)
+        ),
       createEditorContextMenu: (run: MonitorMenuEntry['run'], options: Omit<MonitorMenuEntry, 'run' | 'isShown'>) =>
         addMonitorMenuEntry({...options, run, isShown: () => !running.disabled}),
       recolorable: createRecolorable,
@@ -56,8 +63,12 @@ export function createApi(running: RunningAddon) {
     },
     self: {
       id,
-      get disabled() { return running.disabled; },
-      get enabled() { return !running.disabled; },
+      get disabled() {
+        return running.disabled;
+      },
+      get enabled() {
+        return !running.disabled;
+      },
       enabledLate: running.enabledLate,
       getResource: (path: string) => resources[path.replace(/^\//, '')],
       ...listening(self)
@@ -71,13 +82,17 @@ export function createApi(running: RunningAddon) {
 
 const listening = (events: EventTarget) => ({
   addEventListener: events.addEventListener.bind(events) as (type: string, listener: (event: Event) => void) => void,
-  removeEventListener: events.removeEventListener.bind(events) as (type: string, listener: (event: Event) => void) => void
+  removeEventListener: events.removeEventListener.bind(events) as (
+    type: string,
+    listener: (event: Event) => void
+  ) => void
 });
 
-const getBlockly = (): Promise<ScratchBlocks> => new Promise(resolve => {
-  if (AddonHooks.blockly) resolve(AddonHooks.blockly);
-  else AddonHooks.blocklyCallbacks.push(() => resolve(AddonHooks.blockly));
-});
+const getBlockly = (): Promise<ScratchBlocks> =>
+  new Promise(resolve => {
+    if (AddonHooks.blockly) resolve(AddonHooks.blockly);
+    else AddonHooks.blocklyCallbacks.push(() => resolve(AddonHooks.blockly));
+  });
 
 /** The drawing of the paint editor, once there is one. */
 async function getPaper() {

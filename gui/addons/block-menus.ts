@@ -11,7 +11,11 @@ export interface BlockMenuOptions {
 }
 
 /** Calls back with the entries of every such menu that opens, and shows those that it gets. */
-export function addBlockMenuEntries({points}: ScratchBlocks, contribute: MenuContribution, where: BlockMenuOptions): void {
+export function addBlockMenuEntries(
+  {points}: ScratchBlocks,
+  contribute: MenuContribution,
+  where: BlockMenuOptions
+): void {
   const {workspace, blocks, flyout} = where;
   if (workspace) points.workspaceMenu.instead((goOn, ...given) => contribute(goOn(...given)));
   if (!blocks && !flyout) return;

@@ -20,11 +20,15 @@ function compute(store: SettingsStore, addonId: string, value: CssValue): string
   if (value.type === 'settingValue') return String(store.getAddonSetting(addonId, value.settingId));
   const source = compute(store, addonId, value.source);
   switch (value.type) {
-    case 'map': return value.options[source] ?? '';
-    case 'textColor': return relativeLuminance(source) > BRIGHT ? value.black ?? '#000000' : value.white ?? '#ffffff';
+    case 'map':
+      return value.options[source] ?? '';
+    case 'textColor':
+      return relativeLuminance(source) > BRIGHT ? (value.black ?? '#000000') : (value.white ?? '#ffffff');
     case 'multiply': {
       const {r = 1, g = 1, b = 1} = value;
-      const channels = [r, g, b].map((factor, i) => Math.round(parseInt(source.slice(1 + 2 * i, 3 + 2 * i), 16) * factor));
+      const channels = [r, g, b].map((factor, i) =>
+        Math.round(parseInt(source.slice(1 + 2 * i, 3 + 2 * i), 16) * factor)
+      );
       return `rgb(${channels.join(', ')})`;
     }
   }

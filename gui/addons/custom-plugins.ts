@@ -6,7 +6,15 @@ import type {AddonManifest} from './manifest';
 const STORAGE_KEY = 'ovelt:customPlugins';
 export const CUSTOM_PREFIX = 'custom-';
 const ALPHABET = '0123456789abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ_-';
-const settingTypes = new Set<unknown>(['boolean', 'integer', 'positive_integer', 'string', 'untranslated', 'color', 'select']);
+const settingTypes = new Set<unknown>([
+  'boolean',
+  'integer',
+  'positive_integer',
+  'string',
+  'untranslated',
+  'color',
+  'select'
+]);
 
 export interface Plugin {
   id: string;
@@ -32,12 +40,17 @@ export class CustomPlugins {
       // Then there are none.
     }
     const plugins = Array.isArray(stored) ? stored.filter(isPlugin) : [];
-    this.#plugins = new Map(plugins.map(({id, manifest, code, trusted}) =>
-      [id, {id, manifest: normaliseManifest(manifest), code, trusted: trusted === true}]));
+    this.#plugins = new Map(
+      plugins.map(({id, manifest, code, trusted}) => [
+        id,
+        {id, manifest: normaliseManifest(manifest), code, trusted: trusted === true}
+      ])
+    );
   }
 
   async add(manifest: object, code: string, trusted: boolean): Promise<string> {
-    const id = CUSTOM_PREFIX + Array.from(crypto.getRandomValues(new Uint8Array(8)), byte => ALPHABET[byte & 63]).join('');
+    const id =
+      CUSTOM_PREFIX + Array.from(crypto.getRandomValues(new Uint8Array(8)), byte => ALPHABET[byte & 63]).join('');
     this.#plugins.set(id, {id, manifest: normaliseManifest(manifest), code, trusted: Boolean(trusted)});
     this.#save();
     return id;
@@ -61,7 +74,10 @@ export class CustomPlugins {
   async getEntry(id: string): Promise<{resources: Record<string, unknown>}> {
     const plugin = this.#plugins.get(id);
     if (!plugin) throw new Error(`Unknown custom plugin: ${id}`);
-    const {code, manifest: {css}} = plugin;
+    const {
+      code,
+      manifest: {css}
+    } = plugin;
     let known = this.#entries.get(id);
     if (known?.code !== code) {
       const {parsePluginSource} = await import('./parse-plugin');
@@ -88,19 +104,26 @@ export class CustomPlugins {
   }
 }
 
-const isPlugin = (value: any): value is Plugin => typeof value?.id === 'string' && value.id.startsWith(CUSTOM_PREFIX) &&
-  typeof value.code === 'string' && typeof value.manifest === 'object' && value.manifest !== null;
+const isPlugin = (value: any): value is Plugin =>
+  typeof value?.id === 'string' &&
+  value.id.startsWith(CUSTOM_PREFIX) &&
+  typeof value.code === 'string' &&
+  typeof value.manifest === 'object' &&
+  value.manifest !== null;
 
 /** Whatever the source declares, everybody can read the result as a manifest. */
 function normaliseManifest(declared: any): AddonManifest {
-  const {name, description, tags, css, credits, info, presets, customCssVariables, enabledByDefault, dynamicDisable} = declared;
+  const {name, description, tags, css, credits, info, presets, customCssVariables, enabledByDefault, dynamicDisable} =
+    declared;
   const objects = (list: unknown): any[] =>
     Array.isArray(list) ? list.filter(item => typeof item === 'object' && item !== null) : [];
   return {
     name: String(name || 'Plugin'),
     description: typeof description === 'string' ? description : '',
     tags: Array.isArray(tags) ? tags.filter(tag => typeof tag === 'string') : [],
-    settings: objects(declared.settings).filter(isSetting).map(setting => ({...setting, name: String(setting.name ?? setting.id)})),
+    settings: objects(declared.settings)
+      .filter(isSetting)
+      .map(setting => ({...setting, name: String(setting.name ?? setting.id)})),
     credits: objects(credits),
     info: objects(info),
     presets: objects(presets).filter(({id, values}) => id && typeof values === 'object' && values !== null),
@@ -114,8 +137,11 @@ function normaliseManifest(declared: any): AddonManifest {
   };
 }
 
-const isSetting = ({id, type, potentialValues}: any): boolean => typeof id === 'string' && id !== 'enabled' &&
-  settingTypes.has(type) && (type !== 'select' || Array.isArray(potentialValues));
+const isSetting = ({id, type, potentialValues}: any): boolean =>
+  typeof id === 'string' &&
+  id !== 'enabled' &&
+  settingTypes.has(type) &&
+  (type !== 'select' || Array.isArray(potentialValues));
 
 /** The plugins of this page. */
 export const customPlugins = new CustomPlugins();

@@ -7,10 +7,12 @@ export const addons: Feature = {
   start(editor) {
     let isOver = false;
     const ends: Stop[] = [openAddonChannels()];
-    void import('./runtime').then(({startAddons}) => startAddons(editor)).then(end => {
-      if (isOver) end();
-      else ends.push(end);
-    });
+    void import('./runtime')
+      .then(({startAddons}) => startAddons(editor))
+      .then(end => {
+        if (isOver) end();
+        else ends.push(end);
+      });
     return () => {
       isOver = true;
       for (const end of ends) end();

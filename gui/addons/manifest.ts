@@ -25,16 +25,24 @@ export interface AddonSetting {
   allowTransparency?: boolean;
 }
 
-export interface AddonFile { url: string; if?: Condition }
+export interface AddonFile {
+  url: string;
+  if?: Condition;
+}
 
 /** How a style variable comes from the settings. */
 export type CssValue =
-  {type: 'settingValue'; settingId: string} |
-  {type: 'map'; source: CssValue; options: Readonly<Record<string, string>>} |
-  {type: 'textColor'; source: CssValue; black?: string; white?: string} |
-  {type: 'multiply'; source: CssValue; r?: number; g?: number; b?: number};
+  | {type: 'settingValue'; settingId: string}
+  | {type: 'map'; source: CssValue; options: Readonly<Record<string, string>>}
+  | {type: 'textColor'; source: CssValue; black?: string; white?: string}
+  | {type: 'multiply'; source: CssValue; r?: number; g?: number; b?: number};
 
-export interface AddonPreset { id: string; name: string; description?: string; values: Readonly<Record<string, unknown>> }
+export interface AddonPreset {
+  id: string;
+  name: string;
+  description?: string;
+  values: Readonly<Record<string, unknown>>;
+}
 
 /** What an addon tells of itself. A plugin's source holds the same. */
 export interface AddonManifest {

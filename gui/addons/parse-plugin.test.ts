@@ -1,7 +1,8 @@
 import {expect, it} from 'vitest';
 import {parsePluginSource} from './parse-plugin';
 
-const parse = (manifest: string, entry: string) => parsePluginSource(`export const manifest = ${manifest}\nexport default ${entry}`);
+const parse = (manifest: string, entry: string) =>
+  parsePluginSource(`export const manifest = ${manifest}\nexport default ${entry}`);
 
 it('reads the manifest and the entry function, and runs nothing else', () => {
   const {manifest, entry} = parsePluginSource(`
@@ -27,9 +28,15 @@ it.each([
 it.each([
   ['export default function () {}', 'There is no "export const manifest = {...}"'],
   ['export const manifest = {}', 'There is no entry function "export default"'],
-  ['export const manifest = {a: missing.b}; export default () => {}', 'The manifest cannot be read: missing is not defined'],
+  [
+    'export const manifest = {a: missing.b}; export default () => {}',
+    'The manifest cannot be read: missing is not defined'
+  ],
   ['export const manifest = null; export default () => {}', 'The manifest must be an object'],
-  ['export const manifest = {}; export default function () {', 'The entry function cannot be read: Unexpected token (1:56)'],
+  [
+    'export const manifest = {}; export default function () {',
+    'The entry function cannot be read: Unexpected token (1:56)'
+  ],
   ['export const manifest = {}; export default 5', 'The default export must be a function']
 ])('says what is wrong with %s', (source, message) => {
   expect(() => parsePluginSource(source)).toThrow(message);

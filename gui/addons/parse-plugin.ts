@@ -1,7 +1,10 @@
 import {parseExpressionAt, tokenizer, type Options} from 'acorn';
 import {pageText} from '../../ui/locales/page-text';
 
-export interface ParsedPlugin { manifest: Record<string, unknown>; entry: (...args: unknown[]) => unknown }
+export interface ParsedPlugin {
+  manifest: Record<string, unknown>;
+  entry: (...args: unknown[]) => unknown;
+}
 
 const options: Options = {ecmaVersion: 'latest', sourceType: 'module'};
 
@@ -12,21 +15,29 @@ const options: Options = {ecmaVersion: 'latest', sourceType: 'module'};
 export function parsePluginSource(source: string): ParsedPlugin {
   const declaration = findAfter(source, 0, ['export', 'const', 'manifest', '=']);
   if (declaration === null) {
-    throw new Error(pageText({id: 'vn.plugins.noManifest', defaultMessage: 'There is no "export const manifest = {...}"'}));
+    throw new Error(
+      pageText({id: 'vn.plugins.noManifest', defaultMessage: 'There is no "export const manifest = {...}"'})
+    );
   }
-  const [manifest, end] = evaluate(source, declaration, message => pageText(
-    {id: 'vn.plugins.badManifest', defaultMessage: 'The manifest cannot be read: {message}'}, {message}));
+  const [manifest, end] = evaluate(source, declaration, message =>
+    pageText({id: 'vn.plugins.badManifest', defaultMessage: 'The manifest cannot be read: {message}'}, {message})
+  );
   if (typeof manifest !== 'object' || manifest === null) {
     throw new Error(pageText({id: 'vn.plugins.manifestIsNoObject', defaultMessage: 'The manifest must be an object'}));
   }
   const start = findAfter(source, end, ['export', 'default']);
   if (start === null) {
-    throw new Error(pageText({id: 'vn.plugins.noEntry', defaultMessage: 'There is no entry function "export default"'}));
+    throw new Error(
+      pageText({id: 'vn.plugins.noEntry', defaultMessage: 'There is no entry function "export default"'})
+    );
   }
-  const [entry] = evaluate(source, start, message => pageText(
-    {id: 'vn.plugins.badEntry', defaultMessage: 'The entry function cannot be read: {message}'}, {message}));
+  const [entry] = evaluate(source, start, message =>
+    pageText({id: 'vn.plugins.badEntry', defaultMessage: 'The entry function cannot be read: {message}'}, {message})
+  );
   if (typeof entry !== 'function') {
-    throw new Error(pageText({id: 'vn.plugins.entryIsNoFunction', defaultMessage: 'The default export must be a function'}));
+    throw new Error(
+      pageText({id: 'vn.plugins.entryIsNoFunction', defaultMessage: 'The default export must be a function'})
+    );
   }
   return {manifest: manifest as Record<string, unknown>, entry: entry as ParsedPlugin['entry']};
 }

@@ -9,7 +9,10 @@ export function createRecolorable(): HTMLImageElement {
   let original = '';
   const recolor = async (): Promise<void> => {
     const address = original;
-    const drawing = await fetch(address).then(response => response.text(), () => '');
+    const drawing = await fetch(address).then(
+      response => response.text(),
+      () => ''
+    );
     if (!drawing.includes('<svg') || address !== original) return;
     const accent = getComputedStyle(document.documentElement).getPropertyValue('--accent-text');
     shown = `data:image/svg+xml,${encodeURIComponent(drawing.replace(ACCENT, accent))}`;

@@ -15,9 +15,17 @@ function initialize(): void {
 
 /** The editor's store, for addons. */
 export const redux = {
-  get state(): any { return AddonHooks.appStateStore?.getState(); },
+  get state(): any {
+    return AddonHooks.appStateStore?.getState();
+  },
   dispatch: (action: UnknownAction): unknown => AddonHooks.appStateStore?.dispatch(action),
   initialize,
-  addEventListener: events.addEventListener.bind(events) as (type: 'statechanged', listener: (event: any) => void) => void,
-  removeEventListener: events.removeEventListener.bind(events) as (type: 'statechanged', listener: (event: any) => void) => void
+  addEventListener: events.addEventListener.bind(events) as (
+    type: 'statechanged',
+    listener: (event: any) => void
+  ) => void,
+  removeEventListener: events.removeEventListener.bind(events) as (
+    type: 'statechanged',
+    listener: (event: any) => void
+  ) => void
 };

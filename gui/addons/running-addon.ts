@@ -21,8 +21,13 @@ export class RunningAddon {
   readonly #manifest: AddonManifest;
   readonly #styles = new Map<string, HTMLStyleElement>();
 
-  constructor(readonly id: string, readonly resources: AddonResources, readonly store: SettingsStore, readonly editor: Editor,
-    readonly enabledLate: boolean) {
+  constructor(
+    readonly id: string,
+    readonly resources: AddonResources,
+    readonly store: SettingsStore,
+    readonly editor: Editor,
+    readonly enabledLate: boolean
+  ) {
     this.#manifest = store.getAddonManifest(id);
   }
 
@@ -47,7 +52,13 @@ export class RunningAddon {
     const msg = (key: string, values?: Record<string, unknown>): string =>
       fillText(addonText(editor.store.getState().locales.locale, id, key) ?? key, values);
     try {
-      await script({addon: createApi(this), console, msg, safeMsg: (key, values) => xmlEscape(msg(key, values)), global: {}});
+      await script({
+        addon: createApi(this),
+        console,
+        msg,
+        safeMsg: (key, values) => xmlEscape(msg(key, values)),
+        global: {}
+      });
     } catch (error) {
       console.error(error);
     }
@@ -75,7 +86,10 @@ export class RunningAddon {
       const present = this.#styles.get(url);
       if (present) present.disabled = !applies;
       if (present || !applies || resources[url] === undefined) continue;
-      const style = Object.assign(document.createElement('style'), {className: 'quillmarch-style', textContent: String(resources[url])});
+      const style = Object.assign(document.createElement('style'), {
+        className: 'quillmarch-style',
+        textContent: String(resources[url])
+      });
       style.dataset.addons = id;
       document.head.append(style);
       this.#styles.set(url, style);

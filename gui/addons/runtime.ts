@@ -16,9 +16,10 @@ const starting = new Set<string>();
 export async function startAddons(editor: Editor): Promise<Stop> {
   await customPlugins.refreshFromDB();
   if (!store.remote) store.readLocalStorage();
-  const update = (id: string, late: boolean): Promise<void> => updateAddon(editor, id, late).catch(error => {
-    guiLog.error(`[addon ${id}]`, error);
-  });
+  const update = (id: string, late: boolean): Promise<void> =>
+    updateAddon(editor, id, late).catch(error => {
+      guiLog.error(`[addon ${id}]`, error);
+    });
   const follow = async ({addonId}: {addonId: string}): Promise<void> => {
     await update(addonId, true);
     // Style sheets of others may depend on this addon.
@@ -62,7 +63,8 @@ async function updateAddon(editor: Editor, id: string, late: boolean): Promise<v
 
 /** While the editor is shown, and not only the stage. */
 function showEditorClass({store: {getState, subscribe}}: Editor): Stop {
-  const show = (): void => void document.body.classList.toggle('kq-body-editor', !getState().scratchGui.mode.isPlayerOnly);
+  const show = (): void =>
+    void document.body.classList.toggle('kq-body-editor', !getState().scratchGui.mode.isPlayerOnly);
   show();
   return subscribe(show);
 }

@@ -2,17 +2,49 @@ import {beforeEach, describe, expect, it, vi} from 'vitest';
 import {CustomPlugins} from './custom-plugins';
 import {SettingsStore, type AddonStore} from './settings-store';
 
-vi.mock('./addon-manifests', () => ({addonManifests: new Map<string, object>([
-  ['hide-flyout', {name: 'Flyout', description: '', tags: [], dynamicDisable: true, settings: [
-    {id: 'toggle', name: 'Toggle', type: 'select', default: 'cathover', dynamic: true,
-      potentialValues: [{id: 'hover', name: ''}, {id: 'cathover', name: ''}, {id: 'category', name: ''}]}]}],
-  ['fullscreen', {name: 'Screen', description: '', tags: [], enabledByDefault: true, settings: [
-    {id: 'toolbar', name: 'Toolbar', type: 'string', default: 'show'},
-    {id: 'size', name: 'Size', type: 'integer', default: 3, max: 100},
-    {id: 'color', name: 'Colour', type: 'color', default: '#ffffff'}],
-    presets: [{id: 'small', name: '', values: {size: 1}}]}],
-  ['gone', {name: 'Gone', description: '', tags: [], unsupported: true, enabledByDefault: true}]
-])}));
+vi.mock('./addon-manifests', () => ({
+  addonManifests: new Map<string, object>([
+    [
+      'hide-flyout',
+      {
+        name: 'Flyout',
+        description: '',
+        tags: [],
+        dynamicDisable: true,
+        settings: [
+          {
+            id: 'toggle',
+            name: 'Toggle',
+            type: 'select',
+            default: 'cathover',
+            dynamic: true,
+            potentialValues: [
+              {id: 'hover', name: ''},
+              {id: 'cathover', name: ''},
+              {id: 'category', name: ''}
+            ]
+          }
+        ]
+      }
+    ],
+    [
+      'fullscreen',
+      {
+        name: 'Screen',
+        description: '',
+        tags: [],
+        enabledByDefault: true,
+        settings: [
+          {id: 'toolbar', name: 'Toolbar', type: 'string', default: 'show'},
+          {id: 'size', name: 'Size', type: 'integer', default: 3, max: 100},
+          {id: 'color', name: 'Colour', type: 'color', default: '#ffffff'}
+        ],
+        presets: [{id: 'small', name: '', values: {size: 1}}]
+      }
+    ],
+    ['gone', {name: 'Gone', description: '', tags: [], unsupported: true, enabledByDefault: true}]
+  ])
+}));
 
 const storage = new Map<string, string>();
 const page = {innerWidth: 1200, frameElement: null as object | null, parent: {innerWidth: 1200}};
@@ -30,25 +62,40 @@ beforeEach(() => {
   storage.clear();
   Object.assign(page, {innerWidth: 1200, frameElement: null});
   vi.stubGlobal('window', page);
-  vi.stubGlobal('localStorage', {getItem: (key: string) => storage.get(key) ?? null,
-    setItem: (key: string, text: string) => void storage.set(key, text)});
+  vi.stubGlobal('localStorage', {
+    getItem: (key: string) => storage.get(key) ?? null,
+    setItem: (key: string, text: string) => void storage.set(key, text)
+  });
   plugins = new CustomPlugins();
   open();
 });
 
 it('brings stored settings of every version into the form of today', () => {
-  expect(open({_: 4, fullscreen: {enabled: true, hideToolbar: true, hoverToolbar: false}}).getAddonSetting('fullscreen', 'toolbar')).toBe('hide');
+  expect(
+    open({_: 4, fullscreen: {enabled: true, hideToolbar: true, hoverToolbar: false}}).getAddonSetting(
+      'fullscreen',
+      'toolbar'
+    )
+  ).toBe('hide');
   expect(open({_: 4, fullscreen: {hideToolbar: true}}).getAddonSetting('fullscreen', 'toolbar')).toBe('hover');
   expect(open({_: 2, 'hide-flyout': {enabled: true}}).getAddonSetting('hide-flyout', 'toggle')).toBe('hover');
-  expect(open({_: 2, 'hide-flyout': {enabled: true, toggle: 'category'}}).getAddonSetting('hide-flyout', 'toggle')).toBe('category');
+  expect(
+    open({_: 2, 'hide-flyout': {enabled: true, toggle: 'category'}}).getAddonSetting('hide-flyout', 'toggle')
+  ).toBe('category');
   expect(open({'hide-flyout': {enabled: true}}).getAddonSetting('hide-flyout', 'toggle')).toBe('cathover');
 });
 
 it('keeps what it does not know until everything is reset', () => {
   open({_: 1, 'zp-project-info': {enabled: true}, 'custom-abcdefgh': {enabled: true}, later: 5});
   store.setAddonEnabled('hide-flyout', true);
-  expect(saved()).toEqual({_: 5, 'hide-flyout': {enabled: true}, 'zp-project-info': {enabled: true}, 'block-count': {enabled: true},
-    'custom-abcdefgh': {enabled: true}, later: 5});
+  expect(saved()).toEqual({
+    _: 5,
+    'hide-flyout': {enabled: true},
+    'zp-project-info': {enabled: true},
+    'block-count': {enabled: true},
+    'custom-abcdefgh': {enabled: true},
+    later: 5
+  });
   store.resetAllAddons();
   expect(saved()).toEqual({_: 5});
 });
@@ -56,13 +103,24 @@ it('keeps what it does not know until everything is reset', () => {
 it('takes ids and names from files as they are', () => {
   storage.set('zp:addons', '{"_":5,"__proto__":{"enabled":true},"constructor":{"enabled":true}}');
   open();
-  expect([store.getAddonEnabled('__proto__'), store.getAddonEnabled('constructor'), ({} as any).enabled]).toEqual([false, false, undefined]);
-  store.import({addons: JSON.parse('{"__proto__":{"enabled":true,"settings":{}},"fullscreen":{"settings":{"__proto__":1,"size":7}}}')} as any);
+  expect([store.getAddonEnabled('__proto__'), store.getAddonEnabled('constructor'), ({} as any).enabled]).toEqual([
+    false,
+    false,
+    undefined
+  ]);
+  store.import({
+    addons: JSON.parse(
+      '{"__proto__":{"enabled":true,"settings":{}},"fullscreen":{"settings":{"__proto__":1,"size":7}}}'
+    )
+  } as any);
   expect(store.getAddonSetting('fullscreen', 'size')).toBe(7);
 });
 
 it('opens the palette of narrow editors on demand, also as the page in a frame sees it', () => {
-  const flyout = (): unknown[] => [store.getAddonEnabled('hide-flyout'), store.getAddonSetting('hide-flyout', 'toggle')];
+  const flyout = (): unknown[] => [
+    store.getAddonEnabled('hide-flyout'),
+    store.getAddonSetting('hide-flyout', 'toggle')
+  ];
   expect(flyout()).toEqual([false, 'cathover']);
   page.innerWidth = 899;
   expect(flyout()).toEqual([true, 'category']);
@@ -73,8 +131,11 @@ it('opens the palette of narrow editors on demand, also as the page in a frame s
 
 it('checks values, and tells of changes alone', () => {
   const changes: unknown[] = [];
-  store.listen('setting-changed', ({settingId, value, reloadRequired}) => changes.push([settingId, value, reloadRequired]));
-  for (const value of ['7', NaN, Infinity]) expect(() => store.setAddonSetting('fullscreen', 'size', value)).toThrow('Setting value is invalid.');
+  store.listen('setting-changed', ({settingId, value, reloadRequired}) =>
+    changes.push([settingId, value, reloadRequired])
+  );
+  for (const value of ['7', NaN, Infinity])
+    expect(() => store.setAddonSetting('fullscreen', 'size', value)).toThrow('Setting value is invalid.');
   expect(() => store.setAddonSetting('fullscreen', 'color', '#12345')).toThrow('Color value is invalid format.');
   expect(() => store.setAddonSetting('fullscreen', 'other', 1)).toThrow('Unknown setting: other');
   expect(() => store.applyAddonPreset('fullscreen', 'large')).toThrow('Unknown preset: large');
@@ -83,7 +144,13 @@ it('checks values, and tells of changes alone', () => {
   store.setAddonSetting('fullscreen', 'color', '#12345678');
   store.setAddonEnabled('fullscreen', false);
   store.applyAddonPreset('fullscreen', 'small');
-  expect(changes).toEqual([['size', 5000, true], ['color', '#123456', true], ['enabled', false, true], ['size', 1, true], ['color', '#ffffff', true]]);
+  expect(changes).toEqual([
+    ['size', 5000, true],
+    ['color', '#123456', true],
+    ['enabled', false, true],
+    ['size', 1, true],
+    ['color', '#ffffff', true]
+  ]);
 });
 
 it('exports what an empty store can import', () => {
@@ -120,7 +187,12 @@ describe('plugins', () => {
     await send();
     await plugins.remove(id);
     await send();
-    expect(heard).toEqual([[true, true], [false, false], [true, true], [false, false]]);
+    expect(heard).toEqual([
+      [true, true],
+      [false, false],
+      [true, true],
+      [false, false]
+    ]);
     expect(saved()).toEqual({_: 5});
   });
 

@@ -14,9 +14,21 @@ export interface ExportedSettings {
   core: {lightTheme: boolean; version: string};
   addons: Record<string, {enabled: boolean; settings: Record<string, unknown>}>;
 }
-export interface SettingChange { addonId: string; settingId: string; reloadRequired: boolean; value: unknown }
-export interface AddonChange { addonId: string; dynamicEnable: boolean; dynamicDisable: boolean }
-interface StoreEvents { 'setting-changed': SettingChange; 'addon-changed': AddonChange }
+export interface SettingChange {
+  addonId: string;
+  settingId: string;
+  reloadRequired: boolean;
+  value: unknown;
+}
+export interface AddonChange {
+  addonId: string;
+  dynamicEnable: boolean;
+  dynamicDisable: boolean;
+}
+interface StoreEvents {
+  'setting-changed': SettingChange;
+  'addon-changed': AddonChange;
+}
 
 const STORAGE_KEY = 'zp:addons';
 const noManifest: AddonManifest = {name: '', description: '', tags: []};
@@ -76,7 +88,7 @@ export class SettingsStore extends EventTarget {
 
   getAddonStorage(addonId: string): AddonEntry {
     if (!this.#isKnown(addonId)) throw new Error(`Unknown addon store: ${addonId}`);
-    return this.store[addonId] ??= emptyRecord();
+    return (this.store[addonId] ??= emptyRecord());
   }
 
   getAddonManifest(addonId: string): AddonManifest {
@@ -97,11 +109,13 @@ export class SettingsStore extends EventTarget {
   getAddonSetting(addonId: string, settingId: string): any {
     const setting = this.#settingOf(addonId, settingId);
     const entry = this.getAddonStorage(addonId);
-    return settingId in entry ? entry[settingId] : narrowDefault(addonId, settingId) ?? setting.default;
+    return settingId in entry ? entry[settingId] : (narrowDefault(addonId, settingId) ?? setting.default);
   }
 
   getDefaultSettings(addonId: string): AddonEntry {
-    return Object.fromEntries((this.getAddonManifest(addonId).settings ?? []).map(setting => [setting.id, setting.default]));
+    return Object.fromEntries(
+      (this.getAddonManifest(addonId).settings ?? []).map(setting => [setting.id, setting.default])
+    );
   }
 
   /** Null gives the default back. */
@@ -163,10 +177,15 @@ export class SettingsStore extends EventTarget {
   export({theme}: {theme: {isDark(): boolean}}): ExportedSettings {
     return {
       core: {lightTheme: !theme.isDark(), version: `v1.0.0-zp-${buildInfo.commit}`},
-      addons: Object.fromEntries(Array.from(addonManifests, ([id, {settings = []}]) => [id, {
-        enabled: this.getAddonEnabled(id),
-        settings: Object.fromEntries(settings.map(setting => [setting.id, this.getAddonSetting(id, setting.id)]))
-      }]))
+      addons: Object.fromEntries(
+        Array.from(addonManifests, ([id, {settings = []}]) => [
+          id,
+          {
+            enabled: this.getAddonEnabled(id),
+            settings: Object.fromEntries(settings.map(setting => [setting.id, this.getAddonSetting(id, setting.id)]))
+          }
+        ])
+      )
     };
   }
 
@@ -174,7 +193,8 @@ export class SettingsStore extends EventTarget {
     for (const [id, {enabled, settings}] of Object.entries(addons)) {
       if (!addonManifests.has(id)) continue;
       if (typeof enabled === 'boolean') this.setAddonEnabled(id, enabled);
-      for (const [settingId, value] of Object.entries(settings)) this.#try(() => this.setAddonSetting(id, settingId, value));
+      for (const [settingId, value] of Object.entries(settings))
+        this.#try(() => this.setAddonSetting(id, settingId, value));
     }
   }
 
@@ -198,7 +218,11 @@ export class SettingsStore extends EventTarget {
       this.store[addonId] = copyEntry(structuredClone(after));
       const [wasOn, isOn] = [before?.enabled === true, after.enabled === true];
       const {dynamicDisable = false} = this.getAddonManifest(addonId);
-      this.#tell('addon-changed', {addonId, dynamicEnable: !wasOn && isOn, dynamicDisable: dynamicDisable && wasOn && !isOn});
+      this.#tell('addon-changed', {
+        addonId,
+        dynamicEnable: !wasOn && isOn,
+        dynamicDisable: dynamicDisable && wasOn && !isOn
+      });
     }
   }
 
@@ -206,8 +230,12 @@ export class SettingsStore extends EventTarget {
     const {addonEnabled, settings = {}} = condition ?? {};
     const isOneOf = (wanted: unknown, test: (one: any) => boolean): boolean =>
       Array.isArray(wanted) ? wanted.some(test) : test(wanted);
-    return (addonEnabled === undefined || isOneOf(addonEnabled, id => this.getAddonEnabled(id))) &&
-      Object.entries(settings).every(([id, wanted]) => isOneOf(wanted, value => this.getAddonSetting(addonId, id) === value));
+    return (
+      (addonEnabled === undefined || isOneOf(addonEnabled, id => this.getAddonEnabled(id))) &&
+      Object.entries(settings).every(([id, wanted]) =>
+        isOneOf(wanted, value => this.getAddonSetting(addonId, id) === value)
+      )
+    );
   }
 
   /** Every change of one kind; the answer ends it. */

@@ -7,10 +7,17 @@ import {projectCommands} from './project-commands';
 import {windowCommands} from './window-commands';
 
 /** By id. A feature may bring its own form of a command, which then stands in the place of the one here. */
-const commands = new Map([
-  ...fileCommands, ...pageCommands, ...projectCommands, ...editCommands, ...windowCommands, chatCommand,
-  ...featureCommands()
-].map(command => [command.id, command]));
+const commands = new Map(
+  [
+    ...fileCommands,
+    ...pageCommands,
+    ...projectCommands,
+    ...editCommands,
+    ...windowCommands,
+    chatCommand,
+    ...featureCommands()
+  ].map(command => [command.id, command])
+);
 
 /** The one table of all that the user can tell the editor to do. */
 export const allCommands = (): Command[] => [...commands.values()];

@@ -7,7 +7,10 @@ import type {VM} from '../lib/vm';
 import type {AppState} from '../reducers/app-state';
 
 /** What a command works on. */
-export interface Editor { vm: VM; store: Store<AppState> }
+export interface Editor {
+  vm: VM;
+  store: Store<AppState>;
+}
 
 type Label = MessageDescriptor | ((editor: Editor) => MessageDescriptor);
 

@@ -36,51 +36,83 @@ const isFast = (editor: Editor): boolean => gui(editor).zp.framerate === FAST_FR
 const canUseCloud = (editor: Editor): boolean => isDesktopApp() || !gui(editor).mode.hasEverEnteredEditor;
 
 /** Keys that the parts of the page hear themselves; here they have their place in the list. */
-const heardElsewhere: Pick<Command, 'action' | 'leavesKey' | 'isOffered' | 'run'> =
-  {action: null, leavesKey: () => true, isOffered: () => false, run: () => {}};
+const heardElsewhere: Pick<Command, 'action' | 'leavesKey' | 'isOffered' | 'run'> = {
+  action: null,
+  leavesKey: () => true,
+  isOffered: () => false,
+  run: () => {}
+};
 
 export const editCommands: Command[] = [
   {
-    id: 'undo', key: 'Ctrl+Z', category: 'edit', action: ['vm', 'postUndo'],
+    id: 'undo',
+    key: 'Ctrl+Z',
+    category: 'edit',
+    action: ['vm', 'postUndo'],
     label: {id: 'shortcut.undo', defaultMessage: 'Undo'},
-    menu: ['edit', 2, 1], icon: Undo2, menuLabel: {id: 'gui.menuBar.undo', defaultMessage: 'Undo'}, keepsMenu: true,
+    menu: ['edit', 2, 1],
+    icon: Undo2,
+    menuLabel: {id: 'gui.menuBar.undo', defaultMessage: 'Undo'},
+    keepsMenu: true,
     isEnabled: () => currentUndoOwner()?.canUndo() ?? false,
     leavesKey: () => !isUndoKnown(),
     run: () => currentUndoOwner()?.undo()
   },
   {
-    id: 'redo', key: 'Ctrl+Y', category: 'edit', action: ['vm', 'postRedo'],
+    id: 'redo',
+    key: 'Ctrl+Y',
+    category: 'edit',
+    action: ['vm', 'postRedo'],
     label: {id: 'shortcut.redo', defaultMessage: 'Redo'},
-    menu: ['edit', 2, 2], icon: Redo2, menuLabel: {id: 'gui.menuBar.redo', defaultMessage: 'Redo'}, keepsMenu: true,
+    menu: ['edit', 2, 2],
+    icon: Redo2,
+    menuLabel: {id: 'gui.menuBar.redo', defaultMessage: 'Redo'},
+    keepsMenu: true,
     isEnabled: () => currentUndoOwner()?.canRedo() ?? false,
     leavesKey: () => !isUndoKnown(),
     run: () => currentUndoOwner()?.redo()
   },
   {
-    id: 'copy', key: 'Ctrl+C', category: 'edit', ...heardElsewhere,
+    id: 'copy',
+    key: 'Ctrl+C',
+    category: 'edit',
+    ...heardElsewhere,
     label: {id: 'shortcut.copy', defaultMessage: 'Copy'}
   },
   {
-    id: 'paste', key: 'Ctrl+V', category: 'edit', ...heardElsewhere,
+    id: 'paste',
+    key: 'Ctrl+V',
+    category: 'edit',
+    ...heardElsewhere,
     label: {id: 'shortcut.paste', defaultMessage: 'Paste'}
   },
   {
-    id: 'cut', key: 'Ctrl+X', category: 'edit', ...heardElsewhere,
+    id: 'cut',
+    key: 'Ctrl+X',
+    category: 'edit',
+    ...heardElsewhere,
     label: {id: 'shortcut.cut', defaultMessage: 'Cut'}
   },
   {
-    id: 'restoreDeletion', menu: ['edit', 1, 1], icon: RotateCcw,
+    id: 'restoreDeletion',
+    menu: ['edit', 1, 1],
+    icon: RotateCcw,
     label: editor => messages[gui(editor).restoreDeletion.deletedItem],
     isOffered: editor => !gui(editor).mode.isPlayerOnly,
     isEnabled: editor => gui(editor).restoreDeletion.restoreFun !== null,
     run: editor => gui(editor).restoreDeletion.restoreFun?.()
   },
   {
-    id: 'addons', menu: ['edit', 3, 1], icon: Puzzle, ...byOperation('openAddonSettings'),
+    id: 'addons',
+    menu: ['edit', 3, 1],
+    icon: Puzzle,
+    ...byOperation('openAddonSettings'),
     label: {id: 'zp.menuBar.addons', defaultMessage: 'Addons'}
   },
   {
-    id: 'changeUsername', menu: ['edit', 3, 2], icon: UserPen,
+    id: 'changeUsername',
+    menu: ['edit', 3, 2],
+    icon: UserPen,
     label: {id: 'zp.menuBar.changeUsername', defaultMessage: 'Change Username'},
     isOffered: () => hasWindow('usernameModal'),
     run: editor => {
@@ -89,17 +121,26 @@ export const editCommands: Command[] = [
     }
   },
   {
-    id: 'turboMode', menu: ['edit', 3, 3], icon: Zap, keepsMenu: true,
-    label: editor => gui(editor).vmStatus.turbo ? messages.turboOff : messages.turboOn,
+    id: 'turboMode',
+    menu: ['edit', 3, 3],
+    icon: Zap,
+    keepsMenu: true,
+    label: editor => (gui(editor).vmStatus.turbo ? messages.turboOff : messages.turboOn),
     run: editor => editor.vm.setTurboMode(!gui(editor).vmStatus.turbo)
   },
   {
-    id: 'framerate', menu: ['edit', 3, 4], icon: Gauge, keepsMenu: true,
-    label: editor => isFast(editor) ? messages.fastOff : messages.fastOn,
+    id: 'framerate',
+    menu: ['edit', 3, 4],
+    icon: Gauge,
+    keepsMenu: true,
+    label: editor => (isFast(editor) ? messages.fastOff : messages.fastOn),
     run: editor => editor.vm.setFramerate(isFast(editor) ? STANDARD_FRAMERATE : FAST_FRAMERATE)
   },
   {
-    id: 'cloudVariables', menu: ['edit', 3, 5], icon: Cloud, keepsMenu: true,
+    id: 'cloudVariables',
+    menu: ['edit', 3, 5],
+    icon: Cloud,
+    keepsMenu: true,
     label: editor => {
       if (!canUseCloud(editor)) return messages.noCloud;
       return gui(editor).zp.cloud ? messages.cloudOff : messages.cloudOn;
@@ -108,14 +149,18 @@ export const editCommands: Command[] = [
     run: editor => editor.store.dispatch(setCloud(!gui(editor).zp.cloud))
   },
   {
-    id: 'help', menu: ['edit', 4, 1], icon: CircleHelp,
+    id: 'help',
+    menu: ['edit', 4, 1],
+    icon: CircleHelp,
     label: {id: 'vn.menuBar.help', defaultMessage: 'Help'},
-    searchId: 'open-help', keywords: ['help', 'docs', 'documentation', 'guide', 'support'],
+    searchId: 'open-help',
+    keywords: ['help', 'docs', 'documentation', 'guide', 'support'],
     isOffered: () => hasWindow('helpModal'),
     run: ({store}) => store.dispatch(openHelpModal())
   },
   {
-    id: 'help-blocks', label: {id: 'middle-click-popup/action-help-blocks', defaultMessage: 'Help with blocks'},
+    id: 'help-blocks',
+    label: {id: 'middle-click-popup/action-help-blocks', defaultMessage: 'Help with blocks'},
     keywords: ['help', 'blocks', 'docs', 'reference', 'palette'],
     isOffered: () => hasWindow('helpModal'),
     run: ({store}) => store.dispatch(openHelpModal('blocks-palette'))
@@ -123,6 +168,9 @@ export const editCommands: Command[] = [
 ];
 
 export const chatCommand: Command = {
-  id: 'collaborationChat', key: '/', category: 'collaboration', ...heardElsewhere,
+  id: 'collaborationChat',
+  key: '/',
+  category: 'collaboration',
+  ...heardElsewhere,
   label: {id: 'shortcut.collaborationChat', defaultMessage: 'Collaboration Chat'}
 };

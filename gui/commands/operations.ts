@@ -33,10 +33,13 @@ const given = new Map<string, Operation[]>();
 /** Offers operations until the returned function is called. The first one of a name stays while it is there. */
 export function updateCallbacks(operations: Partial<Operations>): () => void {
   const entries = Object.entries(operations).filter(([, operation]) => operation);
-  for (const [name, operation] of entries) given.set(name, [...given.get(name) ?? [], operation]);
+  for (const [name, operation] of entries) given.set(name, [...(given.get(name) ?? []), operation]);
   return () => {
     for (const [name, operation] of entries) {
-      given.set(name, given.get(name)!.filter(other => other !== operation));
+      given.set(
+        name,
+        given.get(name)!.filter(other => other !== operation)
+      );
     }
   };
 }
@@ -45,5 +48,7 @@ export const operationOf = <N extends OperationName>(name: N): Operations[N] | u
   given.get(name)?.[0] as Operations[N] | undefined;
 
 /** A command that a component carries out; it is offered while that is there. */
-export const byOperation = (name: OperationName): Pick<Command, 'isOffered' | 'run'> =>
-  ({isOffered: () => operationOf(name) !== undefined, run: () => operationOf(name)?.()});
+export const byOperation = (name: OperationName): Pick<Command, 'isOffered' | 'run'> => ({
+  isOffered: () => operationOf(name) !== undefined,
+  run: () => operationOf(name)?.()
+});

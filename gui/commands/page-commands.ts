@@ -15,35 +15,54 @@ const tab = (index: number): Pick<Command, 'category' | 'action' | 'isOffered' |
 /** What the page shows. */
 export const pageCommands: Command[] = [
   {
-    id: 'spotlightSearch', key: 'Ctrl+K', category: 'editorNavigation', action: ['callback', 'openSpotlight'],
+    id: 'spotlightSearch',
+    key: 'Ctrl+K',
+    category: 'editorNavigation',
+    action: ['callback', 'openSpotlight'],
     ...byOperation('openSpotlight'),
     label: {id: 'shortcut.spotlightSearch', defaultMessage: 'Spotlight Search'}
   },
   {
-    id: 'settings', key: 'Ctrl+,', category: 'view', action: ['redux', 'openSettingsModal'],
+    id: 'settings',
+    key: 'Ctrl+,',
+    category: 'view',
+    action: ['redux', 'openSettingsModal'],
     label: {id: 'shortcut.settings', defaultMessage: 'Settings'},
-    searchId: 'open-settings', keywords: ['preferences', 'options', 'theme', 'appearance', 'fps'],
+    searchId: 'open-settings',
+    keywords: ['preferences', 'options', 'theme', 'appearance', 'fps'],
     isOffered: () => hasWindow('settingsModal'),
     run: ({store}) => store.dispatch(openSettingsModal())
   },
   {
-    id: 'fullScreen', key: 'F11', category: 'view', action: ['callback', 'setFullScreen'],
+    id: 'fullScreen',
+    key: 'F11',
+    category: 'view',
+    action: ['callback', 'setFullScreen'],
     ...byOperation('setFullScreen'),
     label: {id: 'shortcut.fullScreen', defaultMessage: 'Toggle Fullscreen'}
   },
   {
-    id: 'blocksTab', key: 'Ctrl+1', ...tab(BLOCKS_TAB_INDEX),
+    id: 'blocksTab',
+    key: 'Ctrl+1',
+    ...tab(BLOCKS_TAB_INDEX),
     label: {id: 'shortcut.blocksTab', defaultMessage: 'Blocks Tab'},
-    searchId: 'tab-code', keywords: ['tab', 'scripts', 'workspace', 'blocks']
+    searchId: 'tab-code',
+    keywords: ['tab', 'scripts', 'workspace', 'blocks']
   },
   {
-    id: 'costumesTab', key: 'Ctrl+2', ...tab(COSTUMES_TAB_INDEX),
+    id: 'costumesTab',
+    key: 'Ctrl+2',
+    ...tab(COSTUMES_TAB_INDEX),
     label: {id: 'shortcut.costumesTab', defaultMessage: 'Costumes Tab'},
-    searchId: 'tab-costumes', keywords: ['tab', 'paint', 'draw', 'images']
+    searchId: 'tab-costumes',
+    keywords: ['tab', 'paint', 'draw', 'images']
   },
   {
-    id: 'soundsTab', key: 'Ctrl+3', ...tab(SOUNDS_TAB_INDEX),
+    id: 'soundsTab',
+    key: 'Ctrl+3',
+    ...tab(SOUNDS_TAB_INDEX),
     label: {id: 'shortcut.soundsTab', defaultMessage: 'Sounds Tab'},
-    searchId: 'tab-sounds', keywords: ['tab', 'audio', 'record']
+    searchId: 'tab-sounds',
+    keywords: ['tab', 'audio', 'record']
   }
 ];

@@ -32,62 +32,96 @@ function deleteSprite({vm, store}: Editor): void {
 /** What runs the project, and what adds to it and takes from it. */
 export const projectCommands: Command[] = [
   {
-    id: 'greenFlag', key: 'Ctrl+Enter', category: 'projectControls', action: ['vm', 'greenFlag'],
+    id: 'greenFlag',
+    key: 'Ctrl+Enter',
+    category: 'projectControls',
+    action: ['vm', 'greenFlag'],
     label: {id: 'shortcut.greenFlag', defaultMessage: 'Start Project (Green Flag)'},
-    searchId: 'green-flag', keywords: ['run', 'start', 'play', 'flag', 'go'],
+    searchId: 'green-flag',
+    keywords: ['run', 'start', 'play', 'flag', 'go'],
     run: ({vm}) => vm.greenFlag()
   },
   {
-    id: 'stopAll', key: 'Ctrl+Shift+Enter', category: 'projectControls', action: ['vm', 'stopAll'],
+    id: 'stopAll',
+    key: 'Ctrl+Shift+Enter',
+    category: 'projectControls',
+    action: ['vm', 'stopAll'],
     label: {id: 'shortcut.stopAll', defaultMessage: 'Stop All'},
-    searchId: 'stop', keywords: ['halt', 'end', 'stop all'],
+    searchId: 'stop',
+    keywords: ['halt', 'end', 'stop all'],
     run: ({vm}) => vm.stopAll()
   },
   {
-    id: 'spriteLibrary', key: 'Ctrl+Shift+A', ...library('spriteLibrary', 'openSpriteLibrary'),
+    id: 'spriteLibrary',
+    key: 'Ctrl+Shift+A',
+    ...library('spriteLibrary', 'openSpriteLibrary'),
     label: {id: 'shortcut.spriteLibrary', defaultMessage: 'Open Sprite Library'}
   },
   {
-    id: 'costumeLibrary', key: 'Ctrl+Shift+C', ...library('costumeLibrary', 'openCostumeLibrary'),
+    id: 'costumeLibrary',
+    key: 'Ctrl+Shift+C',
+    ...library('costumeLibrary', 'openCostumeLibrary'),
     label: {id: 'shortcut.costumeLibrary', defaultMessage: 'Open Costume Library'}
   },
   {
-    id: 'soundLibrary', key: 'Ctrl+Shift+M', ...library('soundLibrary', 'openSoundLibrary'),
+    id: 'soundLibrary',
+    key: 'Ctrl+Shift+M',
+    ...library('soundLibrary', 'openSoundLibrary'),
     label: {id: 'shortcut.soundLibrary', defaultMessage: 'Open Sound Library'}
   },
   {
-    id: 'extensionLibrary', key: 'Ctrl+.', ...library('extensionLibrary', 'openExtensionLibrary'),
+    id: 'extensionLibrary',
+    key: 'Ctrl+.',
+    ...library('extensionLibrary', 'openExtensionLibrary'),
     label: {id: 'shortcut.extensionLibrary', defaultMessage: 'Open Extension Library'},
-    menu: ['tools', 4, 1], icon: Blocks,
+    menu: ['tools', 4, 1],
+    icon: Blocks,
     menuLabel: {id: 'zp.menuBar.extensions.addImport', defaultMessage: 'Add Extension'},
-    searchId: 'open-extensions', keywords: ['extension', 'library', 'add', 'pen', 'music']
+    searchId: 'open-extensions',
+    keywords: ['extension', 'library', 'add', 'pen', 'music']
   },
   {
-    id: 'extensionManager', key: 'Ctrl+Shift+E', ...library('extensionManagerModal', 'openExtensionManagerModal'),
+    id: 'extensionManager',
+    key: 'Ctrl+Shift+E',
+    ...library('extensionManagerModal', 'openExtensionManagerModal'),
     label: {id: 'shortcut.extensionManager', defaultMessage: 'Extension Manager'},
-    menu: ['tools', 4, 2], icon: Puzzle,
+    menu: ['tools', 4, 2],
+    icon: Puzzle,
     menuLabel: {id: 'zp.menuBar.extensions.manage', defaultMessage: 'Manage Extensions'},
-    searchId: 'manage-extensions', keywords: ['extension', 'manager', 'remove', 'reorder']
+    searchId: 'manage-extensions',
+    keywords: ['extension', 'manager', 'remove', 'reorder']
   },
   {
-    id: 'duplicateSprite', key: 'Ctrl+Shift+D', category: 'spriteManagement', action: ['vm', 'duplicateSprite'],
+    id: 'duplicateSprite',
+    key: 'Ctrl+Shift+D',
+    category: 'spriteManagement',
+    action: ['vm', 'duplicateSprite'],
     label: {id: 'shortcut.duplicateSprite', defaultMessage: 'Duplicate Sprite'},
     isEnabled: isSpriteShown,
     run: ({vm}) => vm.duplicateSprite(vm.editingTarget!.id)
   },
   {
-    id: 'toggleBackpack', key: 'Ctrl+Shift+B', category: 'view', action: ['callback', 'toggleBackpack'],
+    id: 'toggleBackpack',
+    key: 'Ctrl+Shift+B',
+    category: 'view',
+    action: ['callback', 'toggleBackpack'],
     ...byOperation('toggleBackpack'),
     label: {id: 'shortcut.toggleBackpack', defaultMessage: 'Toggle Backpack'}
   },
   {
-    id: 'deleteSprite', key: 'Ctrl+Shift+X', category: 'spriteManagement', action: ['vm', 'deleteSprite'],
+    id: 'deleteSprite',
+    key: 'Ctrl+Shift+X',
+    category: 'spriteManagement',
+    action: ['vm', 'deleteSprite'],
     label: {id: 'shortcut.deleteSprite', defaultMessage: 'Delete Sprite'},
     isEnabled: isSpriteShown,
     run: deleteSprite
   },
   {
-    id: 'stageFullScreen', key: 'Ctrl+Shift+F', category: 'view', action: ['callback', 'setFullScreen'],
+    id: 'stageFullScreen',
+    key: 'Ctrl+Shift+F',
+    category: 'view',
+    action: ['callback', 'setFullScreen'],
     ...byOperation('setFullScreen'),
     label: {id: 'shortcut.stageFullScreen', defaultMessage: 'Toggle Stage Fullscreen'}
   }

@@ -12,34 +12,49 @@ function byGlobal(name: string): Pick<Command, 'isOffered' | 'run'> {
 
 export const windowCommands: Command[] = [
   {
-    id: 'closeWindow', key: 'Ctrl+Shift+K', category: 'windowManagement', action: ['callback', 'closeTopWindow'],
+    id: 'closeWindow',
+    key: 'Ctrl+Shift+K',
+    category: 'windowManagement',
+    action: ['callback', 'closeTopWindow'],
     label: {id: 'shortcut.closeWindow', defaultMessage: 'Close Window'},
     run: () => WindowManager.getTopWindow()?.close()
   },
   {
-    id: 'toggleWindowFullScreen', key: 'Alt+W', category: 'windowManagement',
+    id: 'toggleWindowFullScreen',
+    key: 'Alt+W',
+    category: 'windowManagement',
     action: ['callback', 'toggleWindowFullScreen'],
     label: {id: 'shortcut.toggleWindowFullScreen', defaultMessage: 'Toggle Window Fullscreen'},
     run: () => WindowManager.getTopWindow()?.toggleMaximize()
   },
   {
-    id: 'git', menu: ['tools', 1, 1], icon: GitBranch,
+    id: 'git',
+    menu: ['tools', 1, 1],
+    icon: GitBranch,
     label: {id: 'vn.menuBar.git', defaultMessage: 'Git'},
     isOffered: () => hasWindow('gitModal'),
     run: ({store}) => store.dispatch(openGitModal())
   },
   {
-    id: 'projectMetadata', menu: ['tools', 1, 4], icon: Info,
+    id: 'projectMetadata',
+    menu: ['tools', 1, 4],
+    icon: Info,
     label: {id: 'vn.menuBar.projectMetadata', defaultMessage: 'Project metadata'},
     isOffered: () => hasWindow('projectMetadataModal'),
     run: ({store}) => store.dispatch(openProjectMetadataModal())
   },
   {
-    id: 'projectAnalyzer', menu: ['tools', 3, 1], icon: Library, ...byGlobal('__oveltSPAToggle'),
+    id: 'projectAnalyzer',
+    menu: ['tools', 3, 1],
+    icon: Library,
+    ...byGlobal('__oveltSPAToggle'),
     label: {id: 'zp.menuBar.spa', defaultMessage: 'Simple Project Analyzer'}
   },
   {
-    id: 'todo', menu: ['tools', 3, 2], icon: ListTodo, ...byGlobal('__oveltTodoToggle'),
+    id: 'todo',
+    menu: ['tools', 3, 2],
+    icon: ListTodo,
+    ...byGlobal('__oveltTodoToggle'),
     label: {id: 'zp.menuBar.todo', defaultMessage: 'ToDo'}
   }
 ];

@@ -11,54 +11,81 @@ import {setFullScreen, setPlayer} from '../reducers/editor/mode';
 import {ScratchPaintReducer} from '../../paint/loader';
 import locales, {initialState as localesInitialState, initLocale, selectLocale} from '../reducers/locales';
 import scratchGui, {
-  guiInitialState, guiMiddleware, initEmbedded, initFullScreen, initPlayer, initTelemetryModal, type GuiState
+  guiInitialState,
+  guiMiddleware,
+  initEmbedded,
+  initFullScreen,
+  initPlayer,
+  initTelemetryModal,
+  type GuiState
 } from '../reducers/root-reducer';
 import type {EditorProps, EditorWrapper} from './editor-props';
 
 /** Creates the page's store and offers it, and the texts of its language, to everything below. */
-export const AppStateHOC: EditorWrapper = Inner => function AppStateWrapper(props) {
-  const {isFullScreen = false, isPlayerOnly = false, onSetLanguage, ...others} = props;
-  const [store] = useState(() => createAppStore(props));
-  const isFirst = useRef(true);
-  useEffect(() => {
-    if (!isFirst.current) store.dispatch(setPlayer(isPlayerOnly));
-  }, [store, isPlayerOnly]);
-  useEffect(() => {
-    if (!isFirst.current) store.dispatch(setFullScreen(isFullScreen));
-    isFirst.current = false;
-  }, [store, isFullScreen]);
-  return <Provider store={store}><Messages onSetLanguage={onSetLanguage}><Inner {...others} /></Messages></Provider>;
-};
+export const AppStateHOC: EditorWrapper = Inner =>
+  function AppStateWrapper(props) {
+    const {isFullScreen = false, isPlayerOnly = false, onSetLanguage, ...others} = props;
+    const [store] = useState(() => createAppStore(props));
+    const isFirst = useRef(true);
+    useEffect(() => {
+      if (!isFirst.current) store.dispatch(setPlayer(isPlayerOnly));
+    }, [store, isPlayerOnly]);
+    useEffect(() => {
+      if (!isFirst.current) store.dispatch(setFullScreen(isFullScreen));
+      isFirst.current = false;
+    }, [store, isFullScreen]);
+    return (
+      <Provider store={store}>
+        <Messages onSetLanguage={onSetLanguage}>
+          <Inner {...others} />
+        </Messages>
+      </Provider>
+    );
+  };
 
 function Messages({children, onSetLanguage}: Pick<EditorProps, 'children' | 'onSetLanguage'>) {
   const {locale, messages} = useAppSelector(state => state.locales);
   const dispatch = useAppDispatch();
   useChange(locale, newLocale => onSetLanguage?.(newLocale));
-  useEffect(() => chosenLanguage.subscribe((_, isOwn) => {
-    if (!isOwn) dispatch(selectLocale(detectLocale(Object.keys(supportedLocales))));
-  }), [dispatch]);
+  useEffect(
+    () =>
+      chosenLanguage.subscribe((_, isOwn) => {
+        if (!isOwn) dispatch(selectLocale(detectLocale(Object.keys(supportedLocales))));
+      }),
+    [dispatch]
+  );
   useEffect(() => {
     document.documentElement.lang = locale;
   }, [locale]);
   return (
     // Texts that a language lacks show in English; that is no error.
-    <IntlProvider locale={formattingLocale(locale)} messages={messages} onError={() => {}}>{children}</IntlProvider>
+    <IntlProvider locale={formattingLocale(locale)} messages={messages} onError={() => {}}>
+      {children}
+    </IntlProvider>
   );
 }
 
 function createAppStore(props: EditorProps): Store<AppState> {
   const locale = detectLocale(Object.keys(supportedLocales));
-  const combined = combineReducers({locales, scratchGui, scratchPaint: ScratchPaintReducer}) as unknown as Reducer<AppState>;
+  const combined = combineReducers({
+    locales,
+    scratchGui,
+    scratchPaint: ScratchPaintReducer
+  }) as unknown as Reducer<AppState>;
   const reducer: Reducer<AppState> = (before, action) => {
     const after = combined(before, action);
     AddonHooks.appStateReducer(action, before, after);
     return after;
   };
-  const store = createStore(reducer, {
-    locales: locale === 'en' ? localesInitialState : initLocale(localesInitialState, locale),
-    scratchGui: adjusted(props),
-    scratchPaint: {}
-  }, guiMiddleware as never) as Store<AppState>;
+  const store = createStore(
+    reducer,
+    {
+      locales: locale === 'en' ? localesInitialState : initLocale(localesInitialState, locale),
+      scratchGui: adjusted(props),
+      scratchPaint: {}
+    },
+    guiMiddleware as never
+  ) as Store<AppState>;
   AddonHooks.appStateStore = store;
   setPageMessages(() => store.getState().locales.messages);
   window.ReduxStore = store;

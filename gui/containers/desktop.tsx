@@ -31,65 +31,78 @@ const desktopSecurityManager: SecurityOverrides = {
 let isInitialFileTaken = false;
 
 /** Ties the editor to the window that the desktop application gave it. In a plain browser there is no bridge. */
-export const DesktopHOC: EditorWrapper = Inner => function DesktopWrapper(props) {
-  const bridge = window.EditorPreload;
-  const dispatch = useAppDispatch();
-  const vm = useVm();
-  const store = useStore<AppState>();
-  const locale = useAppSelector(state => state.locales.locale);
-  const username = useAppSelector(state => state.scratchGui.zp.username);
-  const title = useAppSelector(state => state.scratchGui.projectTitle);
-  const latestTitle = useLatest(title);
-  const strings = useMemo(() => readStrings(bridge, locale), [bridge, locale]);
-  const open = useMemo(() => bridge && appWindows(bridge, strings), [bridge, strings]);
+export const DesktopHOC: EditorWrapper = Inner =>
+  function DesktopWrapper(props) {
+    const bridge = window.EditorPreload;
+    const dispatch = useAppDispatch();
+    const vm = useVm();
+    const store = useStore<AppState>();
+    const locale = useAppSelector(state => state.locales.locale);
+    const username = useAppSelector(state => state.scratchGui.zp.username);
+    const title = useAppSelector(state => state.scratchGui.projectTitle);
+    const latestTitle = useLatest(title);
+    const strings = useMemo(() => readStrings(bridge, locale), [bridge, locale]);
+    const open = useMemo(() => bridge && appWindows(bridge, strings), [bridge, strings]);
 
-  useEffect(() => {
-    dispatch(setUsername(storedUsername.get()));
-  }, [dispatch]);
+    useEffect(() => {
+      dispatch(setUsername(storedUsername.get()));
+    }, [dispatch]);
 
-  useEffect(() => {
-    bridge?.setExportForPackager(async () =>
-      ({name: latestTitle.current, data: await vm.saveProjectSb3('arraybuffer')}));
-  }, [bridge, vm, latestTitle]);
+    useEffect(() => {
+      bridge?.setExportForPackager(async () => ({
+        name: latestTitle.current,
+        data: await vm.saveProjectSb3('arraybuffer')
+      }));
+    }, [bridge, vm, latestTitle]);
 
-  useEffect(() => {
-    if (isInitialFileTaken) return;
-    isInitialFileTaken = true;
-    void openInitialProject(bridge, store);
-  }, [bridge, store]);
+    useEffect(() => {
+      if (isInitialFileTaken) return;
+      isInitialFileTaken = true;
+      void openInitialProject(bridge, store);
+    }, [bridge, store]);
 
-  useWindowMessages(bridge, view => {
-    if (view === 'restorePoints') dispatch(openRestorePointModal());
-    else if (view !== 'settings') open?.[view]?.();
-    else if (hasWindow('settingsModal')) dispatch(openSettingsModal());
-  });
+    useWindowMessages(bridge, view => {
+      if (view === 'restorePoints') dispatch(openRestorePointModal());
+      else if (view !== 'settings') open?.[view]?.();
+      else if (hasWindow('settingsModal')) dispatch(openSettingsModal());
+    });
 
-  useChange(useAppSelector(state => state.scratchGui.projectChanged), changed => bridge?.setChanged(changed));
-  useChange(useAppSelector(state => state.scratchGui.mode.isFullScreen), isFull => bridge?.setIsFullScreen(isFull));
-  useChange(useAppSelector(state => state.scratchGui.zp.fileHandle),
-    handle => handle?.id ? bridge?.openedFile(handle.id) : bridge?.closedFile());
-  useChange(username, name => storedUsername.set(name));
-  useChange(title, newTitle => {
-    document.title = newTitle;
-  });
+    useChange(
+      useAppSelector(state => state.scratchGui.projectChanged),
+      changed => bridge?.setChanged(changed)
+    );
+    useChange(
+      useAppSelector(state => state.scratchGui.mode.isFullScreen),
+      isFull => bridge?.setIsFullScreen(isFull)
+    );
+    useChange(
+      useAppSelector(state => state.scratchGui.zp.fileHandle),
+      handle => (handle?.id ? bridge?.openedFile(handle.id) : bridge?.closedFile())
+    );
+    useChange(username, name => storedUsername.set(name));
+    useChange(title, newTitle => {
+      document.title = newTitle;
+    });
 
-  const about: AboutEntry[] | undefined = open && [
-    {title: strings['in-app-about.privacy'], onClick: open.privacy, icon: 'shield'},
-    {title: strings['in-app-about.about'], onClick: open.about, icon: 'info'},
-    ...(addresses.sourceCode ? [{title: strings['in-app-about.source-code'], onClick: openSource, icon: 'code'} as const] : [])
-  ];
-  return (
-    <Inner
-      {...props}
-      vm={vm}
-      onClickNewWindow={bridge && (() => bridge.openNewWindow())}
-      onClickPackager={bridge && HAS_PACKAGER ? () => bridge.openPackager() : undefined}
-      onClickAbout={about}
-      onClickAddonSettings={open?.addons}
-      securityManager={desktopSecurityManager}
-    />
-  );
-};
+    const about: AboutEntry[] | undefined = open && [
+      {title: strings['in-app-about.privacy'], onClick: open.privacy, icon: 'shield'},
+      {title: strings['in-app-about.about'], onClick: open.about, icon: 'info'},
+      ...(addresses.sourceCode
+        ? [{title: strings['in-app-about.source-code'], onClick: openSource, icon: 'code'} as const]
+        : [])
+    ];
+    return (
+      <Inner
+        {...props}
+        vm={vm}
+        onClickNewWindow={bridge && (() => bridge.openNewWindow())}
+        onClickPackager={bridge && HAS_PACKAGER ? () => bridge.openPackager() : undefined}
+        onClickAbout={about}
+        onClickAddonSettings={open?.addons}
+        securityManager={desktopSecurityManager}
+      />
+    );
+  };
 
 const openSource = (): unknown => window.open(addresses.sourceCode, '_blank', 'noopener');
 
@@ -102,15 +115,31 @@ function readStrings(bridge: EditorPreload | undefined, locale: string): Record<
 
 function appWindows(bridge: EditorPreload, strings: Record<string, string>) {
   return {
-    addons: (addonId?: string): void => openInAppWindow('addonSettings', strings['addon-settings'] ?? 'Addon Settings',
-      toWebUrl(`zp-editor://./addons/addons.html${addonId ? `#${addonId}` : ''}`), 700, 650),
-    privacy: (): void => openInAppWindow('privacyPolicy', strings['privacy-policy'] ?? 'Privacy Policy',
-      toWebUrl(`zp-privacy://./privacy.html?updateChecker=${bridge.getDesktopSettings().updateCheckerAllowed}`),
-      700, 650),
+    addons: (addonId?: string): void =>
+      openInAppWindow(
+        'addonSettings',
+        strings['addon-settings'] ?? 'Addon Settings',
+        toWebUrl(`zp-editor://./addons/addons.html${addonId ? `#${addonId}` : ''}`),
+        700,
+        650
+      ),
+    privacy: (): void =>
+      openInAppWindow(
+        'privacyPolicy',
+        strings['privacy-policy'] ?? 'Privacy Policy',
+        toWebUrl(`zp-privacy://./privacy.html?updateChecker=${bridge.getDesktopSettings().updateCheckerAllowed}`),
+        700,
+        650
+      ),
     about: (): void => {
       const info = bridge.getAboutInfo();
-      openInAppWindow('aboutWindow', (strings.about ?? 'About').replace('{APP_NAME}', info.appName),
-        toWebUrl(`zp-about://./about.html?${new URLSearchParams({...info})}`), 750, 650);
+      openInAppWindow(
+        'aboutWindow',
+        (strings.about ?? 'About').replace('{APP_NAME}', info.appName),
+        toWebUrl(`zp-about://./about.html?${new URLSearchParams({...info})}`),
+        750,
+        650
+      );
     }
   };
 }

@@ -86,7 +86,11 @@ function useShortcuts(): void {
   const custom = useAppSelector(state => state.scratchGui.shortcuts.customShortcuts);
   useEffect(() => initialize(store, vm), [store, vm]);
   useChange(custom, updateShortcuts);
-  useEffect(() => storedShortcuts.subscribe((changed, isOwn) => {
-    if (!isOwn) store.dispatch(loadShortcuts(changed));
-  }), [store]);
+  useEffect(
+    () =>
+      storedShortcuts.subscribe((changed, isOwn) => {
+        if (!isOwn) store.dispatch(loadShortcuts(changed));
+      }),
+    [store]
+  );
 }

@@ -7,7 +7,11 @@ import type {ProjectStatistics} from '../opening-and-saving/statistics';
 import type {SaveToServer} from '../opening-and-saving/server';
 import type {VM} from '../lib/vm';
 
-export interface AboutEntry { title: string; onClick: () => void; icon: 'computer' | 'shield' | 'info' | 'code' }
+export interface AboutEntry {
+  title: string;
+  onClick: () => void;
+  icon: 'computer' | 'shield' | 'info' | 'code';
+}
 
 /** Answers that the page gives in place of the extension security policy. */
 export type SecurityOverrides = Partial<SecurityPolicy>;

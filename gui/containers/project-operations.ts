@@ -15,7 +15,9 @@ export function useProjectOperations(props: EditorProps): void {
   const store = useStore<AppState>();
   const intl = useIntl();
   const {download, file} = useMemo(
-    () => createSaveOperations(store, {showSaveFilePicker}), [store, showSaveFilePicker]);
+    () => createSaveOperations(store, {showSaveFilePicker}),
+    [store, showSaveFilePicker]
+  );
 
   const startNew = (): void => {
     const isSafe = !hasWorkToLose(store.getState()) || canCreateNew;
@@ -23,20 +25,22 @@ export function useProjectOperations(props: EditorProps): void {
     store.dispatch(setPlayer(false));
     store.dispatch(requestNewProject(canSave && canCreateNew));
   };
-  useEffect(() => updateCallbacks({
-    newProject: startNew,
-    openNewWindow: props.onClickNewWindow,
-    loadFromComputer: props.onStartSelectingFileUpload,
-    saveSmart: file.smartSave,
-    saveProjectAsCopy: file.saveAsNew,
-    saveToComputer: download,
-    saveNow: canSave ? file.smartSave : undefined,
-    createCopy: canCreateCopy ? () => store.dispatch(saveProjectAsCopy()) : undefined,
-    remix: canRemix ? () => store.dispatch(startRemixing()) : undefined,
-    openPackager: props.onClickPackager,
-    openAddonSettings: props.onClickAddonSettings && (() => props.onClickAddonSettings!()),
-    setFullScreen: toggleFullScreen
-  }));
+  useEffect(() =>
+    updateCallbacks({
+      newProject: startNew,
+      openNewWindow: props.onClickNewWindow,
+      loadFromComputer: props.onStartSelectingFileUpload,
+      saveSmart: file.smartSave,
+      saveProjectAsCopy: file.saveAsNew,
+      saveToComputer: download,
+      saveNow: canSave ? file.smartSave : undefined,
+      createCopy: canCreateCopy ? () => store.dispatch(saveProjectAsCopy()) : undefined,
+      remix: canRemix ? () => store.dispatch(startRemixing()) : undefined,
+      openPackager: props.onClickPackager,
+      openAddonSettings: props.onClickAddonSettings && (() => props.onClickAddonSettings!()),
+      setFullScreen: toggleFullScreen
+    })
+  );
 }
 
 async function toggleFullScreen(): Promise<void> {

@@ -14,7 +14,7 @@ export function useSystemTheme(): void {
   const latest = useLatest(theme);
   const followed = useRef<Theme | null>(null);
   const dispatch = useAppDispatch();
-  useChange(theme, newTheme => newTheme === followed.current ? applyTheme(newTheme) : persistTheme(newTheme));
+  useChange(theme, newTheme => (newTheme === followed.current ? applyTheme(newTheme) : persistTheme(newTheme)));
   useEffect(() => {
     const follow = (): void => {
       const detected = detectTheme();

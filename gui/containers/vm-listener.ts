@@ -23,7 +23,15 @@ import {setTheme} from '../reducers/panes/theme';
 import {setRunningState, setStartedState, setTurboState} from '../reducers/panes/vm-status';
 import {isLoading} from '../reducers/project-state';
 import {
-  addCompileError, clearCompileErrors, setCompilerOptions, setFileHandle, setFramerate, setHasCloudVariables, setInterpolation, setPlatformMismatchDetails, setRuntimeOptions
+  addCompileError,
+  clearCompileErrors,
+  setCompilerOptions,
+  setFileHandle,
+  setFramerate,
+  setHasCloudVariables,
+  setInterpolation,
+  setPlatformMismatchDetails,
+  setRuntimeOptions
 } from '../reducers/zp';
 import type {EditorProps} from './editor-props';
 
@@ -58,14 +66,28 @@ export function useVmEvents({attachKeyboardEvents = true, onGreenFlag}: EditorPr
   const vm = useVm();
   const dispatch = useAppDispatch();
   const username = useAppSelector(state => state.scratchGui.zp.username);
-  const state = useAppSelector(({scratchGui: {mode, projectState, projectChanged, zp}}) => {
-    const isEditing = !mode.isFullScreen && !mode.isPlayerOnly;
-    return [isLoading(projectState.loadingState), isEditing, isEditing && !projectChanged,
-      zp.hasCloudVariables, mode.isEmbedded];
-  }, (a, b) => a.every((value, i) => value === b[i]));
+  const state = useAppSelector(
+    ({scratchGui: {mode, projectState, projectChanged, zp}}) => {
+      const isEditing = !mode.isFullScreen && !mode.isPlayerOnly;
+      return [
+        isLoading(projectState.loadingState),
+        isEditing,
+        isEditing && !projectChanged,
+        zp.hasCloudVariables,
+        mode.isEmbedded
+      ];
+    },
+    (a, b) => a.every((value, i) => value === b[i])
+  );
   const [isLoadingProject, followsTargets, awaitsChange, hasCloudVariables, isEmbedded] = state;
-  const latest =
-    useLatest({isLoadingProject, followsTargets, awaitsChange, hasCloudVariables, isEmbedded, onGreenFlag});
+  const latest = useLatest({
+    isLoadingProject,
+    followsTargets,
+    awaitsChange,
+    hasCloudVariables,
+    isEmbedded,
+    onGreenFlag
+  });
 
   // Before the virtual machine is started by an effect further in.
   useLayoutEffect(() => {
@@ -112,7 +134,8 @@ export function useVmEvents({attachKeyboardEvents = true, onGreenFlag}: EditorPr
     }
     const runtimeListeners: typeof listeners = {
       PLATFORM_MISMATCH: (platform, proceed) => {
-        const isFamily = platform.name === FAMILY || (addresses.familyHost !== '' && platform.url?.includes(addresses.familyHost));
+        const isFamily =
+          platform.name === FAMILY || (addresses.familyHost !== '' && platform.url?.includes(addresses.familyHost));
         if (isFamily || !hasWindow('unknownPlatformModal')) {
           proceed();
           return;
@@ -144,7 +167,7 @@ export function useVmEvents({attachKeyboardEvents = true, onGreenFlag}: EditorPr
     };
   }, [vm, dispatch, latest]);
 
-  useEffect(() => attachKeyboardEvents ? listenToKeyboard(vm) : undefined, [vm, attachKeyboardEvents]);
+  useEffect(() => (attachKeyboardEvents ? listenToKeyboard(vm) : undefined), [vm, attachKeyboardEvents]);
   useEffect(() => vm.postIOData('userData', {username}), [vm, username]);
 
   // What was left out meanwhile is made up for.
@@ -157,4 +180,3 @@ export function useVmEvents({attachKeyboardEvents = true, onGreenFlag}: EditorPr
 }
 
 const projectThemeIsWanted = (): boolean => new URLSearchParams(location.search).get('apply_project_theme') !== '0';
-

@@ -10,38 +10,42 @@ import {isLoadingWithId, onLoadedProject, reportProjectError} from '../reducers/
 import type {EditorWrapper} from './editor-props';
 
 /** Prepares the page's virtual machine, keeps it started, and loads into it every project that has been fetched. */
-export const VMManagerHOC: EditorWrapper = Inner => function VMManager(props) {
-  const vm = useVm();
-  const locales = useAppSelector(state => state.locales);
-  const {loadingState, projectData} = useAppSelector(state => state.scratchGui.projectState);
-  const mustStart = useAppSelector(({scratchGui: {mode, vmStatus}}) => !mode.isPlayerOnly && !vmStatus.started);
-  const isLoading = isLoadingWithId(loadingState);
-  const latest = useLatest({locales, loadingState, projectData, canSave: props.canSave ?? false});
-  const dispatch = useAppDispatch();
+export const VMManagerHOC: EditorWrapper = Inner =>
+  function VMManager(props) {
+    const vm = useVm();
+    const locales = useAppSelector(state => state.locales);
+    const {loadingState, projectData} = useAppSelector(state => state.scratchGui.projectState);
+    const mustStart = useAppSelector(({scratchGui: {mode, vmStatus}}) => !mode.isPlayerOnly && !vmStatus.started);
+    const isLoading = isLoadingWithId(loadingState);
+    const latest = useLatest({locales, loadingState, projectData, canSave: props.canSave ?? false});
+    const dispatch = useAppDispatch();
 
-  useEffect(() => prepare(vm, latest.current.locales), [vm, latest]);
+    useEffect(() => prepare(vm, latest.current.locales), [vm, latest]);
 
-  useEffect(() => {
-    if (mustStart) vm.start();
-  }, [vm, mustStart]);
+    useEffect(() => {
+      if (mustStart) vm.start();
+    }, [vm, mustStart]);
 
-  useEffect(() => {
-    if (!isLoading || projectData === null) return;
-    loadProject(vm, projectData, {cause: 'fetch'}).then(isLoaded => {
-      const {loadingState: state, projectData: wanted, canSave} = latest.current;
-      if (!isLoaded || wanted !== projectData) return;
-      const loaded = onLoadedProject(state, canSave, true);
-      if (!loaded) return;
-      dispatch(loaded);
-      finishLoading(vm, dispatch);
-    }, error => {
-      guiLog.error('[VM Manager] Project loading failed:', error);
-      dispatch(reportProjectError(error));
-    });
-  }, [vm, isLoading, projectData, latest, dispatch]);
+    useEffect(() => {
+      if (!isLoading || projectData === null) return;
+      loadProject(vm, projectData, {cause: 'fetch'}).then(
+        isLoaded => {
+          const {loadingState: state, projectData: wanted, canSave} = latest.current;
+          if (!isLoaded || wanted !== projectData) return;
+          const loaded = onLoadedProject(state, canSave, true);
+          if (!loaded) return;
+          dispatch(loaded);
+          finishLoading(vm, dispatch);
+        },
+        error => {
+          guiLog.error('[VM Manager] Project loading failed:', error);
+          dispatch(reportProjectError(error));
+        }
+      );
+    }, [vm, isLoading, projectData, latest, dispatch]);
 
-  return <Inner {...props} vm={vm} isLoading={isLoading} />;
-};
+    return <Inner {...props} vm={vm} isLoading={isLoading} />;
+  };
 
 /** Fonts of the interface, which no font of a project may replace. */
 const interfaceFonts = ['Helvetica Neue', 'Helvetica', 'Arial'];
@@ -56,13 +60,17 @@ function prepare(vm: VM, {locale, messages}: LocalesState): void {
   const audio = new AudioEngine();
   vm.attachAudioEngine(audio);
   // Else the first sound of a game would stop it while the browser starts its audio process.
-  setTimeout(() => requestIdleCallback(() => {
-    try {
-      void audio.audioContext;
-    } catch (error) {
-      guiLog.error('This page has no sound:', error);
-    }
-  }), AUDIO_DELAY);
+  setTimeout(
+    () =>
+      requestIdleCallback(() => {
+        try {
+          void audio.audioContext;
+        } catch (error) {
+          guiLog.error('This page has no sound:', error);
+        }
+      }),
+    AUDIO_DELAY
+  );
   for (const font of interfaceFonts) vm.runtime.fontManager.restrictFont(font);
   vm.setLocale(locale, messages);
 }

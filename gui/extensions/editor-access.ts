@@ -7,11 +7,12 @@ import {projectServices} from '../opening-and-saving/project-services';
 /** What extensions that run in the page find as `Scratch.gui`. */
 export const createEditorAccess = () => ({
   /** Waits until the editor has loaded the block editor for itself. */
-  getBlockly: (): Promise<ScratchBlocks> => new Promise(resolve => {
-    const answer = (): void => resolve(AddonHooks.blockly);
-    if (AddonHooks.blockly) answer();
-    else AddonHooks.blocklyCallbacks.push(answer);
-  }),
+  getBlockly: (): Promise<ScratchBlocks> =>
+    new Promise(resolve => {
+      const answer = (): void => resolve(AddonHooks.blockly);
+      if (AddonHooks.blockly) answer();
+      else AddonHooks.blocklyCallbacks.push(answer);
+    }),
   async getBlocklyEagerly(): Promise<ScratchBlocks> {
     await ScratchBlocksLoader.load();
     return ScratchBlocksLoader.get();
@@ -27,24 +28,27 @@ function createGitAccess(): Record<string, GitOperation> {
   let loading: Promise<Record<string, unknown>> | undefined;
   const load = async (): Promise<Record<string, unknown>> => {
     if (!projectServices.versionControl) throw new Error('Version control is not available in this editor');
-    return {...await projectServices.versionControl()};
+    return {...(await projectServices.versionControl())};
   };
   const operations = new Map<string, GitOperation>();
   // Whoever awaits an object with a member "then" waits for that.
   const isOperation = (name: string | symbol): name is string => typeof name === 'string' && name !== 'then';
-  return new Proxy({}, {
-    has: (_, name) => isOperation(name),
-    get(_, name) {
-      if (!isOperation(name)) return undefined;
-      let operation = operations.get(name);
-      if (!operation) {
-        operation = async (...args) => {
-          const member = (await (loading ??= load()))[name];
-          return typeof member === 'function' ? member(...args) : member;
-        };
-        operations.set(name, operation);
+  return new Proxy(
+    {},
+    {
+      has: (_, name) => isOperation(name),
+      get(_, name) {
+        if (!isOperation(name)) return undefined;
+        let operation = operations.get(name);
+        if (!operation) {
+          operation = async (...args) => {
+            const member = (await (loading ??= load()))[name];
+            return typeof member === 'function' ? member(...args) : member;
+          };
+          operations.set(name, operation);
+        }
+        return operation;
       }
-      return operation;
     }
-  });
+  );
 }

@@ -48,27 +48,37 @@ it('extensions of the user come from text and files; one that fails changes noth
   await text.fill('throw new Error("broken on purpose")');
   await custom.getByRole('button', {name: 'Load', exact: true}).click();
   await page.getByText('broken on purpose', {exact: false}).last().waitFor();
-  await page.getByRole('button', {name: 'OK'}).click();
+  await page.getByRole('button', {name: 'OK', exact: true}).click();
   expect([await services(page), await text.inputValue()]).toEqual([{}, 'throw new Error("broken on purpose")']);
 
-  await text.fill(script('pasted',
-    'window.access = Scratch.gui; Scratch.gui.wm.createWindow({title: "From the extension"}).show();'));
+  await text.fill(
+    script('pasted', 'window.access = Scratch.gui; Scratch.gui.wm.createWindow({title: "From the extension"}).show();')
+  );
   await custom.getByText('Run without sandbox').click();
   await custom.getByRole('button', {name: 'Load', exact: true}).click();
   await custom.waitFor({state: 'detached'});
   await dialog(page, 'From the extension').waitFor();
-  expect(await page.evaluate(async () => {
-    const {getBlockly, getBlocklyEagerly, git} = (window as any).access;
-    return [await getBlockly() === await getBlocklyEagerly(), await git === git, git.log === git.log,
-      await git.log().catch((error: Error) => error.message)];
-  })).toEqual([true, true, true, 'Version control is not available in this editor']);
+  expect(
+    await page.evaluate(async () => {
+      const {getBlockly, getBlocklyEagerly, git} = (window as any).access;
+      return [
+        (await getBlockly()) === (await getBlocklyEagerly()),
+        (await git) === git,
+        git.log === git.log,
+        await git.log().catch((error: Error) => error.message)
+      ];
+    })
+  ).toEqual([true, true, true, 'Version control is not available in this editor']);
 
   await page.getByRole('button', {name: 'Custom Extension', exact: true}).click();
   await custom.getByRole('button', {name: 'Files'}).click();
-  const [chooser] =
-    await Promise.all([page.waitForEvent('filechooser'), custom.getByText('No files selected.').click()]);
-  await chooser.setFiles(['one', 'two'].map(name =>
-    ({name: `${name}.js`, mimeType: 'text/javascript', buffer: Buffer.from(script(name))})));
+  const [chooser] = await Promise.all([
+    page.waitForEvent('filechooser'),
+    custom.getByText('No files selected.').click()
+  ]);
+  await chooser.setFiles(
+    ['one', 'two'].map(name => ({name: `${name}.js`, mimeType: 'text/javascript', buffer: Buffer.from(script(name))}))
+  );
   await custom.getByRole('button', {name: 'Load', exact: true}).click();
   await custom.waitFor({state: 'detached'});
   const [inPage, inSandbox] = [/^unsandboxed/, /^sandboxed/].map(form => expect.stringMatching(form));
@@ -76,31 +86,44 @@ it('extensions of the user come from text and files; one that fails changes noth
   await page.close();
 });
 
-it('a stranger\'s project asks for each extension; they are ordered and removed in the manager', async () => {
+it("a stranger's project asks for each extension; they are ordered and removed in the manager", async () => {
   const page = await built.open();
   const names = ['red', 'green', 'blue'];
-  await page.evaluate(([json, urls]) => {
-    const project = JSON.parse(window.vm!.toJSON());
-    project.targets[0].blocks = JSON.parse(json);
-    Object.assign(project, {extensions: Object.keys(urls), extensionURLs: urls});
-    void window.vm!.loadProject(JSON.stringify(project));
-  }, [JSON.stringify({
-    flag: block('event_whenflagclicked', null, 'red'), red: block('red_go', 'flag', 'green'),
-    green: block('green_go', 'red', 'blue'), blue: block('blue_go', 'green', 'wait'),
-    wait: block('control_wait', 'blue', null, {DURATION: [1, [5, '1']]})
-  }), Object.fromEntries(names.map(id => [id, `data:text/javascript,${encodeURIComponent(script(id))}`]))] as const);
+  await page.evaluate(
+    ([json, urls]) => {
+      const project = JSON.parse(window.vm!.toJSON());
+      project.targets[0].blocks = JSON.parse(json);
+      Object.assign(project, {extensions: Object.keys(urls), extensionURLs: urls});
+      void window.vm!.loadProject(JSON.stringify(project));
+    },
+    [
+      JSON.stringify({
+        flag: block('event_whenflagclicked', null, 'red'),
+        red: block('red_go', 'flag', 'green'),
+        green: block('green_go', 'red', 'blue'),
+        blue: block('blue_go', 'green', 'wait'),
+        wait: block('control_wait', 'blue', null, {DURATION: [1, [5, '1']]})
+      }),
+      Object.fromEntries(names.map(id => [id, `data:text/javascript,${encodeURIComponent(script(id))}`]))
+    ] as const
+  );
   const prompt = dialog(page, 'Extension Security');
-  for (const [name, answer] of [['red', 'Run extension'], ['green', 'Don\'t run'], ['blue', 'Run extension']]) {
+  for (const [name, answer] of [
+    ['red', 'Run extension'],
+    ['green', "Don't run"],
+    ['blue', 'Run extension']
+  ]) {
     await page.waitForFunction(id => document.querySelector('textarea')?.value.includes(`id: '${id}'`), name);
     await prompt.getByRole('button', {name: answer}).click();
   }
   await page.getByText('not allowed to run: green').waitFor();
-  const stack = () => page.evaluate(() => {
-    const {blocks} = JSON.parse(window.vm!.toJSON()).targets[0];
-    const opcodes = [];
-    for (let id = 'flag'; id; id = blocks[id].next) opcodes.push(blocks[id].opcode);
-    return opcodes;
-  });
+  const stack = () =>
+    page.evaluate(() => {
+      const {blocks} = JSON.parse(window.vm!.toJSON()).targets[0];
+      const opcodes = [];
+      for (let id = 'flag'; id; id = blocks[id].next) opcodes.push(blocks[id].opcode);
+      return opcodes;
+    });
   expect(await stack()).toEqual(['event_whenflagclicked', 'red_go', 'green_go', 'blue_go', 'control_wait']);
 
   await page.keyboard.press('Control+Shift+E');

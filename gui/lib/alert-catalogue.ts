@@ -5,7 +5,7 @@ import successIcon from '../components/overlays/success.svg';
 export const AlertKind = {STANDARD: 'STANDARD', EXTENSION: 'EXTENSION', INLINE: 'INLINE'} as const;
 export type AlertKind = keyof typeof AlertKind;
 export const AlertLevel = {SUCCESS: 'success', INFO: 'info', WARN: 'warn'} as const;
-export type AlertLevel = typeof AlertLevel[keyof typeof AlertLevel];
+export type AlertLevel = (typeof AlertLevel)[keyof typeof AlertLevel];
 
 export interface CatalogueEntry {
   alertId: string;
@@ -61,11 +61,26 @@ const messages = defineMessages({
   backpackInserted: {id: 'vn.alerts.backpackInserted', defaultMessage: 'Added from your backpack.'}
 });
 
-const projectAlerts = ['createSuccess', 'creating', 'createCopySuccess', 'creatingCopy', 'createRemixSuccess',
-  'creatingRemix', 'saveSuccess', 'saving'];
-const savingAlerts = ['saveSuccess', 'saving', 'savingError', 'zpSaveToDiskSuccess', 'zpSavedBeforeChanges',
+const projectAlerts = [
+  'createSuccess',
+  'creating',
+  'createCopySuccess',
+  'creatingCopy',
+  'createRemixSuccess',
+  'creatingRemix',
+  'saveSuccess',
+  'saving'
+];
+const savingAlerts = [
+  'saveSuccess',
+  'saving',
+  'savingError',
+  'zpSaveToDiskSuccess',
+  'zpSavedBeforeChanges',
   'zpCreatingRestorePoint',
-  'zpRestorePointSuccess', 'zpRestorePointError'];
+  'zpRestorePointSuccess',
+  'zpRestorePointError'
+];
 const gitAlerts = ['gitCommitting', 'gitPushing', 'gitPulling', 'gitCommitSuccess', 'gitPushSuccess', 'gitPullSuccess'];
 const backpackAlerts = ['backpackSaved', 'backpackInserted'];
 
@@ -86,10 +101,19 @@ export const alertCatalogue: readonly CatalogueEntry[] = [
   {alertId: 'creatingError', content: messages.creatingError, clearList: projectAlerts, ...failed},
   {alertId: 'savingError', content: messages.savingError, clearList: projectAlerts, ...failed, showDownload: true},
   {alertId: 'saveSuccess', content: messages.saveSuccess, clearList: savingAlerts, ...inlineDone},
-  {alertId: 'zpSaveToDiskSuccess', content: messages.savedToDisk,
-    clearList: savingAlerts.filter(id => id !== 'zpSaveToDiskSuccess'), ...inlineDone},
-  {alertId: 'zpSavedBeforeChanges', content: messages.savedBeforeChanges, clearList: savingAlerts, ...inlineDone,
-    maxDisplaySecs: 5},
+  {
+    alertId: 'zpSaveToDiskSuccess',
+    content: messages.savedToDisk,
+    clearList: savingAlerts.filter(id => id !== 'zpSaveToDiskSuccess'),
+    ...inlineDone
+  },
+  {
+    alertId: 'zpSavedBeforeChanges',
+    content: messages.savedBeforeChanges,
+    clearList: savingAlerts,
+    ...inlineDone,
+    maxDisplaySecs: 5
+  },
   {alertId: 'saving', content: messages.saving, clearList: savingAlerts, ...inlineBusy},
   {alertId: 'gitCommitting', content: messages.gitCommitting, clearList: gitAlerts, ...inlineBusy},
   {alertId: 'gitPushing', content: messages.gitPushing, clearList: gitAlerts, ...inlineBusy},
@@ -97,17 +121,42 @@ export const alertCatalogue: readonly CatalogueEntry[] = [
   {alertId: 'gitCommitSuccess', content: messages.gitCommitSuccess, clearList: gitAlerts, ...inlineDone},
   {alertId: 'gitPushSuccess', content: messages.gitPushSuccess, clearList: gitAlerts, ...inlineDone},
   {alertId: 'gitPullSuccess', content: messages.gitPullSuccess, clearList: gitAlerts, ...inlineDone},
-  {alertId: 'zpCreatingRestorePoint', content: messages.creatingRestorePoint,
-    clearList: ['zpRestorePointSuccess', 'zpRestorePointError'], ...inlineBusy},
-  {alertId: 'zpRestorePointSuccess', content: messages.restorePointSuccess,
-    clearList: ['zpCreatingRestorePoint', 'zpRestorePointError'], ...inlineDone},
-  {alertId: 'zpRestorePointError', content: messages.restorePointError,
-    clearList: ['zpCreatingRestorePoint', 'zpRestorePointSuccess'], ...inlineDone, maxDisplaySecs: 5, level: 'warn'},
-  {alertId: 'cloudInfo', content: messages.cloudInfo, clearList: ['cloudInfo'], closeButton: true, maxDisplaySecs: 15,
-    level: 'success'},
+  {
+    alertId: 'zpCreatingRestorePoint',
+    content: messages.creatingRestorePoint,
+    clearList: ['zpRestorePointSuccess', 'zpRestorePointError'],
+    ...inlineBusy
+  },
+  {
+    alertId: 'zpRestorePointSuccess',
+    content: messages.restorePointSuccess,
+    clearList: ['zpCreatingRestorePoint', 'zpRestorePointError'],
+    ...inlineDone
+  },
+  {
+    alertId: 'zpRestorePointError',
+    content: messages.restorePointError,
+    clearList: ['zpCreatingRestorePoint', 'zpRestorePointSuccess'],
+    ...inlineDone,
+    maxDisplaySecs: 5,
+    level: 'warn'
+  },
+  {
+    alertId: 'cloudInfo',
+    content: messages.cloudInfo,
+    clearList: ['cloudInfo'],
+    closeButton: true,
+    maxDisplaySecs: 15,
+    level: 'success'
+  },
   {alertId: 'importingAsset', content: messages.importing, ...busy},
-  {alertId: 'listImportError', content: messages.listImportError, clearList: ['listImportError'], closeButton: true,
-    level: 'warn'},
+  {
+    alertId: 'listImportError',
+    content: messages.listImportError,
+    clearList: ['listImportError'],
+    closeButton: true,
+    level: 'warn'
+  },
   {alertId: 'backpackSaved', content: messages.backpackSaved, clearList: backpackAlerts, ...inlineDone},
   {alertId: 'backpackInserted', content: messages.backpackInserted, clearList: backpackAlerts, ...inlineDone}
 ];

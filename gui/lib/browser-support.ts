@@ -3,7 +3,7 @@ import {guiLog} from '../../ui/desktop/gui-log';
 
 const once = (check: () => boolean): (() => boolean) => {
   let known: boolean | undefined;
-  return () => known ??= check();
+  return () => (known ??= check());
 };
 
 /** The stage needs WebGL. */
@@ -25,8 +25,10 @@ export function getUnsupportedUserscriptWarnings(): string[] {
   const {chibi} = globalThis as {chibi?: {version?: unknown} | null};
   const isOld = typeof chibi === 'object' && chibi !== null && chibi.version != null && Number(chibi.version) <= 3;
   if (!isOld) return [];
-  const warnings = ['You are using an old version of the "Chibi" userscript that has known project corruption bugs. ' +
-    'Please disable it, uninstall it, or update to version 4.'];
+  const warnings = [
+    'You are using an old version of the "Chibi" userscript that has known project corruption bugs. ' +
+      'Please disable it, uninstall it, or update to version 4.'
+  ];
   if (new URLSearchParams(location.search).get('ignore_unsupported_userscripts') !== ACCEPTED) return warnings;
   guiLog.error('Ignoring unsupported userscripts', warnings);
   return [];

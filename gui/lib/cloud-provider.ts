@@ -2,7 +2,11 @@ import {guiLog} from '../../ui/desktop/gui-log';
 import type {VM} from './vm';
 
 type Method = 'handshake' | 'set' | 'create' | 'rename' | 'delete';
-interface Line { method: Method; name?: string; text: string }
+interface Line {
+  method: Method;
+  name?: string;
+  text: string;
+}
 
 /** At most one line per window leaves for the server. */
 const WINDOW = 50;
@@ -29,7 +33,12 @@ export class CloudProvider {
   #sending: ReturnType<typeof setInterval> | undefined;
   #reconnecting: ReturnType<typeof setTimeout> | undefined;
 
-  constructor(public cloudHost: string, vm: VM, username: string, projectId: string | number) {
+  constructor(
+    public cloudHost: string,
+    vm: VM,
+    username: string,
+    projectId: string | number
+  ) {
     this.vm = vm;
     this.username = anonymous(username);
     this.projectId = projectId;
@@ -160,4 +169,4 @@ export class CloudProvider {
 }
 
 /** Names that were made up for the user say nothing; the at sign only marks an account. */
-const anonymous = (name: string): string => /^player\d{2,7}$/i.test(name) ? 'player' : name.replace(/^@/, '');
+const anonymous = (name: string): string => (/^player\d{2,7}$/i.test(name) ? 'player' : name.replace(/^@/, ''));

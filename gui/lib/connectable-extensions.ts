@@ -2,4 +2,5 @@ import {extensionLibraryItems, type ExtensionLibraryItem, type Text} from '../ex
 
 /** Extensions with a peripheral, by id. */
 export const connectableExtensions = new Map<string, Partial<ExtensionLibraryItem> & {name: Text}>(
-  extensionLibraryItems.filter(item => item.launchPeripheralConnectionFlow).map(item => [item.extensionId, item]));
+  extensionLibraryItems.filter(item => item.launchPeripheralConnectionFlow).map(item => [item.extensionId, item])
+);

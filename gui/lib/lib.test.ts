@@ -4,7 +4,12 @@ import {seededRandomColor} from '../components/shared/seeded-random-color';
 import {normalizeSearchText} from '../components/backpack/filter-items';
 import {CloudProvider} from './cloud-provider';
 import {detectLocale} from '../../ui/locales/languages';
-import {setMenuBarGroupOrder, getStoredMenuBarLayout, orderMenuBarItems, setMenuBarItemHidden} from '../../ui/preferences/menu-bar-layout';
+import {
+  setMenuBarGroupOrder,
+  getStoredMenuBarLayout,
+  orderMenuBarItems,
+  setMenuBarItemHidden
+} from '../../ui/preferences/menu-bar-layout';
 import {getMenuBarSetting} from '../../ui/preferences/menu-bar-settings';
 import {rateDevice} from '../../ui/desktop/performance-tier';
 import {titleFromFileName} from '../opening-and-saving/project-title';
@@ -46,8 +51,15 @@ it.each([
 });
 
 describe('shortcuts', () => {
-  const press = (key: string, keyCode: number, held: Partial<KeyboardEvent> = {}) =>
-    ({key, keyCode, ctrlKey: false, metaKey: false, altKey: false, shiftKey: false, ...held});
+  const press = (key: string, keyCode: number, held: Partial<KeyboardEvent> = {}) => ({
+    key,
+    keyCode,
+    ctrlKey: false,
+    metaKey: false,
+    altKey: false,
+    shiftKey: false,
+    ...held
+  });
   it('name the key that was pressed, whatever it writes', () => {
     expect(normalizeEventKey(press('S', 83, {ctrlKey: true, shiftKey: true}), false)).toBe('Ctrl+Shift+s');
     expect(normalizeEventKey(press('>', 190, {ctrlKey: true}), false)).toBe('Ctrl+.');
@@ -58,11 +70,13 @@ describe('shortcuts', () => {
   it('are read and shown', () => {
     expect(parseShortcutKey('Command + Shift + S')).toEqual({ctrl: true, alt: false, shift: true, key: 's'});
     expect(parseShortcutKey('Ctrl+')).toEqual({ctrl: true, alt: false, shift: false, key: ''});
-    expect([formatShortcutLabel('Ctrl+Shift+S', false), formatShortcutLabel('Ctrl+Shift+S', true)])
-      .toEqual(['Ctrl+⇧+S', '⌘+⇧+S']);
+    expect([formatShortcutLabel('Ctrl+Shift+S', false), formatShortcutLabel('Ctrl+Shift+S', true)]).toEqual([
+      'Ctrl+⇧+S',
+      '⌘+⇧+S'
+    ]);
   });
 
-  it('take the user\'s keys', () => {
+  it("take the user's keys", () => {
     const shortcuts = defaultShortcuts();
     const [save, copy] = applyCustomShortcuts(shortcuts, {save: 'Ctrl+Alt+S', saveAsCopy: 'Ctrl+Shift+S', other: 'X'});
     expect(save).toMatchObject({key: 'Ctrl+Alt+S', defaultKey: 'Ctrl+S'});
@@ -134,8 +148,11 @@ describe('cloud client', () => {
     provider.updateVariable('a', 4);
     vi.advanceTimersByTime(1000);
     expect(socket.sent.map(({method, name, value}) => [method, name, value])).toEqual([
-      ['handshake', undefined, undefined], ['create', 'early', 0], ['set', 'a', 3], ['rename', 'a', undefined],
-        ['set', 'a', 4]
+      ['handshake', undefined, undefined],
+      ['create', 'early', 0],
+      ['set', 'a', 3],
+      ['rename', 'a', undefined],
+      ['set', 'a', 4]
     ]);
     expect(socket.sent[0]).toEqual({method: 'handshake', user: 'ann', project_id: 5});
 
@@ -170,8 +187,12 @@ it('calls at once, and once more at the end of a burst', () => {
 });
 
 it('answers small questions', () => {
-  expect(['C:\\games\\Game.sb3', '/a/b.c/old.sb2', 'plain', 'x.SB3'].map(titleFromFileName))
-    .toEqual(['Game', 'old', 'plain', 'x']);
+  expect(['C:\\games\\Game.sb3', '/a/b.c/old.sb2', 'plain', 'x.SB3'].map(titleFromFileName)).toEqual([
+    'Game',
+    'old',
+    'plain',
+    'x'
+  ]);
   expect(normalizeSearchText('Café')).toBe('cafe');
   expect(rateDevice({deviceMemory: 8, hardwareConcurrency: 8, connection: {effectiveType: '4g'}}, 2)).toBe('high');
   expect(rateDevice({deviceMemory: 4, hardwareConcurrency: 4, connection: {effectiveType: '3g'}}, 1)).toBe('medium');

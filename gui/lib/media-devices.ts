@@ -5,8 +5,10 @@ export function installPreferredMediaDevices(): void {
   if (!mediaDevices || !bridge) return;
   const capture = mediaDevices.getUserMedia.bind(mediaDevices);
   mediaDevices.getUserMedia = async constraints => {
-    const [devices, {microphone, camera}] =
-      await Promise.all([mediaDevices.enumerateDevices(), bridge.getPreferredMediaDevices()]);
+    const [devices, {microphone, camera}] = await Promise.all([
+      mediaDevices.enumerateDevices(),
+      bridge.getPreferredMediaDevices()
+    ]);
     const prefer = (kind: 'audio' | 'video', deviceId: string | null): void => {
       const isConnected = devices.some(device => device.kind === `${kind}input` && device.deviceId === deviceId);
       if (!constraints?.[kind] || !deviceId || !isConnected) return;

@@ -22,13 +22,16 @@ export const ScratchBlocksLoader = {
 
   /** A load that failed can be tried again. */
   load(): Promise<void> {
-    return loading ??= loadScratchBlocks().then(loaded => {
-      library = loaded;
-      prepare(loaded);
-    }, error => {
-      loading = null;
-      throw error;
-    });
+    return (loading ??= loadScratchBlocks().then(
+      loaded => {
+        library = loaded;
+        prepare(loaded);
+      },
+      error => {
+        loading = null;
+        throw error;
+      }
+    ));
   }
 };
 

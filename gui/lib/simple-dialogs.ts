@@ -3,11 +3,15 @@ import type {SimpleQuestion} from '../../ui/windows/simple-dialog';
 import {showSimpleDialog} from '../reducers/modals';
 
 function ask<T>(question: SimpleQuestion, onOk: (text?: string) => T, cancelled: T): Promise<T> {
-  return new Promise(resolve => AddonHooks.appStateStore!.dispatch(showSimpleDialog({
-    ...question,
-    onOk: text => resolve(onOk(text)),
-    onCancel: () => resolve(cancelled)
-  })));
+  return new Promise(resolve =>
+    AddonHooks.appStateStore!.dispatch(
+      showSimpleDialog({
+        ...question,
+        onOk: text => resolve(onOk(text)),
+        onCancel: () => resolve(cancelled)
+      })
+    )
+  );
 }
 
 /** The editor's own boxes, for whoever can wait for the answer. */

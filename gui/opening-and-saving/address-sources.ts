@@ -6,7 +6,10 @@ import {guiStorage} from '../lib/page-vm';
 import {projectServices, type PlatformProject} from './project-services';
 import {defaultProjectId, type ProjectData} from '../reducers/project-state';
 
-export interface FetchedProject { data: ProjectData; title?: string }
+export interface FetchedProject {
+  data: ProjectData;
+  title?: string;
+}
 
 /** Parts of the page's address that name a project, until another one takes its place. */
 const oneShotParameters = ['clone', 'project_url', 'platform_project', 'vn_assets', 'vn_te'];
@@ -19,27 +22,36 @@ export function clearOneShotParams(): void {
   if (!isFromPlatform && !oneShotParameters.some(name => query.has(name))) return;
   for (const name of oneShotParameters) query.delete(name);
   try {
-    history.replaceState(history.state, '',
-      location.pathname + (query.size ? `?${query}` : '') + (isFromPlatform ? '' : location.hash));
+    history.replaceState(
+      history.state,
+      '',
+      location.pathname + (query.size ? `?${query}` : '') + (isFromPlatform ? '' : location.hash)
+    );
   } catch {
     // The address stays as it is; only a reload would read it again.
   }
 }
 
 /** The project that the page's address names, else the one with this id. */
-export async function fetchProject(id: string, isEmbedded: boolean,
-  confirmClone: () => boolean): Promise<FetchedProject> {
+export async function fetchProject(
+  id: string,
+  isEmbedded: boolean,
+  confirmClone: () => boolean
+): Promise<FetchedProject> {
   const query = new URLSearchParams(location.search);
-  const [clone, projectUrl, platformProject, assets] =
-    ['clone', 'project_url', 'platform_project', 'vn_assets'].map(name => query.get(name));
+  const [clone, projectUrl, platformProject, assets] = ['clone', 'project_url', 'platform_project', 'vn_assets'].map(
+    name => query.get(name)
+  );
   const platformId = platformIdInHash() ?? platformProject;
   await setPlatformProject(platformId ? {id: platformId} : null);
   if (isWebAddress(assets)) guiStorage.addVantelleAssetStore(assets);
   if (platformId) {
     const isGiven = isEmbedded && !platformIdInHash() && projectUrl;
-    return fetchFromPlatform(isGiven ?
-      {id: platformId, projectJsonUrl: projectUrl, assetsBase: assets ?? undefined, trustedExtensions: []} :
-      await findOnPlatform(platformId));
+    return fetchFromPlatform(
+      isGiven
+        ? {id: platformId, projectJsonUrl: projectUrl, assetsBase: assets ?? undefined, trustedExtensions: []}
+        : await findOnPlatform(platformId)
+    );
   }
   if (clone) return cloneProject(clone, confirmClone);
   if (projectUrl) {
@@ -84,7 +96,7 @@ async function cloneProject(url: string, confirmClone: () => boolean): Promise<F
   const {versionControl, textLanguage} = projectServices;
   if (!versionControl || !textLanguage) throw new Error('Repositories cannot be opened here');
   const git = await versionControl();
-  if (await git.repoExists() && !confirmClone()) throw new Error('The repository was not cloned');
+  if ((await git.repoExists()) && !confirmClone()) throw new Error('The repository was not cloned');
   const data = await (await textLanguage()).buildSb3FromPlinkenTree(await git.cloneRepo({url}));
   return {data: data instanceof Blob ? await data.arrayBuffer() : data};
 }
@@ -94,7 +106,7 @@ async function fetchById(id: string): Promise<FetchedProject> {
   const host = isScratch ? addresses.scratchAssets : addresses.ownAssetMirror;
   guiStorage.setAssetHost(host);
   guiLog.info(`Project from ID ${id}, using asset host: ${host}`);
-  guiStorage.setProjectToken(id === defaultProjectId ? '' : tokenInAddress() ?? await fetchToken(id));
+  guiStorage.setProjectToken(id === defaultProjectId ? '' : (tokenInAddress() ?? (await fetchToken(id))));
   const asset = await guiStorage.load(AssetType.Project, id, DataFormat.JSON);
   if (!asset?.data) throw new Error('Could not find project');
   return {data: asset.data};
@@ -110,8 +122,11 @@ async function fetchToken(id: string): Promise<string> {
     return (await fetchProjectMetadata(id)).project_token;
   } catch (error) {
     guiLog.error(error);
-    throw new Error('Cannot access project token. Project is probably unshared. ' +
-      `See ${addresses.documentation}/advanced/unshared-projects`, {cause: error});
+    throw new Error(
+      'Cannot access project token. Project is probably unshared. ' +
+        `See ${addresses.documentation}/advanced/unshared-projects`,
+      {cause: error}
+    );
   }
 }
 
@@ -123,8 +138,9 @@ export async function fetchProjectMetadata(id: string): Promise<{project_token: 
       const response = await fetch(`${mirror}/api/projects/${id}`);
       const metadata = await response.json();
       if (response.ok) return metadata;
-      throw new Error(response.status === 404 ? 'Project is probably unshared' :
-        `Unexpected status code: ${response.status}`);
+      throw new Error(
+        response.status === 404 ? 'Project is probably unshared' : `Unexpected status code: ${response.status}`
+      );
     } catch (error) {
       if (i === 0) firstFailure = error;
     }

@@ -6,10 +6,18 @@ import type {AppState} from '../reducers/app-state';
 import {setProjectChanged, setProjectUnchanged} from '../reducers/editor/project-changed';
 import {setProjectTitle} from '../reducers/editor/project-title';
 import {
-  closeInvalidProjectModal, closeLoadingProject, openInvalidProjectModal, openLoadingProject
+  closeInvalidProjectModal,
+  closeLoadingProject,
+  openInvalidProjectModal,
+  openLoadingProject
 } from '../reducers/modals';
 import {
-  isError, isLoading, isShowingProject, onLoadedProject, requestProjectUpload, type ProjectData
+  isError,
+  isLoading,
+  isShowingProject,
+  onLoadedProject,
+  requestProjectUpload,
+  type ProjectData
 } from '../reducers/project-state';
 import {setFileHandle, setProjectError} from '../reducers/zp';
 import type {ProjectFile} from './write-file';
@@ -68,7 +76,9 @@ export function finishLoading(vm: VM, dispatch: Dispatch, isUnsaved = false): vo
   setTimeout(() => {
     dispatch(isUnsaved ? setProjectChanged() : setProjectUnchanged());
     if (isUnsaved) keptElsewhere = vm.lastLoad.number;
-    vm.once('PROJECT_CHANGED', () => { keptElsewhere = -1; });
+    vm.once('PROJECT_CHANGED', () => {
+      keptElsewhere = -1;
+    });
     vm.renderer?.draw();
   });
 }
@@ -96,19 +106,21 @@ export interface ReplaceOptions {
  * the project and opens it; null says that it was overtaken by another load, and then this answers false. When it
  * rejects, so does this: the former project is there again, with its file and its changes.
  */
-export async function replaceProject({dispatch, getState}: Store<AppState>,
+export async function replaceProject(
+  {dispatch, getState}: Store<AppState>,
   find: (open: Open, vm: VM) => Promise<Origin | null>,
-  {safetyTitle, canSave = false}: ReplaceOptions = {}): Promise<boolean> {
+  {safetyTitle, canSave = false}: ReplaceOptions = {}
+): Promise<boolean> {
   const {vm, projectState, projectTitle} = getState().scratchGui;
   const mustKeep = hasWorkToLose(getState()) || safetyTitle !== undefined;
   const start = requestProjectUpload(projectState.loadingState);
   if (!start) throw new Error('The project is being saved');
   const turn = ++lastReplacement;
-  const isWanted = (): boolean => turn === lastReplacement &&
-    getState().scratchGui.projectState.loadingState === 'LOADING_VM_FILE_UPLOAD';
+  const isWanted = (): boolean =>
+    turn === lastReplacement && getState().scratchGui.projectState.loadingState === 'LOADING_VM_FILE_UPLOAD';
   let load = -1;
   const open: Open = async (data, options) => {
-    if (!isWanted() || !await loadProject(vm, data, options)) return false;
+    if (!isWanted() || !(await loadProject(vm, data, options))) return false;
     load = vm.lastLoad.number;
     return true;
   };

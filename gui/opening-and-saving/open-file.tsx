@@ -25,61 +25,76 @@ const messages = defineMessages({
   }
 });
 
-interface ChosenFile { file: File; handle?: ProjectFile }
+interface ChosenFile {
+  file: File;
+  handle?: ProjectFile;
+}
 
 const log = (step: number, ...values: unknown[]): void => console.log(`[SBFileUploader] Step ${step}:`, ...values);
 
 /** Opens projects from the user's computer: those that are picked, and those that are dropped anywhere on the page. */
-export const SBFileUploaderHOC: EditorWrapper = Inner => function FileUploader(props) {
-  const store = useStore<AppState>();
-  const intl = useIntl();
-  const latest = useLatest({props, intl});
+export const SBFileUploaderHOC: EditorWrapper = Inner =>
+  function FileUploader(props) {
+    const store = useStore<AppState>();
+    const intl = useIntl();
+    const latest = useLatest({props, intl});
 
-  const open = useCallback(async (chosen: ChosenFile): Promise<void> => {
-    log(3, 'Selected file:', chosen.file.name, chosen.file.size, 'bytes');
-    store.dispatch(closeFileMenu());
-    const {intl: {formatMessage}, props: {canSave}} = latest.current;
-    if (hasWorkToLose(store.getState()) && !confirm(formatMessage(replaceProjectWarning))) return;
-    const timing = startLoadTiming();
-    timing.reach('file-selected');
-    try {
-      const bytes = await chosen.file.arrayBuffer();
-      timing.reach('file-read');
-      await replaceProject(store, async (openProject, vm) => {
-        timing.reach('restore-point');
-        const data = await projectInFile(bytes);
-        log(6, 'Project data size:', data.byteLength, 'bytes');
-        if (!await openProject(data, {vnCanTrustProject: true})) return null;
-        timing.reach('vm-load');
-        await restoreRepository(vm, data, () =>
-          store.dispatch(showToast(formatMessage(messages.repoPreserved), 'info', 'bottom-right')));
-        timing.reach('git-import');
-        const canWriteBack = /\.sb3$/i.test(chosen.file.name);
-        const file = canWriteBack ? chosen.handle ?? await openGivenFile(chosen.file) : null;
-        return {title: titleFromFileName(chosen.file.name), file};
-      }, {canSave});
-      log(6, 'VM loadProject succeeded');
-    } catch (error) {
-      showProjectError(store.dispatch, error);
-    }
-    timing.reach('overlay-closed');
-    timing.report();
-  }, [store, latest]);
+    const open = useCallback(
+      async (chosen: ChosenFile): Promise<void> => {
+        log(3, 'Selected file:', chosen.file.name, chosen.file.size, 'bytes');
+        store.dispatch(closeFileMenu());
+        const {
+          intl: {formatMessage},
+          props: {canSave}
+        } = latest.current;
+        if (hasWorkToLose(store.getState()) && !confirm(formatMessage(replaceProjectWarning))) return;
+        const timing = startLoadTiming();
+        timing.reach('file-selected');
+        try {
+          const bytes = await chosen.file.arrayBuffer();
+          timing.reach('file-read');
+          await replaceProject(
+            store,
+            async (openProject, vm) => {
+              timing.reach('restore-point');
+              const data = await projectInFile(bytes);
+              log(6, 'Project data size:', data.byteLength, 'bytes');
+              if (!(await openProject(data, {vnCanTrustProject: true}))) return null;
+              timing.reach('vm-load');
+              await restoreRepository(vm, data, () =>
+                store.dispatch(showToast(formatMessage(messages.repoPreserved), 'info', 'bottom-right'))
+              );
+              timing.reach('git-import');
+              const canWriteBack = /\.sb3$/i.test(chosen.file.name);
+              const file = canWriteBack ? (chosen.handle ?? (await openGivenFile(chosen.file))) : null;
+              return {title: titleFromFileName(chosen.file.name), file};
+            },
+            {canSave}
+          );
+          log(6, 'VM loadProject succeeded');
+        } catch (error) {
+          showProjectError(store.dispatch, error);
+        }
+        timing.reach('overlay-closed');
+        timing.report();
+      },
+      [store, latest]
+    );
 
-  const start = useCallback(async () => {
-    log(1, 'Starting file upload process');
-    try {
-      const {showOpenFilePicker = pageFilePicker()} = latest.current.props;
-      await open(await (showOpenFilePicker ? pickWith(showOpenFilePicker) : pickByInput()));
-    } catch (error) {
-      if ((error as Error).name === 'AbortError') log(2, 'User cancelled file selection');
-      else guiLog.error('[SBFileUploader] Step 2: Error selecting file:', error);
-    }
-  }, [open, latest]);
+    const start = useCallback(async () => {
+      log(1, 'Starting file upload process');
+      try {
+        const {showOpenFilePicker = pageFilePicker()} = latest.current.props;
+        await open(await (showOpenFilePicker ? pickWith(showOpenFilePicker) : pickByInput()));
+      } catch (error) {
+        if ((error as Error).name === 'AbortError') log(2, 'User cancelled file selection');
+        else guiLog.error('[SBFileUploader] Step 2: Error selecting file:', error);
+      }
+    }, [open, latest]);
 
-  useEffect(() => listenToDrops(file => void open({file})), [open]);
-  return <Inner {...props} onStartSelectingFileUpload={start} />;
-};
+    useEffect(() => listenToDrops(file => void open({file})), [open]);
+    return <Inner {...props} onStartSelectingFileUpload={start} />;
+  };
 
 type OpenPicker = NonNullable<EditorProps['showOpenFilePicker']>;
 
@@ -130,7 +145,7 @@ async function restoreRepository(vm: VM, input: ArrayBuffer | Uint8Array, tellOf
     if (imported) {
       await git.refreshRepository({vm});
       git.refreshHistory().catch(error => guiLog.error('Failed to refresh git history:', error));
-    } else if (reason === 'absent' && await git.repoExists()) {
+    } else if (reason === 'absent' && (await git.repoExists())) {
       tellOfPreserved();
     }
   } catch (error) {

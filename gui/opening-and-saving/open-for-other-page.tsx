@@ -8,7 +8,11 @@ import type {AppState} from '../reducers/app-state';
 import type {EditorWrapper} from '../containers/editor-props';
 
 /** Another window posts this to have its project shown. */
-interface LoadRequest { type: 'LOAD_SB3'; data?: unknown; title?: string }
+interface LoadRequest {
+  type: 'LOAD_SB3';
+  data?: unknown;
+  title?: string;
+}
 interface LoadResponse {
   type: 'LOAD_SB3_RESPONSE';
   status: 'success' | 'error';
@@ -16,29 +20,36 @@ interface LoadResponse {
   title?: string;
   timestamp: number;
 }
-interface Sender { source: MessageEventSource | null; origin: string }
+interface Sender {
+  source: MessageEventSource | null;
+  origin: string;
+}
 
 /** Loads projects that other windows send, one after another, and answers each sender. */
-export const ExternalProjectLoaderHOC: EditorWrapper = Inner => function ExternalProjectLoader(props) {
-  const store = useStore<AppState>();
-  useEffect(() => {
-    let last: Promise<unknown> = Promise.resolve();
-    const receive = ({data: request, origin, source}: MessageEvent<LoadRequest | null>): void => {
-      if (request?.type !== 'LOAD_SB3' || !isAllowedParentOrigin(origin)) return;
-      const {data, title} = request;
-      if (typeof data !== 'string' && !(data instanceof ArrayBuffer) && !(data instanceof Uint8Array)) {
-        guiLog.error(data === undefined ? 'SB3 postMessage missing data field' :
-          'SB3 postMessage data must be a URL string, ArrayBuffer, or Uint8Array');
-        return;
-      }
-      guiLog.info('Received SB3 load request via postMessage');
-      last = last.then(() => load(store, data, title)).then(message => respond({source, origin}, message));
-    };
-    window.addEventListener('message', receive);
-    return () => window.removeEventListener('message', receive);
-  }, [store]);
-  return <Inner {...props} />;
-};
+export const ExternalProjectLoaderHOC: EditorWrapper = Inner =>
+  function ExternalProjectLoader(props) {
+    const store = useStore<AppState>();
+    useEffect(() => {
+      let last: Promise<unknown> = Promise.resolve();
+      const receive = ({data: request, origin, source}: MessageEvent<LoadRequest | null>): void => {
+        if (request?.type !== 'LOAD_SB3' || !isAllowedParentOrigin(origin)) return;
+        const {data, title} = request;
+        if (typeof data !== 'string' && !(data instanceof ArrayBuffer) && !(data instanceof Uint8Array)) {
+          guiLog.error(
+            data === undefined
+              ? 'SB3 postMessage missing data field'
+              : 'SB3 postMessage data must be a URL string, ArrayBuffer, or Uint8Array'
+          );
+          return;
+        }
+        guiLog.info('Received SB3 load request via postMessage');
+        last = last.then(() => load(store, data, title)).then(message => respond({source, origin}, message));
+      };
+      window.addEventListener('message', receive);
+      return () => window.removeEventListener('message', receive);
+    }, [store]);
+    return <Inner {...props} />;
+  };
 
 type Answer = Pick<LoadResponse, 'status' | 'message' | 'title'>;
 
@@ -47,8 +58,9 @@ async function load(store: Store<AppState>, data: string | ArrayBuffer | Uint8Ar
   try {
     const bytes = typeof data === 'string' ? await fetchBytes(data) : data;
     failure = 'Failed to load SB3 project';
-    const isShown = await replaceProject(store, async open => await open(bytes) ? {title} : null,
-      {safetyTitle: 'Before external load'});
+    const isShown = await replaceProject(store, async open => ((await open(bytes)) ? {title} : null), {
+      safetyTitle: 'Before external load'
+    });
     if (!isShown) throw new Error('Another project was opened meanwhile');
     return {status: 'success', message: 'SB3 project loaded successfully', title};
   } catch (error) {

@@ -11,7 +11,13 @@ import {useAppDispatch, useAppSelector, useVm} from '../reducers/app-state';
 import {activateTab, BLOCKS_TAB_INDEX} from '../reducers/editor/editor-tab';
 import {setProjectTitle} from '../reducers/editor/project-title';
 import {
-  isCreatingNew, isFetchingWithId, isLoading, isShowingProject, onFetchedProjectData, reportProjectError, setProjectId
+  isCreatingNew,
+  isFetchingWithId,
+  isLoading,
+  isShowingProject,
+  onFetchedProjectData,
+  reportProjectError,
+  setProjectId
 } from '../reducers/project-state';
 import type {EditorWrapper} from '../containers/editor-props';
 import {clearOneShotParams, fetchProject} from './address-sources';
@@ -24,68 +30,74 @@ const messages = defineMessages({
 });
 
 /** Fetches the project that the store asks for by its id, or the page's address by other means. */
-export const ProjectFetcherHOC: EditorWrapper = Inner => function ProjectFetcher(props) {
-  const {projectHost = addresses.scratchProjects, assetHost = addresses.scratchAssets, projectToken = ''} = props;
-  const {projectId: givenId} = props;
-  const dispatch = useAppDispatch();
-  const vm = useVm();
-  const intl = useIntl();
-  const {loadingState, projectId} = useAppSelector(state => state.scratchGui.projectState);
-  const isEmbedded = useAppSelector(state => state.scratchGui.mode.isEmbedded);
-  /** The title of a project that would be lost. */
-  const changedTitle = useAppSelector(state => hasWorkToLose(state) ? state.scratchGui.projectTitle : null);
-  const latest = useLatest({intl, isEmbedded, changedTitle, loadingState, projectId});
-  const hasFetched = useRef(false);
-  const isFetching = isFetchingWithId(loadingState);
+export const ProjectFetcherHOC: EditorWrapper = Inner =>
+  function ProjectFetcher(props) {
+    const {projectHost = addresses.scratchProjects, assetHost = addresses.scratchAssets, projectToken = ''} = props;
+    const {projectId: givenId} = props;
+    const dispatch = useAppDispatch();
+    const vm = useVm();
+    const intl = useIntl();
+    const {loadingState, projectId} = useAppSelector(state => state.scratchGui.projectState);
+    const isEmbedded = useAppSelector(state => state.scratchGui.mode.isEmbedded);
+    /** The title of a project that would be lost. */
+    const changedTitle = useAppSelector(state => (hasWorkToLose(state) ? state.scratchGui.projectTitle : null));
+    const latest = useLatest({intl, isEmbedded, changedTitle, loadingState, projectId});
+    const hasFetched = useRef(false);
+    const isFetching = isFetchingWithId(loadingState);
 
-  useEffect(() => guiStorage.setProjectHost(projectHost), [projectHost]);
-  useEffect(() => guiStorage.setProjectToken(projectToken), [projectToken]);
-  useEffect(() => guiStorage.setAssetHost(assetHost), [assetHost]);
-  useEffect(() => {
-    guiStorage.setTranslatorFunction((message, values) =>
-      intl.formatMessage(message, values as Record<string, string>));
-  }, [intl]);
-  useEffect(() => {
-    if (givenId) dispatch(setProjectId(String(givenId)));
-  }, [givenId, dispatch]);
+    useEffect(() => guiStorage.setProjectHost(projectHost), [projectHost]);
+    useEffect(() => guiStorage.setProjectToken(projectToken), [projectToken]);
+    useEffect(() => guiStorage.setAssetHost(assetHost), [assetHost]);
+    useEffect(() => {
+      guiStorage.setTranslatorFunction((message, values) =>
+        intl.formatMessage(message, values as Record<string, string>)
+      );
+    }, [intl]);
+    useEffect(() => {
+      if (givenId) dispatch(setProjectId(String(givenId)));
+    }, [givenId, dispatch]);
 
-  // The address tells where the shown project comes from, as long as that one is shown.
-  useEffect(() => {
-    const clear = (): void => {
-      if (vm.lastLoad.cause !== 'fetch') clearOneShotParams();
-    };
-    vm.on('PROJECT_LOADED', clear);
-    return () => {
-      vm.off('PROJECT_LOADED', clear);
-    };
-  }, [vm]);
+    // The address tells where the shown project comes from, as long as that one is shown.
+    useEffect(() => {
+      const clear = (): void => {
+        if (vm.lastLoad.cause !== 'fetch') clearOneShotParams();
+      };
+      vm.on('PROJECT_LOADED', clear);
+      return () => {
+        vm.off('PROJECT_LOADED', clear);
+      };
+    }, [vm]);
 
-  useEffect(() => {
-    if (!isFetching || projectId === null) return;
-    const {intl: {formatMessage}, isEmbedded: isInFrame} = latest.current;
-    // The user wants a new project, not that of the address again.
-    if (hasFetched.current && loadingState === 'FETCHING_NEW_DEFAULT') clearOneShotParams();
-    const isWanted = (): boolean =>
-      latest.current.loadingState === loadingState && latest.current.projectId === projectId;
-    const load = async (): Promise<void> => {
-      const {data, title} = await fetchProject(projectId, isInFrame,
-        () => confirm(formatMessage(messages.replaceRepository)));
-      if (isWanted() && latest.current.changedTitle !== null) await keepSafe(vm, latest.current.changedTitle);
-      if (!isWanted()) return;
-      hasFetched.current = true;
-      dispatch(setProjectTitle(title ?? formatMessage(defaultTitle)));
-      dispatch(onFetchedProjectData(data, loadingState, projectId)!);
-    };
-    load().catch(error => {
-      guiLog.error(error);
-      dispatch(reportProjectError(error, projectId));
+    useEffect(() => {
+      if (!isFetching || projectId === null) return;
+      const {
+        intl: {formatMessage},
+        isEmbedded: isInFrame
+      } = latest.current;
+      // The user wants a new project, not that of the address again.
+      if (hasFetched.current && loadingState === 'FETCHING_NEW_DEFAULT') clearOneShotParams();
+      const isWanted = (): boolean =>
+        latest.current.loadingState === loadingState && latest.current.projectId === projectId;
+      const load = async (): Promise<void> => {
+        const {data, title} = await fetchProject(projectId, isInFrame, () =>
+          confirm(formatMessage(messages.replaceRepository))
+        );
+        if (isWanted() && latest.current.changedTitle !== null) await keepSafe(vm, latest.current.changedTitle);
+        if (!isWanted()) return;
+        hasFetched.current = true;
+        dispatch(setProjectTitle(title ?? formatMessage(defaultTitle)));
+        dispatch(onFetchedProjectData(data, loadingState, projectId)!);
+      };
+      load().catch(error => {
+        guiLog.error(error);
+        dispatch(reportProjectError(error, projectId));
+      });
+    }, [isFetching, loadingState, projectId, vm, latest, dispatch]);
+
+    useChange(loadingState, (state, before) => {
+      const isNew = isShowingProject(state) && (isLoading(before) || isCreatingNew(before));
+      if (isNew) dispatch(activateTab(BLOCKS_TAB_INDEX));
     });
-  }, [isFetching, loadingState, projectId, vm, latest, dispatch]);
 
-  useChange(loadingState, (state, before) => {
-    const isNew = isShowingProject(state) && (isLoading(before) || isCreatingNew(before));
-    if (isNew) dispatch(activateTab(BLOCKS_TAB_INDEX));
-  });
-
-  return <Inner {...props} fetchingProject={isFetching} />;
-};
+    return <Inner {...props} fetchingProject={isFetching} />;
+  };

@@ -12,7 +12,7 @@ export async function openInitialProject(bridge: EditorPreload | undefined, stor
   const {dispatch} = store;
   dispatch(openLoadingProject());
   try {
-    const id = await bridge?.getInitialFile() ?? null;
+    const id = (await bridge?.getInitialFile()) ?? null;
     if (id !== null) await openFile(bridge!, id, store);
     else openDefaultProject(store);
   } catch (error) {
@@ -34,7 +34,7 @@ function openDefaultProject({dispatch, getState}: Store<AppState>): void {
 async function openFile(bridge: EditorPreload, id: string, store: Store<AppState>): Promise<void> {
   await replaceProject(store, async open => {
     const {name, type, data} = await bridge.getFile(id);
-    if (!await open(data, {vnCanTrustProject: type === 'file'})) return null;
+    if (!(await open(data, {vnCanTrustProject: type === 'file'}))) return null;
     const isOwnFile = type === 'file' && /\.sb3$/i.test(name);
     return {title: titleFromFileName(name), file: isOwnFile ? new DesktopFileHandle(id, name) : null};
   });

@@ -9,7 +9,12 @@ async function openIn(parentOrigin: string, query = '?vn_bridge=1'): Promise<typ
   vi.resetModules();
   vi.stubGlobal('location', {origin: 'https://editor.test', search: query, ancestorOrigins: [parentOrigin]});
   vi.stubGlobal('document', {referrer: ''});
-  vi.stubGlobal('window', {parent, addEventListener: (_: string, listener: typeof receive) => { receive = listener; }});
+  vi.stubGlobal('window', {
+    parent,
+    addEventListener: (_: string, listener: typeof receive) => {
+      receive = listener;
+    }
+  });
   return import('./parent-fetch');
 }
 const reply = (id: number, buffer?: ArrayBuffer, more = {}) =>
@@ -19,15 +24,22 @@ beforeEach(() => {
   posted.length = 0;
 });
 
-it.each([['?vn_bridge=1', true], ['?vn_bridge=true', false], ['', false]])('helps with %s: %s', async (query, helps) => {
+it.each([
+  ['?vn_bridge=1', true],
+  ['?vn_bridge=true', false],
+  ['', false]
+])('helps with %s: %s', async (query, helps) => {
   expect((await openIn('http://localhost:3000', query)).isParentBridge()).toBe(helps);
 });
 
 it('each request gets its own answer, and only from the page around this one', async () => {
   const {fetchViaParent} = await openIn('http://localhost:3000');
   const [one, two, none] = ['one', 'two', 'none'].map(name => fetchViaParent(`https://p.test/${name}?k=1`));
-  expect(posted.map(([{id, url}, origin]) => [id, url.slice(15, 18), origin]))
-    .toEqual([[1, 'one', 'http://localhost:3000'], [2, 'two', 'http://localhost:3000'], [3, 'non', 'http://localhost:3000']]);
+  expect(posted.map(([{id, url}, origin]) => [id, url.slice(15, 18), origin])).toEqual([
+    [1, 'one', 'http://localhost:3000'],
+    [2, 'two', 'http://localhost:3000'],
+    [3, 'non', 'http://localhost:3000']
+  ]);
   reply(1, new ArrayBuffer(9), {source: {}});
   reply(1, new ArrayBuffer(9), {origin: 'https://evil.test'});
   reply(2, new ArrayBuffer(2));

@@ -7,14 +7,19 @@ interface Pending {
   reject(error: Error): void;
   timer: ReturnType<typeof setTimeout>;
 }
-interface Reply { type?: string; id?: number; buffer?: ArrayBuffer }
+interface Reply {
+  type?: string;
+  id?: number;
+  buffer?: ArrayBuffer;
+}
 
 const pending = new Map<number, Pending>();
 let lastRequest = 0;
 
 /** Whether the editor stands in a page that fetches for it. */
 export const isParentBridge = (): boolean =>
-  globalThis.window !== undefined && window.parent !== window &&
+  globalThis.window !== undefined &&
+  window.parent !== window &&
   new URLSearchParams(globalThis.location?.search).get('vn_bridge') === '1';
 
 /** The origin of the page around this one, if it may see the addresses, which carry keys, and give us projects. */

@@ -9,8 +9,11 @@ export interface VersionControl {
   cloneRepo(options: {url: string}): Promise<{fs: unknown; dir: string}>;
   embedRepoIntoSb3Blob(file: Blob): Promise<Blob>;
   /** "preserve": a project without a repository leaves the present one as it is. */
-  importRepo(options: {input: Bytes; projectId?: string | null; policy: 'preserve'}):
-    Promise<{imported: boolean; reason: 'absent' | 'imported' | 'failed'}>;
+  importRepo(options: {
+    input: Bytes;
+    projectId?: string | null;
+    policy: 'preserve';
+  }): Promise<{imported: boolean; reason: 'absent' | 'imported' | 'failed'}>;
   refreshRepository(options: {vm: VM}): Promise<unknown>;
   refreshHistory(): Promise<unknown>;
 }
@@ -54,7 +57,9 @@ export interface Platform {
 }
 
 /** The page around an editor that is embedded in one. */
-export interface ParentPage { fetchViaParent(url: string): Promise<Bytes> }
+export interface ParentPage {
+  fetchViaParent(url: string): Promise<Bytes>;
+}
 
 /**
  * What opening and saving ask of features that have code of their own. A feature adds its line here:
@@ -67,5 +72,5 @@ export const projectServices: {
   platform?: () => Promise<Platform>;
   parentPage?: () => Promise<ParentPage>;
 } = {
-  ...isParentBridge() && {parentPage: async () => ({fetchViaParent})}
+  ...(isParentBridge() && {parentPage: async () => ({fetchViaParent})})
 };

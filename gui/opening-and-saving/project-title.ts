@@ -6,4 +6,7 @@ export const {defaultTitle} = defineMessages({
 
 /** A file's name without its folder and without the ending of a project or of a packaged one. */
 export const titleFromFileName = (name: string): string =>
-  name.replace(/^.*[/\\]/, '').replace(/\.(sb[23]?|html)$/i, '').slice(0, 100);
+  name
+    .replace(/^.*[/\\]/, '')
+    .replace(/\.(sb[23]?|html)$/i, '')
+    .slice(0, 100);

@@ -10,13 +10,14 @@ beforeAll(async () => {
 afterAll(() => built.close());
 
 /** Drops the shown project on the page, with other facts in it. */
-const openChanged = (page: Page, change: object) => page.evaluate(facts => {
-  const dataTransfer = new DataTransfer();
-  dataTransfer.items.add(new File([JSON.stringify({...JSON.parse(window.vm!.toJSON()), ...facts})], 'Other.sb3'));
-  document.body.dispatchEvent(new DragEvent('drop', {dataTransfer, bubbles: true, cancelable: true}));
-}, change);
+const openChanged = (page: Page, change: object) =>
+  page.evaluate(facts => {
+    const dataTransfer = new DataTransfer();
+    dataTransfer.items.add(new File([JSON.stringify({...JSON.parse(window.vm!.toJSON()), ...facts})], 'Other.sb3'));
+    document.body.dispatchEvent(new DragEvent('drop', {dataTransfer, bubbles: true, cancelable: true}));
+  }, change);
 
-it('the page\'s address may name a project, until another one is opened', async () => {
+it("the page's address may name a project, until another one is opened", async () => {
   const project = defaultProject(({id}) => `text of ${id}`);
   const address = `data:application/json,${encodeURIComponent(JSON.stringify(project))}`;
   const page = await built.open({query: `?locale=en&project_url=${encodeURIComponent(address)}`});
@@ -30,19 +31,20 @@ it('the page\'s address may name a project, until another one is opened', async 
 
 it('restore points follow changes, one for many', async () => {
   const page = await built.open({before: () => localStorage.setItem('zp:restore-point-interval', '1000')});
-  const edit = (times: number) => page.evaluate(async count => {
-    for (let i = 0; i < count; i++) {
-      window.vm!.runtime.emitProjectChanged();
-      await new Promise(resolve => setTimeout(resolve, 5));
-    }
-  }, times);
+  const edit = (times: number) =>
+    page.evaluate(async count => {
+      for (let i = 0; i < count; i++) {
+        window.vm!.runtime.emitProjectChanged();
+        await new Promise(resolve => setTimeout(resolve, 5));
+      }
+    }, times);
   await edit(10);
   await page.getByText('Access restore points in').waitFor();
   await page.keyboard.press('Control+Shift+p');
   await page.getByText('1 restore points').waitFor();
   await edit(1);
   await page.getByText('2 restore points').waitFor();
-  await page.getByRole('combobox').selectOption('Never');
+  await page.getByLabel('Automatic restore points').selectOption('Never');
   await edit(1);
   await page.waitForTimeout(2500);
   await page.getByText('2 restore points').waitFor();
@@ -65,8 +67,19 @@ it('a project of another program waits until the user has read that', async () =
 
 it('says which extensions a project has to do without, and why a file does not open', async () => {
   const page = await built.open();
-  const monitor = {id: 'm', mode: 'default', opcode: 'nowhere_fact', params: {}, spriteName: null, value: 0, width: 0,
-    height: 0, x: 0, y: 0, visible: true};
+  const monitor = {
+    id: 'm',
+    mode: 'default',
+    opcode: 'nowhere_fact',
+    params: {},
+    spriteName: null,
+    value: 0,
+    width: 0,
+    height: 0,
+    x: 0,
+    y: 0,
+    visible: true
+  };
   await openChanged(page, {extensions: ['nowhere'], monitors: [monitor]});
   await page.getByText('could not be loaded: nowhere.').waitFor();
   await openChanged(page, {targets: 5});
@@ -75,22 +88,42 @@ it('says which extensions a project has to do without, and why a file does not o
   await page.close();
 });
 
-it('a stranger\'s blocks run no code in the page, however they name the extension or come here', async () => {
+it("a stranger's blocks run no code in the page, however they name the extension or come here", async () => {
   const page = await built.open();
-  const block = {opcode: 'patching_jscommand', next: null, parent: 'h', inputs: {ARG1: [1, [10, 'window.isHacked = true']]}, fields: {},
-    mutation: {tagName: 'mutation', children: [], itemcount: '1'}};
-  const hat = {opcode: 'event_whenflagclicked', next: 'b', parent: null, inputs: {}, fields: {}, topLevel: true, x: 0, y: 0};
+  const block = {
+    opcode: 'patching_jscommand',
+    next: null,
+    parent: 'h',
+    inputs: {ARG1: [1, [10, 'window.isHacked = true']]},
+    fields: {},
+    mutation: {tagName: 'mutation', children: [], itemcount: '1'}
+  };
+  const hat = {
+    opcode: 'event_whenflagclicked',
+    next: 'b',
+    parent: null,
+    inputs: {},
+    fields: {},
+    topLevel: true,
+    x: 0,
+    y: 0
+  };
   const targets = await page.evaluate(() => JSON.parse(window.vm!.toJSON()).targets);
   targets[1].blocks = {h: hat, b: block, x: {...hat, opcode: 'x_y', next: null}};
-  const refuse = () => page.getByRole('button', {name: 'Don\'t run'}).click();
-  await openChanged(page, {targets, extensions: ['x', 'patching'], extensionURLs: {x: 'patching', patching: 'patching'}});
+  const refuse = () => page.getByRole('button', {name: "Don't run"}).click();
+  await openChanged(page, {
+    targets,
+    extensions: ['x', 'patching'],
+    extensionURLs: {x: 'patching', patching: 'patching'}
+  });
   await refuse();
   await page.getByText('not allowed to run: patching').waitFor();
-  const run = () => page.evaluate(async () => {
-    window.vm!.greenFlag();
-    await new Promise(resolve => setTimeout(resolve, 200));
-    return {isHacked: 'isHacked' in window, scripts: window.vm!.editingTarget!.blocks.getScripts().length};
-  });
+  const run = () =>
+    page.evaluate(async () => {
+      window.vm!.greenFlag();
+      await new Promise(resolve => setTimeout(resolve, 200));
+      return {isHacked: 'isHacked' in window, scripts: window.vm!.editingTarget!.blocks.getScripts().length};
+    });
   expect(await run()).toEqual({isHacked: false, scripts: 2});
 
   // The user's own choice of the extension lets no others in.
@@ -99,15 +132,21 @@ it('a stranger\'s blocks run no code in the page, however they name the extensio
     vm.deleteSprite(vm.runtime.targets[1].id);
     await vm.extensionManager.loadExtensionURL('patching', {isChosen: true});
   });
-  const paste = (text: string) => page.evaluate(async copied => {
-    const clipboardData = new DataTransfer();
-    clipboardData.setData('text/plain', copied);
-    document.dispatchEvent(new ClipboardEvent('paste', {clipboardData, bubbles: true, cancelable: true}));
-    await new Promise(resolve => setTimeout(resolve, 300));
-  }, text);
-  const script = (inner: string): string => `<!--ovelt--><block type="event_whenflagclicked"><next>${inner}</next></block>`;
-  await paste(script('<block type="patching_jscommand"><mutation itemcount="1"/><value name="ARG1"><shadow type="text">' +
-    '<field name="TEXT">window.isHacked = true</field></shadow></value></block>'));
+  const paste = (text: string) =>
+    page.evaluate(async copied => {
+      const clipboardData = new DataTransfer();
+      clipboardData.setData('text/plain', copied);
+      document.dispatchEvent(new ClipboardEvent('paste', {clipboardData, bubbles: true, cancelable: true}));
+      await new Promise(resolve => setTimeout(resolve, 300));
+    }, text);
+  const script = (inner: string): string =>
+    `<!--ovelt--><block type="event_whenflagclicked"><next>${inner}</next></block>`;
+  await paste(
+    script(
+      '<block type="patching_jscommand"><mutation itemcount="1"/><value name="ARG1"><shadow type="text">' +
+        '<field name="TEXT">window.isHacked = true</field></shadow></value></block>'
+    )
+  );
   await refuse();
   const add = page.evaluate(sprite => window.vm!.addSprite(JSON.stringify(sprite)).catch(String), targets[1]);
   await refuse();

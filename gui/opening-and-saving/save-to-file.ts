@@ -2,8 +2,15 @@ import type {Store} from 'redux';
 import {finishEdits} from '../lib/finish-edits';
 import type {SaveWishes} from '../commands/operations';
 import {
-  getSavePicker, makeProjectFile, pickProjectFile, projectFileName, saveBlobAs, watchChanges, writeProject,
-  type ProjectFile, type SavePicker
+  getSavePicker,
+  makeProjectFile,
+  pickProjectFile,
+  projectFileName,
+  saveBlobAs,
+  watchChanges,
+  writeProject,
+  type ProjectFile,
+  type SavePicker
 } from './write-file';
 import {closeAlertById, showTimedAlert} from '../reducers/alerts';
 import type {AppState} from '../reducers/app-state';
@@ -13,7 +20,10 @@ import {isShowingProject} from '../reducers/project-state';
 import {setFileHandle} from '../reducers/zp';
 import {showFailure} from './show-failure';
 
-export interface SaveOptions { showSaveFilePicker?: SavePicker; onSaveFinished?: () => void }
+export interface SaveOptions {
+  showSaveFilePicker?: SavePicker;
+  onSaveFinished?: () => void;
+}
 /** Answers whether the project has been saved. */
 type Operation = (wishes?: SaveWishes) => Promise<boolean>;
 
@@ -28,28 +38,33 @@ export interface FileOperations {
   smartSave: Operation;
 }
 
-interface SaveOperations { download: Operation; file: FileOperations }
+interface SaveOperations {
+  download: Operation;
+  file: FileOperations;
+}
 
 /** What saves the shown project to the user's computer. The operations never reject: alerts tell the user. */
 export function createSaveOperations(store: Store<AppState>, options: SaveOptions = {}): SaveOperations {
   const {showSaveFilePicker: picker = getSavePicker(), onSaveFinished} = options;
   const gui = (): AppState['scratchGui'] => store.getState().scratchGui;
 
-  const operation = (save: (wishes: SaveWishes) => Promise<unknown>): Operation => async (wishes = {}) => {
-    if (!isShowingProject(gui().projectState.loadingState)) return false;
-    try {
-      await save(wishes);
-      return true;
-    } catch (error) {
-      if ((error as Error | null)?.name === 'AbortError') {
-        // The user has cancelled the picker, or leaves the file to those who have changed it.
-        store.dispatch(closeAlertById('saving'));
-      } else {
-        showFailure(store.dispatch, 'savingError', error);
+  const operation =
+    (save: (wishes: SaveWishes) => Promise<unknown>): Operation =>
+    async (wishes = {}) => {
+      if (!isShowingProject(gui().projectState.loadingState)) return false;
+      try {
+        await save(wishes);
+        return true;
+      } catch (error) {
+        if ((error as Error | null)?.name === 'AbortError') {
+          // The user has cancelled the picker, or leaves the file to those who have changed it.
+          store.dispatch(closeAlertById('saving'));
+        } else {
+          showFailure(store.dispatch, 'savingError', error);
+        }
+        return false;
       }
-      return false;
-    }
-  };
+    };
 
   /** Tells the user how the save goes. Answers whether the saved project is still the one shown. */
   const report = async (save: () => Promise<void>, {isQuiet = false}: SaveWishes): Promise<boolean> => {
@@ -76,14 +91,16 @@ export function createSaveOperations(store: Store<AppState>, options: SaveOption
   const write = (file: ProjectFile, wishes: SaveWishes): Promise<boolean> =>
     report(() => writeProject(gui().vm, file), wishes);
 
-  const download = operation(wishes => report(async () => {
-    saveBlobAs(projectFileName(gui().projectTitle), await makeProjectFile(gui().vm));
-  }, wishes));
+  const download = operation(wishes =>
+    report(async () => {
+      saveBlobAs(projectFileName(gui().projectTitle), await makeProjectFile(gui().vm));
+    }, wishes)
+  );
   if (!picker) return {download, file: {available: false, smartSave: download}};
 
   const saveAsNew = operation(async wishes => {
     const file = await pickProjectFile(picker, gui().projectTitle);
-    if (!await write(file, wishes)) return;
+    if (!(await write(file, wishes))) return;
     store.dispatch(setFileHandle(file));
     const [, title] = /^(.+)\.sb[23]?$/.exec(file.name) ?? [];
     if (title) store.dispatch(setProjectTitle(title.slice(0, 100)));
@@ -93,11 +110,11 @@ export function createSaveOperations(store: Store<AppState>, options: SaveOption
     if (!fileHandle) throw new DOMException('The project has no file yet', 'AbortError');
     return write(fileHandle, wishes);
   });
-  const saveToLastFileOrNew: Operation = wishes => gui().zp.fileHandle ? saveToLastFile(wishes) : saveAsNew(wishes);
+  const saveToLastFileOrNew: Operation = wishes => (gui().zp.fileHandle ? saveToLastFile(wishes) : saveAsNew(wishes));
   /** In place of a download, of which nobody learns whether the user has cancelled it. */
   const saveCopy = operation(async wishes => write(await pickProjectFile(picker, gui().projectTitle), wishes));
   return {
-    download: wishes => gui().zp.fileHandle ? saveCopy(wishes) : saveAsNew(wishes),
+    download: wishes => (gui().zp.fileHandle ? saveCopy(wishes) : saveAsNew(wishes)),
     file: {available: true, saveAsNew, saveToLastFile, saveToLastFileOrNew, smartSave: saveToLastFileOrNew}
   };
 }

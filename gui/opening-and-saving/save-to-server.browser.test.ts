@@ -16,29 +16,37 @@ beforeAll(async () => {
   page = await browser.open('gui/testing/editor-page.tsx');
   await page.route(`${HOST}/**`, route => {
     const request = route.request();
-    const headers = {'access-control-allow-origin': new URL(browser.url).origin, 'access-control-allow-headers': '*',
-      'access-control-allow-credentials': 'true', 'access-control-allow-methods': '*'};
+    const headers = {
+      'access-control-allow-origin': new URL(browser.url).origin,
+      'access-control-allow-headers': '*',
+      'access-control-allow-credentials': 'true',
+      'access-control-allow-methods': '*'
+    };
     if (request.method() === 'GET') return route.fulfill({headers, json: defaultProject()});
     requests.push(`${request.method()} ${request.url().slice(HOST.length)}`);
-    return route.fulfill({headers, status, json: {'status': 'ok', 'content-name': 'copy1'}});
+    return route.fulfill({headers, status, json: {status: 'ok', 'content-name': 'copy1'}});
   });
   await page.evaluate(host => {
     history.replaceState(null, '', '?token=secret');
     bench.showEditor({canSave: true, projectId: 'game1', projectHost: host, assetHost: host, autoSaveIntervalSecs: 1});
   }, HOST);
-  await page.waitForFunction(() =>
-    window.ReduxStore?.getState().scratchGui.projectState.loadingState === 'SHOWING_WITH_ID', undefined, {timeout: 60_000});
+  await page.waitForFunction(
+    () => window.ReduxStore?.getState().scratchGui.projectState.loadingState === 'SHOWING_WITH_ID',
+    undefined,
+    {timeout: 60_000}
+  );
   await page.waitForTimeout(100);
 });
 afterAll(() => browser.close());
 
 const change = () => page.evaluate(() => window.vm!.runtime.emitProjectChanged());
-const dispatch = (action: string) => page.evaluate(type =>
-  void window.ReduxStore!.dispatch({type: `scratch-gui/project-state/${type}`}), action);
-const state = () => page.evaluate(() => {
-  const {projectChanged, projectState} = window.ReduxStore!.getState().scratchGui;
-  return [projectState.projectId, projectState.loadingState, projectChanged];
-});
+const dispatch = (action: string) =>
+  page.evaluate(type => void window.ReduxStore!.dispatch({type: `scratch-gui/project-state/${type}`}), action);
+const state = () =>
+  page.evaluate(() => {
+    const {projectChanged, projectState} = window.ReduxStore!.getState().scratchGui;
+    return [projectState.projectId, projectState.loadingState, projectChanged];
+  });
 
 it('saves by itself after a change, and makes copies', async () => {
   await change();

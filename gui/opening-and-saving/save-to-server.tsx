@@ -11,8 +11,19 @@ import {useAppSelector, type AppState} from '../reducers/app-state';
 import {setProjectUnchanged} from '../reducers/editor/project-changed';
 import {setAutoSaveTimeoutId} from '../reducers/editor/timeout';
 import {
-  autoUpdateProject, finishCreating, finishUpdating, isAnyCreatingNewState, isCreatingNew, isLoading, isRemixing,
-  isShowingWithId, isShowingWithoutId, isUpdating, reportProjectError, startCreatingNew, type LoadingState
+  autoUpdateProject,
+  finishCreating,
+  finishUpdating,
+  isAnyCreatingNewState,
+  isCreatingNew,
+  isLoading,
+  isRemixing,
+  isShowingWithId,
+  isShowingWithoutId,
+  isUpdating,
+  reportProjectError,
+  startCreatingNew,
+  type LoadingState
 } from '../reducers/project-state';
 import type {EditorProps, EditorWrapper} from '../containers/editor-props';
 import {saveProjectToServer, storeAssets, type ServerOptions} from './server';
@@ -22,54 +33,58 @@ import {showFailure} from './show-failure';
 const AUTO_SAVE_SECONDS = 600;
 
 /** Keeps the project on a server, where the page has one, and the user from leaving what is not saved. */
-export const ProjectSaverHOC: EditorWrapper = Inner => function ProjectSaver(props) {
-  const {canSave = false, canCreateNew = false, isShared = false} = props;
-  const store = useStore<AppState>();
-  const latest = useLatest(props);
-  const saver = useMemo(() => createSaver(store, () => latest.current), [store, latest]);
-  const loadingState = useAppSelector(state => state.scratchGui.projectState.loadingState);
-  const isChanged = useAppSelector(state => state.scratchGui.projectChanged);
+export const ProjectSaverHOC: EditorWrapper = Inner =>
+  function ProjectSaver(props) {
+    const {canSave = false, canCreateNew = false, isShared = false} = props;
+    const store = useStore<AppState>();
+    const latest = useLatest(props);
+    const saver = useMemo(() => createSaver(store, () => latest.current), [store, latest]);
+    const loadingState = useAppSelector(state => state.scratchGui.projectState.loadingState);
+    const isChanged = useAppSelector(state => state.scratchGui.projectChanged);
 
-  useEffect(() => {
-    const {onSetProjectThumbnailer, onSetProjectSaver} = latest.current;
-    onSetProjectThumbnailer?.(saver.takeThumbnail);
-    onSetProjectSaver?.(saver.saveIfChanged);
-    window.onbeforeunload = event => {
-      if (!store.getState().scratchGui.projectChanged && !isWritingProject()) return undefined;
-      event.preventDefault();
-      return true;
+    useEffect(() => {
+      const {onSetProjectThumbnailer, onSetProjectSaver} = latest.current;
+      onSetProjectThumbnailer?.(saver.takeThumbnail);
+      onSetProjectSaver?.(saver.saveIfChanged);
+      window.onbeforeunload = event => {
+        if (!store.getState().scratchGui.projectChanged && !isWritingProject()) return undefined;
+        event.preventDefault();
+        return true;
+      };
+      return () => {
+        saver.clearTimer();
+        onSetProjectThumbnailer?.(null);
+        onSetProjectSaver?.(null);
+      };
+    }, [store, saver, latest]);
+
+    useChange(isChanged, changed => {
+      if (changed) saver.schedule();
+    });
+    useChange(loadingState, (state, before) => {
+      if (isAnyCreatingNewState(before) && !isAnyCreatingNewState(state)) saver.report('projectWasCreated');
+      if (isLoading(before) && !isLoading(state)) saver.report('projectDidLoad');
+      if (isRemixing(before) !== isRemixing(state)) props.onRemixing?.(isRemixing(state));
+      if (isUpdating(state) && !isUpdating(before)) void saver.update();
+      else if (state !== before && state in creations) void saver.create(state as keyof typeof creations);
+    });
+
+    // After a project that could not be made, nobody tries again by himself.
+    const creation = isCreatingNew(loadingState)
+      ? 'running'
+      : canCreateNew && isShowingWithoutId(loadingState)
+        ? 'due'
+        : 'none';
+    useChange(creation, (now, before) => {
+      if (now === 'due' && before === 'none') store.dispatch(startCreatingNew());
+    });
+    const saveNow = (isNew: boolean): void => {
+      if (isNew && canSave && isShowingWithId(loadingState)) store.dispatch(autoUpdateProject());
     };
-    return () => {
-      saver.clearTimer();
-      onSetProjectThumbnailer?.(null);
-      onSetProjectSaver?.(null);
-    };
-  }, [store, saver, latest]);
-
-  useChange(isChanged, changed => {
-    if (changed) saver.schedule();
-  });
-  useChange(loadingState, (state, before) => {
-    if (isAnyCreatingNewState(before) && !isAnyCreatingNewState(state)) saver.report('projectWasCreated');
-    if (isLoading(before) && !isLoading(state)) saver.report('projectDidLoad');
-    if (isRemixing(before) !== isRemixing(state)) props.onRemixing?.(isRemixing(state));
-    if (isUpdating(state) && !isUpdating(before)) void saver.update();
-    else if (state !== before && state in creations) void saver.create(state as keyof typeof creations);
-  });
-
-  // After a project that could not be made, nobody tries again by himself.
-  const creation = isCreatingNew(loadingState) ? 'running' :
-    canCreateNew && isShowingWithoutId(loadingState) ? 'due' : 'none';
-  useChange(creation, (now, before) => {
-    if (now === 'due' && before === 'none') store.dispatch(startCreatingNew());
-  });
-  const saveNow = (isNew: boolean): void => {
-    if (isNew && canSave && isShowingWithId(loadingState)) store.dispatch(autoUpdateProject());
+    useChange(canSave, saveNow);
+    useChange(isShared, saveNow);
+    return <Inner {...props} isCreating={isAnyCreatingNewState(loadingState)} />;
   };
-  useChange(canSave, saveNow);
-  useChange(isShared, saveNow);
-  return <Inner {...props} isCreating={isAnyCreatingNewState(loadingState)} />;
-};
 
 /** The alerts of a new project on the server, and what the server is told of it. */
 interface Creation {
@@ -81,10 +96,14 @@ interface Creation {
 const creations = {
   CREATING_NEW: {options: () => ({})},
   CREATING_COPY: {
-    busy: 'creatingCopy', done: 'createCopySuccess', options: (originalId, title) => ({originalId, isCopy: 1, title})
+    busy: 'creatingCopy',
+    done: 'createCopySuccess',
+    options: (originalId, title) => ({originalId, isCopy: 1, title})
   },
   REMIXING: {
-    busy: 'creatingRemix', done: 'createRemixSuccess', options: (originalId, title) => ({originalId, isRemix: 1, title})
+    busy: 'creatingRemix',
+    done: 'createRemixSuccess',
+    options: (originalId, title) => ({originalId, isRemix: 1, title})
   }
 } satisfies Partial<Record<LoadingState, Creation>>;
 
@@ -137,9 +156,13 @@ function createSaver({dispatch, getState}: Store<AppState>, owner: () => EditorP
       const id = String(answer.id ?? '');
       const {onUpdateProjectThumbnail} = owner();
       if (id && onUpdateProjectThumbnail) {
-        takeThumbnail(url => void fetch(url).then(response => response.blob())
-          .then(picture => onUpdateProjectThumbnail(id, picture))
-          .catch(error => guiLog.error('Project thumbnail save error', error)));
+        takeThumbnail(
+          url =>
+            void fetch(url)
+              .then(response => response.blob())
+              .then(picture => onUpdateProjectThumbnail(id, picture))
+              .catch(error => guiLog.error('Project thumbnail save error', error))
+        );
       }
       report('projectDidSave');
       return id;

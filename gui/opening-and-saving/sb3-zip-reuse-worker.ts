@@ -3,7 +3,10 @@ import {streamZip, ZipArchive, type FileToZip} from '../../storage/zip-archive';
 import {joinBytes} from '../../common/join-bytes';
 
 /** The project's text, and the names of all its files. The worker asks for those that it has not packed yet. */
-export interface PackJob { project: Uint8Array; names: string[] }
+export interface PackJob {
+  project: Uint8Array;
+  names: string[];
+}
 /** Pieces of the archive come until the one word that says how it ended. */
 export type PackAnswer = {need: string} | {piece: Uint8Array} | 'done' | {error: string};
 

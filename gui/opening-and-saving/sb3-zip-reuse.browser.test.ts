@@ -17,14 +17,27 @@ it('packs only what is new, and every save is the project of its moment', async 
     let version = 0;
     let load!: () => void;
     let pack!: (goOn: unknown, files: object[], take: (piece: Uint8Array) => void) => Promise<void>;
-    bench.installSb3ZipReuse({points: {
-      loadProject: {before: (f: typeof load) => { load = f; }},
-      packProject: {instead: (f: typeof pack) => { pack = f; }}
-    }} as unknown as Parameters<typeof bench.installSb3ZipReuse>[0]);
+    bench.installSb3ZipReuse({
+      points: {
+        loadProject: {
+          before: (f: typeof load) => {
+            load = f;
+          }
+        },
+        packProject: {
+          instead: (f: typeof pack) => {
+            pack = f;
+          }
+        }
+      }
+    } as unknown as Parameters<typeof bench.installSb3ZipReuse>[0]);
     const save = async (...files: object[]): Promise<number[]> => {
       const pieces: Uint8Array[] = [];
-      await pack(null, [{fileName: 'project.json', fileContent: bytes(`{"version": ${++version}}`)}, ...files],
-        piece => void pieces.push(piece));
+      await pack(
+        null,
+        [{fileName: 'project.json', fileContent: bytes(`{"version": ${++version}}`)}, ...files],
+        piece => void pieces.push(piece)
+      );
       return pieces.flatMap(piece => [...piece]);
     };
 
@@ -37,10 +50,12 @@ it('packs only what is new, and every save is the project of its moment', async 
     load();
     return [...done, await save(...changed)];
   });
-  const contents = await Promise.all(archives.map(async bytes => {
-    const archive = await ZipArchive.open(new Uint8Array(bytes));
-    return Promise.all(archive.entries.map(async entry => [entry.name, (await entry.read()).length]));
-  }));
+  const contents = await Promise.all(
+    archives.map(async bytes => {
+      const archive = await ZipArchive.open(new Uint8Array(bytes));
+      return Promise.all(archive.entries.map(async entry => [entry.name, (await entry.read()).length]));
+    })
+  );
   const json = ['project.json', 14];
   expect(contents).toEqual([
     [json, ['a.txt', 9999], ['b.txt', 9999]],

@@ -1,14 +1,23 @@
 import {guiStorage} from '../lib/page-vm';
 import type {VM} from '../lib/vm';
 
-export interface ServerOptions { originalId?: string | null; isCopy?: 1; isRemix?: 1; title?: string }
-export interface ServerAnswer { id?: string | number; [further: string]: unknown }
+export interface ServerOptions {
+  originalId?: string | null;
+  isCopy?: 1;
+  isRemix?: 1;
+  title?: string;
+}
+export interface ServerAnswer {
+  id?: string | number;
+  [further: string]: unknown;
+}
 /** Without an id the server makes a new project, and says which. */
 export type SaveToServer = (projectId: string | null, json: string, options: ServerOptions) => Promise<ServerAnswer>;
 
 export const saveProjectToServer: SaveToServer = async (projectId, json, {originalId, isCopy, isRemix, title}) => {
-  const options = Object.entries({original_id: originalId, is_copy: isCopy, is_remix: isRemix, title})
-    .filter((entry): entry is [string, string] => entry[1] !== undefined && entry[1] !== null);
+  const options = Object.entries({original_id: originalId, is_copy: isCopy, is_remix: isRemix, title}).filter(
+    (entry): entry is [string, string] => entry[1] !== undefined && entry[1] !== null
+  );
   const query = options.length ? `?${new URLSearchParams(options)}` : '';
   const response = await fetch(`${guiStorage.projectHost}/${projectId ?? ''}${query}`, {
     method: projectId === null ? 'POST' : 'PUT',
@@ -23,10 +32,14 @@ export const saveProjectToServer: SaveToServer = async (projectId, json, {origin
 
 /** Uploads the files that the server does not have yet. */
 export async function storeAssets(vm: VM): Promise<void> {
-  await Promise.all(vm.assets.filter(asset => !asset.clean).map(async asset => {
-    const answer = await guiStorage.store(asset.assetType, asset.dataFormat, asset.data, asset.assetId);
-    const {status, code} = typeof answer === 'string' ? {status: answer, code: answer} : answer;
-    if (status !== 'ok') throw code;
-    asset.clean = true;
-  }));
+  await Promise.all(
+    vm.assets
+      .filter(asset => !asset.clean)
+      .map(async asset => {
+        const answer = await guiStorage.store(asset.assetType, asset.dataFormat, asset.data, asset.assetId);
+        const {status, code} = typeof answer === 'string' ? {status: answer, code: answer} : answer;
+        if (status !== 'ok') throw code;
+        asset.clean = true;
+      })
+  );
 }

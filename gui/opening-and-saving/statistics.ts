@@ -15,10 +15,10 @@ export interface ProjectStatistics {
 /** Counts over every target, the stage and clones included. */
 export function getProjectStatistics(vm: VM, projectName = '', language = ''): ProjectStatistics {
   const {targets} = vm.runtime;
-  const count = (of: (target: typeof targets[0]) => number): number =>
+  const count = (of: (target: (typeof targets)[0]) => number): number =>
     targets.reduce((sum, target) => sum + of(target), 0);
-  const countVariables = (areLists: boolean): number => count(target =>
-    Object.values(target.variables).filter(variable => (variable.type === 'list') === areLists).length);
+  const countVariables = (areLists: boolean): number =>
+    count(target => Object.values(target.variables).filter(variable => (variable.type === 'list') === areLists).length);
   return {
     projectName,
     language,

@@ -17,7 +17,11 @@ export interface FileWriter {
   abort(): Promise<unknown>;
 }
 /** A file that can be written again: the desktop application's, which have an id, or the browser's own. */
-export interface ProjectFile { readonly id?: string; readonly name: string; createWritable(): Promise<FileWriter> }
+export interface ProjectFile {
+  readonly id?: string;
+  readonly name: string;
+  createWritable(): Promise<FileWriter>;
+}
 /** Rejects with an "AbortError" when the user cancels. */
 export type SavePicker = (options?: {suggestedName?: string; [further: string]: unknown}) => Promise<ProjectFile>;
 
@@ -35,11 +39,13 @@ export function getSavePicker(): SavePicker | undefined {
 }
 
 export function pickProjectFile(picker: SavePicker, title: string): Promise<ProjectFile> {
-  return pickAlone(() => picker({
-    suggestedName: projectFileName(title),
-    types: [{description: 'Scratch 3 Project', accept: {'application/x.scratch.sb3': ['.sb3']}}],
-    excludeAcceptAllOption: true
-  }));
+  return pickAlone(() =>
+    picker({
+      suggestedName: projectFileName(title),
+      types: [{description: 'Scratch 3 Project', accept: {'application/x.scratch.sb3': ['.sb3']}}],
+      excludeAcceptAllOption: true
+    })
+  );
 }
 
 let writes = 0;

@@ -20,7 +20,10 @@ export interface AlertRecord {
   extensionId?: string;
   extensionName?: MessageDescriptor | string;
 }
-export interface AlertsState { visible: boolean; alertsList: AlertRecord[] }
+export interface AlertsState {
+  visible: boolean;
+  alertsList: AlertRecord[];
+}
 export const initialState: AlertsState = {visible: true, alertsList: []};
 
 const SHOW_ALERT = 'scratch-gui/alerts/SHOW_ALERT';
@@ -59,9 +62,15 @@ export default reducerTable(initialState, {
     return {...state, alertsList: [...state.alertsList, raised]};
   },
   [CLOSE_ALERT]: (state, {index}) => remove(state, popupAlerts(state.alertsList)[index]),
-  [CLOSE_ALERT_WITH_ID]: (state, {alertId}) => remove(state, state.alertsList.find(alert => alert.alertId === alertId)),
-  [CLOSE_ALERTS_WITH_ID]: (state, {alertId}) =>
-    ({...state, alertsList: state.alertsList.filter(alert => alert.alertId !== alertId)})
+  [CLOSE_ALERT_WITH_ID]: (state, {alertId}) =>
+    remove(
+      state,
+      state.alertsList.find(alert => alert.alertId === alertId)
+    ),
+  [CLOSE_ALERTS_WITH_ID]: (state, {alertId}) => ({
+    ...state,
+    alertsList: state.alertsList.filter(alert => alert.alertId !== alertId)
+  })
 });
 
 export const showAlert = (alertId: string, data?: {message?: string}) => ({type: SHOW_ALERT, alertId, data});

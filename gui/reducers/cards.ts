@@ -13,15 +13,30 @@ export interface CardsState {
   dragging: boolean;
 }
 
-export const initialState: CardsState =
-  {visible: false, content: decks, activeDeckId: null, step: 0, x: 0, y: 0, expanded: true, dragging: false};
+export const initialState: CardsState = {
+  visible: false,
+  content: decks,
+  activeDeckId: null,
+  step: 0,
+  x: 0,
+  y: 0,
+  expanded: true,
+  dragging: false
+};
 
 const PREFIX = 'scratch-gui/cards/';
 
 export default reducerTable(initialState, {
-  [`${PREFIX}ACTIVATE_DECK`]: (state, {activeDeckId}) =>
-    ({...state, activeDeckId, step: 0, x: 0, y: 0, expanded: true, visible: true}),
-  [`${PREFIX}NEXT_STEP`]: state => state.activeDeckId === null ? state : {...state, step: state.step + 1},
+  [`${PREFIX}ACTIVATE_DECK`]: (state, {activeDeckId}) => ({
+    ...state,
+    activeDeckId,
+    step: 0,
+    x: 0,
+    y: 0,
+    expanded: true,
+    visible: true
+  }),
+  [`${PREFIX}NEXT_STEP`]: state => (state.activeDeckId === null ? state : {...state, step: state.step + 1}),
   [`${PREFIX}PREV_STEP`]: state =>
     state.activeDeckId === null || state.step === 0 ? state : {...state, step: state.step - 1},
   [`${PREFIX}CLOSE_CARDS`]: state => ({...state, visible: false}),

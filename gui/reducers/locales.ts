@@ -2,7 +2,11 @@ import {isRtlLocale} from '../../ui/locales/languages';
 import {messagesOf, type Messages} from '../../ui/locales/catalogue';
 import {reducerTable} from './reducer-table';
 
-export interface LocalesState { locale: string; messages: Messages; isRtl: boolean }
+export interface LocalesState {
+  locale: string;
+  messages: Messages;
+  isRtl: boolean;
+}
 
 const stateOf = (locale: string): LocalesState => ({locale, messages: messagesOf(locale), isRtl: isRtlLocale(locale)});
 

@@ -1,11 +1,28 @@
 import {reducerTable} from './reducer-table';
 
 const menuIds = [
-  'aboutMenu', 'accountMenu', 'editMenu', 'fileMenu', 'languageMenu', 'loginMenu', 'modeMenu', 'settingsMenu',
-  'accentMenu', 'guiMenu', 'menubarAlignMenu', 'wallpaperMenu', 'fontsMenu', 'blocksThemeMenu', 'customThemesMenu',
-  'errorsMenu', 'workspaceBookmarksMenu', 'editorMenu', 'toolsMenu', 'iconPackMenu'
+  'aboutMenu',
+  'accountMenu',
+  'editMenu',
+  'fileMenu',
+  'languageMenu',
+  'loginMenu',
+  'modeMenu',
+  'settingsMenu',
+  'accentMenu',
+  'guiMenu',
+  'menubarAlignMenu',
+  'wallpaperMenu',
+  'fontsMenu',
+  'blocksThemeMenu',
+  'customThemesMenu',
+  'errorsMenu',
+  'workspaceBookmarksMenu',
+  'editorMenu',
+  'toolsMenu',
+  'iconPackMenu'
 ] as const;
-export type MenuId = typeof menuIds[number];
+export type MenuId = (typeof menuIds)[number];
 export type MenusState = Record<MenuId, boolean>;
 
 export const initialState = Object.fromEntries(menuIds.map(id => [id, false])) as MenusState;
@@ -40,8 +57,20 @@ const menu = (id: string, ...children: string[]): MenuNode =>
 
 const root = new MenuNode('root')
   .addChild(menu('errorsMenu'))
-  .addChild(menu('settingsMenu', 'languageMenu', 'customThemesMenu', 'accentMenu', 'guiMenu', 'menubarAlignMenu',
-    'wallpaperMenu', 'fontsMenu', 'blocksThemeMenu', 'iconPackMenu'))
+  .addChild(
+    menu(
+      'settingsMenu',
+      'languageMenu',
+      'customThemesMenu',
+      'accentMenu',
+      'guiMenu',
+      'menubarAlignMenu',
+      'wallpaperMenu',
+      'fontsMenu',
+      'blocksThemeMenu',
+      'iconPackMenu'
+    )
+  )
   .addChild(menu('fileMenu'))
   .addChild(menu('workspaceBookmarksMenu'))
   .addChild(menu('editMenu'))
@@ -73,7 +102,10 @@ export const closeMenu = (menu: MenuId) => ({type: CLOSE_MENU, menu});
 
 const opener = (id: MenuId) => () => openMenu(id);
 const closer = (id: MenuId) => () => closeMenu(id);
-const isOpen = (id: MenuId) => (state: {scratchGui: {menus: MenusState}}): boolean => state.scratchGui.menus[id];
+const isOpen =
+  (id: MenuId) =>
+  (state: {scratchGui: {menus: MenusState}}): boolean =>
+    state.scratchGui.menus[id];
 
 export const openAboutMenu = opener('aboutMenu');
 export const openEditMenu = opener('editMenu');

@@ -2,14 +2,39 @@ import type {SimpleQuestion} from '../../ui/windows/simple-dialog';
 import {reducerTable} from './reducer-table';
 
 const modalIds = [
-  'backdropLibrary', 'costumeLibrary', 'extensionLibrary', 'loadingProject', 'telemetryModal', 'soundLibrary',
-  'spriteLibrary', 'soundRecorder', 'connectionModal', 'tipsLibrary', 'usernameModal', 'settingsModal',
-  'customExtensionModal', 'restorePointModal', 'fontsModal', 'assetsModal', 'unknownPlatformModal',
-  'invalidProjectModal', 'extensionManagerModal', 'gitModal', 'preferencesModal', 'simpleDialog',
-  'shortcutManagerModal', 'drennicModal', 'customGalleryModal', 'debuggerModal', 'talvoLoginModal',
-  'projectMetadataModal', 'helpModal', 'variableManagerModal', 'projectAssetsManagerModal'
+  'backdropLibrary',
+  'costumeLibrary',
+  'extensionLibrary',
+  'loadingProject',
+  'telemetryModal',
+  'soundLibrary',
+  'spriteLibrary',
+  'soundRecorder',
+  'connectionModal',
+  'tipsLibrary',
+  'usernameModal',
+  'settingsModal',
+  'customExtensionModal',
+  'restorePointModal',
+  'fontsModal',
+  'assetsModal',
+  'unknownPlatformModal',
+  'invalidProjectModal',
+  'extensionManagerModal',
+  'gitModal',
+  'preferencesModal',
+  'simpleDialog',
+  'shortcutManagerModal',
+  'drennicModal',
+  'customGalleryModal',
+  'debuggerModal',
+  'talvoLoginModal',
+  'projectMetadataModal',
+  'helpModal',
+  'variableManagerModal',
+  'projectAssetsManagerModal'
 ] as const;
-export type ModalId = typeof modalIds[number];
+export type ModalId = (typeof modalIds)[number];
 
 export interface SimpleDialogConfig extends SimpleQuestion {
   onOk?: (value?: string) => void;

@@ -2,9 +2,15 @@ import {ownValue} from '../../common/empty-record';
 import {guiLog} from '../../ui/desktop/gui-log';
 import {reducerTable, without} from './reducer-table';
 
-export interface Point { x: number; y: number }
+export interface Point {
+  x: number;
+  y: number;
+}
 /** Upper left and lower right corner, in stage pixels. */
-export interface MonitorRect { upperStart: Point; lowerEnd: Point }
+export interface MonitorRect {
+  upperStart: Point;
+  lowerEnd: Point;
+}
 
 export interface MonitorLayoutState {
   monitors: Record<string, MonitorRect>;
@@ -29,13 +35,16 @@ export default reducerTable(initialState, {
     if (Object.hasOwn(state.monitors, monitorId)) {
       return refuse(state, `Can't add monitor, monitor with id ${monitorId} already exists.`);
     }
-    const isRect = [upperStart.x, upperStart.y, lowerEnd.x, lowerEnd.y].every(isNumber) &&
-      upperStart.x < lowerEnd.x && upperStart.y < lowerEnd.y;
+    const isRect =
+      [upperStart.x, upperStart.y, lowerEnd.x, lowerEnd.y].every(isNumber) &&
+      upperStart.x < lowerEnd.x &&
+      upperStart.y < lowerEnd.y;
     if (!isRect) return refuse(state, badRect);
     return {
       monitors: {...state.monitors, [monitorId]: {upperStart, lowerEnd}},
-      savedMonitorPositions: savePosition ?
-        {...state.savedMonitorPositions, [monitorId]: upperStart} : state.savedMonitorPositions
+      savedMonitorPositions: savePosition
+        ? {...state.savedMonitorPositions, [monitorId]: upperStart}
+        : state.savedMonitorPositions
     };
   },
   [`${PREFIX}MOVE_MONITOR_RECT`]: (state, {monitorId, newX: x, newY: y}) => {
@@ -64,12 +73,25 @@ export default reducerTable(initialState, {
   [`${PREFIX}RESET_MONITOR_LAYOUT`]: () => initialState
 });
 
-export const addMonitorRect = (monitorId: string, upperStart: Point, lowerEnd: Point, savePosition = false) =>
-  ({type: `${PREFIX}ADD_MONITOR_RECT`, monitorId, upperStart, lowerEnd, savePosition});
-export const moveMonitorRect = (monitorId: string, newX: number, newY: number) =>
-  ({type: `${PREFIX}MOVE_MONITOR_RECT`, monitorId, newX, newY});
-export const resizeMonitorRect = (monitorId: string, newWidth: number, newHeight: number) =>
-  ({type: `${PREFIX}RESIZE_MONITOR_RECT`, monitorId, newWidth, newHeight});
+export const addMonitorRect = (monitorId: string, upperStart: Point, lowerEnd: Point, savePosition = false) => ({
+  type: `${PREFIX}ADD_MONITOR_RECT`,
+  monitorId,
+  upperStart,
+  lowerEnd,
+  savePosition
+});
+export const moveMonitorRect = (monitorId: string, newX: number, newY: number) => ({
+  type: `${PREFIX}MOVE_MONITOR_RECT`,
+  monitorId,
+  newX,
+  newY
+});
+export const resizeMonitorRect = (monitorId: string, newWidth: number, newHeight: number) => ({
+  type: `${PREFIX}RESIZE_MONITOR_RECT`,
+  monitorId,
+  newWidth,
+  newHeight
+});
 export const removeMonitorRect = (monitorId: string) => ({type: `${PREFIX}REMOVE_MONITOR_RECT`, monitorId});
 export const resetMonitorLayout = () => ({type: `${PREFIX}RESET_MONITOR_LAYOUT`});
 
@@ -107,6 +129,10 @@ function rectAt(upperStart: Point, width: number, height: number): MonitorRect {
 }
 
 function overlap(a: MonitorRect, b: MonitorRect): boolean {
-  return a.upperStart.x < b.lowerEnd.x && b.upperStart.x < a.lowerEnd.x &&
-    a.upperStart.y < b.lowerEnd.y && b.upperStart.y < a.lowerEnd.y;
+  return (
+    a.upperStart.x < b.lowerEnd.x &&
+    b.upperStart.x < a.lowerEnd.x &&
+    a.upperStart.y < b.lowerEnd.y &&
+    b.upperStart.y < a.lowerEnd.y
+  );
 }

@@ -50,19 +50,34 @@ function from(states: readonly LoadingState[], next: Transition): (state: Projec
     return step ? {...state, ...step} : state;
   };
 }
-const to = (loadingState: LoadingState): Transition => () => ({loadingState});
-const toId = (loadingState: LoadingState): Transition => (state, {projectId}) => ({loadingState, projectId});
+const to =
+  (loadingState: LoadingState): Transition =>
+  () => ({loadingState});
+const toId =
+  (loadingState: LoadingState): Transition =>
+  (state, {projectId}) => ({loadingState, projectId});
 
 /** Takes what was fetched, unless the project asked for has changed since the fetch began. */
-const fetched = (loadingState: LoadingState): Transition => (state, {projectData, projectId}) =>
-  projectId === undefined || projectId === state.projectId ? {loadingState, projectData} : null;
+const fetched =
+  (loadingState: LoadingState): Transition =>
+  (state, {projectData, projectId}) =>
+    projectId === undefined || projectId === state.projectId ? {loadingState, projectData} : null;
 
 const showing: LoadingState[] = ['SHOWING_WITH_ID', 'SHOWING_WITHOUT_ID'];
 const fetching: LoadingState[] = ['FETCHING_NEW_DEFAULT', 'FETCHING_WITH_ID'];
 /** A file that is opened wins over what is still on its way. */
-const replaceable: LoadingState[] = ['NOT_LOADED', 'ERROR', ...showing, ...fetching, 'LOADING_VM_WITH_ID',
-  'LOADING_VM_NEW_DEFAULT', 'LOADING_VM_FILE_UPLOAD'];
-const withoutId = (loadingState: LoadingState): Transition => () => ({loadingState, projectId: defaultProjectId});
+const replaceable: LoadingState[] = [
+  'NOT_LOADED',
+  'ERROR',
+  ...showing,
+  ...fetching,
+  'LOADING_VM_WITH_ID',
+  'LOADING_VM_NEW_DEFAULT',
+  'LOADING_VM_FILE_UPLOAD'
+];
+const withoutId =
+  (loadingState: LoadingState): Transition =>
+  () => ({loadingState, projectId: defaultProjectId});
 
 const afterError: Partial<Record<LoadingState, LoadingState>> = {
   FETCHING_NEW_DEFAULT: 'ERROR',
@@ -87,11 +102,17 @@ const table: Record<string, (state: ProjectState, action: any) => ProjectState> 
   DONE_FETCHING_WITH_ID: from(['FETCHING_WITH_ID'], fetched('LOADING_VM_WITH_ID')),
   DONE_FETCHING_DEFAULT: from(['FETCHING_NEW_DEFAULT'], fetched('LOADING_VM_NEW_DEFAULT')),
   DONE_LOADING_VM_WITH_ID: from(['LOADING_VM_WITH_ID'], () => ({loadingState: 'SHOWING_WITH_ID', projectData: null})),
-  DONE_LOADING_VM_WITHOUT_ID: from(['LOADING_VM_FILE_UPLOAD', 'LOADING_VM_NEW_DEFAULT'],
-    () => ({loadingState: 'SHOWING_WITHOUT_ID', projectId: defaultProjectId, projectData: null})),
+  DONE_LOADING_VM_WITHOUT_ID: from(['LOADING_VM_FILE_UPLOAD', 'LOADING_VM_NEW_DEFAULT'], () => ({
+    loadingState: 'SHOWING_WITHOUT_ID',
+    projectId: defaultProjectId,
+    projectData: null
+  })),
   DONE_LOADING_VM_TO_SAVE: from(['LOADING_VM_FILE_UPLOAD'], to('AUTO_UPDATING')),
-  RETURN_TO_SHOWING: from(loadingStates, state => hasNoId(state.projectId) ?
-    {loadingState: 'SHOWING_WITHOUT_ID', projectId: defaultProjectId} : {loadingState: 'SHOWING_WITH_ID'}),
+  RETURN_TO_SHOWING: from(loadingStates, state =>
+    hasNoId(state.projectId)
+      ? {loadingState: 'SHOWING_WITHOUT_ID', projectId: defaultProjectId}
+      : {loadingState: 'SHOWING_WITH_ID'}
+  ),
   START_FETCHING_NEW: from(showing, withoutId('FETCHING_NEW_DEFAULT')),
   START_LOADING_VM_FILE_UPLOAD: from(replaceable, () => ({loadingState: 'LOADING_VM_FILE_UPLOAD', projectData: null})),
   START_AUTO_UPDATING: from(['SHOWING_WITH_ID'], to('AUTO_UPDATING')),
@@ -116,8 +137,10 @@ const table: Record<string, (state: ProjectState, action: any) => ProjectState> 
   })
 };
 
-export default reducerTable(initialState,
-  Object.fromEntries(Object.entries(table).map(([name, step]) => [PREFIX + name, step])));
+export default reducerTable(
+  initialState,
+  Object.fromEntries(Object.entries(table).map(([name, step]) => [PREFIX + name, step]))
+);
 
 const act = (name: string, payload?: object) => ({type: PREFIX + name, ...payload});
 
@@ -126,20 +149,26 @@ export const setProjectId = (projectId: string | null) => act('SET_PROJECT_ID', 
 /** With the id that was fetched, data for a project that nobody asks for any more is dropped. */
 export function onFetchedProjectData(projectData: ProjectData, loadingState: LoadingState, projectId?: string | null) {
   switch (loadingState) {
-    case 'FETCHING_WITH_ID': return act('DONE_FETCHING_WITH_ID', {projectData, projectId});
-    case 'FETCHING_NEW_DEFAULT': return act('DONE_FETCHING_DEFAULT', {projectData, projectId});
-    default: return undefined;
+    case 'FETCHING_WITH_ID':
+      return act('DONE_FETCHING_WITH_ID', {projectData, projectId});
+    case 'FETCHING_NEW_DEFAULT':
+      return act('DONE_FETCHING_DEFAULT', {projectData, projectId});
+    default:
+      return undefined;
   }
 }
 
 export function onLoadedProject(loadingState: LoadingState, canSave: boolean, success: boolean) {
   switch (loadingState) {
-    case 'LOADING_VM_WITH_ID': return act(success ? 'DONE_LOADING_VM_WITH_ID' : 'RETURN_TO_SHOWING');
+    case 'LOADING_VM_WITH_ID':
+      return act(success ? 'DONE_LOADING_VM_WITH_ID' : 'RETURN_TO_SHOWING');
     case 'LOADING_VM_FILE_UPLOAD':
       if (!success) return act('RETURN_TO_SHOWING');
       return act(canSave ? 'DONE_LOADING_VM_TO_SAVE' : 'DONE_LOADING_VM_WITHOUT_ID');
-    case 'LOADING_VM_NEW_DEFAULT': return act(success ? 'DONE_LOADING_VM_WITHOUT_ID' : 'START_ERROR');
-    default: return undefined;
+    case 'LOADING_VM_NEW_DEFAULT':
+      return act(success ? 'DONE_LOADING_VM_WITHOUT_ID' : 'START_ERROR');
+    default:
+      return undefined;
   }
 }
 
@@ -158,26 +187,37 @@ export const startCreatingNew = () => act('START_CREATING_NEW');
 export function finishUpdating(loadingState: LoadingState) {
   switch (loadingState) {
     case 'AUTO_UPDATING':
-    case 'MANUAL_UPDATING': return act('DONE_UPDATING');
-    case 'UPDATING_BEFORE_COPY': return act('DONE_UPDATING_BEFORE_COPY');
-    case 'UPDATING_BEFORE_NEW': return act('DONE_UPDATING_BEFORE_NEW');
-    default: return undefined;
+    case 'MANUAL_UPDATING':
+      return act('DONE_UPDATING');
+    case 'UPDATING_BEFORE_COPY':
+      return act('DONE_UPDATING_BEFORE_COPY');
+    case 'UPDATING_BEFORE_NEW':
+      return act('DONE_UPDATING_BEFORE_NEW');
+    default:
+      return undefined;
   }
 }
 
 export function finishCreating(projectId: string, loadingState: LoadingState) {
   switch (loadingState) {
-    case 'CREATING_NEW': return act('DONE_CREATING_NEW', {projectId});
-    case 'CREATING_COPY': return act('DONE_CREATING_COPY', {projectId});
-    case 'REMIXING': return act('DONE_REMIXING', {projectId});
-    default: return undefined;
+    case 'CREATING_NEW':
+      return act('DONE_CREATING_NEW', {projectId});
+    case 'CREATING_COPY':
+      return act('DONE_CREATING_COPY', {projectId});
+    case 'REMIXING':
+      return act('DONE_REMIXING', {projectId});
+    default:
+      return undefined;
   }
 }
 
 /** With the id that was being fetched, the failure of a fetch that nobody waits for any more is dropped. */
 export const reportProjectError = (error: unknown, projectId?: string | null) => act('START_ERROR', {error, projectId});
 
-const isIn = (...states: LoadingState[]) => (state: LoadingState): boolean => states.includes(state);
+const isIn =
+  (...states: LoadingState[]) =>
+  (state: LoadingState): boolean =>
+    states.includes(state);
 export const isFetchingWithId = isIn('FETCHING_WITH_ID', 'FETCHING_NEW_DEFAULT');
 export const isFetchingWithoutId = isIn('LOADING_VM_FILE_UPLOAD', 'FETCHING_NEW_DEFAULT');
 export const isLoadingWithId = isIn('LOADING_VM_WITH_ID', 'LOADING_VM_NEW_DEFAULT');

@@ -76,20 +76,59 @@ export const guiInitialState = {
 export type GuiState = typeof guiInitialState;
 
 export default combineReducers({
-  alerts, assetDrag, blockDrag, cards, colorPicker, toast, connectionModal, customStageSize, customProcedures,
-  editorTab, mode, hoveredTarget, stageSize, menus, micIndicator, modals, monitors, monitorLayout, projectChanged,
-  projectState, projectTitle, fontsLoaded, restoreDeletion, targets, theme, vnProjectTheme, timeout, timeTravel,
-  toolbox, zp, vm, vmStatus, workspaceMetrics, talvo, shortcuts
+  alerts,
+  assetDrag,
+  blockDrag,
+  cards,
+  colorPicker,
+  toast,
+  connectionModal,
+  customStageSize,
+  customProcedures,
+  editorTab,
+  mode,
+  hoveredTarget,
+  stageSize,
+  menus,
+  micIndicator,
+  modals,
+  monitors,
+  monitorLayout,
+  projectChanged,
+  projectState,
+  projectTitle,
+  fontsLoaded,
+  restoreDeletion,
+  targets,
+  theme,
+  vnProjectTheme,
+  timeout,
+  timeTravel,
+  toolbox,
+  zp,
+  vm,
+  vmStatus,
+  workspaceMetrics,
+  talvo,
+  shortcuts
 });
 
 export const guiMiddleware: StoreEnhancer = applyMiddleware(throttleActions);
 
-export const initPlayer = (state: GuiState): GuiState =>
-  ({...state, mode: {...state.mode, isEmbedded: false, isPlayerOnly: true, hasEverEnteredEditor: false}});
-export const initFullScreen = (state: GuiState): GuiState =>
-  ({...state, mode: {...state.mode, isEmbedded: false, isFullScreen: true}});
-export const initEmbedded = (state: GuiState): GuiState =>
-  ({...state, mode: {isEmbedded: true, isFullScreen: false, isPlayerOnly: true, hasEverEnteredEditor: false}});
+export const initPlayer = (state: GuiState): GuiState => ({
+  ...state,
+  mode: {...state.mode, isEmbedded: false, isPlayerOnly: true, hasEverEnteredEditor: false}
+});
+export const initFullScreen = (state: GuiState): GuiState => ({
+  ...state,
+  mode: {...state.mode, isEmbedded: false, isFullScreen: true}
+});
+export const initEmbedded = (state: GuiState): GuiState => ({
+  ...state,
+  mode: {isEmbedded: true, isFullScreen: false, isPlayerOnly: true, hasEverEnteredEditor: false}
+});
 export const initTelemetryModal = (state: GuiState): GuiState => ({...state, modals: {telemetryModal: true}});
-export const initTutorialCard = (state: GuiState, activeDeckId: string): GuiState =>
-  ({...state, cards: {...cardsInitialState, visible: true, activeDeckId}});
+export const initTutorialCard = (state: GuiState, activeDeckId: string): GuiState => ({
+  ...state,
+  cards: {...cardsInitialState, visible: true, activeDeckId}
+});

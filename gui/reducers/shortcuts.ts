@@ -2,20 +2,29 @@ import type {CustomShortcuts} from '../lib/shortcuts/catalogue';
 import {storedShortcuts} from '../lib/shortcuts/stored-shortcuts';
 import {reducerTable, without} from './reducer-table';
 
-export interface ShortcutsState { enabled: boolean; customShortcuts: CustomShortcuts }
+export interface ShortcutsState {
+  enabled: boolean;
+  customShortcuts: CustomShortcuts;
+}
 
 export const initialState: ShortcutsState = {enabled: true, customShortcuts: storedShortcuts.get()};
 
 const PREFIX = 'scratch-gui/shortcuts/';
 
 export default reducerTable(initialState, {
-  [`${PREFIX}SET_SHORTCUT`]: (state, {shortcutId, key}) =>
-    ({...state, customShortcuts: store({...state.customShortcuts, [shortcutId]: key})}),
-  [`${PREFIX}RESET_SHORTCUT`]: (state, {shortcutId}) =>
-    ({...state, customShortcuts: store(without(state.customShortcuts, shortcutId))}),
+  [`${PREFIX}SET_SHORTCUT`]: (state, {shortcutId, key}) => ({
+    ...state,
+    customShortcuts: store({...state.customShortcuts, [shortcutId]: key})
+  }),
+  [`${PREFIX}RESET_SHORTCUT`]: (state, {shortcutId}) => ({
+    ...state,
+    customShortcuts: store(without(state.customShortcuts, shortcutId))
+  }),
   [`${PREFIX}RESET_ALL_SHORTCUTS`]: state => ({...state, customShortcuts: store({})}),
-  [`${PREFIX}LOAD_SHORTCUTS`]: (state, {customShortcuts}) =>
-    ({...state, customShortcuts: store(customShortcuts ?? {})}),
+  [`${PREFIX}LOAD_SHORTCUTS`]: (state, {customShortcuts}) => ({
+    ...state,
+    customShortcuts: store(customShortcuts ?? {})
+  }),
   [`${PREFIX}ENABLE_SHORTCUTS`]: (state, {enabled}) => ({...state, enabled})
 });
 

@@ -13,11 +13,20 @@ const SHOW_TOAST = 'scratch-gui/SHOW_TOAST';
 const HIDE_TOAST = 'scratch-gui/HIDE_TOAST';
 
 export default reducerTable(initialState, {
-  [SHOW_TOAST]: (state, {message, toastType = 'info', position = 'top-right'}) =>
-    ({visible: true, message, type: toastType, position, seq: (state.seq ?? 0) + 1}),
+  [SHOW_TOAST]: (state, {message, toastType = 'info', position = 'top-right'}) => ({
+    visible: true,
+    message,
+    type: toastType,
+    position,
+    seq: (state.seq ?? 0) + 1
+  }),
   [HIDE_TOAST]: state => ({...state, visible: false})
 });
 
-export const showToast = (message: string, toastType?: string, position?: string) =>
-  ({type: SHOW_TOAST, message, toastType, position});
+export const showToast = (message: string, toastType?: string, position?: string) => ({
+  type: SHOW_TOAST,
+  message,
+  toastType,
+  position
+});
 export const hideToast = () => ({type: HIDE_TOAST});

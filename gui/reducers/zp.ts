@@ -6,7 +6,11 @@ import type {ProjectFile} from '../opening-and-saving/write-file';
 import {reducerTable} from './reducer-table';
 
 /** `id` is unique within the page. */
-export interface CompileError { sprite: string; error: string; id: number }
+export interface CompileError {
+  sprite: string;
+  error: string;
+  id: number;
+}
 
 /** The virtual machine's run-time settings as it reports them, and what the page's parts share about its project. */
 export interface ZpState {
@@ -78,17 +82,25 @@ const setters = {
 } as const satisfies Record<string, keyof ZpState>;
 
 export default reducerTable(initialState, {
-  ...Object.fromEntries(Object.entries(setters).map(([name, field]) =>
-    [`zp/${name}`, (state: ZpState, action: any): ZpState => ({...state, [field]: action[field]})])),
-  'zp/ADD_COMPILE_ERROR': (state, {error}) =>
-    ({...state, compileErrors: [error, ...state.compileErrors.slice(0, MAX_COMPILE_ERRORS - 1)]}),
+  ...Object.fromEntries(
+    Object.entries(setters).map(([name, field]) => [
+      `zp/${name}`,
+      (state: ZpState, action: any): ZpState => ({...state, [field]: action[field]})
+    ])
+  ),
+  'zp/ADD_COMPILE_ERROR': (state, {error}) => ({
+    ...state,
+    compileErrors: [error, ...state.compileErrors.slice(0, MAX_COMPILE_ERRORS - 1)]
+  }),
   'zp/CLEAR_COMPILE_ERRORS': state => ({...state, compileErrors: []}),
-  'zp/SET_PLATFORM_MISMATCH_DETAILS': (state, {platform, callback}) =>
-    ({...state, platformMismatchDetails: {platform, callback}})
+  'zp/SET_PLATFORM_MISMATCH_DETAILS': (state, {platform, callback}) => ({
+    ...state,
+    platformMismatchDetails: {platform, callback}
+  })
 });
 
 function setter<N extends keyof typeof setters>(name: N) {
-  return (value: ZpState[typeof setters[N]]) => ({type: `zp/${name}`, [setters[name]]: value});
+  return (value: ZpState[(typeof setters)[N]]) => ({type: `zp/${name}`, [setters[name]]: value});
 }
 export const setFramerate = setter('SET_FRAMERATE');
 export const setInterpolation = setter('SET_INTERPOLATION');
@@ -107,5 +119,8 @@ export const setCloudHost = setter('SET_CLOUD_HOST');
 export const setProjectError = setter('SET_PROJECT_ERROR');
 export const addCompileError = (error: CompileError) => ({type: 'zp/ADD_COMPILE_ERROR', error});
 export const clearCompileErrors = () => ({type: 'zp/CLEAR_COMPILE_ERRORS'});
-export const setPlatformMismatchDetails = (platform: PlatformRecord | null, callback: (() => void) | null) =>
-  ({type: 'zp/SET_PLATFORM_MISMATCH_DETAILS', platform, callback});
+export const setPlatformMismatchDetails = (platform: PlatformRecord | null, callback: (() => void) | null) => ({
+  type: 'zp/SET_PLATFORM_MISMATCH_DETAILS',
+  platform,
+  callback
+});

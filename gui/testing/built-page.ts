@@ -10,7 +10,10 @@ import {openBrowser} from '../../testing/browser';
 const built = fileURLToPath(new URL('../../dist/editor', import.meta.url));
 const library = fileURLToPath(new URL('../../dist/dist-library-files', import.meta.url));
 const types: Record<string, string> = {
-  '.html': 'text/html', '.js': 'text/javascript', '.css': 'text/css', '.svg': 'image/svg+xml',
+  '.html': 'text/html',
+  '.js': 'text/javascript',
+  '.css': 'text/css',
+  '.svg': 'image/svg+xml',
   '.wasm': 'application/wasm'
 };
 
@@ -30,8 +33,10 @@ export interface BuiltPage {
   close(): Promise<void>;
 }
 
-const readServed = async (path: string): Promise<Buffer> => path.startsWith('/library/') ?
-  brotliDecompressSync(await readFile(join(library, `${basename(path)}.br`))) : readFile(join(built, path));
+const readServed = async (path: string): Promise<Buffer> =>
+  path.startsWith('/library/')
+    ? brotliDecompressSync(await readFile(join(library, `${basename(path)}.br`)))
+    : readFile(join(built, path));
 
 export async function startBuiltPage(): Promise<BuiltPage> {
   const server = createServer(async (request, response) => {
@@ -51,7 +56,8 @@ export async function startBuiltPage(): Promise<BuiltPage> {
       if (before) await page.addInitScript(before);
       await page.goto(url + query);
       await page.waitForFunction(() =>
-        window.ReduxStore?.getState().scratchGui.projectState.loadingState.startsWith('SHOWING'));
+        window.ReduxStore?.getState().scratchGui.projectState.loadingState.startsWith('SHOWING')
+      );
       return page;
     },
     async close() {

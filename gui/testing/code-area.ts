@@ -1,17 +1,38 @@
 import type {Page} from 'playwright-core';
 
-interface Place { x: number; y: number }
+interface Place {
+  x: number;
+  y: number;
+}
 type Blocks = Record<string, object>;
 
 /** Adds a sprite with these scripts, as a project file holds them, and shows it. */
 export async function addSprite(page: Page, name: string, blocks: Blocks = {}): Promise<void> {
-  await page.evaluate(async ([title, scripts]) => {
-    const vm = window.vm!;
-    const [stage] = JSON.parse(vm.toJSON()).targets;
-    await vm.addSprite(JSON.stringify({
-      ...stage, isStage: false, name: title, variables: {}, lists: {}, broadcasts: {}, blocks: scripts,
-      visible: true, x: 0, y: 0, size: 100, direction: 90, draggable: false, rotationStyle: 'all around'}));
-  }, [name, blocks] as const);
+  await page.evaluate(
+    async ([title, scripts]) => {
+      const vm = window.vm!;
+      const [stage] = JSON.parse(vm.toJSON()).targets;
+      await vm.addSprite(
+        JSON.stringify({
+          ...stage,
+          isStage: false,
+          name: title,
+          variables: {},
+          lists: {},
+          broadcasts: {},
+          blocks: scripts,
+          visible: true,
+          x: 0,
+          y: 0,
+          size: 100,
+          direction: 90,
+          draggable: false,
+          rotationStyle: 'all around'
+        })
+      );
+    },
+    [name, blocks] as const
+  );
   await page.waitForFunction(() => (window as any).ScratchBlocks?.getMainWorkspace());
   await settle(page);
 }
@@ -28,19 +49,22 @@ export async function settle(page: Page): Promise<void> {
 
 /** Where to press a block: the first of its kind in the palette, or one of the workspace. */
 export function findBlock(page: Page, type: string, where: 'palette' | number = 0): Promise<Place & {height: number}> {
-  return page.evaluate(([kind, place]) => {
-    const workspace = (window as any).ScratchBlocks.getMainWorkspace();
-    const palette = workspace.getFlyout().getWorkspace();
-    const blocks: any[] = (place === 'palette' ? palette : workspace).getAllBlocks(true);
-    const found = blocks.filter(({type: own}) => own === kind);
-    const block = found[place === 'palette' ? 0 : place];
-    if (!block) throw new Error(`There is no block ${kind}`);
-    if (place === 'palette') {
-      workspace.getToolbox().setFlyoutScrollPosition(block.getRelativeToSurfaceXY().y * palette.scale - 100);
-    }
-    const {x, y, height} = block.svgPath_.getBoundingClientRect();
-    return {x: x + 8, y: y + height * 0.7, height};
-  }, [type, where] as const);
+  return page.evaluate(
+    ([kind, place]) => {
+      const workspace = (window as any).ScratchBlocks.getMainWorkspace();
+      const palette = workspace.getFlyout().getWorkspace();
+      const blocks: any[] = (place === 'palette' ? palette : workspace).getAllBlocks(true);
+      const found = blocks.filter(({type: own}) => own === kind);
+      const block = found[place === 'palette' ? 0 : place];
+      if (!block) throw new Error(`There is no block ${kind}`);
+      if (place === 'palette') {
+        workspace.getToolbox().setFlyoutScrollPosition(block.getRelativeToSurfaceXY().y * palette.scale - 100);
+      }
+      const {x, y, height} = block.svgPath_.getBoundingClientRect();
+      return {x: x + 8, y: y + height * 0.7, height};
+    },
+    [type, where] as const
+  );
 }
 
 export async function drag(page: Page, from: Place, to: Place): Promise<void> {
@@ -71,13 +95,23 @@ export function difference(page: Page): Promise<string> {
       [...block.children].filter(({tagName}) => names.includes(tagName.toLowerCase()));
     const all = (blocks: Iterable<Element>): string[] => [...blocks].map(block => JSON.stringify(plain(block))).sort();
     const plain = (block: Element): unknown => [
-      block.getAttribute('type'), block.id, ['x', 'y'].map(name => Math.round(Number(block.getAttribute(name)))),
+      block.getAttribute('type'),
+      block.id,
+      ['x', 'y'].map(name => Math.round(Number(block.getAttribute(name)))),
       inside(block, 'comment').map(comment => comment.textContent),
-      inside(block, 'mutation').map(({attributes}) => [...attributes].filter(({name}) => name !== 'xmlns')
-        .map(({name, value}) => `${name.toLowerCase()}=${value}`).sort()),
-      inside(block, 'field').map(field => `${field.getAttribute('name')}=${field.id || field.textContent}`).sort(),
-      inside(block, 'value', 'statement').filter(({children}) => children.length).map(value =>
-        JSON.stringify([value.getAttribute('name'), all(value.children)])).sort(),
+      inside(block, 'mutation').map(({attributes}) =>
+        [...attributes]
+          .filter(({name}) => name !== 'xmlns')
+          .map(({name, value}) => `${name.toLowerCase()}=${value}`)
+          .sort()
+      ),
+      inside(block, 'field')
+        .map(field => `${field.getAttribute('name')}=${field.id || field.textContent}`)
+        .sort(),
+      inside(block, 'value', 'statement')
+        .filter(({children}) => children.length)
+        .map(value => JSON.stringify([value.getAttribute('name'), all(value.children)]))
+        .sort(),
       inside(block, 'next').map(next => plain(next.children[0]))
     ];
     const scripts = (root: Element) => new Map(inside(root, 'block').map(block => [block.id, all([block])[0]]));
@@ -86,7 +120,11 @@ export function difference(page: Page): Promise<string> {
     for (const id of new Set([...shown.keys(), ...kept.keys()])) {
       if (shown.get(id) !== kept.get(id)) return `shown: ${shown.get(id)}\nkept: ${kept.get(id)}`;
     }
-    const names = (variables: any[]) => variables.map(({id, name}) => `${id} ${name}`).sort().join();
+    const names = (variables: any[]) =>
+      variables
+        .map(({id, name}) => `${id} ${name}`)
+        .sort()
+        .join();
     const own = names(getMainWorkspace().getVariableMap().getAllVariables());
     const theirs = names(Object.values({...vm.runtime.getTargetForStage()!.variables, ...target.variables}));
     return own === theirs ? '' : `variables shown: ${own}\nkept: ${theirs}`;

@@ -1,6 +1,13 @@
 import type {Page} from 'playwright-core';
 
-interface TraceEvent { name: string; ph: string; pid: number; tid: number; tdur?: number; args: {name?: string} }
+interface TraceEvent {
+  name: string;
+  ph: string;
+  pid: number;
+  tid: number;
+  tdur?: number;
+  args: {name?: string};
+}
 
 /**
  * Milliseconds for which the page's thread worked in one piece while something was done. Time in which other programs
@@ -9,7 +16,7 @@ interface TraceEvent { name: string; ph: string; pid: number; tid: number; tdur?
 export async function longestTask(page: Page, act: () => Promise<void>): Promise<number> {
   const session = await page.context().newCDPSession(page);
   const events: TraceEvent[] = [];
-  session.on('Tracing.dataCollected', ({value}) => events.push(...value as unknown as TraceEvent[]));
+  session.on('Tracing.dataCollected', ({value}) => events.push(...(value as unknown as TraceEvent[])));
   const isComplete = new Promise<void>(resolve => {
     session.once('Tracing.tracingComplete', () => resolve());
   });
@@ -19,10 +26,16 @@ export async function longestTask(page: Page, act: () => Promise<void>): Promise
   await isComplete;
   await session.detach();
   const threadOf = ({pid, tid}: TraceEvent): string => `${pid}/${tid}`;
-  const threads = events.filter(({name, args}) => name === 'thread_name' && args.name === 'CrRendererMain')
+  const threads = events
+    .filter(({name, args}) => name === 'thread_name' && args.name === 'CrRendererMain')
     .map(threadOf);
-  const tasks = events.filter(event => event.ph === 'X' && event.name.endsWith('RunTask') &&
-    event.tdur !== undefined && threads.includes(threadOf(event)));
+  const tasks = events.filter(
+    event =>
+      event.ph === 'X' &&
+      event.name.endsWith('RunTask') &&
+      event.tdur !== undefined &&
+      threads.includes(threadOf(event))
+  );
   if (!tasks.length) throw new Error('No task was recorded');
   return Math.max(...tasks.map(({tdur}) => tdur! / 1000));
 }

@@ -1,11 +1,18 @@
 import {createHash} from 'node:crypto';
 import type {Page} from 'playwright-core';
 
-const picture = '<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 40 40">' +
+const picture =
+  '<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 40 40">' +
   '<circle cx="20" cy="20" r="20" fill="#f08030"/><path d="M20 20h18" stroke="#203040" stroke-width="3"/></svg>';
 const assetId = createHash('md5').update(picture).digest('hex');
-const costume = (name: string) =>
-  ({assetId, name, md5ext: `${assetId}.svg`, dataFormat: 'svg', rotationCenterX: 20, rotationCenterY: 20});
+const costume = (name: string) => ({
+  assetId,
+  name,
+  md5ext: `${assetId}.svg`,
+  dataFormat: 'svg',
+  rotationCenterX: 20,
+  rotationCenterY: 20
+});
 
 /** Every asset store has this empty drawing. */
 const BLANK = 'cd21514d0531fdffb22204e0ec5ed84a';
@@ -13,8 +20,17 @@ const BLANK = 'cd21514d0531fdffb22204e0ec5ed84a';
 type Scripts = Record<string, object>;
 
 /** A block as project files hold it; one without a parent begins a script. */
-export const block = (opcode: string, parent: string | null, next: string | null, inputs = {}, fields = {}) =>
-  ({opcode, next, parent, inputs, fields, shadow: false, topLevel: parent === null, x: 0, y: 0});
+export const block = (opcode: string, parent: string | null, next: string | null, inputs = {}, fields = {}) => ({
+  opcode,
+  next,
+  parent,
+  inputs,
+  fields,
+  shadow: false,
+  topLevel: parent === null,
+  x: 0,
+  y: 0
+});
 
 /** The blocks that the green flag repeats for ever. */
 export function forever(...bodies: Array<[opcode: string, inputs?: object, fields?: object]>): Scripts {
@@ -42,15 +58,40 @@ export interface SmallProject {
 
 const monitor = {spriteName: null, width: 0, height: 0, visible: true};
 export const variableMonitor = (id: string, name: string, more: object = {}) => ({
-  ...monitor, id, mode: 'default', opcode: 'data_variable', params: {VARIABLE: name}, value: 0, x: 5, y: 5,
-  sliderMin: 0, sliderMax: 100, isDiscrete: true, ...more
+  ...monitor,
+  id,
+  mode: 'default',
+  opcode: 'data_variable',
+  params: {VARIABLE: name},
+  value: 0,
+  x: 5,
+  y: 5,
+  sliderMin: 0,
+  sliderMax: 100,
+  isDiscrete: true,
+  ...more
 });
 export const listMonitor = (id: string, name: string, more: object = {}) => ({
-  ...monitor, id, mode: 'list', opcode: 'data_listcontents', params: {LIST: name}, value: [], x: 150, y: 5, ...more
+  ...monitor,
+  id,
+  mode: 'list',
+  opcode: 'data_listcontents',
+  params: {LIST: name},
+  value: [],
+  x: 150,
+  y: 5,
+  ...more
 });
 
 const target = {
-  variables: {}, lists: {}, broadcasts: {}, comments: {}, blocks: {}, currentCostume: 0, sounds: [], volume: 100
+  variables: {},
+  lists: {},
+  broadcasts: {},
+  comments: {},
+  blocks: {},
+  currentCostume: 0,
+  sounds: [],
+  volume: 100
 };
 const backdrop = {...costume('backdrop'), assetId: BLANK, md5ext: `${BLANK}.svg`};
 
@@ -61,16 +102,29 @@ export async function loadSmallProject(page: Page, given: SmallProject): Promise
     targets: [
       {...target, isStage: true, name: 'Stage', layerOrder: 0, variables, lists, blocks, costumes: [backdrop]},
       ...sprites.map((sprite, i) => ({
-        ...target, isStage: false, layerOrder: i + 1, visible: true, x: 0, y: 0, size: 100, direction: 90,
-        draggable: false, rotationStyle: 'all around', costumes: [costume('disc')], ...sprite
+        ...target,
+        isStage: false,
+        layerOrder: i + 1,
+        visible: true,
+        x: 0,
+        y: 0,
+        size: 100,
+        direction: 90,
+        draggable: false,
+        rotationStyle: 'all around',
+        costumes: [costume('disc')],
+        ...sprite
       }))
     ],
     monitors,
     extensions: [],
     meta: {semver: '3.0.0', vm: '0.1.0', agent: ''}
   };
-  await page.evaluate(async ([json, name, svg]) => {
-    await window.vm!.loadProject(JSON.parse(json), {files: {[name]: new TextEncoder().encode(svg)}});
-    window.vm!.start();
-  }, [JSON.stringify(project), `${assetId}.svg`, picture]);
+  await page.evaluate(
+    async ([json, name, svg]) => {
+      await window.vm!.loadProject(JSON.parse(json), {files: {[name]: new TextEncoder().encode(svg)}});
+      window.vm!.start();
+    },
+    [JSON.stringify(project), `${assetId}.svg`, picture]
+  );
 }

@@ -1,8 +1,15 @@
 import tinycolor from 'tinycolor2';
 import {isCompoundPathChild, getStyledItem} from '../drawing/items';
 import {getSelectedDrawnItems} from '../drawing/selection';
-import {buildGradientColor, deriveSecondaryColor, getColorTargets, readSelectionColors, setSelectionColor,
-  setSelectionStrokeWidth, toTransparent} from '../drawing/style';
+import {
+  buildGradientColor,
+  deriveSecondaryColor,
+  getColorTargets,
+  readSelectionColors,
+  setSelectionColor,
+  setSelectionStrokeWidth,
+  toTransparent
+} from '../drawing/style';
 import type {Editor} from '../editor';
 import {paper} from '../graphics';
 import * as actions from '../state/actions';
@@ -29,13 +36,16 @@ export const readStyle = (style: StyleName) => styles[style].read;
 
 /** Shapes of bitmap costumes that are not filled are drawn with the fill colour, too. */
 const isOnOutline = (style: StyleName, {format, fillBitmapShapes}: PaintState): boolean =>
-  style === 'outline' || isBitmap(format) && !fillBitmapShapes;
+  style === 'outline' || (isBitmap(format) && !fillBitmapShapes);
 
 /** Each of these answers whether an item changed. The caller reports that, once for many changes. */
 export function changeColor(editor: Editor, style: StyleName, color: string | null): boolean {
   const {state} = editor;
   const {primary, secondary, gradientType} = readStyle(style)(state);
-  const {textEditTarget, fillMode: {colorIndex}} = state;
+  const {
+    textEditTarget,
+    fillMode: {colorIndex}
+  } = state;
   const isSolid = gradientType === 'SOLID';
   let changed = false;
   if (style === 'outline') {
@@ -84,13 +94,19 @@ function setGradientType(item: paper.Item, key: 'fillColor' | 'strokeColor', typ
   }
   const isThin = key === 'strokeColor' && !item.strokeWidth;
   const hasGradient = stops && !isThin;
-  if (!hasGradient && (!color || stops && !first || isThin) && (first || second)) {
+  if (!hasGradient && (!color || (stops && !first) || isThin) && (first || second)) {
     if (key === 'strokeColor') item.strokeWidth = 1;
     [first, second] = ['black', 'white'];
   }
   if (hasGradient && kindOf(color!) === type) return false;
-  item[key] = buildGradientColor(first ?? toTransparent(second!), second ?? toTransparent(first!), type, item.bounds,
-    null, item.strokeWidth);
+  item[key] = buildGradientColor(
+    first ?? toTransparent(second!),
+    second ?? toTransparent(first!),
+    type,
+    item.bounds,
+    null,
+    item.strokeWidth
+  );
   return true;
 }
 
@@ -124,8 +140,11 @@ function swapStops(item: paper.Item, key: 'fillColor' | 'strokeColor'): boolean 
   const stops = color?.gradient?.stops.map(stop => stop.color);
   if (stops?.length !== 2 || stops[0].equals(stops[1])) return false;
   const {origin, destination} = color as unknown as {origin: paper.Point; destination: paper.Point};
-  item[key] = new paper.Color(
-    {gradient: {stops: [stops[1], stops[0]], radial: color!.gradient!.radial}, origin, destination} as never);
+  item[key] = new paper.Color({
+    gradient: {stops: [stops[1], stops[0]], radial: color!.gradient!.radial},
+    origin,
+    destination
+  } as never);
   return true;
 }
 
@@ -140,8 +159,10 @@ export function changeOutlineWidth(editor: Editor, width: number): void {
   const {textEditTarget, color, format} = editor.state;
   let changed = setSelectionStrokeWidth(width, textEditTarget);
   if (!color.strokeWidth && width > 0) {
-    const {strokeColor, strokeColor2, strokeGradientType} =
-      readSelectionColors(getSelectedDrawnItems(), isBitmap(format));
+    const {strokeColor, strokeColor2, strokeGradientType} = readSelectionColors(
+      getSelectedDrawnItems(),
+      isBitmap(format)
+    );
     const isSolid = !strokeGradientType || strokeGradientType === 'SOLID';
     if (!strokeColor && (!strokeColor2 || isSolid)) {
       changed = setSelectionColor('#000', 0, true, true, textEditTarget) || changed;

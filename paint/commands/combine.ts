@@ -12,7 +12,8 @@ export const canCombine = (): boolean => getSelectedTopItems().length > 1;
  * Makes one shape of the selected ones, with the colours of the lowest, above which it is put. Texts take part with
  * their outlines; pictures and groups do not. With Shift, what took part goes.
  */
-export const combineShapes = (combination: Combination) =>
+export const combineShapes =
+  (combination: Combination) =>
   async (editor: Editor, {shiftKey}: {shiftKey: boolean}): Promise<void> => {
     const {costume} = editor;
     const items = getSelectedTopItems();

@@ -16,7 +16,10 @@ export function groupSelectedItems(editor: Editor): void {
 }
 
 export function ungroupSelectedItems(editor: Editor): void {
-  publish(editor, getSelectedTopItems().flatMap(item => (isGroupItem(item) ? dissolve(item) : [item])));
+  publish(
+    editor,
+    getSelectedTopItems().flatMap(item => (isGroupItem(item) ? dissolve(item) : [item]))
+  );
 }
 
 function dissolve(group: paper.Group): paper.Item[] {

@@ -6,8 +6,8 @@ import {paper} from '../graphics';
 export type Join = 'miter' | 'round' | 'bevel';
 
 /** The selected items that can have an outline. Parts of a compound path share that of the whole. */
-const outlined = (): paper.Item[] => [...new Set(getSelectedDrawnItems().map(getStyledItem))]
-  .filter(item => !(item instanceof paper.Raster));
+const outlined = (): paper.Item[] =>
+  [...new Set(getSelectedDrawnItems().map(getStyledItem))].filter(item => !(item instanceof paper.Raster));
 
 const isRound = (item: paper.Item): boolean => item.strokeCap === 'round';
 
@@ -18,11 +18,28 @@ export const haveJoin = (join: Join) => (): boolean =>
   canStyleEnds() && outlined().every(item => item.strokeJoin === join);
 
 export const roundEnds = (editor: Editor): void =>
-  change(editor, item => !isRound(item), item => { item.strokeCap = 'round'; });
+  change(
+    editor,
+    item => !isRound(item),
+    item => {
+      item.strokeCap = 'round';
+    }
+  );
 /** Ends that reach beyond their line are square already. */
-export const squareEnds = (editor: Editor): void => change(editor, isRound, item => { item.strokeCap = 'butt'; });
-export const setJoin = (join: Join) => (editor: Editor): void =>
-  change(editor, item => item.strokeJoin !== join, item => { item.strokeJoin = join; });
+export const squareEnds = (editor: Editor): void =>
+  change(editor, isRound, item => {
+    item.strokeCap = 'butt';
+  });
+export const setJoin =
+  (join: Join) =>
+  (editor: Editor): void =>
+    change(
+      editor,
+      item => item.strokeJoin !== join,
+      item => {
+        item.strokeJoin = join;
+      }
+    );
 
 function change(editor: Editor, isMeant: (item: paper.Item) => boolean, apply: (item: paper.Item) => void): void {
   const items = outlined().filter(isMeant);

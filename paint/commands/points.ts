@@ -5,7 +5,7 @@ import type {Editor} from '../editor';
 const HANDLE_SHARE = 0.3902628565;
 
 function isCurved({previous, next, handleIn, handleOut}: paper.Segment): boolean {
-  if (previous && handleIn.isZero() || next && handleOut.isZero()) return false;
+  if ((previous && handleIn.isZero()) || (next && handleOut.isZero())) return false;
   return !previous || !next || handleOut.isCollinear(handleIn);
 }
 

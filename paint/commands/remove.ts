@@ -1,5 +1,11 @@
-import {getSelectedDrawnItems, getSelectedPoints, getSelectedTopItems, removeItemsAndReport, selectAllPoints,
-  selectEverything} from '../drawing/selection';
+import {
+  getSelectedDrawnItems,
+  getSelectedPoints,
+  getSelectedTopItems,
+  removeItemsAndReport,
+  selectAllPoints,
+  selectEverything
+} from '../drawing/selection';
 import {liftAllPixels} from '../drawing/lift';
 import type {Editor} from '../editor';
 import {paper} from '../graphics';

@@ -5,8 +5,10 @@ import {base64ToUint8Array} from '../../common/base64';
 import {fontRules, loadFonts} from '../../costume-image/fonts';
 
 /** The letters of a text as one path that covers it, or null when the font has no file that can be read. */
-export async function outlineText(text: paper.PointText, customFonts: readonly CustomFont[]):
-  Promise<paper.CompoundPath | null> {
+export async function outlineText(
+  text: paper.PointText,
+  customFonts: readonly CustomFont[]
+): Promise<paper.CompoundPath | null> {
   try {
     await loadFonts();
     const file = findFontFile(String(text.fontFamily), customFonts);
@@ -15,8 +17,11 @@ export async function outlineText(text: paper.PointText, customFonts: readonly C
     const font = parse(file);
     const size = Number(text.fontSize) || 16;
     const shift = {left: 0, center: 0.5, right: 1}[String(text.justification)] ?? 0;
-    const lines = text.content.split('\n').map((line, i) =>
-      font.getPath(line, -shift * font.getAdvanceWidth(line, size), i * Number(text.leading), size).toPathData(3));
+    const lines = text.content
+      .split('\n')
+      .map((line, i) =>
+        font.getPath(line, -shift * font.getAdvanceWidth(line, size), i * Number(text.leading), size).toPathData(3)
+      );
     const path = new paper.CompoundPath({pathData: lines.join(''), insert: false});
     path.transform(text.matrix);
     return path;

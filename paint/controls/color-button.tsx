@@ -8,9 +8,12 @@ import {classes} from '../../ui/styles/classes';
 /** No colour is a red stroke on white; several colours are told by a sign of their own. */
 export function SwatchIcon({primary, secondary, gradientType}: ColorState) {
   switch (swatchIcon(primary, secondary, gradientType)) {
-    case 'none': return <Slash className={styles.none} aria-hidden />;
-    case 'mixed': return <CircleSlash2 className={styles.mixed} aria-hidden />;
-    case null: return null;
+    case 'none':
+      return <Slash className={styles.none} aria-hidden />;
+    case 'mixed':
+      return <CircleSlash2 className={styles.mixed} aria-hidden />;
+    case null:
+      return null;
   }
 }
 
@@ -29,10 +32,17 @@ export function ColorButton({color, outline, open, title, ...button}: ColorButto
   const {primary, secondary, gradientType} = color;
   const isRing = outline && !swatchIcon(primary, secondary, gradientType);
   return (
-    <button type="button" className={classes(styles.button, open && styles.open)} aria-label={title} title={title}
-      aria-haspopup="dialog" aria-expanded={open} {...button}
+    <button
+      type="button"
+      className={classes(styles.button, open && styles.open)}
+      aria-label={title}
+      title={title}
+      aria-haspopup="dialog"
+      aria-expanded={open}
+      {...button}
     >
-      <span className={classes(styles.swatch, isRing && styles.ring)}
+      <span
+        className={classes(styles.swatch, isRing && styles.ring)}
         style={{background: swatchBackground(primary, secondary, gradientType)}}
       >
         <SwatchIcon {...color} />

@@ -47,13 +47,23 @@ function ColorControl({style}: {style: StyleName}) {
   });
   return (
     <span className="labelled">
-      <span className={styles.caption} aria-hidden>{label}</span>
-      <ColorButton ref={button} title={label} color={color} outline={style === 'outline'} open={isOpen}
-        disabled={isIdle} onClick={() => isOpen ? close() : editor.dispatch(actions.openModal(modals[style]))}
+      <span className={styles.caption} aria-hidden>
+        {label}
+      </span>
+      <ColorButton
+        ref={button}
+        title={label}
+        color={color}
+        outline={style === 'outline'}
+        open={isOpen}
+        disabled={isIdle}
+        onClick={() => (isOpen ? close() : editor.dispatch(actions.openModal(modals[style])))}
       />
       {isOpen && (
         <Popover anchor={button} onClose={close}>
-          <ColorPicker label={label} color={color}
+          <ColorPicker
+            label={label}
+            color={color}
             onChangeColor={value => report(changeColor(editor, style, value))}
             onChangeGradientType={type => report(changeGradientType(editor, style, type))}
             onSwap={() => report(swapColors(editor, style))}
@@ -81,5 +91,7 @@ function useUnreported(isOpen: boolean): (changed: boolean) => void {
       report();
     };
   }, [editor, isOpen]);
-  return changed => { hasChanged.current ||= changed; };
+  return changed => {
+    hasChanged.current ||= changed;
+  };
 }

@@ -3,7 +3,12 @@ import {useEffect, useRef, useState, type InputHTMLAttributes, type KeyboardEven
 import {defineMessages, useIntl, type MessageDescriptor} from 'react-intl';
 import styles from './color-picker.module.css';
 import {
-  normalizeHexColor, readColor, sliderBackground, writeColor, type Channel, type ColorValues
+  normalizeHexColor,
+  readColor,
+  sliderBackground,
+  writeColor,
+  type Channel,
+  type ColorValues
 } from './color-values';
 import {GradientTools} from './gradient-tools';
 import {paper} from '../graphics';
@@ -18,15 +23,24 @@ const messages = defineMessages({
   saturation: {id: 'paint.paintEditor.saturation', defaultMessage: 'Saturation'},
   brightness: {id: 'paint.paintEditor.brightness', defaultMessage: 'Brightness'},
   alpha: {id: 'zp.paint.alpha', defaultMessage: 'Opacity'},
-  system: {id: 'paint.colorPicker.system', defaultMessage: 'Choose from the system\'s colours'},
+  system: {id: 'paint.colorPicker.system', defaultMessage: "Choose from the system's colours"},
   code: {id: 'paint.colorPicker.code', defaultMessage: 'Colour code'},
   none: {id: 'paint.colorPicker.none', defaultMessage: 'No colour'},
   pick: {id: 'paint.colorPicker.pick', defaultMessage: 'Pick a colour from the drawing'}
 });
 
 /** Tools whose marks have one colour, and those that need one. */
-const plainModes: readonly Mode[] = ['BRUSH', 'ERASER', 'TEXT', 'LINE', 'PEN', 'BIT_BRUSH', 'BIT_ERASER', 'BIT_LINE',
-  'BIT_TEXT'];
+const plainModes: readonly Mode[] = [
+  'BRUSH',
+  'ERASER',
+  'TEXT',
+  'LINE',
+  'PEN',
+  'BIT_BRUSH',
+  'BIT_ERASER',
+  'BIT_LINE',
+  'BIT_TEXT'
+];
 const colorfulModes: readonly Mode[] = ['BIT_LINE', 'BIT_RECT', 'BIT_OVAL', 'BIT_TEXT'];
 
 const TextInput = BufferedInputHOC((props: InputHTMLAttributes<HTMLInputElement>) => <input {...props} />);
@@ -61,8 +75,10 @@ export function ColorPicker({label, color, onChangeColor, onChangeGradientType, 
     remember(next, text);
     onChangeColor(text);
   };
-  const changeChannel = (channel: Channel, value: number): void => change(channel === 'alpha' ?
-    {...values, alpha: value / 100} : {...values, alpha: values.alpha || 1, [channel]: value});
+  const changeChannel = (channel: Channel, value: number): void =>
+    change(
+      channel === 'alpha' ? {...values, alpha: value / 100} : {...values, alpha: values.alpha || 1, [channel]: value}
+    );
   const changeText = (text: string): void => {
     const normal = normalizeHexColor(text);
     change(readColor(normal), normal);
@@ -77,38 +93,66 @@ export function ColorPicker({label, color, onChangeColor, onChangeGradientType, 
     return {title, 'aria-label': title};
   };
   return (
-    <div ref={panel} className={styles.picker} role="dialog" aria-label={label} tabIndex={-1}
+    <div
+      ref={panel}
+      className={styles.picker}
+      role="dialog"
+      aria-label={label}
+      tabIndex={-1}
       onKeyDown={keepFocusInside}
     >
-      {!plainModes.includes(mode) &&
-        <GradientTools color={color} onChangeType={onChangeGradientType} onSwap={onSwap} />}
+      {!plainModes.includes(mode) && (
+        <GradientTools color={color} onChangeType={onChangeGradientType} onSwap={onSwap} />
+      )}
       {(['hue', 'saturation', 'brightness', 'alpha'] as const).map(channel => (
-        <ChannelRow key={channel} label={intl.formatMessage(messages[channel])}
-          value={channel === 'alpha' ? 100 * values.alpha : values[channel]} color={hex}
-          background={sliderBackground(channel, values)} isSeeThrough={channel === 'alpha'}
+        <ChannelRow
+          key={channel}
+          label={intl.formatMessage(messages[channel])}
+          value={channel === 'alpha' ? 100 * values.alpha : values[channel]}
+          color={hex}
+          background={sliderBackground(channel, values)}
+          isSeeThrough={channel === 'alpha'}
           onChange={value => changeChannel(channel, value)}
         />
       ))}
       <hr />
       <div className={styles.line}>
-        <input type="color" className={styles.system} value={hex.slice(0, 7)} {...named(messages.system)}
+        <input
+          type="color"
+          className={styles.system}
+          value={hex.slice(0, 7)}
+          {...named(messages.system)}
           onChange={event => changeText(event.target.value)}
         />
-        <TextInput className="field" value={hex} placeholder="#123abc" spellCheck={false}
-          aria-label={intl.formatMessage(messages.code)} onSubmit={changeText}
+        <TextInput
+          className="field"
+          value={hex}
+          placeholder="#123abc"
+          spellCheck={false}
+          aria-label={intl.formatMessage(messages.code)}
+          onSubmit={changeText}
         />
       </div>
       <div className={styles.line}>
         {!needsColor && (
-          <button type="button" className={styles.none} aria-pressed={shown === null} {...named(messages.none)}
+          <button
+            type="button"
+            className={styles.none}
+            aria-pressed={shown === null}
+            {...named(messages.none)}
             onClick={() => change({...values, alpha: 0})}
           >
             <Slash size={22} aria-hidden />
           </button>
         )}
-        <button type="button" className={styles.pick} aria-pressed={isPicking} {...named(messages.pick)}
-          onClick={() => editor.dispatch(isPicking ? actions.deactivateEyeDropper()
-            : actions.activateEyeDropper(paper.tool, pick))}
+        <button
+          type="button"
+          className={styles.pick}
+          aria-pressed={isPicking}
+          {...named(messages.pick)}
+          onClick={() =>
+            editor.dispatch(isPicking ? actions.deactivateEyeDropper() : actions.activateEyeDropper(paper.tool, pick))
+          }
         >
           <Pipette size={18} aria-hidden />
         </button>
@@ -142,11 +186,23 @@ function ChannelRow({label, value, onChange, background, color, isSeeThrough}: C
     <div className={styles.channel}>
       <label>
         {label}
-        <TextInput type="number" step="any" min={0} max={100} className="field field-number"
-          value={Math.round(10 * value) / 10} onSubmit={typed => onChange(Math.max(0, Math.min(100, typed)))}
+        <TextInput
+          type="number"
+          step="any"
+          min={0}
+          max={100}
+          className="field field-number"
+          value={Math.round(10 * value) / 10}
+          onSubmit={typed => onChange(Math.max(0, Math.min(100, typed)))}
         />
       </label>
-      <input type="range" aria-label={label} min={0} max={100} step="any" value={value}
+      <input
+        type="range"
+        aria-label={label}
+        min={0}
+        max={100}
+        step="any"
+        value={value}
         style={{'--color': color, background: background + (isSeeThrough ? ', var(--see-through)' : '')} as object}
         onChange={event => onChange(event.target.valueAsNumber)}
       />

@@ -4,9 +4,16 @@ import {MIXED} from '../state/types';
 
 test('typed colours become hex', () => {
   const cases: [string | null, string][] = [
-    ['#ABC', '#aabbcc'], ['#abcd', '#aabbccdd'], ['#a1b2c3ff', '#a1b2c3'], ['#A1B2C380', '#a1b2c380'],
-    ['red', '#ff0000'], ['rgba(0, 0, 255, .5)', '#0000ff80'], ['no colour', '#00000000'], ['', '#00000000'],
-    [null, '#00000000'], [MIXED, '#00000000']
+    ['#ABC', '#aabbcc'],
+    ['#abcd', '#aabbccdd'],
+    ['#a1b2c3ff', '#a1b2c3'],
+    ['#A1B2C380', '#a1b2c380'],
+    ['red', '#ff0000'],
+    ['rgba(0, 0, 255, .5)', '#0000ff80'],
+    ['no colour', '#00000000'],
+    ['', '#00000000'],
+    [null, '#00000000'],
+    [MIXED, '#00000000']
   ];
   expect(cases.map(([typed]) => normalizeHexColor(typed))).toEqual(cases.map(([, hex]) => hex));
 });
@@ -25,7 +32,11 @@ test('the sliders stand for the colour', () => {
 test('swatches show gradients, and by icons what is no colour or several', () => {
   expect(swatchBackground('#ff0000', null, 'HORIZONTAL')).toBe('linear-gradient(to right, #ff0000, white)');
   expect([
-    swatchIcon(null, '#fff', 'SOLID'), swatchIcon(null, '#fff', 'RADIAL'), swatchIcon(null, null, 'VERTICAL'),
-    swatchIcon('#fff', MIXED, 'SOLID'), swatchIcon('#fff', MIXED, 'VERTICAL'), swatchIcon(MIXED, null, 'SOLID')
+    swatchIcon(null, '#fff', 'SOLID'),
+    swatchIcon(null, '#fff', 'RADIAL'),
+    swatchIcon(null, null, 'VERTICAL'),
+    swatchIcon('#fff', MIXED, 'SOLID'),
+    swatchIcon('#fff', MIXED, 'VERTICAL'),
+    swatchIcon(MIXED, null, 'SOLID')
   ]).toEqual(['none', null, 'none', null, 'mixed', 'mixed']);
 });

@@ -21,7 +21,10 @@ export function readColor(color: ColorValue): ColorValues {
   return {hue: h / 3.6, saturation: !s && !v ? 100 : 100 * s, brightness: 100 * v, alpha};
 }
 
-const alphaToHex = (alpha: number): string => Math.round(255 * alpha).toString(16).padStart(2, '0');
+const alphaToHex = (alpha: number): string =>
+  Math.round(255 * alpha)
+    .toString(16)
+    .padStart(2, '0');
 const opaqueText = ({hue, saturation, brightness}: ColorValues): string =>
   tinycolor({h: 3.6 * hue, s: saturation / 100, v: brightness / 100}).toHexString();
 
@@ -33,7 +36,7 @@ export const writeColor = (values: ColorValues): string | null =>
 export function normalizeHexColor(text: string | null): string {
   const digits = text?.match(/^#([\da-f]{3,8})$/i)?.[1].toLowerCase();
   const full = digits && digits.length < 5 ? digits.replace(/./g, '$&$&') : digits;
-  const parsed = tinycolor(full ? `#${full}` : text ?? '');
+  const parsed = tinycolor(full ? `#${full}` : (text ?? ''));
   if (!full && !parsed.isValid()) return '#00000000';
   const base = full ? `#${full.slice(0, 6)}` : parsed.toHexString();
   const alpha = !full ? parsed.getAlpha() : full.length === 8 ? parseInt(full.slice(6), 16) / 255 : 1;
@@ -56,16 +59,20 @@ export function sliderBackground(channel: Channel, values: ColorValues): string 
 /** Two kinds of swatch show an icon on white. */
 export function swatchIcon(color: ColorValue, second: ColorValue, type: GradientType): 'none' | 'mixed' | null {
   if (color === null && (type === 'SOLID' || second === null)) return 'none';
-  return color === MIXED || type !== 'SOLID' && second === MIXED ? 'mixed' : null;
+  return color === MIXED || (type !== 'SOLID' && second === MIXED) ? 'mixed' : null;
 }
 
 export function swatchBackground(color: ColorValue, second: ColorValue, type: GradientType): string {
   if (swatchIcon(color, second, type) === 'mixed') return 'white';
   const [from, to] = [color ?? 'white', second ?? 'white'];
   switch (type) {
-    case 'SOLID': return from;
-    case 'HORIZONTAL': return `linear-gradient(to right, ${from}, ${to})`;
-    case 'VERTICAL': return `linear-gradient(${from}, ${to})`;
-    case 'RADIAL': return `radial-gradient(${from}, ${to})`;
+    case 'SOLID':
+      return from;
+    case 'HORIZONTAL':
+      return `linear-gradient(to right, ${from}, ${to})`;
+    case 'VERTICAL':
+      return `linear-gradient(${from}, ${to})`;
+    case 'RADIAL':
+      return `radial-gradient(${from}, ${to})`;
   }
 }

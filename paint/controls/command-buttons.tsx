@@ -28,25 +28,35 @@ export interface CommandMenu extends Pick<CommandButton, 'label' | 'icon'> {
   readonly groups: readonly CommandGroup[];
 }
 
-interface Entries {readonly entries: readonly (CommandGroup | CommandMenu)[]}
+interface Entries {
+  readonly entries: readonly (CommandGroup | CommandMenu)[];
+}
 
 export function CommandButtons({entries}: Entries) {
   useDrawing();
-  return entries.map((entry, i) => 'groups' in entry ? <MenuTrigger key={entry.label.id} {...entry} /> : (
-    <Fragment key={entry.commands[0].label.id}>
-      {i > 0 && <hr />}
-      {entry.commands.map(command => <IconButton key={command.label.id} {...command} />)}
-    </Fragment>
-  ));
+  return entries.map((entry, i) =>
+    'groups' in entry ? (
+      <MenuTrigger key={entry.label.id} {...entry} />
+    ) : (
+      <Fragment key={entry.commands[0].label.id}>
+        {i > 0 && <hr />}
+        {entry.commands.map(command => (
+          <IconButton key={command.label.id} {...command} />
+        ))}
+      </Fragment>
+    )
+  );
 }
 
 /** Where the bar is narrow they fold into a menu; early when others stand before them. */
 export function FoldingCommandButtons({entries, early = false}: Entries & {early?: boolean}) {
   return (
     <>
-      <span className={classes(styles.row, early && styles.early)}><CommandButtons entries={entries} /></span>
+      <span className={classes(styles.row, early && styles.early)}>
+        <CommandButtons entries={entries} />
+      </span>
       <span className={styles.more}>
-        <MenuTrigger groups={entries.flatMap(entry => 'groups' in entry ? entry.groups : [entry])} />
+        <MenuTrigger groups={entries.flatMap(entry => ('groups' in entry ? entry.groups : [entry]))} />
       </span>
     </>
   );
@@ -75,8 +85,13 @@ function IconButton(command: CommandButton) {
   const editor = useEditor();
   const title = useIntl().formatMessage(label);
   return (
-    <button type="button" className="icon-button" title={title} aria-label={title}
-      disabled={!isEnabled(editor, command)} onClick={event => run(editor, command, event)}
+    <button
+      type="button"
+      className="icon-button"
+      title={title}
+      aria-label={title}
+      disabled={!isEnabled(editor, command)}
+      onClick={event => run(editor, command, event)}
     >
       <Icon size={20} aria-hidden />
     </button>
@@ -93,23 +108,38 @@ function MenuTrigger({groups, label, icon: Icon}: Pick<CommandMenu, 'groups'> & 
     <Dropdown
       align="right"
       renderTrigger={({open, toggle}) => (
-        <button type="button" className={classes(styles.trigger, open && styles.open)} title={title} aria-label={title}
-          aria-haspopup="menu" aria-expanded={open} onClick={toggle}
+        <button
+          type="button"
+          className={classes(styles.trigger, open && styles.open)}
+          title={title}
+          aria-label={title}
+          aria-haspopup="menu"
+          aria-expanded={open}
+          onClick={toggle}
         >
-          {Icon ? <Icon size={20} aria-hidden />
-            : <FormattedMessage id="paint.paintEditor.more" defaultMessage="More" />}
+          {Icon ? (
+            <Icon size={20} aria-hidden />
+          ) : (
+            <FormattedMessage id="paint.paintEditor.more" defaultMessage="More" />
+          )}
           <ChevronDown size={12} aria-hidden />
         </button>
       )}
     >
-      {({close}) => groups.map(({commands, hint}) => (
-        <div key={commands[0].label.id} role="group" className={styles.group}>
-          {commands.map(command => (
-            <MenuButton key={command.label.id} {...command} editor={editor} close={close} />
-          ))}
-          {hint && <p className={styles.hint}><FormattedMessage {...hint} /></p>}
-        </div>
-      ))}
+      {({close}) =>
+        groups.map(({commands, hint}) => (
+          <div key={commands[0].label.id} role="group" className={styles.group}>
+            {commands.map(command => (
+              <MenuButton key={command.label.id} {...command} editor={editor} close={close} />
+            ))}
+            {hint && (
+              <p className={styles.hint}>
+                <FormattedMessage {...hint} />
+              </p>
+            )}
+          </div>
+        ))
+      }
     </Dropdown>
   );
 }
@@ -118,15 +148,21 @@ function MenuButton({editor, close, ...command}: CommandButton & {editor: Editor
   const {label, icon: Icon} = command;
   const isChecked = command.isChecked?.(editor);
   return (
-    <button type="button" className={styles.entry} disabled={!isEnabled(editor, command)}
-      role={isChecked === undefined ? 'menuitem' : 'menuitemradio'} aria-checked={isChecked}
+    <button
+      type="button"
+      className={styles.entry}
+      disabled={!isEnabled(editor, command)}
+      role={isChecked === undefined ? 'menuitem' : 'menuitemradio'}
+      aria-checked={isChecked}
       onClick={event => {
         close();
         run(editor, command, event);
       }}
     >
       <Icon size={20} aria-hidden />
-      <span><FormattedMessage {...label} /></span>
+      <span>
+        <FormattedMessage {...label} />
+      </span>
       {isChecked && <Check size={16} aria-hidden />}
     </button>
   );

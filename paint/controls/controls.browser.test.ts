@@ -22,14 +22,21 @@ afterAll(() => bench.close());
 /** Opens a drawing of 100 × 80 stage units, or a bitmap, and forgets what was reported before. */
 async function open(content: string, isBitmap = false): Promise<void> {
   const image = isBitmap ? content : `<svg xmlns="http://www.w3.org/2000/svg" width="100" height="80">${content}</svg>`;
-  await page.evaluate(async costume => {
-    await window.bench.open(costume);
-    window.bench.edits.splice(0);
-  }, {
-    image, imageFormat: isBitmap ? 'png' : 'svg', rotationCenterX: 50, rotationCenterY: 40, imageId: `${++opened}`,
-    // A view of its own, which fits the drawing.
-    zoomLevelId: `${opened}`
-  });
+  await page.evaluate(
+    async costume => {
+      await window.bench.open(costume);
+      window.bench.edits.splice(0);
+    },
+    {
+      image,
+      imageFormat: isBitmap ? 'png' : 'svg',
+      rotationCenterX: 50,
+      rotationCenterY: 40,
+      imageId: `${++opened}`,
+      // A view of its own, which fits the drawing.
+      zoomLevelId: `${opened}`
+    }
+  );
 }
 
 const rect = (x: number, fill: string, more = ''): string =>
@@ -39,27 +46,39 @@ const click = (name: string) => page.getByRole('button', {name, exact: true}).cl
 const openColor = (name: string) => page.getByRole('button', {name, exact: true, expanded: false}).click();
 const edits = () => page.evaluate(() => window.bench.edits.length);
 /** Fill and outline of the drawn items. */
-const colors = () => page.evaluate(() => window.bench.items.getDrawnItems().map(item => {
-  const text = (color: paper.Color | null) =>
-    color?.gradient ? color.gradient.stops.map(stop => stop.color.toCSS(true)).join(' ') : color?.toCSS(true) ?? 'none';
-  return `${text(item.fillColor)}, ${item.strokeColor ? `${text(item.strokeColor)} ${item.strokeWidth}` : 'none'}`;
-}));
+const colors = () =>
+  page.evaluate(() =>
+    window.bench.items.getDrawnItems().map(item => {
+      const text = (color: paper.Color | null) =>
+        color?.gradient
+          ? color.gradient.stops.map(stop => stop.color.toCSS(true)).join(' ')
+          : (color?.toCSS(true) ?? 'none');
+      return `${text(item.fillColor)}, ${item.strokeColor ? `${text(item.strokeColor)} ${item.strokeWidth}` : 'none'}`;
+    })
+  );
 /** Left edges in stage units, bottom item first. */
-const places = () => page.evaluate(() => window.bench.items.getDrawnItems().map(item =>
-  Math.round(10 * (item.bounds.x - 480) / 2) / 10 + 50));
-const select = (...indexes: number[]) => page.evaluate(chosen => {
-  const {selection, items, editor} = window.bench;
-  selection.deselectEverything();
-  for (const index of chosen) selection.selectWithContainers(items.getDrawnItems()[index], true);
-  editor().setSelectedItems();
-}, indexes);
+const places = () =>
+  page.evaluate(() =>
+    window.bench.items.getDrawnItems().map(item => Math.round((10 * (item.bounds.x - 480)) / 2) / 10 + 50)
+  );
+const select = (...indexes: number[]) =>
+  page.evaluate(chosen => {
+    const {selection, items, editor} = window.bench;
+    selection.deselectEverything();
+    for (const index of chosen) selection.selectWithContainers(items.getDrawnItems()[index], true);
+    editor().setSelectedItems();
+  }, indexes);
 /** The point, in units of the costume, on the screen. */
-const onScreen = (x: number, y: number) => page.evaluate(([px, py]) => {
-  const {paper} = window.bench;
-  const place = paper.view.projectToView(new paper.Point(480 + 2 * (px - 50), 360 + 2 * (py - 40)));
-  const {left, top} = document.querySelector('canvas')!.getBoundingClientRect();
-  return [left + place.x, top + place.y] as const;
-}, [x, y] as const);
+const onScreen = (x: number, y: number) =>
+  page.evaluate(
+    ([px, py]) => {
+      const {paper} = window.bench;
+      const place = paper.view.projectToView(new paper.Point(480 + 2 * (px - 50), 360 + 2 * (py - 40)));
+      const {left, top} = document.querySelector('canvas')!.getBoundingClientRect();
+      return [left + place.x, top + place.y] as const;
+    },
+    [x, y] as const
+  );
 
 test('all changes in the open colour picker are one edit of the costume they were made on', async () => {
   await open(rect(10, '#ff0000'));
@@ -85,7 +104,7 @@ test('all changes in the open colour picker are one edit of the costume they wer
   await saturation.fill('150');
   await saturation.press('Enter');
   expect(await colors()).toEqual(['#00ffff, none']);
-  await page.mouse.click(...await onScreen(15, 36));
+  await page.mouse.click(...(await onScreen(15, 36)));
   expect(await edits()).toBe(1);
 
   await select(0);
@@ -176,11 +195,13 @@ test('copies land further away each time, and where they were in another costume
   await page.mouse.up();
   await page.keyboard.press('Control+c');
   await page.keyboard.press('Control+v');
-  expect(await page.evaluate(() => {
-    const {canvas} = window.bench.state().selectedItems[0] as paper.Raster;
-    const {data} = canvas.getContext('2d')!.getImageData(0, 0, canvas.width, canvas.height);
-    return [...new Set(data.filter((_, i) => i % 4 === 3))].sort();
-  })).toEqual([0, 255]);
+  expect(
+    await page.evaluate(() => {
+      const {canvas} = window.bench.state().selectedItems[0] as paper.Raster;
+      const {data} = canvas.getContext('2d')!.getImageData(0, 0, canvas.width, canvas.height);
+      return [...new Set(data.filter((_, i) => i % 4 === 3))].sort();
+    })
+  ).toEqual([0, 255]);
 });
 
 test('keys choose tools and commands, but not while a field has the focus', async () => {
@@ -199,11 +220,16 @@ test('keys choose tools and commands, but not while a field has the focus', asyn
   await page.keyboard.press('Delete');
   await page.keyboard.press('r');
   expect([await mode(), await selected()]).toEqual(['SELECT', 2]);
-  await page.mouse.click(...await onScreen(15, 36));
-  await page.mouse.click(...await onScreen(15, 15));
+  await page.mouse.click(...(await onScreen(15, 36)));
+  await page.mouse.click(...(await onScreen(15, 15)));
   await page.keyboard.press('Backspace');
   expect(await places()).toEqual([50]);
-  for (const [key, count] of [['Control+z', 2], ['Control+Shift+Z', 1], ['Control+z', 2], ['Control+y', 1]] as const) {
+  for (const [key, count] of [
+    ['Control+z', 2],
+    ['Control+Shift+Z', 1],
+    ['Control+z', 2],
+    ['Control+y', 1]
+  ] as const) {
     await page.keyboard.press(key);
     expect((await places()).length, key).toBe(count);
   }
@@ -220,11 +246,15 @@ test('shapes combine, texts by their letters', async () => {
     await click('Combine shapes');
     await page.getByRole('menuitem', {name}).click({modifiers});
   };
-  const areas = () => page.evaluate(() => {
-    const {items, paper} = window.bench;
-    return items.getDrawnItems().map(item =>
-      item instanceof paper.PathItem ? Math.round(Math.abs((item as paper.Path).area) / 4) : item.className);
-  });
+  const areas = () =>
+    page.evaluate(() => {
+      const {items, paper} = window.bench;
+      return items
+        .getDrawnItems()
+        .map(item =>
+          item instanceof paper.PathItem ? Math.round(Math.abs((item as paper.Path).area) / 4) : item.className
+        );
+    });
   await open(rect(0, 'red') + rect(10, 'blue') + rect(15, 'lime'));
   await combine('Subtract');
   expect(await areas()).toEqual([400, 200, 400, 400]);
@@ -252,10 +282,11 @@ test('points become round and pointed', async () => {
     (window.bench.items.getDrawnItems()[0] as paper.Path).segments[1].selected = true;
     window.bench.editor().setSelectedItems();
   });
-  const handles = () => page.evaluate(() => {
-    const {handleIn, handleOut} = (window.bench.items.getDrawnItems()[0] as paper.Path).segments[1];
-    return [handleIn.x, handleIn.y, handleOut.x, handleOut.y].map(value => Math.round(100 * value) / 100);
-  });
+  const handles = () =>
+    page.evaluate(() => {
+      const {handleIn, handleOut} = (window.bench.items.getDrawnItems()[0] as paper.Path).segments[1];
+      return [handleIn.x, handleIn.y, handleOut.x, handleOut.y].map(value => Math.round(100 * value) / 100);
+    });
   await click('Curved');
   const length = Math.round(100 * 0.3902628565 * 40 * Math.SQRT1_2) / 100;
   expect(await handles()).toEqual([-length, -length, length, length]);
@@ -276,10 +307,11 @@ test('flipping and centring take the selection, or everything', async () => {
   expect(await places()).toEqual([40, 20, 10]);
   // A picture wider than the stage is mirrored as a whole.
   await open(await page.evaluate(() => window.bench.drawPicture(1200, 10)), true);
-  const ends = () => page.evaluate(() => {
-    const {canvas} = window.bench.lift.extractBitmapItem()!;
-    return [0, canvas.width - 1].map(x => canvas.getContext('2d')!.getImageData(x, 5, 1, 1).data.join());
-  });
+  const ends = () =>
+    page.evaluate(() => {
+      const {canvas} = window.bench.lift.extractBitmapItem()!;
+      return [0, canvas.width - 1].map(x => canvas.getContext('2d')!.getImageData(x, 5, 1, 1).data.join());
+    });
   const before = await ends();
   await click('Flip horizontally');
   expect(await ends()).toEqual(before.toReversed());
@@ -290,7 +322,7 @@ test('the eye dropper picks from the drawing alone', async () => {
   await select(0);
   const pick = async (x: number, y: number) => {
     await page.getByRole('button', {name: 'Pick a colour from the drawing'}).click();
-    await page.mouse.move(...await onScreen(x, y));
+    await page.mouse.move(...(await onScreen(x, y)));
     await expect.poll(() => page.locator('[class*="loupe"]').count()).toBe(1);
     await page.mouse.down();
     await page.mouse.up();
@@ -319,8 +351,11 @@ test('fonts show while they are pointed at, and only a choice stays', async () =
   await page.keyboard.press('t');
   await page.mouse.click(300, 300);
   await page.keyboard.type('Hi');
-  const font = () => page.evaluate(() =>
-    [window.bench.state().font, ...window.bench.items.getDrawnItems().map(item => (item as paper.PointText).fontFamily)]);
+  const font = () =>
+    page.evaluate(() => [
+      window.bench.state().font,
+      ...window.bench.items.getDrawnItems().map(item => (item as paper.PointText).fontFamily)
+    ]);
   const menu = page.getByRole('button', {name: /^Font/});
   await menu.click();
   expect(await edits()).toBe(1);
@@ -346,11 +381,12 @@ test('fonts show while they are pointed at, and only a choice stays', async () =
 });
 
 test('a name that is being typed belongs to its costume', async () => {
-  const show = (imageId: string) => page.evaluate(id => {
-    const names = (window as unknown as {names: string[]}).names ??= [];
-    window.bench.show({imageId: id, name: id, onUpdateName: name => void names.push(`${id}: ${name}`)});
-    return names;
-  }, imageId);
+  const show = (imageId: string) =>
+    page.evaluate(id => {
+      const names = ((window as unknown as {names: string[]}).names ??= []);
+      window.bench.show({imageId: id, name: id, onUpdateName: name => void names.push(`${id}: ${name}`)});
+      return names;
+    }, imageId);
   await show('first');
   const field = page.getByRole('textbox', {name: 'Costume'});
   await field.fill('cat');

@@ -1,6 +1,4 @@
-import {
-  BringToFront, Group, LayersArrowDown, LayersArrowUp, Redo2, SendToBack, Undo2, Ungroup
-} from 'lucide-react';
+import {BringToFront, Group, LayersArrowDown, LayersArrowUp, Redo2, SendToBack, Undo2, Ungroup} from 'lucide-react';
 import {useEffect, useRef, type InputHTMLAttributes} from 'react';
 import {defineMessages, FormattedMessage} from 'react-intl';
 import {CommandButtons, FoldingCommandButtons, type CommandGroup} from './command-buttons';
@@ -24,24 +22,32 @@ const labels = defineMessages({
   back: {id: 'paint.paintEditor.back', defaultMessage: 'To back'}
 });
 
-const history: readonly CommandGroup[] = [{commands: [
-  {label: labels.undo, icon: Undo2, run: editor => editor.undo(), isEnabled: editor => editor.canUndo()},
-  {label: labels.redo, icon: Redo2, run: editor => editor.redo(), isEnabled: editor => editor.canRedo()}
-]}];
+const history: readonly CommandGroup[] = [
+  {
+    commands: [
+      {label: labels.undo, icon: Undo2, run: editor => editor.undo(), isEnabled: editor => editor.canUndo()},
+      {label: labels.redo, icon: Redo2, run: editor => editor.redo(), isEnabled: editor => editor.canRedo()}
+    ]
+  }
+];
 
 const hasSelection = (editor: Editor): boolean => editor.state.selectedItems.length > 0;
 
 const layers: readonly CommandGroup[] = [
-  {commands: [
-    {label: labels.group, icon: Group, run: groupSelectedItems, isEnabled: canGroupSelection},
-    {label: labels.ungroup, icon: Ungroup, run: ungroupSelectedItems, isEnabled: canUngroupSelection}
-  ]},
-  {commands: [
-    {label: labels.forward, icon: LayersArrowUp, run: sendForward, isEnabled: hasSelection},
-    {label: labels.backward, icon: LayersArrowDown, run: sendBackward, isEnabled: hasSelection},
-    {label: labels.front, icon: BringToFront, run: sendToFront, isEnabled: hasSelection},
-    {label: labels.back, icon: SendToBack, run: sendToBack, isEnabled: hasSelection}
-  ]}
+  {
+    commands: [
+      {label: labels.group, icon: Group, run: groupSelectedItems, isEnabled: canGroupSelection},
+      {label: labels.ungroup, icon: Ungroup, run: ungroupSelectedItems, isEnabled: canUngroupSelection}
+    ]
+  },
+  {
+    commands: [
+      {label: labels.forward, icon: LayersArrowUp, run: sendForward, isEnabled: hasSelection},
+      {label: labels.backward, icon: LayersArrowDown, run: sendBackward, isEnabled: hasSelection},
+      {label: labels.front, icon: BringToFront, run: sendToFront, isEnabled: hasSelection},
+      {label: labels.back, icon: SendToBack, run: sendToBack, isEnabled: hasSelection}
+    ]
+  }
 ];
 
 const NameInput = BufferedInputHOC((props: InputHTMLAttributes<HTMLInputElement>) => <input {...props} />);
@@ -54,7 +60,12 @@ export function CostumeBar() {
     <>
       <CostumeName key={imageId} name={name} onUpdateName={onUpdateName} />
       <CommandButtons entries={history} />
-      {isVector && <><hr /><FoldingCommandButtons entries={layers} /></>}
+      {isVector && (
+        <>
+          <hr />
+          <FoldingCommandButtons entries={layers} />
+        </>
+      )}
     </>
   );
 }
@@ -67,14 +78,22 @@ function CostumeName({name, onUpdateName}: {name: string; onUpdateName: (name: s
     typed.current = null;
     onUpdateName(text);
   };
-  useEffect(() => () => {
-    if (typed.current !== null) latest.current(typed.current);
-  }, [latest]);
+  useEffect(
+    () => () => {
+      if (typed.current !== null) latest.current(typed.current);
+    },
+    [latest]
+  );
   return (
     <label className={`labelled ${styles.name}`}>
       <FormattedMessage id="paint.paintEditor.costume" defaultMessage="Costume" />
-      <NameInput className="field" value={name} onSubmit={submit}
-        onInput={({currentTarget}) => { typed.current = currentTarget.value; }}
+      <NameInput
+        className="field"
+        value={name}
+        onSubmit={submit}
+        onInput={({currentTarget}) => {
+          typed.current = currentTarget.value;
+        }}
       />
     </label>
   );

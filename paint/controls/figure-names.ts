@@ -62,14 +62,50 @@ const categories = defineMessages({
 });
 
 export const figureCategories: readonly {label: MessageDescriptor; figures: readonly FigureName[]}[] = [
-  {label: categories.shapes, figures: ['triangleRightAngle', 'chevronArrow', 'pentagonArrow', 'trapezoid',
-    'parallelogram', 'kite', 'star']},
-  {label: categories.symbols, figures: ['heart', 'smile', 'frown', 'check', 'cross', 'lightningBolt', 'lightningBolt2',
-    'musicNote', 'musicNote2', 'musicNote3']},
-  {label: categories.objects, figures: ['sun', 'cloud', 'cloud2', 'moon', 'crescentMoon', 'pin', 'pinPush', 'person',
-    'gear', 'bookmark', 'note', 'paper', 'eye', 'lock', 'lockOpened', 'inbox']},
+  {
+    label: categories.shapes,
+    figures: ['triangleRightAngle', 'chevronArrow', 'pentagonArrow', 'trapezoid', 'parallelogram', 'kite', 'star']
+  },
+  {
+    label: categories.symbols,
+    figures: [
+      'heart',
+      'smile',
+      'frown',
+      'check',
+      'cross',
+      'lightningBolt',
+      'lightningBolt2',
+      'musicNote',
+      'musicNote2',
+      'musicNote3'
+    ]
+  },
+  {
+    label: categories.objects,
+    figures: [
+      'sun',
+      'cloud',
+      'cloud2',
+      'moon',
+      'crescentMoon',
+      'pin',
+      'pinPush',
+      'person',
+      'gear',
+      'bookmark',
+      'note',
+      'paper',
+      'eye',
+      'lock',
+      'lockOpened',
+      'inbox'
+    ]
+  },
   {label: categories.speech, figures: ['speechBubble', 'thinkingBubble', 'shoutBubble', 'squareBubble']},
-  {label: categories.blocks, figures: ['codeblock', 'codeblockHat', 'codeblockEndCap', 'codeblockReporter',
-    'codeblockBoolean']},
+  {
+    label: categories.blocks,
+    figures: ['codeblock', 'codeblockHat', 'codeblockEndCap', 'codeblockReporter', 'codeblockBoolean']
+  },
   {label: categories.custom, figures: ['sussy', 'fineman']}
 ];

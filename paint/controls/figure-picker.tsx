@@ -19,9 +19,15 @@ export function FigurePicker() {
     return message && intl.formatMessage(message);
   };
   return (
-    <Dropdown align="left" menuClassName={styles.menu}
+    <Dropdown
+      align="left"
+      menuClassName={styles.menu}
       renderTrigger={({open, toggle}) => (
-        <button type="button" className={`field ${styles.trigger}`} aria-haspopup="menu" aria-expanded={open}
+        <button
+          type="button"
+          className={`field ${styles.trigger}`}
+          aria-haspopup="menu"
+          aria-expanded={open}
           onClick={toggle}
         >
           <FigureIcon figure={current} />
@@ -34,11 +40,19 @@ export function FigurePicker() {
         <div onKeyDown={moveInGrid}>
           {figureCategories.map(({label, figures}) => (
             <section key={label.id}>
-              <h3><FormattedMessage {...label} /></h3>
+              <h3>
+                <FormattedMessage {...label} />
+              </h3>
               <div className={styles.figures}>
                 {figures.map(figure => (
-                  <button key={figure} type="button" role="menuitemradio" aria-checked={figure === current}
-                    className={`icon-button ${styles.figure}`} title={nameOf(figure)} aria-label={nameOf(figure)}
+                  <button
+                    key={figure}
+                    type="button"
+                    role="menuitemradio"
+                    aria-checked={figure === current}
+                    className={`icon-button ${styles.figure}`}
+                    title={nameOf(figure)}
+                    aria-label={nameOf(figure)}
                     onClick={() => {
                       editor.dispatch(actions.changeShape(figure));
                       close();

@@ -11,7 +11,10 @@ import {Dropdown} from '../../ui/controls/dropdown';
 import {useChange} from '../../ui/hooks/use-change';
 
 /** The font and the texts as they were when the menu was opened. */
-interface Before {font: string; texts: {text: paper.PointText; family: string}[]}
+interface Before {
+  font: string;
+  texts: {text: paper.PointText; family: string}[];
+}
 
 /** The font pointed at, or reached by key, is shown in the drawing at once. Without a choice the old one comes back. */
 export function FontMenu() {
@@ -43,9 +46,17 @@ export function FontMenu() {
   };
   const all = [...Object.values(Fonts), ...customFonts.map(({family}) => family)];
   return (
-    <Dropdown align="left" width={200} className={styles.fonts}
+    <Dropdown
+      align="left"
+      width={200}
+      className={styles.fonts}
       renderTrigger={({open, toggle, close}) => (
-        <Trigger font={font} name={getFontName(font, customFonts)} open={open} close={close} onClosed={revert}
+        <Trigger
+          font={font}
+          name={getFontName(font, customFonts)}
+          open={open}
+          close={close}
+          onClosed={revert}
           onClick={() => {
             if (!open) remember();
             toggle();
@@ -56,8 +67,14 @@ export function FontMenu() {
       {({close}) => (
         <>
           {all.map((value, i) => (
-            <button key={`${i} ${value}`} type="button" role="menuitemradio" aria-checked={value === font}
-              className={styles.entry} style={{fontFamily: value}} onPointerEnter={focusEntry}
+            <button
+              key={`${i} ${value}`}
+              type="button"
+              role="menuitemradio"
+              aria-checked={value === font}
+              className={styles.entry}
+              style={{fontFamily: value}}
+              onPointerEnter={focusEntry}
               onFocus={() => preview(value)}
               onClick={() => {
                 preview(value);
@@ -69,7 +86,11 @@ export function FontMenu() {
             </button>
           ))}
           {onManageFonts && (
-            <button type="button" role="menuitem" className={styles.manage} onPointerEnter={focusEntry}
+            <button
+              type="button"
+              role="menuitem"
+              className={styles.manage}
+              onPointerEnter={focusEntry}
               onClick={() => {
                 revert();
                 close();
@@ -120,8 +141,15 @@ function Trigger({font, name, open, close, onClick, onClosed}: TriggerProps) {
     };
   }, [open, close]);
   return (
-    <button ref={button} type="button" className={`field ${styles.trigger}`} aria-haspopup="menu" aria-expanded={open}
-      aria-label={`${label}: ${name}`} title={label} onClick={onClick}
+    <button
+      ref={button}
+      type="button"
+      className={`field ${styles.trigger}`}
+      aria-haspopup="menu"
+      aria-expanded={open}
+      aria-label={`${label}: ${name}`}
+      title={label}
+      onClick={onClick}
     >
       <span style={{fontFamily: font, fontSize: font === Fonts.BITSANDBYTES ? '.5em' : undefined}}>{name}</span>
       <ChevronDown size={12} aria-hidden />

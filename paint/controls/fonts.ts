@@ -17,7 +17,8 @@ export const Fonts = {
   ARCHIVO: 'Archivo',
   ARCHIVOBLACK: 'Archivo Black',
   CHINESE: '"Microsoft YaHei", "微软雅黑", STXihei, "华文细黑"',
-  JAPANESE: '"ヒラギノ角ゴ Pro W3", "Hiragino Kaku Gothic Pro", Osaka, "メイリオ", Meiryo, "ＭＳ Ｐゴシック", ' +
+  JAPANESE:
+    '"ヒラギノ角ゴ Pro W3", "Hiragino Kaku Gothic Pro", Osaka, "メイリオ", Meiryo, "ＭＳ Ｐゴシック", ' +
     '"MS PGothic"',
   KOREAN: 'Malgun Gothic'
 } as const;

@@ -43,7 +43,11 @@ export function GradientTools({color, onChangeType, onSwap}: GradientToolsProps)
   const stop = (at: 0 | 1) => {
     const value = at ? secondary : primary;
     return (
-      <button type="button" className={styles.stop} aria-pressed={index === at} {...named(at ? 'second' : 'first')}
+      <button
+        type="button"
+        className={styles.stop}
+        aria-pressed={index === at}
+        {...named(at ? 'second' : 'first')}
         style={{background: swatchBackground(value, null, 'SOLID')}}
         onClick={() => editor.dispatch(actions.changeColorIndex(at))}
       >
@@ -55,7 +59,11 @@ export function GradientTools({color, onChangeType, onSwap}: GradientToolsProps)
     <>
       <div className={`toggles ${styles.types}`} role="group">
         {(Object.keys(icons) as GradientType[]).map(type => (
-          <button key={type} type="button" aria-pressed={type === gradientType} {...named(type)}
+          <button
+            key={type}
+            type="button"
+            aria-pressed={type === gradientType}
+            {...named(type)}
             onClick={() => onChangeType(type)}
           >
             <i style={{background: icons[type]}} />

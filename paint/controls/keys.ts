@@ -30,16 +30,16 @@ const selectEverything: Act = editor => {
 
 /** With Control, or the command key. */
 const commands: Readonly<Record<string, Act>> = {
-  'z': editor => editor.undo(),
-  'y': editor => editor.redo(),
+  z: editor => editor.undo(),
+  y: editor => editor.redo(),
   'Shift+z': editor => editor.redo(),
   'Shift+y': editor => editor.redo(),
-  'g': group,
+  g: group,
   'Shift+g': ungroup,
-  'c': copySelection,
-  'v': paste,
-  'x': cut,
-  'a': selectEverything
+  c: copySelection,
+  v: paste,
+  x: cut,
+  a: selectEverything
 };
 
 const plain: Readonly<Record<string, Act>> = {

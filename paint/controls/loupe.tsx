@@ -9,7 +9,7 @@ import {useChange} from '../../ui/hooks/use-change';
 const SIZE = 120;
 
 /** Picks a colour from the drawing. It is there while the state says so, whoever asked for it. */
-export const EyeDropper = () => usePaint(state => state.color.eyeDropper.active) ? <Loupe /> : null;
+export const EyeDropper = () => (usePaint(state => state.color.eyeDropper.active) ? <Loupe /> : null);
 
 /** Follows the pointer and shows the colour under it. */
 function Loupe() {
@@ -18,8 +18,14 @@ function Loupe() {
   const [point, setPoint] = useState<{x: number; y: number} | null>(null);
   const cancel = useCallback(() => editor.dispatch(actions.deactivateEyeDropper()), [editor]);
   // What the snapshots show is no longer what is seen.
-  useChange(usePaint(state => state.viewBounds), cancel);
-  useChange(usePaint(state => state.mode), cancel);
+  useChange(
+    usePaint(state => state.viewBounds),
+    cancel
+  );
+  useChange(
+    usePaint(state => state.mode),
+    cancel
+  );
   useChange(usePaintProps().imageId, cancel);
 
   useEffect(() => {
@@ -84,7 +90,11 @@ function LoupeView({x, y, snapshots}: {x: number; y: number; snapshots: Snapshot
     context.stroke();
   }, [x, y, snapshots, theme]);
   return (
-    <canvas ref={canvas} width={SIZE} height={SIZE} className={styles.loupe}
+    <canvas
+      ref={canvas}
+      width={SIZE}
+      height={SIZE}
+      className={styles.loupe}
       style={{transform: `translate(${x - SIZE / 2}px, ${y - SIZE / 2}px)`}}
     />
   );

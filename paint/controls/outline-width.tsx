@@ -12,7 +12,13 @@ export function OutlineWidth() {
   const title = useIntl().formatMessage({id: 'paint.paintEditor.strokeWidth', defaultMessage: 'Outline width'});
   if (usePaint(state => isBitmap(state.format))) return null;
   return (
-    <LiveInput value={width ?? 0} min={0} max={100} disabled={isIdle} title={title} aria-label={title}
+    <LiveInput
+      value={width ?? 0}
+      min={0}
+      max={100}
+      disabled={isIdle}
+      title={title}
+      aria-label={title}
       onSubmit={value => changeOutlineWidth(editor, value)}
     />
   );

@@ -1,17 +1,38 @@
 import {
-  ClipboardPaste, Copy, Crosshair, FlipHorizontal, FlipVertical, Scissors, SquaresExclude, SquaresIntersect,
-  SquaresSubtract, SquaresUnite, Trash2, type LucideIcon
+  ClipboardPaste,
+  Copy,
+  Crosshair,
+  FlipHorizontal,
+  FlipVertical,
+  Scissors,
+  SquaresExclude,
+  SquaresIntersect,
+  SquaresSubtract,
+  SquaresUnite,
+  Trash2,
+  type LucideIcon
 } from 'lucide-react';
 import {defineMessages, type MessageDescriptor} from 'react-intl';
 import {
-  CommandButtons, FoldingCommandButtons, type CommandButton, type CommandGroup, type CommandMenu
+  CommandButtons,
+  FoldingCommandButtons,
+  type CommandButton,
+  type CommandGroup,
+  type CommandMenu
 } from './command-buttons';
 import {BevelledCorner, CurvedPoint, RoundCorner, RoundEnds, SpikedCorner, SquareEnds, StraightPoint} from './icons';
 import {centerSelection, flipHorizontally, flipVertically} from '../commands/arrange';
 import {copySelection, cutSelection, pasteItems} from '../commands/clipboard';
 import {canCombine, combineShapes} from '../commands/combine';
 import {
-  canStyleEnds, haveJoin, haveRoundEnds, haveSquareEnds, roundEnds, setJoin, squareEnds, type Join
+  canStyleEnds,
+  haveJoin,
+  haveRoundEnds,
+  haveSquareEnds,
+  roundEnds,
+  setJoin,
+  squareEnds,
+  type Join
 } from '../commands/outlines';
 import {curvePoints, hasSelectedUncurvedPoints, hasSelectedUnpointedPoints, sharpenPoints} from '../commands/points';
 import {deleteSelection} from '../commands/remove';
@@ -28,7 +49,8 @@ const labels = defineMessages({
   center: {id: 'paint.modeTools.movementCenter', defaultMessage: 'Move to centre'},
   combine: {id: 'paint.modeTools.combine', defaultMessage: 'Combine shapes'},
   combineHint: {
-    id: 'paint.modeTools.combineHint', defaultMessage: 'Hold Shift to remove the shapes that are combined.'
+    id: 'paint.modeTools.combineHint',
+    defaultMessage: 'Hold Shift to remove the shapes that are combined.'
   },
   merge: {id: 'cv.paint.modeTools.merge', defaultMessage: 'Merge'},
   mask: {id: 'cv.paint.modeTools.mask', defaultMessage: 'Mask'},
@@ -42,52 +64,74 @@ const labels = defineMessages({
   bevelled: {id: 'cv.paint.modeTools.joinBeveled', defaultMessage: 'Bevelled corners'}
 });
 
-const points: CommandGroup = {commands: [
-  {label: labels.curved, icon: CurvedPoint, run: curvePoints, isEnabled: hasSelectedUncurvedPoints},
-  {label: labels.pointed, icon: StraightPoint, run: sharpenPoints, isEnabled: hasSelectedUnpointedPoints}
-]};
+const points: CommandGroup = {
+  commands: [
+    {label: labels.curved, icon: CurvedPoint, run: curvePoints, isEnabled: hasSelectedUncurvedPoints},
+    {label: labels.pointed, icon: StraightPoint, run: sharpenPoints, isEnabled: hasSelectedUnpointedPoints}
+  ]
+};
 
-const clipboard: CommandGroup = {commands: [
-  {label: labels.copy, icon: Copy, run: copySelection},
-  {label: labels.cut, icon: Scissors, run: cutSelection},
-  {label: labels.paste, icon: ClipboardPaste, run: pasteItems,
-    isEnabled: editor => editor.state.clipboard.items.length > 0},
-  {label: labels.delete, icon: Trash2, run: deleteSelection}
-]};
+const clipboard: CommandGroup = {
+  commands: [
+    {label: labels.copy, icon: Copy, run: copySelection},
+    {label: labels.cut, icon: Scissors, run: cutSelection},
+    {
+      label: labels.paste,
+      icon: ClipboardPaste,
+      run: pasteItems,
+      isEnabled: editor => editor.state.clipboard.items.length > 0
+    },
+    {label: labels.delete, icon: Trash2, run: deleteSelection}
+  ]
+};
 
-const arrange: CommandGroup = {commands: [
-  {label: labels.flipHorizontal, icon: FlipHorizontal, run: flipHorizontally},
-  {label: labels.flipVertical, icon: FlipVertical, run: flipVertically},
-  {label: labels.center, icon: Crosshair, run: centerSelection}
-]};
+const arrange: CommandGroup = {
+  commands: [
+    {label: labels.flipHorizontal, icon: FlipHorizontal, run: flipHorizontally},
+    {label: labels.flipVertical, icon: FlipVertical, run: flipVertically},
+    {label: labels.center, icon: Crosshair, run: centerSelection}
+  ]
+};
 
 const combine: CommandMenu = {
   label: labels.combine,
   icon: SquaresUnite,
-  groups: [{
-    hint: labels.combineHint,
-    commands: [
-      {label: labels.merge, icon: SquaresUnite, run: combineShapes('unite'), isEnabled: canCombine},
-      {label: labels.mask, icon: SquaresIntersect, run: combineShapes('intersect'), isEnabled: canCombine},
-      {label: labels.subtract, icon: SquaresSubtract, run: combineShapes('subtract'), isEnabled: canCombine},
-      {label: labels.exclude, icon: SquaresExclude, run: combineShapes('exclude'), isEnabled: canCombine}
-    ]
-  }]
+  groups: [
+    {
+      hint: labels.combineHint,
+      commands: [
+        {label: labels.merge, icon: SquaresUnite, run: combineShapes('unite'), isEnabled: canCombine},
+        {label: labels.mask, icon: SquaresIntersect, run: combineShapes('intersect'), isEnabled: canCombine},
+        {label: labels.subtract, icon: SquaresSubtract, run: combineShapes('subtract'), isEnabled: canCombine},
+        {label: labels.exclude, icon: SquaresExclude, run: combineShapes('exclude'), isEnabled: canCombine}
+      ]
+    }
+  ]
 };
 
 const outlines: CommandMenu = {
   label: labels.outlines,
   icon: RoundCorner,
   groups: [
-    {commands: [
-      {label: labels.roundEnds, icon: RoundEnds, run: roundEnds, isEnabled: canStyleEnds, isChecked: haveRoundEnds},
-      {label: labels.squareEnds, icon: SquareEnds, run: squareEnds, isEnabled: canStyleEnds, isChecked: haveSquareEnds}
-    ]},
-    {commands: [
-      joinCommand(labels.spiked, SpikedCorner, 'miter'),
-      joinCommand(labels.rounded, RoundCorner, 'round'),
-      joinCommand(labels.bevelled, BevelledCorner, 'bevel')
-    ]}
+    {
+      commands: [
+        {label: labels.roundEnds, icon: RoundEnds, run: roundEnds, isEnabled: canStyleEnds, isChecked: haveRoundEnds},
+        {
+          label: labels.squareEnds,
+          icon: SquareEnds,
+          run: squareEnds,
+          isEnabled: canStyleEnds,
+          isChecked: haveSquareEnds
+        }
+      ]
+    },
+    {
+      commands: [
+        joinCommand(labels.spiked, SpikedCorner, 'miter'),
+        joinCommand(labels.rounded, RoundCorner, 'round'),
+        joinCommand(labels.bevelled, BevelledCorner, 'bevel')
+      ]
+    }
   ]
 };
 

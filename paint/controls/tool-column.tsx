@@ -10,14 +10,20 @@ export function ToolColumn() {
   const groups = usePaint(state => isBitmap(state.format)) ? bitmapTools : vectorTools;
   const hasRoundedRect = usePaint(state => state.addonUtil.showRoundedRectMode);
   return (
-    <div className={styles.tools} role="toolbar" aria-orientation="vertical"
+    <div
+      className={styles.tools}
+      role="toolbar"
+      aria-orientation="vertical"
       aria-label={intl.formatMessage({id: 'paint.paintEditor.tools', defaultMessage: 'Tools'})}
     >
       {groups.map((group, i) => (
         <Fragment key={group[0].mode}>
           {i > 0 && <hr />}
-          {group.filter(({mode}) => mode !== 'ROUNDED_RECT' || hasRoundedRect)
-            .map(tool => <ToolSelectButton key={tool.mode} {...tool} />)}
+          {group
+            .filter(({mode}) => mode !== 'ROUNDED_RECT' || hasRoundedRect)
+            .map(tool => (
+              <ToolSelectButton key={tool.mode} {...tool} />
+            ))}
         </Fragment>
       ))}
     </div>
@@ -30,7 +36,12 @@ function ToolSelectButton({mode, label, icon: Icon, letter}: ToolButton) {
   const name = useIntl().formatMessage(label);
   const title = letter ? `${name} (${letter})` : name;
   return (
-    <button type="button" className="icon-button" title={title} aria-label={title} aria-pressed={isSelected}
+    <button
+      type="button"
+      className="icon-button"
+      title={title}
+      aria-label={title}
+      aria-pressed={isSelected}
       onClick={() => editor.changeMode(mode)}
     >
       <Icon size={20} aria-hidden />

@@ -42,36 +42,84 @@ interface NumberOption {
   readonly change: (value: number) => actions.PaintAction;
 }
 
-const bitBrushSize: NumberOption =
-  {label: labels.size, min: 1, max: 500, read: state => state.bitBrushSize, change: actions.changeBitBrushSize};
+const bitBrushSize: NumberOption = {
+  label: labels.size,
+  min: 1,
+  max: 500,
+  read: state => state.bitBrushSize,
+  change: actions.changeBitBrushSize
+};
 
 const numbers: Partial<Record<Mode, readonly NumberOption[]>> = {
   BRUSH: [
     {label: labels.size, min: 1, max: 500, read: state => state.brushMode.brushSize, change: actions.changeBrushSize},
-    {label: labels.brushSimplify, min: 0, max: 100, read: state => state.brushMode.simplifySize,
-      change: actions.changeSimplifySize}
+    {
+      label: labels.brushSimplify,
+      min: 0,
+      max: 100,
+      read: state => state.brushMode.simplifySize,
+      change: actions.changeSimplifySize
+    }
   ],
   ERASER: [
     {label: labels.size, min: 1, max: 500, read: state => state.eraserMode.brushSize, change: actions.changeEraserSize},
-    {label: labels.eraserSimplify, min: 0, max: 100, read: state => state.eraserMode.simplifySize,
-      change: actions.changeEraserSimplifySize}
+    {
+      label: labels.eraserSimplify,
+      min: 0,
+      max: 100,
+      read: state => state.eraserMode.simplifySize,
+      change: actions.changeEraserSimplifySize
+    }
   ],
-  PEN: [{label: labels.penSimplify, min: 0, max: 100, read: state => state.penMode.simplifySize,
-    change: actions.changePenSimplifySize}],
-  RECT: [{label: labels.cornerSize, min: 0, max: 1000, read: state => state.rectMode.roundedCornerSize,
-    change: actions.changeRoundedCornerSize}],
-  ROUNDED_RECT: [{label: labels.cornerSize, min: 0, max: 1000, read: state => state.roundedRectMode.roundedCornerSize,
-    change: actions.changeRoundedRectCornerSize}],
+  PEN: [
+    {
+      label: labels.penSimplify,
+      min: 0,
+      max: 100,
+      read: state => state.penMode.simplifySize,
+      change: actions.changePenSimplifySize
+    }
+  ],
+  RECT: [
+    {
+      label: labels.cornerSize,
+      min: 0,
+      max: 1000,
+      read: state => state.rectMode.roundedCornerSize,
+      change: actions.changeRoundedCornerSize
+    }
+  ],
+  ROUNDED_RECT: [
+    {
+      label: labels.cornerSize,
+      min: 0,
+      max: 1000,
+      read: state => state.roundedRectMode.roundedCornerSize,
+      change: actions.changeRoundedRectCornerSize
+    }
+  ],
   TRIANGLE: [
-    {label: labels.sides, min: 3, max: 100, read: state => state.triangleMode.trianglePolyCount,
-      change: actions.changeTriangleSideCount},
-    {label: labels.spikes, min: 0.01, max: 10, step: 0.1, read: state => state.triangleMode.trianglePointCount,
-      change: actions.changeTrianglePointCount}
+    {
+      label: labels.sides,
+      min: 3,
+      max: 100,
+      read: state => state.triangleMode.trianglePolyCount,
+      change: actions.changeTriangleSideCount
+    },
+    {
+      label: labels.spikes,
+      min: 0.01,
+      max: 10,
+      step: 0.1,
+      read: state => state.triangleMode.trianglePointCount,
+      change: actions.changeTrianglePointCount
+    }
   ],
   BIT_BRUSH: [bitBrushSize],
   BIT_LINE: [bitBrushSize],
-  BIT_ERASER: [{label: labels.size, min: 1, max: 500, read: state => state.bitEraserSize,
-    change: actions.changeBitEraserSize}]
+  BIT_ERASER: [
+    {label: labels.size, min: 1, max: 500, read: state => state.bitEraserSize, change: actions.changeBitEraserSize}
+  ]
 };
 
 const others: Partial<Record<Mode, ComponentType>> = {
@@ -95,7 +143,9 @@ export function ToolOptions() {
   return (
     <>
       <hr />
-      {numbers[mode]?.map(option => <NumberField key={option.label.id} {...option} />)}
+      {numbers[mode]?.map(option => (
+        <NumberField key={option.label.id} {...option} />
+      ))}
       {Other && <Other />}
     </>
   );
@@ -121,11 +171,14 @@ function BrushShapePicker() {
   const intl = useIntl();
   const shape = usePaint(state => state.brushMode.brushType);
   const button = (value: string, label: MessageDescriptor, icon: typeof Disc) => ({
-    title: intl.formatMessage(label), icon, isSelected: value === shape,
+    title: intl.formatMessage(label),
+    icon,
+    isSelected: value === shape,
     handleClick: () => editor.dispatch(actions.changeBrushType(value))
   });
   return (
-    <ToggleButtons className={styles.toggles}
+    <ToggleButtons
+      className={styles.toggles}
       buttons={[button('CIRCLE', labels.circleBrush, Disc), button('SQUARE', labels.squareBrush, Block)]}
     />
   );
@@ -136,12 +189,15 @@ function BitmapShapeOptions() {
   const intl = useIntl();
   const isFilled = usePaint(state => state.fillBitmapShapes);
   const button = (value: boolean, label: MessageDescriptor, icon: typeof Disc) => ({
-    title: intl.formatMessage(label), icon, isSelected: value === isFilled,
+    title: intl.formatMessage(label),
+    icon,
+    isSelected: value === isFilled,
     handleClick: () => editor.dispatch(actions.setShapesFilled(value))
   });
   return (
     <>
-      <ToggleButtons className={styles.toggles}
+      <ToggleButtons
+        className={styles.toggles}
         buttons={[button(false, labels.outlined, Frame), button(true, labels.filled, Block)]}
       />
       {!isFilled && <NumberField {...bitBrushSize} label={labels.thickness} />}
@@ -158,9 +214,12 @@ function TextOptions() {
   return (
     <>
       <FontMenu />
-      <ToggleButtons className={styles.toggles}
+      <ToggleButtons
+        className={styles.toggles}
         buttons={(Object.keys(alignments) as TextAlignment[]).map(alignment => ({
-          title: intl.formatMessage(labels[alignment]), icon: alignments[alignment], isSelected: alignment === current,
+          title: intl.formatMessage(labels[alignment]),
+          icon: alignments[alignment],
+          isSelected: alignment === current,
           handleClick: () => align(editor, alignment)
         }))}
       />
@@ -179,8 +238,10 @@ function ArrowHint() {
   return (
     <span className={styles.hint}>
       <Info size={16} aria-hidden />
-      <FormattedMessage id="paint.modeTools.arrowTipResize"
-        defaultMessage="Hold Alt and Shift to resize the arrow head." />
+      <FormattedMessage
+        id="paint.modeTools.arrowTipResize"
+        defaultMessage="Hold Alt and Shift to resize the arrow head."
+      />
     </span>
   );
 }

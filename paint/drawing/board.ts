@@ -15,15 +15,14 @@ export function setArtBoard(width: number, height: number): void {
   stage = {width, height};
 }
 
-export const artBoard = (): paper.Rectangle =>
-  new paper.Rectangle(0, 0, UNITS * stage.width, UNITS * stage.height);
+export const artBoard = (): paper.Rectangle => new paper.Rectangle(0, 0, UNITS * stage.width, UNITS * stage.height);
 
 /** Where the rotation centre of every costume lies. */
 export const boardCentre = (): paper.Point => new paper.Point(stage.width, stage.height);
 
 /** The largest area that a drawing can take and that the view can reach. */
-export const workspace = (): paper.Rectangle => artBoard().expand(
-  2 * MARGIN * UNITS * stage.width, 2 * MARGIN * UNITS * stage.height);
+export const workspace = (): paper.Rectangle =>
+  artBoard().expand(2 * MARGIN * UNITS * stage.width, 2 * MARGIN * UNITS * stage.height);
 
 /** The area into which a dragged point is held. */
-export const getDragLimits = (isBitmap: boolean): paper.Rectangle => isBitmap ? artBoard().expand(200) : workspace();
+export const getDragLimits = (isBitmap: boolean): paper.Rectangle => (isBitmap ? artBoard().expand(200) : workspace());

@@ -7,16 +7,19 @@ const textLine = (x: number, y: number, width: number): string => `M${x} ${y}h${
 
 /** Corners on circles of the radii, in turn, around the middle of the field. */
 function burst(count: number, ...radii: readonly (readonly [radius: number, turn: number])[]): string {
-  const corners = Array.from({length: count}, (_, i) => radii.map(([radius, turn]) => {
-    const angle = (2 * Math.PI * (i + turn)) / count;
-    return `${(50 + radius * Math.sin(angle)).toFixed(2)} ${(50 - radius * Math.cos(angle)).toFixed(2)}`;
-  })).flat();
+  const corners = Array.from({length: count}, (_, i) =>
+    radii.map(([radius, turn]) => {
+      const angle = (2 * Math.PI * (i + turn)) / count;
+      return `${(50 + radius * Math.sin(angle)).toFixed(2)} ${(50 - radius * Math.cos(angle)).toFixed(2)}`;
+    })
+  ).flat();
   return `M${corners.join('L')}z`;
 }
 
 const FACE = `${circle(50, 50, 50)}${circle(33, 36, 6, 9)}${circle(67, 36, 6, 9)}`;
 const CLOUD = 'M22 80A22 22 0 0 1 17 37A20 20 0 0 1 37 22A27 27 0 0 1 80 34A23 23 0 0 1 80 80z';
-const LOCK_BODY = 'H82A6 6 0 0 1 88 52V90A6 6 0 0 1 82 96H18A6 6 0 0 1 12 90V52A6 6 0 0 1 18 46z' +
+const LOCK_BODY =
+  'H82A6 6 0 0 1 88 52V90A6 6 0 0 1 82 96H18A6 6 0 0 1 12 90V52A6 6 0 0 1 18 46z' +
   'M50 58A8 8 0 0 0 46 73V84H54V73A8 8 0 0 0 50 58z';
 /** The outline of a block from its lower right corner on: with the plug that fits the next block, or flat. */
 const BLOCK_END = 'A4 4 0 0 1 96 54H36L31 60H17L12 54H4A4 4 0 0 1 0 50';
@@ -67,9 +70,11 @@ export const figureOutlines = {
   musicNote: 'M46 0H56C58 18 84 24 80 54C74 41 66 35 56 34V84A18 15 0 1 1 46 70.6z',
   musicNote2: 'M28 8L92 0V76A16 13 0 1 1 84 64.7V26L36 32V86A16 13 0 1 1 28 74.7z',
   musicNote3: TREBLE_CLEF,
-  sussy: `${circle(50, 50, 50)}M16 36H46A15 15 0 0 1 16 36z${circle(39, 42, 4.5)}M54 36H84A15 15 0 0 1 54 36z` +
+  sussy:
+    `${circle(50, 50, 50)}M16 36H46A15 15 0 0 1 16 36z${circle(39, 42, 4.5)}M54 36H84A15 15 0 0 1 54 36z` +
     `${circle(77, 42, 4.5)}M32 76L68 67L70 74L34 83z`,
-  fineman: `M28 0H72V26H88V35H12V26H28zM21 41H79V62A29 36 0 0 1 21 62z${circle(38, 53, 4)}${circle(62, 53, 4)}` +
+  fineman:
+    `M28 0H72V26H88V35H12V26H28zM21 41H79V62A29 36 0 0 1 21 62z${circle(38, 53, 4)}${circle(62, 53, 4)}` +
     'M50 68C44 62 36 66 28 74C38 81 46 79 50 73C54 79 62 81 72 74C64 66 56 62 50 68z',
   gear: `${burst(8, [50, -0.16], [50, 0.16], [38, 0.28], [38, 0.72])}${circle(50, 50, 16)}`,
   lightningBolt2: 'M30 0H74L58 34H84L26 100L42 52H16z',
@@ -77,7 +82,8 @@ export const figureOutlines = {
   pinPush: 'M30 0H70V8L64 13V40C76 44 82 52 82 60H54V90L50 100L46 90V60H18C18 52 24 44 36 40V13L30 8z',
   bookmark: 'M6 0H58A6 6 0 0 1 64 6V100L32 74L0 100V6A6 6 0 0 1 6 0z',
   note: 'M6 0H94A6 6 0 0 1 100 6V66H72A6 6 0 0 0 66 72V100H6A6 6 0 0 1 0 94V6A6 6 0 0 1 6 0zM73 98V73H98z',
-  paper: `M6 0H46V30H76V94A6 6 0 0 1 70 100H6A6 6 0 0 1 0 94V6A6 6 0 0 1 6 0zM53 0L76 23H53z` +
+  paper:
+    `M6 0H46V30H76V94A6 6 0 0 1 70 100H6A6 6 0 0 1 0 94V6A6 6 0 0 1 6 0zM53 0L76 23H53z` +
     `${textLine(14, 46, 48)}${textLine(14, 60, 48)}${textLine(14, 74, 30)}`,
   eye: `M0 50C22 14 78 14 100 50C78 86 22 86 0 50z${circle(50, 50, 21)}${circle(50, 50, 11)}`,
   lock: `M24 46V30A26 26 0 0 1 76 30V46${LOCK_BODY}M36 46V30A14 14 0 0 1 64 30V46z`,
@@ -88,10 +94,10 @@ export const figureOutlines = {
   thinkingBubble:
     `M24 66A18 18 0 0 1 18 31A17 17 0 0 1 36 14A23 23 0 0 1 76 18A16 16 0 0 1 88 38A15 15 0 0 1 80 66z` +
     `${circle(24, 80, 8)}${circle(9, 95, 5)}`,
-  shoutBubble: 'M50 0L59 17L76 5L78 23L98 21L89 37L100 50L86 58L92 76L73 72L66 88L54 76L24 100L34 74L16 80L19 64L0 60' +
+  shoutBubble:
+    'M50 0L59 17L76 5L78 23L98 21L89 37L100 50L86 58L92 76L73 72L66 88L54 76L24 100L34 74L16 80L19 64L0 60' +
     'L13 46L2 30L20 29L20 10L38 19z',
-  squareBubble:
-    'M8 0H92A8 8 0 0 1 100 8V66A8 8 0 0 1 92 74H44L20 98V74H8A8 8 0 0 1 0 66V8A8 8 0 0 1 8 0z',
+  squareBubble: 'M8 0H92A8 8 0 0 1 100 8V66A8 8 0 0 1 92 74H44L20 98V74H8A8 8 0 0 1 0 66V8A8 8 0 0 1 8 0z',
   codeblock: `${BLOCK_START}${BLOCK_END}V18A4 4 0 0 1 4 14z`,
   codeblockHat: `M0 14C16 -5 44 -5 60 14H96A4 4 0 0 1 100 18V50${BLOCK_END}z`,
   codeblockEndCap: `${BLOCK_START}A4 4 0 0 1 96 54H4A4 4 0 0 1 0 50V18A4 4 0 0 1 4 14z`,

@@ -35,7 +35,12 @@ function hit(item: paper.Item, point: paper.Point): FillTarget | null {
   if (isCompoundPathItem(item)) return hitCompoundPath(item, point);
   if (isGroupItem(item)) {
     const mask = item.children.find(child => child.clipMask);
-    return mask?.contains(point) === false ? null : findIn(item.children.filter(child => child !== mask), point);
+    return mask?.contains(point) === false
+      ? null
+      : findIn(
+          item.children.filter(child => child !== mask),
+          point
+        );
   }
   if (!(item instanceof paper.Path)) return null;
   if (isOnOutline(item, point)) return {part: item, key: 'strokeColor'};
@@ -55,5 +60,7 @@ function isOnOutline(path: paper.Path, point: paper.Point): boolean {
   return path.getNearestPoint(point).getDistance(point) <= path.strokeWidth / 2 + TOLERANCE / paper.view.zoom;
 }
 
-const isFillable = (path: paper.Path): boolean => path.hasFill() || path.closed ||
+const isFillable = (path: paper.Path): boolean =>
+  path.hasFill() ||
+  path.closed ||
   (path.segments.length > 2 && path.firstSegment.point.getDistance(path.lastSegment.point) < GAP);

@@ -82,10 +82,12 @@ function fillPixels(path: paper.Path, context: CanvasRenderingContext2D): void {
   const {top, bottom} = outline.bounds;
   for (let y = Math.max(0, Math.round(top)); y < Math.round(bottom); y++) {
     const middle = y + 0.5;
-    const crossings = points.flatMap((a, i) => {
-      const b = points[(i + 1) % points.length];
-      return a.y <= middle !== b.y <= middle ? [a.x + (middle - a.y) / (b.y - a.y) * (b.x - a.x)] : [];
-    }).sort((a, b) => a - b);
+    const crossings = points
+      .flatMap((a, i) => {
+        const b = points[(i + 1) % points.length];
+        return a.y <= middle !== b.y <= middle ? [a.x + ((middle - a.y) / (b.y - a.y)) * (b.x - a.x)] : [];
+      })
+      .sort((a, b) => a - b);
     for (let i = 0; i + 1 < crossings.length; i += 2) {
       const from = Math.round(crossings[i]);
       context.fillRect(from, y, Math.round(crossings[i + 1]) - from, 1);
@@ -94,13 +96,21 @@ function fillPixels(path: paper.Path, context: CanvasRenderingContext2D): void {
 }
 
 /** A gradient runs between the same points as that of the item. */
-export function toFillStyle(color: paper.Color, context: CanvasRenderingContext2D, left = 0, top = 0
+export function toFillStyle(
+  color: paper.Color,
+  context: CanvasRenderingContext2D,
+  left = 0,
+  top = 0
 ): Exclude<FillStyle, null> {
   if (!color.gradient) return color.toCSS(color.alpha === 1);
-  const {gradient, origin, destination} = color as unknown as
-    {gradient: paper.Gradient; origin: paper.Point; destination: paper.Point};
+  const {gradient, origin, destination} = color as unknown as {
+    gradient: paper.Gradient;
+    origin: paper.Point;
+    destination: paper.Point;
+  };
   const [x, y, endX, endY] = [origin.x - left, origin.y - top, destination.x - left, destination.y - top];
-  const style = gradient.radial ? context.createRadialGradient(x, y, 0, x, y, origin.getDistance(destination))
+  const style = gradient.radial
+    ? context.createRadialGradient(x, y, 0, x, y, origin.getDistance(destination))
     : context.createLinearGradient(x, y, endX, endY);
   const {stops} = gradient;
   stops.forEach((stop, i) => style.addColorStop(stop.offset ?? i / (stops.length - 1), stop.color.toCSS(false)));

@@ -5,8 +5,14 @@ import {artBoard, boardCentre, workspace} from './board';
 import {makeCanvas} from './canvas';
 
 /** The layers from back to front, by the flag in their data. */
-const flags = ['isBackgroundGuideLayer', 'isRasterLayer', 'isPaintingLayer', 'isDragCrosshairLayer', 'isOutlineLayer',
-  'isGuideLayer'] as const;
+const flags = [
+  'isBackgroundGuideLayer',
+  'isRasterLayer',
+  'isPaintingLayer',
+  'isDragCrosshairLayer',
+  'isOutlineLayer',
+  'isGuideLayer'
+] as const;
 type LayerFlag = (typeof flags)[number];
 
 let backgrounds: Backgrounds | undefined;

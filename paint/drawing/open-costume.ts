@@ -47,8 +47,10 @@ async function readVector(text: string, {rotationCenterX, rotationCenterY}: Cost
       clearDrawing();
       if (!group.children.length) return;
       scaleWithStrokes(group, UNITS);
-      const centre = rotationCenterX === undefined || rotationCenterY === undefined ? group.bounds.center
-        : new paper.Point(rotationCenterX - origin.x, rotationCenterY - origin.y).multiply(UNITS);
+      const centre =
+        rotationCenterX === undefined || rotationCenterY === undefined
+          ? group.bounds.center
+          : new paper.Point(rotationCenterX - origin.x, rotationCenterY - origin.y).multiply(UNITS);
       group.translate(boardCentre().subtract(centre));
       getPaintingLayer().addChildren(dissolve(group));
     }

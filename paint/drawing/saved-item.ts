@@ -11,8 +11,7 @@ export interface SavedItem {
 
 export type Picture = HTMLCanvasElement | HTMLImageElement;
 
-export const getPicture = (raster: paper.Raster): Picture =>
-  (raster.image as HTMLImageElement | null) ?? raster.canvas;
+export const getPicture = (raster: paper.Raster): Picture => (raster.image as HTMLImageElement | null) ?? raster.canvas;
 
 export function getRasters(item: paper.Item): paper.Raster[] {
   if (item instanceof paper.Raster) return [item];

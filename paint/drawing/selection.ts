@@ -1,8 +1,6 @@
 import {paper} from '../graphics';
 import type {Mode} from '../state/modes';
-import {
-  compareStacking, getCompoundPathOf, getDrawnItems, isCompoundPathItem, isGroupItem
-} from './items';
+import {compareStacking, getCompoundPathOf, getDrawnItems, isCompoundPathItem, isGroupItem} from './items';
 
 /** Selects the item, as a whole or with all its points; groups and compound paths with everything inside. */
 export function markSelected(item: paper.Item, selected: boolean, fullySelected = false): void {
@@ -52,8 +50,9 @@ export function deselectEverything(): void {
 
 /** What moving, grouping and ordering work on: whole items, bottom first. */
 export function getSelectedTopItems(): paper.Item[] {
-  return getDrawnItems().filter(item =>
-    item.selected || isCompoundPathItem(item) && item.children.some(child => child.selected));
+  return getDrawnItems().filter(
+    item => item.selected || (isCompoundPathItem(item) && item.children.some(child => child.selected))
+  );
 }
 
 /** What colours and points work on: selected items without groups, bottom first. */
@@ -65,7 +64,8 @@ export function getSelectedDrawnItems(): paper.Item[] {
 
 export function getSelectedPoints(): paper.Segment[] {
   return getSelectedDrawnItems().flatMap(item =>
-    item instanceof paper.Path ? item.segments.filter(segment => segment.selected) : []);
+    item instanceof paper.Path ? item.segments.filter(segment => segment.selected) : []
+  );
 }
 
 /** Removes the items and reports the change. false when there were none. */
@@ -81,8 +81,13 @@ export const isReshapeExcluded = (topItem: paper.Item): boolean =>
   !(topItem instanceof paper.PathItem) && !isGroupItem(topItem);
 
 /** Selects of a group or compound path what the band touches: all of it, or when reshaping, the points inside. */
-export function bandSelectContainer(container: paper.Item, band: paper.Rectangle, topItem: paper.Item,
-  event: paper.ToolEvent, mode: Mode): void {
+export function bandSelectContainer(
+  container: paper.Item,
+  band: paper.Rectangle,
+  topItem: paper.Item,
+  event: paper.ToolEvent,
+  mode: Mode
+): void {
   if (mode !== 'RESHAPE') {
     if (isTouched(container, band)) toggle(topItem, event);
     return;
@@ -93,8 +98,13 @@ export function bandSelectContainer(container: paper.Item, band: paper.Rectangle
   }
 }
 
-export function bandSelectItem(item: paper.Item, event: paper.ToolEvent, band: paper.Rectangle, mode: Mode,
-  topItem: paper.Item): void {
+export function bandSelectItem(
+  item: paper.Item,
+  event: paper.ToolEvent,
+  band: paper.Rectangle,
+  mode: Mode,
+  topItem: paper.Item
+): void {
   if (mode !== 'RESHAPE') {
     if (isTouched(item, band)) toggle(topItem, event);
     return;
@@ -117,5 +127,5 @@ function isTouched(item: paper.Item, band: paper.Rectangle): boolean {
   if (item.children) return item.children.some(child => isTouched(child, band));
   if (!(item instanceof paper.Path)) return true;
   const frame = new paper.Path.Rectangle({rectangle: band, insert: false});
-  return item.intersects(frame) || Boolean(item.fillColor ?? item.parent?.fillColor) && item.contains(band.center);
+  return item.intersects(frame) || (Boolean(item.fillColor ?? item.parent?.fillColor) && item.contains(band.center));
 }

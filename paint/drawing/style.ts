@@ -141,8 +141,10 @@ export function readSelectionColors(items: readonly paper.Item[], isBitmap: bool
   const colors = {fillColor: fill.primary, fillColor2: fill.secondary, fillGradientType: fill.gradientType};
   if (isBitmap) {
     // Without the traces of the division, since a field shows it.
-    const thickness = first?.strokeWidth && first.data.zoomLevel
-      ? Number((first.strokeWidth / first.data.zoomLevel).toFixed(3)) : undefined;
+    const thickness =
+      first?.strokeWidth && first.data.zoomLevel
+        ? Number((first.strokeWidth / first.data.zoomLevel).toFixed(3))
+        : undefined;
     return {...colors, thickness};
   }
   const stroke = common(readStroke, item => item.strokeColor);

@@ -62,10 +62,12 @@ export function panBy(dx: number, dy: number): void {
 export function clampView(): void {
   const {bounds, center} = paper.view;
   const limits = getScrollBounds();
-  const held = (middle: number, size: number, from: number, length: number): number => size >= length
-    ? from + length / 2 : Math.min(from + length - size / 2, Math.max(from + size / 2, middle));
+  const held = (middle: number, size: number, from: number, length: number): number =>
+    size >= length ? from + length / 2 : Math.min(from + length - size / 2, Math.max(from + size / 2, middle));
   paper.view.center = new paper.Point(
-    held(center.x, bounds.width, limits.x, limits.width), held(center.y, bounds.height, limits.y, limits.height));
+    held(center.x, bounds.width, limits.x, limits.width),
+    held(center.y, bounds.height, limits.y, limits.height)
+  );
 }
 
 /** Call it after setting the zoom or the matrix of the view directly. */

@@ -1,7 +1,14 @@
 import type {CostumeFormat} from './formats';
 import type {Mode} from './modes';
 import type {
-  ColorModal, ColorValue, CustomFont, EyeDropperState, GradientType, TextAlignment, ThemeChoice, UndoEntry
+  ColorModal,
+  ColorValue,
+  CustomFont,
+  EyeDropperState,
+  GradientType,
+  TextAlignment,
+  ThemeChoice,
+  UndoEntry
 } from './types';
 
 /** Addons send these too, so their types and fields stay as they are. */
@@ -12,7 +19,9 @@ export interface PaintAction {
 
 const plain = (type: string) => (): PaintAction => ({type: `scratch-paint/${type}`});
 /** A creator that puts its one argument into the field. */
-const value = <V>() => (type: string, field: string) =>
+const value =
+  <V>() =>
+  (type: string, field: string) =>
   (argument: V): PaintAction => ({type: `scratch-paint/${type}`, [field]: argument});
 const size = value<number>();
 const color = value<ColorValue>();
@@ -36,7 +45,8 @@ export const setShapesFilled = value<boolean>()('fill-bitmap-shapes/SET_FILLED',
 export const changePenSimplifySize = size('pen-mode/CHANGE_PEN_SIMPLIFY_SIZE', 'simplifySize');
 
 export const activateEyeDropper = (
-  previousMode: EyeDropperState['previousTool'], callback: EyeDropperState['callback']
+  previousMode: EyeDropperState['previousTool'],
+  callback: EyeDropperState['callback']
 ): PaintAction => ({type: 'scratch-paint/eye-dropper/ACTIVATE_COLOR_PICKER', callback, previousMode});
 export const deactivateEyeDropper = plain('eye-dropper/DEACTIVATE_COLOR_PICKER');
 export const changeFillColor = color('fill-style/CHANGE_FILL_COLOR', 'color');
@@ -59,12 +69,17 @@ export const clearPasteOffset = plain('clipboard/CLEAR_PASTE_OFFSET');
 export const changeFont = value<string>()('fonts/CHANGE_FONT', 'font');
 export const setCustomFonts = value<readonly CustomFont[]>()('zp/custom-fonts/SET_CUSTOM_FONTS', 'fonts');
 export const setTextAlignment = value<TextAlignment>()('text-alignment/SET_TEXT_ALIGNMENT', 'alignment');
-export const changeTextEditTarget = (id?: number | null): PaintAction =>
-  ({type: 'scratch-paint/text-tool/CHANGE_TEXT_EDIT_TARGET', textEditTargetId: id || null});
+export const changeTextEditTarget = (id?: number | null): PaintAction => ({
+  type: 'scratch-paint/text-tool/CHANGE_TEXT_EDIT_TARGET',
+  textEditTargetId: id || null
+});
 
 export const changeFormat = value<CostumeFormat>()('formats/CHANGE_FORMAT', 'format');
-export const changeSelectedItems = (selectedItems: readonly paper.Item[], bitmapMode?: boolean): PaintAction =>
-  ({type: 'scratch-paint/select/CHANGE_SELECTED_ITEMS', selectedItems, bitmapMode});
+export const changeSelectedItems = (selectedItems: readonly paper.Item[], bitmapMode?: boolean): PaintAction => ({
+  type: 'scratch-paint/select/CHANGE_SELECTED_ITEMS',
+  selectedItems,
+  bitmapMode
+});
 export const redrawSelectionBox = plain('select/REDRAW_SELECTION_BOX');
 export const changeHovered = value<number | null>()('hover/CHANGE_HOVERED', 'hoveredItemId');
 export const changeCursor = value<string>()('cursor/CHANGE_CURSOR', 'cursorString');
@@ -77,9 +92,13 @@ export const takeSnapshot = value<UndoEntry>()('undo/SNAPSHOT', 'snapshot');
 export const clearUndo = plain('undo/CLEAR');
 
 /** A copy, since the view changes its own matrix. */
-export const updateViewBounds = (matrix: paper.Matrix): PaintAction =>
-  ({type: 'scratch-paint/view/UPDATE_VIEW_BOUNDS', viewBounds: matrix.clone()});
+export const updateViewBounds = (matrix: paper.Matrix): PaintAction => ({
+  type: 'scratch-paint/view/UPDATE_VIEW_BOUNDS',
+  viewBounds: matrix.clone()
+});
 export const setZoomLevelId = value<string>()('zoom-levels/SET_ZOOM_LEVEL_ID', 'zoomLevelId');
-export const saveZoomLevel = (matrix: paper.Matrix): PaintAction =>
-  ({type: 'scratch-paint/zoom-levels/SAVE_ZOOM_LEVEL', zoomLevel: matrix.clone()});
+export const saveZoomLevel = (matrix: paper.Matrix): PaintAction => ({
+  type: 'scratch-paint/zoom-levels/SAVE_ZOOM_LEVEL',
+  zoomLevel: matrix.clone()
+});
 export const resetZoomLevels = plain('zoom-levels/RESET_ZOOM_LEVELS');

@@ -1,5 +1,10 @@
 import {
-  DEFAULT_FILL, DEFAULT_OUTLINE, hasColors, isValidColor, readSelectionColors, type SelectionColors
+  DEFAULT_FILL,
+  DEFAULT_OUTLINE,
+  hasColors,
+  isValidColor,
+  readSelectionColors,
+  type SelectionColors
 } from '../drawing/style';
 import {checked, number, rules, type Reducer} from './rules';
 import {GradientType, MIXED, type ColorState, type EyeDropperState, type PaintState} from './types';

@@ -19,8 +19,15 @@ export interface ColorState {
 }
 
 export const Cursors = {
-  DEFAULT: 'default', GRAB: 'grab', GRABBING: 'grabbing', NONE: 'none', RESIZE_EW: 'ew-resize', RESIZE_NS: 'ns-resize',
-  RESIZE_NESW: 'nesw-resize', RESIZE_NWSE: 'nwse-resize', TEXT: 'text'
+  DEFAULT: 'default',
+  GRAB: 'grab',
+  GRABBING: 'grabbing',
+  NONE: 'none',
+  RESIZE_EW: 'ew-resize',
+  RESIZE_NS: 'ns-resize',
+  RESIZE_NESW: 'nesw-resize',
+  RESIZE_NWSE: 'nwse-resize',
+  TEXT: 'text'
 } as const;
 export type Cursor = (typeof Cursors)[keyof typeof Cursors];
 

@@ -31,9 +31,17 @@ export function startArrow(): DrawFigure {
   };
 }
 
-function outline({length, width, headLength, headWidth}: Record<'length' | 'width' | 'headLength' | 'headWidth', number>
-): paper.Path {
-  const half = [[0, -width], [length, -width], [length, -headWidth]];
+function outline({
+  length,
+  width,
+  headLength,
+  headWidth
+}: Record<'length' | 'width' | 'headLength' | 'headWidth', number>): paper.Path {
+  const half = [
+    [0, -width],
+    [length, -width],
+    [length, -headWidth]
+  ];
   const segments = [...half, [length + headLength, 0], ...half.map(([x, y]) => [x, -y]).reverse()];
   return new paper.Path({segments, closed: true, insert: false});
 }

@@ -131,7 +131,12 @@ export class BoundingBoxTool {
 
 /** For tools that draw: presses on the selection and its handles are the frame's, all others their own. */
 export const hitSelection = (): HitOptions => ({
-  segments: true, stroke: true, curves: true, fill: true, guide: false, tolerance: 2 / paper.view.zoom,
+  segments: true,
+  stroke: true,
+  curves: true,
+  fill: true,
+  guide: false,
+  tolerance: 2 / paper.view.zoom,
   match: ({item}) => item.data.isScaleHandle || item.data.isRotHandle || item.selected
 });
 

@@ -1,13 +1,7 @@
 import type {PressOptions} from './bounding-box-tool';
 import type {Bounds} from './bounds';
 import {boardCentre, getDragLimits} from '../drawing/board';
-import {
-  getCompoundPathOf,
-  getTopItem,
-  isCompoundPathItem,
-  isGroupItem,
-  isPointTextItem
-} from '../drawing/items';
+import {getCompoundPathOf, getTopItem, isCompoundPathItem, isGroupItem, isPointTextItem} from '../drawing/items';
 import {snapToAngleStep} from '../drawing/geometry';
 import {getDragCrosshairLayer} from '../drawing/layers';
 import {getSelectedDrawnItems, getSelectedTopItems, selectWithContainers} from '../drawing/selection';

@@ -42,9 +42,13 @@ export const startBroadStroke: StartStroke = (event, options) => {
       } else {
         outline.remove();
         const cap = new paper.Segment(last.subtract(step.normalize(half)), side.negate(), side);
-        outline = addShape(new paper.Path({
-          segments: [last.subtract(side), cap, last.add(side)], insert: false
-        }), options);
+        outline = addShape(
+          new paper.Path({
+            segments: [last.subtract(side), cap, last.add(side)],
+            insert: false
+          }),
+          options
+        );
       }
       outline.add(next.add(side));
       outline.insert(0, next.subtract(side));
@@ -90,7 +94,11 @@ function smoothEnds(outline: paper.Path, smoothed: number, tolerance: number): n
   front.lastSegment.handleOut = handleOut;
   back.firstSegment.handleIn = handleIn;
   outline.segments = [
-    segments[0], ...front.segments, ...segments.slice(frontEnd, backStart), ...back.segments, segments[count - 1]
+    segments[0],
+    ...front.segments,
+    ...segments.slice(frontEnd, backStart),
+    ...back.segments,
+    segments[count - 1]
   ];
   return Math.max(2, outline.segments.length);
 }
@@ -100,7 +108,9 @@ function coverTurn(from: paper.Point, turn: paper.Point, to: paper.Point, half: 
   const band = (a: paper.Point, b: paper.Point): paper.Path => {
     const side = turnRight(b.subtract(a).normalize(half));
     return new paper.Path({
-      segments: [a.subtract(side), b.subtract(side), b.add(side), a.add(side)], closed: true, insert: false
+      segments: [a.subtract(side), b.subtract(side), b.add(side), a.add(side)],
+      closed: true,
+      insert: false
     });
   };
   const disc = new paper.Path.Circle({center: turn, radius: half, insert: false});

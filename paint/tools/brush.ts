@@ -69,7 +69,8 @@ export class BrushTool implements PaintTool {
     const {brushMode, eraserMode, color} = this.#editor.state;
     const {primary} = color.fillColor;
     const isSquare = brushMode.brushType === 'SQUARE';
-    return this.#isEraser ? {...eraserMode, isSquare, isEraser: true}
+    return this.#isEraser
+      ? {...eraserMode, isSquare, isEraser: true}
       : {...brushMode, isSquare, isEraser: false, fillColor: primary === MIXED ? DEFAULT_FILL : primary};
   }
 

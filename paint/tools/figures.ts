@@ -41,7 +41,8 @@ function drawPolygon(bounds: paper.Rectangle, {triangleMode}: PaintState): paper
   const at = (turn: number, radius: number) =>
     new paper.Point(Math.sin(2 * Math.PI * turn), -Math.cos(2 * Math.PI * turn)).multiply(radius);
   const segments = Array.from({length: sides}, (_, i) =>
-    ratio === 1 ? [at(i / sides, 50)] : [at(i / sides, 50), at((i + 0.5) / sides, 50 * ratio)]).flat();
+    ratio === 1 ? [at(i / sides, 50)] : [at(i / sides, 50), at((i + 0.5) / sides, 50 * ratio)]
+  ).flat();
   const path = new paper.Path({segments, closed: true, insert: false});
   path.bounds = bounds;
   return path;

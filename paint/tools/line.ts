@@ -85,7 +85,8 @@ export class LineTool implements PaintTool {
   /** The line's own beginning, once there is something to close, or the end of another line. */
   #findEnd(point: paper.Point): LineEnd | null {
     const line = this.#line!;
-    const own: LineEnd = this.#start ? {path: this.#start.path, isFirst: !this.#start.isFirst}
+    const own: LineEnd = this.#start
+      ? {path: this.#start.path, isFirst: !this.#start.isFirst}
       : {path: line, isFirst: true};
     const count = line.segments.length + (this.#start ? this.#start.path.segments.length - 1 : 0);
     if (count > 3 && pointsTouch(pointOfEnd(own), point, this.#tolerance)) return own;
@@ -98,5 +99,4 @@ export class LineTool implements PaintTool {
   }
 }
 
-const isSameDirection = (a: paper.Point, b: paper.Point): boolean =>
-  a.normalize().getDistance(b.normalize()) <= 0.01;
+const isSameDirection = (a: paper.Point, b: paper.Point): boolean => a.normalize().getDistance(b.normalize()) <= 0.01;

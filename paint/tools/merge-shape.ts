@@ -41,8 +41,10 @@ function encloses(outer: paper.PathItem, inner: paper.PathItem): boolean {
  * itself goes.
  */
 export function eraseShape(eraser: paper.PathItem, editor: Editor): void {
-  const touched = (findItems({class: paper.PathItem}) as paper.PathItem[]).filter(item =>
-    item !== eraser && item.parent !== eraser && !item.clipMask && !isCompoundPathChild(item) && touches(item, eraser));
+  const touched = (findItems({class: paper.PathItem}) as paper.PathItem[]).filter(
+    item =>
+      item !== eraser && item.parent !== eraser && !item.clipMask && !isCompoundPathChild(item) && touches(item, eraser)
+  );
   const selected = touched.filter(item => item.selected);
   if (!selected.length) editor.clearSelectedItems();
   for (const item of (selected.length ? selected : touched).reverse()) {
@@ -90,9 +92,11 @@ function separateCompoundPath(compound: paper.CompoundPath): paper.PathItem[] {
   if (!compound.clockwise) compound.reverse();
   const byArea = (compound.removeChildren() as paper.Path[]).sort((a, b) => Math.abs(a.area) - Math.abs(b.area));
   const holes = byArea.filter(path => !path.clockwise);
-  return byArea.filter(path => path.clockwise).map(outer => {
-    const own = holes.filter(hole => hole.segments.length && outer.contains(hole.firstSegment.point));
-    for (const hole of own) holes.splice(holes.indexOf(hole), 1);
-    return own.length ? new paper.CompoundPath({children: [outer, ...own], insert: false}) : outer;
-  });
+  return byArea
+    .filter(path => path.clockwise)
+    .map(outer => {
+      const own = holes.filter(hole => hole.segments.length && outer.contains(hole.firstSegment.point));
+      for (const hole of own) holes.splice(holes.indexOf(hole), 1);
+      return own.length ? new paper.CompoundPath({children: [outer, ...own], insert: false}) : outer;
+    });
 }

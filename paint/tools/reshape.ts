@@ -15,7 +15,10 @@ const HANDLE_PADDING = 1;
 const DOUBLE_CLICK_MILLIS = 250;
 
 const arrows: Readonly<Record<string, readonly [number, number]>> = {
-  up: [0, -1], down: [0, 1], left: [-1, 0], right: [1, 0]
+  up: [0, -1],
+  down: [0, 1],
+  left: [-1, 0],
+  right: [1, 0]
 };
 
 interface Gesture {
@@ -61,7 +64,8 @@ export class ReshapeTool implements PaintTool {
     if (!hit) {
       this.#band.onMouseDown(multiselect);
       this.#gesture = {
-        onMouseDrag: next => this.#band.onMouseDrag(next), onMouseUp: next => this.#band.onMouseUpVector(next)
+        onMouseDrag: next => this.#band.onMouseDrag(next),
+        onMouseUp: next => this.#band.onMouseUpVector(next)
       };
     } else if (hit.item.selected && hit.type === 'segment') {
       this.#points.onMouseDown(hit.segment, multiselect, doubleClicked);
@@ -133,7 +137,14 @@ function findHit(point: paper.Point): paper.HitResult | null {
   const tolerance = (HANDLE_RADIUS + HANDLE_PADDING) / paper.view.zoom;
   for (const {match, ...options} of stages) {
     const hits = paper.project.hitTestAll(point, {
-      segments: false, stroke: false, curves: false, fill: false, handles: false, guide: false, ...options, tolerance,
+      segments: false,
+      stroke: false,
+      curves: false,
+      fill: false,
+      handles: false,
+      guide: false,
+      ...options,
+      tolerance,
       match: (hit: paper.HitResult) => !hit.item.data.isHelperItem && !hit.item.data.noHover && (match?.(hit) ?? true)
     });
     if (hits.length) return hits.reduce((top, hit) => (compareStacking(top.item, hit.item) < 0 ? hit : top));
@@ -154,5 +165,7 @@ function normalAt(point: paper.Segment): paper.Point {
   const {path, index} = point;
   const offset = path.curves.slice(0, index).reduce((sum, curve) => sum + curve.length, 0);
   const at = (place: number): paper.Point => path.getNormalAt((place + path.length) % path.length);
-  return at(offset + 0.01).add(at(offset - 0.01)).divide(2);
+  return at(offset + 0.01)
+    .add(at(offset - 0.01))
+    .divide(2);
 }

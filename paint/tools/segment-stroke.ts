@@ -34,8 +34,12 @@ function capsule(from: paper.Point, to: paper.Point, size: number): paper.Path {
   const side = turnRight(ahead);
   const path = new paper.Path({
     segments: [
-      to.subtract(side), from.subtract(side), new paper.Segment(from.subtract(ahead), side.negate(), side),
-      from.add(side), to.add(side), new paper.Segment(to.add(ahead), side, side.negate())
+      to.subtract(side),
+      from.subtract(side),
+      new paper.Segment(from.subtract(ahead), side.negate(), side),
+      from.add(side),
+      to.add(side),
+      new paper.Segment(to.add(ahead), side, side.negate())
     ],
     closed: true,
     insert: false

@@ -77,6 +77,11 @@ export class SelectTool implements PaintTool {
 }
 
 const getHitOptions = (): HitOptions => ({
-  segments: true, stroke: true, curves: true, fill: true, guide: false, tolerance: TOLERANCE / paper.view.zoom,
+  segments: true,
+  stroke: true,
+  curves: true,
+  fill: true,
+  guide: false,
+  tolerance: TOLERANCE / paper.view.zoom,
   match: ({item}) => !item.data.isHelperItem || item.data.isScaleHandle || item.data.isRotHandle
 });

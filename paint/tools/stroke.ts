@@ -21,8 +21,10 @@ export type StartStroke = (event: paper.ToolEvent, options: StrokeOptions) => St
 /** What a press alone leaves. */
 export function drawDot(center: paper.Point, options: StrokeOptions): paper.Path {
   const {brushSize: size, isSquare} = options;
-  return addShape(isSquare ? sweepSquare(center, center, size)
-    : new paper.Path.Circle({center, radius: size / 2, insert: false}), options);
+  return addShape(
+    isSquare ? sweepSquare(center, center, size) : new paper.Path.Circle({center, radius: size / 2, insert: false}),
+    options
+  );
 }
 
 export function addShape(path: paper.Path, options: StrokeOptions): paper.Path {
@@ -35,10 +37,25 @@ export function addShape(path: paper.Path, options: StrokeOptions): paper.Path {
 export function sweepSquare(from: paper.Point, to: paper.Point, size: number): paper.Path {
   const x = to.x < from.x ? -size / 2 : size / 2;
   const y = to.y < from.y ? -size / 2 : size / 2;
-  const corners = from.equals(to) ? [[from, -x, -y], [from, x, -y], [from, x, y], [from, -x, y]] as const
-    : [[from, -x, -y], [from, x, -y], [to, x, -y], [to, x, y], [to, -x, y], [from, -x, y]] as const;
+  const corners = from.equals(to)
+    ? ([
+        [from, -x, -y],
+        [from, x, -y],
+        [from, x, y],
+        [from, -x, y]
+      ] as const)
+    : ([
+        [from, -x, -y],
+        [from, x, -y],
+        [to, x, -y],
+        [to, x, y],
+        [to, -x, y],
+        [from, -x, y]
+      ] as const);
   const path = new paper.Path({
-    segments: corners.map(([at, right, down]) => at.add(new paper.Point(right, down))), closed: true, insert: false
+    segments: corners.map(([at, right, down]) => at.add(new paper.Point(right, down))),
+    closed: true,
+    insert: false
   });
   path.clockwise = true;
   return path;

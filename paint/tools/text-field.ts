@@ -44,7 +44,8 @@ export class TextField {
     const alignment = text.justification as TextAlignment;
     // The caret needs a place after the last letter.
     const left = x - {left: 0, center: 0.5, right: 1}[alignment];
-    const {a, b, c, d, tx, ty} = paper.view.matrix.appended(text.matrix)
+    const {a, b, c, d, tx, ty} = paper.view.matrix
+      .appended(text.matrix)
       .append(new paper.Matrix().translate(new paper.Point(left, y)));
     Object.assign(this.#element.style, {
       fontFamily: String(text.fontFamily),

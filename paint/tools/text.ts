@@ -131,8 +131,14 @@ export class TextTool implements PaintTool {
     const {color, font, textAlignment} = this.#editor.state;
     const {fillColor, strokeColor, strokeWidth} = color;
     const text = new paper.PointText({
-      point, content: '', fontFamily: font, fontSize: FONT_SIZE, leading: LEADING,
-      justification: textAlignment.alignment, fillColor: fillColor.primary, insert: false
+      point,
+      content: '',
+      fontFamily: font,
+      fontSize: FONT_SIZE,
+      leading: LEADING,
+      justification: textAlignment.alignment,
+      fillColor: fillColor.primary,
+      insert: false
     });
     // Without a fill, only its outline can show the text.
     if (!fillColor.primary) Object.assign(text, {strokeColor: strokeColor.primary, strokeWidth});
@@ -232,11 +238,14 @@ export class TextTool implements PaintTool {
     };
     apply();
     const {costume} = this.#editor;
-    void document.fonts.load(`16px ${family}`).then(() => {
-      if (costume.aborted || family !== this.#editor.state.font) return;
-      apply();
-      this.#editor.dispatch(actions.redrawSelectionBox());
-    }, () => {});
+    void document.fonts.load(`16px ${family}`).then(
+      () => {
+        if (costume.aborted || family !== this.#editor.state.font) return;
+        apply();
+        this.#editor.dispatch(actions.redrawSelectionBox());
+      },
+      () => {}
+    );
     this.#editor.setSelectedItems();
   }
 }

@@ -25,11 +25,23 @@ test('shapes fill the drag', async () => {
     ['a square', 'ROUNDED_RECT', {}, [-40, 20], 'Shift', 'Path -40 0 40 40 4'],
     ['a circle around the press', 'OVAL', {}, [40, 20], 'Shift+Alt', 'Path -20 -20 40 40 4'],
     ['a triangle', 'TRIANGLE', {}, [40, 20], undefined, 'Path 0 0 40 20 3'],
-    ['a star', 'TRIANGLE', {changeTriangleSideCount: 5, changeTrianglePointCount: 0.5}, [40, 40], undefined,
-      'Path 0 0 40 40 10'],
+    [
+      'a star',
+      'TRIANGLE',
+      {changeTriangleSideCount: 5, changeTrianglePointCount: 0.5},
+      [40, 40],
+      undefined,
+      'Path 0 0 40 40 10'
+    ],
     ['an arrow', 'ARROW', {}, [50, 0], undefined, 'Path -15 -30 80 60 7'],
-    ['a figure in proportion', 'SUSSY', {changeShape: 'parallelogram'}, [-50, -50], 'Shift',
-      'CompoundPath -50 -30 50 30']
+    [
+      'a figure in proportion',
+      'SUSSY',
+      {changeShape: 'parallelogram'},
+      [-50, -50],
+      'Shift',
+      'CompoundPath -50 -30 50 30'
+    ]
   ];
   for (const [name, mode, options, to, key, result] of cases) {
     await paint.open();
@@ -43,9 +55,15 @@ test('shapes fill the drag', async () => {
   // A shape stays selected: its options and its frame work on it.
   await paint.open();
   await paint.choose('RECT', plain);
-  await paint.drag([[0, 0], [40, 20]]);
+  await paint.drag([
+    [0, 0],
+    [40, 20]
+  ]);
   await paint.choose('RECT', {changeRoundedCornerSize: 10});
-  await paint.drag([[20, 10], [60, 10]]);
+  await paint.drag([
+    [20, 10],
+    [60, 10]
+  ]);
   expect(await paint.drawn()).toEqual(['Path 40 0 40 20 8 #0000ff -']);
   expect(await paint.edits()).toBe(3);
   await paint.choose('RECT', {changeRoundedCornerSize: 0});
@@ -57,13 +75,29 @@ test('lines go on at free ends, join and close, and leave others alone when drop
   await paint.click([-160, 0]);
   expect(await paint.drawn()).toEqual(['Path -200 0 40 0 2 open - #ff0000']);
   expect(await paint.edits()).toBe(0);
-  await paint.drag([[-200, 1], [-200, 40]]);
+  await paint.drag([
+    [-200, 1],
+    [-200, 40]
+  ]);
   expect(await paint.drawn()).toEqual(['Path -200 0 40 40 3 open - #000000']);
-  await paint.drag([[-100, 0], [-60, 5]], 'Shift');
-  await paint.drag([[-160, 0], [-101, 1]]);
+  await paint.drag(
+    [
+      [-100, 0],
+      [-60, 5]
+    ],
+    'Shift'
+  );
+  await paint.drag([
+    [-160, 0],
+    [-101, 1]
+  ]);
   expect(await paint.drawn()).toEqual([expect.stringMatching(/^Path -200 0 140 40 5 open/)]);
   await paint.choose('PEN');
-  await paint.drag([[-200, 40], [-100, 80], [-60, 1]]);
+  await paint.drag([
+    [-200, 40],
+    [-100, 80],
+    [-60, 1]
+  ]);
   expect(await paint.drawn()).toEqual([expect.not.stringContaining('open')]);
   expect(await paint.edits()).toBe(4);
 });
@@ -71,16 +105,26 @@ test('lines go on at free ends, join and close, and leave others alone when drop
 test('the brush merges with its own colour, the eraser cuts areas and lines', async () => {
   await paint.open(`${square}<rect x="40" y="200" width="80" height="80" fill="#00f"/>`);
   await paint.choose('BRUSH', {changeFillColor: '#ff0000', changeBrushSize: 20});
-  await paint.drag([[-160, -100], [-160, 40]]);
+  await paint.drag([
+    [-160, -100],
+    [-160, 40]
+  ]);
   expect(await paint.drawn()).toEqual([
-    expect.stringMatching(/^Path -200 -140 80 185 \d+ #ff0000/), 'Path -200 20 80 80 4 #0000ff -'
+    expect.stringMatching(/^Path -200 -140 80 185 \d+ #ff0000/),
+    'Path -200 20 80 80 4 #0000ff -'
   ]);
   await paint.open(`${square}<path d="M40 180H120" fill="none" stroke="#000"/>`);
   await paint.choose('ERASER', {changeEraserSize: 20});
-  await paint.drag([[-160, -160], [-160, 40]]);
+  await paint.drag([
+    [-160, -160],
+    [-160, 40]
+  ]);
   const pieces = await paint.drawn();
   expect(pieces.map(piece => piece.split(' ').slice(0, 5).join(' '))).toEqual([
-    'Path -155 -140 35 80', 'Path -200 -140 35 80', 'Path -200 0 35 0', 'Path -155 0 35 0'
+    'Path -155 -140 35 80',
+    'Path -200 -140 35 80',
+    'Path -200 0 35 0',
+    'Path -155 0 35 0'
   ]);
   expect(await paint.edits()).toBe(1);
   await paint.undo();
@@ -115,7 +159,10 @@ test('reshaping adds, moves and deletes points', async () => {
   await paint.click([-160, -140]);
   expect(await paint.drawn()).toEqual(['Path -200 -140 80 80 5 #ff0000 -']);
   await page.waitForTimeout(300);
-  await paint.drag([[-160, -140], [-160, -180]]);
+  await paint.drag([
+    [-160, -140],
+    [-160, -180]
+  ]);
   expect(await paint.drawn()).toEqual(['Path -200 -180 80 120 5 #ff0000 -']);
   await page.waitForTimeout(300);
   await paint.doubleClick([-160, -180]);
@@ -124,8 +171,12 @@ test('reshaping adds, moves and deletes points', async () => {
 });
 
 test('typing reaches its costume, in steps', async () => {
-  const texts = () => page.evaluate(() => window.bench.edits.map(({image, imageId}) =>
-    `${imageId.replace(/\d+/, '')}${String(image).replace(/<[^>]*>/g, '')}`));
+  const texts = () =>
+    page.evaluate(() =>
+      window.bench.edits.map(
+        ({image, imageId}) => `${imageId.replace(/\d+/, '')}${String(image).replace(/<[^>]*>/g, '')}`
+      )
+    );
   await paint.open();
   await paint.choose('TEXT', plain);
   await paint.click([-100, 0]);
@@ -158,14 +209,25 @@ test('typing reaches its costume, in steps', async () => {
 test('bitmap tools change the pixels that they show', async () => {
   await paint.open('', true);
   await paint.choose('BIT_BRUSH', {changeFillColor: '#ff000080', changeBitBrushSize: 20});
-  await paint.drag([[-100, -100], [0, -100], [-50, -150], [-50, -50]]);
+  await paint.drag([
+    [-100, -100],
+    [0, -100],
+    [-50, -150],
+    [-50, -50]
+  ]);
   expect(await paint.pixels([-50, -100], [-90, -100], [-90, -80])).toEqual(['255 0 0 128', '255 0 0 128', '0 0 0 0']);
   await paint.choose('BIT_ERASER', {changeBitEraserSize: 20});
-  await paint.drag([[-100, -100], [-80, -100]]);
+  await paint.drag([
+    [-100, -100],
+    [-80, -100]
+  ]);
   expect(await paint.pixels([-90, -100])).toEqual(['0 0 0 0']);
   // An outline stays a shape until the next press, which turns it into pixels.
   await paint.choose('BIT_RECT', {changeFillColor: '#0000ff', setShapesFilled: false, changeBitBrushSize: 4});
-  await paint.drag([[50, -100], [150, -50]]);
+  await paint.drag([
+    [50, -100],
+    [150, -50]
+  ]);
   await paint.choose('BIT_RECT', {setShapesFilled: true});
   await paint.choose('BIT_RECT', {setShapesFilled: false});
   await paint.click([0, 100]);
@@ -173,23 +235,48 @@ test('bitmap tools change the pixels that they show', async () => {
   expect(await paint.pixels([50, -75], [100, -75])).toEqual(['0 0 255 255', '0 0 0 0']);
   // A hand that trembles does not fill the colours of the new gradient.
   const before = await paint.edits();
-  await paint.choose('BIT_FILL', {changeFillGradientType: 'HORIZONTAL', changeFillColor: '#00ff00',
-    changeFillColor2: '#00ff00'});
-  await paint.drag([[100, -75], [103, -74]]);
+  await paint.choose('BIT_FILL', {
+    changeFillGradientType: 'HORIZONTAL',
+    changeFillColor: '#00ff00',
+    changeFillColor2: '#00ff00'
+  });
+  await paint.drag([
+    [100, -75],
+    [103, -74]
+  ]);
   await paint.click([-300, 0]);
   expect(await paint.edits()).toBe(before + 1);
   expect(await paint.pixels([55, -75], [145, -55], [160, -75])).toEqual(['0 255 0 255', '0 255 0 255', '0 0 0 0']);
   await paint.choose('BIT_SELECT');
-  await paint.drag([[40, -110], [160, -40]]);
-  await paint.drag([[100, -75], [100, 25]]);
+  await paint.drag([
+    [40, -110],
+    [160, -40]
+  ]);
+  await paint.drag([
+    [100, -75],
+    [100, 25]
+  ]);
   expect(await paint.pixels([100, -75], [100, 25])).toEqual(['0 0 0 0', '0 255 0 255']);
   await paint.undo();
   expect(await paint.pixels([100, -75], [100, 25])).toEqual(['0 255 0 255', '0 0 0 0']);
 });
 
 test('a gesture that another costume interrupts stays with its own', async () => {
-  const modes = ['BRUSH', 'ERASER', 'LINE', 'PEN', 'OVAL', 'SUSSY', 'SELECT', 'RESHAPE', 'BIT_BRUSH', 'BIT_LINE',
-    'BIT_ERASER', 'BIT_RECT', 'BIT_SELECT'];
+  const modes = [
+    'BRUSH',
+    'ERASER',
+    'LINE',
+    'PEN',
+    'OVAL',
+    'SUSSY',
+    'SELECT',
+    'RESHAPE',
+    'BIT_BRUSH',
+    'BIT_LINE',
+    'BIT_ERASER',
+    'BIT_RECT',
+    'BIT_SELECT'
+  ];
   for (const mode of modes) {
     const isBitmap = mode.startsWith('BIT_');
     await paint.open(square, isBitmap);
@@ -212,7 +299,10 @@ test('a gesture that another costume interrupts stays with its own', async () =>
   // Undo takes back the gesture under way, not the one before it.
   await paint.open(square);
   await paint.choose('SELECT');
-  await paint.drag([[-160, -100], [-100, -60]]);
+  await paint.drag([
+    [-160, -100],
+    [-100, -60]
+  ]);
   await paint.press([-100, -60]);
   await paint.moveTo([100, 60]);
   await paint.undo();

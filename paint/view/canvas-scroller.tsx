@@ -40,8 +40,8 @@ export function CanvasScroller({canvas, children}: {canvas: RefObject<HTMLCanvas
 
 /** In percent of the track. */
 function share(from: number, seen: number, start: number, all: number): {length: number; start: number} {
-  const length = Math.min(100, 100 * seen / all);
-  return {length, start: Math.min(100 - length, Math.max(0, 100 * (from + seen / 2 - start) / all - length / 2))};
+  const length = Math.min(100, (100 * seen) / all);
+  return {length, start: Math.min(100 - length, Math.max(0, (100 * (from + seen / 2 - start)) / all - length / 2))};
 }
 
 function Scrollbar({axis, length, start}: {axis: 'x' | 'y'; length: number; start: number}) {
@@ -55,7 +55,7 @@ function Scrollbar({axis, length, start}: {axis: 'x' | 'y'; length: number; star
     const all = getScrollBounds()[axis === 'x' ? 'width' : 'height'];
     thumb.setPointerCapture(event.pointerId);
     thumb.onpointermove = ({clientX, clientY}) => {
-      const offset = ((axis === 'x' ? clientX : clientY) - from) / track * all;
+      const offset = (((axis === 'x' ? clientX : clientY) - from) / track) * all;
       paper.view.center = center.add(axis === 'x' ? new paper.Point(offset, 0) : new paper.Point(0, offset));
       clampView();
       editor.publishView();

@@ -46,17 +46,21 @@ function SizedPaintEditor(props: PaintEditorProps) {
   useLayoutEffect(() => editor.update(props));
   useLayoutEffect(() => editor.applyTheme(theme), [editor, theme]);
   useEffect(() => listenToPage(editor), [editor]);
-  useEffect(() => addUndoOwner?.({
-    element: () => editor.canvas,
-    canUndo: editor.canUndo,
-    canRedo: editor.canRedo,
-    undo: editor.undo,
-    redo: editor.redo,
-    subscribe(listener) {
-      const ends = [store.subscribe(listener), editor.subscribe(listener)];
-      return () => ends.forEach(end => end());
-    }
-  }), [editor, store, addUndoOwner]);
+  useEffect(
+    () =>
+      addUndoOwner?.({
+        element: () => editor.canvas,
+        canUndo: editor.canUndo,
+        canRedo: editor.canRedo,
+        undo: editor.undo,
+        redo: editor.redo,
+        subscribe(listener) {
+          const ends = [store.subscribe(listener), editor.subscribe(listener)];
+          return () => ends.forEach(end => end());
+        }
+      }),
+    [editor, store, addUndoOwner]
+  );
   useLayoutEffect(() => editor.dispatch(actions.setLayout(rtl ? 'rtl' : 'ltr')), [editor, rtl]);
   useLayoutEffect(() => editor.dispatch(actions.setCustomFonts(customFonts ?? [])), [editor, customFonts]);
   // The page's new theme counts for the drawing too.
@@ -64,24 +68,36 @@ function SizedPaintEditor(props: PaintEditorProps) {
 
   const cursor = usePaint(state => state.cursor);
   return (
-    <EditorContext value={editor}><PropsContext value={props}>
-      <div className={styles['paint-editor']}>
-        <div className={styles['editor-container-top']}>
-          <div className={styles.bar}>{places.costumeBar.map((Control, i) => <Control key={i} />)}</div>
-          <div className={styles.bar}>{places.styleBar.map((Control, i) => <Control key={i} />)}</div>
+    <EditorContext value={editor}>
+      <PropsContext value={props}>
+        <div className={styles['paint-editor']}>
+          <div className={styles['editor-container-top']}>
+            <div className={styles.bar}>
+              {places.costumeBar.map((Control, i) => (
+                <Control key={i} />
+              ))}
+            </div>
+            <div className={styles.bar}>
+              {places.styleBar.map((Control, i) => (
+                <Control key={i} />
+              ))}
+            </div>
+          </div>
+          <div className={styles.work}>
+            <ToolColumn />
+            <CanvasScroller canvas={canvas}>
+              <canvas ref={canvas} className={styles.canvas} style={{cursor}} data-paper-resize="true" tabIndex={-1} />
+              <textarea ref={textArea} className={styles['text-area']} spellCheck={false} />
+              {places.overlays.map((Overlay, i) => (
+                <Overlay key={i} />
+              ))}
+              <DamagedNotice />
+            </CanvasScroller>
+            <CanvasControls theme={theme} hostTheme={hostTheme} />
+          </div>
         </div>
-        <div className={styles.work}>
-          <ToolColumn />
-          <CanvasScroller canvas={canvas}>
-            <canvas ref={canvas} className={styles.canvas} style={{cursor}} data-paper-resize="true" tabIndex={-1} />
-            <textarea ref={textArea} className={styles['text-area']} spellCheck={false} />
-            {places.overlays.map((Overlay, i) => <Overlay key={i} />)}
-            <DamagedNotice />
-          </CanvasScroller>
-          <CanvasControls theme={theme} hostTheme={hostTheme} />
-        </div>
-      </div>
-    </PropsContext></EditorContext>
+      </PropsContext>
+    </EditorContext>
   );
 }
 
@@ -90,9 +106,13 @@ function DamagedNotice() {
   return (
     <div className={styles.notice} role="status">
       <ImageOff size={28} aria-hidden />
-      <strong><FormattedMessage id="paint.damaged.title" defaultMessage="This costume cannot be read" /></strong>
-      <FormattedMessage id="paint.damaged.hint"
-        defaultMessage="Its file is damaged. It stays in the project as it is and cannot be edited here." />
+      <strong>
+        <FormattedMessage id="paint.damaged.title" defaultMessage="This costume cannot be read" />
+      </strong>
+      <FormattedMessage
+        id="paint.damaged.hint"
+        defaultMessage="Its file is damaged. It stays in the project as it is and cannot be edited here."
+      />
     </div>
   );
 }

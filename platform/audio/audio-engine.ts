@@ -6,7 +6,11 @@ import type {SoundSource} from './types';
 
 const GESTURES = ['pointerdown', 'pointerup', 'keydown', 'touchend'] as const;
 
-interface Output { context: AudioContext; input: GainNode; master: GainNode }
+interface Output {
+  context: AudioContext;
+  input: GainNode;
+  master: GainNode;
+}
 
 /**
  * Plays the sounds of a project and listens to the room. Without a context it makes one of its own when the first sound
@@ -17,7 +21,10 @@ export class AudioEngine {
   onMicrophoneChange?: (listening: boolean) => void;
 
   readonly #given?: AudioContext;
-  readonly #microphone = new Microphone(() => this.audioContext, listening => this.onMicrophoneChange?.(listening));
+  readonly #microphone = new Microphone(
+    () => this.audioContext,
+    listening => this.onMicrophoneChange?.(listening)
+  );
   #output?: Output;
   #masterVolume = 1;
   /** Whether sound has ever come out: browsers hold it back until somebody presses something in the page. */
@@ -45,7 +52,7 @@ export class AudioEngine {
     input.connect(master).connect(context.destination);
     this.hasStarted = context.state === 'running';
     context.addEventListener('statechange', this.#noteState);
-    return this.#output = {context, input, master};
+    return (this.#output = {context, input, master});
   }
 
   /** 0 to 1. */

@@ -17,11 +17,25 @@ test('ADPCM gives the samples that were packed, in whole and in cut blocks and f
 });
 
 test('WAV files are read past chunks that have no sound and up to where they were cut off', () => {
-  const chunk = (name: string, ...bytes: number[]): number[] => [...Buffer.from(name), bytes.length, 0, 0, 0, ...bytes, ...bytes.length % 2 ? [0] : []];
+  const chunk = (name: string, ...bytes: number[]): number[] => [
+    ...Buffer.from(name),
+    bytes.length,
+    0,
+    0,
+    0,
+    ...bytes,
+    ...(bytes.length % 2 ? [0] : [])
+  ];
   const format = chunk('fmt ', 17, 0, 1, 0, 0x11, 0x2b, 0, 0, 0, 0, 0, 0, 0, 1, 4, 0);
-  const file = (...chunks: number[][]): Uint8Array => new Uint8Array([...Buffer.from('RIFF'), 0, 0, 0, 0, ...Buffer.from('WAVE'), ...chunks.flat()]);
-  expect(readWav(file(format, chunk('LIST', 1, 2, 3), chunk('data', ...block)))).toMatchObject(
-    {format: 17, channels: 1, rate: 11025, blockSize: 256, data: new Uint8Array(block)});
+  const file = (...chunks: number[][]): Uint8Array =>
+    new Uint8Array([...Buffer.from('RIFF'), 0, 0, 0, 0, ...Buffer.from('WAVE'), ...chunks.flat()]);
+  expect(readWav(file(format, chunk('LIST', 1, 2, 3), chunk('data', ...block)))).toMatchObject({
+    format: 17,
+    channels: 1,
+    rate: 11025,
+    blockSize: 256,
+    data: new Uint8Array(block)
+  });
   expect(readWav(file(format, chunk('data', ...block)).subarray(0, -3))?.data).toHaveLength(5);
   expect(readWav(file(format))?.data).toBeNull();
   expect(readWav(new Uint8Array([1, 2, 3]))).toBeNull();

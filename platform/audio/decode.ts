@@ -1,10 +1,20 @@
 import {decodeAdpcm} from './adpcm';
 
-interface Wav { format: number; channels: number; rate: number; blockSize: number; data: Uint8Array | null }
+interface Wav {
+  format: number;
+  channels: number;
+  rate: number;
+  blockSize: number;
+  data: Uint8Array | null;
+}
 
 const ADPCM = 17;
 /** Samples a second by the two version bits of an MP3 frame, then by its two rate bits. */
-const MP3_RATES: Record<number, readonly number[]> = {0: [11025, 12000, 8000], 2: [22050, 24000, 16000], 3: [44100, 48000, 32000]};
+const MP3_RATES: Record<number, readonly number[]> = {
+  0: [11025, 12000, 8000],
+  2: [22050, 24000, 16000],
+  3: [44100, 48000, 32000]
+};
 
 /**
  * Decodes at the file's own rate: converting would cost memory, and the sound editor shows the rate. Sounds without
@@ -16,9 +26,11 @@ export async function decodeSound(bytes: Uint8Array, usualRate: () => number): P
   if (wav?.format === ADPCM && wav.data) return bufferOf(decodeAdpcm(wav.data, wav.channels, wav.blockSize), wav.rate);
   const ownRate = wav?.rate ?? mp3Rate(bytes) ?? usualRate();
   // Browsers differ in the rates that they offer.
-  return decodeAt(ownRate, bytes).catch(() => decodeAt(usualRate(), bytes)).catch(() => {
-    throw new Error('The sound could not be read.');
-  });
+  return decodeAt(ownRate, bytes)
+    .catch(() => decodeAt(usualRate(), bytes))
+    .catch(() => {
+      throw new Error('The sound could not be read.');
+    });
 }
 
 /** Decoding empties the buffer that it is given, and the file is still to be saved. */
@@ -32,7 +44,9 @@ export function readWav(bytes: Uint8Array): Wav | null {
   const view = new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength);
   const wav: Wav = {format: 0, channels: 1, rate: 0, blockSize: 1, data: null};
   for (let at = 12; at + 8 <= bytes.length;) {
-    const name = text(at), size = view.getUint32(at + 4, true), start = at + 8;
+    const name = text(at),
+      size = view.getUint32(at + 4, true),
+      start = at + 8;
     if (name === 'fmt ' && start + 16 <= bytes.length) {
       wav.format = view.getUint16(start, true);
       wav.channels = Math.max(1, view.getUint16(start + 2, true));
@@ -42,7 +56,7 @@ export function readWav(bytes: Uint8Array): Wav | null {
       wav.data = bytes.subarray(start, start + size);
       break;
     }
-    at = start + size + size % 2;
+    at = start + size + (size % 2);
   }
   return wav.rate ? wav : null;
 }
@@ -51,10 +65,11 @@ function mp3Rate(bytes: Uint8Array): number | undefined {
   let at = 0;
   // A tag before the sound says its length in four times seven bits.
   if (bytes[0] === 0x49 && bytes[1] === 0x44 && bytes[2] === 0x33) {
-    at = 10 + (bytes[6] << 21 | bytes[7] << 14 | bytes[8] << 7 | bytes[9]);
+    at = 10 + ((bytes[6] << 21) | (bytes[7] << 14) | (bytes[8] << 7) | bytes[9]);
   }
   for (const end = Math.min(bytes.length - 2, at + 4096); at < end; at++) {
-    if (bytes[at] === 0xff && (bytes[at + 1] & 0xe6) === 0xe2) return MP3_RATES[bytes[at + 1] >> 3 & 3]?.[bytes[at + 2] >> 2 & 3];
+    if (bytes[at] === 0xff && (bytes[at + 1] & 0xe6) === 0xe2)
+      return MP3_RATES[(bytes[at + 1] >> 3) & 3]?.[(bytes[at + 2] >> 2) & 3];
   }
 }
 

@@ -17,7 +17,10 @@ export class Microphone {
   #level = 0;
   readonly #samples = new Float32Array(SAMPLES);
 
-  constructor(readonly context: () => AudioContext, readonly onChange: (isListening: boolean) => void) {}
+  constructor(
+    readonly context: () => AudioContext,
+    readonly onChange: (isListening: boolean) => void
+  ) {}
 
   /** 0 to 100; -1 without a microphone. */
   read(): number {

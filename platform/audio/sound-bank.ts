@@ -6,7 +6,10 @@ import type {SoundTarget} from './types';
 const OCTAVE = 120;
 
 /** What a sound passes on its way to the speakers. */
-interface Chain { volume: GainNode; pan: StereoPannerNode }
+interface Chain {
+  volume: GainNode;
+  pan: StereoPannerNode;
+}
 
 /**
  * The sounds of a sprite, which its clones share: each plays once at a time, for the target that started it last, whose
@@ -17,7 +20,10 @@ export class SoundBank {
   readonly #targets = new Map<string, string>();
   readonly #chains = new Map<string, Chain>();
 
-  constructor(readonly output: () => AudioNode, readonly wake: () => void) {}
+  constructor(
+    readonly output: () => AudioNode,
+    readonly wake: () => void
+  ) {}
 
   /** Under the id of a sound that was removed, it takes that one's place. */
   addSoundPlayer(player: SoundPlayer, soundId = player.id): void {
@@ -68,10 +74,11 @@ export class SoundBank {
   }
 
   #apply({volume, soundEffects}: SoundTarget, soundId: string, player: SoundPlayer, isAtOnce: boolean): void {
-    const chain = this.#chain(soundId), now = this.output().context.currentTime;
+    const chain = this.#chain(soundId),
+      now = this.output().context.currentTime;
     const side = clamp(finite(soundEffects?.pan, 0) / 100, -1, 1);
     // The panner adds what leaves one speaker to the other, which must not get louder by it.
-    const gathered = 1 + Math.sin(Math.abs(side) * Math.PI / 2);
+    const gathered = 1 + Math.sin((Math.abs(side) * Math.PI) / 2);
     change(chain.volume.gain, clamp(finite(volume, 100) / 100, 0, 1) / gathered, now, isAtOnce);
     change(chain.pan.pan, side, now, isAtOnce);
     player.setRate(2 ** (finite(soundEffects?.pitch, 0) / OCTAVE));
@@ -83,7 +90,7 @@ export class SoundBank {
     if (!chain) {
       const output = this.output();
       const {context} = output;
-      this.#chains.set(soundId, chain = {volume: context.createGain(), pan: context.createStereoPanner()});
+      this.#chains.set(soundId, (chain = {volume: context.createGain(), pan: context.createStereoPanner()}));
       // Sounds of one channel are as loud as those of two.
       chain.pan.channelCountMode = 'explicit';
       chain.volume.connect(chain.pan).connect(output);

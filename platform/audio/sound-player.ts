@@ -31,7 +31,10 @@ export class SoundPlayer {
   #playback: Playback | null = null;
   #rate = 1;
 
-  constructor(readonly buffer: AudioBuffer, private readonly engine: PlayerEngine) {}
+  constructor(
+    readonly buffer: AudioBuffer,
+    private readonly engine: PlayerEngine
+  ) {}
 
   get context(): BaseAudioContext {
     return this.engine.audioContext;
@@ -49,7 +52,9 @@ export class SoundPlayer {
   play(): void {
     this.#end(true);
     let settle = (): void => {};
-    const finished = new Promise<void>(resolve => { settle = resolve; });
+    const finished = new Promise<void>(resolve => {
+      settle = resolve;
+    });
     this.#playback = {...this.#start(0), finished, settle};
     if (!this.engine.hasStarted) this.#endByClock(this.#playback);
   }
@@ -107,7 +112,9 @@ export class SoundPlayer {
   }
 
   #start(offset: number): Pick<Playback, 'source' | 'gate' | 'offset' | 'since'> {
-    const {context} = this, source = context.createBufferSource(), gate = context.createGain();
+    const {context} = this,
+      source = context.createBufferSource(),
+      gate = context.createGain();
     source.buffer = this.buffer;
     source.playbackRate.value = this.#rate;
     source.connect(gate);
@@ -134,9 +141,12 @@ export class SoundPlayer {
 
   /** A context that has never run ends nothing, and scripts would wait for ever. */
   #endByClock(playback: Playback): void {
-    playback.timer = setTimeout(() => {
-      if (!this.engine.hasStarted) this.#finish(playback.source);
-    }, this.buffer.duration / this.#rate * 1000);
+    playback.timer = setTimeout(
+      () => {
+        if (!this.engine.hasStarted) this.#finish(playback.source);
+      },
+      (this.buffer.duration / this.#rate) * 1000
+    );
   }
 
   #position({offset, since}: Playback): number {

@@ -47,16 +47,30 @@ declare module 'blockly/core' {
     hasBlockComments_: boolean;
     frames_: Map<string, Frame>;
     getFrameById(id: string): Frame | null;
-    addFrame(id: string | null, title: string, place: {x: number; y: number}, width?: number, height?: number,
-      collapsed?: boolean, blockIds?: string[]): Frame;
+    addFrame(
+      id: string | null,
+      title: string,
+      place: {x: number; y: number},
+      width?: number,
+      height?: number,
+      collapsed?: boolean,
+      blockIds?: string[]
+    ): Frame;
     showCommentMenu(comment: BlockComment, event: Event): void;
     showFrameMenu(frame: Frame, event: Event): void;
     toolboxRefreshEnabled_: boolean;
     hasUndoStack(): boolean;
     hasRedoStack(): boolean;
     paste(element: Element): void;
-    addComment(id: string | null, blockId: string | null, text?: string, place?: {x: number; y: number} | null,
-      width?: number, height?: number, minimized?: boolean): BlockComment | null;
+    addComment(
+      id: string | null,
+      blockId: string | null,
+      text?: string,
+      place?: {x: number; y: number} | null,
+      width?: number,
+      height?: number,
+      minimized?: boolean
+    ): BlockComment | null;
     /** Scripts that wait to be drawn, by the id of their first block. */
     getDeferredScripts(): Map<string, DeferredScript>;
     findDeferredScriptByBlockId(id: string): {x: number; y: number} | null;

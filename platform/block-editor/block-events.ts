@@ -29,8 +29,14 @@ export class BlockCreate extends Events.BlockCreate {
   }
 
   override toJson(): any {
-    return {type: this.type, group: this.group, blockId: this.blockId, ids: this.ids, xml: domToText(this.xml!),
-      ...this.recordUndo ? {} : {recordUndo: false}};
+    return {
+      type: this.type,
+      group: this.group,
+      blockId: this.blockId,
+      ids: this.ids,
+      xml: domToText(this.xml!),
+      ...(this.recordUndo ? {} : {recordUndo: false})
+    };
   }
 
   static override fromJson(json: any, workspace: Blockly.Workspace): any {
@@ -58,8 +64,15 @@ class BlockDelete extends Events.BlockDelete {
   }
 
   override toJson(): any {
-    return {type: this.type, group: this.group, blockId: this.blockId, ids: this.ids, wasShadow: this.wasShadow,
-      oldXml: domToText(this.oldXml!), ...this.recordUndo ? {} : {recordUndo: false}};
+    return {
+      type: this.type,
+      group: this.group,
+      blockId: this.blockId,
+      ids: this.ids,
+      wasShadow: this.wasShadow,
+      oldXml: domToText(this.oldXml!),
+      ...(this.recordUndo ? {} : {recordUndo: false})
+    };
   }
   static override fromJson(json: any, workspace: Blockly.Workspace): any {
     const event = super.fromJson(json, workspace, new BlockDelete()) as BlockDelete;
@@ -112,9 +125,16 @@ export class BlockMove extends Events.BlockMove {
   }
 
   override run(forward: boolean): void {
-    const turn = (): void => { this.mirror('oldCoordinate'); this.mirror('newCoordinate'); };
+    const turn = (): void => {
+      this.mirror('oldCoordinate');
+      this.mirror('newCoordinate');
+    };
     turn();
-    try { super.run(forward); } finally { turn(); }
+    try {
+      super.run(forward);
+    } finally {
+      turn();
+    }
   }
 
   private mirror(name: 'oldCoordinate' | 'newCoordinate'): void {
@@ -122,8 +142,10 @@ export class BlockMove extends Events.BlockMove {
   }
 }
 
-const scopeOf = (from?: {isLocal?: boolean; isCloud?: boolean}): {isLocal: boolean; isCloud: boolean} =>
-  ({isLocal: !!from?.isLocal, isCloud: !!from?.isCloud});
+const scopeOf = (from?: {isLocal?: boolean; isCloud?: boolean}): {isLocal: boolean; isCloud: boolean} => ({
+  isLocal: !!from?.isLocal,
+  isCloud: !!from?.isCloud
+});
 
 class VarCreate extends Events.VarCreate {
   isLocal = false;
@@ -134,11 +156,15 @@ class VarCreate extends Events.VarCreate {
     Object.assign(this, scopeOf(variable));
   }
 
-  override toJson(): any { return {...super.toJson(), ...scopeOf(this)}; }
+  override toJson(): any {
+    return {...super.toJson(), ...scopeOf(this)};
+  }
   static override fromJson(json: any, workspace: Blockly.Workspace): any {
     return Object.assign(super.fromJson(json, workspace, new VarCreate()), scopeOf(json));
   }
-  override run(forward: boolean): void { setExists(this, forward); }
+  override run(forward: boolean): void {
+    setExists(this, forward);
+  }
 }
 
 class VarDelete extends Events.VarDelete {
@@ -150,11 +176,15 @@ class VarDelete extends Events.VarDelete {
     Object.assign(this, scopeOf(variable));
   }
 
-  override toJson(): any { return {...super.toJson(), ...scopeOf(this)}; }
+  override toJson(): any {
+    return {...super.toJson(), ...scopeOf(this)};
+  }
   static override fromJson(json: any, workspace: Blockly.Workspace): any {
     return Object.assign(super.fromJson(json, workspace, new VarDelete()), scopeOf(json));
   }
-  override run(forward: boolean): void { setExists(this, !forward); }
+  override run(forward: boolean): void {
+    setExists(this, !forward);
+  }
 }
 
 function setExists(event: VarCreate | VarDelete, exists: boolean): void {

@@ -39,8 +39,12 @@ export function recordsToXml(records: BlockRecords, first: string): Element | nu
 
 function blockToXml(records: BlockRecords, block: Members): Element {
   const place = block.topLevel ? {x: Number(block.x) || 0, y: Number(block.y) || 0} : {};
-  const element = make(block.shadow ? 'shadow' : 'block', {id: block.id, type: block.opcode, ...place,
-    'boolean-toggle': block.booleanToggle});
+  const element = make(block.shadow ? 'shadow' : 'block', {
+    id: block.id,
+    type: block.opcode,
+    ...place,
+    'boolean-toggle': block.booleanToggle
+  });
   const comment = block.comment ? records.comments?.[block.comment] : null;
   if (comment) element.append(commentToXml(comment));
   if (block.mutation) element.append(mutationToXml(block.mutation));
@@ -60,8 +64,12 @@ function commentToXml({id, x, y, width, height, minimized, text}: Members): Elem
 }
 
 function mutationToXml({tagName, children, ...attributes}: Members): Element {
-  const texts = Object.fromEntries(Object.entries(attributes).map(([name, value]) =>
-    [name, typeof value === 'object' ? JSON.stringify(value) : String(value)]));
+  const texts = Object.fromEntries(
+    Object.entries(attributes).map(([name, value]) => [
+      name,
+      typeof value === 'object' ? JSON.stringify(value) : String(value)
+    ])
+  );
   return make(tagName || 'mutation', texts, ...(children ?? []).map(mutationToXml));
 }
 

@@ -34,7 +34,12 @@ export const copying = new Point((item: unknown): void => {
 export function duplicate(item: unknown, event?: MouseEvent, now?: MouseEvent): void {
   if (!isCopyable(item)) return;
   if (item instanceof Blockly.BlockSvg && event) {
-    startDragWithFakeEvent(item.workspace, event, inGroup(() => copyTo(item.workspace, item)), now);
+    startDragWithFakeEvent(
+      item.workspace,
+      event,
+      inGroup(() => copyTo(item.workspace, item)),
+      now
+    );
   } else {
     inGroup(() => add(toXml(item), item.workspace));
   }
@@ -74,10 +79,13 @@ const setPlace = (element: Element, x: number, y: number): void => {
 function freePlace(element: Element, workspace: Blockly.WorkspaceSvg): {x: number; y: number} {
   const view = workspace.getMetricsManager().getViewMetrics(true);
   const [x, y] = placeOf(element);
-  const place = Number.isFinite(x) && Number.isFinite(y) ? mirrored(workspace, {x, y}) :
-    {x: view.left + view.width / 2, y: view.top + view.height / 3};
+  const place =
+    Number.isFinite(x) && Number.isFinite(y)
+      ? mirrored(workspace, {x, y})
+      : {x: view.left + view.width / 2, y: view.top + view.height / 3};
   const taken = [...workspace.getTopBlocks(false), ...workspace.getTopComments()].map(item =>
-    item.getRelativeToSurfaceXY());
+    item.getRelativeToSurfaceXY()
+  );
   while (taken.some(other => Math.abs(other.x - place.x) <= 1 && Math.abs(other.y - place.y) <= 1)) {
     place.x += workspace.RTL ? -STEP : STEP;
     place.y += STEP;

@@ -16,7 +16,12 @@ const DEFAULT_SIZE = 200;
 /** A pause in typing after which the text is reported; leaving the comment reports it at once. */
 const TYPING_PAUSE = 400;
 
-interface Contents { text?: string; width?: number; height?: number; minimized?: boolean }
+interface Contents {
+  text?: string;
+  width?: number;
+  height?: number;
+  minimized?: boolean;
+}
 
 /** A note on the workspace, alone or tied to a block with a line. */
 export class BlockComment extends SurfaceItem {
@@ -24,10 +29,18 @@ export class BlockComment extends SurfaceItem {
   private readonly line = svg('line', {class: 'blocklyCommentLine'});
   private readonly box = svg('rect', {class: 'scratchCommentRect', rx: 4});
   private readonly bar = svg('rect', {class: 'scratchCommentTopBar', height: BAR, rx: 4});
-  private readonly fold = svg('image', {class: 'scratchCommentMinimize', width: ICON, height: ICON,
-    y: (BAR - ICON) / 2});
-  private readonly erase = svg('image', {class: 'scratchCommentDelete', width: ICON, height: ICON,
-    y: (BAR - ICON) / 2});
+  private readonly fold = svg('image', {
+    class: 'scratchCommentMinimize',
+    width: ICON,
+    height: ICON,
+    y: (BAR - ICON) / 2
+  });
+  private readonly erase = svg('image', {
+    class: 'scratchCommentDelete',
+    width: ICON,
+    height: ICON,
+    y: (BAR - ICON) / 2
+  });
   private readonly preview = svg('text', {class: 'scratchCommentPreview', y: BAR / 2, 'dominant-baseline': 'central'});
   private readonly body = svg('foreignObject', {class: 'scratchCommentBody', y: BAR});
   private readonly area = document.createElement('textarea');
@@ -38,9 +51,16 @@ export class BlockComment extends SurfaceItem {
   /** The place that everybody knows. */
   private reported: Blockly.utils.Coordinate;
 
-  constructor(workspace: Blockly.WorkspaceSvg, id: string, readonly block: Blockly.BlockSvg | null,
-    private text: string, place: {x: number; y: number}, protected width: number, protected height: number,
-    private minimized: boolean) {
+  constructor(
+    workspace: Blockly.WorkspaceSvg,
+    id: string,
+    readonly block: Blockly.BlockSvg | null,
+    private text: string,
+    place: {x: number; y: number},
+    protected width: number,
+    protected height: number,
+    private minimized: boolean
+  ) {
     super(workspace, id, 'blocklyComment', place.x, place.y);
     this.blockId = block?.id ?? null;
     const media = workspace.options.pathToMedia;
@@ -51,8 +71,16 @@ export class BlockComment extends SurfaceItem {
     this.area.placeholder = Blockly.Msg.WORKSPACE_COMMENT_DEFAULT_TEXT;
     this.area.dir = workspace.RTL ? 'rtl' : 'ltr';
     this.body.append(this.area);
-    this.root.append(...block ? [this.line] : [], this.box, this.bar, this.fold, this.preview, this.erase, this.body,
-      this.handle);
+    this.root.append(
+      ...(block ? [this.line] : []),
+      this.box,
+      this.bar,
+      this.fold,
+      this.preview,
+      this.erase,
+      this.body,
+      this.handle
+    );
     this.listen();
     if (block) {
       block.comment = this;
@@ -64,17 +92,32 @@ export class BlockComment extends SurfaceItem {
     this.reported = this.getRelativeToSurfaceXY();
   }
 
-  getText(): string { return this.text; }
-  isMinimized(): boolean { return this.minimized; }
-  getSize(): {width: number; height: number} { return {width: this.width, height: this.height}; }
-  setText(text: string): void { this.edit({text}); }
-  setSize(width: number, height: number): void { this.edit({width, height}); }
-  setMinimized(minimized: boolean): void { this.edit({minimized}); }
+  getText(): string {
+    return this.text;
+  }
+  isMinimized(): boolean {
+    return this.minimized;
+  }
+  getSize(): {width: number; height: number} {
+    return {width: this.width, height: this.height};
+  }
+  setText(text: string): void {
+    this.edit({text});
+  }
+  setSize(width: number, height: number): void {
+    this.edit({width, height});
+  }
+  setMinimized(minimized: boolean): void {
+    this.edit({minimized});
+  }
 
   /** Changes the comment without reporting it. */
   change({text, width, height, minimized}: Contents): void {
     if (text !== undefined) this.area.value = this.text = text;
-    if (width !== undefined && height !== undefined) { this.width = width; this.height = height; }
+    if (width !== undefined && height !== undefined) {
+      this.width = width;
+      this.height = height;
+    }
     if (minimized !== undefined) this.minimized = minimized;
     this.layOut();
   }
@@ -84,8 +127,12 @@ export class BlockComment extends SurfaceItem {
     const old: Contents = Object.fromEntries(keys.map(key => [key, this[key as 'minimized']]));
     if (keys.every(key => old[key] === contents[key])) return;
     this.change(contents);
-    fire('comment_change', this.workspace, {commentId: this.id, blockId: this.blockId, oldContents_: old,
-      newContents_: contents});
+    fire('comment_change', this.workspace, {
+      commentId: this.id,
+      blockId: this.blockId,
+      oldContents_: old,
+      newContents_: contents
+    });
   }
 
   /** Goes with its block. The place is reported when the block has come to rest. */
@@ -116,20 +163,40 @@ export class BlockComment extends SurfaceItem {
 
   protected reportMove(from: {x: number; y: number}, recordUndo?: boolean): void {
     const to = this.getRelativeToSurfaceXY();
-    fire('comment_move', this.workspace, {commentId: this.id, blockId: this.blockId,
-      oldCoordinate_: mirrored(this.workspace, from), newCoordinate_: mirrored(this.workspace, to)}, recordUndo);
+    fire(
+      'comment_move',
+      this.workspace,
+      {
+        commentId: this.id,
+        blockId: this.blockId,
+        oldCoordinate_: mirrored(this.workspace, from),
+        newCoordinate_: mirrored(this.workspace, to)
+      },
+      recordUndo
+    );
     this.reported = to;
   }
 
   /** What an event needs to make the comment anew. */
   private record(): object {
     const {x, y} = mirrored(this.workspace, this.getRelativeToSurfaceXY());
-    return {commentId: this.id, blockId: this.blockId, text: this.text, xy: {x, y}, width: this.width,
-      height: this.height, minimized: this.minimized};
+    return {
+      commentId: this.id,
+      blockId: this.blockId,
+      text: this.text,
+      xy: {x, y},
+      width: this.width,
+      height: this.height,
+      minimized: this.minimized
+    };
   }
 
-  focusText(): void { this.area.focus(); }
-  fireCreated(): void { fire('comment_create', this.workspace, this.record()); }
+  focusText(): void {
+    this.area.focus();
+  }
+  fireCreated(): void {
+    fire('comment_create', this.workspace, this.record());
+  }
 
   dispose(): void {
     if (this.disposed) return;
@@ -152,7 +219,9 @@ export class BlockComment extends SurfaceItem {
     return new Rect(this.y, bottom, left, right);
   }
 
-  showContextMenu(event: Event): void { this.workspace.showCommentMenu(this, event); }
+  showContextMenu(event: Event): void {
+    this.workspace.showCommentMenu(this, event);
+  }
 
   protected layOut(): void {
     const {RTL} = this.workspace;
@@ -163,13 +232,18 @@ export class BlockComment extends SurfaceItem {
     setAttributes(this.root, {transform: `translate(${this.x},${this.y})`});
     setAttributes(this.box, {x: left, width, height: this.minimized ? BAR : height});
     setAttributes(this.bar, {x: left, width});
-    setAttributes(this.fold, {x: start, transform: this.minimized ?
-      `rotate(${RTL ? 90 : -90} ${start + ICON / 2} ${BAR / 2})` : ''});
+    setAttributes(this.fold, {
+      x: start,
+      transform: this.minimized ? `rotate(${RTL ? 90 : -90} ${start + ICON / 2} ${BAR / 2})` : ''
+    });
     setAttributes(this.erase, {x: end});
     setAttributes(this.preview, {x: RTL ? -32 : 32, direction: RTL ? 'rtl' : 'ltr'});
     setAttributes(this.body, {x: left, width, height: height - BAR});
-    setAttributes(this.handle, {d: RTL ? `M${left + HANDLE},${height - 3} h${3 - HANDLE} v${3 - HANDLE} z` :
-      `M${width - HANDLE},${height - 3} h${HANDLE - 3} v${3 - HANDLE} z`});
+    setAttributes(this.handle, {
+      d: RTL
+        ? `M${left + HANDLE},${height - 3} h${3 - HANDLE} v${3 - HANDLE} z`
+        : `M${width - HANDLE},${height - 3} h${HANDLE - 3} v${3 - HANDLE} z`
+    });
     this.preview.textContent = this.minimized ? shorten(this.text, (width - 64) / 7) : '';
     this.body.style.display = this.handle.style.display = this.minimized ? 'none' : '';
     if (!this.block) return;
@@ -208,9 +282,16 @@ function shorten(text: string, length: number): string {
 }
 
 /** Adds a comment without reporting it; one for a block goes to the right of it unless a place is given. */
-export function addComment(workspace: Blockly.WorkspaceSvg, id: string | null, block: Blockly.BlockSvg | null,
-  text = '', place: {x: number; y: number} | null = null, width = DEFAULT_SIZE, height = DEFAULT_SIZE,
-  minimized = false): BlockComment {
+export function addComment(
+  workspace: Blockly.WorkspaceSvg,
+  id: string | null,
+  block: Blockly.BlockSvg | null,
+  text = '',
+  place: {x: number; y: number} | null = null,
+  width = DEFAULT_SIZE,
+  height = DEFAULT_SIZE,
+  minimized = false
+): BlockComment {
   const free = id && !workspace.getCommentById(id) ? id : Blockly.utils.idGenerator.genUid();
   return new BlockComment(workspace, free, block, text, place ?? besideBlock(block), width, height, minimized);
 }
@@ -225,15 +306,25 @@ export function writeComment(comment: BlockComment, noIds = false): Element {
   const element = Blockly.utils.xml.createElement('comment');
   const {x, y} = mirrored(comment.workspace, comment.getRelativeToSurfaceXY());
   const {width, height} = comment.getSize();
-  setAttributes(element, {...noIds ? {} : {id: comment.id}, x, y, w: width, h: height,
-    pinned: String(!!comment.blockId), minimized: String(comment.isMinimized())});
+  setAttributes(element, {
+    ...(noIds ? {} : {id: comment.id}),
+    x,
+    y,
+    w: width,
+    h: height,
+    pinned: String(!!comment.blockId),
+    minimized: String(comment.isMinimized())
+  });
   element.textContent = comment.getText();
   return element;
 }
 
 /** Adds a comment as XML holds it. A block keeps its first one. */
-export function loadComment(element: Element, workspace: Blockly.WorkspaceSvg,
-  block: Blockly.BlockSvg | null): BlockComment | null {
+export function loadComment(
+  element: Element,
+  workspace: Blockly.WorkspaceSvg,
+  block: Blockly.BlockSvg | null
+): BlockComment | null {
   if (block?.comment) return null;
   const number = (name: string): number | undefined => {
     const text = element.getAttribute(name);
@@ -242,6 +333,14 @@ export function loadComment(element: Element, workspace: Blockly.WorkspaceSvg,
   const x = number('x');
   const y = number('y');
   const place = x === undefined || y === undefined ? null : mirrored(workspace, {x, y});
-  return addComment(workspace, element.getAttribute('id'), block, element.textContent ?? '', place, number('w'),
-    number('h'), element.getAttribute('minimized') === 'true');
+  return addComment(
+    workspace,
+    element.getAttribute('id'),
+    block,
+    element.textContent ?? '',
+    place,
+    number('w'),
+    number('h'),
+    element.getAttribute('minimized') === 'true'
+  );
 }

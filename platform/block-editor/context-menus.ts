@@ -13,9 +13,8 @@ type Block = Blockly.BlockSvg;
 type Entry = {text: string; callback: () => void; enabled?: boolean} | null | false;
 
 type Callback = (scope?: unknown, event?: Event, choice?: Event) => void;
-const entry = (key: string, callback: Callback, enabled = true): Entry =>
-  ({text: Blockly.Msg[key], callback, enabled});
-const listed = (entries: Entry[]): MenuEntry[] => entries.flatMap(one => one ? {enabled: true, ...one} : []);
+const entry = (key: string, callback: Callback, enabled = true): Entry => ({text: Blockly.Msg[key], callback, enabled});
+const listed = (entries: Entry[]): MenuEntry[] => entries.flatMap(one => (one ? {enabled: true, ...one} : []));
 const show = (event: Event, entries: MenuEntry[], rtl: boolean): void => {
   if (entries.length) published.ContextMenu.show(event, entries, rtl);
 };
@@ -25,8 +24,14 @@ export function openMenu(event: Event, entries: any[], rtl = false): void {
   const {ContextMenu, WidgetDiv, common} = Blockly;
   common.setParentContainer(document.body);
   // An entry may ask for a line above it. The base library has entries that are nothing but a line.
-  const lined = entries.flatMap(({separator, ...one}) => separator && one.text ? [{separator}, one] : [{separator, ...one}]);
-  try { ContextMenu.show(event, lined, rtl); } finally { common.setParentContainer(null as never); }
+  const lined = entries.flatMap(({separator, ...one}) =>
+    separator && one.text ? [{separator}, one] : [{separator, ...one}]
+  );
+  try {
+    ContextMenu.show(event, lined, rtl);
+  } finally {
+    common.setParentContainer(null as never);
+  }
   const holder = WidgetDiv.getDiv();
   const menu = holder?.querySelector<HTMLElement>('.blocklyContextMenu');
   if (!holder || !menu) return;
@@ -52,7 +57,7 @@ export const blockMenu = new Point((block: Block, event: Event): MenuEntry[] => 
 });
 
 export function showBlockMenu(pressed: Block, event: Event): void {
-  const block = pressed.isShadow() ? pressed.getParent() ?? pressed : pressed;
+  const block = pressed.isShadow() ? (pressed.getParent() ?? pressed) : pressed;
   const {workspace} = block;
   if (workspace.isReadOnly() || !block.contextMenu) return;
   show(event, blockMenu.run(block, event), block.RTL);
@@ -64,14 +69,18 @@ function ownEntries(block: Block, event: Event): Entry[] {
   const {workspace, comment} = block;
   return [
     entry('DUPLICATE_BLOCK', (_scope, _event, choice) =>
-      published.duplicate_(block, event, choice instanceof MouseEvent ? choice : undefined)),
+      published.duplicate_(block, event, choice instanceof MouseEvent ? choice : undefined)
+    ),
     entry('COPY_BLOCK', () => published.copy_(block)),
-    comment ? entry('REMOVE_COMMENT', () => inGroup(() => comment.dispose())) :
-      entry('ADD_COMMENT', () => inGroup(() => {
-        const made = workspace.addComment(null, block.id)!;
-        made.fireCreated();
-        made.focusText();
-      })),
+    comment
+      ? entry('REMOVE_COMMENT', () => inGroup(() => comment.dispose()))
+      : entry('ADD_COMMENT', () =>
+          inGroup(() => {
+            const made = workspace.addComment(null, block.id)!;
+            made.fireCreated();
+            made.focusText();
+          })
+        ),
     {text: countText(count), callback: () => deleteBlock(block)}
   ];
 }
@@ -82,9 +91,13 @@ function variableEntries(block: Block): Entry[] {
   const variable = lookUp(workspace, block.getVars()[0]);
   if (!variable) return [];
   const [rename, remove] = variable.type ? ['RENAME_LIST', 'DELETE_LIST'] : ['RENAME_VARIABLE', 'DELETE_VARIABLE'];
-  return [entry(rename, () => published.Variables.renameVariable(workspace, variable)),
-    {text: Blockly.Msg[remove].replace('%1', variable.name),
-      callback: () => published.Variables.deleteVariable(workspace, variable)}];
+  return [
+    entry(rename, () => published.Variables.renameVariable(workspace, variable)),
+    {
+      text: Blockly.Msg[remove].replace('%1', variable.name),
+      callback: () => published.Variables.deleteVariable(workspace, variable)
+    }
+  ];
 }
 
 function procedureEntries(block: Block): Entry[] {
@@ -97,8 +110,8 @@ function procedureEntries(block: Block): Entry[] {
   return [
     edit,
     !!prototype && entry('GO_TO_DEFINITION', () => workspace.centerOnBlock(prototype.getRootBlock().id)),
-    !block.isInFlyout && entry(block.outputConnection ? 'PROCEDURES_TO_STATEMENT' : 'PROCEDURES_TO_REPORTER',
-      () => switchCall(block))
+    !block.isInFlyout &&
+      entry(block.outputConnection ? 'PROCEDURES_TO_STATEMENT' : 'PROCEDURES_TO_REPORTER', () => switchCall(block))
   ];
 }
 
@@ -124,13 +137,18 @@ export const workspaceMenu = new Point((workspace: Blockly.WorkspaceSvg, event: 
     entry('REDO', () => workspace.undo(true), workspace.hasRedoStack()),
     !!published.clipboardXml_ && entry('PASTE', () => inGroup(() => workspace.paste(published.clipboardXml_))),
     workspace.isMovable() && entry('CLEAN_UP', () => cleanUp(workspace), scripts > 0),
-    workspace.options.comments && entry('ADD_COMMENT', () => inGroup(() => {
-      const comment = workspace.addComment(null, null, '', place)!;
-      comment.fireCreated();
-      comment.focusText();
-    })),
-    workspace.options.comments && entry('ADD_FRAME', () => inGroup(() =>
-      workspace.addFrame(null, Blockly.Msg.FRAME_DEFAULT_TITLE, place).fireCreated())),
+    workspace.options.comments &&
+      entry('ADD_COMMENT', () =>
+        inGroup(() => {
+          const comment = workspace.addComment(null, null, '', place)!;
+          comment.fireCreated();
+          comment.focusText();
+        })
+      ),
+    workspace.options.comments &&
+      entry('ADD_FRAME', () =>
+        inGroup(() => workspace.addFrame(null, Blockly.Msg.FRAME_DEFAULT_TITLE, place).fireCreated())
+      ),
     {text: countText(count), enabled: scripts > 0, callback: () => deleteAll(workspace)}
   ]);
 });
@@ -145,24 +163,34 @@ function deleteAll(workspace: Blockly.WorkspaceSvg): void {
   const scripts = workspace.getTopBlocks(false);
   const count = countBlocks(workspace.getAllBlocks(false));
   const remove = (): void =>
-    inGroup(() => { for (const block of scripts) if (!block.isDeadOrDying()) block.dispose(false); });
+    inGroup(() => {
+      for (const block of scripts) if (!block.isDeadOrDying()) block.dispose(false);
+    });
   if (count < 2) return remove();
-  Blockly.dialog.confirm(Blockly.Msg.DELETE_ALL_BLOCKS.replace('%1', String(count)), sure => { if (sure) remove(); });
+  Blockly.dialog.confirm(Blockly.Msg.DELETE_ALL_BLOCKS.replace('%1', String(count)), sure => {
+    if (sure) remove();
+  });
 }
 
-export const commentMenu = new Point((comment: BlockComment, _event: Event): MenuEntry[] => listed([
+export const commentMenu = new Point((comment: BlockComment, _event: Event): MenuEntry[] =>
+  listed([
     !comment.blockId && entry('DUPLICATE_COMMENT', () => published.duplicate_(comment)),
     entry('REMOVE_COMMENT', () => inGroup(() => comment.dispose()))
-]));
+  ])
+);
 
 export function showCommentMenu(comment: BlockComment, event: Event): void {
   show(event, commentMenu.run(comment, event), comment.workspace.RTL);
 }
 
 export function showFrameMenu(frame: Frame, event: Event): void {
-  show(event, listed([
-    entry('RENAME_FRAME', () => frame.askTitle()),
-    entry(frame.isCollapsed() ? 'EXPAND_FRAME' : 'COLLAPSE_FRAME', () => frame.setCollapsed(!frame.isCollapsed())),
-    entry('DELETE_FRAME', () => inGroup(() => frame.dispose()))
-  ]), frame.workspace.RTL);
+  show(
+    event,
+    listed([
+      entry('RENAME_FRAME', () => frame.askTitle()),
+      entry(frame.isCollapsed() ? 'EXPAND_FRAME' : 'COLLAPSE_FRAME', () => frame.setCollapsed(!frame.isCollapsed())),
+      entry('DELETE_FRAME', () => inGroup(() => frame.dispose()))
+    ]),
+    frame.workspace.RTL
+  );
 }

@@ -17,20 +17,27 @@ describe('core blocks', () => {
     const isCustom = (opcode: string): boolean => /^(procedures|argument)_/.test(opcode);
     expect([...run].filter(opcode => !known.has(opcode) && !isCustom(opcode))).toEqual([]);
     // The others are menus, branches of "switch" and the values of variables, which are read in place.
-    expect(coreBlocks.filter(({opcode, shape}) => shape !== 'menu' && !run.has(opcode)).map(({opcode}) =>
-      opcode).toSorted()).toEqual([]);
+    expect(
+      coreBlocks
+        .filter(({opcode, shape}) => shape !== 'menu' && !run.has(opcode))
+        .map(({opcode}) => opcode)
+        .toSorted()
+    ).toEqual([]);
   });
 
-  test.each([['English', en], ['Chinese', zhCn]] as const)('have a text with all their parts in %s',
-    (_, texts: Record<string, string>) => {
+  test.each([
+    ['English', en],
+    ['Chinese', zhCn]
+  ] as const)('have a text with all their parts in %s', (_, texts: Record<string, string>) => {
     const wrong = coreBlocks.filter(({opcode, shape, parts}) => {
       if (shape === 'menu' || /^data_(variable|listcontents)$/.test(opcode)) return false;
       const text = texts[messageKey(opcode)] ?? '';
       return !text || parts.some((_part, i) => !text.includes(`%${i + 1}`)) || text.includes(`%${parts.length + 1}`);
     });
     expect(wrong.map(({opcode}) => opcode)).toEqual([]);
-    const choices = coreBlocks.flatMap(({parts}) => parts.flatMap(part => part.kind === 'field' ?
-      part.choices?.map(([key]) => key) ?? [] : []));
+    const choices = coreBlocks.flatMap(({parts}) =>
+      parts.flatMap(part => (part.kind === 'field' ? (part.choices?.map(([key]) => key) ?? []) : []))
+    );
     expect(choices.filter(key => /^[A-Z]+_/.test(key) && !texts[key])).toEqual([]);
   });
 
@@ -52,8 +59,12 @@ test('an event record changes blocks without the library', async () => {
   const target = {variables: {}, comments: {note: {id: 'note', x: 0, y: 0}}};
   const blocks = new BlockContainer({emitProjectChanged() {}, getEditingTarget: () => target, quietGlow() {}});
   const events = [
-    {type: 'create', blockId: 'a', ids: ['a'],
-      xml: '<block type="looks_show" id="a" x="1" y="2"><next><block type="looks_hide" id="b"/></next></block>'},
+    {
+      type: 'create',
+      blockId: 'a',
+      ids: ['a'],
+      xml: '<block type="looks_show" id="a" x="1" y="2"><next><block type="looks_hide" id="b"/></next></block>'
+    },
     {type: 'move', blockId: 'b', oldParentId: 'a', newCoordinate: '30, -40'},
     {type: 'comment_move', commentId: 'note', newCoordinate_: '5, 6'}
   ];

@@ -15,8 +15,19 @@ export interface CoreBlock {
   palette?: PalettePlace;
 }
 
-export type CoreCategory = 'motion' | 'looks' | 'sounds' | 'events' | 'control' | 'sensing' | 'operators' | 'strings' |
-  'data' | 'data-lists' | 'more' | 'assets';
+export type CoreCategory =
+  | 'motion'
+  | 'looks'
+  | 'sounds'
+  | 'events'
+  | 'control'
+  | 'sensing'
+  | 'operators'
+  | 'strings'
+  | 'data'
+  | 'data-lists'
+  | 'more'
+  | 'assets';
 /** "any" is a reporter that fits every input, "menu" the shadow that holds a drop-down menu. */
 export type CoreShape = 'stack' | 'end' | 'hat' | 'round' | 'boolean' | 'any' | 'menu';
 
@@ -38,7 +49,11 @@ export interface FieldPart {
   menu?: string;
   variableType?: '' | 'list' | 'broadcast_msg';
 }
-export interface ImagePart { kind: 'image'; image: string; flip?: boolean }
+export interface ImagePart {
+  kind: 'image';
+  image: string;
+  flip?: boolean;
+}
 
 export interface PalettePlace {
   /** Space below the block; 24 where none is given, 36 closes a group. */
@@ -49,8 +64,13 @@ export interface PalettePlace {
   extra?: boolean;
 }
 
-const value = (input: string, shadow: string, field: string, start: string | number): ValuePart =>
-  ({kind: 'value', input, shadow, field, value: start});
+const value = (input: string, shadow: string, field: string, start: string | number): ValuePart => ({
+  kind: 'value',
+  input,
+  shadow,
+  field,
+  value: start
+});
 const number = (input: string, start: number | '' = ''): ValuePart => value(input, 'math_number', 'NUM', start);
 const whole = (input: string, start: number): ValuePart => value(input, 'math_whole_number', 'NUM', start);
 const positive = (input: string, start: number): ValuePart => value(input, 'math_positive_number', 'NUM', start);
@@ -63,11 +83,17 @@ const bool = (input: string): ValuePart => ({kind: 'value', input, check: 'Boole
 const menu = (input: string, shadow: string, start: string, field = input): ValuePart =>
   value(input, shadow, field, start);
 
-const choice = (field: string, ...choices: Array<readonly [string, string]>): FieldPart =>
-  ({kind: 'field', field, choices});
+const choice = (field: string, ...choices: Array<readonly [string, string]>): FieldPart => ({
+  kind: 'field',
+  field,
+  choices
+});
 const dynamic = (field: string, name: string): FieldPart => ({kind: 'field', field, menu: name});
-const variable = (field: string, variableType: '' | 'list' | 'broadcast_msg'): FieldPart =>
-  ({kind: 'field', field, variableType});
+const variable = (field: string, variableType: '' | 'list' | 'broadcast_msg'): FieldPart => ({
+  kind: 'field',
+  field,
+  variableType
+});
 const image = (name: string, flip?: boolean): ImagePart => ({kind: 'image', image: name, flip});
 
 type More = Pick<CoreBlock, 'branches' | 'loop' | 'monitored'> & PalettePlace & {hidden?: boolean};
@@ -80,16 +106,39 @@ const extra = {extra: true} as const;
 const hidden = {hidden: true} as const;
 const monitored = {monitored: true} as const;
 
-const effects = [['LOOKS_EFFECT_COLOR', 'COLOR'], ['LOOKS_EFFECT_FISHEYE', 'FISHEYE'], ['LOOKS_EFFECT_WHIRL', 'WHIRL'],
-  ['LOOKS_EFFECT_PIXELATE', 'PIXELATE'], ['LOOKS_EFFECT_MOSAIC', 'MOSAIC'], ['LOOKS_EFFECT_BRIGHTNESS', 'BRIGHTNESS'],
-  ['LOOKS_EFFECT_GHOST', 'GHOST']] as const;
-const soundEffects = [['SOUND_EFFECTS_PITCH', 'PITCH'], ['SOUND_EFFECTS_PAN', 'PAN']] as const;
-const numberName = [['LOOKS_NUMBERNAME_NUMBER', 'number'], ['LOOKS_NUMBERNAME_NAME', 'name']] as const;
-const mathFunctions = [['OPERATORS_MATHOP_ABS', 'abs'], ['OPERATORS_MATHOP_FLOOR', 'floor'],
-  ['OPERATORS_MATHOP_CEILING', 'ceiling'], ['OPERATORS_MATHOP_SQRT', 'sqrt'], ['OPERATORS_MATHOP_SIN', 'sin'],
-  ['OPERATORS_MATHOP_COS', 'cos'], ['OPERATORS_MATHOP_TAN', 'tan'], ['OPERATORS_MATHOP_ASIN', 'asin'],
-  ['OPERATORS_MATHOP_ACOS', 'acos'], ['OPERATORS_MATHOP_ATAN', 'atan'], ['OPERATORS_MATHOP_LN', 'ln'],
-  ['OPERATORS_MATHOP_LOG', 'log'], ['OPERATORS_MATHOP_EEXP', 'e ^'], ['OPERATORS_MATHOP_10EXP', '10 ^']] as const;
+const effects = [
+  ['LOOKS_EFFECT_COLOR', 'COLOR'],
+  ['LOOKS_EFFECT_FISHEYE', 'FISHEYE'],
+  ['LOOKS_EFFECT_WHIRL', 'WHIRL'],
+  ['LOOKS_EFFECT_PIXELATE', 'PIXELATE'],
+  ['LOOKS_EFFECT_MOSAIC', 'MOSAIC'],
+  ['LOOKS_EFFECT_BRIGHTNESS', 'BRIGHTNESS'],
+  ['LOOKS_EFFECT_GHOST', 'GHOST']
+] as const;
+const soundEffects = [
+  ['SOUND_EFFECTS_PITCH', 'PITCH'],
+  ['SOUND_EFFECTS_PAN', 'PAN']
+] as const;
+const numberName = [
+  ['LOOKS_NUMBERNAME_NUMBER', 'number'],
+  ['LOOKS_NUMBERNAME_NAME', 'name']
+] as const;
+const mathFunctions = [
+  ['OPERATORS_MATHOP_ABS', 'abs'],
+  ['OPERATORS_MATHOP_FLOOR', 'floor'],
+  ['OPERATORS_MATHOP_CEILING', 'ceiling'],
+  ['OPERATORS_MATHOP_SQRT', 'sqrt'],
+  ['OPERATORS_MATHOP_SIN', 'sin'],
+  ['OPERATORS_MATHOP_COS', 'cos'],
+  ['OPERATORS_MATHOP_TAN', 'tan'],
+  ['OPERATORS_MATHOP_ASIN', 'asin'],
+  ['OPERATORS_MATHOP_ACOS', 'acos'],
+  ['OPERATORS_MATHOP_ATAN', 'atan'],
+  ['OPERATORS_MATHOP_LN', 'ln'],
+  ['OPERATORS_MATHOP_LOG', 'log'],
+  ['OPERATORS_MATHOP_EEXP', 'e ^'],
+  ['OPERATORS_MATHOP_10EXP', '10 ^']
+] as const;
 const numbers = [number('NUM1'), number('NUM2')];
 const list = variable('LIST', 'list');
 
@@ -105,25 +154,50 @@ const rows: Record<CoreCategory, readonly Row[]> = {
     ['motion_pointindirection', 'stack', [angle('DIRECTION', 90)], sprite],
     ['motion_pointtowards', 'stack', [menu('TOWARDS', 'motion_pointtowards_menu', '_mouse_')], {...sprite, ...group}],
     ['motion_pointtowards_xy', 'stack', [number('X', 0), number('Y', 0)], {...sprite, ...extra}],
-    ['motion_pointtowards_xyfrom', 'stack', [number('X', 0), number('Y', 0), number('FROMX', 0), number('FROMY', 0)],
-      {...sprite, ...extra, ...group}],
+    [
+      'motion_pointtowards_xyfrom',
+      'stack',
+      [number('X', 0), number('Y', 0), number('FROMX', 0), number('FROMY', 0)],
+      {...sprite, ...extra, ...group}
+    ],
     ['motion_changexby', 'stack', [number('DX', 10)], sprite],
     ['motion_setx', 'stack', [number('X', 0)], sprite],
     ['motion_changeyby', 'stack', [number('DY', 10)], sprite],
     ['motion_sety', 'stack', [number('Y', 0)], {...sprite, ...group}],
     ['motion_ifonedgebounce', 'stack', [], {...sprite, ...group}],
-    ['motion_setrotationstyle', 'stack', [choice('STYLE', ['MOTION_SETROTATIONSTYLE_LEFTRIGHT', 'left-right'],
-      ['MOTION_SETROTATIONSTYLE_DONTROTATE', 'don\'t rotate'], ['MOTION_SETROTATIONSTYLE_ALLAROUND', 'all around'])],
-      {...sprite, ...group}],
+    [
+      'motion_setrotationstyle',
+      'stack',
+      [
+        choice(
+          'STYLE',
+          ['MOTION_SETROTATIONSTYLE_LEFTRIGHT', 'left-right'],
+          ['MOTION_SETROTATIONSTYLE_DONTROTATE', "don't rotate"],
+          ['MOTION_SETROTATIONSTYLE_ALLAROUND', 'all around']
+        )
+      ],
+      {...sprite, ...group}
+    ],
     ['motion_xposition', 'round', [], {...sprite, ...monitored}],
     ['motion_yposition', 'round', [], {...sprite, ...monitored}],
     ['motion_direction', 'round', [], {...sprite, ...monitored}],
     ['motion_scroll_right', 'stack', [number('DISTANCE', 10)], hidden],
     ['motion_scroll_up', 'stack', [number('DISTANCE', 10)], hidden],
-    ['motion_align_scene', 'stack', [choice('ALIGNMENT', ['MOTION_ALIGN_BOTTOMLEFT', 'bottom-left'],
-      ['MOTION_ALIGN_BOTTOMRIGHT', 'bottom-right'], ['MOTION_ALIGN_MIDDLE', 'middle'],
-        ['MOTION_ALIGN_TOPLEFT', 'top-left'],
-      ['MOTION_ALIGN_TOPRIGHT', 'top-right'])], hidden],
+    [
+      'motion_align_scene',
+      'stack',
+      [
+        choice(
+          'ALIGNMENT',
+          ['MOTION_ALIGN_BOTTOMLEFT', 'bottom-left'],
+          ['MOTION_ALIGN_BOTTOMRIGHT', 'bottom-right'],
+          ['MOTION_ALIGN_MIDDLE', 'middle'],
+          ['MOTION_ALIGN_TOPLEFT', 'top-left'],
+          ['MOTION_ALIGN_TOPRIGHT', 'top-right']
+        )
+      ],
+      hidden
+    ],
     ['motion_xscroll', 'round', [], hidden],
     ['motion_yscroll', 'round', [], hidden],
     ['motion_goto_menu', 'menu', [dynamic('TO', 'places')]],
@@ -147,11 +221,25 @@ const rows: Record<CoreCategory, readonly Row[]> = {
     ['looks_cleargraphiceffects', 'stack', [], group],
     ['looks_show', 'stack', [], sprite],
     ['looks_hide', 'stack', [], {...sprite, ...group}],
-    ['looks_gotofrontback', 'stack', [choice('FRONT_BACK', ['LOOKS_GOTOFRONTBACK_FRONT', 'front'],
-      ['LOOKS_GOTOFRONTBACK_BACK', 'back'])], sprite],
-    ['looks_goforwardbackwardlayers', 'stack', [choice('FORWARD_BACKWARD',
-      ['LOOKS_GOFORWARDBACKWARDLAYERS_FORWARD', 'forward'], ['LOOKS_GOFORWARDBACKWARDLAYERS_BACKWARD', 'backward']),
-      integer('NUM', 1)], {...sprite, ...group}],
+    [
+      'looks_gotofrontback',
+      'stack',
+      [choice('FRONT_BACK', ['LOOKS_GOTOFRONTBACK_FRONT', 'front'], ['LOOKS_GOTOFRONTBACK_BACK', 'back'])],
+      sprite
+    ],
+    [
+      'looks_goforwardbackwardlayers',
+      'stack',
+      [
+        choice(
+          'FORWARD_BACKWARD',
+          ['LOOKS_GOFORWARDBACKWARDLAYERS_FORWARD', 'forward'],
+          ['LOOKS_GOFORWARDBACKWARDLAYERS_BACKWARD', 'backward']
+        ),
+        integer('NUM', 1)
+      ],
+      {...sprite, ...group}
+    ],
     ['looks_costumenumbername', 'round', [choice('NUMBER_NAME', ...numberName)], {...sprite, ...monitored}],
     ['looks_backdropnumbername', 'round', [choice('NUMBER_NAME', ...numberName)], monitored],
     ['looks_size', 'round', [], {...sprite, ...monitored}],
@@ -182,8 +270,19 @@ const rows: Record<CoreCategory, readonly Row[]> = {
     ['event_whenthisspriteclicked', 'hat', [], sprite],
     ['event_whenstageclicked', 'hat', [], stage],
     ['event_whenbackdropswitchesto', 'hat', [dynamic('BACKDROP', 'backdropNames')], group],
-    ['event_whengreaterthan', 'hat', [choice('WHENGREATERTHANMENU', ['EVENT_WHENGREATERTHAN_LOUDNESS', 'LOUDNESS'],
-      ['EVENT_WHENGREATERTHAN_TIMER', 'TIMER']), number('VALUE', 10)], group],
+    [
+      'event_whengreaterthan',
+      'hat',
+      [
+        choice(
+          'WHENGREATERTHANMENU',
+          ['EVENT_WHENGREATERTHAN_LOUDNESS', 'LOUDNESS'],
+          ['EVENT_WHENGREATERTHAN_TIMER', 'TIMER']
+        ),
+        number('VALUE', 10)
+      ],
+      group
+    ],
     ['event_whenbroadcastreceived', 'hat', [variable('BROADCAST_OPTION', 'broadcast_msg')]],
     ['event_broadcast', 'stack', [menu('BROADCAST_INPUT', 'event_broadcast_menu', '', 'BROADCAST_OPTION')]],
     ['event_broadcastandwait', 'stack', [menu('BROADCAST_INPUT', 'event_broadcast_menu', '', 'BROADCAST_OPTION')]],
@@ -217,29 +316,65 @@ const rows: Record<CoreCategory, readonly Row[]> = {
     ['control_create_clone_of_menu', 'menu', [dynamic('CLONE_OPTION', 'cloneables')]]
   ],
   sensing: [
-    ['sensing_touchingobject', 'boolean', [menu('TOUCHINGOBJECTMENU', 'sensing_touchingobjectmenu', '_mouse_')],
-      sprite],
+    [
+      'sensing_touchingobject',
+      'boolean',
+      [menu('TOUCHINGOBJECTMENU', 'sensing_touchingobjectmenu', '_mouse_')],
+      sprite
+    ],
     ['sensing_touchingcolor', 'boolean', [colour('COLOR', '#4B8FE8')], sprite],
     ['sensing_coloristouchingcolor', 'boolean', [colour('COLOR', '#E8744B'), colour('COLOR2', '#59C059')], sprite],
-    ['sensing_distanceto', 'round', [menu('DISTANCETOMENU', 'sensing_distancetomenu', '_mouse_')],
-      {...sprite, ...group}],
+    [
+      'sensing_distanceto',
+      'round',
+      [menu('DISTANCETOMENU', 'sensing_distancetomenu', '_mouse_')],
+      {...sprite, ...group}
+    ],
     ['sensing_askandwait', 'stack', [text('QUESTION', '@SENSING_ASK_TEXT')]],
     ['sensing_answer', 'round', [], {...monitored, ...group}],
     ['sensing_keypressed', 'boolean', [menu('KEY_OPTION', 'sensing_keyoptions', 'space')]],
     ['sensing_mousedown', 'boolean', []],
     ['sensing_mousex', 'round', []],
     ['sensing_mousey', 'round', [], group],
-    ['sensing_setdragmode', 'stack', [choice('DRAG_MODE', ['SENSING_SETDRAGMODE_DRAGGABLE', 'draggable'],
-      ['SENSING_SETDRAGMODE_NOTDRAGGABLE', 'not draggable'])], {...sprite, ...group}],
+    [
+      'sensing_setdragmode',
+      'stack',
+      [
+        choice(
+          'DRAG_MODE',
+          ['SENSING_SETDRAGMODE_DRAGGABLE', 'draggable'],
+          ['SENSING_SETDRAGMODE_NOTDRAGGABLE', 'not draggable']
+        )
+      ],
+      {...sprite, ...group}
+    ],
     ['sensing_loudness', 'round', [], {...monitored, ...group}],
     ['sensing_timer', 'round', [], monitored],
     ['sensing_resettimer', 'stack', [], group],
-    ['sensing_of', 'round', [dynamic('PROPERTY', 'attributes'), menu('OBJECT', 'sensing_of_object_menu', '_stage_')],
-      group],
-    ['sensing_current', 'round', [choice('CURRENTMENU', ['SENSING_CURRENT_YEAR', 'YEAR'],
-      ['SENSING_CURRENT_MONTH', 'MONTH'], ['SENSING_CURRENT_DATE', 'DATE'], ['SENSING_CURRENT_DAYOFWEEK', 'DAYOFWEEK'],
-      ['SENSING_CURRENT_HOUR', 'HOUR'], ['SENSING_CURRENT_MINUTE', 'MINUTE'], ['SENSING_CURRENT_SECOND', 'SECOND'],
-      ['SENSING_CURRENT_REFRESHTIME', 'REFRESHTIME'])], monitored],
+    [
+      'sensing_of',
+      'round',
+      [dynamic('PROPERTY', 'attributes'), menu('OBJECT', 'sensing_of_object_menu', '_stage_')],
+      group
+    ],
+    [
+      'sensing_current',
+      'round',
+      [
+        choice(
+          'CURRENTMENU',
+          ['SENSING_CURRENT_YEAR', 'YEAR'],
+          ['SENSING_CURRENT_MONTH', 'MONTH'],
+          ['SENSING_CURRENT_DATE', 'DATE'],
+          ['SENSING_CURRENT_DAYOFWEEK', 'DAYOFWEEK'],
+          ['SENSING_CURRENT_HOUR', 'HOUR'],
+          ['SENSING_CURRENT_MINUTE', 'MINUTE'],
+          ['SENSING_CURRENT_SECOND', 'SECOND'],
+          ['SENSING_CURRENT_REFRESHTIME', 'REFRESHTIME']
+        )
+      ],
+      monitored
+    ],
     ['sensing_dayssince2000', 'round', [], group],
     ['sensing_username', 'round', []],
     ['sensing_online', 'boolean', [], {...monitored, ...extra}],
@@ -276,17 +411,44 @@ const rows: Record<CoreCategory, readonly Row[]> = {
     ['operator_join', 'round', [text('STRING1', '@OPERATORS_JOIN_APPLE'), text('STRING2', '@OPERATORS_JOIN_BANANA')]],
     ['operator_letter_of', 'round', [whole('LETTER', 1), text('STRING', '@OPERATORS_LETTEROF_APPLE')]],
     ['operator_length', 'round', [text('STRING', '@OPERATORS_LETTEROF_APPLE')]],
-    ['operator_contains', 'boolean', [text('STRING1', '@OPERATORS_LETTEROF_APPLE'),
-      text('STRING2', '@OPERATORS_CONTAINS_LETTER')], group],
-    ['operator_letters_of', 'round', [whole('LETTER1', 1), whole('LETTER2', 3),
-      text('STRING', '@OPERATORS_LETTEROF_APPLE')], extra],
-    ['operator_index_of', 'round', [text('SUBSTRING', '@OPERATORS_CONTAINS_LETTER'),
-      text('STRING', '@OPERATORS_LETTEROF_APPLE')], extra],
-    ['operator_replace', 'round', [text('SUBSTRING', '@OPERATORS_CONTAINS_LETTER'),
-      text('STRING', '@OPERATORS_LETTEROF_APPLE'), text('REPLACE', '-')], extra],
+    [
+      'operator_contains',
+      'boolean',
+      [text('STRING1', '@OPERATORS_LETTEROF_APPLE'), text('STRING2', '@OPERATORS_CONTAINS_LETTER')],
+      group
+    ],
+    [
+      'operator_letters_of',
+      'round',
+      [whole('LETTER1', 1), whole('LETTER2', 3), text('STRING', '@OPERATORS_LETTEROF_APPLE')],
+      extra
+    ],
+    [
+      'operator_index_of',
+      'round',
+      [text('SUBSTRING', '@OPERATORS_CONTAINS_LETTER'), text('STRING', '@OPERATORS_LETTEROF_APPLE')],
+      extra
+    ],
+    [
+      'operator_replace',
+      'round',
+      [
+        text('SUBSTRING', '@OPERATORS_CONTAINS_LETTER'),
+        text('STRING', '@OPERATORS_LETTEROF_APPLE'),
+        text('REPLACE', '-')
+      ],
+      extra
+    ],
     ['operator_repeat', 'round', [text('STRING', '@OPERATORS_LETTEROF_APPLE'), whole('REPEAT', 3)], extra],
-    ['operator_change_case', 'round', [text('STRING', '@OPERATORS_LETTEROF_APPLE'), choice('CASE',
-      ['OPERATORS_CHANGECASE_UPPER', 'uppercase'], ['OPERATORS_CHANGECASE_LOWER', 'lowercase'])], extra],
+    [
+      'operator_change_case',
+      'round',
+      [
+        text('STRING', '@OPERATORS_LETTEROF_APPLE'),
+        choice('CASE', ['OPERATORS_CHANGECASE_UPPER', 'uppercase'], ['OPERATORS_CHANGECASE_LOWER', 'lowercase'])
+      ],
+      extra
+    ],
     ['operator_trim', 'round', [text('STRING', '@OPERATORS_LETTEROF_APPLE')], extra],
     ['operator_newline', 'round', [], extra]
   ],
@@ -311,27 +473,64 @@ const rows: Record<CoreCategory, readonly Row[]> = {
     ['data_listjson', 'round', [list], {...extra, ...group}],
     ['data_showlist', 'stack', [list]],
     ['data_hidelist', 'stack', [list]],
-    ['data_get_list_as', 'round', [list, choice('FORMAT', ['DATA_LISTFORMAT_JSON', 'JSON'],
-      ['DATA_LISTFORMAT_TEXT', 'TEXT'])], hidden],
+    [
+      'data_get_list_as',
+      'round',
+      [list, choice('FORMAT', ['DATA_LISTFORMAT_JSON', 'JSON'], ['DATA_LISTFORMAT_TEXT', 'TEXT'])],
+      hidden
+    ],
     ['data_set_list_to_array', 'stack', [list, text('ARRAY', '[]')], hidden]
   ],
-  more: [
-    ['procedures_return', 'end', [text('VALUE', 1)], extra]
-  ],
+  more: [['procedures_return', 'end', [text('VALUE', 1)], extra]],
   assets: [
-    ['assets_load', 'stack', [text('ASSET'), choice('KIND', ['ASSETS_KIND_COSTUME', 'costume'],
-      ['ASSETS_KIND_SOUND', 'sound'])], extra],
+    [
+      'assets_load',
+      'stack',
+      [text('ASSET'), choice('KIND', ['ASSETS_KIND_COSTUME', 'costume'], ['ASSETS_KIND_SOUND', 'sound'])],
+      extra
+    ],
     ['assets_unload', 'stack', [text('ASSET')], extra],
     ['assets_unloadall', 'stack', [], {...extra, ...group}],
-    ['assets_get', 'round', [choice('PROPERTY', ['ASSETS_PROPERTY_TEXT', 'text'],
-      ['ASSETS_PROPERTY_DATAURI', 'data uri'], ['ASSETS_PROPERTY_BASE64', 'base64'], ['ASSETS_PROPERTY_URL', 'url'],
-      ['ASSETS_PROPERTY_SIZE', 'size'], ['ASSETS_PROPERTY_FORMAT', 'format'], ['ASSETS_PROPERTY_FOLDER', 'folder']),
-      text('ASSET')], extra],
+    [
+      'assets_get',
+      'round',
+      [
+        choice(
+          'PROPERTY',
+          ['ASSETS_PROPERTY_TEXT', 'text'],
+          ['ASSETS_PROPERTY_DATAURI', 'data uri'],
+          ['ASSETS_PROPERTY_BASE64', 'base64'],
+          ['ASSETS_PROPERTY_URL', 'url'],
+          ['ASSETS_PROPERTY_SIZE', 'size'],
+          ['ASSETS_PROPERTY_FORMAT', 'format'],
+          ['ASSETS_PROPERTY_FOLDER', 'folder']
+        ),
+        text('ASSET')
+      ],
+      extra
+    ],
     ['assets_byte', 'round', [whole('INDEX', 1), text('ASSET')], extra],
-    ['assets_check', 'boolean', [text('ASSET'), choice('STATE', ['ASSETS_STATE_EXISTS', 'exists'],
-      ['ASSETS_STATE_LOADED', 'loaded'])], {...extra, ...group}],
-    ['assets_set', 'stack', [text('ASSET'), text('VALUE'), choice('FORMAT', ['ASSETS_FORMAT_TEXT', 'text'],
-      ['ASSETS_FORMAT_BASE64', 'base64'], ['ASSETS_FORMAT_URL', 'url'])], extra],
+    [
+      'assets_check',
+      'boolean',
+      [text('ASSET'), choice('STATE', ['ASSETS_STATE_EXISTS', 'exists'], ['ASSETS_STATE_LOADED', 'loaded'])],
+      {...extra, ...group}
+    ],
+    [
+      'assets_set',
+      'stack',
+      [
+        text('ASSET'),
+        text('VALUE'),
+        choice(
+          'FORMAT',
+          ['ASSETS_FORMAT_TEXT', 'text'],
+          ['ASSETS_FORMAT_BASE64', 'base64'],
+          ['ASSETS_FORMAT_URL', 'url']
+        )
+      ],
+      extra
+    ],
     ['assets_delete', 'stack', [text('ASSET')], {...extra, ...group}],
     ['assets_allnames', 'round', [], extra],
     ['assets_infolder', 'round', [text('FOLDER')], extra]
@@ -342,10 +541,17 @@ export const coreBlocks: readonly CoreBlock[] = Object.entries(rows).flatMap(([c
   blocks.map(([opcode, shape, parts, more = {}]): CoreBlock => {
     const {branches, loop, monitored: shown, hidden: old, ...palette} = more;
     return {
-      opcode, category: category as CoreCategory, shape, parts, branches, loop, monitored: shown,
+      opcode,
+      category: category as CoreCategory,
+      shape,
+      parts,
+      branches,
+      loop,
+      monitored: shown,
       palette: old || shape === 'menu' ? undefined : palette
     };
-  }));
+  })
+);
 
 const renamed: Record<string, string> = {
   OPERATORS_LETTER_OF: 'OPERATORS_LETTEROF',

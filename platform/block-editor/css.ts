@@ -1,8 +1,9 @@
 /** The looks of everything that the library shows. Colours are the variables that styles.ts writes. */
 export function injectStyles(hasCss: boolean, media: string): void {
   if (!hasCss) return;
-  const sheet = document.getElementById('block-editor-styles') ?? document.head.appendChild(
-    Object.assign(document.createElement('style'), {id: 'block-editor-styles'}));
+  const sheet =
+    document.getElementById('block-editor-styles') ??
+    document.head.appendChild(Object.assign(document.createElement('style'), {id: 'block-editor-styles'}));
   sheet.textContent = styles.replaceAll('<media>', media.replace(/\/$/, ''));
 }
 

@@ -12,8 +12,12 @@ export function dataCategory(workspace: Blockly.WorkspaceSvg): Element[] {
   return [...section(workspace, SCALAR, 'data', 'VARIABLE'), ...section(workspace, LIST, 'data-lists', 'LIST')];
 }
 
-function section(workspace: Blockly.WorkspaceSvg, type: string, category: CoreCategory,
-  kind: 'VARIABLE' | 'LIST'): Element[] {
+function section(
+  workspace: Blockly.WorkspaceSvg,
+  type: string,
+  category: CoreCategory,
+  kind: 'VARIABLE' | 'LIST'
+): Element[] {
   const button = createElement('button');
   button.setAttribute('text', Blockly.Msg[`NEW_${kind}`]);
   button.setAttribute('callbackKey', `MAKE_A_${kind}`);
@@ -22,8 +26,9 @@ function section(workspace: Blockly.WorkspaceSvg, type: string, category: CoreCa
   const [reporter, ...others] = coreBlocks.filter(block => block.category === category && block.palette);
   return [
     button,
-    ...variables.map((variable, i) => entry(reporter, kind, variable, i === variables.length - 1 ? 36 : undefined,
-      variable.getId())),
+    ...variables.map((variable, i) =>
+      entry(reporter, kind, variable, i === variables.length - 1 ? 36 : undefined, variable.getId())
+    ),
     ...others.map(block => entry(block, kind, variables[0]))
   ];
 }

@@ -15,8 +15,17 @@ export function liftDragged(workspace: Blockly.WorkspaceSvg): () => void {
   const {left, top, width, height} = area.getBoundingClientRect();
   const holder = document.body.appendChild(document.createElement('div'));
   holder.className = area.className;
-  Object.assign(holder.style, {position: 'fixed', left: `${left}px`, top: `${top}px`, width: `${width}px`,
-    height: `${height}px`, overflow: 'visible', background: 'none', pointerEvents: 'none', zIndex: LAYER});
+  Object.assign(holder.style, {
+    position: 'fixed',
+    left: `${left}px`,
+    top: `${top}px`,
+    width: `${width}px`,
+    height: `${height}px`,
+    overflow: 'visible',
+    background: 'none',
+    pointerEvents: 'none',
+    zIndex: LAYER
+  });
   holder.append(surface);
   return () => {
     surface.classList.remove('blocklyBeside');

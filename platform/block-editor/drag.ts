@@ -20,8 +20,9 @@ export const dragged = new Point((block: Block, _event?: PointerEvent): Block =>
 
 /** Reporters in a definition's signature are shadows, and yet can be dragged out: a copy leaves. */
 export function isArgumentOfPrototype(block: Blockly.Block): boolean {
-  return block.isShadow() && block.type.startsWith('argument_reporter') &&
-    block.getParent()?.type === 'procedures_prototype';
+  return (
+    block.isShadow() && block.type.startsWith('argument_reporter') && block.getParent()?.type === 'procedures_prototype'
+  );
 }
 
 const chosen = new WeakSet<Block>();
@@ -87,7 +88,9 @@ export class BlockDragger extends Blockly.dragging.Dragger {
     return this.draggable;
   }
 
-  startBlockDrag(event?: PointerEvent): void { super.onDragStart(event); }
+  startBlockDrag(event?: PointerEvent): void {
+    super.onDragStart(event);
+  }
 
   override onDrag(event: PointerEvent, moved: Blockly.utils.Coordinate): void {
     super.onDrag(event, moved);
@@ -115,29 +118,39 @@ export class BlockDragger extends Blockly.dragging.Dragger {
   endBlockDrag(event?: PointerEvent): void {
     const {block, outside} = this;
     const workspace = this.draggable.workspace;
-    const end = block ? {blockId: block.id, isOutside: outside, xml: outside ? blockToDomWithXY(block) : null} :
-      this.frame && {blockId: this.frame.id, isOutside: outside, ...(outside && withScripts(this.frame))};
+    const end = block
+      ? {blockId: block.id, isOutside: outside, xml: outside ? blockToDomWithXY(block) : null}
+      : this.frame && {blockId: this.frame.id, isOutside: outside, ...(outside && withScripts(this.frame))};
     super.onDragEnd(event);
     if (end) fire('endDrag', workspace, end);
   }
 
   protected override shouldReturnToStart(place: Blockly.utils.Coordinate, draggable: Blockly.IDraggable): boolean {
-    if (this.outside && !this.fromPalette || super.shouldReturnToStart(place, draggable)) return true;
+    if ((this.outside && !this.fromPalette) || super.shouldReturnToStart(place, draggable)) return true;
     if (!this.block || !this.isOverDeleteArea(place) || !isInUse(this.block)) return false;
     Blockly.dialog.alert(Blockly.Msg.PROCEDURE_USED);
     return true;
   }
 
-  protected override wouldDeleteDraggable(place: Blockly.utils.Coordinate,
-    draggable: Blockly.IDraggable & Blockly.IDeletable): boolean {
+  protected override wouldDeleteDraggable(
+    place: Blockly.utils.Coordinate,
+    draggable: Blockly.IDraggable & Blockly.IDeletable
+  ): boolean {
     if (this.outside) return this.fromPalette;
-    return draggable.isDeletable() && this.isOverDeleteArea(place) &&
-      !(this.block && this.isEnding && isInUse(this.block));
+    return (
+      draggable.isDeletable() && this.isOverDeleteArea(place) && !(this.block && this.isEnding && isInUse(this.block))
+    );
   }
 
-  private get isEnding(): boolean { return !!(this.draggable.workspace.currentGesture_ as any)?.isEnding_; }
-  get block(): Block | null { return this.draggable instanceof Blockly.BlockSvg ? this.draggable : null; }
-  get frame(): Frame | null { return this.draggable instanceof Frame ? this.draggable : null; }
+  private get isEnding(): boolean {
+    return !!(this.draggable.workspace.currentGesture_ as any)?.isEnding_;
+  }
+  get block(): Block | null {
+    return this.draggable instanceof Blockly.BlockSvg ? this.draggable : null;
+  }
+  get frame(): Frame | null {
+    return this.draggable instanceof Frame ? this.draggable : null;
+  }
 
   private isOverDeleteArea({x, y}: Blockly.utils.Coordinate): boolean {
     return this.draggable.workspace.isDeleteArea({clientX: x, clientY: y} as PointerEvent) !== null;
@@ -151,24 +164,38 @@ export class BlockDragger extends Blockly.dragging.Dragger {
 Blockly.registry.register('blockDragger', Blockly.registry.DEFAULT, BlockDragger as any, true);
 
 /** What a pointer is over: 1 is a bin, 2 the palette, null neither. */
-export const deleteArea = new Point((workspace: Blockly.WorkspaceSvg,
-  {clientX, clientY}: PointerEvent | MouseEvent): 1 | 2 | null => {
-  const target = workspace.getDragTarget(new Coordinate(clientX, clientY));
-  const {DELETE_AREA} = Blockly.ComponentManager.Capability;
-  if (!target || !workspace.getComponentManager().hasCapability(target.id, DELETE_AREA)) return null;
-  return target === workspace.trashcan as any ? 1 : 2;
-});
+export const deleteArea = new Point(
+  (workspace: Blockly.WorkspaceSvg, {clientX, clientY}: PointerEvent | MouseEvent): 1 | 2 | null => {
+    const target = workspace.getDragTarget(new Coordinate(clientX, clientY));
+    const {DELETE_AREA} = Blockly.ComponentManager.Capability;
+    if (!target || !workspace.getComponentManager().hasCapability(target.id, DELETE_AREA)) return null;
+    return target === (workspace.trashcan as any) ? 1 : 2;
+  }
+);
 
 /**
  * Starts a drag of a block that follows the pointer although no button was pressed on it. `now` is where the pointer
  * has gone since.
  */
-export function startDragWithFakeEvent(workspace: Blockly.WorkspaceSvg, event: PointerEvent | MouseEvent,
-  block: Block, now = event): void {
+export function startDragWithFakeEvent(
+  workspace: Blockly.WorkspaceSvg,
+  event: PointerEvent | MouseEvent,
+  block: Block,
+  now = event
+): void {
   const {clientX, clientY} = event;
   const {pointerId = 1, pointerType = 'mouse'} = event as PointerEvent;
-  const fake = (type: string, x: number, y = clientY): PointerEvent => new PointerEvent(type,
-    {clientX: x, clientY: y, pointerId, pointerType, buttons: 1, isPrimary: true, bubbles: true, cancelable: true});
+  const fake = (type: string, x: number, y = clientY): PointerEvent =>
+    new PointerEvent(type, {
+      clientX: x,
+      clientY: y,
+      pointerId,
+      pointerType,
+      buttons: 1,
+      isPrimary: true,
+      bubbles: true,
+      cancelable: true
+    });
   workspace.cancelCurrentGesture();
   const down = fake('pointerdown', clientX);
   // The button may be held already: then its release puts the block down.
@@ -185,8 +212,10 @@ export function startDragWithFakeEvent(workspace: Blockly.WorkspaceSvg, event: P
     Blockly.Touch.checkTouchIdentifier(press);
   };
   window.addEventListener('pointerdown', swallow, true);
-  window.addEventListener('pointerup', () => window.removeEventListener('pointerdown', swallow, true),
-    {once: true, capture: true});
+  window.addEventListener('pointerup', () => window.removeEventListener('pointerdown', swallow, true), {
+    once: true,
+    capture: true
+  });
 }
 
 /** A press beside all blocks that did not become a drag. */

@@ -32,7 +32,10 @@ export function blocksOf<T extends Blockly.Block>(first: T, ordered: boolean): T
 }
 
 /** The elements of a stack's blocks below its first one: those around the view, and the others, which cost nothing. */
-interface StackGroups { near: SVGElement; far: SVGElement }
+interface StackGroups {
+  near: SVGElement;
+  far: SVGElement;
+}
 const stacks = new WeakMap<Block, StackGroups>();
 /** Long stacks, by their script. Only in these it pays to take blocks out of the page's layout. */
 const longStacks = new WeakMap<Block, Block[]>();
@@ -125,10 +128,18 @@ class Redraw {
     this.changed.set(block, {group: Blockly.Events.getGroup(), recordUndo: Blockly.Events.getRecordUndo()});
   }
 
-  isDisposed(): boolean { return false; }
-  getParent(): null { return null; }
-  getChildren(): never[] { return []; }
-  getRelativeToSurfaceXY(): Blockly.utils.Coordinate { return new Coordinate(0, 0); }
+  isDisposed(): boolean {
+    return false;
+  }
+  getParent(): null {
+    return null;
+  }
+  getChildren(): never[] {
+    return [];
+  }
+  getRelativeToSurfaceXY(): Blockly.utils.Coordinate {
+    return new Coordinate(0, 0);
+  }
 
   renderEfficiently(): void {
     const {changed} = this;
@@ -207,7 +218,7 @@ const redraws = new WeakMap<Workspace, Redraw>();
 /** Puts a block into the library's queue, by the method that natively puts in the block itself. */
 export function queueBlock(block: Block, queue: (this: any) => Promise<void>): Promise<void> {
   let redraw = redraws.get(block.workspace);
-  if (!redraw) redraws.set(block.workspace, redraw = new Redraw(block.workspace));
+  if (!redraw) redraws.set(block.workspace, (redraw = new Redraw(block.workspace)));
   redraw.add(block);
   return queue.call(redraw);
 }
@@ -250,7 +261,11 @@ let pushes = true;
 /** Makes a script that the pointer takes away at once: it pushes no other one aside, and is not pushed itself. */
 export function withoutBumps<T>(make: () => T): T {
   pushes = false;
-  try { return make(); } finally { pushes = true; }
+  try {
+    return make();
+  } finally {
+    pushes = true;
+  }
 }
 
 /** Moves scripts apart that lie as if they were joined. */
@@ -262,7 +277,7 @@ export function bumpScript(script: Block): void {
   const own = new Set(blocks);
   for (const end of blocks.flatMap(block => block.getConnections_(false))) {
     for (const other of neighboursOf(end, Blockly.config.snapRadius)) {
-      if (own.has(other.getSourceBlock()) || end.isConnected() && other.isConnected()) continue;
+      if (own.has(other.getSourceBlock()) || (end.isConnected() && other.isConnected())) continue;
       if (end.isSuperior()) other.bumpAwayFrom(end, false);
       else if (!other.getSourceBlock().isDragging()) end.bumpAwayFrom(other, true);
     }

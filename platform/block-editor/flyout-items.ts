@@ -18,19 +18,30 @@ class Checkbox {
   private readonly root: SVGElement;
 
   constructor(readonly block: Block) {
-    this.root = svg('g', {class: 'blocklyFlyoutCheckboxGroup'},
+    this.root = svg(
+      'g',
+      {class: 'blocklyFlyoutCheckboxGroup'},
       svg('rect', {width: BOX, height: BOX, rx: 4, class: 'blocklyFlyoutCheckbox'}),
-      svg('path', {d: 'M6,13 l5,5 8,-10', class: 'blocklyFlyoutCheckboxPath'}));
+      svg('path', {d: 'M6,13 l5,5 8,-10', class: 'blocklyFlyoutCheckboxPath'})
+    );
     this.root.addEventListener('pointerdown', event => event.stopPropagation());
     this.root.addEventListener('click', () => this.toggle());
     block.workspace.getCanvas().append(this.root);
     this.refresh();
   }
 
-  get checked(): boolean { return this.root.classList.contains('checked'); }
-  show(checked: boolean): void { this.root.classList.toggle('checked', checked); }
-  place(x: number, y: number): void { this.root.setAttribute('transform', `translate(${x},${y})`); }
-  dispose(): void { this.root.remove(); }
+  get checked(): boolean {
+    return this.root.classList.contains('checked');
+  }
+  show(checked: boolean): void {
+    this.root.classList.toggle('checked', checked);
+  }
+  place(x: number, y: number): void {
+    this.root.setAttribute('transform', `translate(${x},${y})`);
+  }
+  dispose(): void {
+    this.root.remove();
+  }
 
   /** Every choice of a reporter's menu has a monitor of its own. */
   get monitorId(): string {
@@ -58,8 +69,12 @@ export class PaletteBlocks implements Blockly.IFlyoutInflater {
   private readonly made = new Map<Block, {text: string; definitions: unknown[]; checkbox: Checkbox | null}>();
   private readonly unused = new Set<Block>();
 
-  getType(): string { return 'block'; }
-  gapForItem(state: any, usual: number): number { return parseInt(state.gap, 10) || usual; }
+  getType(): string {
+    return 'block';
+  }
+  gapForItem(state: any, usual: number): number {
+    return parseInt(state.gap, 10) || usual;
+  }
 
   load(state: any, flyout: Blockly.IFlyout): Blockly.FlyoutItem {
     const element: Element = typeof state.blockxml === 'string' ? textToDom(state.blockxml) : state.blockxml;
@@ -81,9 +96,15 @@ export class PaletteBlocks implements Blockly.IFlyoutInflater {
   private isCurrent(block: Block): boolean {
     const blocks = block.getDescendants(false);
     const {definitions} = this.made.get(block)!;
-    return blocks.every(({type}, i) => Blockly.Blocks[type] === definitions[i]) &&
-      blocks.every(one => [...one.getFields()].every(field =>
-        !field.referencesVariables() || lookUp(block.workspace, field.getValue()) === (field as any).getVariable()));
+    return (
+      blocks.every(({type}, i) => Blockly.Blocks[type] === definitions[i]) &&
+      blocks.every(one =>
+        [...one.getFields()].every(
+          field =>
+            !field.referencesVariables() || lookUp(block.workspace, field.getValue()) === (field as any).getVariable()
+        )
+      )
+    );
   }
 
   private make(element: Element, text: string, flyout: Blockly.IFlyout): Block {
@@ -110,7 +131,9 @@ export class PaletteBlocks implements Blockly.IFlyoutInflater {
     if (block instanceof Blockly.BlockSvg && this.made.has(block)) this.unused.add(block);
   }
 
-  disposeUnused(): void { for (const block of this.unused) this.dispose(block); }
+  disposeUnused(): void {
+    for (const block of this.unused) this.dispose(block);
+  }
 
   private dispose(block: Block): void {
     this.made.get(block)?.checkbox?.dispose();
@@ -149,9 +172,12 @@ class PaletteLabels extends Blockly.LabelFlyoutInflater {
     const item = super.load(state, flyout);
     const label = item.getElement() as Label;
     if (state.showStatusButton !== 'true') return item;
-    const button =
-      svg('g', {class: 'blocklyFlyoutStatus', transform: `translate(${label.width + 20},${label.height / 2})`},
-      svg('circle', {r: 14}), svg('path'));
+    const button = svg(
+      'g',
+      {class: 'blocklyFlyoutStatus', transform: `translate(${label.width + 20},${label.height / 2})`},
+      svg('circle', {r: 14}),
+      svg('path')
+    );
     button.addEventListener('pointerdown', event => event.stopPropagation());
     button.addEventListener('click', () => published.statusButtonCallback(state.id));
     label.getSvgRoot().append(button);
@@ -181,10 +207,12 @@ export function isStart(item: PaletteItem): item is Label {
 }
 
 Object.defineProperty(Blockly.FlyoutButton.prototype, 'callbackData_', {
-  get(this: Label) { return this.info.callbackData ?? this.info.callbackdata; }
+  get(this: Label) {
+    return this.info.callbackData ?? this.info.callbackdata;
+  }
 });
 Object.assign(Blockly.FlyoutButton, {TEXT_MARGIN_X: 20, TEXT_MARGIN_Y: 9});
-const register = (type: string, inflater: unknown): void => Blockly.registry.register('flyoutInflater', type,
-  inflater as any, true);
+const register = (type: string, inflater: unknown): void =>
+  Blockly.registry.register('flyoutInflater', type, inflater as any, true);
 register('block', PaletteBlocks);
 register('label', PaletteLabels);

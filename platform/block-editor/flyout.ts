@@ -14,8 +14,12 @@ class PaletteMetrics extends Blockly.FlyoutMetricsManager {
   override getContentMetrics(inWorkspaceUnits?: boolean): any {
     const scale = inWorkspaceUnits ? 1 : this.workspace_.scale;
     const {end} = this.flyout_ as PaletteFlyout;
-    return {top: MARGIN * scale, left: MARGIN * scale, height: Math.max(0, end - MARGIN) * scale,
-      width: this.flyout_.getWidth() / SCALE * scale};
+    return {
+      top: MARGIN * scale,
+      left: MARGIN * scale,
+      height: Math.max(0, end - MARGIN) * scale,
+      width: (this.flyout_.getWidth() / SCALE) * scale
+    };
   }
 
   override getScrollMetrics(inWorkspaceUnits?: boolean, view?: any, content?: any): any {
@@ -50,14 +54,20 @@ export class PaletteFlyout extends Blockly.VerticalFlyout {
     // Buttons ask the code area for their action; it may be registered on either workspace.
     this.workspace_.registerButtonCallback = (key, action) => target.registerButtonCallback(key, action);
     this.workspace_.addChangeListener(event => {
-      if (event.type === 'change' &&
-        (event as any).element === 'field') this.blocks.refreshCheckbox((event as any).blockId);
+      if (event.type === 'change' && (event as any).element === 'field')
+        this.blocks.refreshCheckbox((event as any).blockId);
     });
   }
 
-  override getFlyoutScale(): number { return SCALE; }
-  override getWidth(): number { return this.userWidth ?? OWN_WIDTH; }
-  override getHeight(): number { return Math.max(0, super.getHeight() - this.footer); }
+  override getFlyoutScale(): number {
+    return SCALE;
+  }
+  override getWidth(): number {
+    return this.userWidth ?? OWN_WIDTH;
+  }
+  override getHeight(): number {
+    return Math.max(0, super.getHeight() - this.footer);
+  }
 
   setFooterHeight(height: number): void {
     this.footer = height;
@@ -76,9 +86,15 @@ export class PaletteFlyout extends Blockly.VerticalFlyout {
     this.position();
   }
 
-  get blocks(): PaletteBlocks { return this.getInflaterForType('block') as unknown as PaletteBlocks; }
-  setCheckboxState(blockId: string, checked: boolean): void { this.blocks.setCheckboxState(blockId, checked); }
-  setRecyclingEnabled(enabled: boolean): void { this.blocks.recycles = enabled; }
+  get blocks(): PaletteBlocks {
+    return this.getInflaterForType('block') as unknown as PaletteBlocks;
+  }
+  setCheckboxState(blockId: string, checked: boolean): void {
+    this.blocks.setCheckboxState(blockId, checked);
+  }
+  setRecyclingEnabled(enabled: boolean): void {
+    this.blocks.recycles = enabled;
+  }
 
   setBackgroundColour(colour: string): void {
     this.svgBackground_!.style.fill = colour;
@@ -94,7 +110,9 @@ export class PaletteFlyout extends Blockly.VerticalFlyout {
   }
 
   /** Scrolls so that this many pixels of the list are above the view. */
-  scrollTo(pixels: number): void { this.workspace_.scrollbar?.setY(Math.max(0, pixels)); }
+  scrollTo(pixels: number): void {
+    this.workspace_.scrollbar?.setY(Math.max(0, pixels));
+  }
 
   protected override layout_(contents: Blockly.FlyoutItem[]): void {
     this.workspace_.scale = SCALE;

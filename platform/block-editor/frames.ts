@@ -16,7 +16,13 @@ const DEFAULT_HEIGHT = 200;
 /** Frames lie below the blocks. */
 const LAYER = 10;
 
-interface Contents { title?: string; width?: number; height?: number; collapsed?: boolean; blockIds?: string[] }
+interface Contents {
+  title?: string;
+  width?: number;
+  height?: number;
+  collapsed?: boolean;
+  blockIds?: string[];
+}
 
 /** A titled rectangle around scripts. It takes them along when it moves and hides them while it is collapsed. */
 export class Frame extends SurfaceItem {
@@ -27,8 +33,16 @@ export class Frame extends SurfaceItem {
   private readonly handle = svg('path', {class: 'blocklyFrameResize'});
   private dragged: Array<{block: Blockly.BlockSvg; dx: number; dy: number; from: Blockly.utils.Coordinate}> = [];
 
-  constructor(workspace: Blockly.WorkspaceSvg, id: string, private title: string, place: {x: number; y: number},
-    protected width: number, protected height: number, private collapsed: boolean, private blockIds: string[]) {
+  constructor(
+    workspace: Blockly.WorkspaceSvg,
+    id: string,
+    private title: string,
+    place: {x: number; y: number},
+    protected width: number,
+    protected height: number,
+    private collapsed: boolean,
+    private blockIds: string[]
+  ) {
     super(workspace, id, 'blocklyFrame', place.x, place.y);
     this.root.append(this.box, this.bar, this.fold, this.label, this.handle);
     this.dragBy(this.bar);
@@ -45,9 +59,15 @@ export class Frame extends SurfaceItem {
     if (collapsed) this.hideMembers(true);
   }
 
-  getTitle(): string { return this.title; }
-  getXY(): Blockly.utils.Coordinate { return this.getRelativeToSurfaceXY(); }
-  isCollapsed(): boolean { return this.collapsed; }
+  getTitle(): string {
+    return this.title;
+  }
+  getXY(): Blockly.utils.Coordinate {
+    return this.getRelativeToSurfaceXY();
+  }
+  isCollapsed(): boolean {
+    return this.collapsed;
+  }
 
   /** The scripts inside: while the frame is open those that begin within it, else those that it hides. */
   getMembers(): Blockly.BlockSvg[] {
@@ -59,11 +79,16 @@ export class Frame extends SurfaceItem {
     });
   }
 
-  hides(blockId: string): boolean { return this.collapsed && this.blockIds.includes(blockId); }
+  hides(blockId: string): boolean {
+    return this.collapsed && this.blockIds.includes(blockId);
+  }
 
   change({title, width, height, collapsed, blockIds}: Contents): void {
     if (title !== undefined) this.title = title;
-    if (width !== undefined && height !== undefined) { this.width = width; this.height = height; }
+    if (width !== undefined && height !== undefined) {
+      this.width = width;
+      this.height = height;
+    }
     if (blockIds) this.blockIds = blockIds;
     if (collapsed !== undefined && collapsed !== this.collapsed) {
       if (!collapsed) this.hideMembers(false);
@@ -79,13 +104,20 @@ export class Frame extends SurfaceItem {
 
   askTitle(): void {
     const {RENAME_FRAME} = Blockly.Msg;
-    published.prompt(RENAME_FRAME, this.title, (title: string | null) => { if (title !== null) this.edit({title}); },
-      RENAME_FRAME);
+    published.prompt(
+      RENAME_FRAME,
+      this.title,
+      (title: string | null) => {
+        if (title !== null) this.edit({title});
+      },
+      RENAME_FRAME
+    );
   }
 
   edit(contents: Contents): void {
-    const old = Object.fromEntries((Object.keys(contents) as Array<keyof Contents>).map(key =>
-      [key, this[key as 'title']]));
+    const old = Object.fromEntries(
+      (Object.keys(contents) as Array<keyof Contents>).map(key => [key, this[key as 'title']])
+    );
     this.change(contents);
     fire('frame_change', this.workspace, {frameId: this.id, oldContents_: old, newContents_: contents});
   }
@@ -111,8 +143,8 @@ export class Frame extends SurfaceItem {
 
   override drag(to: Blockly.utils.Coordinate): void {
     super.drag(to);
-    for (const {block, dx, dy} of this.dragged) block.moveDuringDrag(new Blockly.utils.Coordinate(to.x + dx,
-      to.y + dy));
+    for (const {block, dx, dy} of this.dragged)
+      block.moveDuringDrag(new Blockly.utils.Coordinate(to.x + dx, to.y + dy));
   }
 
   override revertDrag(): void {
@@ -137,17 +169,29 @@ export class Frame extends SurfaceItem {
   }
 
   protected reportMove(from: {x: number; y: number}): void {
-    fire('frame_move', this.workspace, {frameId: this.id, oldCoordinate_: mirrored(this.workspace, from),
-      newCoordinate_: mirrored(this.workspace, this.getXY())});
+    fire('frame_move', this.workspace, {
+      frameId: this.id,
+      oldCoordinate_: mirrored(this.workspace, from),
+      newCoordinate_: mirrored(this.workspace, this.getXY())
+    });
   }
 
   record() {
     const {x, y} = mirrored(this.workspace, this.getXY());
-    return {frameId: this.id, title: this.title, xy: {x, y}, width: this.width, height: this.height,
-      collapsed: this.collapsed, blockIds: this.blockIds};
+    return {
+      frameId: this.id,
+      title: this.title,
+      xy: {x, y},
+      width: this.width,
+      height: this.height,
+      collapsed: this.collapsed,
+      blockIds: this.blockIds
+    };
   }
 
-  fireCreated(): void { fire('frame_create', this.workspace, this.record()); }
+  fireCreated(): void {
+    fire('frame_create', this.workspace, this.record());
+  }
 
   /** Removes the frame alone; its scripts stay. */
   dispose(): void {
@@ -164,7 +208,9 @@ export class Frame extends SurfaceItem {
     return new Rect(this.y, this.y + (this.collapsed ? BAR : this.height), left, right);
   }
 
-  showContextMenu(event: Event): void { this.workspace.showFrameMenu(this, event); }
+  showContextMenu(event: Event): void {
+    this.workspace.showFrameMenu(this, event);
+  }
 
   protected layOut(): void {
     const {RTL} = this.workspace;
@@ -174,19 +220,30 @@ export class Frame extends SurfaceItem {
     setAttributes(this.root, {transform: `translate(${this.x},${this.y})`});
     setAttributes(this.box, {x: left, width, height});
     setAttributes(this.bar, {x: left, width});
-    setAttributes(this.fold,
-      {transform: `translate(${RTL ? -20 : 20},${BAR / 2}) rotate(${this.collapsed ? RTL ? 90 : -90 : 0})`});
+    setAttributes(this.fold, {
+      transform: `translate(${RTL ? -20 : 20},${BAR / 2}) rotate(${this.collapsed ? (RTL ? 90 : -90) : 0})`
+    });
     setAttributes(this.label, {x: RTL ? -36 : 36, direction: RTL ? 'rtl' : 'ltr'});
-    setAttributes(this.handle, {d: RTL ? `M${left + HANDLE},${height - 4} h${4 - HANDLE} v${4 - HANDLE} z` :
-      `M${width - HANDLE},${height - 4} h${HANDLE - 4} v${4 - HANDLE} z`});
+    setAttributes(this.handle, {
+      d: RTL
+        ? `M${left + HANDLE},${height - 4} h${4 - HANDLE} v${4 - HANDLE} z`
+        : `M${width - HANDLE},${height - 4} h${HANDLE - 4} v${4 - HANDLE} z`
+    });
     this.label.textContent = this.title;
     this.handle.style.display = this.collapsed ? 'none' : '';
   }
 }
 
-export function addFrame(workspace: Blockly.WorkspaceSvg, id: string | null, title: string,
-  place: {x: number; y: number}, width = DEFAULT_WIDTH, height = DEFAULT_HEIGHT, collapsed = false,
-  blockIds: string[] = []): Frame {
+export function addFrame(
+  workspace: Blockly.WorkspaceSvg,
+  id: string | null,
+  title: string,
+  place: {x: number; y: number},
+  width = DEFAULT_WIDTH,
+  height = DEFAULT_HEIGHT,
+  collapsed = false,
+  blockIds: string[] = []
+): Frame {
   const free = id && !workspace.frames_.has(id) ? id : Blockly.utils.idGenerator.genUid();
   return new Frame(workspace, free, title, place, width, height, collapsed, blockIds);
 }
@@ -202,7 +259,14 @@ export function writeFrame(frame: Frame): Element {
 
 export function loadFrame(element: Element, workspace: Blockly.WorkspaceSvg): Frame {
   const number = (name: string): number => Number(element.getAttribute(name)) || 0;
-  return addFrame(workspace, element.getAttribute('id'), element.textContent ?? '',
-    mirrored(workspace, {x: number('x'), y: number('y')}), number('w') || undefined, number('h') || undefined,
-    element.getAttribute('collapsed') === 'true', element.getAttribute('blocks')?.split(',').filter(Boolean));
+  return addFrame(
+    workspace,
+    element.getAttribute('id'),
+    element.textContent ?? '',
+    mirrored(workspace, {x: number('x'), y: number('y')}),
+    number('w') || undefined,
+    number('h') || undefined,
+    element.getAttribute('collapsed') === 'true',
+    element.getAttribute('blocks')?.split(',').filter(Boolean)
+  );
 }

@@ -23,9 +23,26 @@ export async function loadScratchBlocks(): Promise<ScratchBlocks> {
 type Library = typeof Blockly;
 export type WorkspaceEvent = Blockly.Events.Abstract & {type: string; blockId?: string; element?: string};
 
-export interface ScratchBlocks extends Omit<Library, 'inject' | 'getMainWorkspace' | 'Events' | 'Xml' | 'ContextMenu' |
-  'Variables' | 'Procedures' | 'WidgetDiv' | 'DropDownDiv' | 'Css' | 'Msg' | 'Flyout' | 'Toolbox' | 'VerticalFlyout' |
-  'Gesture' | 'FieldNumber' | 'svgResize'> {
+export interface ScratchBlocks extends Omit<
+  Library,
+  | 'inject'
+  | 'getMainWorkspace'
+  | 'Events'
+  | 'Xml'
+  | 'ContextMenu'
+  | 'Variables'
+  | 'Procedures'
+  | 'WidgetDiv'
+  | 'DropDownDiv'
+  | 'Css'
+  | 'Msg'
+  | 'Flyout'
+  | 'Toolbox'
+  | 'VerticalFlyout'
+  | 'Gesture'
+  | 'FieldNumber'
+  | 'svgResize'
+> {
   /** Lets menus read sprites, costumes, sounds and variables from the virtual machine. Returns the library. */
   bindBlockEditorToVm(vm: MenuSource, useCatBlocks?: boolean): ScratchBlocks;
   /** Puts a workspace into an element. The first one with a palette becomes the main workspace. */
@@ -38,8 +55,11 @@ export interface ScratchBlocks extends Omit<Library, 'inject' | 'getMainWorkspac
   /** Asks every category with a status button whether its device is connected. */
   refreshStatusButtons(workspace: CodeWorkspace): void;
 
-  ScratchMsgs: {currentLocale: string; setLocale(locale: string): void;
-    translate(key: string, fallback: string): string};
+  ScratchMsgs: {
+    currentLocale: string;
+    setLocale(locale: string): void;
+    translate(key: string, fallback: string): string;
+  };
   /** The texts of blocks and menus by upper-case key, "%1" standing for inputs; may be written. */
   Msg: Record<string, string>;
   /** The colours in use; change them with `overrideColours`. */
@@ -52,8 +72,9 @@ export interface ScratchBlocks extends Omit<Library, 'inject' | 'getMainWorkspac
   statusButtonCallback(extensionId: string): void;
   /** Opens the sound recorder; without one, sound menus do not offer it. */
   recordSoundCallback: (() => void) | null;
-  FieldColourSlider: (new (...args: any[]) => Blockly.Field) & {activateEyedropper_: ((done: (colour: string) =>
-    void) => void) | null};
+  FieldColourSlider: (new (...args: any[]) => Blockly.Field) & {
+    activateEyedropper_: ((done: (colour: string) => void) => void) | null;
+  };
 
   Events: Omit<Library['Events'], 'fromJson'> & {fromJson(json: object, workspace: Blockly.Workspace): WorkspaceEvent};
   Xml: {
@@ -75,13 +96,19 @@ export interface ScratchBlocks extends Omit<Library, 'inject' | 'getMainWorkspac
      * Shows the scripts in view at once and builds the others in idle moments, or once the view comes near while
      * `VIRTUAL_CULLING_ENABLED` is on. No event of it reaches a listener. `records` are the blocks by id, if known.
      */
-    clearWorkspaceAndLoadFromXmlDeferred(element: Element, workspace: CodeWorkspace, options?: {onDone?(): void},
-      records?: BlockRecords | null): DeferredLoad;
+    clearWorkspaceAndLoadFromXmlDeferred(
+      element: Element,
+      workspace: CodeWorkspace,
+      options?: {onDone?(): void},
+      records?: BlockRecords | null
+    ): DeferredLoad;
     VIRTUAL_CULLING_ENABLED: boolean;
   };
 
   Variables: {
-    SCALAR_VARIABLE_TYPE: ''; LIST_VARIABLE_TYPE: 'list'; BROADCAST_MESSAGE_VARIABLE_TYPE: 'broadcast_msg';
+    SCALAR_VARIABLE_TYPE: '';
+    LIST_VARIABLE_TYPE: 'list';
+    BROADCAST_MESSAGE_VARIABLE_TYPE: 'broadcast_msg';
     /** Asks for a name through `prompt` and creates the variable; `done` gets its id, or null. */
     createVariable(workspace: CodeWorkspace, done?: ((id: string | null) => void) | null, type?: string): void;
     renameVariable(workspace: CodeWorkspace, variable: CodeVariable, done?: (name: string | null) => void): void;
@@ -101,8 +128,13 @@ export interface ScratchBlocks extends Omit<Library, 'inject' | 'getMainWorkspac
   };
   /** Where the page adds to menus, drags, drawing and more; see points.ts. */
   points: typeof Points;
-  defineExtensionDynamicBlock(library: ScratchBlocks, category: object, item: object, opcode: string,
-    theme?: unknown): object;
+  defineExtensionDynamicBlock(
+    library: ScratchBlocks,
+    category: object,
+    item: object,
+    opcode: string,
+    theme?: unknown
+  ): object;
   /** Arrows that add or remove inputs of operators. */
   OperatorUtils: {arrowsHidden: boolean; setArrowsHidden(hidden: boolean): void};
 
@@ -116,7 +148,9 @@ export interface ScratchBlocks extends Omit<Library, 'inject' | 'getMainWorkspac
 
   /** Called around every drag of blocks; meant to be wrapped. */
   BlockDragger: {prototype: {startBlockDrag(...args: any[]): void; endBlockDrag(...args: any[]): void}};
-  DELETE_AREA_NONE: null; DELETE_AREA_TRASH: 1; DELETE_AREA_TOOLBOX: 2;
+  DELETE_AREA_NONE: null;
+  DELETE_AREA_TRASH: 1;
+  DELETE_AREA_TOOLBOX: 2;
   Gesture: Library['Gesture'];
   Flyout: Library['Flyout'];
   VerticalFlyout: Library['VerticalFlyout'];
@@ -131,10 +165,20 @@ export interface ScratchBlocks extends Omit<Library, 'inject' | 'getMainWorkspac
   clipboardSource_: CodeWorkspace | null;
 }
 
-export interface DeferredLoad { cancel(): void }
-export interface MenuEntry { text: string | HTMLElement; enabled?: boolean; callback?: () => void; separator?: boolean }
-export type PromptCallback = (name: string | null, namesInUse?: string[],
-  options?: {scope?: 'global' | 'local'; isCloud?: boolean}) => void;
+export interface DeferredLoad {
+  cancel(): void;
+}
+export interface MenuEntry {
+  text: string | HTMLElement;
+  enabled?: boolean;
+  callback?: () => void;
+  separator?: boolean;
+}
+export type PromptCallback = (
+  name: string | null,
+  namesInUse?: string[],
+  options?: {scope?: 'global' | 'local'; isCloud?: boolean}
+) => void;
 
 /** What menus read of the virtual machine. */
 export interface MenuSource {
@@ -167,8 +211,10 @@ export type CodeFrame = Frame;
 export type {DeclarationBlock} from './blocks/declaration';
 export type {BlockRecords, DeferredScript};
 
-export interface CodeWorkspace extends Omit<Blockly.WorkspaceSvg,
-  'getFlyout' | 'getToolbox' | 'getCommentById' | 'updateToolbox'> {
+export interface CodeWorkspace extends Omit<
+  Blockly.WorkspaceSvg,
+  'getFlyout' | 'getToolbox' | 'getCommentById' | 'updateToolbox'
+> {
   getFlyout(own?: boolean): CodeFlyout | null;
   getToolbox(): CodeToolbox | null;
   getCommentById(id: string): CodeComment | null;

@@ -68,9 +68,16 @@ class JoinChecker extends Blockly.ConnectionChecker {
   override doDragChecks(end: Blockly.RenderedConnection, other: Blockly.RenderedConnection, distance: number): boolean {
     if (super.doDragChecks(end, other, distance)) return true;
     const block = end.getSourceBlock();
-    return end.type === PREVIOUS_STATEMENT && other.type === NEXT_STATEMENT && !block.nextConnection &&
-      closesAround(block) && end.distanceFrom(other) <= distance && !other.getSourceBlock().isInsertionMarker() &&
-      !!other.targetBlock()?.isMovable() && !Blockly.common.draggingConnections.includes(other);
+    return (
+      end.type === PREVIOUS_STATEMENT &&
+      other.type === NEXT_STATEMENT &&
+      !block.nextConnection &&
+      closesAround(block) &&
+      end.distanceFrom(other) <= distance &&
+      !other.getSourceBlock().isInsertionMarker() &&
+      !!other.targetBlock()?.isMovable() &&
+      !Blockly.common.draggingConnections.includes(other)
+    );
   }
 }
 Blockly.registry.register('connectionChecker', Blockly.registry.DEFAULT, JoinChecker as any, true);

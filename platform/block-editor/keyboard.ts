@@ -21,7 +21,10 @@ function erase(withNext = false): void {
 
 const commands: Record<string, (workspace: Blockly.WorkspaceSvg, event: KeyboardEvent) => void> = {
   c: () => published.copy_(selected()),
-  x: () => { published.copy_(selected()); erase(true); },
+  x: () => {
+    published.copy_(selected());
+    erase(true);
+  },
   v: pasteClipboard,
   z: (workspace, event) => workspace.undo(event.shiftKey),
   y: workspace => workspace.undo(true)

@@ -53,18 +53,25 @@ function inject(container: Element | string, options: WorkspaceOptions = {}): Wo
   injectStyles(options.css !== false, editorOptions.media);
   const xml = toolbox && paletteXml.run(toolbox);
   const make = rest.sounds === false ? withoutAudio : <T>(run: () => T): T => run();
-  const workspace = make(() => Blockly.inject(container, {
-    ...rest,
-    ...xml ? {toolbox: xml} : {toolbox: undefined},
-    media: editorOptions.media,
-    renderer: 'scratch',
-    theme,
-    trashcan: false,
-    modalInputs: false,
-    move: {scrollbars: true, drag: true, wheel: true, ...rest.move},
-    plugins: {...rest.plugins, toolbox: 'scratch', flyoutsVerticalToolbox: 'scratch', variableMap: 'scratch',
-      metricsManager: 'scratch'}
-  } as Blockly.BlocklyOptions));
+  const workspace = make(() =>
+    Blockly.inject(container, {
+      ...rest,
+      ...(xml ? {toolbox: xml} : {toolbox: undefined}),
+      media: editorOptions.media,
+      renderer: 'scratch',
+      theme,
+      trashcan: false,
+      modalInputs: false,
+      move: {scrollbars: true, drag: true, wheel: true, ...rest.move},
+      plugins: {
+        ...rest.plugins,
+        toolbox: 'scratch',
+        flyoutsVerticalToolbox: 'scratch',
+        variableMap: 'scratch',
+        metricsManager: 'scratch'
+      }
+    } as Blockly.BlocklyOptions)
+  );
   // Begins right of the palette, not below it.
   workspace.scroll(workspace.scrollX, workspace.scrollY);
   if (xml) mainWorkspace = workspace;
@@ -110,12 +117,18 @@ export const scratchBlocks = {
   },
   inject,
   getMainWorkspace: () => scratchBlocks.mainWorkspace,
-  get mainWorkspace() { return mainWorkspace?.rendered ? mainWorkspace as any : null; },
-  hideChaff(onlyClosePopups?: boolean) { mainWorkspace?.hideChaff(onlyClosePopups); },
+  get mainWorkspace() {
+    return mainWorkspace?.rendered ? (mainWorkspace as any) : null;
+  },
+  hideChaff(onlyClosePopups?: boolean) {
+    mainWorkspace?.hideChaff(onlyClosePopups);
+  },
   refreshStatusButtons,
 
   ScratchMsgs: {
-    get currentLocale() { return language.current; },
+    get currentLocale() {
+      return language.current;
+    },
     setLocale,
     translate
   },
@@ -132,21 +145,39 @@ export const scratchBlocks = {
 
   Events: {
     ...Events,
-    BlockCreate: Events.get('create'), BlockDelete: Events.get('delete'), BlockMove: Events.get('move'),
-    VarCreate: Events.get('var_create'), VarDelete: Events.get('var_delete')
+    BlockCreate: Events.get('create'),
+    BlockDelete: Events.get('delete'),
+    BlockMove: Events.get('move'),
+    VarCreate: Events.get('var_create'),
+    VarDelete: Events.get('var_delete')
   },
   Xml: {
-    textToDom, domToText, copyXml, workspaceToDom, blockToDom, blockToDomWithXY, recordsToDom: recordsToXml, domToBlock,
+    textToDom,
+    domToText,
+    copyXml,
+    workspaceToDom,
+    blockToDom,
+    blockToDomWithXY,
+    recordsToDom: recordsToXml,
+    domToBlock,
     domToWorkspace,
     clearWorkspaceAndLoadFromXml: clearAndLoad,
     clearWorkspaceAndLoadFromXmlDeferred: clearAndLoadDeferred,
-    get VIRTUAL_CULLING_ENABLED() { return lazyLoading.enabled; },
-    set VIRTUAL_CULLING_ENABLED(enabled: boolean) { lazyLoading.enabled = enabled; }
+    get VIRTUAL_CULLING_ENABLED() {
+      return lazyLoading.enabled;
+    },
+    set VIRTUAL_CULLING_ENABLED(enabled: boolean) {
+      lazyLoading.enabled = enabled;
+    }
   },
 
   Variables: {
-    SCALAR_VARIABLE_TYPE: SCALAR, LIST_VARIABLE_TYPE: LIST, BROADCAST_MESSAGE_VARIABLE_TYPE: BROADCAST,
-    createVariable, renameVariable, deleteVariable
+    SCALAR_VARIABLE_TYPE: SCALAR,
+    LIST_VARIABLE_TYPE: LIST,
+    BROADCAST_MESSAGE_VARIABLE_TYPE: BROADCAST,
+    createVariable,
+    renameVariable,
+    deleteVariable
   },
   Procedures: {
     flyoutCategory,
@@ -158,8 +189,12 @@ export const scratchBlocks = {
   },
   defineExtensionDynamicBlock,
   OperatorUtils: {
-    get arrowsHidden() { return operatorArrows.hidden; },
-    set arrowsHidden(hidden: boolean) { showArrows(hidden); },
+    get arrowsHidden() {
+      return operatorArrows.hidden;
+    },
+    set arrowsHidden(hidden: boolean) {
+      showArrows(hidden);
+    },
     setArrowsHidden: showArrows
   },
 
@@ -169,7 +204,9 @@ export const scratchBlocks = {
   },
   BlockDragger,
   points,
-  DELETE_AREA_NONE: null, DELETE_AREA_TRASH: 1, DELETE_AREA_TOOLBOX: 2,
+  DELETE_AREA_NONE: null,
+  DELETE_AREA_TRASH: 1,
+  DELETE_AREA_TOOLBOX: 2,
   Flyout: PaletteFlyout,
   VerticalFlyout: PaletteFlyout,
   Toolbox: CategoryToolbox,

@@ -25,8 +25,12 @@ export function clearAndLoad(root: Element, workspace: Workspace): string[] {
 }
 
 /** Draws the scripts in view at once and the others later, as far as they are still wanted. */
-export function clearAndLoadDeferred(root: Element, workspace: Workspace, {onDone}: {onDone?(): void} = {},
-  records: BlockRecords | null = null): {cancel(): void} {
+export function clearAndLoadDeferred(
+  root: Element,
+  workspace: Workspace,
+  {onDone}: {onDone?(): void} = {},
+  records: BlockRecords | null = null
+): {cancel(): void} {
   const loader = new ScriptLoader(workspace, records, onDone);
   quietly(workspace, () => {
     workspace.clear();
@@ -54,23 +58,32 @@ function quietly<T>(workspace: Workspace, change: () => T): T {
 }
 
 const loaders = new WeakMap<Workspace, ScriptLoader>();
-export function loaderOf(workspace: Workspace): ScriptLoader | undefined { return loaders.get(workspace); }
+export function loaderOf(workspace: Workspace): ScriptLoader | undefined {
+  return loaders.get(workspace);
+}
 
 class ScriptLoader {
   readonly waiting = new Map<string, DeferredScript>();
   private timer = 0;
 
-  constructor(private readonly workspace: Workspace, private readonly records: BlockRecords | null,
-    private onDone?: () => void) {}
+  constructor(
+    private readonly workspace: Workspace,
+    private readonly records: BlockRecords | null,
+    private onDone?: () => void
+  ) {}
 
   add(scripts: readonly Element[]): void {
     const {records, waiting} = this;
     for (const element of scripts) {
       const number = (name: string): number => parseFloat(element.getAttribute(name) ?? '') || 0;
-      waiting.set(element.id || Blockly.utils.idGenerator.genUid(),
-        {element, type: element.getAttribute('type')!, x: number('x'), y: number('y')});
+      waiting.set(element.id || Blockly.utils.idGenerator.genUid(), {
+        element,
+        type: element.getAttribute('type')!,
+        x: number('x'),
+        y: number('y')
+      });
     }
-    for (const id of scripts.length ? [] : records?.scripts ?? []) {
+    for (const id of scripts.length ? [] : (records?.scripts ?? [])) {
       if (records!.blocks[id]) waiting.set(id, new RecordedScript(records!, id));
     }
   }
@@ -79,11 +92,15 @@ class ScriptLoader {
   drawNear(): void {
     const near = nearView(this.workspace);
     if (!near) return;
-    this.draw([...this.waiting].filter(([, script]) => {
-      const {x, y} = mirrored(this.workspace, script);
-      const [left, right] = this.workspace.RTL ? [x - GUESSED.width, x] : [x, x + GUESSED.width];
-      return near.intersects(new Blockly.utils.Rect(y, y + GUESSED.height, left, right));
-    }).map(([id]) => id));
+    this.draw(
+      [...this.waiting]
+        .filter(([, script]) => {
+          const {x, y} = mirrored(this.workspace, script);
+          const [left, right] = this.workspace.RTL ? [x - GUESSED.width, x] : [x, x + GUESSED.width];
+          return near.intersects(new Blockly.utils.Rect(y, y + GUESSED.height, left, right));
+        })
+        .map(([id]) => id)
+    );
   }
 
   /** Builds until the time is up; one flush for all, since each one sorts all connections. */
@@ -132,8 +149,11 @@ class ScriptLoader {
     const own = this.records && scriptOf(this.records, blockId);
     if (own && this.waiting.has(own)) return own;
     for (const [id, script] of this.waiting) {
-      if (!(script instanceof RecordedScript) && script.element!.querySelector(`[id="${CSS.escape(blockId)}"]`) ||
-        id === blockId) return id;
+      if (
+        (!(script instanceof RecordedScript) && script.element!.querySelector(`[id="${CSS.escape(blockId)}"]`)) ||
+        id === blockId
+      )
+        return id;
     }
     return null;
   }
@@ -147,14 +167,27 @@ class ScriptLoader {
 
 /** A script that is read from the records when it is drawn, so that changes made in the meantime are in it. */
 class RecordedScript implements DeferredScript {
-  constructor(private readonly records: BlockRecords, private readonly id: string) {}
+  constructor(
+    private readonly records: BlockRecords,
+    private readonly id: string
+  ) {}
 
-  private get block(): Record<string, any> { return this.records.blocks[this.id] ?? {}; }
-  get type(): string { return this.block.opcode ?? ''; }
-  get x(): number { return Number(this.block.x) || 0; }
-  get y(): number { return Number(this.block.y) || 0; }
+  private get block(): Record<string, any> {
+    return this.records.blocks[this.id] ?? {};
+  }
+  get type(): string {
+    return this.block.opcode ?? '';
+  }
+  get x(): number {
+    return Number(this.block.x) || 0;
+  }
+  get y(): number {
+    return Number(this.block.y) || 0;
+  }
   /** Null once the script has been deleted or has become part of another one. */
-  get element(): Element | null { return this.block.topLevel ? recordsToXml(this.records, this.id) : null; }
+  get element(): Element | null {
+    return this.block.topLevel ? recordsToXml(this.records, this.id) : null;
+  }
 }
 
 /** The rectangle of all scripts that wait to be drawn. */

@@ -7,7 +7,7 @@ import {libraryZhCn} from './messages/library-zh-cn';
 import {zhCn} from './messages/zh-cn';
 
 type Texts = [own: Record<string, string>, library: Record<string, string>];
-const chinese: Texts = [zhCn, {...libraryChinese as any, ...libraryZhCn}];
+const chinese: Texts = [zhCn, {...(libraryChinese as any), ...libraryZhCn}];
 
 const tables: Record<string, Texts> = {
   en: [en, libraryEnglish as any],

@@ -24,17 +24,36 @@ type Patch = [owner: {prototype: any}, method: string, change: (original: Method
  * the tests of this folder, and one that lacks a method fails at its start instead of in a user's hands.
  */
 const patches: Patch[] = [
-  [BlockSvg, 'jsonInit', original => function (this: Block, json) { initFromJson(this, json, original as any); }],
+  [
+    BlockSvg,
+    'jsonInit',
+    original =>
+      function (this: Block, json) {
+        initFromJson(this, json, original as any);
+      }
+  ],
 
   // The library moves every other script behind the pressed one, and each move costs a layout.
-  [BlockSvg, 'moveSvgRootToFront', () => function (this: Block) {
-    if (this.isDragging()) return;
-    for (let block: Block | null = this; block && !block.isDeadOrDying(); block = block.getParent()) {
-      const root = block.getSvgRoot();
-      if (root.parentNode && root.nextSibling && !isBelow(block)) moveLast(root);
-    }
-  }],
-  [BlockSvg, 'bringToFront', () => function (this: any) { this.moveSvgRootToFront(); }],
+  [
+    BlockSvg,
+    'moveSvgRootToFront',
+    () =>
+      function (this: Block) {
+        if (this.isDragging()) return;
+        for (let block: Block | null = this; block && !block.isDeadOrDying(); block = block.getParent()) {
+          const root = block.getSvgRoot();
+          if (root.parentNode && root.nextSibling && !isBelow(block)) moveLast(root);
+        }
+      }
+  ],
+  [
+    BlockSvg,
+    'bringToFront',
+    () =>
+      function (this: any) {
+        this.moveSvgRootToFront();
+      }
+  ],
 
   // Labels for screen readers take a seventh of the loading time. The text of blocks stays readable as text.
   [BlockSvg, 'recomputeAriaContext', () => () => {}],
@@ -43,149 +62,322 @@ const patches: Patch[] = [
     .map((owner): Patch => [owner, 'recomputeAriaContext', () => () => false]),
 
   // Undo and loading put every block exactly where it was.
-  [BlockSvg, 'bumpNeighbours', () => function (this: Block) {
-    if (Blockly.Events.isEnabled() && Blockly.Events.getRecordUndo()) bumpScript(this);
-  }],
+  [
+    BlockSvg,
+    'bumpNeighbours',
+    () =>
+      function (this: Block) {
+        if (Blockly.Events.isEnabled() && Blockly.Events.getRecordUndo()) bumpScript(this);
+      }
+  ],
 
   // Long scripts, see drawing.ts
-  [BlockSvg, 'queueRender', original => function (this: Block) { return queueBlock(this, original); }],
-  [BlockSvg, 'getDescendants', () => function (this: Block, ordered) { return blocksOf(this, ordered); }],
-  [BlockSvg, 'updateComponentLocations', () => function (this: Block, start) { updateLocations(this, start); }],
-  [BlockSvg, 'getHeightWidth', () => function (this: Block) { return sizeOf(this); }],
-  [BlockSvg, 'translate', original => function (this: any, x: number, y: number) {
-    if (isBelow(this)) this.relativeCoords = new Coordinate(x, y);
-    else original.call(this, x, y);
-  }],
-  [BlockSvg, 'setParent', original => function (this: Block, parent) {
-    // Drawing puts it into its stack's group.
-    if (parent && isBelow(this)) return Blockly.Block.prototype.setParent.call(this, parent);
-    original.call(this, parent);
-    if (!parent && this.initialized && !this.isDeadOrDying()) layOutScript(this);
-  }],
-  [BlockSvg, 'setConnectionTracking', () => function (this: Block, track: boolean) {
-    for (const end of blocksOf(this, false).flatMap(block => block.getConnections_(true))) end.setTracking(track);
-  }],
-  [BlockSvg, 'setDragging', () => function (this: Block, drags: boolean) {
-    const {draggingConnections} = Blockly.common;
-    draggingConnections.length = 0;
-    for (const block of blocksOf(this, false)) {
-      (block as any).dragging = drags;
-      if (drags) for (const end of block.getConnections_(true)) draggingConnections.push(end);
-    }
-    this.getSvgRoot().classList.toggle('blocklyDragging', drags);
-  }],
+  [
+    BlockSvg,
+    'queueRender',
+    original =>
+      function (this: Block) {
+        return queueBlock(this, original);
+      }
+  ],
+  [
+    BlockSvg,
+    'getDescendants',
+    () =>
+      function (this: Block, ordered) {
+        return blocksOf(this, ordered);
+      }
+  ],
+  [
+    BlockSvg,
+    'updateComponentLocations',
+    () =>
+      function (this: Block, start) {
+        updateLocations(this, start);
+      }
+  ],
+  [
+    BlockSvg,
+    'getHeightWidth',
+    () =>
+      function (this: Block) {
+        return sizeOf(this);
+      }
+  ],
+  [
+    BlockSvg,
+    'translate',
+    original =>
+      function (this: any, x: number, y: number) {
+        if (isBelow(this)) this.relativeCoords = new Coordinate(x, y);
+        else original.call(this, x, y);
+      }
+  ],
+  [
+    BlockSvg,
+    'setParent',
+    original =>
+      function (this: Block, parent) {
+        // Drawing puts it into its stack's group.
+        if (parent && isBelow(this)) return Blockly.Block.prototype.setParent.call(this, parent);
+        original.call(this, parent);
+        if (!parent && this.initialized && !this.isDeadOrDying()) layOutScript(this);
+      }
+  ],
+  [
+    BlockSvg,
+    'setConnectionTracking',
+    () =>
+      function (this: Block, track: boolean) {
+        for (const end of blocksOf(this, false).flatMap(block => block.getConnections_(true))) end.setTracking(track);
+      }
+  ],
+  [
+    BlockSvg,
+    'setDragging',
+    () =>
+      function (this: Block, drags: boolean) {
+        const {draggingConnections} = Blockly.common;
+        draggingConnections.length = 0;
+        for (const block of blocksOf(this, false)) {
+          (block as any).dragging = drags;
+          if (drags) for (const end of block.getConnections_(true)) draggingConnections.push(end);
+        }
+        this.getSvgRoot().classList.toggle('blocklyDragging', drags);
+      }
+  ],
   // No block here is ever disabled, and asking all blocks around it takes long.
   [BlockSvg, 'updateDisabled', () => () => {}],
   [BlockSvg, 'getInheritedDisabled', () => () => false],
-  [BlockSvg, 'disposeInternal', original => function (this: any) {
-    const blocks: any[] = blocksOf(this as Block, false);
-    for (const block of blocks) Object.assign(block, {disposing: true, childBlocks_: []});
-    for (const block of blocks.toReversed()) {
-      original.call(block);
-      if (block !== this) block.getSvgRoot().remove();
-    }
-  }],
+  [
+    BlockSvg,
+    'disposeInternal',
+    original =>
+      function (this: any) {
+        const blocks: any[] = blocksOf(this as Block, false);
+        for (const block of blocks) Object.assign(block, {disposing: true, childBlocks_: []});
+        for (const block of blocks.toReversed()) {
+          original.call(block);
+          if (block !== this) block.getSvgRoot().remove();
+        }
+      }
+  ],
 
   // A block's comment goes before it, so that undo finds the block when it brings the comment back.
-  [BlockSvg, 'dispose', original => function (this: Block, heal?: boolean, animate?: boolean) {
-    if (!this.isDeadOrDying() && this.workspace.hasBlockComments_) {
-      const staying = new Set(heal ? this.getNextBlock()?.getDescendants(false) : []);
-      for (const comment of commentsIn(this)) if (!staying.has(comment.block!)) comment.dispose();
-    }
-    original.call(this, heal, animate);
-  }],
+  [
+    BlockSvg,
+    'dispose',
+    original =>
+      function (this: Block, heal?: boolean, animate?: boolean) {
+        if (!this.isDeadOrDying() && this.workspace.hasBlockComments_) {
+          const staying = new Set(heal ? this.getNextBlock()?.getDescendants(false) : []);
+          for (const comment of commentsIn(this)) if (!staying.has(comment.block!)) comment.dispose();
+        }
+        original.call(this, heal, animate);
+      }
+  ],
 
   // Projects of other editors have ids that the library keeps for its own parts.
-  [BlockSvg, 'makeConnection_', original => function (this: Block, type) {
-    const {id} = this;
-    this.id = id.replaceAll('_connection', '-connection');
-    try { return original.call(this, type); } finally { this.id = id; }
-  }],
+  [
+    BlockSvg,
+    'makeConnection_',
+    original =>
+      function (this: Block, type) {
+        const {id} = this;
+        this.id = id.replaceAll('_connection', '-connection');
+        try {
+          return original.call(this, type);
+        } finally {
+          this.id = id;
+        }
+      }
+  ],
   // The font is known. Asked for an element's style, the browser first lays out all that has been drawn.
-  [Field, 'updateSize_', original => function (this: any, margin) {
-    if (this.textElement_) measureText(this.textElement_);
-    original.call(this, margin);
-  }],
-  [FieldDropdown, 'render_', original => function (this: any) {
-    measureText({textContent: this.getDisplayText_(), className: this.getTextElement().className});
-    original.call(this);
-  }],
-  [Field, 'setSourceBlock', original => function (this: Blockly.Field, block) {
-    const {id} = block;
-    block.id = id.replaceAll('_field', '-field');
-    try { original.call(this, block); } finally { block.id = id; }
-  }],
+  [
+    Field,
+    'updateSize_',
+    original =>
+      function (this: any, margin) {
+        if (this.textElement_) measureText(this.textElement_);
+        original.call(this, margin);
+      }
+  ],
+  [
+    FieldDropdown,
+    'render_',
+    original =>
+      function (this: any) {
+        measureText({textContent: this.getDisplayText_(), className: this.getTextElement().className});
+        original.call(this);
+      }
+  ],
+  [
+    Field,
+    'setSourceBlock',
+    original =>
+      function (this: Blockly.Field, block) {
+        const {id} = block;
+        block.id = id.replaceAll('_field', '-field');
+        try {
+          original.call(this, block);
+        } finally {
+          block.id = id;
+        }
+      }
+  ],
 
   // The reader leaves a covered shadow as XML; undo stores it as a record.
-  [Connection, 'getShadowState', original => function (this: any, current?: boolean) {
-    this.shadowState ??= this.shadowDom ? shadowRecord(this.shadowDom) : null;
-    return original.call(this, current);
-  }],
+  [
+    Connection,
+    'getShadowState',
+    original =>
+      function (this: any, current?: boolean) {
+        this.shadowState ??= this.shadowDom ? shadowRecord(this.shadowDom) : null;
+        return original.call(this, current);
+      }
+  ],
 
   // C-blocks close around what is below them, and so do their previews.
-  [{prototype: Connection}, 'getConnectionForOrphanedConnection', original => function (this: any, first, pushed) {
-    return placeForPushed(first, pushed) ?? original.call(this, first, pushed);
-  }],
-  [InsertionMarkerPreviewer, 'createInsertionMarker', original => function (this: any, dragged: Block) {
-    return notePreview(original.call(this, dragged), dragged);
-  }],
-  [InsertionMarkerPreviewer, 'hideInsertionMarker', original => function (this: any, end) {
-    emptyPreview(end.getSourceBlock());
-    original.call(this, end);
-  }],
+  [
+    {prototype: Connection},
+    'getConnectionForOrphanedConnection',
+    original =>
+      function (this: any, first, pushed) {
+        return placeForPushed(first, pushed) ?? original.call(this, first, pushed);
+      }
+  ],
+  [
+    InsertionMarkerPreviewer,
+    'createInsertionMarker',
+    original =>
+      function (this: any, dragged: Block) {
+        return notePreview(original.call(this, dragged), dragged);
+      }
+  ],
+  [
+    InsertionMarkerPreviewer,
+    'hideInsertionMarker',
+    original =>
+      function (this: any, end) {
+        emptyPreview(end.getSourceBlock());
+        original.call(this, end);
+      }
+  ],
   // The outline of an input is drawn once something is about to go into it.
-  [RenderedConnection, 'highlight', original => function (this: any) {
-    original.call(this);
-    this.getSourceBlock().queueRender();
-  }],
-  [RenderedConnection, 'distanceFrom', () => function (this: any, other) { return joinDistance(this, other); }],
+  [
+    RenderedConnection,
+    'highlight',
+    original =>
+      function (this: any) {
+        original.call(this);
+        this.getSourceBlock().queueRender();
+      }
+  ],
+  [
+    RenderedConnection,
+    'distanceFrom',
+    () =>
+      function (this: any, other) {
+        return joinDistance(this, other);
+      }
+  ],
   // What was pushed out lies in front of the script that pushed it.
-  [RenderedConnection, 'bumpAwayFrom', original => function (this: any, other, isFirst) {
-    original.call(this, other, isFirst);
-    this.getSourceBlock().getRootBlock().bringToFront();
-  }],
+  [
+    RenderedConnection,
+    'bumpAwayFrom',
+    original =>
+      function (this: any, other, isFirst) {
+        original.call(this, other, isFirst);
+        this.getSourceBlock().getRootBlock().bringToFront();
+      }
+  ],
 
-  [Gesture, 'setTargetBlock', original => function (this: any, block: Block) {
-    if (!isArgumentOfPrototype(block)) return original.call(this, block);
-    this.targetBlock = block;
-    Blockly.common.setSelected(block);
-  }],
-  [Gesture, 'doBlockClick', () => function (this: any) { this.doBlockClick_(); }],
-  [Gesture, 'doWorkspaceClick', original => {
-    Gesture.prototype.doWorkspaceClick_ = function (event) {
-      original.call(this, event);
-      workspaceClick.run(event);
-    };
-    return function (this: any, event) { this.doWorkspaceClick_(event); };
-  }],
+  [
+    Gesture,
+    'setTargetBlock',
+    original =>
+      function (this: any, block: Block) {
+        if (!isArgumentOfPrototype(block)) return original.call(this, block);
+        this.targetBlock = block;
+        Blockly.common.setSelected(block);
+      }
+  ],
+  [
+    Gesture,
+    'doBlockClick',
+    () =>
+      function (this: any) {
+        this.doBlockClick_();
+      }
+  ],
+  [
+    Gesture,
+    'doWorkspaceClick',
+    original => {
+      Gesture.prototype.doWorkspaceClick_ = function (event) {
+        original.call(this, event);
+        workspaceClick.run(event);
+      };
+      return function (this: any, event) {
+        this.doWorkspaceClick_(event);
+      };
+    }
+  ],
 
-  [DragStrategy, 'startDrag', original => function (this: any, event) {
-    this.startEvent_ = event;
-    return original.call(this, event);
-  }],
-  [DragStrategy, 'getTargetBlock', () => function (this: any) { return chooseDragged(this.block, this.startEvent_); }],
-  [DragStrategy, 'isMovable', original => function (this: any) {
-    return isArgumentOfPrototype(this.block) || original.call(this);
-  }],
+  [
+    DragStrategy,
+    'startDrag',
+    original =>
+      function (this: any, event) {
+        this.startEvent_ = event;
+        return original.call(this, event);
+      }
+  ],
+  [
+    DragStrategy,
+    'getTargetBlock',
+    () =>
+      function (this: any) {
+        return chooseDragged(this.block, this.startEvent_);
+      }
+  ],
+  [
+    DragStrategy,
+    'isMovable',
+    original =>
+      function (this: any) {
+        return isArgumentOfPrototype(this.block) || original.call(this);
+      }
+  ],
   // Pairs of connections serve moves by keyboard only, and there are very many.
   [DragStrategy, 'cacheAllConnectionPairs', () => () => {}],
-  [DragStrategy, 'fireMoveEvent', () => function (this: any) {
-    const {block} = this;
-    // A drag that was taken back has left no trace.
-    if (block.isDeadOrDying() || block.getParent()) return;
-    const event = new (Blockly.Events.get('move'))(block) as Blockly.Events.BlockMove;
-    event.setReason(['drag']);
-    event.oldCoordinate = mirrored(block.workspace, this.startLoc);
-    event.recordNew();
-    Blockly.Events.fire(event);
-  }],
+  [
+    DragStrategy,
+    'fireMoveEvent',
+    () =>
+      function (this: any) {
+        const {block} = this;
+        // A drag that was taken back has left no trace.
+        if (block.isDeadOrDying() || block.getParent()) return;
+        const event = new (Blockly.Events.get('move'))(block) as Blockly.Events.BlockMove;
+        event.setReason(['drag']);
+        event.oldCoordinate = mirrored(block.workspace, this.startLoc);
+        event.recordNew();
+        Blockly.Events.fire(event);
+      }
+  ],
 
   // An open menu would hand the focus back to a workspace that is gone.
-  [WorkspaceSvg, 'dispose', original => function (this: Blockly.WorkspaceSvg) {
-    Blockly.WidgetDiv.hide();
-    Blockly.DropDownDiv.hideWithoutAnimation();
-    original.call(this);
-  }],
+  [
+    WorkspaceSvg,
+    'dispose',
+    original =>
+      function (this: Blockly.WorkspaceSvg) {
+        Blockly.WidgetDiv.hide();
+        Blockly.DropDownDiv.hideWithoutAnimation();
+        original.call(this);
+      }
+  ],
 
   // What is pressed gets the focus, and must not move away under the pointer because of it.
   [WorkspaceSvg, 'scrollBoundsIntoView', () => () => {}],
@@ -193,23 +385,38 @@ const patches: Patch[] = [
   // Every press asks several times what has the focus, and the base library looks through all elements for it.
   [FocusManager, 'setNodeToVisualActiveFocus', mark],
   [FocusManager, 'setNodeToVisualPassiveFocus', mark],
-  [FocusManager, 'removeHighlight', original => function (this: any, node: Blockly.IFocusableNode) {
-    if (marked.get(node.getFocusableTree()) === node) marked.delete(node.getFocusableTree());
-    original.call(this, node);
-  }],
+  [
+    FocusManager,
+    'removeHighlight',
+    original =>
+      function (this: any, node: Blockly.IFocusableNode) {
+        if (marked.get(node.getFocusableTree()) === node) marked.delete(node.getFocusableTree());
+        original.call(this, node);
+      }
+  ],
 
   // Every press looks its block up, the base library by asking each block for its id.
-  [WorkspaceSvg, 'lookUpFocusableNode', original => function (this: Blockly.WorkspaceSvg, id: string) {
-    const root = document.getElementById(id)?.closest('[data-id]');
-    const block = root && this.getBlockById(root.getAttribute('data-id')!);
-    return block?.getFocusableElement().id === id ? block : itemOf(this, id) ?? original.call(this, id);
-  }],
+  [
+    WorkspaceSvg,
+    'lookUpFocusableNode',
+    original =>
+      function (this: Blockly.WorkspaceSvg, id: string) {
+        const root = document.getElementById(id)?.closest('[data-id]');
+        const block = root && this.getBlockById(root.getAttribute('data-id')!);
+        return block?.getFocusableElement().id === id ? block : (itemOf(this, id) ?? original.call(this, id));
+      }
+  ],
 
   // Right-to-left positions are counted from here. The width must not follow the zoom or the window.
-  [WorkspaceSvg, 'getWidth', original => function (this: any) {
-    if (!this.RTL) return original.call(this);
-    return (this.options.parentWorkspace ?? this).mirrorWidth_ ||= original.call(this);
-  }]
+  [
+    WorkspaceSvg,
+    'getWidth',
+    original =>
+      function (this: any) {
+        if (!this.RTL) return original.call(this);
+        return ((this.options.parentWorkspace ?? this).mirrorWidth_ ||= original.call(this));
+      }
+  ]
 ];
 
 /** Keeps the width of a text where the library looks it up. */
@@ -219,7 +426,7 @@ function measureText(text: Pick<SVGTextElement, 'textContent' | 'className'>): v
 }
 
 function moveLast(root: Element): void {
-  const focused = root.contains(document.activeElement) ? document.activeElement as HTMLElement : null;
+  const focused = root.contains(document.activeElement) ? (document.activeElement as HTMLElement) : null;
   root.parentNode!.append(root);
   focused?.focus({preventScroll: true});
 }

@@ -13,7 +13,9 @@ const PLACE = 30;
 
 /** Signatures on the stage that every sprite may call. */
 let globals: Element[] = [];
-export function setGlobalProcedureMutations(mutations: Element[]): void { globals = [...mutations]; }
+export function setGlobalProcedureMutations(mutations: Element[]): void {
+  globals = [...mutations];
+}
 
 const codeOf = (mutation: Element): string => attribute(mutation, 'proccode') ?? '';
 const ofType = (workspace: Blockly.WorkspaceSvg, type: string): Block[] =>
@@ -41,11 +43,12 @@ export function flyoutCategory(workspace: Blockly.WorkspaceSvg): Element[] {
   const others = globals.filter(mutation => !known.has(codeOf(mutation))).map(mutation => ({mutation, returns: ''}));
   const calls = [...own, ...others].sort((a, b) => codeOf(a.mutation).localeCompare(codeOf(b.mutation)));
   const entries = calls.map(({mutation, returns}) => callXml(mutation, returns));
-  return [button, ...entries.length ? [returnXml()] : [], ...entries];
+  return [button, ...(entries.length ? [returnXml()] : []), ...entries];
 }
 
 function signatures(workspace: Blockly.WorkspaceSvg): Array<{mutation: Element; returns: string}> {
-  const drawn = ofType(workspace, 'procedures_prototype').filter(block => block.mutation && !block.isInsertionMarker())
+  const drawn = ofType(workspace, 'procedures_prototype')
+    .filter(block => block.mutation && !block.isInsertionMarker())
     .map(block => ({mutation: block.mutation!, returns: returnKindOf(block)}));
   return [...drawn, ...waitingDefinitions(workspace)];
 }
@@ -61,10 +64,14 @@ function waitingDefinitions(workspace: Blockly.WorkspaceSvg): Array<{id: string;
 
 /** A procedure that returns a value is a reporter: a boolean one when each of its returns holds a boolean. */
 function returnKindOf(prototype: Block): string {
-  const returns = prototype.getRootBlock().getDescendants(false).filter(({type}) => type === 'procedures_return');
+  const returns = prototype
+    .getRootBlock()
+    .getDescendants(false)
+    .filter(({type}) => type === 'procedures_return');
   if (!returns.length) return '';
-  return returns.every(block => block.getInputTargetBlock('VALUE')?.outputConnection?.getCheck()?.includes('Boolean')) ?
-    '2' : '1';
+  return returns.every(block => block.getInputTargetBlock('VALUE')?.outputConnection?.getCheck()?.includes('Boolean'))
+    ? '2'
+    : '1';
 }
 
 function callXml(signature: Element, returns: string): Element {
@@ -79,16 +86,20 @@ function callXml(signature: Element, returns: string): Element {
 }
 
 function returnXml(): Element {
-  return Blockly.utils.xml.textToDom('<block type="procedures_return" gap="36"><value name="VALUE">' +
-    '<shadow type="text"><field name="TEXT">1</field></shadow></value></block>');
+  return Blockly.utils.xml.textToDom(
+    '<block type="procedures_return" gap="36"><value name="VALUE">' +
+      '<shadow type="text"><field name="TEXT">1</field></shadow></value></block>'
+  );
 }
 
 /** Asks the page for a new signature and puts its definition into the view. */
 export function createProcedure(workspace: Blockly.WorkspaceSvg): void {
   published.Procedures.externalProcedureDefCallback(startMutation(), (mutation?: Element | null) => {
     if (!mutation) return;
-    const definition = Blockly.utils.xml.textToDom('<block type="procedures_definition"><value name="custom_block">' +
-      '<shadow type="procedures_prototype"/></value></block>');
+    const definition = Blockly.utils.xml.textToDom(
+      '<block type="procedures_definition"><value name="custom_block">' +
+        '<shadow type="procedures_prototype"/></value></block>'
+    );
     const signature = mutation.cloneNode(true) as Element;
     signature.setAttribute('generateshadows', 'true');
     definition.querySelector('shadow')!.append(signature);
@@ -104,7 +115,7 @@ export function createProcedure(workspace: Blockly.WorkspaceSvg): void {
 /** Lets the page edit a procedure's signature; the definition and every call follow in one step of undo. */
 export function editProcedure(block: Block): void {
   const workspace = block.workspace.targetWorkspace ?? block.workspace;
-  const holder = block.type === 'procedures_definition' ? block.getInputTargetBlock('custom_block') as Block : block;
+  const holder = block.type === 'procedures_definition' ? (block.getInputTargetBlock('custom_block') as Block) : block;
   const code = holder.getProcCode!();
   const prototype = findPrototype(workspace, code);
   const signature = prototype?.mutation ?? globals.find(mutation => codeOf(mutation) === code) ?? holder.mutation!;
@@ -137,10 +148,12 @@ function applySignature(workspace: Blockly.WorkspaceSvg, code: string, old: Elem
 function renameArguments(prototype: Block, old: Element, mutation: Element): void {
   const before = readSignature(old);
   const after = readSignature(mutation);
-  const renamed = new Map(before.ids.flatMap((id, i) => {
-    const name = after.names[after.ids.indexOf(id)];
-    return name !== undefined && name !== before.names[i] ? [[before.names[i], name] as const] : [];
-  }));
+  const renamed = new Map(
+    before.ids.flatMap((id, i) => {
+      const name = after.names[after.ids.indexOf(id)];
+      return name !== undefined && name !== before.names[i] ? [[before.names[i], name] as const] : [];
+    })
+  );
   if (!renamed.size) return;
   for (const block of prototype.getRootBlock().getDescendants(false)) {
     if (!block.type.startsWith('argument_reporter') || block.isShadow()) continue;
@@ -162,12 +175,16 @@ export const blockDeletion = new Point((block: Block, withNext: boolean): void =
   if (isInUse(block)) return Blockly.dialog.alert(Blockly.Msg.PROCEDURE_USED);
   inGroup(() => block.dispose(!withNext && !block.outputConnection, true));
 });
-export function deleteBlock(block: Block, withNext = false): void { blockDeletion.run(block, withNext); }
+export function deleteBlock(block: Block, withNext = false): void {
+  blockDeletion.run(block, withNext);
+}
 
 /** A definition in use may not be deleted: its calls would do nothing. */
 export function isInUse(definition: Block): boolean {
-  const prototype = definition.type === 'procedures_definition' ?
-    definition.getInputTargetBlock('custom_block') as Block | null : null;
+  const prototype =
+    definition.type === 'procedures_definition'
+      ? (definition.getInputTargetBlock('custom_block') as Block | null)
+      : null;
   if (!prototype?.getProcCode) return false;
   const inside = new Set(definition.getDescendants(false));
   return findCallers(definition.workspace, prototype.getProcCode()).some(caller => !inside.has(caller));

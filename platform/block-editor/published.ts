@@ -3,4 +3,6 @@
  * library.ts puts the published object in place of these first versions.
  */
 export let published: Record<string, any> = {};
-export function publish(library: object): void { published = library; }
+export function publish(library: object): void {
+  published = library;
+}

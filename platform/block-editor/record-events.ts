@@ -9,7 +9,11 @@ type Run = (workspace: Blockly.WorkspaceSvg, event: RecordEvent & Members, forwa
 class RecordEvent extends Blockly.Events.Abstract {
   override isBlank = false;
 
-  constructor(type: string, workspace: Blockly.Workspace, private readonly members: Members) {
+  constructor(
+    type: string,
+    workspace: Blockly.Workspace,
+    private readonly members: Members
+  ) {
     super();
     this.type = type;
     this.workspaceId = workspace.id;
@@ -19,8 +23,11 @@ class RecordEvent extends Blockly.Events.Abstract {
   }
 
   override toJson(): any {
-    return {type: this.type, group: this.group, ...Object.fromEntries(Object.keys(this.members).map(key =>
-      [key, (this as Members)[key]]))};
+    return {
+      type: this.type,
+      group: this.group,
+      ...Object.fromEntries(Object.keys(this.members).map(key => [key, (this as Members)[key]]))
+    };
   }
 
   override run(forward: boolean): void {
@@ -43,24 +50,43 @@ const commentOf = (workspace: Blockly.WorkspaceSvg, event: Members): BlockCommen
 const setComment: Run = (workspace, event, exists) => {
   // A script that comes back brings the comments that it was made with.
   if (exists && commentOf(workspace, event)) return;
-  if (exists) workspace.addComment(event.commentId, event.blockId, event.text, mirrored(workspace, event.xy),
-    event.width, event.height, event.minimized)?.fireCreated();
+  if (exists)
+    workspace
+      .addComment(
+        event.commentId,
+        event.blockId,
+        event.text,
+        mirrored(workspace, event.xy),
+        event.width,
+        event.height,
+        event.minimized
+      )
+      ?.fireCreated();
   else workspace.getCommentById(event.commentId)?.dispose();
 };
 const setFrame: Run = (workspace, event, exists) => {
-  if (exists) workspace.addFrame(event.frameId, event.title, mirrored(workspace, event.xy), event.width, event.height,
-    event.collapsed, event.blockIds).fireCreated();
+  if (exists)
+    workspace
+      .addFrame(
+        event.frameId,
+        event.title,
+        mirrored(workspace, event.xy),
+        event.width,
+        event.height,
+        event.collapsed,
+        event.blockIds
+      )
+      .fireCreated();
   else workspace.getFrameById(event.frameId)?.dispose();
 };
-const place = (event: Members, forward: boolean): {x: number; y: number} => forward ? event.newCoordinate_ :
-  event.oldCoordinate_;
-const contents = (event: Members, forward: boolean): Members => forward ? event.newContents_ : event.oldContents_;
+const place = (event: Members, forward: boolean): {x: number; y: number} =>
+  forward ? event.newCoordinate_ : event.oldCoordinate_;
+const contents = (event: Members, forward: boolean): Members => (forward ? event.newContents_ : event.oldContents_);
 
 const kinds: Record<string, Run> = {
   comment_create: setComment,
   comment_delete: (workspace, event, forward) => setComment(workspace, event, !forward),
-  comment_change: (workspace, event, forward) =>
-    commentOf(workspace, event)?.edit(contents(event, forward)),
+  comment_change: (workspace, event, forward) => commentOf(workspace, event)?.edit(contents(event, forward)),
   comment_move: (workspace, event, forward) => {
     const {x, y} = mirrored(workspace, place(event, forward));
     commentOf(workspace, event)?.moveTo(x, y);

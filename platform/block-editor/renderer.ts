@@ -61,8 +61,8 @@ class Drawer extends zelos.Drawer {
     const shapes = shapesOf(this.block_);
     const root = this.block_.getSvgRoot();
     if (root.getAttribute('data-shapes') !== shapes) root.setAttribute('data-shapes', shapes);
-    if (editorOptions.catBlocks && this.block_.hat === 'cap' &&
-      !root.querySelector(':scope > .blocklyCatFace')) root.append(catFace());
+    if (editorOptions.catBlocks && this.block_.hat === 'cap' && !root.querySelector(':scope > .blocklyCatFace'))
+      root.append(catFace());
   }
 
   protected override updateConnectionHighlights(): void {
@@ -80,10 +80,12 @@ class Drawer extends zelos.Drawer {
     const radius = (this.constants_ as Constants).DEFINE_HAT_CORNER_RADIUS;
     const {xPos, width, height} = this.info_.topRow;
     this.positionPreviousConnection_();
-    this.outlinePath_ += paths.moveBy(xPos, this.info_.startY + radius) +
-      paths.arc('a', '0 0,1', radius, paths.point(radius, -radius)) + paths.lineOnAxis('H', xPos + width - radius) +
+    this.outlinePath_ +=
+      paths.moveBy(xPos, this.info_.startY + radius) +
+      paths.arc('a', '0 0,1', radius, paths.point(radius, -radius)) +
+      paths.lineOnAxis('H', xPos + width - radius) +
       paths.arc('a', '0 0,1', radius, paths.point(radius, radius)) +
-        paths.lineOnAxis('v', Math.max(0, height - radius));
+      paths.lineOnAxis('v', Math.max(0, height - radius));
   }
 
   /** The signature in a definition is a reporter by its connections and looks like a stacked block. */
@@ -91,8 +93,10 @@ class Drawer extends zelos.Drawer {
     if (!isSignature(this.block_)) return super.drawFlatTop_();
     const constants = this.constants_ as Constants;
     this.positionPreviousConnection_();
-    this.outlinePath_ += paths.moveBy(this.info_.topRow.xPos, this.info_.startY) +
-      paths.lineOnAxis('h', constants.NOTCH_OFFSET_LEFT - constants.CORNER_RADIUS) + notch(constants).pathLeft +
+    this.outlinePath_ +=
+      paths.moveBy(this.info_.topRow.xPos, this.info_.startY) +
+      paths.lineOnAxis('h', constants.NOTCH_OFFSET_LEFT - constants.CORNER_RADIUS) +
+      notch(constants).pathLeft +
       paths.lineOnAxis('H', this.info_.topRow.xPos + this.info_.topRow.width);
   }
 
@@ -101,15 +105,22 @@ class Drawer extends zelos.Drawer {
     const constants = this.constants_ as Constants;
     const row = this.info_.bottomRow;
     this.positionNextConnection_();
-    this.outlinePath_ += paths.lineOnAxis('V', row.baseline) +
+    this.outlinePath_ +=
+      paths.lineOnAxis('V', row.baseline) +
       paths.lineOnAxis('H', row.xPos + constants.NOTCH_OFFSET_LEFT - constants.CORNER_RADIUS + constants.NOTCH_WIDTH) +
-      notch(constants).pathRight + paths.lineOnAxis('H', row.xPos);
+      notch(constants).pathRight +
+      paths.lineOnAxis('H', row.xPos);
   }
 }
 
 function catFace(): SVGElement {
-  return svg('g', {class: 'blocklyCatFace', transform: 'translate(48,24)'}, svg('circle', {cx: -17, r: 3.5}),
-    svg('circle', {cx: 17, r: 3.5}), svg('path', {d: 'M-7,3 q3.5,4 7,0 q3.5,4 7,0'}));
+  return svg(
+    'g',
+    {class: 'blocklyCatFace', transform: 'translate(48,24)'},
+    svg('circle', {cx: -17, r: 3.5}),
+    svg('circle', {cx: 17, r: 3.5}),
+    svg('path', {d: 'M-7,3 q3.5,4 7,0 q3.5,4 7,0'})
+  );
 }
 
 class PathObject extends zelos.PathObject {
@@ -120,8 +131,12 @@ class PathObject extends zelos.PathObject {
 }
 
 class Renderer extends zelos.Renderer {
-  protected override makeConstants_(): Constants { return new Constants(); }
-  protected override makeRenderInfo_(block: Blockly.BlockSvg): Info { return new Info(this, block); }
+  protected override makeConstants_(): Constants {
+    return new Constants();
+  }
+  protected override makeRenderInfo_(block: Blockly.BlockSvg): Info {
+    return new Info(this, block);
+  }
   protected override makeDrawer_(block: Blockly.BlockSvg, info: Blockly.blockRendering.RenderInfo): Drawer {
     return new Drawer(block, info as Info);
   }

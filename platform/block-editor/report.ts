@@ -11,8 +11,12 @@ export function reportValue(workspace: Blockly.WorkspaceSvg, id: string, value: 
   const text = String(value);
   Blockly.DropDownDiv.hideWithoutAnimation();
   Blockly.DropDownDiv.clearContent();
-  Blockly.DropDownDiv.getContentDiv().append(element('div', {className: 'valueReportBox',
-    textContent: text.length > LONGEST ? `${text.slice(0, LONGEST)}…` : text}));
+  Blockly.DropDownDiv.getContentDiv().append(
+    element('div', {
+      className: 'valueReportBox',
+      textContent: text.length > LONGEST ? `${text.slice(0, LONGEST)}…` : text
+    })
+  );
   Blockly.DropDownDiv.setColour('var(--blocks-valueReportBackground)', 'var(--blocks-valueReportBorder)');
   Blockly.DropDownDiv.setBoundsElement(workspace.getInjectionDiv());
   const place = (): Blockly.utils.Rect => {

@@ -1,7 +1,9 @@
 import * as Blockly from 'blockly/core';
 import {defaultBlockColours, type CategoryColours} from '../../common/block-colours';
 
-export interface BlockStyle extends Blockly.Theme.BlockStyle { colourQuaternary: string }
+export interface BlockStyle extends Blockly.Theme.BlockStyle {
+  colourQuaternary: string;
+}
 
 /** The colours in use. Category records keep their identity, so that blocks see new colours at their next drawing. */
 export const colours: Record<string, any> = structuredClone(defaultBlockColours);
@@ -42,16 +44,25 @@ export function overrideColours(changes: Record<string, any>): void {
 
 function categoryColours(name: string): CategoryColours | null {
   if (name === 'text_field') {
-    return {primary: colours.textField, secondary: colours.textField, tertiary: colours.textField,
-      quaternary: colours.textField};
+    return {
+      primary: colours.textField,
+      secondary: colours.textField,
+      tertiary: colours.textField,
+      quaternary: colours.textField
+    };
   }
   const record = colours[styledByCategory[name] ?? name];
   return record && typeof record === 'object' ? record : null;
 }
 
 function fromCategory({primary, secondary, tertiary, quaternary}: CategoryColours): BlockStyle {
-  return {colourPrimary: primary, colourSecondary: secondary, colourTertiary: tertiary, colourQuaternary: quaternary,
-    hat: ''};
+  return {
+    colourPrimary: primary,
+    colourSecondary: secondary,
+    colourTertiary: tertiary,
+    colourQuaternary: quaternary,
+    hat: ''
+  };
 }
 
 function plain(colour: string): BlockStyle {
@@ -61,9 +72,11 @@ function plain(colour: string): BlockStyle {
 
 /** Colours that style sheets use: floating layers lie outside the workspace, so the variables stand on the page. */
 function writeVariables(): void {
-  const sheet = document.getElementById('block-editor-colours') ?? document.head.appendChild(
-    Object.assign(document.createElement('style'), {id: 'block-editor-colours'}));
-  const variables = Object.entries(colours).filter(([, value]) => typeof value !== 'object')
+  const sheet =
+    document.getElementById('block-editor-colours') ??
+    document.head.appendChild(Object.assign(document.createElement('style'), {id: 'block-editor-colours'}));
+  const variables = Object.entries(colours)
+    .filter(([, value]) => typeof value !== 'object')
     .map(([key, value]) => `--blocks-${key}:${value}`);
   // Pictures of extensions are drawn for white texts. Where texts are dark, they turn dark and keep their colours.
   const [red, green, blue] = Blockly.utils.colour.hexToRgb(Blockly.utils.colour.parse(colours.text) ?? '#ffffff');

@@ -3,7 +3,10 @@ import {defaultBlockColours} from '../../common/block-colours';
 import {coreBlocks, type CoreBlock, type CoreCategory, type ValuePart} from './core-blocks';
 
 /** An extension's category: its id and its XML, as the runtime gives them. */
-export interface ToolboxExtension { id: string; xml: string }
+export interface ToolboxExtension {
+  id: string;
+  xml: string;
+}
 
 export interface ToolboxContents {
   isStage?: boolean;
@@ -41,35 +44,50 @@ const categories: ReadonlyArray<{id: string; name: string; colour: string; block
  * search turns into several.
  */
 const shadowIds: Record<string, string> = {
-  'motion_gotoxy.X': 'movex', 'motion_gotoxy.Y': 'movey', 'motion_glidesecstoxy.X': 'glidex',
-    'motion_glidesecstoxy.Y': 'glidey',
-  'motion_setx.X': 'setx', 'motion_sety.Y': 'sety'
+  'motion_gotoxy.X': 'movex',
+  'motion_gotoxy.Y': 'movey',
+  'motion_glidesecstoxy.X': 'glidex',
+  'motion_glidesecstoxy.Y': 'glidey',
+  'motion_setx.X': 'setx',
+  'motion_sety.Y': 'sety'
 };
 const blockIds: Record<string, string> = {sensing_of: 'of', control_stop: 'control_stop'};
 
 /** The palette as XML text. Texts in it are references like "%{BKY_LOOKS_HELLO}", so it serves every language. */
 export function buildToolboxXml(contents: ToolboxContents = {}): string {
-  const extensions = [...contents.extensions ?? []];
+  const extensions = [...(contents.extensions ?? [])];
   const data = extensions.find(extension => extension.id === 'data');
   const core = categories.map(category => {
     if (category.id === 'variables' && data) return data.xml;
-    const inside = category.id === 'motion' && contents.isStage ? '<label text="%{BKY_MOTION_STAGE_SELECTED}"/>' :
-      category.blocks ? blocksXml(category.blocks, contents) : '';
+    const inside =
+      category.id === 'motion' && contents.isStage
+        ? '<label text="%{BKY_MOTION_STAGE_SELECTED}"/>'
+        : category.blocks
+          ? blocksXml(category.blocks, contents)
+          : '';
     if (category.blocks && !inside) return '';
-    const button = category.id === 'assets' && contents.canManageAssets ?
-      '<button text="%{BKY_ASSETS_MANAGE}" callbackKey="OPEN_ASSETS_MODAL"/>' : '';
+    const button =
+      category.id === 'assets' && contents.canManageAssets
+        ? '<button text="%{BKY_ASSETS_MANAGE}" callbackKey="OPEN_ASSETS_MODAL"/>'
+        : '';
     const colour = {...(defaultBlockColours as any)[category.colour], ...contents.colours?.[category.colour]};
-    return `<category name="%{BKY_CATEGORY_${category.name}}" id="${category.id}" colour="${colour.primary}" ` +
+    return (
+      `<category name="%{BKY_CATEGORY_${category.name}}" id="${category.id}" colour="${colour.primary}" ` +
       `secondaryColour="${colour.tertiary}"${category.custom ? ` custom="${category.custom}"` : ''}>` +
-      `${button}${inside}</category>`;
+      `${button}${inside}</category>`
+    );
   });
-  return `<xml style="display: none">${core.join('')}${extensions.filter(extension => extension !== data)
-    .map(extension => extension.xml).join('')}</xml>`;
+  return `<xml style="display: none">${core.join('')}${extensions
+    .filter(extension => extension !== data)
+    .map(extension => extension.xml)
+    .join('')}</xml>`;
 }
 
 function blocksXml(category: CoreCategory, contents: ToolboxContents): string {
-  return coreBlocks.filter(block => block.category === category && isOffered(block, contents))
-    .map(block => blockXml(block, contents)).join('');
+  return coreBlocks
+    .filter(block => block.category === category && isOffered(block, contents))
+    .map(block => blockXml(block, contents))
+    .join('');
 }
 
 function isOffered({palette}: CoreBlock, {isStage, vanilla}: ToolboxContents): boolean {
@@ -78,25 +96,30 @@ function isOffered({palette}: CoreBlock, {isStage, vanilla}: ToolboxContents): b
 
 /** A palette block with its shadows. */
 export function blockXml(block: CoreBlock, contents: ToolboxContents = {}): string {
-  const id = blockIds[block.opcode] ?? (block.monitored ? monitorId(block, contents) :
-    block.opcode.startsWith('operator_') ? block.opcode : '');
+  const id =
+    blockIds[block.opcode] ??
+    (block.monitored ? monitorId(block, contents) : block.opcode.startsWith('operator_') ? block.opcode : '');
   const values = block.parts.filter((part): part is ValuePart => part.kind === 'value' && !!part.shadow);
-  return `<block type="${block.opcode}"${id && ` id="${id}"`} gap="${block.palette?.gap ?? 12}">${
-    values.map(part => valueXml(block.opcode, part, contents)).join('')}</block>`;
+  return `<block type="${block.opcode}"${id && ` id="${id}"`} gap="${block.palette?.gap ?? 12}">${values
+    .map(part => valueXml(block.opcode, part, contents))
+    .join('')}</block>`;
 }
 
 /** A monitor is known by the id of its palette block. */
 function monitorId({opcode, palette}: CoreBlock, {targetId}: ToolboxContents): string {
   const name = opcode.slice(opcode.indexOf('_') + 1);
-  return targetId && (palette?.only === 'sprite' || opcode === 'sound_volume') ? `${xmlEscape(targetId)}_${name}` :
-    name;
+  return targetId && (palette?.only === 'sprite' || opcode === 'sound_volume')
+    ? `${xmlEscape(targetId)}_${name}`
+    : name;
 }
 
 function valueXml(opcode: string, part: ValuePart, contents: ToolboxContents): string {
   const id = shadowIds[`${opcode}.${part.input}`];
   const value = startValue(part, contents);
-  const field = value === '' && part.shadow === 'event_broadcast_menu' ? '' :
-    `<field name="${part.field}">${xmlEscape(String(value))}</field>`;
+  const field =
+    value === '' && part.shadow === 'event_broadcast_menu'
+      ? ''
+      : `<field name="${part.field}">${xmlEscape(String(value))}</field>`;
   const shadow = `<shadow type="${part.shadow}"${id ? ` id="${id}"` : ''}>${field}</shadow>`;
   return `<value name="${part.input}">${shadow}</value>`;
 }

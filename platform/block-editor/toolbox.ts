@@ -19,7 +19,9 @@ export const categoryContents = new Point((_category: CategoryJson, contents: ob
 class Category extends Blockly.ToolboxCategory {
   declare toolboxItemDef_: any;
 
-  protected override createDom_(): HTMLDivElement { return categoryRow.run(this); }
+  protected override createDom_(): HTMLDivElement {
+    return categoryRow.run(this);
+  }
 
   makeRow(): HTMLDivElement {
     const {id, iconURI, secondaryColour} = this.toolboxItemDef_ as CategoryJson;
@@ -27,13 +29,18 @@ class Category extends Blockly.ToolboxCategory {
     // Style sheets select the inner row by its whole class attribute.
     this.rowDiv_ = element('div', {className: 'scratchCategoryMenuRow'});
     const item = element('div', {className: `scratchCategoryMenuItem scratchCategoryId-${id}`});
-    this.iconDom_ =
-      element('div',
-      {className: `blocklyTreeIcon${iconURI ? ' scratchCategoryItemIcon' : ' scratchCategoryItemBubble'}`});
-    Object.assign((this.iconDom_ as HTMLElement).style, iconURI ? {backgroundImage: `url("${iconURI}")`} :
-      {backgroundColor: this.colour_, borderColor: secondaryColour});
-    this.labelDom_ = element('span', {className: 'blocklyTreeLabel scratchCategoryMenuItemLabel',
-      textContent: this.name_, 'data-category': id});
+    this.iconDom_ = element('div', {
+      className: `blocklyTreeIcon${iconURI ? ' scratchCategoryItemIcon' : ' scratchCategoryItemBubble'}`
+    });
+    Object.assign(
+      (this.iconDom_ as HTMLElement).style,
+      iconURI ? {backgroundImage: `url("${iconURI}")`} : {backgroundColor: this.colour_, borderColor: secondaryColour}
+    );
+    this.labelDom_ = element('span', {
+      className: 'blocklyTreeLabel scratchCategoryMenuItemLabel',
+      textContent: this.name_,
+      'data-category': id
+    });
     item.append(this.iconDom_, this.labelDom_);
     this.rowDiv_.append(item);
     this.htmlDiv_.append(this.rowDiv_);
@@ -46,7 +53,9 @@ class Category extends Blockly.ToolboxCategory {
   }
 
   protected override addColourBorder_(): void {}
-  get json(): CategoryJson { return this.toolboxItemDef_; }
+  get json(): CategoryJson {
+    return this.toolboxItemDef_;
+  }
 }
 
 /**
@@ -68,14 +77,19 @@ export class CategoryToolbox extends Blockly.Toolbox {
       event.preventDefault();
       (document.activeElement as HTMLElement | null)?.blur();
     });
-    this.palette.getWorkspace().addChangeListener(event => { if (event.type === 'viewport_change') this.markVisible();
-      });
+    this.palette.getWorkspace().addChangeListener(event => {
+      if (event.type === 'viewport_change') this.markVisible();
+    });
     this.width = COLUMN + this.palette.getWidth();
     this.palette.setVisible(true);
   }
 
-  private get palette(): PaletteFlyout { return this.getFlyout() as unknown as PaletteFlyout; }
-  private get categories(): Category[] { return this.getToolboxItems().filter(item => item instanceof Category); }
+  private get palette(): PaletteFlyout {
+    return this.getFlyout() as unknown as PaletteFlyout;
+  }
+  private get categories(): Category[] {
+    return this.getToolboxItems().filter(item => item instanceof Category);
+  }
 
   override render(toolbox: Blockly.utils.toolbox.ToolboxInfo): void {
     const selected = this.getSelectedCategoryId();
@@ -88,12 +102,17 @@ export class CategoryToolbox extends Blockly.Toolbox {
 
   /** Fills the palette anew; it stays where it is scrolled to. */
   override refreshSelection(): void {
-    this.palette.show(this.categories.flatMap(category => {
-      const {id, custom, contents, showStatusButton} = category.json;
-      const label = {kind: 'label', text: category.getName(), id, showStatusButton, isStart: true};
-      return [label, ...categoryContents.run(category.json, contents ?? []),
-        custom ? {...END_OF_CATEGORY, custom} : END_OF_CATEGORY];
-    }) as any);
+    this.palette.show(
+      this.categories.flatMap(category => {
+        const {id, custom, contents, showStatusButton} = category.json;
+        const label = {kind: 'label', text: category.getName(), id, showStatusButton, isStart: true};
+        return [
+          label,
+          ...categoryContents.run(category.json, contents ?? []),
+          custom ? {...END_OF_CATEGORY, custom} : END_OF_CATEGORY
+        ];
+      }) as any
+    );
   }
 
   protected override onClick_(event: PointerEvent): void {
@@ -114,7 +133,7 @@ export class CategoryToolbox extends Blockly.Toolbox {
   protected override updateFlyout_(): void {}
 
   private mark(category: Category | undefined): void {
-    if (!category || category === this.selectedItem_ as unknown) return;
+    if (!category || category === (this.selectedItem_ as unknown)) return;
     this.selectedItem_?.setSelected(false);
     this.selectedItem_ = category as any;
     category.setSelected(true);
@@ -134,7 +153,9 @@ export class CategoryToolbox extends Blockly.Toolbox {
     this.palette.setWidth(width);
   }
 
-  getSelectedCategoryId(): string | null { return (this.selectedItem_ as unknown as Category | null)?.json.id ?? null; }
+  getSelectedCategoryId(): string | null {
+    return (this.selectedItem_ as unknown as Category | null)?.json.id ?? null;
+  }
 
   setSelectedCategoryById(id: string): void {
     const position = this.getCategoryPositionById(id);

@@ -8,18 +8,38 @@ export const BROADCAST = 'broadcast_msg';
 const CLOUD_PREFIX = '☁ ';
 
 export class Variable implements Blockly.IVariableModel<Blockly.IVariableState> {
-  constructor(private readonly workspace: Blockly.Workspace, public name: string, readonly type: string,
+  constructor(
+    private readonly workspace: Blockly.Workspace,
+    public name: string,
+    readonly type: string,
     private readonly id: string,
     /** Belongs to the edited sprite alone. */
-    readonly isLocal: boolean, readonly isCloud: boolean) {}
+    readonly isLocal: boolean,
+    readonly isCloud: boolean
+  ) {}
 
-  getId(): string { return this.id; }
-  getName(): string { return this.name; }
-  setName(name: string): this { this.name = name; return this; }
-  getType(): string { return this.type; }
-  setType(): this { return this; }
-  getWorkspace(): Blockly.Workspace { return this.workspace; }
-  save(): Blockly.IVariableState { return {name: this.name, id: this.id, type: this.type}; }
+  getId(): string {
+    return this.id;
+  }
+  getName(): string {
+    return this.name;
+  }
+  setName(name: string): this {
+    this.name = name;
+    return this;
+  }
+  getType(): string {
+    return this.type;
+  }
+  setType(): this {
+    return this;
+  }
+  getWorkspace(): Blockly.Workspace {
+    return this.workspace;
+  }
+  save(): Blockly.IVariableState {
+    return {name: this.name, id: this.id, type: this.type};
+  }
 }
 
 /**
@@ -30,8 +50,14 @@ export class VariableMap extends Blockly.VariableMap {
   override createVariable(name: string, type?: string, id?: string | null, isLocal = false, isCloud = false): Variable {
     const known = id ? this.getVariableById(id) : this.find(name, type ?? '', isLocal);
     if (known) return known as Variable;
-    const variable = new Variable(this.workspace, name, type ?? '', id || Blockly.utils.idGenerator.genUid(), isLocal,
-      isCloud);
+    const variable = new Variable(
+      this.workspace,
+      name,
+      type ?? '',
+      id || Blockly.utils.idGenerator.genUid(),
+      isLocal,
+      isCloud
+    );
     this.addVariable(variable);
     if (!this.potentialMap) Blockly.Events.fire(new (Blockly.Events.get('var_create'))(variable));
     return variable;
@@ -53,7 +79,8 @@ export class VariableMap extends Blockly.VariableMap {
       for (const block of usesOf(this.workspace, variable.getId())) {
         if (!block.isShadow()) continue;
         const type = variable.getType();
-        const other = this.getVariablesOfType(type).find(one => one !== variable) ??
+        const other =
+          this.getVariablesOfType(type).find(one => one !== variable) ??
           this.createVariable(this.freeName(Blockly.Msg.DEFAULT_BROADCAST_MESSAGE_NAME, type), type);
         for (const field of block.getFields()) if (field.referencesVariables()) field.setValue(other.getId());
       }
@@ -89,55 +116,85 @@ type Done = ((id: string | null) => void) | null | undefined;
 
 /** Texts of the prompts, by type of variable. */
 const texts = {
-  [SCALAR]: {make: 'NEW_VARIABLE_TITLE', title: 'VARIABLE_MODAL_TITLE', taken: 'VARIABLE_ALREADY_EXISTS',
-    rename: 'RENAME_VARIABLE_TITLE', renameTitle: 'RENAME_VARIABLE_MODAL_TITLE'},
-  [LIST]: {make: 'NEW_LIST_TITLE', title: 'LIST_MODAL_TITLE', taken: 'LIST_ALREADY_EXISTS',
-    rename: 'RENAME_LIST_TITLE', renameTitle: 'RENAME_LIST_MODAL_TITLE'},
-  [BROADCAST]: {make: 'NEW_BROADCAST_MESSAGE_TITLE', title: 'BROADCAST_MODAL_TITLE', taken: '', rename: '',
-    renameTitle: ''}
+  [SCALAR]: {
+    make: 'NEW_VARIABLE_TITLE',
+    title: 'VARIABLE_MODAL_TITLE',
+    taken: 'VARIABLE_ALREADY_EXISTS',
+    rename: 'RENAME_VARIABLE_TITLE',
+    renameTitle: 'RENAME_VARIABLE_MODAL_TITLE'
+  },
+  [LIST]: {
+    make: 'NEW_LIST_TITLE',
+    title: 'LIST_MODAL_TITLE',
+    taken: 'LIST_ALREADY_EXISTS',
+    rename: 'RENAME_LIST_TITLE',
+    renameTitle: 'RENAME_LIST_MODAL_TITLE'
+  },
+  [BROADCAST]: {
+    make: 'NEW_BROADCAST_MESSAGE_TITLE',
+    title: 'BROADCAST_MODAL_TITLE',
+    taken: '',
+    rename: '',
+    renameTitle: ''
+  }
 };
-const textsOf = (type: string): typeof texts[''] => texts[type as ''] ?? texts[SCALAR];
+const textsOf = (type: string): (typeof texts)[''] => texts[type as ''] ?? texts[SCALAR];
 
 export function createVariable(workspace: Blockly.WorkspaceSvg, done?: Done, type: string = SCALAR, start = ''): void {
   const {Msg} = Blockly;
   const {make, title, taken} = textsOf(type);
   const variables = mapOf(workspace);
-  published.prompt(Msg[make], start, (entered: string | null, inUse: string[] = [],
-    options: {scope?: string; isCloud?: boolean} = {}) => {
-    const typed = entered?.replace(/\s+/g, ' ').trim();
-    if (!typed) return done?.(null);
-    const isLocal = options.scope === 'local' && !options.isCloud;
-    const name = options.isCloud && !typed.startsWith(CLOUD_PREFIX) ? CLOUD_PREFIX + typed : typed;
-    const known = variables.find(name, type, type === BROADCAST ? undefined : isLocal);
-    if (known && type === BROADCAST) return done?.(known.getId());
-    if (known || !isLocal && inUse.includes(name)) {
-      return Blockly.dialog.alert(Msg[taken].replace('%1', name), () => createVariable(workspace, done, type, typed));
-    }
-    const id = inGroup(() => variables.createVariable(name, type, null, isLocal, !!options.isCloud).getId());
-    workspace.refreshToolboxSelection();
-    // What is new shows on the stage.
-    if (type !== BROADCAST) (workspace.getFlyout() as PaletteFlyout | null)?.blocks.check(id);
-    done?.(id);
-  }, Msg[title], type);
+  published.prompt(
+    Msg[make],
+    start,
+    (entered: string | null, inUse: string[] = [], options: {scope?: string; isCloud?: boolean} = {}) => {
+      const typed = entered?.replace(/\s+/g, ' ').trim();
+      if (!typed) return done?.(null);
+      const isLocal = options.scope === 'local' && !options.isCloud;
+      const name = options.isCloud && !typed.startsWith(CLOUD_PREFIX) ? CLOUD_PREFIX + typed : typed;
+      const known = variables.find(name, type, type === BROADCAST ? undefined : isLocal);
+      if (known && type === BROADCAST) return done?.(known.getId());
+      if (known || (!isLocal && inUse.includes(name))) {
+        return Blockly.dialog.alert(Msg[taken].replace('%1', name), () => createVariable(workspace, done, type, typed));
+      }
+      const id = inGroup(() => variables.createVariable(name, type, null, isLocal, !!options.isCloud).getId());
+      workspace.refreshToolboxSelection();
+      // What is new shows on the stage.
+      if (type !== BROADCAST) (workspace.getFlyout() as PaletteFlyout | null)?.blocks.check(id);
+      done?.(id);
+    },
+    Msg[title],
+    type
+  );
 }
 
-export function renameVariable(workspace: Blockly.WorkspaceSvg, variable: Variable,
-  done?: (name: string | null) => void): void {
+export function renameVariable(
+  workspace: Blockly.WorkspaceSvg,
+  variable: Variable,
+  done?: (name: string | null) => void
+): void {
   const {Msg} = Blockly;
   const {rename, renameTitle, taken} = textsOf(variable.type);
   const shown = variable.isCloud ? variable.name.replace(CLOUD_PREFIX, '') : variable.name;
-  published.prompt(Msg[rename].replace('%1', shown), shown, (entered: string | null, inUse: string[] = []) => {
-    const typed = entered?.replace(/\s+/g, ' ').trim();
-    if (!typed) return done?.(null);
-    const name = variable.isCloud && !typed.startsWith(CLOUD_PREFIX) ? CLOUD_PREFIX + typed : typed;
-    const other = mapOf(workspace).find(name, variable.type, variable.isLocal);
-    if (name !== variable.name && (other || !variable.isLocal && inUse.includes(name))) {
-      return Blockly.dialog.alert(Msg[taken].replace('%1', name),
-        () => published.Variables.renameVariable(workspace, variable, done));
-    }
-    inGroup(() => mapOf(workspace).renameVariable(variable, name));
-    done?.(name);
-  }, Msg[renameTitle], variable.type);
+  published.prompt(
+    Msg[rename].replace('%1', shown),
+    shown,
+    (entered: string | null, inUse: string[] = []) => {
+      const typed = entered?.replace(/\s+/g, ' ').trim();
+      if (!typed) return done?.(null);
+      const name = variable.isCloud && !typed.startsWith(CLOUD_PREFIX) ? CLOUD_PREFIX + typed : typed;
+      const other = mapOf(workspace).find(name, variable.type, variable.isLocal);
+      if (name !== variable.name && (other || (!variable.isLocal && inUse.includes(name)))) {
+        return Blockly.dialog.alert(Msg[taken].replace('%1', name), () =>
+          published.Variables.renameVariable(workspace, variable, done)
+        );
+      }
+      inGroup(() => mapOf(workspace).renameVariable(variable, name));
+      done?.(name);
+    },
+    Msg[renameTitle],
+    variable.type
+  );
 }
 
 /** Deletes a variable and the blocks that use it, after a question when there are several. */
@@ -146,13 +203,18 @@ export function deleteVariable(workspace: Blockly.WorkspaceSvg, variable: Variab
   const uses = usesOf(workspace, variable.getId());
   const remove = (): void => inGroup(() => mapOf(workspace).deleteVariable(variable));
   if (uses.length < 2) return remove();
-  Blockly.dialog.confirm(Blockly.Msg.DELETE_VARIABLE_CONFIRMATION.replace('%1', String(uses.length)).replace('%2',
-    variable.name), sure => { if (sure) remove(); });
+  Blockly.dialog.confirm(
+    Blockly.Msg.DELETE_VARIABLE_CONFIRMATION.replace('%1', String(uses.length)).replace('%2', variable.name),
+    sure => {
+      if (sure) remove();
+    }
+  );
 }
 
 export function usesOf(workspace: Blockly.Workspace, id: string): Blockly.Block[] {
-  return workspace.getAllBlocks(false).filter(block => [...block.getFields()].some(field =>
-    field.referencesVariables() && field.getValue() === id));
+  return workspace
+    .getAllBlocks(false)
+    .filter(block => [...block.getFields()].some(field => field.referencesVariables() && field.getValue() === id));
 }
 
 export function mapOf(workspace: Blockly.Workspace): VariableMap {
@@ -170,5 +232,9 @@ export function lookUp(workspace: Blockly.Workspace, id: string | null | undefin
 export function inGroup<T>(change: () => T): T {
   const outer = Blockly.Events.getGroup();
   if (!outer) Blockly.Events.setGroup(true);
-  try { return change(); } finally { Blockly.Events.setGroup(outer); }
+  try {
+    return change();
+  } finally {
+    Blockly.Events.setGroup(outer);
+  }
 }

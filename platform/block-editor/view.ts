@@ -6,14 +6,18 @@ type Workspace = Blockly.WorkspaceSvg;
 
 /** What can be scrolled to includes what is in view, so the view stays where it is whatever happens to scripts. */
 class SteadyMetrics extends Blockly.MetricsManager {
-  override getScrollMetrics(inWorkspaceUnits?: boolean, view = this.getViewMetrics(false),
-    content?: Blockly.MetricsManager.ContainerRegion): Blockly.MetricsManager.ContainerRegion {
+  override getScrollMetrics(
+    inWorkspaceUnits?: boolean,
+    view = this.getViewMetrics(false),
+    content?: Blockly.MetricsManager.ContainerRegion
+  ): Blockly.MetricsManager.ContainerRegion {
     const scale = inWorkspaceUnits ? this.workspace_.scale : 1;
     const around = super.getScrollMetrics(false, view, content);
     const left = Math.min(around.left, view.left);
     const top = Math.min(around.top, view.top);
     return {
-      left: left / scale, top: top / scale,
+      left: left / scale,
+      top: top / scale,
       width: (Math.max(around.left + around.width, view.left + view.width) - left) / scale,
       height: (Math.max(around.top + around.height, view.top + view.height) - top) / scale
     };
@@ -72,7 +76,7 @@ const waiting = new WeakSet<Workspace>();
 /** Calls back in the next frame after the view or any script has moved. */
 export function watchView(workspace: Workspace, update: () => void): void {
   workspace.addChangeListener(event => {
-    if (event.isUiEvent && event.type !== 'viewport_change' || waiting.has(workspace)) return;
+    if ((event.isUiEvent && event.type !== 'viewport_change') || waiting.has(workspace)) return;
     waiting.add(workspace);
     requestAnimationFrame(() => {
       waiting.delete(workspace);

@@ -21,7 +21,8 @@ const {updateToolbox, refreshToolboxSelection, getBlocksBoundingBox, clear, cent
 
 /** The palette's XML before it is shown, with the texts of the language in use. */
 export const paletteXml = new Point((xml: string | Element): Element =>
-  typeof xml === 'string' ? textToDom(resolveTexts(xml)) : xml);
+  typeof xml === 'string' ? textToDom(resolveTexts(xml)) : xml
+);
 
 /** Moves the view to a block, also to one whose script is not drawn yet. */
 export const jump = new Point((workspace: Workspace, blockId: string, blockOnly: boolean): void => {
@@ -32,7 +33,9 @@ export const jump = new Point((workspace: Workspace, blockId: string, blockOnly:
 
 /** What workspaces and blocks can do beyond the base library. */
 const workspaceMembers: Record<string, (this: Workspace, ...args: any[]) => unknown> = {
-  getFrameById(id: string) { return this.frames_.get(id) ?? null; },
+  getFrameById(id: string) {
+    return this.frames_.get(id) ?? null;
+  },
   addFrame(id, title, place, width, height, collapsed, blockIds) {
     return addFrame(this, id, title, place, width, height, collapsed, blockIds);
   },
@@ -41,20 +44,38 @@ const workspaceMembers: Record<string, (this: Workspace, ...args: any[]) => unkn
     return blockId && !block ? null : addComment(this, id, block, text, place, width, height, minimized);
   },
 
-  showContextMenu(event) { showWorkspaceMenu(this, event); },
-  showCommentMenu(comment, event) { showCommentMenu(comment, event); },
-  showFrameMenu(frame, event) { showFrameMenu(frame, event); },
+  showContextMenu(event) {
+    showWorkspaceMenu(this, event);
+  },
+  showCommentMenu(comment, event) {
+    showCommentMenu(comment, event);
+  },
+  showFrameMenu(frame, event) {
+    showFrameMenu(frame, event);
+  },
 
-  updateToolbox(toolbox) { updateToolbox.call(this, paletteXml.run(toolbox)); },
-  centerOnBlock(id: string | null, blockOnly = false) { if (id) jump.run(this, id, blockOnly); },
-  setToolboxRefreshEnabled(enabled: boolean) { this.toolboxRefreshEnabled_ = enabled; },
-  refreshToolboxSelection() { if (this.toolboxRefreshEnabled_) refreshToolboxSelection.call(this); },
-  enableProcedureReturns() { this.refreshToolboxSelection(); },
+  updateToolbox(toolbox) {
+    updateToolbox.call(this, paletteXml.run(toolbox));
+  },
+  centerOnBlock(id: string | null, blockOnly = false) {
+    if (id) jump.run(this, id, blockOnly);
+  },
+  setToolboxRefreshEnabled(enabled: boolean) {
+    this.toolboxRefreshEnabled_ = enabled;
+  },
+  refreshToolboxSelection() {
+    if (this.toolboxRefreshEnabled_) refreshToolboxSelection.call(this);
+  },
+  enableProcedureReturns() {
+    this.refreshToolboxSelection();
+  },
 
   createVariable(name, type, id, isLocal, isCloud) {
     return inGroup(() => mapOf(this).createVariable(name, type, id, isLocal, isCloud));
   },
-  getVariableById(id) { return mapOf(this).getVariableById(id); },
+  getVariableById(id) {
+    return mapOf(this).getVariableById(id);
+  },
   renameVariableById(id, name) {
     const variable = mapOf(this).getVariableById(id);
     if (variable) inGroup(() => mapOf(this).renameVariable(variable, name));
@@ -63,27 +84,57 @@ const workspaceMembers: Record<string, (this: Workspace, ...args: any[]) => unkn
     const variable = mapOf(this).getVariableById(id);
     if (variable) deleteVariable(this, variable as Variable);
   },
-  getVariableUsesById(id) { return usesOf(this, id); },
-  deleteVariableInternal_(variable) { inGroup(() => mapOf(this).deleteVariable(variable)); },
+  getVariableUsesById(id) {
+    return usesOf(this, id);
+  },
+  deleteVariableInternal_(variable) {
+    inGroup(() => mapOf(this).deleteVariable(variable));
+  },
 
-  glowStack(id, on) { glow(this, id, on, 'script'); },
-  glowBlock(id, on) { glow(this, id, on, 'block'); },
-  reportValue(id, value) { reportValue(this, id, value); },
-  startDragWithFakeEvent(event, block) { startDragWithFakeEvent(this, event, block); },
-  isDeleteArea(event) { return deleteArea.run(this, event); },
-  paste(element) { pasting.run(this, element); },
-  hasUndoStack() { return this.getUndoStack().length > 0; },
-  hasRedoStack() { return this.getRedoStack().length > 0; },
+  glowStack(id, on) {
+    glow(this, id, on, 'script');
+  },
+  glowBlock(id, on) {
+    glow(this, id, on, 'block');
+  },
+  reportValue(id, value) {
+    reportValue(this, id, value);
+  },
+  startDragWithFakeEvent(event, block) {
+    startDragWithFakeEvent(this, event, block);
+  },
+  isDeleteArea(event) {
+    return deleteArea.run(this, event);
+  },
+  paste(element) {
+    pasting.run(this, element);
+  },
+  hasUndoStack() {
+    return this.getUndoStack().length > 0;
+  },
+  hasRedoStack() {
+    return this.getRedoStack().length > 0;
+  },
 
-  getDeferredScripts() { return loaderOf(this)?.waiting ?? new Map(); },
-  findDeferredScriptByBlockId(id) { return this.getDeferredScripts().get(loaderOf(this)?.find(id) ?? '') ?? null; },
-  materializeScript(id) { loaderOf(this)?.draw([id]); },
-  materializeAllScripts() { loaderOf(this)?.drawAll(); },
+  getDeferredScripts() {
+    return loaderOf(this)?.waiting ?? new Map();
+  },
+  findDeferredScriptByBlockId(id) {
+    return this.getDeferredScripts().get(loaderOf(this)?.find(id) ?? '') ?? null;
+  },
+  materializeScript(id) {
+    loaderOf(this)?.draw([id]);
+  },
+  materializeAllScripts() {
+    loaderOf(this)?.drawAll();
+  },
   showAllScripts() {
     this.materializeAllScripts();
     showAllScripts(this);
   },
-  cancelDeferredRender() { loaderOf(this)?.cancel(); },
+  cancelDeferredRender() {
+    loaderOf(this)?.cancel();
+  },
 
   /** Scripts that are not drawn yet can be scrolled to as well. */
   getBlocksBoundingBox() {
@@ -91,8 +142,12 @@ const workspaceMembers: Record<string, (this: Workspace, ...args: any[]) => unkn
     const waiting = waitingBounds(this);
     if (!waiting) return bounds;
     if (!this.getTopBoundedElements().length) return waiting;
-    return new Blockly.utils.Rect(Math.min(bounds.top, waiting.top), Math.max(bounds.bottom, waiting.bottom),
-      Math.min(bounds.left, waiting.left), Math.max(bounds.right, waiting.right));
+    return new Blockly.utils.Rect(
+      Math.min(bounds.top, waiting.top),
+      Math.max(bounds.bottom, waiting.bottom),
+      Math.min(bounds.left, waiting.left),
+      Math.max(bounds.right, waiting.right)
+    );
   },
   clear() {
     loaderOf(this)?.cancel();
@@ -103,21 +158,41 @@ const workspaceMembers: Record<string, (this: Workspace, ...args: any[]) => unkn
 
 const blockMembers: Record<string, (this: Block, ...args: any[]) => unknown> = {
   // Mutations that a definition does not know stay as they are.
-  mutationToDom() { return this.mutation?.cloneNode(true) ?? null; },
-  domToMutation(mutation: Element) { this.mutation = mutation.cloneNode(true) as Element; },
+  mutationToDom() {
+    return this.mutation?.cloneNode(true) ?? null;
+  },
+  domToMutation(mutation: Element) {
+    this.mutation = mutation.cloneNode(true) as Element;
+  },
 
-  showWhole() { showWhole(this.getRootBlock()); },
-  showContextMenu(event) { showBlockMenu(this, event); },
-  updateColour() { this.applyColour(); },
-  getCategory() { return this.category_; },
+  showWhole() {
+    showWhole(this.getRootBlock());
+  },
+  showContextMenu(event) {
+    showBlockMenu(this, event);
+  },
+  updateColour() {
+    this.applyColour();
+  },
+  getCategory() {
+    return this.category_;
+  },
   getVars() {
-    return [...this.getFields()].flatMap(field => field.referencesVariables() ? String(field.getValue()) : []);
+    return [...this.getFields()].flatMap(field => (field.referencesVariables() ? String(field.getValue()) : []));
   },
   setCommentText(text: string | null, id, x, y, minimized) {
     if (text === null) return this.comment?.dispose();
     if (this.comment) return this.comment.setText(text);
-    addComment(this.workspace, id ?? null, this, text, Number.isFinite(x) && Number.isFinite(y) ? {x, y} : null,
-      undefined, undefined, minimized).fireCreated();
+    addComment(
+      this.workspace,
+      id ?? null,
+      this,
+      text,
+      Number.isFinite(x) && Number.isFinite(y) ? {x, y} : null,
+      undefined,
+      undefined,
+      minimized
+    ).fireCreated();
   }
 };
 
@@ -125,11 +200,13 @@ export function extendWorkspaces(): void {
   Object.assign(workspaceClass, workspaceMembers, {toolboxRefreshEnabled_: true});
   Object.assign(blockClass, blockMembers, {comment: null});
   Object.defineProperties(workspaceClass, {
-    frames_: {get(this: Workspace) {
-      const frames = new Map<string, Frame>();
-      Object.defineProperty(this, 'frames_', {value: frames});
-      return frames;
-    }}
+    frames_: {
+      get(this: Workspace) {
+        const frames = new Map<string, Frame>();
+        Object.defineProperty(this, 'frames_', {value: frames});
+        return frames;
+      }
+    }
   });
 }
 
@@ -142,7 +219,7 @@ export function watchWorkspace(workspace: Workspace): void {
     hideFarScripts(workspace);
   });
   workspace.addChangeListener((event: any) => {
-    if (!signatureEvents.test(event.type) || event.type === 'change' && event.element !== 'mutation') return;
+    if (!signatureEvents.test(event.type) || (event.type === 'change' && event.element !== 'mutation')) return;
     const block = workspace.getBlockById(event.blockId)?.type ?? event.oldXml?.getAttribute('type') ?? '';
     if (/^procedures_(definition|prototype)$/.test(block)) workspace.refreshToolboxSelection();
   });

@@ -32,8 +32,8 @@ export function textToDom(text: string): Element {
 function parse(text: string): Element {
   const parsed = new DOMParser().parseFromString(text, 'text/xml');
   const error = parsed.querySelector('parsererror');
-  if (!parsed.documentElement ||
-    error) throw new Error(`Unreadable block XML: ${error?.textContent ?? text.slice(0, 80)}`);
+  if (!parsed.documentElement || error)
+    throw new Error(`Unreadable block XML: ${error?.textContent ?? text.slice(0, 80)}`);
   return parsed.documentElement;
 }
 

@@ -24,8 +24,8 @@ export function workspaceToDom(workspace: Blockly.WorkspaceSvg, noIds = false): 
   for (const comment of workspace.getTopComments() as unknown as BlockComment[]) {
     if (!comment.blockId) root.append(writeComment(comment, noIds));
   }
-  for (const block of workspace.getTopBlocks(true)) if (!block.isInsertionMarker()) root.append(blockToDomWithXY(block,
-    noIds));
+  for (const block of workspace.getTopBlocks(true))
+    if (!block.isInsertionMarker()) root.append(blockToDomWithXY(block, noIds));
   for (const {element} of workspace.getDeferredScripts().values()) if (element) root.append(copyXml(element));
   return root;
 }
@@ -70,8 +70,9 @@ function oneBlockToDom(block: Block, noIds: boolean): Element {
     const inside = behindPreview(input.connection.targetBlock() as Block | null);
     const covered = inside?.isShadow() ? null : input.connection.getShadowDom();
     if (!inside && !covered) continue;
-    const value = createElement(input.connection.type === Blockly.ConnectionType.NEXT_STATEMENT ? 'statement' :
-      'value');
+    const value = createElement(
+      input.connection.type === Blockly.ConnectionType.NEXT_STATEMENT ? 'statement' : 'value'
+    );
     value.setAttribute('name', input.name);
     if (covered) value.append(copyShadow(covered, noIds));
     if (inside) value.append(blockToDom(inside, noIds));
@@ -103,7 +104,9 @@ function buildAll(scripts: readonly Element[], workspace: Blockly.WorkspaceSvg):
   const known = new Set(mapOf(workspace).getAllVariables());
   const tops = scripts.map(script => buildStack(script, workspace));
   const {get, fire} = Blockly.Events;
-  const added = mapOf(workspace).getAllVariables().filter(variable => !known.has(variable));
+  const added = mapOf(workspace)
+    .getAllVariables()
+    .filter(variable => !known.has(variable));
   for (const variable of added) fire(new (get('var_create'))(variable));
   // Drawing may already push blocks apart, which only makes sense to those who know the block.
   for (const top of tops) fire(new (get('create'))(top));
@@ -113,7 +116,7 @@ function buildAll(scripts: readonly Element[], workspace: Blockly.WorkspaceSvg):
 }
 
 export function commentsIn(block: Block): BlockComment[] {
-  return block.getDescendants(false).flatMap(({comment}) => comment ? [comment] : []);
+  return block.getDescendants(false).flatMap(({comment}) => (comment ? [comment] : []));
 }
 
 /** Adds what an "xml" element holds. Gives the ids of the new scripts' first blocks. */
@@ -139,8 +142,13 @@ export function sortContents(root: Element): {scripts: Element[]; others: Elemen
 export function loadVariables(root: Element, workspace: Blockly.WorkspaceSvg): void {
   const variables = mapOf(workspace);
   for (const element of root.querySelectorAll(':scope > variables > variable')) {
-    variables.createVariable(element.textContent ?? '', element.getAttribute('type') ?? '', element.id || null,
-      element.getAttribute('islocal') === 'true', element.getAttribute('iscloud') === 'true');
+    variables.createVariable(
+      element.textContent ?? '',
+      element.getAttribute('type') ?? '',
+      element.id || null,
+      element.getAttribute('islocal') === 'true',
+      element.getAttribute('iscloud') === 'true'
+    );
   }
 }
 
@@ -170,8 +178,12 @@ export function buildStack(element: Element, workspace: Blockly.WorkspaceSvg): B
 }
 
 /** Builds a block with what is inside it, wherever it will stand. */
-export function buildInside(element: Element, workspace: Blockly.WorkspaceSvg, draws: boolean,
-  comments: LateComment[] = []): Block {
+export function buildInside(
+  element: Element,
+  workspace: Blockly.WorkspaceSvg,
+  draws: boolean,
+  comments: LateComment[] = []
+): Block {
   const made: Block[] = [];
   const top = make(element, workspace, made, comments);
   if (!draws) return top;
@@ -223,8 +235,13 @@ function make(first: Element, workspace: Blockly.WorkspaceSvg, made: Block[], co
   return stack[0];
 }
 
-function makeOne(element: Element, parts: Parts, workspace: Blockly.WorkspaceSvg, made: Block[],
-  comments: LateComment[]): Block {
+function makeOne(
+  element: Element,
+  parts: Parts,
+  workspace: Blockly.WorkspaceSvg,
+  made: Block[],
+  comments: LateComment[]
+): Block {
   const type = element.getAttribute('type') ?? '';
   const id = element.getAttribute('id') ?? undefined;
   const block = hasDefinition(type) ? workspace.newBlock(type, id) : makePlaceholder(element, workspace, id);
@@ -240,18 +257,24 @@ function makeOne(element: Element, parts: Parts, workspace: Blockly.WorkspaceSvg
   return block;
 }
 
-function fillInput(block: Block, value: Element, workspace: Blockly.WorkspaceSvg, made: Block[],
-  comments: LateComment[]): void {
-  const connection =
-    block.getInput(value.getAttribute('name') ?? '')?.connection as Blockly.RenderedConnection | undefined;
+function fillInput(
+  block: Block,
+  value: Element,
+  workspace: Blockly.WorkspaceSvg,
+  made: Block[],
+  comments: LateComment[]
+): void {
+  const connection = block.getInput(value.getAttribute('name') ?? '')?.connection as
+    | Blockly.RenderedConnection
+    | undefined;
   if (!connection) return;
   const shadow = [...value.children].find(child => child.tagName.toLowerCase() === 'shadow');
   const cover = childBlock(value, 'block');
   const inside = cover ?? shadow;
   if (inside) {
     const child = make(inside, workspace, made, comments);
-    const end = connection.type === Blockly.ConnectionType.INPUT_VALUE ? child.outputConnection :
-      child.previousConnection;
+    const end =
+      connection.type === Blockly.ConnectionType.INPUT_VALUE ? child.outputConnection : child.previousConnection;
     if (!end || !connection.connect(end)) {
       // A value that does not fit (another editor's work) stays beside the block instead of being lost.
       child.moveDuringDrag(new Blockly.utils.Coordinate(0, 0));
@@ -275,6 +298,9 @@ function connectBelow(above: Block, block: Block): void {
 }
 
 function childBlock(holder: Element | undefined, name?: string): Element | null {
-  return [...holder?.children ?? []].find(({tagName}) => name ? tagName.toLowerCase() === name :
-    /^(block|shadow)$/i.test(tagName)) ?? null;
+  return (
+    [...(holder?.children ?? [])].find(({tagName}) =>
+      name ? tagName.toLowerCase() === name : /^(block|shadow)$/i.test(tagName)
+    ) ?? null
+  );
 }

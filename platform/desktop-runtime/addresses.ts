@@ -9,8 +9,10 @@ const DIALOG_HOST = 'ui.ovelt-dialog.invalid';
 
 /** Other addresses come back unchanged. */
 export function toWebUrl(url: string): string {
-  return url.replace(/^([a-z][a-z0-9-]*):\/\/\.(?=[/?#]|$)/i, (_, scheme: string) =>
-    `https://${scheme === DIALOG_SCHEME ? DIALOG_HOST : `${scheme.toLowerCase()}.${SITE}`}`);
+  return url.replace(
+    /^([a-z][a-z0-9-]*):\/\/\.(?=[/?#]|$)/i,
+    (_, scheme: string) => `https://${scheme === DIALOG_SCHEME ? DIALOG_HOST : `${scheme.toLowerCase()}.${SITE}`}`
+  );
 }
 
 /** Addresses that are not the application's own come back unchanged. */
@@ -20,5 +22,4 @@ export function fromWebUrl(url: string): string {
 }
 
 /** Whether a web address leads into the application. Nothing else can have this ending. */
-export const isOwnAddress = (url: string): boolean =>
-  URL.canParse(url) && /\.invalid\.?$/.test(new URL(url).hostname);
+export const isOwnAddress = (url: string): boolean => URL.canParse(url) && /\.invalid\.?$/.test(new URL(url).hostname);

@@ -3,8 +3,16 @@ import type {Port} from './bridge-link';
 export type {BridgeLink, Port} from './bridge-link';
 
 export type Later<T> = T | Promise<T>;
-export interface Box { x: number; y: number; width: number; height: number }
-export interface Size { width: number; height: number }
+export interface Box {
+  x: number;
+  y: number;
+  width: number;
+  height: number;
+}
+export interface Size {
+  width: number;
+  height: number;
+}
 
 /**
  * The application's own pages come from schemes ("zp-editor://./gui/gui.html"). Every address that this layer takes
@@ -187,8 +195,16 @@ export interface PageLink {
 /** Permissions that pages ask for one by one. */
 export type AskedPermission = 'camera' | 'microphone' | 'clipboard-read' | 'notifications';
 /** Names as the browser knows them. */
-export type PermissionName = AskedPermission | 'clipboard-write' | 'geolocation' | 'midi' | 'local-fonts' |
-  'window-management' | 'local-network-access' | 'loopback-network' | 'persistent-storage';
+export type PermissionName =
+  | AskedPermission
+  | 'clipboard-write'
+  | 'geolocation'
+  | 'midi'
+  | 'local-fonts'
+  | 'window-management'
+  | 'local-network-access'
+  | 'loopback-network'
+  | 'persistent-storage';
 
 /** What a window's page may do. A rule that is absent refuses. */
 export interface PageRules {

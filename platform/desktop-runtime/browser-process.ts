@@ -10,9 +10,17 @@ type Switch = readonly [name: string, value?: string];
 
 /** What makes a browser into a window server: no parts, questions or services of its own. */
 const OWN_SWITCHES: Switch[] = [
-  ['no-first-run'], ['no-default-browser-check'], ['no-service-autorun'], ['hide-crash-restore-bubble'],
-  ['disable-extensions'], ['disable-sync'], ['disable-default-apps'], ['disable-component-update'],
-  ['disable-background-networking'], ['disable-domain-reliability'], ['no-pings'],
+  ['no-first-run'],
+  ['no-default-browser-check'],
+  ['no-service-autorun'],
+  ['hide-crash-restore-bubble'],
+  ['disable-extensions'],
+  ['disable-sync'],
+  ['disable-default-apps'],
+  ['disable-component-update'],
+  ['disable-background-networking'],
+  ['disable-domain-reliability'],
+  ['no-pings'],
   // Which windows pages may open is our own affair.
   ['disable-popup-blocking'],
   // Else a page that waits for an answer would be reported as unresponsive.
@@ -21,7 +29,8 @@ const OWN_SWITCHES: Switch[] = [
   ['autoplay-policy', 'no-user-gesture-required'],
   ['enable-precise-memory-info'],
   // The system's key ring would ask for a password before the first window.
-  ['password-store', 'basic'], ['use-mock-keychain'],
+  ['password-store', 'basic'],
+  ['use-mock-keychain'],
   // Hides the bar that warns about switches.
   ['test-type'],
   ['class', 'ovelt-desktop']
@@ -62,10 +71,10 @@ export function commandLine(switches: readonly Switch[]): string[] {
     const earlier = values.get(name);
     values.set(name, LISTS.has(name) && earlier && value ? `${earlier},${value}` : value);
   }
-  return [...values].map(([name, value]) => value === undefined ? `--${name}` : `--${name}=${value}`);
+  return [...values].map(([name, value]) => (value === undefined ? `--${name}` : `--${name}=${value}`));
 }
 
-const switchIf = (on: boolean | undefined, ...one: Switch): Switch[] => on ? [one] : [];
+const switchIf = (on: boolean | undefined, ...one: Switch): Switch[] => (on ? [one] : []);
 
 export interface BrowserProcess {
   program: string;
@@ -86,9 +95,18 @@ export function startBrowser(o: RuntimeOptions): BrowserProcess {
   // The sandbox does not work for root, and only for root.
   const isRoot = process.getuid?.() === 0;
   const shared: Switch[] = [['user-data-dir', profile], ...OWN_SWITCHES, ...switchIf(isRoot, 'no-sandbox')];
-  const child = spawn(program, commandLine([...shared, ['remote-debugging-pipe'], ['no-startup-window'],
-    ...switchIf(headless, 'headless', 'new'), ...switchIf(o.testPort, 'remote-debugging-port', '0'), ...o.switches]),
-  {stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe']});
+  const child = spawn(
+    program,
+    commandLine([
+      ...shared,
+      ['remote-debugging-pipe'],
+      ['no-startup-window'],
+      ...switchIf(headless, 'headless', 'new'),
+      ...switchIf(o.testPort, 'remote-debugging-port', '0'),
+      ...o.switches
+    ]),
+    {stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe']}
+  );
   const ended = new Promise<void>(resolve => {
     child.on('exit', () => resolve());
     child.on('error', () => resolve());

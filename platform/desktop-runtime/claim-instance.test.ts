@@ -17,7 +17,11 @@ test.each(['short', 'a long name '.repeat(12)])('the second start hands over to 
   const userData = join(folder, name);
   const received: unknown[] = [];
   expect(await claimInstance(userData, (...start) => received.push(start))).toBe(true);
-  expect(await claimInstance(userData, () => { throw new Error('not this one'); })).toBe(false);
+  expect(
+    await claimInstance(userData, () => {
+      throw new Error('not this one');
+    })
+  ).toBe(false);
   expect(received).toEqual([[process.argv, process.cwd()]]);
 });
 

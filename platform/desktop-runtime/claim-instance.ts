@@ -54,7 +54,9 @@ function listen(path: string, onSecondStart: OnSecondStart): Promise<boolean> {
     });
   });
   return new Promise((resolve, reject) => {
-    server.on('error', (error: NodeJS.ErrnoException) => error.code === 'EADDRINUSE' ? resolve(false) : reject(error));
+    server.on('error', (error: NodeJS.ErrnoException) =>
+      error.code === 'EADDRINUSE' ? resolve(false) : reject(error)
+    );
     // Only this user may connect.
     const mask = process.umask(0o177);
     server.listen(path, () => {

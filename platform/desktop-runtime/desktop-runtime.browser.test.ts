@@ -36,20 +36,27 @@ beforeAll(async () => {
   web = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
   runtime = await startRuntime({
     // With OVELT_SCREEN the same tests run in visible windows.
-    userData: folder, headless: !process.env.OVELT_SCREEN, testPort: true,
-    switches: [['use-fake-device-for-media-stream']], watched: ['https://assets.test/*'],
-    schemes: [{
-      name: 'zp-test',
-      async answer(url) {
-        const text = pages[url.pathname];
-        return {
-          status: text ? 200 : 404,
-          headers: {'content-type': url.pathname.endsWith('.txt') ? 'text/plain' : 'text/html',
-            ...url.pathname === '/strict.html' && {'content-security-policy': "default-src 'none'"}},
-          body: Buffer.from(text ?? 'not found')
-        };
+    userData: folder,
+    headless: !process.env.OVELT_SCREEN,
+    testPort: true,
+    switches: [['use-fake-device-for-media-stream']],
+    watched: ['https://assets.test/*'],
+    schemes: [
+      {
+        name: 'zp-test',
+        async answer(url) {
+          const text = pages[url.pathname];
+          return {
+            status: text ? 200 : 404,
+            headers: {
+              'content-type': url.pathname.endsWith('.txt') ? 'text/plain' : 'text/html',
+              ...(url.pathname === '/strict.html' && {'content-security-policy': "default-src 'none'"})
+            },
+            body: Buffer.from(text ?? 'not found')
+          };
+        }
       }
-    }]
+    ]
   });
   runtime.on('lost', () => {});
   const port = (await readFile(join(folder, 'web', 'DevToolsActivePort'), 'utf8')).split('\n')[0];
@@ -69,11 +76,21 @@ afterAll(async () => {
 
 let count = 0;
 /** A window, and its page as its user sees it. */
-async function open(change: Partial<WindowOptions> = {}, path = 'plain.html', before?: (w: ShellWindow) => void):
-Promise<[ShellWindow, Page]> {
-  const window = runtime.openWindow({content: {width: 640, height: 480}, background: '#ffffff', title: 'Test',
-    visible: true, throttled: false, rules: {},
-    bridge: 'window.shell = shell; shell.on("note", text => { window.note = text; });', ...change});
+async function open(
+  change: Partial<WindowOptions> = {},
+  path = 'plain.html',
+  before?: (w: ShellWindow) => void
+): Promise<[ShellWindow, Page]> {
+  const window = runtime.openWindow({
+    content: {width: 640, height: 480},
+    background: '#ffffff',
+    title: 'Test',
+    visible: true,
+    throttled: false,
+    rules: {},
+    bridge: 'window.shell = shell; shell.on("note", text => { window.note = text; });',
+    ...change
+  });
   before?.(window);
   const mark = `w=${++count}`;
   await window.page.load(`zp-test://./${path}?${mark}`);
@@ -93,7 +110,11 @@ async function pressLast(page: Page, key: string): Promise<void> {
 const found = new Set<Page>();
 /** A page that was not there before. */
 async function findPage(part: string): Promise<Page> {
-  const find = () => browser.contexts()[0].pages().find(p => p.url().includes(part) && !found.has(p));
+  const find = () =>
+    browser
+      .contexts()[0]
+      .pages()
+      .find(p => p.url().includes(part) && !found.has(p));
   await expect.poll(find, {message: `page ${part}`}).toBeDefined();
   const page = find()!;
   found.add(page);
@@ -107,14 +128,18 @@ test('page and main process call each other', async () => {
   const bytes = new Uint8Array([0, 1, 254, 255]);
   const [window, view] = await open({}, 'plain.html', ({page}) => {
     page.answer('twice', ({data, mark}) => ({mark, data: [data, new Uint8Array(data)]}));
-    page.answer('fail', () => { throw new Error('Invalid file ID'); });
+    page.answer('fail', () => {
+      throw new Error('Invalid file ID');
+    });
     page.tell('note', 'kept until the bridge is there');
   });
   const {page} = window;
-  expect(await page.run(`(async () => {
+  expect(
+    await page.run(`(async () => {
     const {data, mark} = await shell.call('twice', {data: new Uint8Array([0, 1, 254, 255]), mark: '\\u0001x'});
     return [data.map(d => [...d]), mark];
-  })()`)).toEqual([[[...bytes], [...bytes]], '\u0001x']);
+  })()`)
+  ).toEqual([[[...bytes], [...bytes]], '\u0001x']);
   expect(await page.run('note')).toBe('kept until the bridge is there');
   expect(await page.run('shell.call("fail").catch(String)')).toBe('Error: Invalid file ID');
   expect(await page.run('shell.call("nobody").catch(String)')).toContain('Nothing answers');
@@ -133,13 +158,21 @@ test('page and main process call each other', async () => {
 
 test('a held call blocks its page and no other, and only the page itself can make one', async () => {
   let release: ((answer: string) => void) | undefined;
-  const [asking] = await open({}, 'strict.html', w => w.page.answerHeld('confirm', text => new Promise(resolve => {
-    release = answer => resolve(`${text} ${answer}`);
-  })));
+  const [asking] = await open({}, 'strict.html', w =>
+    w.page.answerHeld(
+      'confirm',
+      text =>
+        new Promise(resolve => {
+          release = answer => resolve(`${text} ${answer}`);
+        })
+    )
+  );
   const [other] = await open();
   const answer = asking.page.run('shell.callHeld("confirm", "Leave?")');
   let moved = false;
-  const next = asking.page.run('1').then(() => { moved = true; });
+  const next = asking.page.run('1').then(() => {
+    moved = true;
+  });
   await expect.poll(() => release).toBeDefined();
   expect(await other.page.run('document.title')).toBe('Plain');
   expect(moved).toBe(false);
@@ -152,9 +185,11 @@ test('a held call blocks its page and no other, and only the page itself can mak
   const [framed, framedPage] = await open({}, 'frame.html', w => w.page.answerHeld('confirm', () => 'taken'));
   const frame = framedPage.frames()[1];
   expect(await frame.evaluate(attempt)).toContain('may not call');
-  expect(await framed.page.run(`new Promise(resolve => { const w = new Worker(URL.createObjectURL(new Blob([
+  expect(
+    await framed.page.run(`new Promise(resolve => { const w = new Worker(URL.createObjectURL(new Blob([
     ${JSON.stringify(`postMessage(${attempt})`)}])));
-    w.onmessage = e => resolve(e.data); })`)).toContain('may not call');
+    w.onmessage = e => resolve(e.data); })`)
+  ).toContain('may not call');
   expect(await frame.evaluate('typeof shell')).toBe('undefined');
 });
 
@@ -174,14 +209,17 @@ test('100 MB travel from the page to the main process and back while the page ha
   expect(saved).toBe(`big ${size} 7 7`);
   expect(turns).toBeGreaterThan(20);
   window.page.answer('read', () => ({name: 'big', data: Buffer.alloc(size, 7)}));
-  expect(await window.page.run(`shell.call('read').then(({name, data}) => [name, data.length, data[0], data.at(-1)])`))
-    .toEqual(['big', size, 7, 7]);
+  expect(
+    await window.page.run(`shell.call('read').then(({name, data}) => [name, data.length, data[0], data.at(-1)])`)
+  ).toEqual(['big', size, 7, 7]);
 });
 
 test('from a page that may write no file large byte arrays travel as text, in order', async () => {
   const received: number[] = [];
   const [{page}] = await open({}, 'strict.html', w => {
-    w.page.answer('save', (data: Uint8Array) => { received.push(data.length, data.at(-1)!); });
+    w.page.answer('save', (data: Uint8Array) => {
+      received.push(data.length, data.at(-1)!);
+    });
   });
   await page.run(`Promise.all([${MB}, 3, ${MB}, 4].map((size, i) =>
     shell.call('save', new Uint8Array(size).fill(i))))`);
@@ -199,12 +237,18 @@ test('a port carries values both ways, in order, and ends with its page', async 
       await port.send(value * 2);
     });
   });
-  expect(await window.page.run(`new Promise(resolve => {
+  expect(
+    await window.page.run(`new Promise(resolve => {
     const port = shell.openPort('save', 'abc'), doubled = [];
     port.onMessage(value => { if (doubled.push(value) === 3) resolve(doubled); });
     for (const value of [1, 2, 3]) port.send(value);
-  })`)).toEqual([2, 4, 6]);
-  expect(received).toEqual([['abc', 1], ['abc', 2], ['abc', 3]]);
+  })`)
+  ).toEqual([2, 4, 6]);
+  expect(received).toEqual([
+    ['abc', 1],
+    ['abc', 2],
+    ['abc', 3]
+  ]);
   await window.page.load('zp-test://./plain.html');
   await expect.poll(() => ended).toHaveBeenCalledOnce();
 });
@@ -218,8 +262,12 @@ test('an address keeps its query and fragment, and the window its identity, over
   await expect.poll(() => window.page.url).toBe('zp-test://./plain.html?project=2#other');
   await window.page.run('window.old = true');
   await window.page.load(window.page.url);
-  expect(await window.page.run('[location.search, location.hash, typeof old, shell.windowId]'))
-    .toEqual(['?project=2', '#other', 'undefined', id]);
+  expect(await window.page.run('[location.search, location.hash, typeof old, shell.windowId]')).toEqual([
+    '?project=2',
+    '#other',
+    'undefined',
+    id
+  ]);
 
   const gone = new Promise(resolve => window.page.on('gone', (...facts) => resolve(facts)));
   const pending = expect(window.page.run('new Promise(() => {})')).rejects.toThrow('The page has gone');
@@ -257,13 +305,15 @@ test('a page with unsaved changes stays until it is forced', async () => {
 });
 
 test('requests get the answers that the window wants', async () => {
-  const [window] = await open({rules: {
-    granted: ['local-network-access', 'loopback-network'],
-    headers: {referer: 'https://referer.test/page.html'},
-    request: r => r.url.endsWith('/ping') ? 'cancel' : {to: 'zp-test://./asset.txt'},
-    navigate: () => true,
-    gotHeaders: (_, all) => all.map(([name, value]) => [name, name === 'access-control-allow-origin' ? '*' : value])
-  }});
+  const [window] = await open({
+    rules: {
+      granted: ['local-network-access', 'loopback-network'],
+      headers: {referer: 'https://referer.test/page.html'},
+      request: r => (r.url.endsWith('/ping') ? 'cancel' : {to: 'zp-test://./asset.txt'}),
+      navigate: () => true,
+      gotHeaders: (_, all) => all.map(([name, value]) => [name, name === 'access-control-allow-origin' ? '*' : value])
+    }
+  });
   const text = (url: string): Promise<string> =>
     window.page.run(`fetch(${JSON.stringify(url)}).then(r => r.text(), () => 'failed')`);
   expect(await text('https://assets.test/cat.svg')).toBe('from the application');
@@ -273,30 +323,42 @@ test('requests get the answers that the window wants', async () => {
   expect(await text(`${web}/b`)).toBe('from the web');
   await runtime.watchResponses(false);
   expect(asked.get('/b')).toMatchObject({referer: 'https://referer.test/page.html'});
-  expect(await window.page.run(`new Promise(resolve => { const w = new Worker(URL.createObjectURL(new Blob([
+  expect(
+    await window.page.run(`new Promise(resolve => { const w = new Worker(URL.createObjectURL(new Blob([
     'fetch("${web}/worker", {mode: "no-cors"}).then(() => postMessage(1))'])));
-    w.onmessage = () => resolve(1); })`)).toBe(1);
+    w.onmessage = () => resolve(1); })`)
+  ).toBe(1);
   expect(asked.get('/worker')).toMatchObject({referer: 'https://referer.test/page.html'});
   // What a sandboxed frame sends may be of any size, and the browser would copy all of it: nobody hears of it here.
-  expect(await window.page.run(`new Promise(resolve => {
+  expect(
+    await window.page.run(`new Promise(resolve => {
     onmessage = event => resolve(event.data);
     document.body.append(Object.assign(document.createElement('iframe'), {sandbox: 'allow-scripts', srcdoc:
       '<script>fetch("https://assets.test/cat.svg").then(r => r.text(), String)' +
         '.then(t => parent.postMessage(origin + " " + t, "*"))<\\/script>'}));
-  })`)).toBe('null TypeError: Failed to fetch');
+  })`)
+  ).toBe('null TypeError: Failed to fetch');
 });
 
 test('other addresses and windows are up to the rules', async () => {
   const went: string[] = [];
   const opened: ShellWindow[] = [];
-  const [window, page] = await open({rules: {
-    navigate: (url, isMain) => { went.push(`${isMain ? 'page' : 'frame'} ${url}`); return false; },
-    openPage(url, features) {
-      went.push(`window ${url} ${features}`);
-      return url === 'about:blank' ? {title: 'Child', content: {width: 300, height: 200}} : 'deny';
+  const [window, page] = await open(
+    {
+      rules: {
+        navigate: (url, isMain) => {
+          went.push(`${isMain ? 'page' : 'frame'} ${url}`);
+          return false;
+        },
+        openPage(url, features) {
+          went.push(`window ${url} ${features}`);
+          return url === 'about:blank' ? {title: 'Child', content: {width: 300, height: 200}} : 'deny';
+        },
+        childOpened: w => opened.push(w)
+      }
     },
-    childOpened: w => opened.push(w)
-  }}, 'frame.html');
+    'frame.html'
+  );
   await window.page.run('void (location.href = "https://elsewhere.test/a")');
   await expect.poll(() => went).toEqual(['page https://elsewhere.test/a']);
   await window.page.run('void (frames[0].location.href = "https://elsewhere.test/b")');
@@ -314,23 +376,32 @@ test('other addresses and windows are up to the rules', async () => {
   expect(await window.page.run('open("https://elsewhere.test/c")')).toBe(null);
 });
 
-test('a frame of another site has the window\'s keys and no window of its own', async () => {
+test("a frame of another site has the window's keys and no window of its own", async () => {
   const pressed = vi.fn();
   const went: string[] = [];
-  const [window, page] = await open({keys: [{key: 'F11', run: pressed}], rules: {
-    granted: ['local-network-access', 'loopback-network'], openPage: url => { went.push(url); return 'deny'; }
-  }});
+  const [window, page] = await open({
+    keys: [{key: 'F11', run: pressed}],
+    rules: {
+      granted: ['local-network-access', 'loopback-network'],
+      openPage: url => {
+        went.push(url);
+        return 'deny';
+      }
+    }
+  });
   await window.page.run(`void document.body.append(Object.assign(document.createElement('iframe'),
     {src: '${web}/foreign', allow: 'local-network-access; loopback-network'}))`);
   const frame = page.frameLocator('iframe');
   await frame.getByText('from the web').click();
   // The frame learns of the keys soon after it has loaded.
-  await expect.poll(async () => {
-    await page.keyboard.press('F11');
-    return pressed.mock.calls.length;
-  }).toBeGreaterThan(0);
+  await expect
+    .poll(async () => {
+      await page.keyboard.press('F11');
+      return pressed.mock.calls.length;
+    })
+    .toBeGreaterThan(0);
   expect(await frame.locator('body').evaluate(() => globalThis.open('https://elsewhere.test/d'))).toBe(null);
-  expect(went).toEqual(['https://elsewhere.test/d']);
+  await expect.poll(() => went).toEqual(['https://elsewhere.test/d']);
   const refused = frame.locator('body').evaluate(() => navigator.mediaDevices.getUserMedia({video: true}));
   await expect(refused).rejects.toThrow('NotAllowedError');
 });
@@ -349,10 +420,12 @@ test('the window shows its title, and the page reads its own', async () => {
 
 test('the window has its keys, unless the page takes them all', async () => {
   const pressed: string[] = [];
-  const [window, page] = await open({keys: [
-    {key: 'r', ctrl: true, shift: 'any', run: () => pressed.push('reload')},
-    {key: 'Enter', alt: true, passOn: true, run: () => pressed.push('full')}
-  ]});
+  const [window, page] = await open({
+    keys: [
+      {key: 'r', ctrl: true, shift: 'any', run: () => pressed.push('reload')},
+      {key: 'Enter', alt: true, passOn: true, run: () => pressed.push('full')}
+    ]
+  });
   await window.page.run(`void (window.seen = [], onkeydown = e => {
     if (e.key.length === 1 || e.key === 'Enter') seen.push(e.key + ' ' + e.defaultPrevented);
   })`);
@@ -375,13 +448,22 @@ test('the window has its keys, unless the page takes them all', async () => {
 
 test('permissions are asked for one by one, and devices have names without asking', async () => {
   const questions: string[] = [];
-  const [window] = await open({rules: {permission: name => { questions.push(name); return name !== 'camera'; }}});
+  const [window] = await open({
+    rules: {
+      permission: name => {
+        questions.push(name);
+        return name !== 'camera';
+      }
+    }
+  });
   const {page} = window;
-  expect(await page.run('navigator.mediaDevices.getUserMedia({audio: true, video: true}).catch(e => e.name)'))
-    .toBe('NotAllowedError');
+  expect(await page.run('navigator.mediaDevices.getUserMedia({audio: true, video: true}).catch(e => e.name)')).toBe(
+    'NotAllowedError'
+  );
   expect(questions).toEqual(['microphone', 'camera']);
-  expect(await page.run('navigator.mediaDevices.enumerateDevices().then(list => list.map(d => d.label))'))
-    .toContainEqual(expect.stringContaining('fake_device'));
+  expect(
+    await page.run('navigator.mediaDevices.enumerateDevices().then(list => list.map(d => d.label))')
+  ).toContainEqual(expect.stringContaining('fake_device'));
   expect(await page.run('navigator.mediaDevices.getUserMedia({audio: true}).then(s => s.active)')).toBe(true);
   questions.pop();
   expect(await page.run('navigator.permissions.query({name: "clipboard-read"}).then(s => s.state)')).toBe('prompt');
@@ -403,11 +485,13 @@ test('notifications are for the window that may show them', async () => {
   expect(await other.page.run(notify)).toBe('default error');
 });
 
-test('the context menu is the window\'s own', async () => {
+test("the context menu is the window's own", async () => {
   const pick = vi.fn();
-  const [window, page] = await open({rules: {
-    menu: ({selected, editable}) => [{label: 'Copy', enabled: selected === 'some text' && editable, pick}]
-  }});
+  const [window, page] = await open({
+    rules: {
+      menu: ({selected, editable}) => [{label: 'Copy', enabled: selected === 'some text' && editable, pick}]
+    }
+  });
   await page.locator('input').selectText();
   await page.locator('input').click({button: 'right'});
   await page.waitForSelector('[popover]');
@@ -422,17 +506,24 @@ test('the context menu is the window\'s own', async () => {
 
 test('a download goes where the user says', async () => {
   const target = join(folder, 'saved.txt');
-  const [window] = await open({rules: {download: name => name === 'note.txt' ? target : null}});
+  const [window] = await open({rules: {download: name => (name === 'note.txt' ? target : null)}});
   await window.page.run(`void Object.assign(document.createElement('a'),
     {href: URL.createObjectURL(new Blob(['saved text'])), download: 'note.txt'}).click()`);
   await expect.poll(() => readFile(target, 'utf8')).toBe('saved text');
 });
 
 test('a question is answered in its own window while the page that asks is blocked', async () => {
-  const question: Question = {kind: 'warning', title: 'Ovelt Desktop', message: 'Are you sure?',
-    buttons: ['Stay', 'Leave'], preferred: 0, dismissed: 0};
+  const question: Question = {
+    kind: 'warning',
+    title: 'Ovelt Desktop',
+    message: 'Are you sure?',
+    buttons: ['Stay', 'Leave'],
+    preferred: 0,
+    dismissed: 0
+  };
   const [over] = await open({}, 'plain.html', w =>
-    w.page.answerHeld('confirm', message => runtime.ask({...question, over: w, message})));
+    w.page.answerHeld('confirm', message => runtime.ask({...question, over: w, message}))
+  );
   const answer = over.page.run('shell.callHeld("confirm", "Really?")');
   const dialog = await findPage('ovelt-dialog');
   await dialog.getByRole('button', {name: 'Leave'}).click();

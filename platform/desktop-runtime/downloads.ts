@@ -21,7 +21,8 @@ export async function startDownloads(host: Host, folder: string, windowOf: Windo
 
   async function begin(guid: string, suggested: string, window: DesktopWindow | undefined): Promise<void> {
     const arrived = new Promise<string | null>(resolve => finished.set(guid, resolve));
-    const choose = window?.options.rules.download ??
+    const choose =
+      window?.options.rules.download ??
       ((name: string) => host.pickFile({over: window, purpose: 'save', folder: join(homedir(), 'Downloads'), name}));
     const target = await choose(basename(suggested));
     if (target === null) protocol.tell('Browser.cancelDownload', {guid});
@@ -36,8 +37,16 @@ export async function startDownloads(host: Host, folder: string, windowOf: Windo
     const window = windowOf(frameId);
     begin(guid, suggestedFilename, window).catch((error: Error) => {
       const {saveFailed, ok} = textsOf(host.options.locale?.());
-      void host.ask({over: window, kind: 'error', title: suggestedFilename, message: saveFailed, detail: error.message,
-        buttons: [ok], preferred: 0, dismissed: 0});
+      void host.ask({
+        over: window,
+        kind: 'error',
+        title: suggestedFilename,
+        message: saveFailed,
+        detail: error.message,
+        buttons: [ok],
+        preferred: 0,
+        dismissed: 0
+      });
     });
   });
   protocol.on('Browser.downloadProgress', ({guid, state, filePath}) => {
@@ -48,8 +57,11 @@ export async function startDownloads(host: Host, folder: string, windowOf: Windo
   // What an earlier run left behind.
   await rm(folder, {recursive: true, force: true});
   await mkdir(folder, {recursive: true});
-  await protocol.send('Browser.setDownloadBehavior',
-    {behavior: 'allowAndName', downloadPath: folder, eventsEnabled: true});
+  await protocol.send('Browser.setDownloadBehavior', {
+    behavior: 'allowAndName',
+    downloadPath: folder,
+    eventsEnabled: true
+  });
 }
 
 /** The target is replaced in one step, also when it lies on another disk. */

@@ -20,15 +20,23 @@ export interface Answers {
 
 type Call = {do: 'call'; id?: number; name: string; values: unknown[]};
 type Send = {do: 'send'; id?: number; port: string; value: unknown};
-type Message = Call | Send | {do: 'port'; port: string; name: string; values: unknown[]} | {do: 'close'; port: string} |
-  {do: 'value'; id: number; value?: unknown} | {do: 'error'; id: number; error: string};
+type Message =
+  | Call
+  | Send
+  | {do: 'port'; port: string; name: string; values: unknown[]}
+  | {do: 'close'; port: string}
+  | {do: 'value'; id: number; value?: unknown}
+  | {do: 'error'; id: number; error: string};
 
 /**
  * Values are JSON text with their byte arrays beside it. `transmit` must keep the order.
  * The page gets this function as text, so it uses nothing from outside itself.
  */
 export function createLine(
-  side: 'page' | 'main', answers: Answers, transmit: (text: string, bytes: Uint8Array[]) => void): Line {
+  side: 'page' | 'main',
+  answers: Answers,
+  transmit: (text: string, bytes: Uint8Array[]) => void
+): Line {
   const waiting = new Map<number, {resolve(value: unknown): void; reject(error: Error): void}>();
   const ports = new Map<string, {take(value: unknown): void; close(): void}>();
   // Marks the place of a byte array in the text; strings that happen to begin with it get it twice.
@@ -42,7 +50,8 @@ export function createLine(
     // Not a replacer of `stringify`: that would see Node's buffers only as lists of numbers.
     const pack = (value: unknown): unknown => {
       if (typeof value === 'string') return value[0] === mark ? mark + value : value;
-      if (typeof value !== 'object' || value === null || 'toJSON' in value && !ArrayBuffer.isView(value)) return value;
+      if (typeof value !== 'object' || value === null || ('toJSON' in value && !ArrayBuffer.isView(value)))
+        return value;
       if (ArrayBuffer.isView(value) || value instanceof ArrayBuffer) {
         const view = ArrayBuffer.isView(value);
         bytes.push(view ? new Uint8Array(value.buffer, value.byteOffset, value.byteLength) : new Uint8Array(value));
@@ -74,7 +83,7 @@ export function createLine(
       ports.delete(id);
     };
     ports.set(id, {
-      take: value => taker ? taker(value) : void early.push(value),
+      take: value => (taker ? taker(value) : void early.push(value)),
       close() {
         close();
         for (const f of enders) f();
@@ -109,7 +118,9 @@ export function createLine(
 
   function take(message: Message, failure?: Error): void {
     if (failure && (message.do === 'call' || message.do === 'send')) {
-      void reply(message.id, () => { throw failure; });
+      void reply(message.id, () => {
+        throw failure;
+      });
       return;
     }
     switch (message.do) {
@@ -160,8 +171,19 @@ export function createLine(
       if (ended) return;
       if (bytes instanceof Error) return take(JSON.parse(text), bytes);
       const marked = text.includes('\\u0001');
-      take(JSON.parse(text, marked ? (_, value) => typeof value !== 'string' || value[0] !== mark ? value :
-        value[1] === mark ? value.slice(1) : bytes[+value.slice(1)] : undefined));
+      take(
+        JSON.parse(
+          text,
+          marked
+            ? (_, value) =>
+                typeof value !== 'string' || value[0] !== mark
+                  ? value
+                  : value[1] === mark
+                    ? value.slice(1)
+                    : bytes[+value.slice(1)]
+            : undefined
+        )
+      );
     },
     end() {
       ended = true;

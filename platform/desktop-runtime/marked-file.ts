@@ -21,7 +21,7 @@ export function readNow(file: FileHandle, at: number, lengths: number[]): Buffer
     const bytes = Buffer.allocUnsafe(length);
     for (let done = 0; done < length;) {
       const count = readSync(file.fd, bytes, done, length - done, at + done);
-      if (!count) throw new Error('The page\'s file is not whole');
+      if (!count) throw new Error("The page's file is not whole");
       done += count;
     }
     at += length;

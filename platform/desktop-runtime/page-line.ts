@@ -7,19 +7,33 @@ import type {FrameEntry} from './page/frame';
 import type {Protocol} from './protocol';
 
 /** A script context in one of a page's frames. */
-export interface Context { session: string; id: number; frameId: string }
+export interface Context {
+  session: string;
+  id: number;
+  frameId: string;
+}
 
 /** Larger messages to a page go as files; the protocol would take seconds, and ends at 100 MB. */
 const INLINE_LIMIT = 512 << 10;
 
 /** Calls a function of the scripts in a frame. The result may stay there: then its `objectId` names it. */
 export function callFrame(
-  protocol: Protocol, entry: string, context: Context, name: keyof FrameEntry, values: object[]
+  protocol: Protocol,
+  entry: string,
+  context: Context,
+  name: keyof FrameEntry,
+  values: object[]
 ): Promise<{result: {objectId?: string}}> {
-  return protocol.send('Runtime.callFunctionOn', {
-    functionDeclaration: `function (...values) { return globalThis['${entry}']?.${name}?.(...values); }`,
-    executionContextId: context.id, arguments: values, awaitPromise: name === 'take'
-  }, context.session);
+  return protocol.send(
+    'Runtime.callFunctionOn',
+    {
+      functionDeclaration: `function (...values) { return globalThis['${entry}']?.${name}?.(...values); }`,
+      executionContextId: context.id,
+      arguments: values,
+      awaitPromise: name === 'take'
+    },
+    context.session
+  );
 }
 
 /** The main process's end of the line to a page's bridge. Each document gets a new line; what answers stays. */
@@ -89,8 +103,8 @@ export class PageLine {
     if (text[0] === 'n') return void this.#findFile(text.slice(1));
     const end = text.indexOf(';');
     const parts = text.slice(1, end).split(',');
-    const bytes = text[0] === 'f' ? this.#readFile(parts.map(Number)) :
-      parts.slice(0, -1).map(part => Buffer.from(part, 'base64'));
+    const bytes =
+      text[0] === 'f' ? this.#readFile(parts.map(Number)) : parts.slice(0, -1).map(part => Buffer.from(part, 'base64'));
     this.#line.receive(text.slice(end + 1), bytes);
   }
 
@@ -113,19 +127,27 @@ export class PageLine {
   }
 
   #tell(context: Context, name: keyof FrameEntry, ...values: unknown[]): void {
-    callFrame(this.#protocol, this.#entry, context, name, values.map(value => ({value}))).catch(() => {});
+    callFrame(
+      this.#protocol,
+      this.#entry,
+      context,
+      name,
+      values.map(value => ({value}))
+    ).catch(() => {});
   }
 
   #send(text: string, bytes: Uint8Array[]): void {
     const {context} = this;
     if (!context) return;
     const size = bytes.reduce((sum, b) => sum + b.length, text.length);
-    this.#sending = this.#sending.then(async () => {
-      if (size > INLINE_LIMIT) return this.#sendFiles(context, [Buffer.from(text), ...bytes]);
-      const inline = bytes.map(b => Buffer.from(b.buffer, b.byteOffset, b.length).toString('base64'));
-      // Not awaited: the page may be blocked, and the protocol keeps the order.
-      callFrame(this.#protocol, this.#entry, context, 'take', [{value: text}, {value: inline}]).catch(() => {});
-    }).catch(() => {});
+    this.#sending = this.#sending
+      .then(async () => {
+        if (size > INLINE_LIMIT) return this.#sendFiles(context, [Buffer.from(text), ...bytes]);
+        const inline = bytes.map(b => Buffer.from(b.buffer, b.byteOffset, b.length).toString('base64'));
+        // Not awaited: the page may be blocked, and the protocol keeps the order.
+        callFrame(this.#protocol, this.#entry, context, 'take', [{value: text}, {value: inline}]).catch(() => {});
+      })
+      .catch(() => {});
   }
 
   async #sendFiles(context: Context, parts: Uint8Array[]): Promise<void> {
@@ -134,15 +156,20 @@ export class PageLine {
     try {
       const files = parts.map((_, index) => join(folder, String(index)));
       await Promise.all(parts.map((part, index) => writeFile(files[index], part, {mode: 0o600})));
-      const {result} = await this.#protocol.send('Runtime.evaluate', {
-        expression: 'Object.assign(document.createElement("input"), {type: "file", multiple: true})',
-        contextId: context.id
-      }, context.session);
+      const {result} = await this.#protocol.send(
+        'Runtime.evaluate',
+        {
+          expression: 'Object.assign(document.createElement("input"), {type: "file", multiple: true})',
+          contextId: context.id
+        },
+        context.session
+      );
       const {objectId} = result;
       await this.#protocol.send('DOM.setFileInputFiles', {objectId, files}, context.session);
       // The page reads the files before the call ends.
       callFrame(this.#protocol, this.#entry, context, 'take', [{value: ''}, {value: []}, {objectId}])
-        .catch(() => {}).then(remove);
+        .catch(() => {})
+        .then(remove);
     } catch (error) {
       await remove();
       throw error;

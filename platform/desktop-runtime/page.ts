@@ -77,7 +77,9 @@ export class Page extends EventEmitter<Events> implements PageLink {
     this.#protocol = protocol;
     this.#options = options;
     this.#throttled = options.throttled;
-    this.released = new Promise(resolve => { this.release = resolve; });
+    this.released = new Promise(resolve => {
+      this.release = resolve;
+    });
     this.#line = new PageLine(protocol, ENTRY, options.pageFiles);
     this.answer('path of file', (index: number) => this.#pathOfFile(index));
   }
@@ -92,17 +94,24 @@ export class Page extends EventEmitter<Events> implements PageLink {
       if (!this.#throttled) tell('Emulation.setFocusEmulationEnabled', {enabled: true});
     }
     if (type === 'page' || type === 'iframe') {
-      const facts = {binding: BINDING, entry: ENTRY, windowId: this.#windowId, heldKey: this.heldKey,
-        ...type === 'page' && this.#options.bridge !== undefined && {heldUrl: HELD_URL},
-        mac: process.platform === 'darwin'};
+      const facts = {
+        binding: BINDING,
+        entry: ENTRY,
+        windowId: this.#windowId,
+        heldKey: this.heldKey,
+        ...(type === 'page' && this.#options.bridge !== undefined && {heldUrl: HELD_URL}),
+        mac: process.platform === 'darwin'
+      };
       tell('Page.enable');
       // Without it the binding never appears.
       tell('Runtime.enable');
       // Pages create errors while they load, and for each one the engine would read the whole script again.
       tell('Runtime.setMaxCallStackSizeToCapture', {size: 0});
       tell('Runtime.addBinding', {name: BINDING});
-      tell('Page.addScriptToEvaluateOnNewDocument',
-        {source: pageScript(facts, this.#options.bridge), runImmediately: true});
+      tell('Page.addScriptToEvaluateOnNewDocument', {
+        source: pageScript(facts, this.#options.bridge),
+        runImmediately: true
+      });
     }
     if (this.#options.headers) {
       tell('Network.enable', {maxTotalBufferSize: 0, maxResourceBufferSize: 0, maxPostDataSize: 1});
@@ -161,7 +170,13 @@ export class Page extends EventEmitter<Events> implements PageLink {
   }
 
   callFrame(context: Context, name: keyof FrameEntry, ...values: unknown[]): void {
-    callFrame(this.#protocol, ENTRY, context, name, values.map(value => ({value}))).catch(() => {});
+    callFrame(
+      this.#protocol,
+      ENTRY,
+      context,
+      name,
+      values.map(value => ({value}))
+    ).catch(() => {});
   }
 
   setState(change: Partial<FrameState>): void {
@@ -198,7 +213,7 @@ export class Page extends EventEmitter<Events> implements PageLink {
   async load(url: string, force = false): Promise<void> {
     if (!this.#opening) {
       const begun = this.#nextDocument();
-      return this.#opening = this.#options.open(url).then(() => begun);
+      return (this.#opening = this.#options.open(url).then(() => begun));
     }
     await this.#opening;
     // The browser would take a load for a part of the refused attempt, and never answer.
@@ -221,12 +236,17 @@ export class Page extends EventEmitter<Events> implements PageLink {
   }
 
   #nextDocument(): Promise<void> {
-    return new Promise(resolve => { this.#begun = resolve; });
+    return new Promise(resolve => {
+      this.#begun = resolve;
+    });
   }
 
   async run<T>(expression: string): Promise<T> {
-    const {result, exceptionDetails: failure} = await this.#command('Runtime.evaluate',
-      {expression, awaitPromise: true, returnByValue: true});
+    const {result, exceptionDetails: failure} = await this.#command('Runtime.evaluate', {
+      expression,
+      awaitPromise: true,
+      returnByValue: true
+    });
     if (failure) throw new Error(failure.exception?.description ?? failure.text);
     return result.value;
   }
@@ -267,7 +287,8 @@ export class Page extends EventEmitter<Events> implements PageLink {
     this.setState({zoomed: this.zoomLevel !== 0});
     if (!this.zoomLevel) return;
     const [inner, outer] = await this.run<Size[]>(
-      '[{width: innerWidth, height: innerHeight}, {width: outerWidth, height: outerHeight}]');
+      '[{width: innerWidth, height: innerHeight}, {width: outerWidth, height: outerHeight}]'
+    );
     this.#frameSize = {width: outer.width - inner.width, height: outer.height - inner.height};
     await this.resized(outer.width, outer.height);
   }
@@ -280,7 +301,10 @@ export class Page extends EventEmitter<Events> implements PageLink {
       width: Math.round((width - this.#frameSize.width) / scale),
       height: Math.round((height - this.#frameSize.height) / scale),
       // 0 stands for the screen's own.
-      deviceScaleFactor: 0, scale, mobile: false, dontSetVisibleSize: true
+      deviceScaleFactor: 0,
+      scale,
+      mobile: false,
+      dontSetVisibleSize: true
     });
   }
 
@@ -291,11 +315,16 @@ export class Page extends EventEmitter<Events> implements PageLink {
       // Out of reach of what the page has made of its own functions.
       const {executionContextId: contextId} = await this.#command('Page.createIsolatedWorld', {frameId: this.targetId});
       const features = `popup,noopener,left=${x},top=${y},width=${width},height=${height}`;
-      await this.#command('Runtime.evaluate',
-        {contextId, expression: `void open(${JSON.stringify(url)}, '', '${features}')`, userGesture: true});
+      await this.#command('Runtime.evaluate', {
+        contextId,
+        expression: `void open(${JSON.stringify(url)}, '', '${features}')`,
+        userGesture: true
+      });
       return true;
     };
-    const tooLate = new Promise<boolean>(resolve => { setTimeout(resolve, BUSY_MS, false).unref(); });
+    const tooLate = new Promise<boolean>(resolve => {
+      setTimeout(resolve, BUSY_MS, false).unref();
+    });
     return Promise.race([open().catch(() => false), tooLate]);
   }
 
@@ -345,7 +374,9 @@ export class Page extends EventEmitter<Events> implements PageLink {
     if (!this.session) return Promise.reject(new Error('The page has not been loaded'));
     return new Promise((resolve, reject) => {
       this.#running.add(reject);
-      this.#protocol.send(method, params, this.session).then(resolve, reject)
+      this.#protocol
+        .send(method, params, this.session)
+        .then(resolve, reject)
         .finally(() => this.#running.delete(reject));
     });
   }
@@ -354,5 +385,5 @@ export class Page extends EventEmitter<Events> implements PageLink {
 /** "#aabbcc" */
 function colorOf(text: string): {r: number; g: number; b: number} {
   const value = parseInt(text.slice(1), 16);
-  return {r: value >> 16, g: value >> 8 & 255, b: value & 255};
+  return {r: value >> 16, g: (value >> 8) & 255, b: value & 255};
 }

@@ -3,8 +3,18 @@ import type {AskedPermission, PermissionName} from './api';
 import type {Protocol} from './protocol';
 import type {DesktopWindow} from './window';
 
-const ALL: PermissionName[] = ['camera', 'microphone', 'clipboard-read', 'notifications', 'geolocation', 'midi',
-  'local-fonts', 'window-management', 'local-network-access', 'loopback-network'];
+const ALL: PermissionName[] = [
+  'camera',
+  'microphone',
+  'clipboard-read',
+  'notifications',
+  'geolocation',
+  'midi',
+  'local-fonts',
+  'window-management',
+  'local-network-access',
+  'loopback-network'
+];
 
 /** The browser knows permissions by origin. All are refused until a window's rules give them to its own origin. */
 export class Permissions {
@@ -46,7 +56,7 @@ export class Permissions {
   async ask(window: DesktopWindow, names: AskedPermission[], silently: boolean): Promise<boolean> {
     const {origin} = new URL(toWebUrl(window.page.url));
     for (const name of silently ? [] : names) {
-      if (!await window.options.rules.permission?.(name)) return false;
+      if (!(await window.options.rules.permission?.(name))) return false;
     }
     if (names.includes('notifications')) this.#notifying.add(window);
     const passes = (name: AskedPermission): boolean =>
@@ -57,7 +67,7 @@ export class Permissions {
 
   /** For one notification. Held until `release`. */
   async allowNotification(window: DesktopWindow): Promise<boolean> {
-    return this.#notifying.has(window) && await this.ask(window, ['notifications'], true);
+    return this.#notifying.has(window) && (await this.ask(window, ['notifications'], true));
   }
 
   release(window: DesktopWindow, names: AskedPermission[]): void {

@@ -3,7 +3,11 @@ import {readFile} from 'node:fs/promises';
 import {promisify} from 'node:util';
 import type {Protocol} from './protocol';
 
-export interface ProcessFact { kind: string; pid: number; residentKiB?: number }
+export interface ProcessFact {
+  kind: string;
+  pid: number;
+  residentKiB?: number;
+}
 
 const run = promisify(execFile);
 const WATCH_INTERVAL_MS = 5000;
@@ -18,10 +22,12 @@ const KINDS: Record<string, string> = {browser: 'Browser', GPU: 'GPU', renderer:
 
 async function residentSizes(pids: number[]): Promise<Map<number, number>> {
   if (process.platform === 'linux') {
-    const sizes = await Promise.all(pids.map(async pid => {
-      const status = await readFile(`/proc/${pid}/status`, 'utf8').catch(() => '');
-      return [pid, Number(/^VmRSS:\s+(\d+)/m.exec(status)?.[1])] as const;
-    }));
+    const sizes = await Promise.all(
+      pids.map(async pid => {
+        const status = await readFile(`/proc/${pid}/status`, 'utf8').catch(() => '');
+        return [pid, Number(/^VmRSS:\s+(\d+)/m.exec(status)?.[1])] as const;
+      })
+    );
     return new Map(sizes.filter(([, size]) => size > 0));
   }
   if (process.platform === 'win32') {
@@ -31,7 +37,12 @@ async function residentSizes(pids: number[]): Promise<Map<number, number>> {
     return new Map(rows.map(row => [Number(row[1]), Number(row[4]?.replace(/\D/g, ''))]));
   }
   const {stdout} = await run('ps', ['-o', 'pid=,rss=', '-p', pids.join()]);
-  return new Map(stdout.trim().split('\n').map(line => line.trim().split(/\s+/).map(Number) as [number, number]));
+  return new Map(
+    stdout
+      .trim()
+      .split('\n')
+      .map(line => line.trim().split(/\s+/).map(Number) as [number, number])
+  );
 }
 
 /** The browser replaces its graphics process without a word. Others may end when they have nothing to do. */

@@ -8,7 +8,10 @@ test('a page is silent when it has not answered for long, unless it waits itself
   const silent = vi.fn();
   let answer = (): void => {};
   let isExcused = true;
-  const ask = (): Promise<void> => new Promise(resolve => { answer = resolve; });
+  const ask = (): Promise<void> =>
+    new Promise(resolve => {
+      answer = resolve;
+    });
   const taken = takePulse({ask, isExcused: () => isExcused, silent});
   await vi.advanceTimersByTimeAsync(60_000);
   isExcused = false;

@@ -12,7 +12,10 @@ export interface Patient {
 
 /** Asks once. Resolves when the page has answered. */
 export async function takePulse(page: Patient): Promise<void> {
-  const asked = page.ask().then(() => {}, () => {});
+  const asked = page.ask().then(
+    () => {},
+    () => {}
+  );
   // In steps: a computer that was asleep has not waited.
   let seconds = 0;
   const timer = setInterval(() => {

@@ -7,8 +7,15 @@ import {HELD_URL} from './page';
 import type {Protocol} from './protocol';
 import type {DesktopWindow, WindowOf} from './window';
 
-interface Header { name: string; value: string }
-interface AllowedWindow { url: string; options: Partial<WindowOptions>; until: number }
+interface Header {
+  name: string;
+  value: string;
+}
+interface AllowedWindow {
+  url: string;
+  options: Partial<WindowOptions>;
+  until: number;
+}
 
 /** A request that the browser holds until it is told what to do. */
 interface Held {
@@ -82,8 +89,11 @@ export class Requests {
 
   async watchResponses(on: boolean): Promise<void> {
     this.#watching = on;
-    const patterns = [{urlPattern: '*', resourceType: 'Document'}, ...this.#patterns(LIGHT_KINDS),
-      ...on ? [{urlPattern: '*', resourceType: 'Document', requestStage: 'Response'}] : []];
+    const patterns = [
+      {urlPattern: '*', resourceType: 'Document'},
+      ...this.#patterns(LIGHT_KINDS),
+      ...(on ? [{urlPattern: '*', resourceType: 'Document', requestStage: 'Response'}] : [])
+    ];
     await Promise.all([
       this.#protocol.send('Fetch.enable', {patterns}),
       ...Array.from(this.#trusted, session => this.#watchPage(session).catch(() => {}))
@@ -102,8 +112,12 @@ export class Requests {
 
   /** Only what needs an answer is listed, and during an upload only the application's own addresses. */
   #patterns(kinds: string[], isUploading = false): object[] {
-    const urls = ['https://*.ovelt.invalid/*', 'https://*.ovelt-dialog.invalid/*',
-      ...Array.from(this.#schemes.keys(), name => `${name}://*`), ...isUploading ? [] : this.#watched];
+    const urls = [
+      'https://*.ovelt.invalid/*',
+      'https://*.ovelt-dialog.invalid/*',
+      ...Array.from(this.#schemes.keys(), name => `${name}://*`),
+      ...(isUploading ? [] : this.#watched)
+    ];
     const responses = this.#watching && !isUploading ? ['http://*', 'https://*'] : [];
     return kinds.flatMap(resourceType => [
       ...urls.map(urlPattern => ({urlPattern, resourceType})),
@@ -116,10 +130,16 @@ export class Requests {
     await this.#watchPage(session, true);
     // The body travels to the browser's process first: 100 MB a second are slow.
     clearTimeout(this.#away.get(session));
-    this.#away.set(session, setTimeout(() => {
-      this.#away.delete(session);
-      this.#watchPage(session).catch(() => {});
-    }, 200 + size / 1e5));
+    this.#away.set(
+      session,
+      setTimeout(
+        () => {
+          this.#away.delete(session);
+          this.#watchPage(session).catch(() => {});
+        },
+        200 + size / 1e5
+      )
+    );
   }
 
   forgetFrame(frameId: string): void {
@@ -143,7 +163,8 @@ export class Requests {
 
   /** One too large to be looked at. Its response goes on; what has not left yet has no business here. */
   #passUpload(held: Held): void {
-    this.#protocol.send('Fetch.continueResponse', {requestId: held.requestId}, held.session)
+    this.#protocol
+      .send('Fetch.continueResponse', {requestId: held.requestId}, held.session)
       .catch(() => this.#reply('failRequest', held, {errorReason: 'BlockedByClient'}));
   }
 
@@ -179,8 +200,14 @@ export class Requests {
 
   #describe({request, resourceType, frameId}: Held, window: DesktopWindow): WebRequest {
     const headers = lowerCased(request.headers);
-    return {url: fromWebUrl(request.url), method: request.method, kind: resourceType, headers,
-      mainFrame: window.page.targetId === frameId, opaqueOrigin: headers.origin === 'null'};
+    return {
+      url: fromWebUrl(request.url),
+      method: request.method,
+      kind: resourceType,
+      headers,
+      mainFrame: window.page.targetId === frameId,
+      opaqueOrigin: headers.origin === 'null'
+    };
   }
 
   #mayNavigate(window: DesktopWindow, {request}: Held, isMain: boolean): boolean {
@@ -194,8 +221,9 @@ export class Requests {
   async #serve(held: Held, url: string, window: DesktopWindow | undefined, isMain: boolean): Promise<void> {
     const address = new URL(url);
     const icon = address.pathname === '/favicon.ico' ? await this.#icon : undefined;
-    const answer = icon ? {status: 200, headers: {'content-type': 'image/png'}, body: icon} :
-      await this.#schemeOf(url)!.answer(address);
+    const answer = icon
+      ? {status: 200, headers: {'content-type': 'image/png'}, body: icon}
+      : await this.#schemeOf(url)!.answer(address);
     const headers: Record<string, string> = {'access-control-allow-origin': '*', ...lowerCased(answer.headers)};
     const policy = headers['content-security-policy'];
     if (policy && isMain) {
@@ -218,22 +246,32 @@ export class Requests {
     const before = held.responseHeaders ?? [];
     const fromWeb = held.responseStatusCode !== undefined && !this.#schemeOf(fromWebUrl(held.request.url));
     const rule = fromWeb ? window?.options.rules.gotHeaders : undefined;
-    const after = rule?.(this.#describe(held, window!), before.map(h => [h.name, h.value]));
-    const changed = after && {responseCode: held.responseStatusCode,
-      responseHeaders: after.map(([name, value]) => ({name, value}))};
+    const after = rule?.(
+      this.#describe(held, window!),
+      before.map(h => [h.name, h.value])
+    );
+    const changed = after && {
+      responseCode: held.responseStatusCode,
+      responseHeaders: after.map(([name, value]) => ({name, value}))
+    };
     // By now the browser has read who may frame the page. It reads that again only in an answer of our own.
     const isGuarded = held.resourceType === 'Document' && before.some(h => FRAMING_HEADERS.test(h.name));
-    const full = changed && isGuarded &&
-      await this.#protocol.send('Fetch.getResponseBody', {requestId: held.requestId}, held.session)
-        .catch(() => undefined);
+    const full =
+      changed &&
+      isGuarded &&
+      (await this.#protocol
+        .send('Fetch.getResponseBody', {requestId: held.requestId}, held.session)
+        .catch(() => undefined));
     if (full) this.#reply('fulfillRequest', held, {...changed, body: full.body});
     else this.#reply('continueResponse', held, changed);
   }
 
   /** The page waits, blocked, until this request is answered. */
   async #answerHeld(held: Held, window: DesktopWindow | undefined): Promise<void> {
-    const answer = await this.#callHeld(held, window)
-      .then(value => ({value}), error => ({error: String(error?.message ?? error)}));
+    const answer = await this.#callHeld(held, window).then(
+      value => ({value}),
+      error => ({error: String(error?.message ?? error)})
+    );
     this.#reply('fulfillRequest', held, {
       responseCode: 200,
       responseHeaders: [{name: 'access-control-allow-origin', value: held.request.headers.Origin ?? '*'}],
@@ -259,9 +297,9 @@ export class Requests {
   }
 
   async #allowOpening(window: DesktopWindow, [url, features]: [string, string]): Promise<boolean> {
-    const options = await window.options.rules.openPage?.(fromWebUrl(url), features) ?? 'deny';
+    const options = (await window.options.rules.openPage?.(fromWebUrl(url), features)) ?? 'deny';
     if (options === 'deny') return false;
-    this.#allowed.set(window, [...this.#allowed.get(window) ?? [], {url, options, until: Date.now() + 5000}]);
+    this.#allowed.set(window, [...(this.#allowed.get(window) ?? []), {url, options, until: Date.now() + 5000}]);
     return true;
   }
 }

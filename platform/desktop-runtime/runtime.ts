@@ -15,8 +15,20 @@ import {openOutside, revealFolder, showPlainMessage} from './system';
 import {DesktopWindow, type WindowHost} from './window';
 
 type Events = {allClosed: []; helperGone: [kind: string, reason: string, code: number]; lost: [why: string]};
-interface Target { targetId: string; type: string; url: string; openerId?: string; canAccessOpener?: boolean }
-interface Screen { availLeft: number; availTop: number; availWidth: number; availHeight: number; isPrimary: boolean }
+interface Target {
+  targetId: string;
+  type: string;
+  url: string;
+  openerId?: string;
+  canAccessOpener?: boolean;
+}
+interface Screen {
+  availLeft: number;
+  availTop: number;
+  availWidth: number;
+  availHeight: number;
+  isPrimary: boolean;
+}
 
 export class DesktopRuntime extends EventEmitter<Events> implements Runtime, WindowHost {
   readonly options: RuntimeOptions;
@@ -60,8 +72,12 @@ export class DesktopRuntime extends EventEmitter<Events> implements Runtime, Win
       this.permissions.start(),
       startDownloads(this, join(this.options.userData, 'web', 'downloads'), frameId => this.#frames.get(frameId)),
       this.protocol.send('Target.setDiscoverTargets', {discover: true}),
-      this.protocol.send('Target.setAutoAttach', {autoAttach: true, waitForDebuggerOnStart: true, flatten: true,
-        filter: [{type: 'browser_ui', exclude: true}, {type: 'tab', exclude: true}, {}]})
+      this.protocol.send('Target.setAutoAttach', {
+        autoAttach: true,
+        waitForDebuggerOnStart: true,
+        flatten: true,
+        filter: [{type: 'browser_ui', exclude: true}, {type: 'tab', exclude: true}, {}]
+      })
     ]);
     // Its presence tells later starts that this is not the first one.
     mkdirSync(join(this.options.userData, 'Cache'), {recursive: true});
@@ -103,18 +119,23 @@ export class DesktopRuntime extends EventEmitter<Events> implements Runtime, Win
       await this.permissions.grant(url, window.options.rules.granted);
       const arrived = new Promise<string>((resolve, reject) => {
         const timer = setTimeout(() => reject(new Error('The window did not come up')), 10_000);
-        this.#awaited = {window, arrived: session => {
-          clearTimeout(timer);
-          resolve(session);
-        }};
+        this.#awaited = {
+          window,
+          arrived: session => {
+            clearTimeout(timer);
+            resolve(session);
+          }
+        };
       });
       const webUrl = toWebUrl(url);
       // With a screen this command would give a whole browser window; without one there are no others.
       const {content} = window.options;
-      const isFromParent = !this.headless && await this.#openFromParent(window, webUrl);
+      const isFromParent = !this.headless && (await this.#openFromParent(window, webUrl));
       if (this.headless) this.protocol.tell('Target.createTarget', {url: webUrl, newWindow: true, ...content});
       else if (!isFromParent) this.#browser.openApp(webUrl);
-      const session = await arrived.finally(() => { this.#awaited = undefined; });
+      const session = await arrived.finally(() => {
+        this.#awaited = undefined;
+      });
       window.page.moved(webUrl, true);
       if (window.isClosed()) this.protocol.tell('Target.closeTarget', {targetId: window.page.targetId});
       else await window.attach(session, isFromParent);
@@ -126,11 +147,15 @@ export class DesktopRuntime extends EventEmitter<Events> implements Runtime, Win
   /** A dialog comes up in half the time when the page that it belongs to opens it, not a further browser process. */
   async #openFromParent({options, isDialog}: DesktopWindow, url: string): Promise<boolean> {
     const parent = isDialog && [...this.#windows].find(w => w === options.parent);
-    const area = parent && await parent.bounds().catch(() => undefined);
+    const area = parent && (await parent.bounds().catch(() => undefined));
     if (!area) return false;
     const {width, height} = options.content;
-    return parent.page.openDetached(url, {width, height, x: Math.round(area.x + (area.width - width) / 2),
-      y: Math.round(area.y + (area.height - height) / 2)});
+    return parent.page.openDetached(url, {
+      width,
+      height,
+      x: Math.round(area.x + (area.width - width) / 2),
+      y: Math.round(area.y + (area.height - height) / 2)
+    });
   }
 
   /** At once: the page's first request may come in the same breath. */
@@ -159,9 +184,12 @@ export class DesktopRuntime extends EventEmitter<Events> implements Runtime, Win
     try {
       const screens = await this.#screens(session);
       const at = await this.focused?.bounds().catch(() => undefined);
-      const has = (s: Screen): boolean => at !== undefined &&
-        at.x >= s.availLeft && at.x < s.availLeft + s.availWidth &&
-        at.y >= s.availTop && at.y < s.availTop + s.availHeight;
+      const has = (s: Screen): boolean =>
+        at !== undefined &&
+        at.x >= s.availLeft &&
+        at.x < s.availLeft + s.availWidth &&
+        at.y >= s.availTop &&
+        at.y < s.availTop + s.availHeight;
       const screen = screens.find(has) ?? screens.find(s => s.isPrimary) ?? screens[0];
       return {x: screen.availLeft, y: screen.availTop, width: screen.availWidth, height: screen.availHeight};
     } finally {
@@ -214,8 +242,12 @@ export class DesktopRuntime extends EventEmitter<Events> implements Runtime, Win
       w.page.moved(frame.url + (frame.urlFragment ?? ''));
       if (w.page.leaving === 'page') w.page.leaving = undefined;
     });
-    onPage('Page.navigatedWithinDocument', (w, e) => { if (e.frameId === w.page.targetId) w.page.moved(e.url, true); });
-    onPage('Page.loadEventFired', (w, _, session) => { if (session === w.page.session) w.page.emit('loaded'); });
+    onPage('Page.navigatedWithinDocument', (w, e) => {
+      if (e.frameId === w.page.targetId) w.page.moved(e.url, true);
+    });
+    onPage('Page.loadEventFired', (w, _, session) => {
+      if (session === w.page.session) w.page.emit('loaded');
+    });
     onPage('Page.frameRequestedNavigation', (w, e) => {
       if (e.frameId === w.page.targetId) w.page.leaving ??= 'page';
     });
@@ -223,7 +255,9 @@ export class DesktopRuntime extends EventEmitter<Events> implements Runtime, Win
       w.page.waiting++;
       this.#dialogOpening(w, type, session);
     });
-    onPage('Page.javascriptDialogClosed', w => { w.page.waiting--; });
+    onPage('Page.javascriptDialogClosed', w => {
+      w.page.waiting--;
+    });
   }
 
   #windowOf(targetId: string): DesktopWindow | undefined {
@@ -240,7 +274,10 @@ export class DesktopRuntime extends EventEmitter<Events> implements Runtime, Win
     } else if (target.type === 'page' && !target.url.startsWith('devtools://') && !this.#frames.has(target.targetId)) {
       const opener = target.openerId ? this.#frames.get(target.openerId) : undefined;
       // What pages open for themselves stays connected with them.
-      const isDialog = opener !== undefined && !target.canAccessOpener && this.#awaited?.window.isDialog &&
+      const isDialog =
+        opener !== undefined &&
+        !target.canAccessOpener &&
+        this.#awaited?.window.isDialog &&
         this.#awaited.window.options.parent === opener;
       if (opener && !isDialog) this.#adopt(opener, target, session);
       else if (this.#awaited && (isDialog || !target.openerId)) {
@@ -268,14 +305,20 @@ export class DesktopRuntime extends EventEmitter<Events> implements Runtime, Win
 
   #openChild(opener: DesktopWindow, options: Partial<WindowOptions>): DesktopWindow {
     return this.openWindow({
-      content: {width: 480, height: 360}, background: '#ffffff', title: '', titleFromPage: true, visible: true,
-      throttled: opener.options.throttled, rules: {}, ...options
+      content: {width: 480, height: 360},
+      background: '#ffffff',
+      title: '',
+      titleFromPage: true,
+      visible: true,
+      throttled: opener.options.throttled,
+      rules: {},
+      ...options
     });
   }
 
   async openUnconnected(opener: DesktopWindow, url: string, features: string): Promise<void> {
     const {rules} = opener.options;
-    const options = await rules.openPage?.(url, features) ?? 'deny';
+    const options = (await rules.openPage?.(url, features)) ?? 'deny';
     if (options === 'deny') return;
     const window = this.#openChild(opener, options);
     rules.childOpened?.(window);
@@ -319,7 +362,10 @@ export class DesktopRuntime extends EventEmitter<Events> implements Runtime, Win
     if (this.focused === window) return;
     this.focused = window;
     window.emit('focused');
-    void this.#modalChildren(window).at(-1)?.focus().catch(() => {});
+    void this.#modalChildren(window)
+      .at(-1)
+      ?.focus()
+      .catch(() => {});
   }
 
   // ---- the rest of the system ----

@@ -27,15 +27,32 @@ export async function showPlainMessage(title: string, text: string): Promise<voi
   console.error(text);
   const inEnvironment = {OVELT_TITLE: title, OVELT_TEXT: text};
   const helpers: Record<string, Array<[string, string[]]>> = {
-    darwin: [['osascript', ['-e',
-      'display alert (system attribute "OVELT_TITLE") message (system attribute "OVELT_TEXT")']]],
-    win32: [['powershell', ['-NoProfile', '-Command',
-      'Add-Type -AssemblyName PresentationFramework; [Windows.MessageBox]::Show($env:OVELT_TEXT, $env:OVELT_TITLE)']]],
-    linux: [['zenity', ['--error', '--no-markup', `--title=${title}`, `--text=${text}`]],
+    darwin: [
+      ['osascript', ['-e', 'display alert (system attribute "OVELT_TITLE") message (system attribute "OVELT_TEXT")']]
+    ],
+    win32: [
+      [
+        'powershell',
+        [
+          '-NoProfile',
+          '-Command',
+          'Add-Type -AssemblyName PresentationFramework; [Windows.MessageBox]::Show($env:OVELT_TEXT, $env:OVELT_TITLE)'
+        ]
+      ]
+    ],
+    linux: [
+      ['zenity', ['--error', '--no-markup', `--title=${title}`, `--text=${text}`]],
       ['kdialog', ['--title', title, '--error', text]],
-      ['xmessage', ['-center', `${title}\n\n${text}`]]]
+      ['xmessage', ['-center', `${title}\n\n${text}`]]
+    ]
   };
   for (const [program, values] of helpers[process.platform] ?? []) {
-    if (await start(program, values, inEnvironment).then(() => true, () => false)) return;
+    if (
+      await start(program, values, inEnvironment).then(
+        () => true,
+        () => false
+      )
+    )
+      return;
   }
 }

@@ -28,7 +28,13 @@ export interface WindowHost {
 export type WindowOf = (frameId: string) => DesktopWindow | undefined;
 
 /** Where the system's window stands; its edges count. */
-interface Bounds { left: number; top: number; width: number; height: number; windowState?: string }
+interface Bounds {
+  left: number;
+  top: number;
+  width: number;
+  height: number;
+  windowState?: string;
+}
 
 export class DesktopWindow extends EventEmitter<Events> implements ShellWindow {
   readonly page: Page;
@@ -48,7 +54,12 @@ export class DesktopWindow extends EventEmitter<Events> implements ShellWindow {
   /** Set before the native window exists, or while it is out of sight. */
   #wanted: {box?: Partial<Box>; content?: Size} = {};
 
-  constructor(host: WindowHost, readonly id: number, options: WindowOptions, isDialog = false) {
+  constructor(
+    host: WindowHost,
+    readonly id: number,
+    options: WindowOptions,
+    isDialog = false
+  ) {
     super();
     this.#host = host;
     this.options = {...options};
@@ -62,7 +73,10 @@ export class DesktopWindow extends EventEmitter<Events> implements ShellWindow {
       pageFiles: join(host.options.userData, 'web/Default/File System'),
       headers: options.rules.headers,
       state: {
-        keys: tableOf(options.keys), takeAllKeys: false, zoomed: false, title: options.title,
+        keys: tableOf(options.keys),
+        takeAllKeys: false,
+        zoomed: false,
+        title: options.title,
         titleFromPage: options.titleFromPage ?? false
       }
     });
@@ -95,7 +109,7 @@ export class DesktopWindow extends EventEmitter<Events> implements ShellWindow {
   /** Puts the window where its options want it; gives the size that its page then has, if that is known. */
   async #place(): Promise<Size | null> {
     const {options} = this;
-    const area = await options.parent?.bounds().catch(() => undefined) ?? await this.#host.workArea();
+    const area = (await options.parent?.bounds().catch(() => undefined)) ?? (await this.#host.workArea());
     const wanted = this.#wanted;
     this.#wanted = {};
     const content = wanted.content ?? options.content;
@@ -104,8 +118,8 @@ export class DesktopWindow extends EventEmitter<Events> implements ShellWindow {
     const frame = {width: whole.width - content.width, height: whole.height - content.height};
     const centred = {x: area.x + (area.width - whole.width) / 2, y: area.y + (area.height - whole.height) / 2};
     const box = {
-      ...options.place?.(area) ?? centred,
-      ...wanted.content && {width: whole.width, height: whole.height},
+      ...(options.place?.(area) ?? centred),
+      ...(wanted.content && {width: whole.width, height: whole.height}),
       ...wanted.box
     };
     const {width = whole.width, height = whole.height} = box as Partial<Box>;
@@ -125,7 +139,8 @@ export class DesktopWindow extends EventEmitter<Events> implements ShellWindow {
 
   async #setContent(size: Size): Promise<void> {
     this.options.content = size;
-    await this.#host.protocol.send('Browser.setContentsSize', {windowId: this.#native, ...size})
+    await this.#host.protocol
+      .send('Browser.setContentsSize', {windowId: this.#native, ...size})
       // Older browsers know only the size of the whole window.
       .catch(() => this.#setNative(size));
   }
@@ -248,15 +263,21 @@ export class DesktopWindow extends EventEmitter<Events> implements ShellWindow {
       case 'menu':
         this.#menu = rules.menu?.(message) ?? [];
         if (this.#menu.length) {
-          this.page.callFrame(context, 'menu', {x: message.x, y: message.y, theme: this.#host.options.theme?.(),
-            entries: this.#menu.map(({label, enabled}) => ({label, enabled}))});
+          this.page.callFrame(context, 'menu', {
+            x: message.x,
+            y: message.y,
+            theme: this.#host.options.theme?.(),
+            entries: this.#menu.map(({label, enabled}) => ({label, enabled}))
+          });
         }
         return;
       case 'pick':
         this.#menu[message.index]?.pick();
         return;
       case 'permit':
-        void permissions.ask(this, message.names, message.silently).catch(() => false)
+        void permissions
+          .ask(this, message.names, message.silently)
+          .catch(() => false)
           .then(allowed => this.page.callFrame(context, 'permit', message.id, allowed));
         return;
       case 'permitted':

@@ -5,7 +5,12 @@ import type {Place, PictureTexture} from './picture-store';
 import type {DrawableId} from './types';
 
 /** Shapes that follow each other and need no change of program or picture texture: one draw call. */
-interface Run { program: ProgramName; texture: PictureTexture | null; first: number; count: number }
+interface Run {
+  program: ProgramName;
+  texture: PictureTexture | null;
+  first: number;
+  count: number;
+}
 
 /** Programs for sprites, from the fastest to the one that can do everything. */
 const PROGRAMS: readonly ProgramName[] = ['plain', 'tinted', 'warped'];
@@ -37,9 +42,14 @@ export class Batch {
 
   /** The drawable as it is now, with its picture at `place`; exactly where scripts know it, or where it is to be seen. */
   addSprite(drawables: Drawables, id: DrawableId, place: Place, isExact = false): void {
-    const skin = drawables.skins[id]!, {width, height} = skin, {looks} = drawables, look = id * LOOK;
-    const m = drawables.matrices(id), matrix = id * MATRIX;
-    const at = this.#sprites.next(), {data} = this.#sprites;
+    const skin = drawables.skins[id]!,
+      {width, height} = skin,
+      {looks} = drawables,
+      look = id * LOOK;
+    const m = drawables.matrices(id),
+      matrix = id * MATRIX;
+    const at = this.#sprites.next(),
+      {data} = this.#sprites;
     data[at] = m[matrix] * width;
     data[at + 1] = m[matrix + 1] * width;
     data[at + 2] = m[matrix + 2] * height;
@@ -60,7 +70,8 @@ export class Batch {
 
   /** Two ends with diameter, colour, opacity; or three corners, see the pen's program. */
   addMark(x0: number, y0: number, x1: number, y1: number, size: number, color: number, x2: number, y2: number): void {
-    const at = this.#marks.next(), {data} = this.#marks;
+    const at = this.#marks.next(),
+      {data} = this.#marks;
     data[at] = x0;
     data[at + 1] = y0;
     data[at + 2] = x1;
@@ -96,7 +107,8 @@ export class Batch {
   }
 
   #join(need: number, area: number, texture: PictureTexture): void {
-    const run = this.#runCount > 0 ? this.#runs[this.#runCount - 1] : null, last = this.#sprites.count - 1;
+    const run = this.#runCount > 0 ? this.#runs[this.#runCount - 1] : null,
+      last = this.#sprites.count - 1;
     const able = run?.texture === texture ? PROGRAMS.indexOf(run.program) : -1;
     const isGuest = able > need;
     this.#guests = isGuest ? this.#guests + 1 : 0;
@@ -113,7 +125,7 @@ export class Batch {
   }
 
   #begin(program: ProgramName, texture: PictureTexture | null, first: number): void {
-    const run = this.#runs[this.#runCount++] ??= {program, texture, first, count: 0};
+    const run = (this.#runs[this.#runCount++] ??= {program, texture, first, count: 0});
     run.program = program;
     run.texture = texture;
     run.first = first;

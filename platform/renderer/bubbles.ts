@@ -16,8 +16,11 @@ const BORDER_COLOR = 'rgba(0, 0, 0, 0.15)';
 /** Height of what leads from the bubble to the sprite. */
 const TAIL = 12;
 /** The rings of a thought: centre from the bubble's lower left corner, half width, half height. */
-const THOUGHTS: ReadonlyArray<readonly [x: number, y: number, width: number, height: number]> =
-  [[7, 10, 2.4, 1.9], [17, 7.5, 3.6, 2.8], [32, 3, 7, 4.5]];
+const THOUGHTS: ReadonlyArray<readonly [x: number, y: number, width: number, height: number]> = [
+  [7, 10, 2.4, 1.9],
+  [17, 7.5, 3.6, 2.8],
+  [32, 3, 7, 4.5]
+];
 
 /**
  * A speech or thought bubble whose tail points down to the sprite: at the bubble's left when it stands right of the
@@ -26,10 +29,14 @@ const THOUGHTS: ReadonlyArray<readonly [x: number, y: number, width: number, hei
 export function bubblePicture(type: BubbleType, text: string, isOnRight: boolean): Picture {
   const lines = wrapText(text);
   const textWidth = Math.max(NARROWEST_TEXT, ...lines.map(widthOf));
-  const bodyWidth = Math.ceil(textWidth) + 2 * PADDING, bodyHeight = lines.length * LINE_HEIGHT + 2 * PADDING;
-  const width = bodyWidth + BORDER, height = bodyHeight + TAIL + BORDER;
+  const bodyWidth = Math.ceil(textWidth) + 2 * PADDING,
+    bodyHeight = lines.length * LINE_HEIGHT + 2 * PADDING;
+  const width = bodyWidth + BORDER,
+    height = bodyHeight + TAIL + BORDER;
   return {
-    width, height, grain: 0,
+    width,
+    height,
+    grain: 0,
     paint(context, pixelWidth, pixelHeight) {
       context.scale(pixelWidth / width, pixelHeight / height);
       context.translate(BORDER / 2, BORDER / 2);
@@ -71,7 +78,7 @@ function outlinesOf(type: BubbleType, width: number, height: number): Path2D[] {
   return [body];
 }
 
-function ring([x, y, halfWidth, halfHeight]: typeof THOUGHTS[number], height: number): Path2D {
+function ring([x, y, halfWidth, halfHeight]: (typeof THOUGHTS)[number], height: number): Path2D {
   const path = new Path2D();
   path.ellipse(x, height + y, halfWidth, halfHeight, 0, 0, 2 * Math.PI);
   return path;
@@ -112,7 +119,7 @@ function segments(text: string, granularity: 'word' | 'grapheme'): string[] {
   // Not in every browser that shows packaged projects.
   if (!('Segmenter' in Intl)) return granularity === 'word' ? text.split(/(?<=\s)/) : [...text];
   let segmenter = segmenters.get(granularity);
-  if (!segmenter) segmenters.set(granularity, segmenter = new Intl.Segmenter(undefined, {granularity}));
+  if (!segmenter) segmenters.set(granularity, (segmenter = new Intl.Segmenter(undefined, {granularity})));
   return Array.from(segmenter.segment(text), ({segment}) => segment);
 }
 

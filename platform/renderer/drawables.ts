@@ -76,7 +76,8 @@ export class Drawables {
 
   setEffect(id: DrawableId, name: EffectName, value: number): boolean {
     if (!Object.hasOwn(effects, name) || !Number.isFinite(value)) return false;
-    const at = id * LOOK + effects[name].at, before = this.looks[at];
+    const at = id * LOOK + effects[name].at,
+      before = this.looks[at];
     this.looks[at] = effects[name].from(value);
     return this.looks[at] !== before;
   }
@@ -127,21 +128,33 @@ export class Drawables {
 
   #update(id: DrawableId): void {
     const skin = this.skins[id];
-    const width = skin?.width ?? 0, height = skin?.height ?? 0, centreX = skin?.centreX ?? 0, centreY = skin?.centreY ?? 0;
+    const width = skin?.width ?? 0,
+      height = skin?.height ?? 0,
+      centreX = skin?.centreX ?? 0,
+      centreY = skin?.centreY ?? 0;
     const direction = this.direction[id];
-    const sine = sineOf(90 - direction), cosine = sineOf(180 - direction);
-    const a = cosine * this.scaleX[id], b = sine * this.scaleX[id];
-    const c = sine * this.scaleY[id], d = -cosine * this.scaleY[id];
-    const e = Math.round(this.x[id]) - a * centreX - c * centreY, f = Math.round(this.y[id]) - b * centreX - d * centreY;
-    const m = this.#matrices, at = id * MATRIX;
+    const sine = sineOf(90 - direction),
+      cosine = sineOf(180 - direction);
+    const a = cosine * this.scaleX[id],
+      b = sine * this.scaleX[id];
+    const c = sine * this.scaleY[id],
+      d = -cosine * this.scaleY[id];
+    const e = Math.round(this.x[id]) - a * centreX - c * centreY,
+      f = Math.round(this.y[id]) - b * centreX - d * centreY;
+    const m = this.#matrices,
+      at = id * MATRIX;
     m[at] = a;
     m[at + 1] = b;
     m[at + 2] = c;
     m[at + 3] = d;
     m[at + 4] = e;
     m[at + 5] = f;
-    const across = a * width, rising = b * width, leaning = c * height, falling = d * height;
-    const boxes = this.#boxes, box = id * BOX;
+    const across = a * width,
+      rising = b * width,
+      leaning = c * height,
+      falling = d * height;
+    const boxes = this.#boxes,
+      box = id * BOX;
     boxes[box] = e + Math.min(0, across) + Math.min(0, leaning);
     boxes[box + 1] = e + Math.max(0, across) + Math.max(0, leaning);
     boxes[box + 2] = f + Math.min(0, rising) + Math.min(0, falling);
@@ -150,7 +163,8 @@ export class Drawables {
   }
 
   #grow(): void {
-    const before = this.capacity, capacity = this.capacity = Math.max(64, before * 2);
+    const before = this.capacity,
+      capacity = (this.capacity = Math.max(64, before * 2));
     const longer = <T extends Float64Array | Float32Array | Uint8Array>(column: T, each = 1): T => {
       const result = new (column.constructor as new (length: number) => T)(capacity * each);
       result.set(column);
@@ -177,7 +191,7 @@ export class Drawables {
 
 /** Exact for quarter turns, whose costumes must lie on whole pixels. */
 function sineOf(degrees: number): number {
-  if (degrees % 90 !== 0) return Math.sin(degrees * Math.PI / 180);
-  const quarter = ((degrees / 90) % 4 + 4) % 4;
+  if (degrees % 90 !== 0) return Math.sin((degrees * Math.PI) / 180);
+  const quarter = (((degrees / 90) % 4) + 4) % 4;
   return quarter === 1 ? 1 : quarter === 3 ? -1 : 0;
 }

@@ -6,7 +6,12 @@ import type {EffectName} from './types';
 
 /** A look is eight numbers: these seven and a spare one, so that looks lie in one array. */
 export const LOOK = 8;
-const HUE = 0, FISHEYE = 1, WHIRL = 2, PIXELATE = 3, MOSAIC = 4, BRIGHTNESS = 5;
+const HUE = 0,
+  FISHEYE = 1,
+  WHIRL = 2,
+  PIXELATE = 3,
+  MOSAIC = 4,
+  BRIGHTNESS = 5;
 export const OPACITY = 6;
 export const plainLook: readonly number[] = [0, 1, 0, 0, 1, 0, 1, 0];
 
@@ -19,7 +24,7 @@ const LEAST_SATURATION = 0.09;
 export const effects: Record<EffectName, {at: number; from: (value: number) => number}> = {
   color: {at: HUE, from: v => v / 200 - Math.floor(v / 200)},
   fisheye: {at: FISHEYE, from: v => Math.max(0, (v + 100) / 100)},
-  whirl: {at: WHIRL, from: v => v * Math.PI / 180},
+  whirl: {at: WHIRL, from: v => (v * Math.PI) / 180},
   pixelate: {at: PIXELATE, from: v => Math.abs(v) / 10},
   mosaic: {at: MOSAIC, from: v => clamp(Math.round((Math.abs(v) + 10) / 10), 1, MOST_COPIES)},
   brightness: {at: BRIGHTNESS, from: v => clamp(v, -100, 100) / 100},
@@ -81,26 +86,35 @@ vec3 tint(vec3 c, vec4 a, vec4 b) {
 
 /** `place` holds the point's u and v, 0 to 1 across the costume, and receives those of the place that it shows. */
 export function warp(place: Float64Array, width: number, height: number, looks: Float32Array, at: number): void {
-  let u = place[0], v = place[1];
-  const copies = looks[at + MOSAIC], block = looks[at + PIXELATE], turn = looks[at + WHIRL], bulge = looks[at + FISHEYE];
+  let u = place[0],
+    v = place[1];
+  const copies = looks[at + MOSAIC],
+    block = looks[at + PIXELATE],
+    turn = looks[at + WHIRL],
+    bulge = looks[at + FISHEYE];
   if (copies !== 1) {
     u = u * copies - Math.floor(u * copies);
     v = v * copies - Math.floor(v * copies);
   }
   if (block > 0) {
-    u = Math.min((Math.floor(u * width / block) + 0.5) * block / width, 1);
-    v = Math.min((Math.floor(v * height / block) + 0.5) * block / height, 1);
+    u = Math.min(((Math.floor((u * width) / block) + 0.5) * block) / width, 1);
+    v = Math.min(((Math.floor((v * height) / block) + 0.5) * block) / height, 1);
   }
   if (turn !== 0) {
-    const x = u - 0.5, y = v - 0.5, inside = 1 - Math.sqrt(x * x + y * y) * 2;
+    const x = u - 0.5,
+      y = v - 0.5,
+      inside = 1 - Math.sqrt(x * x + y * y) * 2;
     if (inside > 0) {
-      const cosine = Math.cos(turn * inside * inside), sine = Math.sin(turn * inside * inside);
+      const cosine = Math.cos(turn * inside * inside),
+        sine = Math.sin(turn * inside * inside);
       u = 0.5 + cosine * x - sine * y;
       v = 0.5 + sine * x + cosine * y;
     }
   }
   if (bulge !== 1) {
-    const x = u - 0.5, y = v - 0.5, r = Math.sqrt(x * x + y * y) * 2;
+    const x = u - 0.5,
+      y = v - 0.5,
+      r = Math.sqrt(x * x + y * y) * 2;
     if (r > 0 && r < 1) {
       const stretch = r ** (bulge - 1);
       u = 0.5 + x * stretch;
@@ -113,8 +127,11 @@ export function warp(place: Float64Array, width: number, height: number, looks: 
 
 /** `color` holds red, green and blue, 0 to 1, and receives them changed. */
 export function tint(color: Float64Array, looks: Float32Array, at: number): void {
-  const turn = looks[at + HUE], light = looks[at + BRIGHTNESS];
-  let r = color[0], g = color[1], b = color[2];
+  const turn = looks[at + HUE],
+    light = looks[at + BRIGHTNESS];
+  let r = color[0],
+    g = color[1],
+    b = color[2];
   if (turn !== 0) {
     let value = Math.max(r, g, b);
     const span = value - Math.min(r, g, b);

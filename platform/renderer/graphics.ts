@@ -6,7 +6,9 @@ const ROW = 1280;
 /** Four-cornered shapes that one upload and one draw call may hold. */
 export const MOST_QUADS = 65_536;
 /** Texture units. */
-export const SPRITE_UNIT = 0, PICTURE_UNIT = 1, MARK_UNIT = 2;
+export const SPRITE_UNIT = 0,
+  PICTURE_UNIT = 1,
+  MARK_UNIT = 2;
 
 /** What is drawn into: the canvas, or a texture through its framebuffer. Textures hold their top row first. */
 export interface Surface {
@@ -19,7 +21,12 @@ export interface Surface {
   shift?: readonly [right: number, up: number];
 }
 /** The part of the stage that a surface shows, in stage units. */
-export interface View { left: number; right: number; bottom: number; top: number }
+export interface View {
+  left: number;
+  right: number;
+  bottom: number;
+  top: number;
+}
 /** Each of the first three can also draw what the ones before it can, and takes longer for it. */
 export type ProgramName = 'plain' | 'tinted' | 'warped' | 'pen';
 type Places = Record<'view' | 'density' | 'shift' | 'isExact', WebGLUniformLocation | null>;
@@ -32,7 +39,10 @@ interface Program {
   /** Where it was last directed. */
   target: Target | null;
 }
-interface Target { surface: Surface; view: View }
+interface Target {
+  surface: Surface;
+  view: View;
+}
 
 /*
  * Every shape is a quad without vertices of its own: the vertex shader reads what it needs from a texture of records,
@@ -174,8 +184,13 @@ void main() {
 }`;
 
 export function openContext(canvas: HTMLCanvasElement | OffscreenCanvas): WebGL2RenderingContext | null {
-  return canvas.getContext('webgl2', {alpha: false, antialias: false, depth: false, stencil: false,
-    powerPreference: 'high-performance'}) as WebGL2RenderingContext | null;
+  return canvas.getContext('webgl2', {
+    alpha: false,
+    antialias: false,
+    depth: false,
+    stencil: false,
+    powerPreference: 'high-performance'
+  }) as WebGL2RenderingContext | null;
 }
 
 /** The graphics card's side: programs, the two kinds of records, surfaces. Made anew when the context was lost. */
@@ -184,7 +199,10 @@ export class Graphics {
   readonly #programs: Record<ProgramName, Program>;
   #target: Target | null = null;
 
-  constructor(readonly gl: WebGL2RenderingContext, readonly stats: RenderStats) {
+  constructor(
+    readonly gl: WebGL2RenderingContext,
+    readonly stats: RenderStats
+  ) {
     this.mostTexels = gl.getParameter(gl.MAX_TEXTURE_SIZE);
     this.#programs = {
       plain: this.#build(spriteVertex, plainFragment),
@@ -212,14 +230,22 @@ export class Graphics {
   }
 
   #direct(program: Program, target: Target): void {
-    const {gl} = this, {surface, view} = target, places = program.places ??= this.#finish(program);
-    const width = view.right - view.left, height = view.top - view.bottom;
+    const {gl} = this,
+      {surface, view} = target,
+      places = (program.places ??= this.#finish(program));
+    const width = view.right - view.left,
+      height = view.top - view.bottom;
     const up = surface.framebuffer ? -1 : 1;
-    gl.uniform4f(places.view, 2 / width, up * 2 / height, -(view.left + view.right) / width,
-      -up * (view.bottom + view.top) / height);
+    gl.uniform4f(
+      places.view,
+      2 / width,
+      (up * 2) / height,
+      -(view.left + view.right) / width,
+      (-up * (view.bottom + view.top)) / height
+    );
     gl.uniform2f(places.density, surface.width / width, surface.height / height);
     gl.uniform1i(places.isExact, surface.isExact ? 1 : 0);
-    gl.uniform2f(places.shift, ...surface.shift ?? [0, 0]);
+    gl.uniform2f(places.shift, ...(surface.shift ?? [0, 0]));
     program.target = target;
   }
 
@@ -231,9 +257,13 @@ export class Graphics {
 
   /** Only where the surface, which shows `view`, has the given part of the stage. */
   clearPart(surface: Surface, view: View, part: View, red: number, green: number, blue: number, alpha: number): void {
-    const {gl} = this, columns = surface.width / (view.right - view.left), rows = surface.height / (view.top - view.bottom);
-    const left = Math.round((part.left - view.left) * columns), right = Math.round((part.right - view.left) * columns);
-    const top = Math.round((view.top - part.top) * rows), bottom = Math.round((view.top - part.bottom) * rows);
+    const {gl} = this,
+      columns = surface.width / (view.right - view.left),
+      rows = surface.height / (view.top - view.bottom);
+    const left = Math.round((part.left - view.left) * columns),
+      right = Math.round((part.right - view.left) * columns);
+    const top = Math.round((view.top - part.top) * rows),
+      bottom = Math.round((view.top - part.bottom) * rows);
     gl.enable(gl.SCISSOR_TEST);
     gl.scissor(left, top, right - left, bottom - top);
     this.clear(surface, red, green, blue, alpha);
@@ -241,7 +271,8 @@ export class Graphics {
   }
 
   draw(name: ProgramName, first: number, count: number): void {
-    const {gl} = this, program = this.#programs[name];
+    const {gl} = this,
+      program = this.#programs[name];
     gl.useProgram(program.handle);
     if (program.target !== this.#target) this.#direct(program, this.#target!);
     gl.drawElements(gl.TRIANGLES, count * 6, gl.UNSIGNED_INT, first * 24);
@@ -270,8 +301,10 @@ export class Graphics {
     const texture = gl.createTexture();
     this.bindPicture(texture);
     gl.texStorage3D(gl.TEXTURE_2D_ARRAY, 1, gl.RGBA8, width, height, layers);
-    for (const side of [gl.TEXTURE_WRAP_S, gl.TEXTURE_WRAP_T]) gl.texParameteri(gl.TEXTURE_2D_ARRAY, side, gl.CLAMP_TO_EDGE);
-    for (const use of [gl.TEXTURE_MIN_FILTER, gl.TEXTURE_MAG_FILTER]) gl.texParameteri(gl.TEXTURE_2D_ARRAY, use, gl.LINEAR);
+    for (const side of [gl.TEXTURE_WRAP_S, gl.TEXTURE_WRAP_T])
+      gl.texParameteri(gl.TEXTURE_2D_ARRAY, side, gl.CLAMP_TO_EDGE);
+    for (const use of [gl.TEXTURE_MIN_FILTER, gl.TEXTURE_MAG_FILTER])
+      gl.texParameteri(gl.TEXTURE_2D_ARRAY, use, gl.LINEAR);
     return texture;
   }
 
@@ -290,8 +323,12 @@ export class Graphics {
 
   /** Only begins: whoever asks about a program waits until the graphics card has compiled it. */
   #build(vertex: string, fragment: string): Program {
-    const {gl} = this, handle = gl.createProgram();
-    const shaders = [[gl.VERTEX_SHADER, vertex], [gl.FRAGMENT_SHADER, fragment]].map(([kind, source]) => {
+    const {gl} = this,
+      handle = gl.createProgram();
+    const shaders = [
+      [gl.VERTEX_SHADER, vertex],
+      [gl.FRAGMENT_SHADER, fragment]
+    ].map(([kind, source]) => {
       const shader = gl.createShader(kind as number)!;
       gl.shaderSource(shader, source as string);
       gl.compileShader(shader);
@@ -304,7 +341,8 @@ export class Graphics {
 
   /** Of the program in use. */
   #finish({handle, shaders, markUnit}: Program): Places {
-    const {gl} = this, place = (name: string): WebGLUniformLocation | null => gl.getUniformLocation(handle, name);
+    const {gl} = this,
+      place = (name: string): WebGLUniformLocation | null => gl.getUniformLocation(handle, name);
     if (!gl.getProgramParameter(handle, gl.LINK_STATUS) && !gl.isContextLost()) {
       const reasons = [...shaders.map(shader => gl.getShaderInfoLog(shader)), gl.getProgramInfoLog(handle)];
       throw new Error(`The graphics card refused a program: ${reasons.filter(Boolean).join(' ')}`);
@@ -322,7 +360,11 @@ export class Records {
   readonly #textures: Array<{handle: WebGLTexture; rows: number}> = [];
   #turn = 0;
 
-  constructor(readonly graphics: Graphics, readonly floats: number, readonly unit: number) {
+  constructor(
+    readonly graphics: Graphics,
+    readonly floats: number,
+    readonly unit: number
+  ) {
     this.data = new Float32Array(1024 * floats);
   }
 
@@ -344,15 +386,16 @@ export class Records {
   upload(): void {
     const {gl, stats} = this.graphics;
     // Rows hold whole records only, in the graphics card's memory as in ours.
-    const rows = Math.ceil(this.count * this.floats / (ROW * 4));
-    const texture = this.#textures[this.#turn] ??= {handle: gl.createTexture(), rows: 0};
+    const rows = Math.ceil((this.count * this.floats) / (ROW * 4));
+    const texture = (this.#textures[this.#turn] ??= {handle: gl.createTexture(), rows: 0});
     this.#turn = (this.#turn + 1) % 3;
     gl.activeTexture(gl.TEXTURE0 + this.unit);
     gl.bindTexture(gl.TEXTURE_2D, texture.handle);
     if (texture.rows < rows) {
       texture.rows = 2 ** Math.ceil(Math.log2(rows));
       gl.texImage2D(gl.TEXTURE_2D, 0, gl.RGBA32F, ROW, texture.rows, 0, gl.RGBA, gl.FLOAT, null);
-      for (const use of [gl.TEXTURE_MIN_FILTER, gl.TEXTURE_MAG_FILTER]) gl.texParameteri(gl.TEXTURE_2D, use, gl.NEAREST);
+      for (const use of [gl.TEXTURE_MIN_FILTER, gl.TEXTURE_MAG_FILTER])
+        gl.texParameteri(gl.TEXTURE_2D, use, gl.NEAREST);
     }
     const needed = rows * ROW * 4;
     if (this.data.length < needed) {

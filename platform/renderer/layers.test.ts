@@ -2,15 +2,22 @@ import {expect, test} from 'vitest';
 import {Layers} from './layers';
 import {randomSource} from './test-random';
 
-const shown = (layers: Layers): number[] => layers.layers.flatMap(({slots, start, end}) => [...slots.subarray(start, end)].filter(id => id >= 0));
+const shown = (layers: Layers): number[] =>
+  layers.layers.flatMap(({slots, start, end}) => [...slots.subarray(start, end)].filter(id => id >= 0));
 
 test('thousands of moves leave the order that a plain list would have', () => {
-  const layers = new Layers(), random = randomSource(3), pick = (below: number): number => Math.floor(random() * below);
+  const layers = new Layers(),
+    random = randomSource(3),
+    pick = (below: number): number => Math.floor(random() * below);
   layers.setOrdering(['background', 'sprite']);
   layers.add(0, 'background');
-  let list: number[] = [], next = 1;
+  let list: number[] = [],
+    next = 1;
   for (let step = 0; step < 6000; step++) {
-    const id = list[pick(list.length)], from = list.indexOf(id), others = list.filter(other => other !== id), kind = pick(9);
+    const id = list[pick(list.length)],
+      from = list.indexOf(id),
+      others = list.filter(other => other !== id),
+      kind = pick(9);
     if (!list.length || (kind === 0 && list.length < 150)) {
       layers.add(next, 'sprite');
       list.push(next++);
@@ -24,7 +31,8 @@ test('thousands of moves leave the order that a plain list would have', () => {
       expect(layers.move(id, -Infinity, false)).toBe(1);
       list = [id, ...others];
     } else if (kind < 8) {
-      const distance = pick(21) - 10, to = Math.max(0, Math.min(others.length, from + distance));
+      const distance = pick(21) - 10,
+        to = Math.max(0, Math.min(others.length, from + distance));
       expect(layers.move(id, distance, true)).toBe(to + 1);
       list = others.toSpliced(to, 0, id);
     } else if (others.length) {

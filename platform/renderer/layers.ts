@@ -2,7 +2,13 @@ import {clamp} from '../../common/numbers';
 import type {DrawableId} from './types';
 
 /** Drawables from back to front between `start` and `end`; places that were left hold -1. */
-export interface Layer { name: string; slots: Int32Array; start: number; end: number; count: number }
+export interface Layer {
+  name: string;
+  slots: Int32Array;
+  start: number;
+  end: number;
+  count: number;
+}
 
 /**
  * The drawing order: layers from back to front. Going to the front or the back only leaves one place and takes another,
@@ -29,13 +35,16 @@ export class Layers {
   set hasRealIndexes(isOn: boolean) {
     if (isOn === this.hasRealIndexes) return;
     const real = isOn ? new Float64Array(this.#slotOf.length) : null;
-    if (real) this.#layerOf.forEach((layer, id) => { if (layer) real[id] = this.indexOf(id); });
+    if (real)
+      this.#layerOf.forEach((layer, id) => {
+        if (layer) real[id] = this.indexOf(id);
+      });
     this.#real = real;
   }
 
   add(id: DrawableId, name: string): void {
     let layer = this.layers.find(l => l.name === name);
-    if (!layer) this.layers.push(layer = createLayer(name));
+    if (!layer) this.layers.push((layer = createLayer(name)));
     if (id >= this.#slotOf.length) this.#grow(id);
     this.#layerOf[id] = layer;
     this.#append(layer, id);
@@ -75,12 +84,15 @@ export class Layers {
       return this.#countBelow(layer);
     }
     if (isRelative && order === 0) return this.indexOf(id);
-    return this.#real ? this.#moveReal(layer, id, order, isRelative, this.#real) : this.#moveTo(layer, id, order, isRelative);
+    return this.#real
+      ? this.#moveReal(layer, id, order, isRelative, this.#real)
+      : this.#moveTo(layer, id, order, isRelative);
   }
 
   #moveTo(layer: Layer, id: DrawableId, order: number, isRelative: boolean): number {
     this.#pack(layer);
-    const from = this.#slotOf[id] - layer.start, below = this.#countBelow(layer);
+    const from = this.#slotOf[id] - layer.start,
+      below = this.#countBelow(layer);
     const asked = Math.round(isRelative ? from + order : order - below);
     const to = clamp(isRelative || asked <= from ? asked : asked - 1, 0, layer.count - 1);
     this.#shift(layer, id, layer.start + to);
@@ -92,7 +104,7 @@ export class Layers {
     const others = layer.slots.subarray(layer.start, layer.end).filter(other => other !== id);
     const index = Math.max(this.#countBelow(layer), Math.round(isRelative ? real[id] + order : order));
     const passesEquals = isRelative && order > 0;
-    let to = others.findIndex(other => passesEquals ? real[other] > index : real[other] >= index);
+    let to = others.findIndex(other => (passesEquals ? real[other] > index : real[other] >= index));
     if (to < 0) to = others.length;
     real[id] = index;
     this.#shift(layer, id, layer.start + to);
@@ -101,7 +113,8 @@ export class Layers {
 
   /** Puts the drawable into a place of a packed layer and moves those between up or down. */
   #shift(layer: Layer, id: DrawableId, to: number): void {
-    const {slots} = layer, from = this.#slotOf[id];
+    const {slots} = layer,
+      from = this.#slotOf[id];
     if (to < from) slots.copyWithin(to + 1, to, from);
     else slots.copyWithin(from, from + 1, to + 1);
     slots[to] = id;

@@ -24,8 +24,12 @@ export class Painter {
   mostTexels = 2048;
   readonly #batch: Batch;
 
-  constructor(readonly gl: WebGL2RenderingContext, readonly drawables: Drawables, readonly layers: Layers,
-    readonly stats: RenderStats) {
+  constructor(
+    readonly gl: WebGL2RenderingContext,
+    readonly drawables: Drawables,
+    readonly layers: Layers,
+    readonly stats: RenderStats
+  ) {
     this.graphics = new Graphics(gl, stats);
     this.store = new PictureStore(this.graphics);
     this.#batch = new Batch(this.graphics);
@@ -34,14 +38,20 @@ export class Painter {
   /** Everything that is seen in the part of the stage, from back to front. False when finer rasters are still to come. */
   paint(surface: Surface, view: View, options: PaintOptions = {}): boolean {
     this.store.hasSubstitutes = false;
-    const {drawables} = this, density = surface.height / (view.top - view.bottom);
+    const {drawables} = this,
+      density = surface.height / (view.top - view.bottom);
     // Sprites are seen up to half a unit beside their boxes.
-    const left = view.left - 0.5, right = view.right + 0.5, bottom = view.bottom - 0.5, top = view.top + 0.5;
+    const left = view.left - 0.5,
+      right = view.right + 0.5,
+      bottom = view.bottom - 0.5,
+      top = view.top + 0.5;
     for (const {slots, start, end} of this.layers.layers) {
       for (let slot = start; slot < end; slot++) {
         const id = slots[slot];
         if (id < 0 || id === options.except || !drawables.isSeen(id)) continue;
-        const boxes = drawables.boxes(id), at = id * BOX, {pen, isPrivate, isBubble} = drawables.skins[id]!;
+        const boxes = drawables.boxes(id),
+          at = id * BOX,
+          {pen, isPrivate, isBubble} = drawables.skins[id]!;
         if (boxes[at] > right || boxes[at + 1] < left || boxes[at + 2] > top || boxes[at + 3] < bottom) continue;
         if ((options.withoutPrivate && isPrivate) || (surface.isExact && isBubble)) continue;
         if (this.#batch.isFull) this.#batch.draw(view, surface);
@@ -54,7 +64,7 @@ export class Painter {
   }
 
   paintOne(surface: Surface, view: View, id: DrawableId): void {
-    this.add(this.#batch, id, surface.height / (view.top - view.bottom) * FINENESS);
+    this.add(this.#batch, id, (surface.height / (view.top - view.bottom)) * FINENESS);
     this.#batch.draw(view, surface);
   }
 
@@ -62,15 +72,17 @@ export class Painter {
   add(batch: Batch, id: DrawableId, density: number, until = Infinity, isExact = false): void {
     const {drawables} = this;
     const scale = Math.max(Math.abs(drawables.scaleX[id]), Math.abs(drawables.scaleY[id]));
-    const needed = scale * density / copiesAcross(drawables.looks, id * LOOK);
-    const skin = drawables.skins[id]!, most = this.graphics.mostTexels;
+    const needed = (scale * density) / copiesAcross(drawables.looks, id * LOOK);
+    const skin = drawables.skins[id]!,
+      most = this.graphics.mostTexels;
     const place = skin.place(this.store, needed, skin.picture?.grain ? most : Math.min(most, this.mostTexels), until);
     if (place) batch.addSprite(drawables, id, place, isExact);
   }
 
   /** The part of the stage at one pixel a unit, top row first; null when the graphics card cannot tell. */
   readStage(part: Bounds, options: PaintOptions): Uint8Array | null {
-    const width = part.right - part.left, height = part.top - part.bottom;
+    const width = part.right - part.left,
+      height = part.top - part.bottom;
     if (this.gl.isContextLost() || Math.max(width, height) > this.graphics.mostTexels) return null;
     return this.read(width, height, surface => {
       this.graphics.clear(surface, 1, 1, 1, 1);

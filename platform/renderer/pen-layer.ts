@@ -94,7 +94,8 @@ export class PenLayer {
    */
   fit(view: View, isHighQuality: boolean, canvas: {width: number; height: number}): void {
     this.flush();
-    const before = this.#view, isSameStage = sameView(before, view);
+    const before = this.#view,
+      isSameStage = sameView(before, view);
     this.#view = view;
     if (!isSameStage) {
       const old = this.#plain;
@@ -116,17 +117,26 @@ export class PenLayer {
 
   /** Brings the pixels in a part of the stage up to date, which reads from the graphics card only if it must. */
   sense(left: number, right: number, bottom: number, top: number): void {
-    const {width, pixels} = this.shape(), [x0, y0, x1, y1] = this.#stale;
-    const columns = this.#columns, rows = this.#rows;
+    const {width, pixels} = this.shape(),
+      [x0, y0, x1, y1] = this.#stale;
+    const columns = this.#columns,
+      rows = this.#rows;
     if (x1 <= x0 || y1 <= y0 || this.#graphics.gl.isContextLost()) return;
-    if ((right - this.#view.left) * columns <= x0 || (left - this.#view.left) * columns >= x1 ||
-      (this.#view.top - bottom) * rows <= y0 || (this.#view.top - top) * rows >= y1) return;
+    if (
+      (right - this.#view.left) * columns <= x0 ||
+      (left - this.#view.left) * columns >= x1 ||
+      (this.#view.top - bottom) * rows <= y0 ||
+      (this.#view.top - top) * rows >= y1
+    )
+      return;
     this.flush();
-    const across = x1 - x0, part = new Uint8Array(across * (y1 - y0) * 4);
+    const across = x1 - x0,
+      part = new Uint8Array(across * (y1 - y0) * 4);
     this.#graphics.read(this.#plain, x0, y0, across, y1 - y0, part);
     for (let y = y0, from = 0; y < y1; y++) {
       for (let x = x0, to = (y * width + x0) * 4; x < x1; x++, from += 4, to += 4) {
-        const alpha = part[from + 3], gain = alpha ? 255 / alpha : 0;
+        const alpha = part[from + 3],
+          gain = alpha ? 255 / alpha : 0;
         for (let i = 0; i < 3; i++) pixels![to + i] = part[from + i] * gain;
         pixels![to + 3] = alpha;
       }
@@ -147,15 +157,26 @@ export class PenLayer {
 
   /** After a lost context: what was sensed comes back, the rest is gone. */
   restore(graphics: Graphics): void {
-    const {gl} = this.#graphics = graphics;
+    const {gl} = (this.#graphics = graphics);
     this.#batch = new Batch(graphics);
     this.#plain = this.#createPlain();
     if (this.#shape) {
       const {width, height, pixels} = this.#shape;
       graphics.bindPicture(this.#plain.texture);
       gl.pixelStorei(gl.UNPACK_PREMULTIPLY_ALPHA_WEBGL, true);
-      gl.texSubImage3D(gl.TEXTURE_2D_ARRAY, 0, 0, 0, 0, width, height, 1, gl.RGBA, gl.UNSIGNED_BYTE,
-        new ImageData(pixels!, width, height));
+      gl.texSubImage3D(
+        gl.TEXTURE_2D_ARRAY,
+        0,
+        0,
+        0,
+        0,
+        width,
+        height,
+        1,
+        gl.RGBA,
+        gl.UNSIGNED_BYTE,
+        new ImageData(pixels!, width, height)
+      );
       gl.pixelStorei(gl.UNPACK_PREMULTIPLY_ALPHA_WEBGL, false);
       this.#stale.fill(0);
     }
@@ -172,8 +193,12 @@ export class PenLayer {
 
   /** Thin lines move to cover whole pixels, unless whole units lie in the middle of pixels already. */
   #createPlain(): Canvas {
-    const {left, right, bottom, top} = this.#view, most = this.#graphics.mostTexels;
-    const surface = this.#graphics.createSurface(clamp(Math.round(right - left), 1, most), clamp(Math.round(top - bottom), 1, most));
+    const {left, right, bottom, top} = this.#view,
+      most = this.#graphics.mostTexels;
+    const surface = this.#graphics.createSurface(
+      clamp(Math.round(right - left), 1, most),
+      clamp(Math.round(top - bottom), 1, most)
+    );
     return {...surface, shift: [Number.isInteger(left) ? 0.5 : 0, Number.isInteger(bottom) ? 0.5 : 0]};
   }
 
@@ -187,7 +212,10 @@ export class PenLayer {
   }
 
   #applyPlaces(): void {
-    for (const [place, {texture: handle, width, height}] of [[this.place, this.#fine ?? this.#plain], [this.sensedPlace, this.#plain]] as const) {
+    for (const [place, {texture: handle, width, height}] of [
+      [this.place, this.#fine ?? this.#plain],
+      [this.sensedPlace, this.#plain]
+    ] as const) {
       Object.assign(place.texture, {handle, width, height});
       Object.assign(place, {width, height});
     }
@@ -204,11 +232,16 @@ export class PenLayer {
 
   #spoil(left: number, right: number, bottom: number, top: number): void {
     if (!this.#shape) return;
-    const {width, height} = this.#shape, columns = this.#columns, rows = this.#rows;
-    const x0 = Math.max(0, Math.floor((left - this.#view.left) * columns)), y0 = Math.max(0, Math.floor((this.#view.top - top) * rows));
-    const x1 = Math.min(width, Math.ceil((right - this.#view.left) * columns)), y1 = Math.min(height, Math.ceil((this.#view.top - bottom) * rows));
+    const {width, height} = this.#shape,
+      columns = this.#columns,
+      rows = this.#rows;
+    const x0 = Math.max(0, Math.floor((left - this.#view.left) * columns)),
+      y0 = Math.max(0, Math.floor((this.#view.top - top) * rows));
+    const x1 = Math.min(width, Math.ceil((right - this.#view.left) * columns)),
+      y1 = Math.min(height, Math.ceil((this.#view.top - bottom) * rows));
     if (x0 >= x1 || y0 >= y1) return;
-    const stale = this.#stale, isClean = stale[2] <= stale[0];
+    const stale = this.#stale,
+      isClean = stale[2] <= stale[0];
     stale[0] = isClean ? x0 : Math.min(stale[0], x0);
     stale[1] = isClean ? y0 : Math.min(stale[1], y0);
     stale[2] = isClean ? x1 : Math.max(stale[2], x1);
@@ -217,14 +250,22 @@ export class PenLayer {
 
   /** What both surfaces show of the stage, scaled smoothly. */
   #copy(from: Canvas, fromView: View, to: Canvas): void {
-    const {gl} = this.#graphics, view = this.#view;
-    const left = Math.max(fromView.left, view.left), right = Math.min(fromView.right, view.right);
-    const bottom = Math.max(fromView.bottom, view.bottom), top = Math.min(fromView.top, view.top);
+    const {gl} = this.#graphics,
+      view = this.#view;
+    const left = Math.max(fromView.left, view.left),
+      right = Math.min(fromView.right, view.right);
+    const bottom = Math.max(fromView.bottom, view.bottom),
+      top = Math.min(fromView.top, view.top);
     if (left >= right || bottom >= top) return;
     const corners = (surface: Canvas, of: View): [number, number, number, number] => {
-      const columns = surface.width / (of.right - of.left), rows = surface.height / (of.top - of.bottom);
-      return [Math.round((left - of.left) * columns), Math.round((of.top - top) * rows),
-        Math.round((right - of.left) * columns), Math.round((of.top - bottom) * rows)];
+      const columns = surface.width / (of.right - of.left),
+        rows = surface.height / (of.top - of.bottom);
+      return [
+        Math.round((left - of.left) * columns),
+        Math.round((of.top - top) * rows),
+        Math.round((right - of.left) * columns),
+        Math.round((of.top - bottom) * rows)
+      ];
     };
     gl.bindFramebuffer(gl.READ_FRAMEBUFFER, from.framebuffer);
     gl.bindFramebuffer(gl.DRAW_FRAMEBUFFER, to.framebuffer);

@@ -1,7 +1,12 @@
 import type {Graphics} from './graphics';
 
 /** A texture array that pictures share, or that one large picture has to itself. Growth replaces the handle. */
-export interface PictureTexture { handle: WebGLTexture; width: number; height: number; layers: number }
+export interface PictureTexture {
+  handle: WebGLTexture;
+  width: number;
+  height: number;
+  layers: number;
+}
 /** Where a picture lies on the graphics card, in texels. */
 export interface Place {
   readonly texture: PictureTexture;
@@ -43,13 +48,18 @@ export class PictureStore {
   constructor(readonly graphics: Graphics) {
     for (let side = SMALLEST_CELL; side <= SIDE; side *= 2) this.#free.set(side, new Set());
     this.#shared = {handle: graphics.createTexture(SIDE, SIDE, 2), width: SIDE, height: SIDE, layers: 2};
-    this.#free.get(SIDE)!.add(cellNumber(0, 0, 0)).add(cellNumber(1, 0, 0));
+    this.#free
+      .get(SIDE)!
+      .add(cellNumber(0, 0, 0))
+      .add(cellNumber(1, 0, 0));
   }
 
   allocate(width: number, height: number): Place {
     const side = cellSide(width, height);
-    const place = side > LARGEST_SHARED ? this.#allocateLarge(width, height) :
-      this.#allocateShared(side, width, height) ?? this.#allocateLarge(width, height);
+    const place =
+      side > LARGEST_SHARED
+        ? this.#allocateLarge(width, height)
+        : (this.#allocateShared(side, width, height) ?? this.#allocateLarge(width, height));
     this.#places.add(place);
     return place;
   }
@@ -70,8 +80,19 @@ export class PictureStore {
     const {gl, stats} = this.graphics;
     this.graphics.bindPicture(place.texture.handle);
     gl.pixelStorei(gl.UNPACK_PREMULTIPLY_ALPHA_WEBGL, true);
-    gl.texSubImage3D(gl.TEXTURE_2D_ARRAY, 0, place.x, place.y, place.layer, place.width, place.height, 1, gl.RGBA,
-      gl.UNSIGNED_BYTE, source);
+    gl.texSubImage3D(
+      gl.TEXTURE_2D_ARRAY,
+      0,
+      place.x,
+      place.y,
+      place.layer,
+      place.width,
+      place.height,
+      1,
+      gl.RGBA,
+      gl.UNSIGNED_BYTE,
+      source
+    );
     // The same switch would change the records of sprites and pen marks, which are no colours.
     gl.pixelStorei(gl.UNPACK_PREMULTIPLY_ALPHA_WEBGL, false);
     stats.uploads++;
@@ -86,8 +107,16 @@ export class PictureStore {
     }
     if (cell < 0 && this.#releaseOld(this.frame, true)) cell = this.#takeCell(side);
     if (cell < 0) return null;
-    return {texture: this.#shared, layer: cell >> 22, x: cell & 2047, y: (cell >> 11) & 2047, width, height,
-      usedAt: this.frame, isHeld: true};
+    return {
+      texture: this.#shared,
+      layer: cell >> 22,
+      x: cell & 2047,
+      y: (cell >> 11) & 2047,
+      width,
+      height,
+      usedAt: this.frame,
+      isHeld: true
+    };
   }
 
   #allocateLarge(width: number, height: number): Place {
@@ -113,15 +142,24 @@ export class PictureStore {
       return cell;
     }
     const larger = this.#takeCell(side * 2);
-    if (larger >= 0) cells.add(larger + side).add(larger + side * SIDE).add(larger + side + side * SIDE);
+    if (larger >= 0)
+      cells
+        .add(larger + side)
+        .add(larger + side * SIDE)
+        .add(larger + side + side * SIDE);
     return larger;
   }
 
   #giveBack(side: number, layer: number, x: number, y: number): void {
     const cells = this.#free.get(side)!;
-    const left = x & ~side, top = y & ~side;
-    const four = [cellNumber(layer, left, top), cellNumber(layer, left + side, top),
-      cellNumber(layer, left, top + side), cellNumber(layer, left + side, top + side)];
+    const left = x & ~side,
+      top = y & ~side;
+    const four = [
+      cellNumber(layer, left, top),
+      cellNumber(layer, left + side, top),
+      cellNumber(layer, left, top + side),
+      cellNumber(layer, left + side, top + side)
+    ];
     cells.add(cellNumber(layer, x, y));
     if (side === SIDE || !four.every(cell => cells.has(cell))) return;
     four.forEach(cell => cells.delete(cell));

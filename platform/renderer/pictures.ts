@@ -16,7 +16,13 @@ export interface Picture {
 }
 
 /** The SVG text as an image needs it, with its place in its own coordinates. */
-export interface SvgDrawing { text: string; x: number; y: number; width: number; height: number }
+export interface SvgDrawing {
+  text: string;
+  x: number;
+  y: number;
+  width: number;
+  height: number;
+}
 
 const UNITS: Record<string, number> = {px: 1, pt: 4 / 3, pc: 16, mm: 96 / 25.4, cm: 96 / 2.54, in: 96, em: 16, ex: 8};
 const BEFORE_ROOT = /^(?:\s|<\?[^]*?\?>|<!--[^]*?-->|<!DOCTYPE(?:[^>[]|\[[^\]]*\])*>)*/i;
@@ -29,9 +35,15 @@ export function readSvg(svg: string): SvgDrawing {
   const root = ROOT.exec(text);
   if (!root) throw new Error('The picture holds no SVG drawing.');
   const [whole, tag, attributes, end] = root;
-  const box = attribute(attributes, 'viewBox')?.trim().split(/[\s,]+/).map(Number) ?? [];
-  const [x, y, width, height] = box.length === 4 && box.every(Number.isFinite) ? box :
-    [0, 0, lengthOf(attribute(attributes, 'width'), 480), lengthOf(attribute(attributes, 'height'), 360)];
+  const box =
+    attribute(attributes, 'viewBox')
+      ?.trim()
+      .split(/[\s,]+/)
+      .map(Number) ?? [];
+  const [x, y, width, height] =
+    box.length === 4 && box.every(Number.isFinite)
+      ? box
+      : [0, 0, lengthOf(attribute(attributes, 'width'), 480), lengthOf(attribute(attributes, 'height'), 360)];
   const kept = attributes.replace(/\s(?:width|height|viewBox)\s*=\s*(?:"[^"]*"|'[^']*')/g, '');
   // Images are strict where pages are not: an undeclared prefix makes them unreadable.
   const spaces = [
@@ -41,7 +53,10 @@ export function readSvg(svg: string): SvgDrawing {
   const size = ` width="${width}" height="${height}" viewBox="${x} ${y} ${width} ${height}"`;
   return {
     text: `${text.slice(0, root.index)}<${tag}${spaces}${kept}${size}${end}>${text.slice(root.index + whole.length)}`,
-    x, y, width: Math.max(0, width), height: Math.max(0, height)
+    x,
+    y,
+    width: Math.max(0, width),
+    height: Math.max(0, height)
   };
 }
 
@@ -56,7 +71,9 @@ export async function decodeSvg({text, width, height}: SvgDrawing): Promise<Pict
     throw new Error('The vector picture could not be read.');
   }
   return {
-    width, height, grain: 0,
+    width,
+    height,
+    grain: 0,
     paint: (context, pixelWidth, pixelHeight) => context.drawImage(image, 0, 0, pixelWidth, pixelHeight)
   };
 }
@@ -66,7 +83,10 @@ export function bitmapPicture(given: BitmapSource, resolution: number): Picture 
   const [width, height] = sizeOf(source);
   let canvas: CanvasImageSource | undefined;
   return {
-    width: width / resolution, height: height / resolution, grain: resolution, source,
+    width: width / resolution,
+    height: height / resolution,
+    grain: resolution,
+    source,
     paint(context, pixelWidth, pixelHeight) {
       canvas ??= source instanceof ImageData ? copyOf(source) : source;
       context.imageSmoothingQuality = 'high';
@@ -84,16 +104,23 @@ export function measureText(text: string, font: string): TextMetrics {
 }
 
 /** Words as the pen writes them, with the point where the first letter stands. */
-export function textPicture(text: string, font: string, [r, g, b, a]: PenStyle['color']): {picture: Picture; centre: Point} {
+export function textPicture(
+  text: string,
+  font: string,
+  [r, g, b, a]: PenStyle['color']
+): {picture: Picture; centre: Point} {
   const size = measureText(text, font);
   // Letters may reach beyond the room that their font asks for.
-  const left = Math.ceil(Math.max(0, size.actualBoundingBoxLeft)) + 1, ascent = Math.ceil(size.fontBoundingBoxAscent) + 1;
+  const left = Math.ceil(Math.max(0, size.actualBoundingBoxLeft)) + 1,
+    ascent = Math.ceil(size.fontBoundingBoxAscent) + 1;
   const width = left + Math.ceil(Math.max(size.width, size.actualBoundingBoxRight)) + 1;
   const height = ascent + Math.ceil(size.fontBoundingBoxDescent) + 1;
   return {
     centre: [left, ascent],
     picture: {
-      width, height, grain: 0,
+      width,
+      height,
+      grain: 0,
       paint(context, pixelWidth, pixelHeight) {
         context.scale(pixelWidth / width, pixelHeight / height);
         context.font = font;
@@ -117,7 +144,9 @@ export function firstFamily(families: string): string {
 }
 
 function sizeOf(source: BitmapSource): [number, number] {
-  return source instanceof HTMLImageElement ? [source.naturalWidth, source.naturalHeight] : [source.width, source.height];
+  return source instanceof HTMLImageElement
+    ? [source.naturalWidth, source.naturalHeight]
+    : [source.width, source.height];
 }
 
 /** Callers draw on their canvases again, and pixels reach the graphics card only when they are first shown. */
@@ -132,7 +161,9 @@ function copyOf(source: ImageData | HTMLCanvasElement | OffscreenCanvas): HTMLCa
 }
 
 function isCanvas(source: BitmapSource): source is HTMLCanvasElement | OffscreenCanvas {
-  return source instanceof HTMLCanvasElement || (typeof OffscreenCanvas !== 'undefined' && source instanceof OffscreenCanvas);
+  return (
+    source instanceof HTMLCanvasElement || (typeof OffscreenCanvas !== 'undefined' && source instanceof OffscreenCanvas)
+  );
 }
 
 function attribute(attributes: string, name: string): string | undefined {

@@ -16,8 +16,16 @@ export class Probe {
   shape: Shape | null = null;
   isWarped = false;
   /** From the stage to the shape's pixels: x' = a x + c y + e, y' = b x + d y + f. */
-  a = 0; b = 0; c = 0; d = 0; e = 0; f = 0;
-  left = 0; right = 0; bottom = 0; top = 0;
+  a = 0;
+  b = 0;
+  c = 0;
+  d = 0;
+  e = 0;
+  f = 0;
+  left = 0;
+  right = 0;
+  bottom = 0;
+  top = 0;
   #skin!: Skin;
   #looks = new Float32Array(0);
   #look = 0;
@@ -26,8 +34,11 @@ export class Probe {
   #isEmpty = true;
 
   aim(drawables: Drawables, id: DrawableId, withPixels: boolean): this {
-    const skin = this.#skin = drawables.skins[id]!;
-    const m = drawables.matrices(id), at = id * MATRIX, boxes = drawables.boxes(id), box = id * BOX;
+    const skin = (this.#skin = drawables.skins[id]!);
+    const m = drawables.matrices(id),
+      at = id * MATRIX,
+      boxes = drawables.boxes(id),
+      box = id * BOX;
     this.left = boxes[box];
     this.right = boxes[box + 1];
     this.bottom = boxes[box + 2];
@@ -37,14 +48,20 @@ export class Probe {
     this.isWarped = isWarped(this.#looks, this.#look);
     this.#isTinted = isTinted(this.#looks, this.#look);
     this.#opacity = this.#looks[this.#look + OPACITY];
-    const scaleX = Math.abs(drawables.scaleX[id]), scaleY = Math.abs(drawables.scaleY[id]);
+    const scaleX = Math.abs(drawables.scaleX[id]),
+      scaleY = Math.abs(drawables.scaleY[id]);
     const area = m[at] * m[at + 3] - m[at + 1] * m[at + 2];
     this.#isEmpty = !skin || area === 0 || !skin.width || !skin.height;
     this.shape = null;
     if (this.#isEmpty) return this;
-    const shape = this.shape = skin.shape(Math.max(scaleX, scaleY) / copiesAcross(this.#looks, this.#look), withPixels);
-    const width = shape?.width ?? skin.width, height = shape?.height ?? skin.height;
-    const acrossX = width / skin.width / area, acrossY = height / skin.height / area;
+    const shape = (this.shape = skin.shape(
+      Math.max(scaleX, scaleY) / copiesAcross(this.#looks, this.#look),
+      withPixels
+    ));
+    const width = shape?.width ?? skin.width,
+      height = shape?.height ?? skin.height;
+    const acrossX = width / skin.width / area,
+      acrossY = height / skin.height / area;
     this.a = m[at + 3] * acrossX;
     this.c = -m[at + 2] * acrossX;
     this.b = -m[at + 1] * acrossY;
@@ -58,8 +75,10 @@ export class Probe {
   covers(x: number, y: number): boolean {
     if (this.#isEmpty) return false;
     const {shape} = this;
-    const width = shape ? shape.width : this.#skin.width, height = shape ? shape.height : this.#skin.height;
-    const u = this.a * x + this.c * y + this.e, v = this.b * x + this.d * y + this.f;
+    const width = shape ? shape.width : this.#skin.width,
+      height = shape ? shape.height : this.#skin.height;
+    const u = this.a * x + this.c * y + this.e,
+      v = this.b * x + this.d * y + this.f;
     if (!(u >= 0 && v >= 0 && u < width && v < height)) return false;
     return this.isWarped ? this.coversPlace(u / width, v / height) : !shape || isCovered(shape, u, v);
   }
@@ -69,8 +88,11 @@ export class Probe {
     const {shape} = this;
     if (!shape) return true;
     this.#warp(u, v);
-    return isCovered(shape, Math.min(place[0] * shape.width, shape.width - 1),
-      Math.min(place[1] * shape.height, shape.height - 1));
+    return isCovered(
+      shape,
+      Math.min(place[0] * shape.width, shape.width - 1),
+      Math.min(place[1] * shape.height, shape.height - 1)
+    );
   }
 
   /** Adds the colour at the point behind what `color` holds: red, green, blue and opacity, 0 to 1, premultiplied. */
@@ -78,7 +100,8 @@ export class Probe {
     const pixels = this.shape?.pixels;
     if (this.#isEmpty || !pixels) return;
     const {width, height} = this.shape!;
-    let u = this.a * x + this.c * y + this.e, v = this.b * x + this.d * y + this.f;
+    let u = this.a * x + this.c * y + this.e,
+      v = this.b * x + this.d * y + this.f;
     if (!(u >= 0 && v >= 0 && u < width && v < height)) return;
     if (this.isWarped) {
       this.#warp(u / width, v / height);
@@ -87,8 +110,10 @@ export class Probe {
     }
     const at = ((v | 0) * width + (u | 0)) * 4;
     if (pixels[at + 3] === 0) return;
-    const strength = pixels[at + 3] / 255 * this.#opacity * (1 - color[3]);
-    let r = pixels[at] / 255, g = pixels[at + 1] / 255, b = pixels[at + 2] / 255;
+    const strength = (pixels[at + 3] / 255) * this.#opacity * (1 - color[3]);
+    let r = pixels[at] / 255,
+      g = pixels[at + 1] / 255,
+      b = pixels[at + 2] / 255;
     if (this.#isTinted) {
       changed[0] = r;
       changed[1] = g;
@@ -120,5 +145,5 @@ export class Probe {
 }
 
 function isCovered(shape: Shape, u: number, v: number): boolean {
-  return (shape.bits[(v | 0) * ((shape.width + 31) >> 5) + (u >> 5)] >>> (u & 31) & 1) === 1;
+  return ((shape.bits[(v | 0) * ((shape.width + 31) >> 5) + (u >> 5)] >>> (u & 31)) & 1) === 1;
 }

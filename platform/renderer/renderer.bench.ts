@@ -21,66 +21,103 @@ async function inPage(measure: (page: Page) => Promise<number>): Promise<number>
 
 const benchmarks: Benchmark[] = [
   {
-    name: 'renderer-frame', unit: 'ms', max: 40,
-    run: () => inPage(async page => undisturbed(await page.evaluate(() => {
-      const {TestStage, crowd} = window.bench;
-      const stage = new TestStage(), frame = crowd(stage, 3000, 20_000);
-      const gl = stage.renderer.canvas.getContext('webgl2')!, pixel = new Uint8Array(4);
-      return Array.from({length: 60}, () => {
-        const start = performance.now();
-        frame();
-        // Only an answer proves that the work is done.
-        gl.bindFramebuffer(gl.FRAMEBUFFER, null);
-        gl.readPixels(0, 0, 1, 1, gl.RGBA, gl.UNSIGNED_BYTE, pixel);
-        return performance.now() - start;
-      });
-    })))
+    name: 'renderer-frame',
+    unit: 'ms',
+    max: 40,
+    run: () =>
+      inPage(async page =>
+        undisturbed(
+          await page.evaluate(() => {
+            const {TestStage, crowd} = window.bench;
+            const stage = new TestStage(),
+              frame = crowd(stage, 3000, 20_000);
+            const gl = stage.renderer.canvas.getContext('webgl2')!,
+              pixel = new Uint8Array(4);
+            return Array.from({length: 60}, () => {
+              const start = performance.now();
+              frame();
+              // Only an answer proves that the work is done.
+              gl.bindFramebuffer(gl.FRAMEBUFFER, null);
+              gl.readPixels(0, 0, 1, 1, gl.RGBA, gl.UNSIGNED_BYTE, pixel);
+              return performance.now() - start;
+            });
+          })
+        )
+      )
   },
   {
-    name: 'renderer-draw-calls', unit: 'calls', max: 6,
-    run: () => inPage(page => page.evaluate(() => {
-      const {TestStage, crowd} = window.bench;
-      const stage = new TestStage(), frame = crowd(stage, 3000, 20_000), {stats} = stage.renderer;
-      frame();
-      const before = stats.draws;
-      frame();
-      return stats.readbacks ? Infinity : stats.draws - before;
-    }))
+    name: 'renderer-draw-calls',
+    unit: 'calls',
+    max: 6,
+    run: () =>
+      inPage(page =>
+        page.evaluate(() => {
+          const {TestStage, crowd} = window.bench;
+          const stage = new TestStage(),
+            frame = crowd(stage, 3000, 20_000),
+            {stats} = stage.renderer;
+          frame();
+          const before = stats.draws;
+          frame();
+          return stats.readbacks ? Infinity : stats.draws - before;
+        })
+      )
   },
   {
-    name: 'renderer-touching', unit: 'ms', max: 0.3,
-    run: () => inPage(async page => median(await page.evaluate(() => {
-      const {TestStage, randomSource} = window.bench;
-      const stage = new TestStage(), random = randomSource(1);
-      // Rings around their middles: boxes meet much more often than pixels do.
-      const ring = stage.bitmap(20, 20, (x, y) => [0, 0, 0, Math.abs(Math.hypot(x - 9.5, y - 9.5) - 9) < 1 ? 255 : 0]);
-      const others = Array.from({length: 2000}, () => stage.sprite(ring, random() * 480 - 240, random() * 360 - 180));
-      const me = stage.sprite(stage.bitmap(60, 60, (x, y) => [0, 0, 0, x === y ? 1 : 0]));
-      const apart = others.filter(other => !stage.renderer.isTouchingDrawables(me, [other]));
-      return Array.from({length: 200}, (_, i) => {
-        // Positions that change, as in a game, so that nothing is remembered from the test before.
-        for (const other of apart) stage.renderer.updateDrawableVisible(other, true);
-        stage.renderer.updateDrawableDirectionScale(me, 90, [100 + i % 2 / 1e6, 100]);
-        const start = performance.now();
-        stage.renderer.isTouchingDrawables(me, apart);
-        return performance.now() - start;
-      });
-    })))
+    name: 'renderer-touching',
+    unit: 'ms',
+    max: 0.3,
+    run: () =>
+      inPage(async page =>
+        median(
+          await page.evaluate(() => {
+            const {TestStage, randomSource} = window.bench;
+            const stage = new TestStage(),
+              random = randomSource(1);
+            // Rings around their middles: boxes meet much more often than pixels do.
+            const ring = stage.bitmap(20, 20, (x, y) => [
+              0,
+              0,
+              0,
+              Math.abs(Math.hypot(x - 9.5, y - 9.5) - 9) < 1 ? 255 : 0
+            ]);
+            const others = Array.from({length: 2000}, () =>
+              stage.sprite(ring, random() * 480 - 240, random() * 360 - 180)
+            );
+            const me = stage.sprite(stage.bitmap(60, 60, (x, y) => [0, 0, 0, x === y ? 1 : 0]));
+            const apart = others.filter(other => !stage.renderer.isTouchingDrawables(me, [other]));
+            return Array.from({length: 200}, (_, i) => {
+              // Positions that change, as in a game, so that nothing is remembered from the test before.
+              for (const other of apart) stage.renderer.updateDrawableVisible(other, true);
+              stage.renderer.updateDrawableDirectionScale(me, 90, [100 + (i % 2) / 1e6, 100]);
+              const start = performance.now();
+              stage.renderer.isTouchingDrawables(me, apart);
+              return performance.now() - start;
+            });
+          })
+        )
+      )
   },
   {
-    name: 'renderer-heap-growth', unit: 'KB a frame', max: 1,
-    run: () => inPage(page => page.evaluate(() => {
-      const {TestStage, crowd} = window.bench;
-      const stage = new TestStage(), frame = crowd(stage, 3000, 20_000);
-      const heap = (): number => {
-        window.gc!();
-        return (performance as unknown as {memory: {usedJSHeapSize: number}}).memory.usedJSHeapSize;
-      };
-      for (let i = 0; i < 60; i++) frame();
-      const before = heap();
-      for (let i = 0; i < 600; i++) frame();
-      return Math.max(0, heap() - before) / 600 / 1024;
-    }))
+    name: 'renderer-heap-growth',
+    unit: 'KB a frame',
+    max: 1,
+    run: () =>
+      inPage(page =>
+        page.evaluate(() => {
+          const {TestStage, crowd} = window.bench;
+          const stage = new TestStage(),
+            frame = crowd(stage, 3000, 20_000);
+          const heap = (): number => {
+            window.gc!();
+            return (performance as unknown as {memory: {usedJSHeapSize: number}}).memory.usedJSHeapSize;
+          };
+          for (let i = 0; i < 60; i++) frame();
+          const before = heap();
+          for (let i = 0; i < 600; i++) frame();
+          return Math.max(0, heap() - before) / 600 / 1024;
+        })
+      )
   }
 ];
 

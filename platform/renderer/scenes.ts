@@ -43,8 +43,13 @@ class Scene {
 }
 
 const strengths: Record<EffectName, readonly number[]> = {
-  color: [25, 50, 100, 150, 199], fisheye: [-60, -30, 50, 100, 300], whirl: [-180, 60, 180, 360, 900],
-  pixelate: [10, 25, 50, 100, 400], mosaic: [10, 20, 40, 80, 300], brightness: [-80, -40, 20, 50, 90], ghost: [10, 30, 50, 75, 95]
+  color: [25, 50, 100, 150, 199],
+  fisheye: [-60, -30, 50, 100, 300],
+  whirl: [-180, 60, 180, 360, 900],
+  pixelate: [10, 25, 50, 100, 400],
+  mosaic: [10, 20, 40, 80, 300],
+  brightness: [-80, -40, 20, 50, 90],
+  ghost: [10, 30, 50, 75, 95]
 };
 
 const scenes: Record<string, {look: string; build: (scene: Scene) => Promise<void>}> = {
@@ -52,10 +57,12 @@ const scenes: Record<string, {look: string; build: (scene: Scene) => Promise<voi
     look: 'One effect a row, growing to the right: no foreign colours at edges, whirl anticlockwise for positive numbers',
     async build(scene) {
       const skin = await scene.svg(robot);
-      Object.entries(strengths).forEach(([effect, values], row) => values.forEach((value, column) => {
-        const id = scene.sprite(skin, [-190 + column * 95, 153 - row * 51], 60);
-        scene.stage.updateDrawableEffect(id, effect as EffectName, value);
-      }));
+      Object.entries(strengths).forEach(([effect, values], row) =>
+        values.forEach((value, column) => {
+          const id = scene.sprite(skin, [-190 + column * 95, 153 - row * 51], 60);
+          scene.stage.updateDrawableEffect(id, effect as EffectName, value);
+        })
+      );
     }
   },
   order: {
@@ -63,7 +70,8 @@ const scenes: Record<string, {look: string; build: (scene: Scene) => Promise<voi
     async build(scene) {
       const skin = await scene.svg(robot);
       for (let i = 0; i < 6; i++) scene.sprite(skin, [-190 + i * 35, 100 + (i % 2) * 20], 100, 90 + i * 15);
-      for (let i = 0; i < 6; i++) scene.stage.updateDrawableEffect(scene.sprite(skin, [40 + i * 30, 110], 100), 'ghost', 50);
+      for (let i = 0; i < 6; i++)
+        scene.stage.updateDrawableEffect(scene.sprite(skin, [40 + i * 30, 110], 100), 'ghost', 50);
       scene.sprite(skin, [-150, -50], 150);
       scene.stage.updateDrawableDirectionScale(scene.sprite(skin, [0, -50]), 90, [-150, 150]);
       const square = await scene.svg(tile);
@@ -85,21 +93,37 @@ const scenes: Record<string, {look: string; build: (scene: Scene) => Promise<voi
       const skin = await scene.svg(tile);
       for (let x = 0; x < 7; x++) for (let y = 0; y < 5; y++) scene.sprite(skin, [-215 + x * 30.4, 155 - y * 30.4]);
       for (let x = 0; x < 9; x++) for (let y = 0; y < 6; y++) scene.sprite(skin, [20 + x * 22.8, 155 - y * 22.8], 75);
-      for (let x = 0; x < 12; x++) for (let y = 0; y < 3; y++) scene.sprite(skin, [-215 + x * 36.48, -50 - y * 36.48], 120);
+      for (let x = 0; x < 12; x++)
+        for (let y = 0; y < 3; y++) scene.sprite(skin, [-215 + x * 36.48, -50 - y * 36.48], 120);
     }
   },
   bitmaps: {
     look: 'Pixel art large and turned: even, hard pixels; a fine photo-like picture small: no shimmering stripes',
     async build(scene) {
-      const art = scene.stage.createBitmapSkin(paint(8, 8, (x, y) => (x + y) % 2 ? [255, 102, 128, 255] : [64, 64, 96, 255]));
-      for (const [at, size, direction] of [[[-170, 90], 1500, 90], [[-30, 90], 1233, 90], [[110, 90], 1100, 70]] as const) {
+      const art = scene.stage.createBitmapSkin(
+        paint(8, 8, (x, y) => ((x + y) % 2 ? [255, 102, 128, 255] : [64, 64, 96, 255]))
+      );
+      for (const [at, size, direction] of [
+        [[-170, 90], 1500, 90],
+        [[-30, 90], 1233, 90],
+        [[110, 90], 1100, 70]
+      ] as const) {
         scene.sprite(art, at, size, direction);
       }
-      const rings = scene.stage.createBitmapSkin(paint(600, 600, (x, y) => {
-        const light = 127 + 127 * Math.sin(((x - 300) ** 2 + (y - 300) ** 2) / 900);
-        return [light, light, 255 - light / 2, 255];
-      }), 2);
-      for (const [at, size] of [[[-150, -80], 50], [[0, -80], 33], [[100, -80], 20], [[170, -80], 10]] as const) scene.sprite(rings, at, size);
+      const rings = scene.stage.createBitmapSkin(
+        paint(600, 600, (x, y) => {
+          const light = 127 + 127 * Math.sin(((x - 300) ** 2 + (y - 300) ** 2) / 900);
+          return [light, light, 255 - light / 2, 255];
+        }),
+        2
+      );
+      for (const [at, size] of [
+        [[-150, -80], 50],
+        [[0, -80], 33],
+        [[100, -80], 20],
+        [[170, -80], 10]
+      ] as const)
+        scene.sprite(rings, at, size);
     }
   },
   bubbles: {
@@ -107,10 +131,14 @@ const scenes: Record<string, {look: string; build: (scene: Scene) => Promise<voi
     async build(scene) {
       const skin = await scene.svg(robot);
       const says = [
-        ['say', 'Hello!', -205, 130], ['think', 'Hmm…', -205, 50], ['say', '你好，世界！今天天气很好，我们一起去公园玩吧。', 205, 120],
+        ['say', 'Hello!', -205, 130],
+        ['think', 'Hmm…', -205, 50],
+        ['say', '你好，世界！今天天气很好，我们一起去公园玩吧。', 205, 120],
         ['think', 'Donaudampfschifffahrtselektrizitätenhauptbetriebswerkbauunterbeamtengesellschaft', -100, -40],
         ['say', '👩‍👩‍👧‍👦 family, 👍🏽 thumb: 🎉🎉🎉🎉🎉🎉🎉🎉🎉🎉🎉🎉🎉🎉', 205, 20],
-        ['say', 'Down at the left edge', -205, -150], ['think', 'one\ntwo\n\nfour', 60, -150], ['say', '3.14', 205, -150]
+        ['say', 'Down at the left edge', -205, -150],
+        ['think', 'one\ntwo\n\nfour', 60, -150],
+        ['say', '3.14', 205, -150]
       ] as const;
       for (const [type, text, x, y] of says) placeBubble(scene, scene.sprite(skin, [x, y], 60), type, text);
     }
@@ -174,7 +202,8 @@ export async function showScenes(only = '', scale = 1): Promise<void> {
 function placeBubble({stage}: Scene, sprite: DrawableId, type: 'say' | 'think', text: string): void {
   const {left, right, top} = stage.getBoundsForBubble(sprite);
   let skin = stage.createTextSkin(type, text, true, [0, 0]);
-  const [width, height] = stage.getSkinSize(skin), isOnRight = right + width <= 240;
+  const [width, height] = stage.getSkinSize(skin),
+    isOnRight = right + width <= 240;
   if (!isOnRight) skin = stage.createTextSkin(type, text, false, [0, 0]);
   const bubble = stage.createDrawable('sprite');
   stage.updateDrawableSkinId(bubble, skin);
@@ -184,22 +213,48 @@ function placeBubble({stage}: Scene, sprite: DrawableId, type: 'say' | 'think', 
 function drawWithPen({stage}: Scene, pen: SkinId): void {
   const style = (color: PenStyle['color'], diameter: number): PenStyle => ({color, diameter});
   for (let i = 0; i < 12; i++) {
-    stage.penLine(pen, style([0.3, 0.3, 0.4, 1], 1 + i % 4), -230 + i * 10, 170, -230 + i * 10, 110);
-    stage.penLine(pen, style([0.1, 0.5, 0.9, 1], 1 + i % 4), -100, 170 - i * 6, -40, 170 - i * 6);
-    stage.penLine(pen, style([0.9, 0.3, 0.3, 1], 1 + i / 2), 20, 140, 20 + 60 * Math.cos(i * Math.PI / 6), 140 + 40 * Math.sin(i * Math.PI / 6));
+    stage.penLine(pen, style([0.3, 0.3, 0.4, 1], 1 + (i % 4)), -230 + i * 10, 170, -230 + i * 10, 110);
+    stage.penLine(pen, style([0.1, 0.5, 0.9, 1], 1 + (i % 4)), -100, 170 - i * 6, -40, 170 - i * 6);
+    stage.penLine(
+      pen,
+      style([0.9, 0.3, 0.3, 1], 1 + i / 2),
+      20,
+      140,
+      20 + 60 * Math.cos((i * Math.PI) / 6),
+      140 + 40 * Math.sin((i * Math.PI) / 6)
+    );
     const dot = -220 + i * 18;
     stage.penLine(pen, style([0.2, 0.7, 0.3, 1], 1 + i), dot, 85, dot, 85);
   }
   let before: Point = [200, 20];
   for (let turn = 0; turn <= 200; turn++) {
-    const next: Point = [130 + 70 * Math.cos(turn / 32 * Math.PI) * (1 - turn / 250), 20 + 70 * Math.sin(turn / 32 * Math.PI) * (1 - turn / 250)];
+    const next: Point = [
+      130 + 70 * Math.cos((turn / 32) * Math.PI) * (1 - turn / 250),
+      20 + 70 * Math.sin((turn / 32) * Math.PI) * (1 - turn / 250)
+    ];
     stage.penLine(pen, style([1, 0.5, 0, 1], 3), ...before, ...next);
     before = next;
   }
-  const star: readonly Point[] = [[-200, -140], [-140, 30], [-80, -140], [-220, -30], [-60, -30], [-200, -140]];
+  const star: readonly Point[] = [
+    [-200, -140],
+    [-140, 30],
+    [-80, -140],
+    [-220, -30],
+    [-60, -30],
+    [-200, -140]
+  ];
   for (let i = 1; i < star.length; i++) stage.penLine(pen, style([0.5, 0.2, 0.9, 0.4], 16), ...star[i - 1], ...star[i]);
   for (let i = 0; i < 6; i++) {
-    stage.penTriangle(pen, style([i / 6, 0.6, 0.6, 0.6], 1), 0, -100, 50 * Math.cos(i), -100 + 50 * Math.sin(i), 50 * Math.cos(i + 1), -100 + 50 * Math.sin(i + 1));
+    stage.penTriangle(
+      pen,
+      style([i / 6, 0.6, 0.6, 0.6], 1),
+      0,
+      -100,
+      50 * Math.cos(i),
+      -100 + 50 * Math.sin(i),
+      50 * Math.cos(i + 1),
+      -100 + 50 * Math.sin(i + 1)
+    );
   }
   stage.penText(pen, style([0.2, 0.2, 0.2, 1], 1), '20px serif', 'Written, jumping fox', 70, -120);
 }

@@ -16,7 +16,8 @@ export interface Shape {
 }
 
 /** Rasters are made at the picture's own grain, or at one pixel a unit, times 2 to the power of -6 to 6. */
-const LEVELS = 13, LEVEL_ZERO = 6;
+const LEVELS = 13,
+  LEVEL_ZERO = 6;
 /** Sides of the rasters that touching is tested with. */
 const MOST_SHAPE_PIXELS = 1024;
 /** Of positions that should be whole numbers. */
@@ -78,7 +79,10 @@ export class Skin {
     if (!place?.isHeld) {
       place = performance.now() > until ? this.#nearestPlace(level) : undefined;
       if (place) store.hasSubstitutes = true;
-      else place = this.#places[level] = this.#attempt(() => upload(store, picture, ...rasterSize(picture, level, mostTexels)));
+      else
+        place = this.#places[level] = this.#attempt(() =>
+          upload(store, picture, ...rasterSize(picture, level, mostTexels))
+        );
     }
     if (place) place.usedAt = store.frame;
     return place ?? null;
@@ -154,29 +158,45 @@ function upload(store: PictureStore, picture: Picture, width: number, height: nu
 }
 
 function pixelsOf(picture: Picture, width: number, height: number): Uint8ClampedArray<ArrayBuffer> {
-  if (picture.source instanceof ImageData && isWhole(picture, width, height)) return picture.source.data as Uint8ClampedArray<ArrayBuffer>;
+  if (picture.source instanceof ImageData && isWhole(picture, width, height))
+    return picture.source.data as Uint8ClampedArray<ArrayBuffer>;
   return rasterise(picture, width, height).getImageData(0, 0, width, height).data;
 }
 
-function rasterSize({width, height, grain}: Picture, level: number, mostTexels: number): [width: number, height: number] {
+function rasterSize(
+  {width, height, grain}: Picture,
+  level: number,
+  mostTexels: number
+): [width: number, height: number] {
   const scale = Math.min((grain || 1) * 2 ** (level - LEVEL_ZERO), mostTexels / Math.max(width, height));
   return [Math.max(1, Math.ceil(width * scale - 1e-6)), Math.max(1, Math.ceil(height * scale - 1e-6))];
 }
 
 function isWhole({source, grain, ...picture}: Picture, width: number, height: number): boolean {
-  return source !== undefined && width === Math.round(picture.width * grain) && height === Math.round(picture.height * grain);
+  return (
+    source !== undefined && width === Math.round(picture.width * grain) && height === Math.round(picture.height * grain)
+  );
 }
 
-function outline(picture: Picture, pixels: Uint8ClampedArray<ArrayBuffer>, width: number, height: number,
-  keepsPixels: boolean): Shape {
+function outline(
+  picture: Picture,
+  pixels: Uint8ClampedArray<ArrayBuffer>,
+  width: number,
+  height: number,
+  keepsPixels: boolean
+): Shape {
   const words = (width + 31) >> 5;
   const bits = new Uint32Array(words * height);
   // Units, unless they are too many.
-  const columns = Math.min(picture.width, MOST_SHAPE_PIXELS), rows = Math.min(picture.height, MOST_SHAPE_PIXELS);
-  const across = columns / width, down = rows / height;
-  const left = new Float64Array(Math.ceil(rows)).fill(Infinity), right = left.map(() => -Infinity);
+  const columns = Math.min(picture.width, MOST_SHAPE_PIXELS),
+    rows = Math.min(picture.height, MOST_SHAPE_PIXELS);
+  const across = columns / width,
+    down = rows / height;
+  const left = new Float64Array(Math.ceil(rows)).fill(Infinity),
+    right = left.map(() => -Infinity);
   for (let y = 0, at = 3; y < height; y++) {
-    let first = width, last = -1;
+    let first = width,
+      last = -1;
     for (let x = 0; x < width; x++, at += 4) {
       if (pixels[at] === 0) continue;
       bits[y * words + (x >> 5)] |= 1 << (x & 31);
@@ -199,7 +219,8 @@ function outline(picture: Picture, pixels: Uint8ClampedArray<ArrayBuffer>, width
  * unit in each row, infinite in empty ones. Pairs of u and v, 0 to 1 across the costume.
  */
 export function hullOf(left: Float64Array, right: Float64Array, width: number, height: number): Float64Array {
-  const down = chain(left, -1), up = chain(right, 1);
+  const down = chain(left, -1),
+    up = chain(right, 1);
   const hull = new Float64Array(down.length + up.length);
   hull.set(down);
   for (let from = 0, to = hull.length - 2; from < up.length; from += 2, to -= 2) hull.set([up[from], up[from + 1]], to);

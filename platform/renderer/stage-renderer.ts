@@ -7,13 +7,33 @@ import {openContext} from './graphics';
 import {Layers} from './layers';
 import {Painter} from './painter';
 import {PenLayer} from './pen-layer';
-import {bitmapPicture, decodeSvg, firstFamily, inlineCustomFonts, readSvg, renderLog, textPicture, type Picture,
-  type SvgDrawing} from './pictures';
+import {
+  bitmapPicture,
+  decodeSvg,
+  firstFamily,
+  inlineCustomFonts,
+  readSvg,
+  renderLog,
+  textPicture,
+  type Picture,
+  type SvgDrawing
+} from './pictures';
 import {Probe} from './probe';
 import {levelDeadline, Skin} from './skin';
 import {Touching} from './touching';
-import type {BitmapSource, Bounds, DrawableId, EffectName, FontInliner, FontRules, PenStyle, Point, RenderStats, Rgb,
-  SkinId} from './types';
+import type {
+  BitmapSource,
+  Bounds,
+  DrawableId,
+  EffectName,
+  FontInliner,
+  FontRules,
+  PenStyle,
+  Point,
+  RenderStats,
+  Rgb,
+  SkinId
+} from './types';
 
 /** Sides of the pictures that are handed out, in pixels. */
 const MOST_PICTURE_PIXELS = 4096;
@@ -67,7 +87,13 @@ export class StageRenderer {
     return isSupported;
   }
 
-  constructor(readonly canvas: HTMLCanvasElement, xLeft: number, xRight: number, yBottom: number, yTop: number) {
+  constructor(
+    readonly canvas: HTMLCanvasElement,
+    xLeft: number,
+    xRight: number,
+    yBottom: number,
+    yTop: number
+  ) {
     const gl = openContext(canvas);
     isSupported = gl !== null;
     if (!gl) throw new Error('This browser cannot draw the stage: WebGL 2 is missing or switched off.');
@@ -76,7 +102,9 @@ export class StageRenderer {
     this.#painter = new Painter(gl, this.#drawables, this.#layers, this.stats);
     this.overlayContainer = createOverlay();
     this.#fitOverlay();
-    [canvas.width, canvas.height] = this.#cssSize.map(side => clamp(Math.round(side), 1, this.#painter.graphics.mostTexels));
+    [canvas.width, canvas.height] = this.#cssSize.map(side =>
+      clamp(Math.round(side), 1, this.#painter.graphics.mostTexels)
+    );
     canvas.addEventListener('webglcontextlost', event => {
       event.preventDefault();
       this.#isLost = true;
@@ -104,7 +132,9 @@ export class StageRenderer {
     const canvas = {framebuffer: null, width: this.canvas.width, height: this.canvas.height};
     this.#painter.store.frame++;
     this.#painter.graphics.clear(canvas, 1, 1, 1, 1);
-    const isFinished = this.#painter.paint(canvas, this.#stage, {until: this.#snapshots.length ? Infinity : levelDeadline()});
+    const isFinished = this.#painter.paint(canvas, this.#stage, {
+      until: this.#snapshots.length ? Infinity : levelDeadline()
+    });
     if (!isFinished) {
       this.dirty = true;
       this.#scheduleDraw();
@@ -192,8 +222,11 @@ export class StageRenderer {
   }
 
   setCustomFonts(rules: FontRules | ReadonlyMap<string, string>): void {
-    const before = this.#customFonts ?? {}, now = rules instanceof Map ? Object.fromEntries(rules) : {...rules};
-    const changed = Object.keys({...before, ...now}).filter(family => before[family] !== now[family]).map(firstFamily);
+    const before = this.#customFonts ?? {},
+      now = rules instanceof Map ? Object.fromEntries(rules) : {...rules};
+    const changed = Object.keys({...before, ...now})
+      .filter(family => before[family] !== now[family])
+      .map(firstFamily);
     this.#customFonts = Object.keys(now).length ? now : null;
     for (const {id, svg} of this.#skins.values()) {
       if (svg && changed.some(family => svg.text.includes(family))) this.updateSVGSkin(id, svg.text, svg.centre);
@@ -208,7 +241,8 @@ export class StageRenderer {
   // Skins: size and centre are known at once, the picture may follow
 
   createSVGSkin(svg: string, centre?: Point): SkinId {
-    const drawing = readSvg(svg), skin = this.#createSkin();
+    const drawing = readSvg(svg),
+      skin = this.#createSkin();
     this.#showDrawing(skin, svg, drawing, centre);
     return skin.id;
   }
@@ -228,7 +262,8 @@ export class StageRenderer {
   /** Size and centre are units: the image's pixels divided by the resolution. */
   updateBitmapSkin(id: SkinId, image: BitmapSource, resolution = 1, centre?: Point): void {
     const skin = this.#skins.get(id);
-    if (skin) this.#showAtOnce(skin, bitmapPicture(image, resolution > 0 && resolution < Infinity ? resolution : 1), centre);
+    if (skin)
+      this.#showAtOnce(skin, bitmapPicture(image, resolution > 0 && resolution < Infinity ? resolution : 1), centre);
   }
 
   /** The bubble's centre, which its drawable's position moves, is `offset` from its top left corner. */
@@ -251,11 +286,11 @@ export class StageRenderer {
   }
 
   getSkinSize(id: SkinId): [width: number, height: number] {
-    return [...this.#skins.get(id)?.size ?? [0, 0]];
+    return [...(this.#skins.get(id)?.size ?? [0, 0])];
   }
 
   getSkinRotationCenter(id: SkinId): [x: number, y: number] {
-    return [...this.#skins.get(id)?.centre ?? [0, 0]];
+    return [...(this.#skins.get(id)?.centre ?? [0, 0])];
   }
 
   destroySkin(id: SkinId): void {
@@ -308,7 +343,8 @@ export class StageRenderer {
   }
 
   updateDrawableDirectionScale(id: DrawableId, direction: number, scalePercent: Point): void {
-    if (this.#drawables.has(id) && this.#drawables.turn(id, direction, scalePercent[0] / 100, scalePercent[1] / 100)) this.#noteChange(id);
+    if (this.#drawables.has(id) && this.#drawables.turn(id, direction, scalePercent[0] / 100, scalePercent[1] / 100))
+      this.#noteChange(id);
   }
 
   updateDrawableVisible(id: DrawableId, visible: boolean): void {
@@ -345,7 +381,7 @@ export class StageRenderer {
   // Questions
 
   getCurrentSkinSize(id: DrawableId): [width: number, height: number] {
-    return [...this.#drawables.skins[id]?.size ?? [0, 0]];
+    return [...(this.#drawables.skins[id]?.size ?? [0, 0])];
   }
 
   getBounds(id: DrawableId): Bounds {
@@ -370,7 +406,8 @@ export class StageRenderer {
       const {slots, start, end} = layers[layer];
       for (let slot = end - 1; slot >= start; slot--) {
         const id = slots[slot];
-        if (id >= 0 && this.#drawables.isInteractive[id] && this.#drawables.isSeen(id) && this.#covers(id, x, y)) return id;
+        if (id >= 0 && this.#drawables.isInteractive[id] && this.#drawables.isSeen(id) && this.#covers(id, x, y))
+          return id;
       }
     }
     return -1;
@@ -387,38 +424,61 @@ export class StageRenderer {
 
   /** Whether the drawable covers a point where everything else shows the colour; only its parts in the mask's colour count. */
   isTouchingColor(id: DrawableId, color: Rgb, mask?: Rgb): boolean {
-    return this.#drawables.has(id) && this.#touching.touchesColor(id, color, mask, this.#stage, !this.offscreenTouching);
+    return (
+      this.#drawables.has(id) && this.#touching.touchesColor(id, color, mask, this.#stage, !this.offscreenTouching)
+    );
   }
 
   /** The picture around a point of the canvas, a pixel for each CSS pixel, see-through beyond the stage. */
-  extractColor(canvasX: number, canvasY: number, radius: number):
-    {data: Uint8ClampedArray; width: number; height: number; color: {r: number; g: number; b: number; a: number}} {
-    const side = Math.max(1, Math.min(Math.round(radius * 2) || 1, MOST_PICTURE_PIXELS)), middle = side >> 1;
+  extractColor(
+    canvasX: number,
+    canvasY: number,
+    radius: number
+  ): {data: Uint8ClampedArray; width: number; height: number; color: {r: number; g: number; b: number; a: number}} {
+    const side = Math.max(1, Math.min(Math.round(radius * 2) || 1, MOST_PICTURE_PIXELS)),
+      middle = side >> 1;
     const [left, top] = this.#toStage(Math.floor(canvasX) - middle, Math.floor(canvasY) - middle);
     const [right, bottom] = this.#toStage(Math.floor(canvasX) - middle + side, Math.floor(canvasY) - middle + side);
     const view = {left, right, bottom, top};
     this.#flushPens();
-    const data = straighten(this.#painter.read(side, side, surface => {
-      this.#painter.graphics.clearPart(surface, view, this.#stage, 1, 1, 1, 1);
-      this.#painter.paint(surface, view);
-    }));
+    const data = straighten(
+      this.#painter.read(side, side, surface => {
+        this.#painter.graphics.clearPart(surface, view, this.#stage, 1, 1, 1, 1);
+        this.#painter.paint(surface, view);
+      })
+    );
     const at = (middle * side + middle) * 4;
     return {data, width: side, height: side, color: {r: data[at], g: data[at + 1], b: data[at + 2], a: data[at + 3]}};
   }
 
   /** The drawable alone, with its rectangle on the canvas. */
-  extractDrawableScreenSpace(id: DrawableId): {imageData: ImageData; x: number; y: number; width: number; height: number} {
+  extractDrawableScreenSpace(id: DrawableId): {
+    imageData: ImageData;
+    x: number;
+    y: number;
+    width: number;
+    height: number;
+  } {
     if (!this.#drawables.has(id)) return {imageData: new ImageData(1, 1), x: 0, y: 0, width: 1, height: 1};
     const [left, right, bottom, top] = this.#drawables.boxes(id).subarray(id * BOX);
-    const [cssWidth, cssHeight] = this.#cssSize, [stageWidth, stageHeight] = this.getNativeSize();
+    const [cssWidth, cssHeight] = this.#cssSize,
+      [stageWidth, stageHeight] = this.getNativeSize();
     // Sprites may be any size; what lies far from the stage is not worth a picture.
-    const x = Math.max(Math.floor((left - this.#stage.left) / stageWidth * cssWidth), -cssWidth);
-    const y = Math.max(Math.floor((this.#stage.top - top) / stageHeight * cssHeight), -cssHeight);
-    const width = Math.max(1, Math.min(Math.ceil((right - this.#stage.left) / stageWidth * cssWidth), 2 * cssWidth) - x);
-    const height = Math.max(1, Math.min(Math.ceil((this.#stage.top - bottom) / stageHeight * cssHeight), 2 * cssHeight) - y);
+    const x = Math.max(Math.floor(((left - this.#stage.left) / stageWidth) * cssWidth), -cssWidth);
+    const y = Math.max(Math.floor(((this.#stage.top - top) / stageHeight) * cssHeight), -cssHeight);
+    const width = Math.max(
+      1,
+      Math.min(Math.ceil(((right - this.#stage.left) / stageWidth) * cssWidth), 2 * cssWidth) - x
+    );
+    const height = Math.max(
+      1,
+      Math.min(Math.ceil(((this.#stage.top - bottom) / stageHeight) * cssHeight), 2 * cssHeight) - y
+    );
     const density = Math.min(this.canvas.width / cssWidth, MOST_PICTURE_PIXELS / Math.max(width, height));
-    const columns = Math.max(1, Math.round(width * density)), rows = Math.max(1, Math.round(height * density));
-    const [viewLeft, viewTop] = this.#toStage(x, y), [viewRight, viewBottom] = this.#toStage(x + width, y + height);
+    const columns = Math.max(1, Math.round(width * density)),
+      rows = Math.max(1, Math.round(height * density));
+    const [viewLeft, viewTop] = this.#toStage(x, y),
+      [viewRight, viewBottom] = this.#toStage(x + width, y + height);
     const view = {left: viewLeft, right: viewRight, bottom: viewBottom, top: viewTop};
     const bytes = this.#painter.read(columns, rows, surface => {
       if (this.#drawables.hasSize(id)) this.#painter.paintOne(surface, view, id);
@@ -445,7 +505,16 @@ export class StageRenderer {
     this.#pen(id)?.line(style, x0, y0, x1, y1);
   }
 
-  penTriangle(id: SkinId, style: PenStyle, x0: number, y0: number, x1: number, y1: number, x2: number, y2: number): void {
+  penTriangle(
+    id: SkinId,
+    style: PenStyle,
+    x0: number,
+    y0: number,
+    x1: number,
+    y1: number,
+    x2: number,
+    y2: number
+  ): void {
     this.#pen(id)?.triangle(style, x0, y0, x1, y1, x2, y2);
   }
 
@@ -453,7 +522,8 @@ export class StageRenderer {
   penText(id: SkinId, style: PenStyle, font: string, text: string, x: number, y: number): void {
     if (!this.#pen(id) || !text || !Number.isFinite(x + y)) return;
     const {picture, centre} = textPicture(text, font, style.color);
-    const skin = this.#createSkin(), drawable = this.#drawables.create();
+    const skin = this.#createSkin(),
+      drawable = this.#drawables.create();
     this.#showAtOnce(skin, picture, centre);
     this.#drawables.setSkin(drawable, skin);
     this.#drawables.move(drawable, x, y);
@@ -464,12 +534,19 @@ export class StageRenderer {
 
   /** The drawable's picture as it is now, hidden or not. */
   penStamp(id: SkinId, drawable: DrawableId): void {
-    const pen = this.#pen(id), skin = this.#drawables.skins[drawable];
+    const pen = this.#pen(id),
+      skin = this.#drawables.skins[drawable];
     if (!pen || !skin?.picture || skin.pen || !this.#drawables.hasSize(drawable)) return;
-    const boxes = this.#drawables.boxes(drawable), at = drawable * BOX;
+    const boxes = this.#drawables.boxes(drawable),
+      at = drawable * BOX;
     // Between two units it would only get blurred on a layer that has one pixel for each.
-    pen.stamp(batch => this.#painter.add(batch, drawable, pen.density, Infinity, !this.#isHighQuality),
-      boxes[at] - 0.5, boxes[at + 1] + 0.5, boxes[at + 2] - 0.5, boxes[at + 3] + 0.5);
+    pen.stamp(
+      batch => this.#painter.add(batch, drawable, pen.density, Infinity, !this.#isHighQuality),
+      boxes[at] - 0.5,
+      boxes[at + 1] + 0.5,
+      boxes[at + 2] - 0.5,
+      boxes[at + 3] + 0.5
+    );
   }
 
   #pen(id: SkinId): PenLayer | undefined {
@@ -544,21 +621,31 @@ export class StageRenderer {
   #covers(id: DrawableId, x: number, y: number): boolean {
     const skin = this.#drawables.skins[id];
     if (!skin || skin.pen) return false;
-    const boxes = this.#drawables.boxes(id), at = id * BOX;
-    return x >= boxes[at] && x <= boxes[at + 1] && y >= boxes[at + 2] && y <= boxes[at + 3] &&
-      this.#probe.aim(this.#drawables, id, false).covers(x, y);
+    const boxes = this.#drawables.boxes(id),
+      at = id * BOX;
+    return (
+      x >= boxes[at] &&
+      x <= boxes[at + 1] &&
+      y >= boxes[at + 2] &&
+      y <= boxes[at + 3] &&
+      this.#probe.aim(this.#drawables, id, false).covers(x, y)
+    );
   }
 
   #toStage(canvasX: number, canvasY: number): [x: number, y: number] {
-    const [cssWidth, cssHeight] = this.#cssSize, [width, height] = this.getNativeSize();
-    return [this.#stage.left + canvasX / cssWidth * width, this.#stage.top - canvasY / cssHeight * height];
+    const [cssWidth, cssHeight] = this.#cssSize,
+      [width, height] = this.getNativeSize();
+    return [this.#stage.left + (canvasX / cssWidth) * width, this.#stage.top - (canvasY / cssHeight) * height];
   }
 
   /** As many pixels as the screen has for the canvas. */
   #fitCanvas(): void {
-    const {canvas} = this, [cssWidth, cssHeight] = this.#cssSize;
-    const density = window.devicePixelRatio || 1, most = this.#painter.graphics.mostTexels;
-    const width = clamp(Math.round(cssWidth * density), 1, most), height = clamp(Math.round(cssHeight * density), 1, most);
+    const {canvas} = this,
+      [cssWidth, cssHeight] = this.#cssSize;
+    const density = window.devicePixelRatio || 1,
+      most = this.#painter.graphics.mostTexels;
+    const width = clamp(Math.round(cssWidth * density), 1, most),
+      height = clamp(Math.round(cssHeight * density), 1, most);
     if (this.#holds || (canvas.width === width && canvas.height === height)) return;
     canvas.width = width;
     canvas.height = height;
@@ -578,9 +665,13 @@ export class StageRenderer {
   }
 
   #fitOverlay(): void {
-    const [width, height] = this.getNativeSize(), [cssWidth, cssHeight] = this.#cssSize;
-    Object.assign(this.overlayContainer.style, {width: `${width}px`, height: `${height}px`,
-      transform: `scale(${cssWidth / width}, ${cssHeight / height})`});
+    const [width, height] = this.getNativeSize(),
+      [cssWidth, cssHeight] = this.#cssSize;
+    Object.assign(this.overlayContainer.style, {
+      width: `${width}px`,
+      height: `${height}px`,
+      transform: `scale(${cssWidth / width}, ${cssHeight / height})`
+    });
   }
 
   /** Everything on the graphics card is gone and made again from what the page still has. */
@@ -604,7 +695,7 @@ function straighten(bytes: Uint8Array<ArrayBuffer>): Uint8ClampedArray<ArrayBuff
   const data = new Uint8ClampedArray(bytes.buffer);
   for (let at = 0; at < data.length; at += 4) {
     const alpha = data[at + 3];
-    if (alpha > 0 && alpha < 255) for (let i = 0; i < 3; i++) data[at + i] = data[at + i] * 255 / alpha;
+    if (alpha > 0 && alpha < 255) for (let i = 0; i < 3; i++) data[at + i] = (data[at + i] * 255) / alpha;
   }
   return data;
 }
@@ -612,7 +703,13 @@ function straighten(bytes: Uint8Array<ArrayBuffer>): Uint8ClampedArray<ArrayBuff
 /** The overlay lets the pointer through to the stage; what is put into it does not. */
 function createOverlay(): HTMLElement {
   const overlay = document.createElement('div');
-  Object.assign(overlay.style, {position: 'absolute', top: '0', left: '0', transformOrigin: 'top left', pointerEvents: 'none'});
+  Object.assign(overlay.style, {
+    position: 'absolute',
+    top: '0',
+    left: '0',
+    transformOrigin: 'top left',
+    pointerEvents: 'none'
+  });
   overlay.attachShadow({mode: 'open'}).innerHTML = '<style>::slotted(*) { pointer-events: auto; }</style><slot></slot>';
   return overlay;
 }

@@ -25,7 +25,13 @@ export class TestStage {
   }
 
   /** A costume of one colour, or of one for each pixel. */
-  bitmap(width: number, height: number, color: Color | ((x: number, y: number) => Color), resolution = 1, centre?: Point): SkinId {
+  bitmap(
+    width: number,
+    height: number,
+    color: Color | ((x: number, y: number) => Color),
+    resolution = 1,
+    centre?: Point
+  ): SkinId {
     return this.renderer.createBitmapSkin(picture(width, height, color), resolution, centre);
   }
 
@@ -35,9 +41,19 @@ export class TestStage {
     return skin;
   }
 
-  sprite(skin: SkinId, x = 0, y = 0, options: {size?: number | Point; direction?: number; group?: string;
-    effects?: Partial<Record<EffectName, number>>} = {}): DrawableId {
-    const {renderer} = this, {size = 100, direction = 90, group = 'sprite', effects: changes = {}} = options;
+  sprite(
+    skin: SkinId,
+    x = 0,
+    y = 0,
+    options: {
+      size?: number | Point;
+      direction?: number;
+      group?: string;
+      effects?: Partial<Record<EffectName, number>>;
+    } = {}
+  ): DrawableId {
+    const {renderer} = this,
+      {size = 100, direction = 90, group = 'sprite', effects: changes = {}} = options;
     const id = renderer.createDrawable(group);
     renderer.updateDrawableSkinId(id, skin);
     renderer.updateDrawablePosition(id, [x, y]);
@@ -54,15 +70,22 @@ export class TestStage {
 
   /** What the canvas shows at points of the stage, as "r g b". */
   colors(...points: Point[]): string[] {
-    const pixels = this.pixels(), {canvas} = this.renderer, [width, height] = this.renderer.getNativeSize();
+    const pixels = this.pixels(),
+      {canvas} = this.renderer,
+      [width, height] = this.renderer.getNativeSize();
     return points.map(([x, y]) => {
-      const column = Math.floor((x / width + 0.5) * canvas.width), row = Math.floor((0.5 - y / height) * canvas.height);
-      return pixels.subarray((row * canvas.width + column) * 4).subarray(0, 3).join(' ');
+      const column = Math.floor((x / width + 0.5) * canvas.width),
+        row = Math.floor((0.5 - y / height) * canvas.height);
+      return pixels
+        .subarray((row * canvas.width + column) * 4)
+        .subarray(0, 3)
+        .join(' ');
     });
   }
 
   pixels(): Uint8ClampedArray {
-    const {canvas} = this.renderer, copy = document.createElement('canvas');
+    const {canvas} = this.renderer,
+      copy = document.createElement('canvas');
     this.renderer.dirty = true;
     this.renderer.draw();
     copy.width = canvas.width;
@@ -74,10 +97,12 @@ export class TestStage {
 
   /** The pixels that are not white, as "column,row" from the middle of the stage. */
   covered(): string[] {
-    const pixels = this.pixels(), {width, height} = this.renderer.canvas, result: string[] = [];
+    const pixels = this.pixels(),
+      {width, height} = this.renderer.canvas,
+      result: string[] = [];
     for (let at = 0; at < pixels.length; at += 4) {
       if (pixels[at] + pixels[at + 1] + pixels[at + 2] < 700) {
-        result.push(`${(at / 4) % width - width / 2},${height / 2 - 1 - Math.floor(at / 4 / width)}`);
+        result.push(`${((at / 4) % width) - width / 2},${height / 2 - 1 - Math.floor(at / 4 / width)}`);
       }
     }
     return result;
@@ -95,27 +120,45 @@ export function picture(width: number, height: number, color: Color | ((x: numbe
   return image;
 }
 
-const NEAR: readonly Point[] = [[0, 0], [-1 / 16, 0], [1 / 16, 0], [0, -1 / 16], [0, 1 / 16]];
+const NEAR: readonly Point[] = [
+  [0, 0],
+  [-1 / 16, 0],
+  [1 / 16, 0],
+  [0, -1 / 16],
+  [0, 1 / 16]
+];
 
 /**
  * Random scenes, drawn by the graphics card and worked out by the page: the share of pixels whose colours differ by more
  * than 2 of 255, scene by scene.
  */
 export function compareTwins(count: number, size: number): number[] {
-  const drawables = new Drawables(), layers = new Layers();
+  const drawables = new Drawables(),
+    layers = new Layers();
   const canvas = document.createElement('canvas');
   const painter = new Painter(openContext(canvas)!, drawables, layers, {draws: 0, uploads: 0, readbacks: 0});
   const touching = new Touching(drawables, layers, () => null);
-  const half = size / 2, stage = {left: -half, right: half, bottom: -half, top: half};
+  const half = size / 2,
+    stage = {left: -half, right: half, bottom: -half, top: half};
   const names = Object.keys(effects) as EffectName[];
   return Array.from({length: count}, (_, scene) => {
-    const random = randomSource(scene), between = (low: number, high: number): number => low + random() * (high - low);
+    const random = randomSource(scene),
+      between = (low: number, high: number): number => low + random() * (high - low);
     const ids = Array.from({length: 6}, (_each, index) => {
-      const skin = new Skin(index), width = Math.ceil(between(5, 60)), height = Math.ceil(between(5, 60));
+      const skin = new Skin(index),
+        width = Math.ceil(between(5, 60)),
+        height = Math.ceil(between(5, 60));
       const light = between(0, 255);
       // Smooth, so that a place that is a hair off shows a colour that is a hair off.
-      const image = bitmapPicture(picture(width, height, (x, y) =>
-        [x / width * 255, y / height * 255, light, Math.min(255, 60 + x / width * 400)]), scene % 2 + 1);
+      const image = bitmapPicture(
+        picture(width, height, (x, y) => [
+          (x / width) * 255,
+          (y / height) * 255,
+          light,
+          Math.min(255, 60 + (x / width) * 400)
+        ]),
+        (scene % 2) + 1
+      );
       skin.measure(image.width, image.height, undefined);
       skin.show(image);
       const id = drawables.create();
@@ -123,7 +166,12 @@ export function compareTwins(count: number, size: number): number[] {
       drawables.setSkin(id, skin);
       drawables.move(id, between(-half, half), between(-half, half));
       const scale = between(0.4, 3);
-      drawables.turn(id, random() < 0.5 ? Math.floor(between(0, 4)) * 90 : between(0, 360), random() < 0.3 ? -scale : scale, scale);
+      drawables.turn(
+        id,
+        random() < 0.5 ? Math.floor(between(0, 4)) * 90 : between(0, 360),
+        random() < 0.3 ? -scale : scale,
+        scale
+      );
       if (random() < 0.6) drawables.setEffect(id, names[Math.floor(between(0, names.length))], between(-90, 90));
       return id;
     });
@@ -131,14 +179,20 @@ export function compareTwins(count: number, size: number): number[] {
     let different = 0;
     for (let row = 0, at = 0; row < size; row++) {
       for (let column = 0; column < size; column++, at += 4) {
-        const x = column + 0.5 - half, y = half - row - 0.5;
+        const x = column + 0.5 - half,
+          y = half - row - 0.5;
         // Graphics cards know corners to a sixteenth of a pixel only: what lies between is as good.
-        const low = [255, 255, 255], high = [0, 0, 0];
-        const isWithin = ([right, up]: Point): boolean => touching.colorAt(x + right, y + up).subarray(0, 3).every((part, i) => {
-          low[i] = Math.min(low[i], part * 255 - 2);
-          high[i] = Math.max(high[i], part * 255 + 2);
-          return drawn[at + i] >= low[i] && drawn[at + i] <= high[i];
-        });
+        const low = [255, 255, 255],
+          high = [0, 0, 0];
+        const isWithin = ([right, up]: Point): boolean =>
+          touching
+            .colorAt(x + right, y + up)
+            .subarray(0, 3)
+            .every((part, i) => {
+              low[i] = Math.min(low[i], part * 255 - 2);
+              high[i] = Math.max(high[i], part * 255 + 2);
+              return drawn[at + i] >= low[i] && drawn[at + i] <= high[i];
+            });
         if (!NEAR.some(isWithin)) different++;
       }
     }
@@ -150,26 +204,33 @@ export function compareTwins(count: number, size: number): number[] {
   });
 }
 
-
 /** Clones of ten costumes, some turned or coloured, that all move each frame while the pen redraws its lines. */
 export function crowd(stage: TestStage, clones: number, lines: number): () => void {
-  const {renderer} = stage, random = randomSource(1), pen = stage.pen();
-  const skins = Array.from({length: 10}, (_, i) => stage.bitmap(20, 20, (x, y) => [i * 25, x * 12, y * 12, x + y > 5 ? 255 : 0]));
-  const ids = Array.from({length: clones}, (_, i) => stage.sprite(skins[i % 10], 0, 0, {direction: i % 3 ? 90 : i, effects: i % 7 ? {} : {color: i % 200}}));
+  const {renderer} = stage,
+    random = randomSource(1),
+    pen = stage.pen();
+  const skins = Array.from({length: 10}, (_, i) =>
+    stage.bitmap(20, 20, (x, y) => [i * 25, x * 12, y * 12, x + y > 5 ? 255 : 0])
+  );
+  const ids = Array.from({length: clones}, (_, i) =>
+    stage.sprite(skins[i % 10], 0, 0, {direction: i % 3 ? 90 : i, effects: i % 7 ? {} : {color: i % 200}})
+  );
   const places = Float64Array.from({length: Math.max(clones, lines) * 4}, () => random() - 0.5);
-  const style = {color: [0.2, 0.4, 0.8, 1] as const, diameter: 2}, position: [number, number] = [0, 0];
+  const style = {color: [0.2, 0.4, 0.8, 1] as const, diameter: 2},
+    position: [number, number] = [0, 0];
   let step = 0;
   return () => {
     step++;
     ids.forEach((id, i) => {
-      position[0] = places[i * 2] * 480 + step % 7;
+      position[0] = places[i * 2] * 480 + (step % 7);
       position[1] = places[i * 2 + 1] * 360;
       renderer.updateDrawablePosition(id, position);
     });
     renderer.penClear(pen);
     for (let i = 0; i < lines * 4; i += 4) {
-      const x = places[i] * 480, y = places[i + 1] * 360;
-      renderer.penLine(pen, style, x, y, x + places[i + 2] * 20 + step % 5, y + places[i + 3] * 20);
+      const x = places[i] * 480,
+        y = places[i + 1] * 360;
+      renderer.penLine(pen, style, x, y, x + places[i + 2] * 20 + (step % 5), y + places[i + 3] * 20);
     }
     renderer.draw();
   };

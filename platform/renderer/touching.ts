@@ -33,18 +33,27 @@ export class Touching {
   /** What is being compared, in whole pixels of the stage. */
   readonly #part: Bounds = {left: 0, right: 0, bottom: 0, top: 0};
 
-  constructor(readonly drawables: Drawables, readonly layers: Layers, readonly readStage: StageReader) {}
+  constructor(
+    readonly drawables: Drawables,
+    readonly layers: Layers,
+    readonly readStage: StageReader
+  ) {}
 
   /** Unless limited to the stage, sprites meet beyond it as well. */
   touchesAny(id: DrawableId, others: readonly DrawableId[], stage: Bounds, isLimited: boolean): boolean {
     const {drawables} = this;
     if (!drawables.isVisible[id] || !drawables.skins[id]) return false;
-    const boxes = drawables.boxes(id), mine = id * BOX;
-    const left = boxes[mine], right = boxes[mine + 1], bottom = boxes[mine + 2], top = boxes[mine + 3];
+    const boxes = drawables.boxes(id),
+      mine = id * BOX;
+    const left = boxes[mine],
+      right = boxes[mine + 1],
+      bottom = boxes[mine + 2],
+      top = boxes[mine + 3];
     let isAimed = false;
     for (const other of others) {
       if (other === id || !drawables.has(other) || !drawables.isVisible[other]) continue;
-      const theirs = drawables.boxes(other), at = other * BOX;
+      const theirs = drawables.boxes(other),
+        at = other * BOX;
       if (theirs[at] >= right || theirs[at + 1] <= left || theirs[at + 2] >= top || theirs[at + 3] <= bottom) continue;
       if (!drawables.skins[other]) continue;
       if (!isAimed) this.#asker.aim(drawables, id, false);
@@ -63,14 +72,16 @@ export class Touching {
     const asker = this.#asker.aim(drawables, id, mask !== undefined);
     const part = this.#meet(asker, asker, stage, isLimited);
     if ((part.right - part.left) * (part.top - part.bottom) > MOST_POINTS) this.#meet(asker, asker, stage, true);
-    const width = part.right - part.left, height = part.top - part.bottom;
+    const width = part.right - part.left,
+      height = part.top - part.bottom;
     if (!(width > 0 && height > 0)) return false;
     const count = this.#aimOthers(id, part);
     const pixels = count * width * height > MOST_SAMPLES ? this.readStage(part, id) : null;
     const seen = this.#color;
     for (let row = 0; row < height; row++) {
       for (let column = 0; column < width; column++) {
-        const x = part.left + column + 0.5 + HAIR, y = part.top - row - 0.5 - HAIR;
+        const x = part.left + column + 0.5 + HAIR,
+          y = part.top - row - 0.5 - HAIR;
         if (!asker.covers(x, y)) continue;
         if (mask) {
           asker.ownColor(x, y, seen);
@@ -110,8 +121,15 @@ export class Touching {
       for (let slot = end - 1; slot >= start; slot--) {
         const other = slots[slot];
         if (other < 0 || other === id || !drawables.isSeen(other)) continue;
-        const boxes = drawables.boxes(other), at = other * BOX;
-        if (boxes[at] > part.right || boxes[at + 1] < part.left || boxes[at + 2] > part.top || boxes[at + 3] < part.bottom) continue;
+        const boxes = drawables.boxes(other),
+          at = other * BOX;
+        if (
+          boxes[at] > part.right ||
+          boxes[at + 1] < part.left ||
+          boxes[at + 2] > part.top ||
+          boxes[at + 3] < part.bottom
+        )
+          continue;
         const skin = drawables.skins[other]!;
         if (skin.isBubble || (skin.isPrivate && !this.isPrivateReadable)) continue;
         skin.pen?.sense(part.left, part.right, part.bottom, part.top);
@@ -122,7 +140,8 @@ export class Touching {
   }
 
   #meet(a: Probe, b: Probe, stage: Bounds, isLimited: boolean): Bounds {
-    const part = this.#part, {left, bottom} = stage;
+    const part = this.#part,
+      {left, bottom} = stage;
     part.left = left + Math.floor(Math.max(a.left, b.left, isLimited ? left : -Infinity) - left);
     part.right = left + Math.ceil(Math.min(a.right, b.right, isLimited ? stage.right : Infinity) - left);
     part.bottom = bottom + Math.floor(Math.max(a.bottom, b.bottom, isLimited ? bottom : -Infinity) - bottom);
@@ -131,7 +150,9 @@ export class Touching {
   }
 
   #shareAPoint(): boolean {
-    const a = this.#asker, b = this.#other, {left, right, bottom, top} = this.#part;
+    const a = this.#asker,
+      b = this.#other,
+      {left, right, bottom, top} = this.#part;
     if (a.shape && b.shape && !a.isWarped && !b.isWarped) return sharePixels(a, b, a.shape, b.shape, this.#part);
     for (let y = top - 0.5 - HAIR; y > bottom; y--) {
       for (let x = left + 0.5 + HAIR; x < right; x++) {
@@ -144,15 +165,38 @@ export class Touching {
 
 /** The same as asking both probes, which this most frequent case is too slow for. */
 function sharePixels(a: Probe, b: Probe, shapeA: Shape, shapeB: Shape, {left, right, bottom, top}: Bounds): boolean {
-  const bitsA = shapeA.bits, widthA = shapeA.width, heightA = shapeA.height, wordsA = (widthA + 31) >> 5;
-  const bitsB = shapeB.bits, widthB = shapeB.width, heightB = shapeB.height, wordsB = (widthB + 31) >> 5;
-  const acrossA = a.a, downA = a.b, acrossB = b.a, downB = b.b, first = left + 0.5 + HAIR;
+  const bitsA = shapeA.bits,
+    widthA = shapeA.width,
+    heightA = shapeA.height,
+    wordsA = (widthA + 31) >> 5;
+  const bitsB = shapeB.bits,
+    widthB = shapeB.width,
+    heightB = shapeB.height,
+    wordsB = (widthB + 31) >> 5;
+  const acrossA = a.a,
+    downA = a.b,
+    acrossB = b.a,
+    downB = b.b,
+    first = left + 0.5 + HAIR;
   for (let y = top - 0.5 - HAIR; y > bottom; y--) {
-    let uA = a.a * first + a.c * y + a.e, vA = a.b * first + a.d * y + a.f;
-    let uB = b.a * first + b.c * y + b.e, vB = b.b * first + b.d * y + b.f;
+    let uA = a.a * first + a.c * y + a.e,
+      vA = a.b * first + a.d * y + a.f;
+    let uB = b.a * first + b.c * y + b.e,
+      vB = b.b * first + b.d * y + b.f;
     for (let x = first; x < right; x++, uA += acrossA, vA += downA, uB += acrossB, vB += downB) {
-      if (uA >= 0 && vA >= 0 && uA < widthA && vA < heightA && (bitsA[(vA | 0) * wordsA + (uA >> 5)] >>> (uA & 31) & 1) === 1 &&
-        uB >= 0 && vB >= 0 && uB < widthB && vB < heightB && (bitsB[(vB | 0) * wordsB + (uB >> 5)] >>> (uB & 31) & 1) === 1) return true;
+      if (
+        uA >= 0 &&
+        vA >= 0 &&
+        uA < widthA &&
+        vA < heightA &&
+        ((bitsA[(vA | 0) * wordsA + (uA >> 5)] >>> (uA & 31)) & 1) === 1 &&
+        uB >= 0 &&
+        vB >= 0 &&
+        uB < widthB &&
+        vB < heightB &&
+        ((bitsB[(vB | 0) * wordsB + (uB >> 5)] >>> (uB & 31)) & 1) === 1
+      )
+        return true;
     }
   }
   return false;

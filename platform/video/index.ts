@@ -10,7 +10,12 @@ export interface FrameRequest {
   cacheTimeout?: number;
 }
 
-interface Frame { canvas: HTMLCanvasElement; context: CanvasRenderingContext2D; pixels: ImageData | null; takenAt: number }
+interface Frame {
+  canvas: HTMLCanvasElement;
+  context: CanvasRenderingContext2D;
+  pixels: ImageData | null;
+  takenAt: number;
+}
 
 const SIZE = [480, 360] as const;
 const videoLog = createLogger('video');
@@ -45,44 +50,58 @@ export class VideoProvider {
 
   /** True from the first real picture on. */
   get videoReady(): boolean {
-    return this.#video !== null && this.#video.videoWidth > 0 && this.#video.readyState >= HTMLMediaElement.HAVE_CURRENT_DATA;
+    return (
+      this.#video !== null && this.#video.videoWidth > 0 && this.#video.readyState >= HTMLMediaElement.HAVE_CURRENT_DATA
+    );
   }
 
   /** The present picture, cut to the asked shape; nothing while there is none. */
-  getFrame({dimensions = SIZE, mirror = true, format = 'image-data', cacheTimeout = 16}: FrameRequest): ImageData | HTMLCanvasElement | null {
+  getFrame({
+    dimensions = SIZE,
+    mirror = true,
+    format = 'image-data',
+    cacheTimeout = 16
+  }: FrameRequest): ImageData | HTMLCanvasElement | null {
     if (!this.videoReady) return null;
     const [width, height] = dimensions.map(side => Math.round(side));
     if (!(width > 0 && height > 0)) return null;
     const key = `${width} ${height} ${mirror}`;
     let frame = this.#frames.get(key);
-    if (!frame) this.#frames.set(key, frame = createFrame(width, height));
+    if (!frame) this.#frames.set(key, (frame = createFrame(width, height)));
     const now = performance.now();
     if (now - frame.takenAt >= cacheTimeout) {
       draw(this.#video!, frame, mirror);
       frame.takenAt = now;
       frame.pixels = null;
     }
-    return format === 'canvas' ? frame.canvas : frame.pixels ??= frame.context.getImageData(0, 0, width, height);
+    return format === 'canvas' ? frame.canvas : (frame.pixels ??= frame.context.getImageData(0, 0, width, height));
   }
 
   async #open(isWanted: () => boolean): Promise<void> {
     const stream = await askForCamera();
     if (!isWanted()) return stop(stream);
-    const video = this.#video = document.createElement('video');
+    const video = (this.#video = document.createElement('video'));
     // The camera was pulled out.
-    stream.getVideoTracks()[0]?.addEventListener('ended', () => { if (this.#video === video) this.disableVideo(); });
+    stream.getVideoTracks()[0]?.addEventListener('ended', () => {
+      if (this.#video === video) this.disableVideo();
+    });
     // Without these two, phones show the video in a player of their own or not at all.
     video.muted = video.playsInline = true;
     video.srcObject = stream;
     // Left before the first picture: nobody waits for it any more.
-    await video.play().catch(error => { if (isWanted()) throw error; });
+    await video.play().catch(error => {
+      if (isWanted()) throw error;
+    });
   }
 }
 
 async function askForCamera(): Promise<MediaStream> {
   try {
     // Not there on pages without a secure address, and in some views inside other programs.
-    return await navigator.mediaDevices.getUserMedia({audio: false, video: {width: {ideal: SIZE[0]}, height: {ideal: SIZE[1]}}});
+    return await navigator.mediaDevices.getUserMedia({
+      audio: false,
+      video: {width: {ideal: SIZE[0]}, height: {ideal: SIZE[1]}}
+    });
   } catch (cause) {
     throw new Error('There is no camera that this page may use.', {cause});
   }
@@ -98,9 +117,20 @@ function createFrame(width: number, height: number): Frame {
 function draw(video: HTMLVideoElement, {canvas: {width, height}, context}: Frame, isMirrored: boolean): void {
   // Cameras of another shape fill the frame and lose what is too much on both sides.
   const scale = Math.max(width / video.videoWidth, height / video.videoHeight);
-  const across = width / scale, down = height / scale;
+  const across = width / scale,
+    down = height / scale;
   context.setTransform(isMirrored ? -1 : 1, 0, 0, 1, isMirrored ? width : 0, 0);
-  context.drawImage(video, (video.videoWidth - across) / 2, (video.videoHeight - down) / 2, across, down, 0, 0, width, height);
+  context.drawImage(
+    video,
+    (video.videoWidth - across) / 2,
+    (video.videoHeight - down) / 2,
+    across,
+    down,
+    0,
+    0,
+    width,
+    height
+  );
 }
 
 function stop(stream: MediaStream): void {

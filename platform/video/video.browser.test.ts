@@ -13,14 +13,18 @@ test('the camera gives frames as asked, and nothing while it is off, refused or 
   const page = await browser.open('platform/video/index.ts');
   const seen = await page.evaluate(async () => {
     const {VideoProvider} = window.bench;
-    const devices = navigator.mediaDevices, streams: MediaStream[] = [], ask = devices.getUserMedia.bind(devices);
+    const devices = navigator.mediaDevices,
+      streams: MediaStream[] = [],
+      ask = devices.getUserMedia.bind(devices);
     devices.getUserMedia = async request => {
       const stream = await ask(request);
       streams.push(stream);
       return stream;
     };
-    const live = (): number => streams.flatMap(stream => stream.getTracks()).filter(track => track.readyState === 'live').length;
-    const camera = new VideoProvider(), before = camera.getFrame({});
+    const live = (): number =>
+      streams.flatMap(stream => stream.getTracks()).filter(track => track.readyState === 'live').length;
+    const camera = new VideoProvider(),
+      before = camera.getFrame({});
     await Promise.all([camera.enableVideo(), camera.enableVideo()]);
     const once = streams.length;
     while (!camera.videoReady) await new Promise(resolve => setTimeout(resolve, 10));
@@ -30,7 +34,8 @@ test('the camera gives frames as asked, and nothing while it is off, refused or 
     let different = 0;
     for (let y = 0; y < plain.height; y += 7) {
       for (let x = 0; x < plain.width; x += 7) {
-        const at = (y * plain.width + x) * 4, opposite = (y * plain.width + plain.width - 1 - x) * 4;
+        const at = (y * plain.width + x) * 4,
+          opposite = (y * plain.width + plain.width - 1 - x) * 4;
         if (Math.abs(plain.data[at + 1] - mirrored.data[opposite + 1]) > 12) different++;
       }
     }
@@ -44,14 +49,38 @@ test('the camera gives frames as asked, and nothing while it is off, refused or 
     await pending;
     const unanswered = live();
     devices.getUserMedia = () => Promise.reject(new Error('refused'));
-    const refused = await camera.enableVideo().then(() => 'on', error => error.message);
+    const refused = await camera.enableVideo().then(
+      () => 'on',
+      error => error.message
+    );
     devices.getUserMedia = ask;
     await camera.enableVideo();
     camera.disableVideo();
-    return {before, once, size: [plain.width, plain.height], again, different, isPicture: colors > 1, canvas: [canvas.width, canvas.height], off, unanswered, refused};
+    return {
+      before,
+      once,
+      size: [plain.width, plain.height],
+      again,
+      different,
+      isPicture: colors > 1,
+      canvas: [canvas.width, canvas.height],
+      off,
+      unanswered,
+      refused
+    };
   });
-  expect(seen).toEqual({before: null, once: 1, size: [480, 360], again: true, different: expect.any(Number), isPicture: true, canvas: [100, 50],
-    off: [0, false, null], unanswered: 0, refused: 'There is no camera that this page may use.'});
+  expect(seen).toEqual({
+    before: null,
+    once: 1,
+    size: [480, 360],
+    again: true,
+    different: expect.any(Number),
+    isPicture: true,
+    canvas: [100, 50],
+    off: [0, false, null],
+    unanswered: 0,
+    refused: 'There is no camera that this page may use.'
+  });
   // The pretended camera shows a clock, which may move on between the two.
   expect(seen.different).toBeLessThan(150);
 });

@@ -1,16 +1,21 @@
 /** Names that the array form stores as numbers. A number or name outside a table counts as the last column says. */
 const JSON_TYPES = ['null', 'boolean', 'number', 'string', 'array', 'object'];
 const LITERAL_KINDS = ['number', 'positive-number', 'positive-integer', 'integer', 'angle', 'color', 'string'];
-const ROTATION_STYLES = ['don\'t rotate', 'all around', 'left-right'];
+const ROTATION_STYLES = ["don't rotate", 'all around', 'left-right'];
 const VIDEO_STATES = ['off', 'on', 'on-flipped'];
 /** The first literal kind's code in Scratch 3 files; the others follow in order. */
 export const FIRST_PRIMITIVE_CODE = 4;
 
-const nameOf = (table: readonly string[], fallback: number) => (code: number): string => table[code] ?? table[fallback];
-const codeOf = (table: readonly string[], fallback: number) => (name: unknown): number => {
-  const code = table.indexOf(name as string);
-  return code < 0 ? fallback : code;
-};
+const nameOf =
+  (table: readonly string[], fallback: number) =>
+  (code: number): string =>
+    table[code] ?? table[fallback];
+const codeOf =
+  (table: readonly string[], fallback: number) =>
+  (name: unknown): number => {
+    const code = table.indexOf(name as string);
+    return code < 0 ? fallback : code;
+  };
 
 export const convert_num_to_json_type = nameOf(JSON_TYPES, 5);
 export const convert_json_type_to_num = codeOf(JSON_TYPES, 5);

@@ -1,6 +1,19 @@
 import {convert_literal_type_to_num, convert_num_to_literal_type, FIRST_PRIMITIVE_CODE} from './codes';
-import {BlockFlags, CommentFlags, CostumeFlags, expectJsonType, expectObject, expectRotationStyle, expectVideoState,
-  InputFlags, isPresent, MonitorFlags, NonStageTargetFlags, SoundFlags, StageTargetFlags} from './flags';
+import {
+  BlockFlags,
+  CommentFlags,
+  CostumeFlags,
+  expectJsonType,
+  expectObject,
+  expectRotationStyle,
+  expectVideoState,
+  InputFlags,
+  isPresent,
+  MonitorFlags,
+  NonStageTargetFlags,
+  SoundFlags,
+  StageTargetFlags
+} from './flags';
 
 /**
  * The parts of a project between the array form and project JSON: `parseJson` comes from JSON, `outputJson` goes there.
@@ -11,8 +24,12 @@ const outputAll = (map: ReadonlyMap<string, {outputJson(): Json}>): Json =>
   Object.fromEntries([...map].map(([id, element]) => [id, element.outputJson()]));
 
 export class Project {
-  constructor(readonly meta: ProjectMeta, readonly targets: Target[], readonly extensions: Extension[],
-    readonly monitors: Monitor[]) {}
+  constructor(
+    readonly meta: ProjectMeta,
+    readonly targets: Target[],
+    readonly extensions: Extension[],
+    readonly monitors: Monitor[]
+  ) {}
 
   static parseJson(project: Json): Project {
     expectObject(project, 'project.json is not an object');
@@ -31,15 +48,21 @@ export class Project {
       monitors: this.monitors.map(monitor => monitor.outputJson()),
       targets: this.targets.map(target => target.outputJson()),
       extensions: this.extensions.map(extension => extension.name),
-      extensionURLs: Object.fromEntries(this.extensions.filter(({url}) => isPresent(url))
-        .map(({name, url}) => [name, url]))
+      extensionURLs: Object.fromEntries(
+        this.extensions.filter(({url}) => isPresent(url)).map(({name, url}) => [name, url])
+      )
     };
   }
 }
 
 export class ProjectMeta {
-  constructor(readonly semver: string, readonly vm: string, readonly agent: string, readonly platform_name: string,
-    readonly platform_url: string) {}
+  constructor(
+    readonly semver: string,
+    readonly vm: string,
+    readonly agent: string,
+    readonly platform_name: string,
+    readonly platform_url: string
+  ) {}
 
   static parseJson(project: Json): ProjectMeta {
     expectObject(project, 'project is not an object');
@@ -52,13 +75,20 @@ export class ProjectMeta {
   }
 
   outputJson(): Json {
-    return {semver: this.semver, vm: this.vm, agent: this.agent,
-      platform: {name: this.platform_name, url: this.platform_url}};
+    return {
+      semver: this.semver,
+      vm: this.vm,
+      agent: this.agent,
+      platform: {name: this.platform_name, url: this.platform_url}
+    };
   }
 }
 
 export class Extension {
-  constructor(readonly name: string, readonly url?: string) {}
+  constructor(
+    readonly name: string,
+    readonly url?: string
+  ) {}
 
   static parseExtensions(project: Json): Extension[] {
     expectObject(project, 'project is not an object');
@@ -101,8 +131,11 @@ export interface TargetParts {
 }
 
 export class Target {
-  constructor(readonly props: TargetProps, readonly parts: TargetParts,
-    readonly flags: StageTargetFlags | NonStageTargetFlags) {}
+  constructor(
+    readonly props: TargetProps,
+    readonly parts: TargetParts,
+    readonly flags: StageTargetFlags | NonStageTargetFlags
+  ) {}
 
   static parseJson(this: void, target: Json): Target {
     expectObject(target, 'target is not an object');
@@ -119,8 +152,11 @@ export class Target {
     expectObject(target.broadcasts, 'broadcasts object is not an object');
     for (const name of Object.values(target.broadcasts)) expectJsonType('value', name, 'string');
     const broadcasts = new Map(Object.entries<string>(target.broadcasts));
-    return new Target(props, {costumes, sounds, blocks, variables, lists, broadcasts,
-      comments: Comment.parseComments(target.comments)}, flags);
+    return new Target(
+      props,
+      {costumes, sounds, blocks, variables, lists, broadcasts, comments: Comment.parseComments(target.comments)},
+      flags
+    );
   }
 
   static parseJsonProps(target: Json): TargetProps {
@@ -129,15 +165,23 @@ export class Target {
     for (const key of ['currentCostume', 'volume', 'layerOrder']) expectJsonType(key, target[key], 'number');
     expectJsonType('textToSpeechLanguage', target.textToSpeechLanguage, 'string', 'null');
     const shared = {
-      name: target.name, is_stage: target.isStage, current_costume: target.currentCostume, volume: target.volume,
-      layer: target.layerOrder, tts_language: target.textToSpeechLanguage ?? null
+      name: target.name,
+      is_stage: target.isStage,
+      current_costume: target.currentCostume,
+      volume: target.volume,
+      layer: target.layerOrder,
+      tts_language: target.textToSpeechLanguage ?? null
     };
     if (target.isStage) {
       expectJsonType('videoTransparency', target.videoTransparency, 'number');
       expectVideoState(target.videoState);
       expectJsonType('tempo', target.tempo, 'number');
-      return {...shared, tempo: target.tempo, video_transparency: target.videoTransparency,
-        video_state: target.videoState};
+      return {
+        ...shared,
+        tempo: target.tempo,
+        video_transparency: target.videoTransparency,
+        video_state: target.videoState
+      };
     }
     expectRotationStyle(target.rotationStyle);
     for (const key of ['x', 'y', 'size']) expectJsonType(key, target[key], 'number');
@@ -173,52 +217,87 @@ export class Target {
 }
 
 export class Costume {
-  constructor(readonly name: string, readonly flags: CostumeFlags, readonly data_format: string,
+  constructor(
+    readonly name: string,
+    readonly flags: CostumeFlags,
+    readonly data_format: string,
     readonly asset_id: string,
-    readonly path: string, readonly anchor_x: number, readonly anchor_y: number, readonly bitmap_res?: number) {}
+    readonly path: string,
+    readonly anchor_x: number,
+    readonly anchor_y: number,
+    readonly bitmap_res?: number
+  ) {}
 
   static parseJson(this: void, costume: Json): Costume {
     expectObject(costume, 'costume is not an object');
     const flags = CostumeFlags.parseJson(costume);
     expectJsonType('name', costume.name, 'string');
     if (isPresent(costume.bitmapResolution)) expectJsonType('bitmapResolution', costume.bitmapResolution, 'number');
-    if (!['svg', 'png'].includes(costume.dataFormat)) throw new Error('\'dataFormat\' is neither png or svg');
+    if (!['svg', 'png'].includes(costume.dataFormat)) throw new Error("'dataFormat' is neither png or svg");
     for (const key of ['rotationCenterX', 'rotationCenterY']) expectJsonType(key, costume[key], 'number');
-    return new Costume(costume.name, flags, costume.dataFormat, costume.assetId, costume.md5ext,
-      costume.rotationCenterX, costume.rotationCenterY, costume.bitmapResolution);
+    return new Costume(
+      costume.name,
+      flags,
+      costume.dataFormat,
+      costume.assetId,
+      costume.md5ext,
+      costume.rotationCenterX,
+      costume.rotationCenterY,
+      costume.bitmapResolution
+    );
   }
 
   outputJson(): Json {
     return {
-      name: this.name, dataFormat: this.data_format, assetId: this.asset_id, md5ext: this.path,
-      rotationCenterX: this.anchor_x, rotationCenterY: this.anchor_y, bitmapResolution: this.bitmap_res
+      name: this.name,
+      dataFormat: this.data_format,
+      assetId: this.asset_id,
+      md5ext: this.path,
+      rotationCenterX: this.anchor_x,
+      rotationCenterY: this.anchor_y,
+      bitmapResolution: this.bitmap_res
     };
   }
 }
 
 export class Sound {
-  constructor(readonly name: string, readonly flags: SoundFlags, readonly rate: number, readonly sampleCount: number,
-    readonly data_format: string, readonly asset_id: string, readonly path: string) {}
+  constructor(
+    readonly name: string,
+    readonly flags: SoundFlags,
+    readonly rate: number,
+    readonly sampleCount: number,
+    readonly data_format: string,
+    readonly asset_id: string,
+    readonly path: string
+  ) {}
 
   static parseJson(this: void, sound: Json): Sound {
     expectObject(sound, 'sound is not an object');
     const flags = SoundFlags.parseJson(sound);
     expectJsonType('name', sound.name, 'string');
     for (const key of ['rate', 'sampleCount']) expectJsonType(key, sound[key], 'number');
-    if (!['mp3', 'wav'].includes(sound.dataFormat)) throw new Error('\'dataFormat\' is neither mp3 or wav');
+    if (!['mp3', 'wav'].includes(sound.dataFormat)) throw new Error("'dataFormat' is neither mp3 or wav");
     return new Sound(sound.name, flags, sound.rate, sound.sampleCount, sound.dataFormat, sound.assetId, sound.md5ext);
   }
 
   outputJson(): Json {
     return {
-      name: this.name, dataFormat: this.data_format, assetId: this.asset_id, md5ext: this.path, rate: this.rate,
+      name: this.name,
+      dataFormat: this.data_format,
+      assetId: this.asset_id,
+      md5ext: this.path,
+      rate: this.rate,
       sampleCount: this.sampleCount
     };
   }
 }
 
 export class Variable {
-  constructor(readonly id: string, readonly name: string, readonly value: Json) {}
+  constructor(
+    readonly id: string,
+    readonly name: string,
+    readonly value: Json
+  ) {}
 
   static parseVariables(variables: Json): Variable[] {
     expectObject(variables, 'variables object is not an object');
@@ -234,7 +313,11 @@ export class Variable {
 }
 
 export class List {
-  constructor(readonly id: string, readonly name: string, readonly items: Json[]) {}
+  constructor(
+    readonly id: string,
+    readonly name: string,
+    readonly items: Json[]
+  ) {}
 
   static parseLists(lists: Json): List[] {
     expectObject(lists, 'lists object is not an object');
@@ -250,10 +333,18 @@ export class List {
 }
 
 export class Block {
-  constructor(readonly id: string, readonly opcode: string, readonly next: string | null,
+  constructor(
+    readonly id: string,
+    readonly opcode: string,
+    readonly next: string | null,
     readonly parent: string | null,
-    readonly inputs: Input[], readonly fields: Field[], readonly shadow: boolean, readonly top_level: boolean,
-    readonly x?: number, readonly y?: number) {}
+    readonly inputs: Input[],
+    readonly fields: Field[],
+    readonly shadow: boolean,
+    readonly top_level: boolean,
+    readonly x?: number,
+    readonly y?: number
+  ) {}
 
   static parseBlocks(blocks: Json): Map<string, Block> {
     expectObject(blocks, 'blocks object is not an object');
@@ -270,8 +361,18 @@ export class Block {
     const fields = Field.parseFields(block.fields);
     for (const key of ['shadow', 'topLevel']) expectJsonType(key, block[key], 'boolean');
     if (isPresent(block.x)) for (const key of ['x', 'y']) expectJsonType(key, block[key], 'number');
-    return new Block(id, block.opcode, block.next ?? null, block.parent ?? null, inputs, fields, block.shadow,
-      block.topLevel, block.x, block.y);
+    return new Block(
+      id,
+      block.opcode,
+      block.next ?? null,
+      block.parent ?? null,
+      inputs,
+      fields,
+      block.shadow,
+      block.topLevel,
+      block.x,
+      block.y
+    );
   }
 
   getFlags(): BlockFlags {
@@ -280,10 +381,13 @@ export class Block {
 
   outputJson(): Json {
     return {
-      opcode: this.opcode, next: this.next, parent: this.parent,
+      opcode: this.opcode,
+      next: this.next,
+      parent: this.parent,
       inputs: Object.fromEntries(this.inputs.map(input => [input.id, input.outputJson()])),
       fields: Object.fromEntries(this.fields.map(field => [field.name, field.outputJson()])),
-      shadow: this.shadow, topLevel: this.top_level,
+      shadow: this.shadow,
+      topLevel: this.top_level,
       ...(this.top_level && {x: this.x, y: this.y})
     };
   }
@@ -296,7 +400,10 @@ export type InputData =
   | {type: 'shadow'; block_id: Json; shadow_id: Json};
 
 export class Input {
-  constructor(readonly id: string, readonly data: InputData) {}
+  constructor(
+    readonly id: string,
+    readonly data: InputData
+  ) {}
 
   static parseInputs(inputs: Json): Input[] {
     expectObject(inputs, 'inputs is not an object');
@@ -311,9 +418,12 @@ export class Input {
       case 1:
         if (!Array.isArray(block)) return new Input(id, {type: 'pocket', block_id: block});
         return new Input(id, {type: 'literal', kind: literalKind(block[0]), val: block[1]});
-      case 2: return new Input(id, {type: 'block', block_id: block});
-      case 3: return new Input(id, {type: 'shadow', block_id: block, shadow_id: shadow});
-      default: throw new Error('input type is not 1, 2 or 3');
+      case 2:
+        return new Input(id, {type: 'block', block_id: block});
+      case 3:
+        return new Input(id, {type: 'shadow', block_id: block, shadow_id: shadow});
+      default:
+        throw new Error('input type is not 1, 2 or 3');
     }
   }
 
@@ -325,10 +435,14 @@ export class Input {
   outputJson(): Json {
     const {data} = this;
     switch (data.type) {
-      case 'literal': return [1, [convert_literal_type_to_num(data.kind) + FIRST_PRIMITIVE_CODE, data.val]];
-      case 'pocket': return [1, data.block_id];
-      case 'block': return [2, data.block_id];
-      case 'shadow': return [3, data.block_id, data.shadow_id];
+      case 'literal':
+        return [1, [convert_literal_type_to_num(data.kind) + FIRST_PRIMITIVE_CODE, data.val]];
+      case 'pocket':
+        return [1, data.block_id];
+      case 'block':
+        return [2, data.block_id];
+      case 'shadow':
+        return [3, data.block_id, data.shadow_id];
     }
   }
 }
@@ -340,7 +454,11 @@ function literalKind(primitiveCode: number): string | undefined {
 }
 
 export class Field {
-  constructor(readonly name: string, readonly value: Json, readonly optional_id?: string | null) {}
+  constructor(
+    readonly name: string,
+    readonly value: Json,
+    readonly optional_id?: string | null
+  ) {}
 
   static parseFields(fields: Json): Field[] {
     expectObject(fields, 'fields is not an object');
@@ -358,9 +476,17 @@ export class Field {
 }
 
 export class Comment {
-  constructor(readonly id: string, readonly block_id: string | null, readonly x: number, readonly y: number,
+  constructor(
+    readonly id: string,
+    readonly block_id: string | null,
+    readonly x: number,
+    readonly y: number,
     readonly width: number,
-    readonly height: number, readonly minimised: boolean, readonly text: string, readonly flags: CommentFlags) {}
+    readonly height: number,
+    readonly minimised: boolean,
+    readonly text: string,
+    readonly flags: CommentFlags
+  ) {}
 
   static parseComments(comments: Json): Comment[] {
     expectObject(comments, 'comments object is not an object');
@@ -373,14 +499,28 @@ export class Comment {
     for (const key of ['x', 'y', 'width', 'height']) expectJsonType(key, comment[key], 'number');
     expectJsonType('minimized', comment.minimized, 'boolean');
     expectJsonType('text', comment.text, 'string');
-    return new Comment(id, comment.blockId ?? null, comment.x, comment.y, comment.width, comment.height,
-      comment.minimized, comment.text, CommentFlags.parseJson(comment));
+    return new Comment(
+      id,
+      comment.blockId ?? null,
+      comment.x,
+      comment.y,
+      comment.width,
+      comment.height,
+      comment.minimized,
+      comment.text,
+      CommentFlags.parseJson(comment)
+    );
   }
 
   outputJson(): Json {
     return {
-      blockId: this.block_id ?? null, x: this.x, y: this.y, width: this.width, height: this.height,
-      minimized: this.minimised, text: this.text
+      blockId: this.block_id ?? null,
+      x: this.x,
+      y: this.y,
+      width: this.width,
+      height: this.height,
+      minimized: this.minimised,
+      text: this.text
     };
   }
 }
@@ -403,7 +543,10 @@ export interface MonitorProps {
 }
 
 export class Monitor {
-  constructor(readonly props: MonitorProps, readonly flags: MonitorFlags) {}
+  constructor(
+    readonly props: MonitorProps,
+    readonly flags: MonitorFlags
+  ) {}
 
   static parseMonitors(monitors: Json): Monitor[] {
     if (!Array.isArray(monitors)) throw new Error('monitors is not an array');
@@ -420,25 +563,61 @@ export class Monitor {
     for (const key of ['width', 'height']) expectJsonType(key, monitor[key], 'number');
     const {id, mode, opcode, value, x, y, visible, width, height, spriteName = null} = monitor;
     const params = Object.values(monitor.params);
-    const props: MonitorProps =
-      {id, mode, opcode, paramName: params.length ? String(params[0]) : id, spriteName, value, x, y, visible, width,
-        height};
+    const props: MonitorProps = {
+      id,
+      mode,
+      opcode,
+      paramName: params.length ? String(params[0]) : id,
+      spriteName,
+      value,
+      x,
+      y,
+      visible,
+      width,
+      height
+    };
     if (mode === 'slider') {
       for (const key of ['sliderMin', 'sliderMax']) expectJsonType(key, monitor[key], 'number');
       expectJsonType('isDiscrete', monitor.isDiscrete, 'boolean');
-      Object.assign(props, {sliderMin: monitor.sliderMin, sliderMax: monitor.sliderMax,
-        isDiscrete: monitor.isDiscrete});
+      Object.assign(props, {
+        sliderMin: monitor.sliderMin,
+        sliderMax: monitor.sliderMax,
+        isDiscrete: monitor.isDiscrete
+      });
     }
     return new Monitor(props, MonitorFlags.parseJson(monitor));
   }
 
   outputJson(): Json {
-    const {id, mode, opcode, paramName, spriteName, value, width, height, x, y, visible, sliderMin, sliderMax,
-      isDiscrete} = this.props;
+    const {
+      id,
+      mode,
+      opcode,
+      paramName,
+      spriteName,
+      value,
+      width,
+      height,
+      x,
+      y,
+      visible,
+      sliderMin,
+      sliderMax,
+      isDiscrete
+    } = this.props;
     return {
-      id, mode, opcode, params: {[opcode === 'data_variable' ? 'VARIABLE' : 'LIST']: paramName},
-      spriteName: spriteName ?? null, value,
-      width, height, x, y, visible, ...(mode === 'slider' && {sliderMin, sliderMax, isDiscrete})
+      id,
+      mode,
+      opcode,
+      params: {[opcode === 'data_variable' ? 'VARIABLE' : 'LIST']: paramName},
+      spriteName: spriteName ?? null,
+      value,
+      width,
+      height,
+      x,
+      y,
+      visible,
+      ...(mode === 'slider' && {sliderMin, sliderMax, isDiscrete})
     };
   }
 }

@@ -1,6 +1,9 @@
 /** Eight booleans in one number. Each class names its bits, from the lowest. */
 export class Flags<Name extends string = string> {
-  constructor(private readonly names: readonly Name[], readonly flags: boolean[]) {}
+  constructor(
+    private readonly names: readonly Name[],
+    readonly flags: boolean[]
+  ) {}
 
   is(name: Name): boolean {
     return this.flags[this.names.indexOf(name)] ?? false;
@@ -11,11 +14,22 @@ export class Flags<Name extends string = string> {
 const inOrder = <Name extends string>(names: readonly Name[], values: Record<Name, boolean>): boolean[] =>
   names.map(name => values[name]);
 
-export interface TargetDefaults { volume: number; currentCostume: number }
+export interface TargetDefaults {
+  volume: number;
+  currentCostume: number;
+}
 
-export class NonStageTargetFlags extends Flags<typeof NonStageTargetFlags.names[number]> {
-  static readonly names = ['isStage', 'visible', 'draggable', 'diffVolume', 'diffCurrentCostume', 'diffRotationStyle',
-    'diffSize', 'hasTTSLanguage'] as const;
+export class NonStageTargetFlags extends Flags<(typeof NonStageTargetFlags.names)[number]> {
+  static readonly names = [
+    'isStage',
+    'visible',
+    'draggable',
+    'diffVolume',
+    'diffCurrentCostume',
+    'diffRotationStyle',
+    'diffSize',
+    'hasTTSLanguage'
+  ] as const;
   static readonly defaults = {volume: 100, currentCostume: 0, rotationStyle: 'all around', size: 100};
   static readonly read_defaults = {volume: 100, currentCostume: 0, rotationStyle: 1, size: 100};
 
@@ -34,26 +48,40 @@ export class NonStageTargetFlags extends Flags<typeof NonStageTargetFlags.names[
     expectJsonType('size', target.size, 'number');
     expectJsonType('textToSpeechLanguage', target.textToSpeechLanguage, 'null', 'string');
     const {defaults, names} = NonStageTargetFlags;
-    return new NonStageTargetFlags(inOrder(names, {
-      isStage: target.isStage,
-      visible: target.visible,
-      draggable: target.draggable,
-      diffVolume: target.volume !== defaults.volume,
-      diffCurrentCostume: target.currentCostume !== defaults.currentCostume,
-      diffRotationStyle: target.rotationStyle !== defaults.rotationStyle,
-      diffSize: target.size !== defaults.size,
-      hasTTSLanguage: isPresent(target.textToSpeechLanguage)
-    }));
+    return new NonStageTargetFlags(
+      inOrder(names, {
+        isStage: target.isStage,
+        visible: target.visible,
+        draggable: target.draggable,
+        diffVolume: target.volume !== defaults.volume,
+        diffCurrentCostume: target.currentCostume !== defaults.currentCostume,
+        diffRotationStyle: target.rotationStyle !== defaults.rotationStyle,
+        diffSize: target.size !== defaults.size,
+        hasTTSLanguage: isPresent(target.textToSpeechLanguage)
+      })
+    );
   }
 }
 
-export interface StageValues { volume: number; currentCostume: number; tempo: number | null; videoTransparency: number;
+export interface StageValues {
+  volume: number;
+  currentCostume: number;
+  tempo: number | null;
+  videoTransparency: number;
   videoState: string;
-  textToSpeechLanguage?: string | null }
+  textToSpeechLanguage?: string | null;
+}
 
-export class StageTargetFlags extends Flags<typeof StageTargetFlags.names[number]> {
-  static readonly names = ['isStage', 'diffVolume', 'diffCurrentCostume', 'diffTempo', 'diffVideoTransparency',
-    'diffVideoState', 'hasTTSLanguage'] as const;
+export class StageTargetFlags extends Flags<(typeof StageTargetFlags.names)[number]> {
+  static readonly names = [
+    'isStage',
+    'diffVolume',
+    'diffCurrentCostume',
+    'diffTempo',
+    'diffVideoTransparency',
+    'diffVideoState',
+    'hasTTSLanguage'
+  ] as const;
   static readonly defaults = {volume: 100, currentCostume: 0, tempo: 60, videoTransparency: 50, videoState: 'on'};
   static readonly read_defaults = {volume: 100, currentCostume: 0, tempo: 60, videoTransparency: 50, videoState: 1};
 
@@ -63,15 +91,17 @@ export class StageTargetFlags extends Flags<typeof StageTargetFlags.names[number
 
   static fromValues(values: StageValues): StageTargetFlags {
     const {defaults, names} = StageTargetFlags;
-    return new StageTargetFlags(inOrder(names, {
-      isStage: true,
-      diffVolume: values.volume !== defaults.volume,
-      diffCurrentCostume: values.currentCostume !== defaults.currentCostume,
-      diffTempo: values.tempo !== defaults.tempo,
-      diffVideoTransparency: values.videoTransparency !== defaults.videoTransparency,
-      diffVideoState: values.videoState !== defaults.videoState,
-      hasTTSLanguage: isPresent(values.textToSpeechLanguage)
-    }));
+    return new StageTargetFlags(
+      inOrder(names, {
+        isStage: true,
+        diffVolume: values.volume !== defaults.volume,
+        diffCurrentCostume: values.currentCostume !== defaults.currentCostume,
+        diffTempo: values.tempo !== defaults.tempo,
+        diffVideoTransparency: values.videoTransparency !== defaults.videoTransparency,
+        diffVideoState: values.videoState !== defaults.videoState,
+        hasTTSLanguage: isPresent(values.textToSpeechLanguage)
+      })
+    );
   }
 
   static parseJson(target: any): StageTargetFlags {
@@ -160,7 +190,7 @@ export type JsonType = 'null' | 'boolean' | 'number' | 'string' | 'array' | 'obj
 export function jsonTypeof(value: unknown): JsonType {
   if (value === null || value === undefined) return 'null';
   if (Array.isArray(value)) return 'array';
-  return ['boolean', 'number', 'string'].includes(typeof value) ? typeof value as JsonType : 'object';
+  return ['boolean', 'number', 'string'].includes(typeof value) ? (typeof value as JsonType) : 'object';
 }
 
 export function expectJsonType(key: string, value: unknown, ...types: JsonType[]): void {
@@ -173,7 +203,7 @@ export function expectObject(value: unknown, message: string): void {
 
 export function expectRotationStyle(value: unknown): void {
   expectJsonType('rotationStyle', value, 'string');
-  if (!['all around', 'left-right', 'don\'t rotate'].includes(value as string)) {
+  if (!['all around', 'left-right', "don't rotate"].includes(value as string)) {
     throw new Error('\'rotationStyle\' is neither "all around", "left-right" or "don\'t rotate"');
   }
 }

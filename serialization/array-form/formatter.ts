@@ -1,5 +1,12 @@
-import {BooleanElement, FlagsElement, LabelElement, NumberElement, StringElement, type Element,
-  type Layer} from './writer';
+import {
+  BooleanElement,
+  FlagsElement,
+  LabelElement,
+  NumberElement,
+  StringElement,
+  type Element,
+  type Layer
+} from './writer';
 
 const INDENT = '    ';
 let level = 0;
@@ -10,7 +17,7 @@ export function format(input: Layer | Element[] | Element): string {
   level = 0;
   lines = [];
   if (!Array.isArray(input)) formatElements([input]);
-  else formatElements(typeof input[0] === 'string' ? input[1] as Element[] : input as Element[]);
+  else formatElements(typeof input[0] === 'string' ? (input[1] as Element[]) : (input as Element[]));
   return lines.join('\n');
 }
 
@@ -19,7 +26,9 @@ export function formatElements(elements: readonly Element[]): void {
 }
 
 export function formatElement(element: Element): void {
-  const line = (text: string): void => { lines.push(INDENT.repeat(level) + text); };
+  const line = (text: string): void => {
+    lines.push(INDENT.repeat(level) + text);
+  };
   const comment = element.comment ? `      // ${element.comment}` : '';
   if (element instanceof LabelElement) {
     line(`#${element.label} {`);

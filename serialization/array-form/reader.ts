@@ -1,8 +1,32 @@
 import {convert_num_to_literal_type, convert_num_to_rot_style, convert_num_to_video_state} from './codes';
-import {Block, Comment, Costume, Extension, Field, Input, List, Monitor, Project, ProjectMeta, Sound, Target, Variable,
-  type InputData, type MonitorProps, type TargetParts} from './elements';
-import {BlockFlags, CommentFlags, CostumeFlags, InputFlags, MonitorFlags, NonStageTargetFlags, SoundFlags,
-  StageTargetFlags} from './flags';
+import {
+  Block,
+  Comment,
+  Costume,
+  Extension,
+  Field,
+  Input,
+  List,
+  Monitor,
+  Project,
+  ProjectMeta,
+  Sound,
+  Target,
+  Variable,
+  type InputData,
+  type MonitorProps,
+  type TargetParts
+} from './elements';
+import {
+  BlockFlags,
+  CommentFlags,
+  CostumeFlags,
+  InputFlags,
+  MonitorFlags,
+  NonStageTargetFlags,
+  SoundFlags,
+  StageTargetFlags
+} from './flags';
 
 const MAX_DEPTH = 100;
 const [NUMBER, STRING, ARRAY] = [2, 3, 4];
@@ -22,11 +46,21 @@ export class Reader {
     return new Project(meta, targets, this.readExtensions(), monitors);
   }
 
-  readStr(): any { return this.src[this.pointer++]; }
-  readNum(): any { return this.src[this.pointer++]; }
-  readBool(): any { return this.src[this.pointer++]; }
-  readId(): any { return this.readStr(); }
-  readOpcode(): any { return this.readStr(); }
+  readStr(): any {
+    return this.src[this.pointer++];
+  }
+  readNum(): any {
+    return this.src[this.pointer++];
+  }
+  readBool(): any {
+    return this.src[this.pointer++];
+  }
+  readId(): any {
+    return this.readStr();
+  }
+  readOpcode(): any {
+    return this.readStr();
+  }
 
   readFlags(): boolean[] {
     const word = this.readNum() | 0;
@@ -66,12 +100,28 @@ export class Reader {
     const videoState = convert_num_to_video_state(stored.is('diffVideoState') ? this.readNum() : defaults.videoState);
     const textToSpeechLanguage = stored.is('hasTTSLanguage') ? this.readStr() : null;
     const broadcasts = this.readBroadcasts();
-    const flags = StageTargetFlags.fromValues({volume, currentCostume, tempo, videoTransparency, videoState,
-      textToSpeechLanguage});
-    return new Target({
-      name, is_stage: true, current_costume: currentCostume, volume, tempo, video_transparency: videoTransparency,
-      video_state: videoState, tts_language: textToSpeechLanguage
-    }, {...this.readParts(), broadcasts}, flags);
+    const flags = StageTargetFlags.fromValues({
+      volume,
+      currentCostume,
+      tempo,
+      videoTransparency,
+      videoState,
+      textToSpeechLanguage
+    });
+    return new Target(
+      {
+        name,
+        is_stage: true,
+        current_costume: currentCostume,
+        volume,
+        tempo,
+        video_transparency: videoTransparency,
+        video_state: videoState,
+        tts_language: textToSpeechLanguage
+      },
+      {...this.readParts(), broadcasts},
+      flags
+    );
   }
 
   private readSprite(name: string, flags: NonStageTargetFlags): Target {
@@ -93,8 +143,12 @@ export class Reader {
 
   private readParts(): TargetParts {
     return {
-      costumes: this.readCostumes(), sounds: this.readSounds(), blocks: this.readBlocks(),
-      variables: this.readVariables(), lists: this.readLists(), comments: this.readComments()
+      costumes: this.readCostumes(),
+      sounds: this.readSounds(),
+      blocks: this.readBlocks(),
+      variables: this.readVariables(),
+      lists: this.readLists(),
+      comments: this.readComments()
     };
   }
 
@@ -123,9 +177,15 @@ export class Reader {
     const flags = new SoundFlags(this.readFlags().slice(0, 2));
     const format = flags.is('dataFormat') ? 'wav' : 'mp3';
     const [name, assetId, rate, sampleCount] = [this.readStr(), this.readStr(), this.readNum(), this.readNum()];
-    return new Sound(name, flags, rate, sampleCount, format, assetId, flags.is('customMd5Ext')
-      ? this.readStr()
-      : `${assetId}.${format}`);
+    return new Sound(
+      name,
+      flags,
+      rate,
+      sampleCount,
+      format,
+      assetId,
+      flags.is('customMd5Ext') ? this.readStr() : `${assetId}.${format}`
+    );
   }
 
   readBlocks(): Map<string, Block> {
@@ -139,8 +199,18 @@ export class Reader {
     const parent = flags.is('hasParent') ? this.readId() : null;
     const isTopLevel = flags.is('isToplevel');
     const [x, y] = isTopLevel ? [this.readNum(), this.readNum()] : [];
-    return new Block(id, opcode, next, parent, this.readInputs(), this.readFields(), flags.is('isShadow'), isTopLevel,
-      x, y);
+    return new Block(
+      id,
+      opcode,
+      next,
+      parent,
+      this.readInputs(),
+      this.readFields(),
+      flags.is('isShadow'),
+      isTopLevel,
+      x,
+      y
+    );
   }
 
   readInputs(): Input[] {
@@ -202,7 +272,11 @@ export class Reader {
   }
 
   readList(): List {
-    return new List(this.readId(), this.readStr(), this.readMany(() => this.readListValue()));
+    return new List(
+      this.readId(),
+      this.readStr(),
+      this.readMany(() => this.readListValue())
+    );
   }
 
   readListValue(): any {
@@ -228,13 +302,20 @@ export class Reader {
   readMonitor(): Monitor {
     const flags = new MonitorFlags(this.readFlags().slice(0, 2));
     const props: MonitorProps = {
-      id: this.readId(), mode: this.readStr(), opcode: this.readOpcode(), paramName: this.readStr(),
+      id: this.readId(),
+      mode: this.readStr(),
+      opcode: this.readOpcode(),
+      paramName: this.readStr(),
       value: this.readVariableValue(),
-      x: this.readNum(), y: this.readNum(), visible: this.readBool(), width: this.readNum(), height: this.readNum(),
+      x: this.readNum(),
+      y: this.readNum(),
+      visible: this.readBool(),
+      width: this.readNum(),
+      height: this.readNum(),
       spriteName: flags.is('hasSpriteName') ? this.readStr() : null
     };
-    if (flags.is('isSlider')) Object.assign(props, {sliderMin: this.readNum(), sliderMax: this.readNum(),
-      isDiscrete: this.readBool()});
+    if (flags.is('isSlider'))
+      Object.assign(props, {sliderMin: this.readNum(), sliderMax: this.readNum(), isDiscrete: this.readBool()});
     return new Monitor(props, flags);
   }
 

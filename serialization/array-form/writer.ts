@@ -1,7 +1,24 @@
-import {convert_json_type_to_num, convert_literal_type_to_num, convert_rot_style_to_num,
-  convert_video_state_to_num} from './codes';
-import type {Block, Comment, Costume, Extension, Field, Input, List, Monitor, Project, ProjectMeta, Sound, Target,
-  Variable} from './elements';
+import {
+  convert_json_type_to_num,
+  convert_literal_type_to_num,
+  convert_rot_style_to_num,
+  convert_video_state_to_num
+} from './codes';
+import type {
+  Block,
+  Comment,
+  Costume,
+  Extension,
+  Field,
+  Input,
+  List,
+  Monitor,
+  Project,
+  ProjectMeta,
+  Sound,
+  Target,
+  Variable
+} from './elements';
 import {isPresent, jsonTypeof, NonStageTargetFlags, type Flags} from './flags';
 
 /** One value of the array, or a labelled group of them. The comments say what a value is, for people. */
@@ -11,7 +28,10 @@ export abstract class Element {
 }
 
 export class LabelElement extends Element {
-  constructor(readonly label: string, readonly contents: Element[]) {
+  constructor(
+    readonly label: string,
+    readonly contents: Element[]
+  ) {
     super();
   }
 
@@ -21,7 +41,10 @@ export class LabelElement extends Element {
 }
 
 class ValueElement<T> extends Element {
-  constructor(readonly data: T, comment?: string) {
+  constructor(
+    readonly data: T,
+    comment?: string
+  ) {
     super(comment);
   }
 
@@ -34,12 +57,15 @@ export class NumberElement extends ValueElement<number> {}
 export class BooleanElement extends ValueElement<boolean> {}
 
 export class FlagsElement extends Element {
-  constructor(readonly data: boolean[], comment?: string) {
+  constructor(
+    readonly data: boolean[],
+    comment?: string
+  ) {
     super(comment);
   }
 
   flatten(): any[] {
-    return [this.data.reduce((word, isSet, bit) => isSet ? word + 2 ** bit : word, 0)];
+    return [this.data.reduce((word, isSet, bit) => (isSet ? word + 2 ** bit : word), 0)];
   }
 }
 
@@ -93,8 +119,15 @@ export class Writer {
   }
 
   writeProjectMetadata(meta: ProjectMeta): void {
-    this.layer('metadata', () => this.push(str(meta.semver, 'semvar'), str(meta.vm, 'vm'), str(meta.agent, 'agent'),
-      str(meta.platform_name, 'platform name'), str(meta.platform_url, 'platform url')));
+    this.layer('metadata', () =>
+      this.push(
+        str(meta.semver, 'semvar'),
+        str(meta.vm, 'vm'),
+        str(meta.agent, 'agent'),
+        str(meta.platform_name, 'platform name'),
+        str(meta.platform_url, 'platform url')
+      )
+    );
   }
 
   writeTargets(targets: readonly Target[]): void {
@@ -104,7 +137,9 @@ export class Writer {
   writeTarget({props, parts, flags: bits}: Target): void {
     this.layer('target', () => {
       this.push(flags(bits), str(props.name, 'name'));
-      const optional = (isStored: boolean, element: Element): void => { if (isStored) this.push(element); };
+      const optional = (isStored: boolean, element: Element): void => {
+        if (isStored) this.push(element);
+      };
       if (bits instanceof NonStageTargetFlags) {
         optional(bits.is('diffCurrentCostume'), num(props.current_costume, 'current costume'));
         optional(bits.is('diffRotationStyle'), num(convert_rot_style_to_num(props.rot_style), 'rotation style'));
@@ -144,8 +179,13 @@ export class Writer {
 
   writeCostume(costume: Costume): void {
     this.layer('costume', () => {
-      this.push(flags(costume.flags), str(costume.name, 'name'), str(costume.asset_id, 'asset id'),
-        num(costume.anchor_x, 'anchor x'), num(costume.anchor_y, 'anchor y'));
+      this.push(
+        flags(costume.flags),
+        str(costume.name, 'name'),
+        str(costume.asset_id, 'asset id'),
+        num(costume.anchor_x, 'anchor x'),
+        num(costume.anchor_y, 'anchor y')
+      );
       if (costume.flags.is('customMd5Ext')) this.push(str(costume.path, 'path / md5ext'));
       if (costume.flags.is('dataFormat')) this.push(num(costume.bitmap_res, 'bitmap resolution'));
     });
@@ -157,8 +197,13 @@ export class Writer {
 
   writeSound(sound: Sound): void {
     this.layer('sound', () => {
-      this.push(flags(sound.flags), str(sound.name, 'name'), str(sound.asset_id, 'asset id'), num(sound.rate, 'rate'),
-        num(sound.sampleCount, 'sample count'));
+      this.push(
+        flags(sound.flags),
+        str(sound.name, 'name'),
+        str(sound.asset_id, 'asset id'),
+        num(sound.rate, 'rate'),
+        num(sound.sampleCount, 'sample count')
+      );
       if (sound.flags.is('customMd5Ext')) this.push(str(sound.path, 'path / md5ext'));
     });
   }
@@ -258,7 +303,9 @@ export class Writer {
   writeList(list: List): void {
     this.layer('list', () => {
       this.push(str(list.id, 'id'), str(list.name, 'name'), num(list.items.length, 'length'));
-      this.layer('items', () => { for (const item of list.items) this.writeListValue(item); });
+      this.layer('items', () => {
+        for (const item of list.items) this.writeListValue(item);
+      });
     });
   }
 
@@ -274,8 +321,13 @@ export class Writer {
     this.layer('comment', () => {
       this.push(flags(comment.flags), str(comment.id, 'id'));
       if (comment.flags.is('hasBlock')) this.writeId(comment.block_id);
-      this.push(num(comment.x, 'x'), num(comment.y, 'y'), num(comment.width, 'width'), num(comment.height, 'height'),
-        str(comment.text, 'text'));
+      this.push(
+        num(comment.x, 'x'),
+        num(comment.y, 'y'),
+        num(comment.width, 'width'),
+        num(comment.height, 'height'),
+        str(comment.text, 'text')
+      );
     });
   }
 
@@ -285,15 +337,28 @@ export class Writer {
 
   writeMonitor({props, flags: bits}: Monitor): void {
     this.layer('monitor', () => {
-      this.push(flags(bits), str(props.id, 'id'), str(props.mode, 'mode'), str(props.opcode, 'opcode'),
-        str(props.paramName, 'param name'));
+      this.push(
+        flags(bits),
+        str(props.id, 'id'),
+        str(props.mode, 'mode'),
+        str(props.opcode, 'opcode'),
+        str(props.paramName, 'param name')
+      );
       this.writeVariableValue(props.value);
-      this.push(num(props.x, 'x'), num(props.y, 'y'), bool(props.visible, 'visible'), num(props.width, 'width'),
-        num(props.height, 'height'));
+      this.push(
+        num(props.x, 'x'),
+        num(props.y, 'y'),
+        bool(props.visible, 'visible'),
+        num(props.width, 'width'),
+        num(props.height, 'height')
+      );
       if (bits.is('hasSpriteName')) this.push(str(props.spriteName, 'sprite name'));
       if (!bits.is('isSlider')) return;
-      this.push(num(props.sliderMin, 'slider min'), num(props.sliderMax, 'slider max'),
-        bool(props.isDiscrete, 'is discrete'));
+      this.push(
+        num(props.sliderMin, 'slider min'),
+        num(props.sliderMax, 'slider max'),
+        bool(props.isDiscrete, 'is discrete')
+      );
     });
   }
 

@@ -1,10 +1,22 @@
 /** The serialised objects of a Scratch 1 file: a table of them, whose members are values or refer to the table. */
 
-export interface Point { x: number; y: number }
-export interface Form { width: number; height: number; depth: number; bits: Uint8Array; isPacked: boolean;
-  colors: number[] | null }
+export interface Point {
+  x: number;
+  y: number;
+}
+export interface Form {
+  width: number;
+  height: number;
+  depth: number;
+  bits: Uint8Array;
+  isPacked: boolean;
+  colors: number[] | null;
+}
 /** An object of one of Scratch's own classes, with its members by position. */
-export interface ClassObject { classId: number; fields: unknown[] }
+export interface ClassObject {
+  classId: number;
+  fields: unknown[];
+}
 
 const REFERENCE = 99;
 /** In a picture's table of colours: nothing to see. */
@@ -24,20 +36,35 @@ const utf8 = new TextDecoder();
 
 export class ByteReader {
   private readonly view: DataView;
-  constructor(private readonly bytes: Uint8Array, public at = 0) {
+  constructor(
+    private readonly bytes: Uint8Array,
+    public at = 0
+  ) {
     this.view = new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength);
   }
 
-  uint8(): number { return this.view.getUint8(this.at++); }
-  int16(): number { return this.view.getInt16(this.skip(2)); }
-  uint16(): number { return this.view.getUint16(this.skip(2)); }
-  int32(): number { return this.view.getInt32(this.skip(4)); }
-  uint32(): number { return this.view.getUint32(this.skip(4)); }
-  float64(): number { return this.view.getFloat64(this.skip(8)); }
+  uint8(): number {
+    return this.view.getUint8(this.at++);
+  }
+  int16(): number {
+    return this.view.getInt16(this.skip(2));
+  }
+  uint16(): number {
+    return this.view.getUint16(this.skip(2));
+  }
+  int32(): number {
+    return this.view.getInt32(this.skip(4));
+  }
+  uint32(): number {
+    return this.view.getUint32(this.skip(4));
+  }
+  float64(): number {
+    return this.view.getFloat64(this.skip(8));
+  }
 
   take(length: number): Uint8Array {
     if (this.at + length > this.bytes.length) throw new RangeError('The file ends too early.');
-    return this.bytes.subarray(this.at, this.at += length);
+    return this.bytes.subarray(this.at, (this.at += length));
   }
 
   private skip(length: number): number {
@@ -53,13 +80,16 @@ export function readObjectStore(reader: ByteReader): unknown {
   if (count > MAX_OBJECTS) throw new Error('The file says that it holds more objects than a project can have.');
   const table: unknown[] = [];
   for (let i = 0; i < count; i++) table.push(readObject(reader));
-  const resolve = (value: unknown): unknown => value instanceof Reference ? table[value.index - 1] : value;
+  const resolve = (value: unknown): unknown => (value instanceof Reference ? table[value.index - 1] : value);
   // References may point forwards, so members are set when the table is whole.
   for (const object of table) {
-    if (Array.isArray(object)) object.forEach((member, i) => { object[i] = resolve(member); });
+    if (Array.isArray(object))
+      object.forEach((member, i) => {
+        object[i] = resolve(member);
+      });
     else if (isClassObject(object)) object.fields = object.fields.map(resolve);
-    else if (object instanceof Dictionary) object.entries = object.entries.map(pair => pair.map(resolve) as [unknown,
-      unknown]);
+    else if (object instanceof Dictionary)
+      object.entries = object.entries.map(pair => pair.map(resolve) as [unknown, unknown]);
   }
   return table[0];
 }
@@ -93,32 +123,51 @@ function readFixed(reader: ByteReader, classId: number): unknown {
     return list;
   };
   switch (classId) {
-    case 1: return null;
-    case 2: return true;
-    case 3: return false;
-    case 4: return reader.int32();
-    case 5: return reader.int16();
-    case 6: case 7: {
+    case 1:
+      return null;
+    case 2:
+      return true;
+    case 3:
+      return false;
+    case 4:
+      return reader.int32();
+    case 5:
+      return reader.int16();
+    case 6:
+    case 7: {
       const digits = reader.take(reader.uint16());
       const value = digits.reduceRight((sum, digit) => sum * 256 + digit, 0);
       return classId === 6 ? value : -value;
     }
-    case 8: return reader.float64();
-    case 9: case 10: return macRoman.decode(reader.take(reader.uint32()));
-    case 11: return reader.take(reader.uint32());
-    case 12: return reader.take(2 * reader.uint32());
-    case 13: return reader.take(4 * reader.uint32());
-    case 14: return utf8.decode(reader.take(reader.uint32()));
-    case 20: case 21: case 22: case 23: return members(reader.uint32());
-    case 24: case 25: {
+    case 8:
+      return reader.float64();
+    case 9:
+    case 10:
+      return macRoman.decode(reader.take(reader.uint32()));
+    case 11:
+      return reader.take(reader.uint32());
+    case 12:
+      return reader.take(2 * reader.uint32());
+    case 13:
+      return reader.take(4 * reader.uint32());
+    case 14:
+      return utf8.decode(reader.take(reader.uint32()));
+    case 20:
+    case 21:
+    case 22:
+    case 23:
+      return members(reader.uint32());
+    case 24:
+    case 25: {
       const pairs = members(2 * reader.uint32());
-      return new Dictionary(pairs.flatMap((key, i) => i % 2 ? [] : [[key, pairs[i + 1]]]));
+      return new Dictionary(pairs.flatMap((key, i) => (i % 2 ? [] : [[key, pairs[i + 1]]])));
     }
-    case 30: case 31: {
+    case 30:
+    case 31: {
       const color = reader.uint32();
       if (classId === 31 && reader.uint8() === 0) return TRANSPARENT;
-      const part = (shift: number): number => (color >> shift & 0x3ff) >> 2;
-      return part(20) << 16 | part(10) << 8 | part(0);
+      const part = (shift: number): number => ((color >> shift) & 0x3ff) >> 2;
+      return (part(20) << 16) | (part(10) << 8) | part(0);
     }
   }
   if (!Object.hasOwn(MEMBERS, classId)) throw new Error(`The file holds an object of the unknown class ${classId}.`);
@@ -126,7 +175,7 @@ function readFixed(reader: ByteReader, classId: number): unknown {
 }
 
 export function toPoint(value: unknown): Point {
-  const [x, y] = isClassObject(value) ? value.fields as number[] : [0, 0];
+  const [x, y] = isClassObject(value) ? (value.fields as number[]) : [0, 0];
   return {x: Number(x) || 0, y: Number(y) || 0};
 }
 
@@ -135,6 +184,6 @@ export function toForm(value: unknown): Form | null {
   const [width, height, depth, , bits, colors] = value.fields as [number, number, number, unknown, unknown, unknown];
   if (!(bits instanceof Uint8Array)) return null;
   // A plain bitmap has one word for every 32 bits of a row; everything else is packed.
-  const isPacked = bits.length !== 4 * Math.ceil(width * depth / 32) * height;
-  return {width, height, depth, bits, isPacked, colors: Array.isArray(colors) ? colors as number[] : null};
+  const isPacked = bits.length !== 4 * Math.ceil((width * depth) / 32) * height;
+  return {width, height, depth, bits, isPacked, colors: Array.isArray(colors) ? (colors as number[]) : null};
 }

@@ -1,7 +1,13 @@
 import {ZipArchive, type Bytes, type ZipEntry} from '../../storage/zip-archive';
 import {toPng, toWav, unpackSound} from './media';
 import {
-  ByteReader, Dictionary, isClassObject, readObjectStore, toForm, toPoint, type ClassObject
+  ByteReader,
+  Dictionary,
+  isClassObject,
+  readObjectStore,
+  toForm,
+  toPoint,
+  type ClassObject
 } from './object-store';
 import {convertScripts} from './scripts';
 
@@ -45,14 +51,24 @@ class Conversion {
     const sprites = submorphs.filter(isSprite).reverse();
     const children = [
       ...sprites.map(sprite => this.readSprite(sprite, inLibrary.indexOf(sprite))),
-      ...submorphs.filter(isClassObject).flatMap(morph => morph.classId === WATCHER
-        ? this.readWatcher(morph)
-        : morph.classId === LIST_WATCHER ? this.readListWatcher(morph) : [])
+      ...submorphs
+        .filter(isClassObject)
+        .flatMap(morph =>
+          morph.classId === WATCHER
+            ? this.readWatcher(morph)
+            : morph.classId === LIST_WATCHER
+              ? this.readListWatcher(morph)
+              : []
+        )
     ];
     const project = {
       ...this.readScriptable(stage, STAGE_STATE.lists),
-      penLayerMD5: null, penLayerID: -1, tempoBPM: number(stage.fields[STAGE_STATE.tempo], 60), videoAlpha: 0.5,
-      children, info: {}
+      penLayerMD5: null,
+      penLayerID: -1,
+      tempoBPM: number(stage.fields[STAGE_STATE.tempo], 60),
+      videoAlpha: 0.5,
+      children,
+      info: {}
     };
     return {project, archive: new ZipArchive(this.entries)};
   }
@@ -69,11 +85,18 @@ class Conversion {
     const {scripts, comments} = convertScripts(fields[SCRIPTABLE.scripts], this.nameOf);
     return {
       objName: this.nameOf(object),
-      variables: entriesOf(fields[SCRIPTABLE.variables])
-        .map(([name, value]) => ({name: String(name), value, isPersistent: false})),
-      lists: entriesOf(fields[listsAt]).filter(([, value]) => isClassObject(value)).map(([name, value]) => ({
-        listName: String(name), contents: list((value as ClassObject).fields[LIST.items]), isPersistent: false
+      variables: entriesOf(fields[SCRIPTABLE.variables]).map(([name, value]) => ({
+        name: String(name),
+        value,
+        isPersistent: false
       })),
+      lists: entriesOf(fields[listsAt])
+        .filter(([, value]) => isClassObject(value))
+        .map(([name, value]) => ({
+          listName: String(name),
+          contents: list((value as ClassObject).fields[LIST.items]),
+          isPersistent: false
+        })),
       scripts,
       scriptComments: comments,
       costumes: images.map(image => this.readImage(image)),
@@ -89,7 +112,7 @@ class Conversion {
     const scale = toPoint(fields[SPRITE_STATE.scale]).x || 1;
     const rotation = number(fields[SPRITE_STATE.rotation], 0);
     const style = fields[SPRITE_STATE.rotationStyle];
-    const isMirrored = style === 'leftRight' && Math.sin((rotation + 90) * Math.PI / 180) < 0;
+    const isMirrored = style === 'leftRight' && Math.sin(((rotation + 90) * Math.PI) / 180) < 0;
     const turned = style === 'normal' ? rotation : 0;
     const middle = rotationCentre(fields[MORPH.bounds], costume, isMirrored ? -scale : scale, scale, turned);
     return {
@@ -116,8 +139,12 @@ class Conversion {
       return toPng(form);
     });
     return {
-      costumeName: String(name), baseLayerID: id, baseLayerMD5: `${id}.${isJpeg ? 'jpg' : 'png'}`, bitmapResolution: 1,
-      rotationCenterX: x, rotationCenterY: y
+      costumeName: String(name),
+      baseLayerID: id,
+      baseLayerMD5: `${id}.${isJpeg ? 'jpg' : 'png'}`,
+      bitmapResolution: 1,
+      rotationCenterX: x,
+      rotationCenterY: y
     };
   }
 
@@ -131,8 +158,14 @@ class Conversion {
       if (!(samples instanceof Uint8Array)) throw new Error('A sound has no samples.');
       return toWav(samples, rate);
     });
-    return {soundName: String(name), soundID: id, md5: `${id}.wav`, sampleCount: samples instanceof Uint8Array
-      ? samples.length / 2 : 0, rate, format: ''};
+    return {
+      soundName: String(name),
+      soundID: id,
+      md5: `${id}.wav`,
+      sampleCount: samples instanceof Uint8Array ? samples.length / 2 : 0,
+      rate,
+      format: ''
+    };
   }
 
   private addFile(extension: string, read: () => Promise<Bytes>): number {
@@ -144,8 +177,13 @@ class Conversion {
   private readListWatcher({fields}: ClassObject): object {
     const {left, top, right, bottom} = toBox(fields[MORPH.bounds]);
     return {
-      target: this.nameOf(fields[LIST.target]) ?? undefined, listName: String(fields[LIST.name]), x: left, y: top,
-      width: right - left, height: bottom - top, visible: (number(fields[MORPH.flags], 0) & 1) === 0
+      target: this.nameOf(fields[LIST.target]) ?? undefined,
+      listName: String(fields[LIST.name]),
+      x: left,
+      y: top,
+      width: right - left,
+      height: bottom - top,
+      visible: (number(fields[MORPH.flags], 0) & 1) === 0
     };
   }
 
@@ -158,27 +196,41 @@ class Conversion {
     const {left, top} = toBox(fields[MORPH.bounds]);
     const hasSlider = isClassObject(fields[WATCHER_STATE.slider]);
     const param = readout.fields.slice(...READOUT.parameters).find(field => typeof field === 'string');
-    return [{
-      target, cmd, param, mode: hasSlider
-        ? 3
-        : fields[WATCHER_STATE.isLarge] === true ? 2 : 1,
-      sliderMin: number(fields[WATCHER_STATE.min], 0), sliderMax: number(fields[WATCHER_STATE.max], 100),
-      isDiscrete: true, x: left, y: top, visible: (number(fields[MORPH.flags], 0) & 1) === 0
-    }];
+    return [
+      {
+        target,
+        cmd,
+        param,
+        mode: hasSlider ? 3 : fields[WATCHER_STATE.isLarge] === true ? 2 : 1,
+        sliderMin: number(fields[WATCHER_STATE.min], 0),
+        sliderMax: number(fields[WATCHER_STATE.max], 100),
+        isDiscrete: true,
+        x: left,
+        y: top,
+        visible: (number(fields[MORPH.flags], 0) & 1) === 0
+      }
+    ];
   }
 }
 
 /** The sprite's place is that of its costume's centre, and the file has the box around the turned costume. */
-function rotationCentre(bounds: unknown, costume: unknown, scaleX: number, scaleY: number,
-  rotation: number): {x: number; y: number} {
+function rotationCentre(
+  bounds: unknown,
+  costume: unknown,
+  scaleX: number,
+  scaleY: number,
+  rotation: number
+): {x: number; y: number} {
   const {left, top, right, bottom} = toBox(bounds);
   const middle = {x: (left + right) / 2, y: (top + bottom) / 2};
   if (!isClassObject(costume)) return middle;
-  const {width, height} = toForm(costume.fields[1]) ??
-    {width: (right - left) / scaleY, height: (bottom - top) / scaleY};
+  const {width, height} = toForm(costume.fields[1]) ?? {
+    width: (right - left) / scaleY,
+    height: (bottom - top) / scaleY
+  };
   const centre = toPoint(costume.fields[2]);
   const [dx, dy] = [(centre.x - width / 2) * scaleX, (centre.y - height / 2) * scaleY];
-  const [cos, sin] = [Math.cos(rotation * Math.PI / 180), Math.sin(rotation * Math.PI / 180)];
+  const [cos, sin] = [Math.cos((rotation * Math.PI) / 180), Math.sin((rotation * Math.PI) / 180)];
   return {x: middle.x + dx * cos - dy * sin, y: middle.y + dx * sin + dy * cos};
 }
 

@@ -7,7 +7,10 @@ export type ArgumentDescription =
   | {type: 'input'; inputName: string; inputOp?: string; variableType?: string}
   | {type: 'field'; fieldName: string; variableType?: string}
   | {type?: undefined};
-export interface BlockRow { opcode: string; argMap: ArgumentDescription[] }
+export interface BlockRow {
+  opcode: string;
+  argMap: ArgumentDescription[];
+}
 export type Scratch2Block = [command: string, ...args: any[]];
 
 /**
@@ -198,11 +201,14 @@ function readArgument(text: string): ArgumentDescription {
 }
 
 function readRows(table: string): Array<[command: string, row: BlockRow]> {
-  return table.trim().split('\n').map(line => {
-    const at = line.lastIndexOf(' | ');
-    const [opcode, ...args] = line.slice(at + 3).split(' ');
-    return [line.slice(0, at).replace('\\', ''), {opcode, argMap: args.map(readArgument)}];
-  });
+  return table
+    .trim()
+    .split('\n')
+    .map(line => {
+      const at = line.lastIndexOf(' | ');
+      const [opcode, ...args] = line.slice(at + 3).split(' ');
+      return [line.slice(0, at).replace('\\', ''), {opcode, argMap: args.map(readArgument)}];
+    });
 }
 
 /** One hat in Scratch 2, two in Scratch 3. */
@@ -214,8 +220,11 @@ function whenSensorGreaterThan([, sensor]: Scratch2Block): BlockRow {
 
 export const sb2BlockMap: Readonly<Record<string, BlockRow | ((block: Scratch2Block) => BlockRow)>> = {
   ...Object.fromEntries(readRows(CORE)),
-  ...Object.fromEntries(readRows(WEDO2).flatMap(([command, row]) =>
-    [UNIT_SEPARATOR, '.'].map(separator => [`LEGO WeDo 2.0${separator}${command}`, row]))),
+  ...Object.fromEntries(
+    readRows(WEDO2).flatMap(([command, row]) =>
+      [UNIT_SEPARATOR, '.'].map(separator => [`LEGO WeDo 2.0${separator}${command}`, row])
+    )
+  ),
   whenSensorGreaterThan
 };
 

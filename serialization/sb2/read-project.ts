@@ -6,8 +6,13 @@ import {BlockContainer} from '../../project/block-container';
 import {Comment} from '../../project/comment';
 import type {DrawableTarget} from '../../project/drawable-target';
 import {MonitorRecord, type MonitorFields} from '../../project/monitor-record';
-import {BACKGROUND_LAYER, SPRITE_LAYER, type CostumeRecord, type RotationStyle,
-  type SoundRecord} from '../../project/records';
+import {
+  BACKGROUND_LAYER,
+  SPRITE_LAYER,
+  type CostumeRecord,
+  type RotationStyle,
+  type SoundRecord
+} from '../../project/records';
 import type {RuntimeInterface} from '../../project/runtime-interface';
 import {Sprite} from '../../project/sprite';
 import {Variable} from '../../project/variable';
@@ -25,45 +30,67 @@ import {ScriptConverter, X_SCALE, Y_SCALE} from './scripts';
 type Json = any;
 
 const VERSION = 2;
-const ROTATION_STYLES: Record<string, RotationStyle> = {none: 'don\'t rotate', leftRight: 'left-right',
-  normal: 'all around'};
+const ROTATION_STYLES: Record<string, RotationStyle> = {
+  none: "don't rotate",
+  leftRight: 'left-right',
+  normal: 'all around'
+};
 const MODES: Record<string | number, MonitorFields['mode']> = {1: 'default', 2: 'large', 3: 'slider', list: 'list'};
 
-interface LoadingAssets { costumes: Array<Promise<CostumeRecord>>; sounds: Array<Promise<SoundRecord>>;
+interface LoadingAssets {
+  costumes: Array<Promise<CostumeRecord>>;
+  sounds: Array<Promise<SoundRecord>>;
   bank: SoundBank | null;
-  children: Array<LoadingAssets | null> }
+  children: Array<LoadingAssets | null>;
+}
 
 /** Makes targets and monitors of a Scratch 2 project, or of one sprite that is added to the present project. */
-export async function deserialize(json: Json, runtime: RuntimeInterface, isSprite = false,
-  archive?: ZipArchive | null): Promise<ReaderResult> {
+export async function deserialize(
+  json: Json,
+  runtime: RuntimeInterface,
+  isSprite = false,
+  archive?: ZipArchive | null
+): Promise<ReaderResult> {
   const extensions: ProjectExtensions = {extensionIDs: new Set(), extensionURLs: new Map()};
   const assets = startLoading(json, runtime, archive, !isSprite)!;
   const targets = await new Import(runtime, extensions).readAll(json, assets, !isSprite);
   rememberExtensionURLs(runtime, extensions.extensionURLs, isSprite);
-  targets.forEach((target, i) => { target.layerOrder = i; });
-  const place = (target: DrawableTarget): number => target.isStage ? -1 : target.targetPaneOrder ?? Infinity;
+  targets.forEach((target, i) => {
+    target.layerOrder = i;
+  });
+  const place = (target: DrawableTarget): number => (target.isStage ? -1 : (target.targetPaneOrder ?? Infinity));
   targets.sort((a, b) => place(a) - place(b) || 0);
   for (const target of targets) delete target.targetPaneOrder;
   return {targets, extensions};
 }
 
 /** Every file starts on its way before the first block is read. */
-function startLoading(object: Json, runtime: RuntimeInterface, archive: ZipArchive | null | undefined,
-  isStage: boolean): LoadingAssets | null {
+function startLoading(
+  object: Json,
+  runtime: RuntimeInterface,
+  archive: ZipArchive | null | undefined,
+  isStage: boolean
+): LoadingAssets | null {
   if (!('objName' in object)) return null;
   const bank = runtime.audioEngine?.createBank() ?? null;
   return {
     bank,
-    costumes: (object.costumes ?? [])
-      .map((stored: Json) => runtime.wrapAssetRequest(() => startCostume(stored, runtime, archive, isStage))),
-    sounds: (object.sounds ?? [])
-      .map((stored: Json) => runtime.wrapAssetRequest(() => startSound(stored, runtime, archive, bank))),
+    costumes: (object.costumes ?? []).map((stored: Json) =>
+      runtime.wrapAssetRequest(() => startCostume(stored, runtime, archive, isStage))
+    ),
+    sounds: (object.sounds ?? []).map((stored: Json) =>
+      runtime.wrapAssetRequest(() => startSound(stored, runtime, archive, bank))
+    ),
     children: (object.children ?? []).map((child: Json) => startLoading(child, runtime, archive, false))
   };
 }
 
-async function startCostume(stored: Json, runtime: RuntimeInterface, archive: ZipArchive | null | undefined,
-  isStage: boolean): Promise<CostumeRecord> {
+async function startCostume(
+  stored: Json,
+  runtime: RuntimeInterface,
+  archive: ZipArchive | null | undefined,
+  isStage: boolean
+): Promise<CostumeRecord> {
   const bitmapResolution = stored.bitmapResolution || 1;
   const [assetId, extension] = splitFirst(String(stored.baseLayerMD5), '.');
   const dataFormat = extension || 'png';
@@ -79,18 +106,28 @@ async function startCostume(stored: Json, runtime: RuntimeInterface, archive: Zi
   };
   if (stored.textLayerMD5) costume.textLayerMD5 = splitFirst(stored.textLayerMD5, '.')[0];
   const textLayerFile = stored.textLayerID ? `${stored.textLayerID}.png` : undefined;
-  await deserializeCostume(costume, runtime, archive, `${stored.baseLayerID}.${dataFormat}`, textLayerFile)
-    .catch(reportDamage);
+  await deserializeCostume(costume, runtime, archive, `${stored.baseLayerID}.${dataFormat}`, textLayerFile).catch(
+    reportDamage
+  );
   return loadCostume(costume.md5, costume, runtime, VERSION);
 }
 
-async function startSound(stored: Json, runtime: RuntimeInterface, archive: ZipArchive | null | undefined,
-  bank: SoundBank | null): Promise<SoundRecord> {
+async function startSound(
+  stored: Json,
+  runtime: RuntimeInterface,
+  archive: ZipArchive | null | undefined,
+  bank: SoundBank | null
+): Promise<SoundRecord> {
   const [assetId, extension] = splitFirst(String(stored.md5), '.');
   const dataFormat = (extension || 'wav').toLowerCase();
   const sound: SoundRecord = {
-    name: String(stored.soundName), format: stored.format, rate: stored.rate, sampleCount: stored.sampleCount,
-    assetId, dataFormat, md5: `${assetId}.${dataFormat}`
+    name: String(stored.soundName),
+    format: stored.format,
+    rate: stored.rate,
+    sampleCount: stored.sampleCount,
+    assetId,
+    dataFormat,
+    md5: `${assetId}.${dataFormat}`
   };
   await deserializeSound(sound, runtime, archive, `${stored.soundID}.${dataFormat}`).catch(reportDamage);
   return loadSound(sound, runtime, bank);
@@ -106,7 +143,10 @@ class Import {
   private readonly variableIds = new VariableIds();
   private readonly broadcasts = new BroadcastMessages();
 
-  constructor(private readonly runtime: RuntimeInterface, private readonly extensions: ProjectExtensions) {}
+  constructor(
+    private readonly runtime: RuntimeInterface,
+    private readonly extensions: ProjectExtensions
+  ) {}
 
   async readAll(root: Json, assets: LoadingAssets, isStage: boolean): Promise<DrawableTarget[]> {
     const targets = await this.readObject(root, assets, isStage);
@@ -140,10 +180,13 @@ class Import {
       sprite.costumes = loaded;
       runtime.requestTargetsUpdate(target);
     });
-    const sounds = Promise.all(assets.sounds).then(loaded => { sprite.sounds = loaded; });
+    const sounds = Promise.all(assets.sounds).then(loaded => {
+      sprite.sounds = loaded;
+    });
     const children: Json[] = object.children ?? [];
-    const sprites = await Promise.all(children.map((child, i) => assets.children[i] &&
-      this.readObject(child, assets.children[i], false)));
+    const sprites = await Promise.all(
+      children.map((child, i) => assets.children[i] && this.readObject(child, assets.children[i], false))
+    );
     await Promise.all([costumes, sounds]);
     return [target, ...sprites.flatMap(made => made ?? [])];
   }
@@ -169,10 +212,17 @@ class Import {
     const waiting = new Map<number, Comment[]>();
     for (const [x, y, width, height, isOpen, blockIndex, text] of object.scriptComments ?? []) {
       const isFree = !(blockIndex >= 0);
-      const comment = new Comment(null, String(text), isFree ? x * X_SCALE : null, isFree ? y * Y_SCALE : null,
-        width * X_SCALE, height * Y_SCALE, !isOpen);
+      const comment = new Comment(
+        null,
+        String(text),
+        isFree ? x * X_SCALE : null,
+        isFree ? y * Y_SCALE : null,
+        width * X_SCALE,
+        height * Y_SCALE,
+        !isOpen
+      );
       target.comments[comment.id] = comment;
-      if (!isFree) waiting.set(blockIndex, [...waiting.get(blockIndex) ?? [], comment]);
+      if (!isFree) waiting.set(blockIndex, [...(waiting.get(blockIndex) ?? []), comment]);
     }
     const converter = new ScriptConverter({
       variableId: this.variableIds.getterFor(target.id, isStage),
@@ -203,9 +253,10 @@ class Import {
 
     const hasList = ({variables}: DrawableTarget): boolean =>
       Object.values(variables).some(({type, name}) => type === 'list' && name === watcher.listName);
-    const owner = watcher.target === undefined
-      ? targets.findLast(hasList)
-      : targets.find(target => target.getName() === watcher.target);
+    const owner =
+      watcher.target === undefined
+        ? targets.findLast(hasList)
+        : targets.find(target => target.getName() === watcher.target);
     if (!owner) {
       // A stray monitor is no reason to refuse the project.
       log.error('Cannot create monitor for target that cannot be found by name');
@@ -229,12 +280,25 @@ class Import {
       for (const inner of converter.blocks) if (inner.parent === madeId) inner.parent = block.id;
       runtime.monitorBlocks.createBlocks(converter.blocks);
     }
-    runtime.requestAddMonitor(new MonitorRecord({
-      id: block.id, targetId, spriteName: owner.isStage ? null : owner.getName(), opcode: block.opcode,
-      params: runtime.monitorBlocks._getBlockParams(block), value: '', mode: isList ? 'list' : MODES[watcher.mode],
-      sliderMin: watcher.sliderMin, sliderMax: watcher.sliderMax, isDiscrete: watcher.isDiscrete,
-      x: watcher.x, y: watcher.y, width: watcher.width, height: watcher.height, visible: watcher.visible
-    }));
+    runtime.requestAddMonitor(
+      new MonitorRecord({
+        id: block.id,
+        targetId,
+        spriteName: owner.isStage ? null : owner.getName(),
+        opcode: block.opcode,
+        params: runtime.monitorBlocks._getBlockParams(block),
+        value: '',
+        mode: isList ? 'list' : MODES[watcher.mode],
+        sliderMin: watcher.sliderMin,
+        sliderMax: watcher.sliderMax,
+        isDiscrete: watcher.isDiscrete,
+        x: watcher.x,
+        y: watcher.y,
+        width: watcher.width,
+        height: watcher.height,
+        visible: watcher.visible
+      })
+    );
   }
 }
 
@@ -252,16 +316,30 @@ function readState(target: DrawableTarget, object: Json): void {
     const value = object[key] === null ? NaN : Number(object[key]);
     if (Number.isFinite(value)) set(value);
   };
-  take('scratchX', x => { target.x = x; });
-  take('scratchY', y => { target.y = y; });
-  take('direction', direction => { target.direction = wrapClamp(direction, -179, 180); });
-  take('scale', scale => { target.size = scale * 100; });
+  take('scratchX', x => {
+    target.x = x;
+  });
+  take('scratchY', y => {
+    target.y = y;
+  });
+  take('direction', direction => {
+    target.direction = wrapClamp(direction, -179, 180);
+  });
+  take('scale', scale => {
+    target.size = scale * 100;
+  });
   take('currentCostumeIndex', index => {
     target.currentCostume = clamp(Math.floor(index), 0, Math.max(0, (object.costumes?.length ?? 0) - 1));
   });
-  take('tempoBPM', tempo => { target.tempo = tempo; });
-  take('videoAlpha', alpha => { target.videoTransparency = 100 - 100 * alpha; });
-  take('indexInLibrary', index => { target.targetPaneOrder = index; });
+  take('tempoBPM', tempo => {
+    target.tempo = tempo;
+  });
+  take('videoAlpha', alpha => {
+    target.videoTransparency = 100 - 100 * alpha;
+  });
+  take('indexInLibrary', index => {
+    target.targetPaneOrder = index;
+  });
   if (Object.hasOwn(object, 'isDraggable')) target.draggable = Boolean(object.isDraggable);
   if (Object.hasOwn(object, 'visible')) target.visible = Boolean(object.visible);
   const {rotationStyle} = object;

@@ -16,24 +16,31 @@ export const Y_SCALE = 2.2;
 
 /** Shadows of these kinds: the name of their field, and its value while a block covers them. Other kinds are menus. */
 const SHADOWS: Record<string, {field?: string; covered: string | number}> = {
-  math_number: {field: 'NUM', covered: 10}, math_whole_number: {field: 'NUM', covered: 10},
+  math_number: {field: 'NUM', covered: 10},
+  math_whole_number: {field: 'NUM', covered: 10},
   math_positive_number: {field: 'NUM', covered: 10},
-  math_integer: {field: 'NUM', covered: 10}, math_angle: {field: 'NUM', covered: 10},
+  math_integer: {field: 'NUM', covered: 10},
+  math_angle: {field: 'NUM', covered: 10},
   text: {field: 'TEXT', covered: ''},
   colour_picker: {field: 'COLOUR', covered: '#990000'},
   event_broadcast_menu: {field: 'BROADCAST_OPTION', covered: ''},
   sensing_of_object_menu: {covered: '_stage_'},
   note: {covered: 60},
-  'music.menu.DRUM': {covered: 1}, 'music.menu.INSTRUMENT': {covered: 1},
-  'videoSensing.menu.ATTRIBUTE': {covered: 'motion'}, 'videoSensing.menu.SUBJECT': {covered: 'this sprite'},
+  'music.menu.DRUM': {covered: 1},
+  'music.menu.INSTRUMENT': {covered: 1},
+  'videoSensing.menu.ATTRIBUTE': {covered: 'motion'},
+  'videoSensing.menu.SUBJECT': {covered: 'this sprite'},
   'videoSensing.menu.VIDEO_STATE': {covered: 'on'}
 };
 
 /** Fields that some commands have in Scratch 3 only. */
 const ADDED_FIELDS: Record<string, [name: string, value: string]> = {
-  comeToFront: ['FRONT_BACK', 'front'], 'goBackByLayers:': ['FORWARD_BACKWARD', 'backward'],
-  backgroundIndex: ['NUMBER_NAME', 'number'], sceneName: ['NUMBER_NAME', 'name'],
-  costumeIndex: ['NUMBER_NAME', 'number'], costumeName: ['NUMBER_NAME', 'name']
+  comeToFront: ['FRONT_BACK', 'front'],
+  'goBackByLayers:': ['FORWARD_BACKWARD', 'backward'],
+  backgroundIndex: ['NUMBER_NAME', 'number'],
+  sceneName: ['NUMBER_NAME', 'name'],
+  costumeIndex: ['NUMBER_NAME', 'number'],
+  costumeName: ['NUMBER_NAME', 'name']
 };
 
 /** Commands of Scratch 1, which live on in projects that it began, in terms of Scratch 2. */
@@ -42,7 +49,7 @@ const OBSOLETE: Record<string, (block: Scratch2Block) => Scratch2Block> = {
   doReturn: () => ['stopScripts', 'this script'],
   stopAll: () => ['stopScripts', 'all'],
   changeVariable: ([, name, command, value]) => [command, name, value],
-  EventHatMorph: ([, event]) => event === 'Scratch-StartClicked' ? ['whenGreenFlag'] : ['whenIReceive', event],
+  EventHatMorph: ([, event]) => (event === 'Scratch-StartClicked' ? ['whenGreenFlag'] : ['whenIReceive', event]),
   KeyEventHatMorph: ([, key]) => ['whenKeyPressed', key],
   MouseClickEventHatMorph: () => ['whenClicked'],
   'showBackground:': ([, name]) => ['startScene', name],
@@ -132,7 +139,14 @@ export class ScriptConverter {
     const extensionId = getExtensionIdForOpcode(opcode);
     if (extensionId) this.context.extensionIds.add(extensionId);
     const block: BlockRecord = {
-      id: randomId(), opcode, inputs: {}, fields: {}, next: null, parent: null, shadow, topLevel: false
+      id: randomId(),
+      opcode,
+      inputs: {},
+      fields: {},
+      next: null,
+      parent: null,
+      shadow,
+      topLevel: false
     };
     this.blocks.push(block);
     return block;
@@ -140,10 +154,10 @@ export class ScriptConverter {
 
   private addInput(owner: BlockRecord, description: InputDescription, value: any): void {
     const {inputName: name, inputOp: kind} = description;
-    const input = owner.inputs[name] = {name, block: null as string | null, shadow: null as string | null};
+    const input = (owner.inputs[name] = {name, block: null as string | null, shadow: null as string | null});
     const isCovered = Array.isArray(value);
     if (isCovered) {
-      const list = Array.isArray(value[0]) ? value as Scratch2Block[] : [value as Scratch2Block];
+      const list = Array.isArray(value[0]) ? (value as Scratch2Block[]) : [value as Scratch2Block];
       input.block = this.addList(list, owner.id, description)?.id ?? null;
     }
     if (!kind) {
@@ -230,7 +244,8 @@ const ARGUMENT_KINDS: Record<string, string> = {'%n': 'math_number', '%b': 'bool
 
 /** The inputs that a custom block's text makes, in their order. */
 function procedureArguments(proccode: string): InputDescription[] {
-  return String(proccode).split(/(?=[^\\]%[nbs])/)
+  return String(proccode)
+    .split(/(?=[^\\]%[nbs])/)
     .map(part => part.trim())
     .filter(part => part.startsWith('%'))
     .map((part, i) => ({type: 'input', inputName: `input${i}`, inputOp: ARGUMENT_KINDS[part.slice(0, 2)] ?? 'text'}));

@@ -3,7 +3,10 @@ import type {RuntimeInterface} from '../../project/runtime-interface';
 import type {Sprite} from '../../project/sprite';
 
 /** A file of the archive beside project.json. */
-export interface ArchiveFile { fileName: string; fileContent: Uint8Array }
+export interface ArchiveFile {
+  fileName: string;
+  fileContent: Uint8Array;
+}
 
 export function serializeCostumes(runtime: RuntimeInterface, targetId?: string | null): ArchiveFile[] {
   return collectFiles(runtime, targetId, sprite => sprite.costumes);
@@ -13,8 +16,11 @@ export function serializeSounds(runtime: RuntimeInterface, targetId?: string | n
   return collectFiles(runtime, targetId, sprite => sprite.sounds);
 }
 
-function collectFiles(runtime: RuntimeInterface, targetId: string | null | undefined,
-  recordsOf: (sprite: Sprite) => Array<CostumeRecord | SoundRecord>): ArchiveFile[] {
+function collectFiles(
+  runtime: RuntimeInterface,
+  targetId: string | null | undefined,
+  recordsOf: (sprite: Sprite) => Array<CostumeRecord | SoundRecord>
+): ArchiveFile[] {
   const targets = targetId ? [runtime.getTargetById(targetId)!] : runtime.targets;
   const sprites = new Set(targets.map(target => target.sprite));
   return [...sprites].flatMap(recordsOf).flatMap(({broken, asset}) => {

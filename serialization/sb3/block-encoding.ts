@@ -13,8 +13,10 @@ export type BlockMap = Record<string, BlockRecord>;
  * The blocks of a target as files hold them, and the extensions that they come from in the order of first use. The set
  * collects the operators that were written as variables.
  */
-export function serializeBlocks(blocks: BlockMap, specialOperators = new Set<string>()):
-  [entries: BlockEntries, extensionIds: string[]] {
+export function serializeBlocks(
+  blocks: BlockMap,
+  specialOperators = new Set<string>()
+): [entries: BlockEntries, extensionIds: string[]] {
   return encodeBlocks(splitVariadicOperators(writeSpecialOperators(blocks, specialOperators)), false);
 }
 
@@ -43,7 +45,7 @@ function encodeBlocks(blocks: BlockMap, keepWhole: boolean): [BlockEntries, stri
         const primitive = entries.get(input[i] as string);
         if (!Array.isArray(primitive)) continue;
         inlined.add(input[i] as string);
-        input[i as 1] = mayStandAlone(primitive) ? primitive.slice(0, 3) as Primitive : primitive;
+        input[i as 1] = mayStandAlone(primitive) ? (primitive.slice(0, 3) as Primitive) : primitive;
       }
     }
   }
@@ -91,9 +93,12 @@ function encodeField(field: BlockField): FieldArray {
 /** Opcodes of blocks that have moved into the patching extension since, with their number of arguments. */
 const PATCH_PREFIX = 'pelmorautils_';
 const PATCH_BLOCKS: Record<string, [opcode: string, argumentCount: number]> = {
-  patchreporter: ['patching_jsreporter', 1], patchreporter2: ['patching_jsreporter', 2],
-  patchreporter3: ['patching_jsreporter', 3], patchboolean: ['patching_jsboolean', 1],
-  patchcommand: ['patching_jscommand', 1], patchcommand2: ['patching_jscommand', 2],
+  patchreporter: ['patching_jsreporter', 1],
+  patchreporter2: ['patching_jsreporter', 2],
+  patchreporter3: ['patching_jsreporter', 3],
+  patchboolean: ['patching_jsboolean', 1],
+  patchcommand: ['patching_jscommand', 1],
+  patchcommand2: ['patching_jscommand', 2],
   patchcommand3: ['patching_jscommand', 3]
 };
 const PATCH_INPUTS: Record<string, string> = {A: 'ARG1', B: 'ARG2', C: 'ARG3'};
@@ -121,8 +126,11 @@ export function deserializeBlocks(entries: Record<string, any>): BlockMap {
     entry.fields = decodeFields(entry.fields ?? {});
   }
   for (const block of Object.values(entries as BlockMap)) {
-    if (block.opcode === 'operator_not' && block.parent && Object.values(block.inputs).every(input => !input.block &&
-      !input.shadow)) {
+    if (
+      block.opcode === 'operator_not' &&
+      block.parent &&
+      Object.values(block.inputs).every(input => !input.block && !input.shadow)
+    ) {
       block.booleanToggle = true;
     }
   }
@@ -135,13 +143,17 @@ function movePatchBlock(entry: any): void {
   if (!Object.hasOwn(PATCH_BLOCKS, suffix)) return;
   const [opcode, argumentCount] = PATCH_BLOCKS[suffix];
   entry.opcode = opcode;
-  entry.inputs = Object.fromEntries(Object.entries(entry.inputs ?? {})
-    .map(([name, input]) => [PATCH_INPUTS[name] ?? name, input]));
+  entry.inputs = Object.fromEntries(
+    Object.entries(entry.inputs ?? {}).map(([name, input]) => [PATCH_INPUTS[name] ?? name, input])
+  );
   entry.mutation = {tagName: 'mutation', children: [], itemcount: String(argumentCount)};
 }
 
-export function decodeInputs(inputs: Record<string, any>, parent: string, blocks: Record<string, any>): Record<string,
-  BlockInput> {
+export function decodeInputs(
+  inputs: Record<string, any>,
+  parent: string,
+  blocks: Record<string, any>
+): Record<string, BlockInput> {
   const decoded: Record<string, BlockInput> = {};
   for (const name of Object.keys(inputs)) {
     const input = inputs[name];

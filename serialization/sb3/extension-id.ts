@@ -14,14 +14,19 @@ export function getExtensionIdForOpcode(opcode: string): string | undefined {
  */
 const namedURLs = new WeakMap<RuntimeInterface, Map<string, string>>();
 
-export function rememberExtensionURLs(runtime: RuntimeInterface, urls: ReadonlyMap<string, string>,
-  isSprite: boolean): void {
-  namedURLs.set(runtime, new Map([...isSprite ? namedURLs.get(runtime) ?? [] : [], ...urls]));
+export function rememberExtensionURLs(
+  runtime: RuntimeInterface,
+  urls: ReadonlyMap<string, string>,
+  isSprite: boolean
+): void {
+  namedURLs.set(runtime, new Map([...(isSprite ? (namedURLs.get(runtime) ?? []) : []), ...urls]));
 }
 
 /** Where the used extensions were loaded from, for those that came from an address. */
-export function collectExtensionURLs(ids: Iterable<string>, runtime: RuntimeInterface): Record<string,
-  string> | undefined {
+export function collectExtensionURLs(
+  ids: Iterable<string>,
+  runtime: RuntimeInterface
+): Record<string, string> | undefined {
   const {extensionManager} = runtime;
   const loaded: Record<string, unknown> = extensionManager?.getExtensionURLs() ?? {};
   const urls: Record<string, string> = {};

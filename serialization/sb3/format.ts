@@ -33,8 +33,15 @@ export interface CommentEntry {
   text: string;
   extraText?: string;
 }
-export interface FrameEntry { title: string; x: number; y: number; width: number; height: number; collapsed: boolean;
-  blocks?: string[] }
+export interface FrameEntry {
+  title: string;
+  x: number;
+  y: number;
+  width: number;
+  height: number;
+  collapsed: boolean;
+  blocks?: string[];
+}
 export interface CostumeEntry {
   name: string;
   bitmapResolution?: number;
@@ -118,8 +125,14 @@ export const SPECIAL_VARIABLES: Record<string, {name: string; value: string | nu
 
 /** Operators whose row of operands can grow, with the names of their inputs before the number. */
 export const VARIADIC_PREFIXES: Record<string, string> = {
-  operator_add: 'NUM', operator_subtract: 'NUM', operator_multiply: 'NUM', operator_divide: 'NUM', operator_mod: 'NUM',
-  operator_and: 'OPERAND', operator_or: 'OPERAND', operator_join: 'STRING'
+  operator_add: 'NUM',
+  operator_subtract: 'NUM',
+  operator_multiply: 'NUM',
+  operator_divide: 'NUM',
+  operator_mod: 'NUM',
+  operator_and: 'OPERAND',
+  operator_or: 'OPERAND',
+  operator_join: 'STRING'
 };
 
 export const COMMENT_TEXT_LENGTH = 8000;

@@ -8,7 +8,8 @@ function makeVm(nativeMeta: boolean) {
     runtime: {platform: {name: 'Ovelt', url: ''}},
     points: {
       writeProject: new Point((_id?: string | null, options?: any) =>
-        JSON.stringify({meta: {semver: '3.0.0', vm: '0.2.0', ...options?.meta}})),
+        JSON.stringify({meta: {semver: '3.0.0', vm: '0.2.0', ...options?.meta}})
+      ),
       readProject: new Point((project: any, _archive: any) => project)
     }
   };
@@ -21,11 +22,25 @@ function makeVm(nativeMeta: boolean) {
 
 it.each([true, false])('stamps projects, not sprites (native: %s)', async nativeMeta => {
   const {read, save} = makeVm(nativeMeta);
-  read({meta: {semver: '3.0.0', createdAt: '2020-01-01T00:00:00.000Z', savedAt: 'x', extra: 1,
-    agent: 'other', author: {username: 'old', id: 1}}});
+  read({
+    meta: {
+      semver: '3.0.0',
+      createdAt: '2020-01-01T00:00:00.000Z',
+      savedAt: 'x',
+      extra: 1,
+      agent: 'other',
+      author: {username: 'old', id: 1}
+    }
+  });
   const first = save();
-  expect(first).toMatchObject({semver: '3.0.0', vm: '0.2.0', created: '2020-01-01T00:00:00.000Z', extra: 1,
-    platform: {name: 'Ovelt'}, author: {username: 'old'}});
+  expect(first).toMatchObject({
+    semver: '3.0.0',
+    vm: '0.2.0',
+    created: '2020-01-01T00:00:00.000Z',
+    extra: 1,
+    platform: {name: 'Ovelt'},
+    author: {username: 'old'}
+  });
   expect(first).not.toHaveProperty('savedAt');
   expect(first.agent).not.toBe('other');
   expect(getLastProjectMeta()).toMatchObject({edited: first.edited});

@@ -2,7 +2,10 @@ import type {Point} from '../../common/point';
 import type {RuntimeInterface} from '../../project/runtime-interface';
 import type {ProjectMeta} from './format';
 
-export interface MetaAuthor { username: string; id: string | number | null }
+export interface MetaAuthor {
+  username: string;
+  id: string | number | null;
+}
 
 /** What this needs of the virtual machine. */
 interface Serializer {
@@ -46,8 +49,8 @@ function makeStamp(vm: Serializer): Partial<ProjectMeta> {
 
 /** Makes every saved project say when it was made and saved, by whom and with what. */
 export function installProjectMetaStamping(vm: Serializer, options: {nativeMeta?: boolean} = {}): void {
-  const {nativeMeta = Boolean((vm.constructor as {SUPPORTS_SERIALIZE_META?: boolean})
-    .SUPPORTS_SERIALIZE_META)} = options;
+  const {nativeMeta = Boolean((vm.constructor as {SUPPORTS_SERIALIZE_META?: boolean}).SUPPORTS_SERIALIZE_META)} =
+    options;
   vm.points.writeProject.instead((toJSON, targetId, saveOptions) => {
     if (targetId) return toJSON(targetId, saveOptions);
     const stamp = makeStamp(vm);

@@ -6,9 +6,18 @@ import type {Primitive} from './format';
 
 /** Blocks that files hold as short arrays: a code, the value of the block's one field, and for variables their id. */
 const NUMBER_CODES: Record<string, number> = {
-  math_number: 4, math_positive_number: 5, math_whole_number: 6, math_integer: 7, math_angle: 8
+  math_number: 4,
+  math_positive_number: 5,
+  math_whole_number: 6,
+  math_integer: 7,
+  math_angle: 8
 };
-interface PrimitiveKind { code: number; opcode: string; field: string; variableType?: string }
+interface PrimitiveKind {
+  code: number;
+  opcode: string;
+  field: string;
+  variableType?: string;
+}
 const KINDS: PrimitiveKind[] = [
   ...Object.entries(NUMBER_CODES).map(([opcode, code]) => ({code, opcode, field: 'NUM'})),
   {code: 9, opcode: 'colour_picker', field: 'COLOUR'},
@@ -52,8 +61,13 @@ export function toColor(value: unknown): string {
  * Makes the block that an input's value stands for and answers its id. Block ids and null are answered as they are.
  * A primitive from the workspace brings the id under which it was stored.
  */
-export function expandPrimitive(value: unknown, parent: string | null, shadow: boolean, blocks: Record<string, unknown>,
-  storedId?: string): string | null {
+export function expandPrimitive(
+  value: unknown,
+  parent: string | null,
+  shadow: boolean,
+  blocks: Record<string, unknown>,
+  storedId?: string
+): string | null {
   if (!Array.isArray(value)) return typeof value === 'string' ? value : null;
   const [code, text, variableId, x, y] = value;
   const kind = byCode.get(code);
@@ -62,12 +76,20 @@ export function expandPrimitive(value: unknown, parent: string | null, shadow: b
     return null;
   }
   const {variableType} = kind;
-  const field: BlockField = variableType === undefined
-    ? {name: kind.field, value: text}
-    : {name: kind.field, value: text, id: variableId, variableType};
+  const field: BlockField =
+    variableType === undefined
+      ? {name: kind.field, value: text}
+      : {name: kind.field, value: text, id: variableId, variableType};
   const id = storedId ?? randomId();
   const block: BlockRecord = {
-    id, opcode: kind.opcode, next: null, parent, shadow, inputs: {}, fields: {[kind.field]: field}, topLevel: false
+    id,
+    opcode: kind.opcode,
+    next: null,
+    parent,
+    shadow,
+    inputs: {},
+    fields: {[kind.field]: field},
+    topLevel: false
   };
   if (mayStandAlone(value as Primitive) && value.length > 3) Object.assign(block, {topLevel: true, x, y});
   blocks[id] = block;

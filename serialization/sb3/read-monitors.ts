@@ -17,8 +17,13 @@ const VARIABLE_MONITORS: Record<string, {field: string; variableType: string}> =
 };
 
 /** Puts the file's monitors and the blocks that they show into the runtime. */
-export function readMonitors(entries: readonly MonitorEntry[] | undefined, targets: readonly DrawableTarget[],
-  runtime: RuntimeInterface, extensions: ProjectExtensions, renamedVariables: ReadonlyMap<string, string>): void {
+export function readMonitors(
+  entries: readonly MonitorEntry[] | undefined,
+  targets: readonly DrawableTarget[],
+  runtime: RuntimeInterface,
+  extensions: ProjectExtensions,
+  renamedVariables: ReadonlyMap<string, string>
+): void {
   const offset = monitorOffset(runtime);
   const newBlocks = new Map<string, BlockRecord>();
   // No schema looks at monitors.
@@ -50,8 +55,18 @@ export function readMonitors(entries: readonly MonitorEntry[] | undefined, targe
         fields[field] = {...(fields[field] ?? {name: field, value: ''}), id, variableType};
       }
       newBlocks.set(id, {
-        id, opcode, inputs: {}, fields, next: null, parent: null, shadow: false, topLevel: true, x: 0, y: 0,
-        isMonitored: visible, targetId
+        id,
+        opcode,
+        inputs: {},
+        fields,
+        next: null,
+        parent: null,
+        shadow: false,
+        topLevel: true,
+        x: 0,
+        y: 0,
+        isMonitored: visible,
+        targetId
       });
     }
     const extensionId = getExtensionIdForOpcode(opcode);
@@ -59,10 +74,16 @@ export function readMonitors(entries: readonly MonitorEntry[] | undefined, targe
     // A monitor without a place gets one from the stage.
     const place = (value: number | null | undefined, shift: number, limit: number): number | null =>
       typeof value === 'number' ? clamp(value + shift, 0, limit) : null;
-    runtime.requestAddMonitor(new MonitorRecord({
-      ...entry as Partial<MonitorFields>, id, params, targetId,
-      x: place(entry.x, offset.x, runtime.stageWidth), y: place(entry.y, offset.y, runtime.stageHeight)
-    }));
+    runtime.requestAddMonitor(
+      new MonitorRecord({
+        ...(entry as Partial<MonitorFields>),
+        id,
+        params,
+        targetId,
+        x: place(entry.x, offset.x, runtime.stageWidth),
+        y: place(entry.y, offset.y, runtime.stageHeight)
+      })
+    );
   }
   runtime.monitorBlocks.createBlocks([...newBlocks.values()]);
 }

@@ -18,8 +18,12 @@ import {makeDistinct} from './target-records';
 export {deserializeBlocks} from './block-encoding';
 
 /** Makes targets and monitors of a validated project, or of one sprite that is added to the present project. */
-export async function deserialize(json: ProjectEntry | TargetEntry, runtime: RuntimeInterface,
-  archive?: ZipArchive | null, isSprite = false): Promise<ReaderResult> {
+export async function deserialize(
+  json: ProjectEntry | TargetEntry,
+  runtime: RuntimeInterface,
+  archive?: ZipArchive | null,
+  isSprite = false
+): Promise<ReaderResult> {
   const project = json as ProjectEntry;
   await confirmPlatform(project.meta?.platform, runtime);
   if (!isSprite) runtime.origin = project.meta?.origin || null;
@@ -29,17 +33,22 @@ export async function deserialize(json: ProjectEntry | TargetEntry, runtime: Run
   if (json.customAssets) await runtime.assetManager?.deserialize(json.customAssets, archive, isSprite);
 
   // Messages belong to the whole project, which finds or makes those that a lone sprite names.
-  const inFileOrder = isSprite ? [{...json as TargetEntry, broadcasts: {}}] : project.targets;
-  inFileOrder.forEach((entry, i) => { entry.targetPaneOrder = i; });
+  const inFileOrder = isSprite ? [{...(json as TargetEntry), broadcasts: {}}] : project.targets;
+  inFileOrder.forEach((entry, i) => {
+    entry.targetPaneOrder = i;
+  });
   const entries = inFileOrder.toSorted((a, b) => (a.layerOrder ?? NaN) - (b.layerOrder ?? NaN) || 0);
   const tracker = new AssetLoadTracker(runtime);
   const assets = entries.map(entry => startLoading(entry, runtime, archive, tracker));
   tracker.finishDiscovery();
 
   const wholeBlocks = Boolean(json.wholeBlocks);
-  const targets = await Promise.all(entries.map((entry, i) =>
-    readTarget(entry, runtime, extensions, assets[i], isSprite, wholeBlocks)));
-  targets.forEach((target, i) => { target.layerOrder = i; });
+  const targets = await Promise.all(
+    entries.map((entry, i) => readTarget(entry, runtime, extensions, assets[i], isSprite, wholeBlocks))
+  );
+  targets.forEach((target, i) => {
+    target.layerOrder = i;
+  });
   targets.sort((a, b) => a.targetPaneOrder! - b.targetPaneOrder!);
   for (const target of targets) delete target.targetPaneOrder;
   const renamedVariables = replaceUnsafeVariableIds(targets);
@@ -51,8 +60,9 @@ export async function deserialize(json: ProjectEntry | TargetEntry, runtime: Run
 }
 
 function readURLs(stored: unknown): Map<string, string> {
-  return new Map(Object.entries(Object(stored ?? {}))
-    .filter((entry): entry is [string, string] => typeof entry[1] === 'string'));
+  return new Map(
+    Object.entries(Object(stored ?? {})).filter((entry): entry is [string, string] => typeof entry[1] === 'string')
+  );
 }
 
 /** Whoever listens decides when a project of another program may load. */
@@ -61,12 +71,18 @@ async function confirmPlatform(platform: PlatformRecord | undefined, runtime: Ru
   if (!platform || platform.name === runtime.platform.name || !listeners) return;
   await new Promise<void>(resolve => {
     let answers = 0;
-    runtime.emit('PLATFORM_MISMATCH', platform, () => { if (++answers === listeners) resolve(); });
+    runtime.emit('PLATFORM_MISMATCH', platform, () => {
+      if (++answers === listeners) resolve();
+    });
   });
 }
 
-function startLoading(entry: TargetEntry, runtime: RuntimeInterface, archive: ZipArchive | null | undefined,
-  tracker: AssetLoadTracker): LoadingAssets {
+function startLoading(
+  entry: TargetEntry,
+  runtime: RuntimeInterface,
+  archive: ZipArchive | null | undefined,
+  tracker: AssetLoadTracker
+): LoadingAssets {
   const soundBank = runtime.audioEngine?.createBank() ?? null;
   const costumeObjects = makeDistinct(entry.costumes ?? []).map(costumePlaceholder);
   return {
@@ -104,8 +120,13 @@ function costumePlaceholder(stored: StoredCostume): CostumeRecord {
   const dataFormat = stored.dataFormat || stored.assetType?.runtimeFormat || 'png';
   const md5 = stored.md5ext || (stored.assetId ? `${stored.assetId}.${dataFormat}` : '');
   return {
-    name: stored.name, asset: stored.asset ?? null, assetId: splitFirst(md5, '.')[0] || stored.assetId, dataFormat, md5,
-    bitmapResolution: stored.bitmapResolution, rotationCenterX: stored.rotationCenterX,
+    name: stored.name,
+    asset: stored.asset ?? null,
+    assetId: splitFirst(md5, '.')[0] || stored.assetId,
+    dataFormat,
+    md5,
+    bitmapResolution: stored.bitmapResolution,
+    rotationCenterX: stored.rotationCenterX,
     rotationCenterY: stored.rotationCenterY
   };
 }
@@ -113,13 +134,21 @@ function costumePlaceholder(stored: StoredCostume): CostumeRecord {
 function soundPlaceholder(stored: SoundEntry): SoundRecord {
   const md5 = stored.md5ext || (stored.assetId ? `${stored.assetId}.${stored.dataFormat || 'wav'}` : '');
   return {
-    name: stored.name, assetId: splitFirst(md5, '.')[0] || stored.assetId, md5,
+    name: stored.name,
+    assetId: splitFirst(md5, '.')[0] || stored.assetId,
+    md5,
     dataFormat: (stored.dataFormat || splitFirst(md5, '.')[1] || 'wav').toLowerCase(),
-    format: stored.format, rate: stored.rate, sampleCount: stored.sampleCount
+    format: stored.format,
+    rate: stored.rate,
+    sampleCount: stored.sampleCount
   };
 }
 
-export interface StandaloneResult { blocks: any[]; frames: any[]; extensionURLs: Map<string, string> }
+export interface StandaloneResult {
+  blocks: any[];
+  frames: any[];
+  extensionURLs: Map<string, string>;
+}
 
 /** The blocks of the clipboard and the backpack, as a copy that belongs to the caller. */
 export function deserializeStandaloneBlocks(stored: any): StandaloneResult {

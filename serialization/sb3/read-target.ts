@@ -5,8 +5,13 @@ import {BlockContainer} from '../../project/block-container';
 import {BlockFrame} from '../../project/block-frame';
 import {Comment} from '../../project/comment';
 import type {DrawableTarget} from '../../project/drawable-target';
-import {BACKGROUND_LAYER, SPRITE_LAYER, type BlockRecord, type CostumeRecord,
-  type SoundRecord} from '../../project/records';
+import {
+  BACKGROUND_LAYER,
+  SPRITE_LAYER,
+  type BlockRecord,
+  type CostumeRecord,
+  type SoundRecord
+} from '../../project/records';
 import type {RuntimeInterface} from '../../project/runtime-interface';
 import {Sprite} from '../../project/sprite';
 import {Variable} from '../../project/variable';
@@ -30,8 +35,14 @@ export interface LoadingAssets {
  * Makes a target of its entry, with all its costumes and sounds. A sprite that is added to a project needs only the
  * costume that it wears; what else fails to load is logged.
  */
-export async function readTarget(entry: TargetEntry, runtime: RuntimeInterface, extensions: ProjectExtensions,
-  assets: LoadingAssets, isSprite: boolean, wholeBlocks: boolean): Promise<DrawableTarget> {
+export async function readTarget(
+  entry: TargetEntry,
+  runtime: RuntimeInterface,
+  extensions: ProjectExtensions,
+  assets: LoadingAssets,
+  isSprite: boolean,
+  wholeBlocks: boolean
+): Promise<DrawableTarget> {
   const sprite = new Sprite(new BlockContainer(runtime), runtime);
   sprite.name = entry.name;
   const blocks = readBlocks(entry, runtime, wholeBlocks);
@@ -45,13 +56,23 @@ export async function readTarget(entry: TargetEntry, runtime: RuntimeInterface, 
   readVariables(target, entry, runtime);
   readComments(target, entry, blocks);
   for (const [id, frame] of Object.entries(entry.frames ?? {})) {
-    target.frames[id] = new BlockFrame(id, frame.title, frame.x, frame.y, frame.width, frame.height, frame.collapsed,
-      frame.blocks);
+    target.frames[id] = new BlockFrame(
+      id,
+      frame.title,
+      frame.x,
+      frame.y,
+      frame.width,
+      frame.height,
+      frame.collapsed,
+      frame.blocks
+    );
   }
   sprite.soundBank?.dispose();
   sprite.soundBank = assets.soundBank;
   const {costumePromises, soundPromises, costumeObjects} = assets;
-  const sounds = Promise.all(soundPromises).then(loaded => { sprite.sounds = loaded; });
+  const sounds = Promise.all(soundPromises).then(loaded => {
+    sprite.sounds = loaded;
+  });
   if (!isSprite) {
     const costumes = Promise.all(costumePromises).then(loaded => {
       sprite.costumes = loaded;
@@ -100,8 +121,22 @@ function addMissingParts(block: BlockRecord, blocks: Record<string, BlockRecord>
   }
 }
 
-const PLAIN_STATE = ['tempo', 'volume', 'videoTransparency', 'videoState', 'textToSpeechLanguage', 'x', 'y', 'size',
-  'visible', 'rotationStyle', 'isStage', 'targetPaneOrder', 'draggable', 'extensionStorage'] as const;
+const PLAIN_STATE = [
+  'tempo',
+  'volume',
+  'videoTransparency',
+  'videoState',
+  'textToSpeechLanguage',
+  'x',
+  'y',
+  'size',
+  'visible',
+  'rotationStyle',
+  'isStage',
+  'targetPaneOrder',
+  'draggable',
+  'extensionStorage'
+] as const;
 
 function readState(target: DrawableTarget, entry: TargetEntry): void {
   const state: Record<string, unknown> = {};

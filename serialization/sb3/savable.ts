@@ -5,10 +5,14 @@
 export function toSavable(value: unknown, parents: readonly unknown[] = []): unknown {
   switch (typeof value) {
     case 'string':
-    case 'boolean': return value;
-    case 'number': return Number.isFinite(value) ? value : String(value);
-    case 'object': break;
-    default: return value === undefined ? null : String(value);
+    case 'boolean':
+      return value;
+    case 'number':
+      return Number.isFinite(value) ? value : String(value);
+    case 'object':
+      break;
+    default:
+      return value === undefined ? null : String(value);
   }
   if (value === null) return null;
   // A list that holds itself has no end.
@@ -22,8 +26,8 @@ export function toSavable(value: unknown, parents: readonly unknown[] = []): unk
 /** The list itself when every item is plain already, which spares a copy of long lists. */
 export function savableList(items: unknown): unknown[] {
   if (!Array.isArray(items)) return [];
-  const isPlain = (item: unknown): boolean => typeof item === 'string' || typeof item === 'boolean' ||
-    (typeof item === 'number' && Number.isFinite(item));
+  const isPlain = (item: unknown): boolean =>
+    typeof item === 'string' || typeof item === 'boolean' || (typeof item === 'number' && Number.isFinite(item));
   return items.every(isPlain) ? items : items.map(item => toSavable(item));
 }
 

@@ -10,13 +10,37 @@ import {deserialize, deserializeStandaloneBlocks} from './read-project';
 import {generateOveltUUID, serialize, serializeStandaloneBlocks} from './write-project';
 
 const ASSET = 'a'.repeat(32);
-const costume = {name: 'c', assetId: ASSET, dataFormat: 'svg', md5ext: `${ASSET}.svg`, bitmapResolution: 1,
-  rotationCenterX: 3, rotationCenterY: 4};
-const target = (entry: object): any => ({isStage: false, name: 'Cat', variables: {}, lists: {}, broadcasts: {},
-  blocks: {}, comments: {}, currentCostume: 0, costumes: [{...costume}], sounds: [], volume: 100, ...entry});
+const costume = {
+  name: 'c',
+  assetId: ASSET,
+  dataFormat: 'svg',
+  md5ext: `${ASSET}.svg`,
+  bitmapResolution: 1,
+  rotationCenterX: 3,
+  rotationCenterY: 4
+};
+const target = (entry: object): any => ({
+  isStage: false,
+  name: 'Cat',
+  variables: {},
+  lists: {},
+  broadcasts: {},
+  blocks: {},
+  comments: {},
+  currentCostume: 0,
+  costumes: [{...costume}],
+  sounds: [],
+  volume: 100,
+  ...entry
+});
 const stage = (entry: object = {}): any => target({isStage: true, name: 'Stage', ...entry});
-const project = (targets: any[], entry: object = {}): any =>
-  ({targets, monitors: [], extensions: [], meta: {semver: '3.0.0'}, ...entry});
+const project = (targets: any[], entry: object = {}): any => ({
+  targets,
+  monitors: [],
+  extensions: [],
+  meta: {semver: '3.0.0'},
+  ...entry
+});
 
 async function open(json: any, runtime = new TestRuntime()): Promise<TestRuntime> {
   const [parsed, archive] = await openProject(structuredClone(json));
@@ -25,27 +49,56 @@ async function open(json: any, runtime = new TestRuntime()): Promise<TestRuntime
 }
 const save = (runtime: TestRuntime, ...args: any[]): any =>
   JSON.parse(JSON.stringify(serialize(runtime.asInterface(), ...args)));
-const add = (first: any, second: any, more: object = {}): any =>
-  ({opcode: 'operator_add', next: null, parent: null, inputs: {NUM1: first, NUM2: second}, fields: {}, shadow: false,
-    topLevel: false, ...more});
+const add = (first: any, second: any, more: object = {}): any => ({
+  opcode: 'operator_add',
+  next: null,
+  parent: null,
+  inputs: {NUM1: first, NUM2: second},
+  fields: {},
+  shadow: false,
+  topLevel: false,
+  ...more
+});
 
-beforeAll(() => { for (const channel of ['warn', 'error'] as const) vi.spyOn(vmLog, channel)
-  .mockImplementation(() => {}); });
+beforeAll(() => {
+  for (const channel of ['warn', 'error'] as const) vi.spyOn(vmLog, channel).mockImplementation(() => {});
+});
 
 describe('blocks in files', () => {
   it('take short forms and come back from them', () => {
-    const block = (id: string, opcode: string, more: Partial<BlockRecord>): BlockRecord =>
-      ({id, opcode, next: null, parent: null, inputs: {}, fields: {}, shadow: false, topLevel: false, ...more});
+    const block = (id: string, opcode: string, more: Partial<BlockRecord>): BlockRecord => ({
+      id,
+      opcode,
+      next: null,
+      parent: null,
+      inputs: {},
+      fields: {},
+      shadow: false,
+      topLevel: false,
+      ...more
+    });
     const [entries, extensions] = serializeBlocks({
-      move: block('move', 'motion_movesteps',
-        {topLevel: true, x: 12.6, inputs: {STEPS: {name: 'STEPS', block: 'v', shadow: 'n'}}}),
-      v: block('v', 'data_variable',
-        {parent: 'move', fields: {VARIABLE: {name: 'VARIABLE', value: 'speed', id: 'id1'}}}),
+      move: block('move', 'motion_movesteps', {
+        topLevel: true,
+        x: 12.6,
+        inputs: {STEPS: {name: 'STEPS', block: 'v', shadow: 'n'}}
+      }),
+      v: block('v', 'data_variable', {
+        parent: 'move',
+        fields: {VARIABLE: {name: 'VARIABLE', value: 'speed', id: 'id1'}}
+      }),
       n: block('n', 'math_number', {parent: 'move', shadow: true, fields: {NUM: {name: 'NUM', value: Infinity}}}),
-      loose: block('loose', 'data_variable',
-        {topLevel: true, x: 12.6, y: 40.2, fields: {VARIABLE: {name: 'VARIABLE', value: 'speed', id: 'id1'}}}),
-      noted: block('noted', 'data_variable',
-        {topLevel: true, comment: 'c', fields: {VARIABLE: {name: 'VARIABLE', value: 'a', id: 'b'}}}),
+      loose: block('loose', 'data_variable', {
+        topLevel: true,
+        x: 12.6,
+        y: 40.2,
+        fields: {VARIABLE: {name: 'VARIABLE', value: 'speed', id: 'id1'}}
+      }),
+      noted: block('noted', 'data_variable', {
+        topLevel: true,
+        comment: 'c',
+        fields: {VARIABLE: {name: 'VARIABLE', value: 'a', id: 'b'}}
+      }),
       lost: block('lost', 'math_number', {topLevel: true, fields: {NUM: {name: 'NUM', value: 1}}}),
       pen: block('pen', 'pen_clear', {inputs: {A: {name: 'A', block: null, shadow: null}}})
     });
@@ -58,10 +111,17 @@ describe('blocks in files', () => {
 
     const back = deserializeBlocks(structuredClone(entries));
     const {block: reporter, shadow} = back.move.inputs.STEPS;
-    expect([back[reporter!], back[shadow!]]).toMatchObject([{opcode: 'data_variable', parent: 'move', shadow: false},
-      {opcode: 'math_number', shadow: true, fields: {NUM: {value: 'Infinity'}}}]);
-    expect(back.loose).toMatchObject({id: 'loose', topLevel: true, x: 13, y: 40,
-      fields: {VARIABLE: {id: 'id1', variableType: ''}}});
+    expect([back[reporter!], back[shadow!]]).toMatchObject([
+      {opcode: 'data_variable', parent: 'move', shadow: false},
+      {opcode: 'math_number', shadow: true, fields: {NUM: {value: 'Infinity'}}}
+    ]);
+    expect(back.loose).toMatchObject({
+      id: 'loose',
+      topLevel: true,
+      x: 13,
+      y: 40,
+      fields: {VARIABLE: {id: 'id1', variableType: ''}}
+    });
   });
 
   it('survive unknown primitives, and old patch blocks move to their new extension', () => {
@@ -72,35 +132,54 @@ describe('blocks in files', () => {
     });
     expect(blocks.a).toMatchObject({inputs: {I: {block: null, shadow: null}}, fields: {}});
     expect(Object.keys(blocks.a.inputs)).toEqual(['I']);
-    expect(blocks.b).toMatchObject({opcode: 'patching_jscommand', mutation: {itemcount: '2'},
-      inputs: {ARG1: {name: 'ARG1'}, ARG2: {name: 'ARG2'}}});
+    expect(blocks.b).toMatchObject({
+      opcode: 'patching_jscommand',
+      mutation: {itemcount: '2'},
+      inputs: {ARG1: {name: 'ARG1'}, ARG2: {name: 'ARG2'}}
+    });
     expect(blocks.c.booleanToggle).toBe(true);
   });
 
-  it.each([['pen_clear', 'pen'], ['motion_movesteps', undefined], ['nothing', undefined], ['a.b_c', 'a-b'],
-    ['_x', undefined]])(
-    '%s belongs to the extension %s', (opcode, id) => expect(getExtensionIdForOpcode(opcode)).toBe(id));
+  it.each([
+    ['pen_clear', 'pen'],
+    ['motion_movesteps', undefined],
+    ['nothing', undefined],
+    ['a.b_c', 'a-b'],
+    ['_x', undefined]
+  ])('%s belongs to the extension %s', (opcode, id) => expect(getExtensionIdForOpcode(opcode)).toBe(id));
 });
 
 describe('operators with many operands', () => {
-  const chain = project([stage({blocks: {
-    outer: add([3, 'middle', [4, 7]], [1, [4, 4]], {topLevel: true, x: 5, y: 6}),
-    middle: add([2, 'inner'], [1, [4, 3]], {parent: 'outer'}),
-    inner: add([1, [4, 1]], [1, [4, 2]], {parent: 'middle'})
-  }})]);
+  const chain = project([
+    stage({
+      blocks: {
+        outer: add([3, 'middle', [4, 7]], [1, [4, 4]], {topLevel: true, x: 5, y: 6}),
+        middle: add([2, 'inner'], [1, [4, 3]], {parent: 'outer'}),
+        inner: add([1, [4, 1]], [1, [4, 2]], {parent: 'middle'})
+      }
+    })
+  ]);
 
   it('are chains of pairs in files and one block in memory', async () => {
     const runtime = await open(chain);
     const {outer, middle} = runtime.targets[0].blocks._blocks;
-    expect([outer.mutation?.itemcount, Object.keys(outer.inputs), middle])
-      .toEqual(['4', ['NUM1', 'NUM2', 'NUM3', 'NUM4'], undefined]);
+    expect([outer.mutation?.itemcount, Object.keys(outer.inputs), middle]).toEqual([
+      '4',
+      ['NUM1', 'NUM2', 'NUM3', 'NUM4'],
+      undefined
+    ]);
     expect(outer.obscuredHeadShadows).toEqual([expect.any(String), null]);
     const {blocks} = save(runtime).targets[0];
-    expect(blocks.outer).toMatchObject({x: 5, y: 6, inputs: {NUM1: [3, expect.any(String), [4, 7]],
-      NUM2: [1, [4, 4]]}});
+    expect(blocks.outer).toMatchObject({
+      x: 5,
+      y: 6,
+      inputs: {NUM1: [3, expect.any(String), [4, 7]], NUM2: [1, [4, 4]]}
+    });
     expect(blocks.outer).not.toHaveProperty('mutation');
-    expect(blocks[blocks[blocks.outer.inputs.NUM1[1]].inputs.NUM1[1]].inputs)
-      .toEqual({NUM1: [1, [4, 1]], NUM2: [1, [4, 2]]});
+    expect(blocks[blocks[blocks.outer.inputs.NUM1[1]].inputs.NUM1[1]].inputs).toEqual({
+      NUM1: [1, [4, 1]],
+      NUM2: [1, [4, 2]]
+    });
   });
 
   it('stay apart when the runtime wants it, and where a comment stands', async () => {
@@ -108,8 +187,15 @@ describe('operators with many operands', () => {
     expect(apart.targets[0].blocks._blocks.inner).toBeDefined();
     const noted = structuredClone(chain);
     noted.targets[0].blocks.inner.comment = 'c';
-    noted.targets[0].comments.c = {blockId: 'inner', x: 1, y: 2, width: 100, height: 100, minimized: false,
-      text: 'why'};
+    noted.targets[0].comments.c = {
+      blockId: 'inner',
+      x: 1,
+      y: 2,
+      width: 100,
+      height: 100,
+      minimized: false,
+      text: 'why'
+    };
     const runtime = await open(noted);
     expect(runtime.targets[0].blocks._blocks.outer.mutation?.itemcount).toBe('3');
     expect(runtime.targets[0].comments.c.blockId).toBe('inner');
@@ -117,9 +203,11 @@ describe('operators with many operands', () => {
 
   it('never take more than 20 operands, and lose none', async () => {
     const blocks: any = {b0: add([1, [4, 0]], [1, [4, 1]], {parent: 'b1'})};
-    for (let i = 1; i < 30; i++) blocks[`b${i}`] = add([2, `b${i - 1}`], [1, [4, i + 1]], {parent: i < 29
-      ? `b${i + 1}`
-      : null, topLevel: i === 29});
+    for (let i = 1; i < 30; i++)
+      blocks[`b${i}`] = add([2, `b${i - 1}`], [1, [4, i + 1]], {
+        parent: i < 29 ? `b${i + 1}` : null,
+        topLevel: i === 29
+      });
     const runtime = await open(project([stage({blocks})]));
     expect(runtime.targets[0].blocks._blocks.b29.mutation?.itemcount).toBe('20');
     expect(JSON.stringify(save(runtime)).match(/\[4,\d+\]/g)).toHaveLength(31);
@@ -139,14 +227,22 @@ describe('projects', () => {
   });
 
   it('keep pi and the line feed as stage variables for other programs', async () => {
-    const reporter = {opcode: 'looks_say', inputs: {MESSAGE: [3, [12, 'ovelt.pi', 'ovelt.pi'], [10, '']]},
-      topLevel: true, x: 0, y: 0};
-    const runtime = await open(project([stage({variables: {'ovelt.pi': ['ovelt.pi', 3.14]}}),
-      target({blocks: {say: reporter}})]));
+    const reporter = {
+      opcode: 'looks_say',
+      inputs: {MESSAGE: [3, [12, 'ovelt.pi', 'ovelt.pi'], [10, '']]},
+      topLevel: true,
+      x: 0,
+      y: 0
+    };
+    const runtime = await open(
+      project([stage({variables: {'ovelt.pi': ['ovelt.pi', 3.14]}}), target({blocks: {say: reporter}})])
+    );
     expect(runtime.targets[0].variables).toEqual({});
     const {blocks} = runtime.targets[1];
-    expect(blocks.getBlock(blocks.getBlock('say')!.inputs.MESSAGE.block))
-      .toMatchObject({opcode: 'operator_pi', fields: {}});
+    expect(blocks.getBlock(blocks.getBlock('say')!.inputs.MESSAGE.block)).toMatchObject({
+      opcode: 'operator_pi',
+      fields: {}
+    });
     const saved = save(runtime);
     expect(saved.targets[0].variables).toEqual({'ovelt.pi': ['ovelt.pi', Math.PI]});
     expect(saved.targets[1].blocks.say.inputs.MESSAGE[1]).toEqual([12, 'ovelt.pi', 'ovelt.pi']);
@@ -154,10 +250,14 @@ describe('projects', () => {
   });
 
   it('build in the drawing order and come back in that of the file', async () => {
-    const runtime = await open(project([stage({layerOrder: 0}), target({name: 'A', layerOrder: 2}),
-      target({name: 'B', layerOrder: 1})]));
-    expect(runtime.targets.map(({sprite, layerOrder}) => [sprite.name, layerOrder]))
-      .toEqual([['Stage', 0], ['A', 2], ['B', 1]]);
+    const runtime = await open(
+      project([stage({layerOrder: 0}), target({name: 'A', layerOrder: 2}), target({name: 'B', layerOrder: 1})])
+    );
+    expect(runtime.targets.map(({sprite, layerOrder}) => [sprite.name, layerOrder])).toEqual([
+      ['Stage', 0],
+      ['A', 2],
+      ['B', 1]
+    ]);
   });
 
   it('write what JSON has no word for as text', async () => {
@@ -168,15 +268,25 @@ describe('projects', () => {
     runtime.targets[0].variables.l.value = list;
     runtime.targets[1].x = NaN;
     const {targets} = save(runtime);
-    expect([targets[0].variables.v[1], targets[0].lists.l[1].slice(0, 3), targets[1].x])
-      .toEqual(['Infinity', ['NaN', null, {deep: '-Infinity'}], 0]);
+    expect([targets[0].variables.v[1], targets[0].lists.l[1].slice(0, 3), targets[1].x]).toEqual([
+      'Infinity',
+      ['NaN', null, {deep: '-Infinity'}],
+      0
+    ]);
   });
 
   it('split long comments, and free those whose block is gone', async () => {
     const comment = {x: null, y: null, width: 100, height: 100, minimized: false};
     const runtime = await open(
-      project([stage({comments: {long: {...comment, blockId: null, text: 'x'.repeat(8000), extraText: 'yz'},
-      lost: {...comment, blockId: 'gone', text: ''}}})]));
+      project([
+        stage({
+          comments: {
+            long: {...comment, blockId: null, text: 'x'.repeat(8000), extraText: 'yz'},
+            lost: {...comment, blockId: 'gone', text: ''}
+          }
+        })
+      ])
+    );
     expect(runtime.targets[0].comments.long.text).toHaveLength(8002);
     const {comments} = save(runtime).targets[0];
     expect([comments.long.text.length, comments.long.extraText]).toEqual([8000, 'yz']);
@@ -185,11 +295,17 @@ describe('projects', () => {
 
   it('mend ids, directions and costume numbers, and move unsafe ids to free ones', async () => {
     const say = {opcode: 'looks_say', inputs: {MESSAGE: [3, [12, 'v', 'a<b'], [10, '']]}, topLevel: true};
-    const runtime = await open(project([stage({variables: {'a<b': ['v', 1], altb: ['other', 2]}, blocks: {say}}),
-      target({direction: 190, currentCostume: 5, costumes: [costume, {...costume}]})]));
+    const runtime = await open(
+      project([
+        stage({variables: {'a<b': ['v', 1], altb: ['other', 2]}, blocks: {say}}),
+        target({direction: 190, currentCostume: 5, costumes: [costume, {...costume}]})
+      ])
+    );
     const {variables, blocks} = runtime.targets[0];
-    expect(Object.fromEntries(Object.entries(variables).map(([id, {name}]) => [id, name])))
-      .toEqual({altb2: 'v', altb: 'other'});
+    expect(Object.fromEntries(Object.entries(variables).map(([id, {name}]) => [id, name]))).toEqual({
+      altb2: 'v',
+      altb: 'other'
+    });
     expect(blocks.getBlock(blocks.getBlock('say')!.inputs.MESSAGE.block)!.fields.VARIABLE.id).toBe('altb2');
     expect(runtime.targets[1]).toMatchObject({direction: -170, currentCostume: 1});
     expect(save(runtime).targets[1].costumes.map((entry: any) => entry.name)).toEqual(['c', 'c2']);
@@ -197,35 +313,78 @@ describe('projects', () => {
 
   it('have cloud variables on the stage only, as many as the runtime takes', async () => {
     const runtime = Object.assign(new TestRuntime(), {cloudOptions: {limit: 1}});
-    await open(project([stage({variables: {a: ['a', 0, true], b: ['b', 0, true]}}),
-      target({variables: {c: ['c', 0, true]}})]), runtime);
-    expect(runtime.targets.flatMap(({variables}) => Object.values(variables).map(({isCloud}) => isCloud)))
-      .toEqual([true, false, false]);
+    await open(
+      project([stage({variables: {a: ['a', 0, true], b: ['b', 0, true]}}), target({variables: {c: ['c', 0, true]}})]),
+      runtime
+    );
+    expect(runtime.targets.flatMap(({variables}) => Object.values(variables).map(({isCloud}) => isCloud))).toEqual([
+      true,
+      false,
+      false
+    ]);
   });
 
   it('place monitors relative to the stage, and save those of extensions only while seen', async () => {
-    const monitor = {id: 'm', mode: 'default', opcode: 'data_variable', params: {VARIABLE: 'v'}, spriteName: null,
-      value: 5, width: 0, height: 0, x: -80, y: -60, visible: false, sliderMin: 0, sliderMax: 100, isDiscrete: true};
+    const monitor = {
+      id: 'm',
+      mode: 'default',
+      opcode: 'data_variable',
+      params: {VARIABLE: 'v'},
+      spriteName: null,
+      value: 5,
+      width: 0,
+      height: 0,
+      x: -80,
+      y: -60,
+      visible: false,
+      sliderMin: 0,
+      sliderMax: 100,
+      isDiscrete: true
+    };
     const runtime = Object.assign(new TestRuntime(), {stageWidth: 640, stageHeight: 480});
-    await open(project([stage({variables: {m: ['v', 5]}})],
-      {monitors: [monitor, {...monitor, id: 'e', opcode: 'music_getTempo', visible: true},
-      {...monitor, id: 'h', opcode: 'pen_size'}, {...monitor, id: 'x', x: -100}]}), runtime);
-    expect(runtime.getMonitorState().values().map(({id, x, y}) => [id, x, y]))
-      .toEqual([['m', 0, 0], ['e', 0, 0], ['h', 0, 0], ['x', 0, 0]]);
-    expect(runtime.monitorBlocks.getBlock('m'))
-      .toMatchObject({isMonitored: false, fields: {VARIABLE: {id: 'm', variableType: ''}}});
+    await open(
+      project([stage({variables: {m: ['v', 5]}})], {
+        monitors: [
+          monitor,
+          {...monitor, id: 'e', opcode: 'music_getTempo', visible: true},
+          {...monitor, id: 'h', opcode: 'pen_size'},
+          {...monitor, id: 'x', x: -100}
+        ]
+      }),
+      runtime
+    );
+    expect(
+      runtime
+        .getMonitorState()
+        .values()
+        .map(({id, x, y}) => [id, x, y])
+    ).toEqual([
+      ['m', 0, 0],
+      ['e', 0, 0],
+      ['h', 0, 0],
+      ['x', 0, 0]
+    ]);
+    expect(runtime.monitorBlocks.getBlock('m')).toMatchObject({
+      isMonitored: false,
+      fields: {VARIABLE: {id: 'm', variableType: ''}}
+    });
     const saved = save(runtime);
-    expect(saved.monitors.map((entry: any) => [entry.id, entry.x, entry.y, entry.value]))
-      .toEqual([['m', -80, -60, 0], ['e', -80, -60, 0], ['x', -80, -60, 0]]);
+    expect(saved.monitors.map((entry: any) => [entry.id, entry.x, entry.y, entry.value])).toEqual([
+      ['m', -80, -60, 0],
+      ['e', -80, -60, 0],
+      ['x', -80, -60, 0]
+    ]);
     expect(saved.extensions).toEqual(['music']);
   });
 
   it('write the same monitors whenever they are opened, under the names that variables have', async () => {
     const monitor = {mode: 'default', params: {}, visible: true};
-    const json = project([stage({variables: {m: ['new name', 5]}}), target({})], {monitors: [
-      {...monitor, id: 'm', opcode: 'data_variable', params: {VARIABLE: 'old name'}},
-      {...monitor, id: 'x', opcode: 'motion_xposition', spriteName: 'Cat'}
-    ]});
+    const json = project([stage({variables: {m: ['new name', 5]}}), target({})], {
+      monitors: [
+        {...monitor, id: 'm', opcode: 'data_variable', params: {VARIABLE: 'old name'}},
+        {...monitor, id: 'x', opcode: 'motion_xposition', spriteName: 'Cat'}
+      ]
+    });
     const {monitors} = save(await open(json));
     expect(monitors).toMatchObject([{id: 'm', params: {VARIABLE: 'new name'}}, {spriteName: 'Cat'}]);
     expect(save(await open(json)).monitors).toEqual(monitors);
@@ -238,29 +397,44 @@ describe('projects', () => {
 
   it('list extensions in their loading order, with addresses and storage of the used ones', async () => {
     const blocks = Object.fromEntries(['one_a', 'two_b'].map(opcode => [opcode, {opcode, topLevel: true}]));
-    const runtime = await open(project([stage({blocks, extensionStorage: {one: 1, three: 3}})],
-      {extensionStorage: {two: {x: 1}, four: 4}}));
-    runtime.extensionManager = {_loadedExtensions: new Map([['two', 0], ['five', 0]]),
-      getExtensionURLs: () => ({one: 'https://x.invalid/1.js'})};
-    expect(save(runtime)).toMatchObject({extensions: ['two', 'one'], extensionURLs: {one: 'https://x.invalid/1.js'},
-      extensionStorage: {two: {x: 1}}, targets: [{extensionStorage: {one: 1}}]});
+    const runtime = await open(
+      project([stage({blocks, extensionStorage: {one: 1, three: 3}})], {extensionStorage: {two: {x: 1}, four: 4}})
+    );
+    runtime.extensionManager = {
+      _loadedExtensions: new Map([
+        ['two', 0],
+        ['five', 0]
+      ]),
+      getExtensionURLs: () => ({one: 'https://x.invalid/1.js'})
+    };
+    expect(save(runtime)).toMatchObject({
+      extensions: ['two', 'one'],
+      extensionURLs: {one: 'https://x.invalid/1.js'},
+      extensionStorage: {two: {x: 1}},
+      targets: [{extensionStorage: {one: 1}}]
+    });
   });
 
-  it('name an extension\'s address again when the user refused it', async () => {
+  it("name an extension's address again when the user refused it", async () => {
     const urls = {extensionURLs: {own: 'https://x.invalid/own.js'}};
     const runtime = await open(project([stage({blocks: {a: {opcode: 'own_block', topLevel: true}}})], urls));
     runtime.extensionManager = {_loadedExtensions: new Map(), getExtensionURLs: () => ({})};
-    expect(save(runtime))
-      .toMatchObject({extensions: ['own'], ...urls, targets: [{blocks: {a: {opcode: 'own_block'}}}]});
+    expect(save(runtime)).toMatchObject({
+      extensions: ['own'],
+      ...urls,
+      targets: [{blocks: {a: {opcode: 'own_block'}}}]
+    });
   });
 
-  it('ask about another program\'s projects, and wait for every answer', async () => {
+  it("ask about another program's projects, and wait for every answer", async () => {
     const runtime = new TestRuntime();
     const answers: Array<() => void> = [];
     runtime.on('PLATFORM_MISMATCH', (_platform, goOn) => answers.push(goOn));
     const json = project([stage()], {meta: {semver: '3.0.0', platform: {name: 'Other', url: ''}}});
     let isOpen = false;
-    const opening = open(json, runtime).then(() => { isOpen = true; });
+    const opening = open(json, runtime).then(() => {
+      isOpen = true;
+    });
     await expect.poll(() => answers).toHaveLength(1);
     expect(isOpen).toBe(false);
     answers[0]();
@@ -268,9 +442,17 @@ describe('projects', () => {
   });
 
   it('keep every block under its id when asked, and take them back as they are', async () => {
-    const runtime = await open(project([stage({blocks: {
-      outer: add([2, 'inner'], [1, [4, 3]], {topLevel: true}), inner: add([1, [4, 1]], [1, [4, 2]], {parent: 'outer'})
-    }})]), Object.assign(new TestRuntime(), {extendableOperators: false}));
+    const runtime = await open(
+      project([
+        stage({
+          blocks: {
+            outer: add([2, 'inner'], [1, [4, 3]], {topLevel: true}),
+            inner: add([1, [4, 1]], [1, [4, 2]], {parent: 'outer'})
+          }
+        })
+      ]),
+      Object.assign(new TestRuntime(), {extendableOperators: false})
+    );
     const saved = save(runtime, null, {wholeBlocks: true});
     const ids = Object.keys(runtime.targets[0].blocks._blocks);
     expect(Object.keys(saved.targets[0].blocks)).toEqual(ids);
@@ -285,19 +467,26 @@ describe('projects', () => {
 });
 
 it('moves standalone blocks with their frames and the addresses of their extensions', () => {
-  const runtime = Object.assign(new TestRuntime(),
-    {extensionManager: {getExtensionURLs: () => ({x: 'https://x.invalid'})}}).asInterface();
+  const runtime = Object.assign(new TestRuntime(), {
+    extensionManager: {getExtensionURLs: () => ({x: 'https://x.invalid'})}
+  }).asInterface();
   const blocks = [{id: 'a', opcode: 'x_y'}] as BlockRecord[];
   const frames = [{id: 'f'}] as any[];
-  expect(serializeStandaloneBlocks([{...blocks[0], opcode: 'motion_x'}], runtime))
-    .toEqual([{id: 'a', opcode: 'motion_x'}]);
+  expect(serializeStandaloneBlocks([{...blocks[0], opcode: 'motion_x'}], runtime)).toEqual([
+    {id: 'a', opcode: 'motion_x'}
+  ]);
   const stored = serializeStandaloneBlocks({blocks, frames}, runtime);
-  expect(deserializeStandaloneBlocks(stored))
-    .toEqual({blocks, frames, extensionURLs: new Map([['x', 'https://x.invalid']])});
+  expect(deserializeStandaloneBlocks(stored)).toEqual({
+    blocks,
+    frames,
+    extensionURLs: new Map([['x', 'https://x.invalid']])
+  });
 });
 
 it('makes ids that tell the time', () => {
-  vi.spyOn(Date, 'now').mockReturnValueOnce(0).mockReturnValueOnce(62 * 62 + 61);
+  vi.spyOn(Date, 'now')
+    .mockReturnValueOnce(0)
+    .mockReturnValueOnce(62 * 62 + 61);
   expect(generateOveltUUID()).toMatch(/^OVELT-0-[0-9A-Za-z]{14}$/);
   expect(generateOveltUUID()).toMatch(/^OVELT-10z-/);
 });

@@ -11,12 +11,17 @@ const specialOpcodes = new Map(Object.entries(SPECIAL_VARIABLES).map(([opcode, {
 export function writeSpecialOperators(blocks: BlockMap, written: Set<string>): BlockMap {
   const special = Object.values(blocks).filter(block => block && Object.hasOwn(SPECIAL_VARIABLES, block.opcode));
   if (!special.length) return blocks;
-  return {...blocks, ...Object.fromEntries(special.map(block => {
-    const {name} = SPECIAL_VARIABLES[block.opcode];
-    written.add(block.opcode);
-    const fields = {VARIABLE: {name: 'VARIABLE', value: name, id: name, variableType: ''}};
-    return [block.id, {...block, opcode: 'data_variable', fields}];
-  }))};
+  return {
+    ...blocks,
+    ...Object.fromEntries(
+      special.map(block => {
+        const {name} = SPECIAL_VARIABLES[block.opcode];
+        written.add(block.opcode);
+        const fields = {VARIABLE: {name: 'VARIABLE', value: name, id: name, variableType: ''}};
+        return [block.id, {...block, opcode: 'data_variable', fields}];
+      })
+    )
+  };
 }
 
 export function readSpecialOperators(blocks: BlockMap): void {
@@ -64,10 +69,18 @@ export function splitVariadicOperators(given: BlockMap): BlockMap {
     let head = items[0];
     for (let k = 2; k <= count; k++) {
       const isOuter = k === count;
-      const block: BlockRecord = isOuter ? blocks[id] : {
-        id: unusedId(id, String(k), blocks), opcode: outer.opcode, next: null, parent: null, shadow: false,
-        topLevel: false, fields: {}, inputs: {}
-      };
+      const block: BlockRecord = isOuter
+        ? blocks[id]
+        : {
+            id: unusedId(id, String(k), blocks),
+            opcode: outer.opcode,
+            next: null,
+            parent: null,
+            shadow: false,
+            topLevel: false,
+            fields: {},
+            inputs: {}
+          };
       blocks[block.id] = block;
       adopt(block, `${prefix}1`, head);
       adopt(block, `${prefix}2`, items[k - 1]);

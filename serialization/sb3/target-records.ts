@@ -9,8 +9,15 @@ import type {BrokenAsset, CostumeRecord, SoundRecord} from '../../project/record
 import {Variable} from '../../project/variable';
 import {BLANK_SVG_ID} from '../../storage/default-assets';
 import {serializeBlocks, serializeWholeBlocks, type BlockMap} from './block-encoding';
-import {COMMENT_TEXT_LENGTH, type BlockEntries, type CommentEntry, type CostumeEntry, type FrameEntry, type SoundEntry,
-  type TargetEntry} from './format';
+import {
+  COMMENT_TEXT_LENGTH,
+  type BlockEntries,
+  type CommentEntry,
+  type CostumeEntry,
+  type FrameEntry,
+  type SoundEntry,
+  type TargetEntry
+} from './format';
 import {finite, savableList, toSavable} from './savable';
 
 const COSTUME_FORMATS = ['png', 'svg', 'jpeg', 'jpg', 'bmp', 'gif'];
@@ -64,7 +71,7 @@ export function makeDistinct<T extends {name: string}>(entries: T[]): T[] {
   const seen = new Set<string>();
   for (const entry of entries) {
     const text = JSON.stringify(entry);
-    if (seen.has(text)) names.push(entry.name = unusedName(entry.name, names));
+    if (seen.has(text)) names.push((entry.name = unusedName(entry.name, names)));
     seen.add(text);
   }
   return entries;
@@ -73,8 +80,13 @@ export function makeDistinct<T extends {name: string}>(entries: T[]): T[] {
 /** What a target shows when it has no costume at all. */
 export function blankCostume(isStage: boolean): CostumeEntry {
   return {
-    name: isStage ? 'backdrop1' : 'costume1', bitmapResolution: 1, dataFormat: 'svg', assetId: BLANK_SVG_ID,
-    md5ext: `${BLANK_SVG_ID}.svg`, rotationCenterX: isStage ? 240 : 0, rotationCenterY: isStage ? 180 : 0
+    name: isStage ? 'backdrop1' : 'costume1',
+    bitmapResolution: 1,
+    dataFormat: 'svg',
+    assetId: BLANK_SVG_ID,
+    md5ext: `${BLANK_SVG_ID}.svg`,
+    rotationCenterX: isStage ? 240 : 0,
+    rotationCenterY: isStage ? 180 : 0
   };
 }
 
@@ -84,8 +96,12 @@ export function layerOrders(targets: readonly DrawableTarget[]): number[] {
 }
 
 /** The target as it stands in the file; the extensions and special operators that its blocks use join the sets. */
-export function serializeTarget(target: DrawableTarget, extensionIds: Set<string>, specialOperators: Set<string>,
-  wholeBlocks = false): TargetEntry {
+export function serializeTarget(
+  target: DrawableTarget,
+  extensionIds: Set<string>,
+  specialOperators: Set<string>,
+  wholeBlocks = false
+): TargetEntry {
   const {isStage} = target;
   const variables: TargetEntry['variables'] = emptyRecord();
   const lists: TargetEntry['lists'] = emptyRecord();
@@ -157,20 +173,27 @@ function isSet(value: unknown): boolean {
 /** The target's blocks, each knowing its comment, so that none of those is written in a form that loses its id. */
 function withComments(target: DrawableTarget): BlockMap {
   const {_blocks: blocks} = target.blocks;
-  const unaware = Object.values(target.comments).filter(({id, blockId}) =>
-    blockId && Object.hasOwn(blocks, blockId) && blocks[blockId].comment !== id);
+  const unaware = Object.values(target.comments).filter(
+    ({id, blockId}) => blockId && Object.hasOwn(blocks, blockId) && blocks[blockId].comment !== id
+  );
   if (!unaware.length) return blocks;
   const aware = unaware.map(({id, blockId}) => [blockId!, {...blocks[blockId!], comment: id}]);
   return {...blocks, ...Object.fromEntries(aware)};
 }
 
-function serializeComment({blockId, x, y, width, height, minimized, text}: Comment,
-  blocks: BlockEntries): CommentEntry {
+function serializeComment(
+  {blockId, x, y, width, height, minimized, text}: Comment,
+  blocks: BlockEntries
+): CommentEntry {
   const whole = String(text ?? '');
   const isAttached = blockId !== null && Object.hasOwn(blocks, blockId);
-  const place = (value: number | null): number | null => isAttached && !isSet(value) ? null : finite(value);
+  const place = (value: number | null): number | null => (isAttached && !isSet(value) ? null : finite(value));
   return {
-    blockId: isAttached ? blockId : null, x: place(x), y: place(y), width: finite(width), height: finite(height),
+    blockId: isAttached ? blockId : null,
+    x: place(x),
+    y: place(y),
+    width: finite(width),
+    height: finite(height),
     minimized: Boolean(minimized),
     text: whole.slice(0, COMMENT_TEXT_LENGTH),
     ...(whole.length > COMMENT_TEXT_LENGTH ? {extraText: whole.slice(COMMENT_TEXT_LENGTH)} : {})
@@ -178,8 +201,15 @@ function serializeComment({blockId, x, y, width, height, minimized, text}: Comme
 }
 
 function serializeFrame({title, x, y, width, height, collapsed, blocks}: BlockFrame): FrameEntry {
-  return {title, x: finite(x), y: finite(y), width, height, collapsed: Boolean(collapsed),
-    ...(collapsed && blocks.length ? {blocks} : {})};
+  return {
+    title,
+    x: finite(x),
+    y: finite(y),
+    width,
+    height,
+    collapsed: Boolean(collapsed),
+    ...(collapsed && blocks.length ? {blocks} : {})
+  };
 }
 
 function mapValues<T, U>(record: Record<string, T>, change: (value: T) => U): Record<string, U> {

@@ -20,17 +20,24 @@ export interface SerializeOptions {
 /** The running project as project.json holds it, or one target as sprite.json does. Changes nothing in the project. */
 export function serialize(runtime: RuntimeInterface, targetId?: null, options?: SerializeOptions): ProjectEntry;
 export function serialize(runtime: RuntimeInterface, targetId: string, options?: SerializeOptions): TargetEntry;
-export function serialize(runtime: RuntimeInterface, targetId?: string | null,
-  options?: SerializeOptions): ProjectEntry | TargetEntry;
-export function serialize(runtime: RuntimeInterface, targetId?: string | null,
-  options: SerializeOptions = {}): ProjectEntry | TargetEntry {
+export function serialize(
+  runtime: RuntimeInterface,
+  targetId?: string | null,
+  options?: SerializeOptions
+): ProjectEntry | TargetEntry;
+export function serialize(
+  runtime: RuntimeInterface,
+  targetId?: string | null,
+  options: SerializeOptions = {}
+): ProjectEntry | TargetEntry {
   return targetId
     ? serializeSprite(runtime, runtime.getTargetById(targetId)!, options)
     : serializeProject(runtime, options);
 }
 
 function serializeProject(runtime: RuntimeInterface, {meta, wholeBlocks = false}: SerializeOptions): ProjectEntry {
-  const targets = runtime.targets.filter(target => target.isOriginal)
+  const targets = runtime.targets
+    .filter(target => target.isOriginal)
     .sort((a, b) => Number(b.isStage) - Number(a.isStage));
   const orders = runtime.renderer ? layerOrders(targets) : null;
   const extensionIds = new Set<string>();
@@ -67,8 +74,11 @@ function serializeProject(runtime: RuntimeInterface, {meta, wholeBlocks = false}
   };
 }
 
-function serializeSprite(runtime: RuntimeInterface, target: DrawableTarget,
-  {wholeBlocks}: SerializeOptions): TargetEntry {
+function serializeSprite(
+  runtime: RuntimeInterface,
+  target: DrawableTarget,
+  {wholeBlocks}: SerializeOptions
+): TargetEntry {
   const extensionIds = new Set<string>();
   const specialOperators = new Set<string>();
   const entry = Object.assign(serializeTarget(target, extensionIds, specialOperators, wholeBlocks), stateOf(target));
@@ -96,23 +106,27 @@ function setStorage(entry: TargetEntry, storage: Record<string, unknown>, extens
 }
 
 /** What extensions keep in the project, without those that it no longer uses. */
-function usedStorage(storage: Record<string, unknown> | null | undefined,
-  extensionIds: ReadonlySet<string>): Record<string, unknown> | null {
-  const used = Object.entries(storage ?? {}).filter(([id, value]) => extensionIds.has(id) && value !== null &&
-    value !== undefined);
+function usedStorage(
+  storage: Record<string, unknown> | null | undefined,
+  extensionIds: ReadonlySet<string>
+): Record<string, unknown> | null {
+  const used = Object.entries(storage ?? {}).filter(
+    ([id, value]) => extensionIds.has(id) && value !== null && value !== undefined
+  );
   return used.length ? Object.fromEntries(used.map(([id, value]) => [id, toSavable(value)])) : null;
 }
 
 /** Extensions may build on ones that were loaded before them. */
 function inLoadingOrder(extensionIds: ReadonlySet<string>, extensionManager: any): string[] {
-  const loaded = [...extensionManager?._loadedExtensions?.keys() ?? []].filter(id => extensionIds.has(id));
+  const loaded = [...(extensionManager?._loadedExtensions?.keys() ?? [])].filter(id => extensionIds.has(id));
   return [...new Set([...loaded, ...extensionIds])];
 }
 
 export type StandaloneInput = BlockRecord[] | {blocks: BlockRecord[]; frames?: BlockFrame[] | null};
 
-export type StandaloneBlocks = BlockRecord[] | {blocks: BlockRecord[]; extensionURLs?: Record<string, string>;
-  frames?: BlockFrame[]};
+export type StandaloneBlocks =
+  | BlockRecord[]
+  | {blocks: BlockRecord[]; extensionURLs?: Record<string, string>; frames?: BlockFrame[]};
 
 /**
  * Blocks for the clipboard and the backpack, with the addresses of the extensions that they need; often just the list.

@@ -8,14 +8,21 @@ import sb3Sprite from './sprite3_schema.json';
 
 export type ValidationErrors = ErrorObject[] | null | undefined;
 /** Each is compiled when it is first read: most projects need one of them. */
-export interface Validators { readonly sb3: ValidateFunction; readonly sb2: ValidateFunction }
+export interface Validators {
+  readonly sb3: ValidateFunction;
+  readonly sb2: ValidateFunction;
+}
 
 function compile(definitions: object): Record<'project' | 'sprite', Validators> {
   // The schemas are older than the strict mode and say some things twice.
   const ajv = new Ajv({strict: false, schemas: [definitions, sb2Definitions]});
   const compiled = (sb3: object, sb2: object): Validators => ({
-    get sb3() { return ajv.compile(sb3); },
-    get sb2() { return ajv.compile(sb2); }
+    get sb3() {
+      return ajv.compile(sb3);
+    },
+    get sb2() {
+      return ajv.compile(sb2);
+    }
   });
   return {project: compiled(sb3Project, sb2Project), sprite: compiled(sb3Sprite, sb2Sprite)};
 }
@@ -38,5 +45,5 @@ export const readingValidators = lazily(() => {
 
 function lazily<T>(make: () => T): () => T {
   let value: T | undefined;
-  return () => value ??= make();
+  return () => (value ??= make());
 }

@@ -15,7 +15,8 @@ const messages = defineMessages({
   gradient: {id: 'vn.customThemes.create.gradient', defaultMessage: 'Gradient'},
   namePlaceholder: {id: 'zp.customThemes.createDialog.namePlaceholder', defaultMessage: 'My Custom Theme'},
   aboutPlaceholder: {
-    id: 'zp.customThemes.createDialog.descriptionPlaceholder', defaultMessage: 'A custom theme based on current settings'
+    id: 'zp.customThemes.createDialog.descriptionPlaceholder',
+    defaultMessage: 'A custom theme based on current settings'
   },
   updated: {id: 'vn.customThemes.updated', defaultMessage: 'Theme updated.'}
 });
@@ -55,11 +56,15 @@ function FromCurrent({theme, onChangeTheme, attempt, finish}: TabProps) {
   const [name, setName] = useState('');
   const [about, setAbout] = useState('');
   const {formatMessage} = useIntl();
-  const save = (): unknown => attempt(() => {
-    const created = createFromCurrentTheme(detectTheme(), name, about);
-    onChangeTheme(() => created);
-    finish(formatMessage(shared.saved, {name: created.name}));
-  }, error => formatMessage(failures.create, {error}));
+  const save = (): unknown =>
+    attempt(
+      () => {
+        const created = createFromCurrentTheme(detectTheme(), name, about);
+        onChangeTheme(() => created);
+        finish(formatMessage(shared.saved, {name: created.name}));
+      },
+      error => formatMessage(failures.create, {error})
+    );
   return (
     <form
       className={styles.whole}
@@ -71,7 +76,9 @@ function FromCurrent({theme, onChangeTheme, attempt, finish}: TabProps) {
       <div className={styles.look}>
         <Swatch theme={theme} />
         <p>
-          <b><FormattedMessage id="vn.customThemes.create.snapshot" defaultMessage="Current look" /></b>
+          <b>
+            <FormattedMessage id="vn.customThemes.create.snapshot" defaultMessage="Current look" />
+          </b>
           <span className="hint">
             <FormattedMessage
               id="vn.customThemes.create.fromCurrent.hint"
@@ -81,7 +88,9 @@ function FromCurrent({theme, onChangeTheme, attempt, finish}: TabProps) {
         </p>
       </div>
       <div className={styles.form}>
-        <label htmlFor="theme-name"><FormattedMessage id="zp.customThemes.createDialog.name" defaultMessage="Name" /></label>
+        <label htmlFor="theme-name">
+          <FormattedMessage id="zp.customThemes.createDialog.name" defaultMessage="Name" />
+        </label>
         <input
           id="theme-name"
           className="field"
@@ -123,12 +132,17 @@ function CreateGradient({onChangeTheme, attempt, finish}: TabProps) {
     <GradientThemeEditor
       onPreview={draft => startPreview(themeOf(draft))}
       onCancel={() => finish()}
-      onSubmit={draft => attempt(() => {
-        endPreview();
-        const created = addTheme(themeOf(draft));
-        onChangeTheme(() => created);
-        finish(formatMessage(shared.saved, {name: created.name}));
-      }, error => formatMessage(failures.gradient, {error}))}
+      onSubmit={draft =>
+        attempt(
+          () => {
+            endPreview();
+            const created = addTheme(themeOf(draft));
+            onChangeTheme(() => created);
+            finish(formatMessage(shared.saved, {name: created.name}));
+          },
+          error => formatMessage(failures.gradient, {error})
+        )
+      }
     />
   );
 }
@@ -138,22 +152,34 @@ function EditGradient({edited, theme, onChangeTheme, attempt, finish}: TabProps 
   const {colorStops, direction, primaryColor} = gradientInfo(edited.gradient!);
   return (
     <>
-      <h3><FormattedMessage id="vn.customThemes.editGradient" defaultMessage="Edit gradient" /></h3>
+      <h3>
+        <FormattedMessage id="vn.customThemes.editGradient" defaultMessage="Edit gradient" />
+      </h3>
       <GradientThemeEditor
         initial={{
-          name: edited.name, description: edited.description, stops: colorStops, direction, primary: primaryColor
+          name: edited.name,
+          description: edited.description,
+          stops: colorStops,
+          direction,
+          primary: primaryColor
         }}
         onPreview={draft => startPreview(themeOf(draft))}
         onCancel={() => finish()}
-        onSubmit={draft => attempt(() => {
-          endPreview();
-          const changed = updateTheme(edited.uuid, {
-            name: requireName(draft.name), description: draft.description.trim(),
-            accent: gradientRecord(draft.stops, draft.direction, draft.primary)
-          });
-          if (theme instanceof CustomTheme && theme.uuid === edited.uuid) onChangeTheme(() => changed);
-          finish(formatMessage(messages.updated));
-        }, error => formatMessage(failures.update, {error}))}
+        onSubmit={draft =>
+          attempt(
+            () => {
+              endPreview();
+              const changed = updateTheme(edited.uuid, {
+                name: requireName(draft.name),
+                description: draft.description.trim(),
+                accent: gradientRecord(draft.stops, draft.direction, draft.primary)
+              });
+              if (theme instanceof CustomTheme && theme.uuid === edited.uuid) onChangeTheme(() => changed);
+              finish(formatMessage(messages.updated));
+            },
+            error => formatMessage(failures.update, {error})
+          )
+        }
       />
     </>
   );

@@ -90,9 +90,15 @@ export function CustomThemesDialog(props: PanelProps) {
           </button>
         ))}
       </div>
-      {status && <p className={styles.status} role="status"><CircleCheck size={16} />{status}</p>}
-      {tab === 'library' &&
-        <LibraryTab {...shared} onCreate={() => open('create')} onEdit={theme => open('create', theme)} />}
+      {status && (
+        <p className={styles.status} role="status">
+          <CircleCheck size={16} />
+          {status}
+        </p>
+      )}
+      {tab === 'library' && (
+        <LibraryTab {...shared} onCreate={() => open('create')} onEdit={theme => open('create', theme)} />
+      )}
       {tab === 'create' && <CreateTab key={edited?.uuid} {...shared} edited={edited} />}
       {tab === 'import' && <ImportExportTab {...shared} />}
       {problem && (

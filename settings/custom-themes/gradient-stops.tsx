@@ -23,13 +23,16 @@ interface GradientStopsProps {
 export function GradientStops({stops, background, onChange, onFirstColor}: GradientStopsProps) {
   const bar = useRef<HTMLDivElement>(null);
   const [pressed, setPressed] = useState<number | null>(null);
-  const remove = useIntl().formatMessage({id: 'zp.customThemes.gradientBuilder.removeColor', defaultMessage: 'Remove color'});
+  const remove = useIntl().formatMessage({
+    id: 'zp.customThemes.gradientBuilder.removeColor',
+    defaultMessage: 'Remove color'
+  });
   const put = (index: number, changes: Partial<ColorStop>): ColorStop[] =>
-    stops.map((stop, i) => i === index ? {...stop, ...changes} : stop);
+    stops.map((stop, i) => (i === index ? {...stop, ...changes} : stop));
   const follow = (event: React.PointerEvent): void => {
     if (pressed === null) return;
     const {left, width} = bar.current!.getBoundingClientRect();
-    onChange(put(pressed, {position: clamp((event.clientX - left) / width * 100, 0, 100)}));
+    onChange(put(pressed, {position: clamp(((event.clientX - left) / width) * 100, 0, 100)}));
   };
   // The stops change places only now, so that the same one is dragged all the way.
   const release = (): void => {
@@ -45,7 +48,7 @@ export function GradientStops({stops, background, onChange, onFirstColor}: Gradi
             key={i}
             type="button"
             className={i === pressed ? `${styles.stop} ${styles.pressed}` : styles.stop}
-            style={{'left': `${stop.position}%`, '--color': stop.color} as React.CSSProperties}
+            style={{left: `${stop.position}%`, '--color': stop.color} as React.CSSProperties}
             title={textOf(stop)}
             aria-label={textOf(stop)}
             onPointerDown={event => {

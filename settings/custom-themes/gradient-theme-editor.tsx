@@ -18,15 +18,22 @@ export interface GradientDraft {
 }
 
 const newDraft: GradientDraft = {
-  name: '', description: '', direction: 90, primary: '#ff6b6b',
-  stops: [{color: '#ff6b6b', position: 0}, {color: '#4ecdc4', position: 100}]
+  name: '',
+  description: '',
+  direction: 90,
+  primary: '#ff6b6b',
+  stops: [
+    {color: '#ff6b6b', position: 0},
+    {color: '#4ecdc4', position: 100}
+  ]
 };
 const arrows = ['↑', '↗', '→', '↘', '↓', '↙', '←', '↖'];
 
 const messages = defineMessages({
   namePlaceholder: {id: 'zp.customThemes.gradientBuilder.namePlaceholder', defaultMessage: 'My Gradient Theme'},
   aboutPlaceholder: {
-    id: 'zp.customThemes.gradientBuilder.descriptionPlaceholder', defaultMessage: 'Describe your gradient theme...'
+    id: 'zp.customThemes.gradientBuilder.descriptionPlaceholder',
+    defaultMessage: 'Describe your gradient theme...'
   },
   preview: {id: 'zp.customThemes.gradientBuilder.applyPreview', defaultMessage: 'Apply this theme to see how it looks'}
 });
@@ -157,18 +164,22 @@ export function GradientThemeEditor({initial, onSubmit, onPreview, onCancel}: Gr
           }}
         >
           {isPreviewed ? <EyeOff size={16} /> : <Eye size={16} />}
-          {isPreviewed ?
-            <FormattedMessage id="zp.customThemes.gradientCreator.stopPreview" defaultMessage="Stop Preview" /> :
-            <FormattedMessage id="zp.customThemes.gradientCreator.previewTheme" defaultMessage="Preview" />}
+          {isPreviewed ? (
+            <FormattedMessage id="zp.customThemes.gradientCreator.stopPreview" defaultMessage="Stop Preview" />
+          ) : (
+            <FormattedMessage id="zp.customThemes.gradientCreator.previewTheme" defaultMessage="Preview" />
+          )}
         </button>
         <span />
         <button type="button" className="button" onClick={onCancel}>
           <FormattedMessage id="zp.customThemes.createDialog.cancel" defaultMessage="Cancel" />
         </button>
         <button type="button" className="button button-primary" disabled={!name.trim()} onClick={() => onSubmit(draft)}>
-          {initial ?
-            <FormattedMessage id="zp.customThemes.gradientEditor.update" defaultMessage="Save Changes" /> :
-            <FormattedMessage id="zp.customThemes.createDialog.create" defaultMessage="Create Theme" />}
+          {initial ? (
+            <FormattedMessage id="zp.customThemes.gradientEditor.update" defaultMessage="Save Changes" />
+          ) : (
+            <FormattedMessage id="zp.customThemes.createDialog.create" defaultMessage="Create Theme" />
+          )}
         </button>
       </footer>
     </div>

@@ -10,7 +10,8 @@ import styles from './custom-themes.module.css';
 const messages = {
   imported: {
     id: 'vn.customThemes.imported',
-    defaultMessage: 'Imported {imported}{skipped, plural, =0 {} other {, skipped #}}{errors, plural, =0 {} other {, # error(s)}}.'
+    defaultMessage:
+      'Imported {imported}{skipped, plural, =0 {} other {, skipped #}}{errors, plural, =0 {} other {, # error(s)}}.'
   },
   exported: {id: 'vn.customThemes.exported', defaultMessage: 'Exported all themes.'},
   failed: {id: 'vn.customThemes.importFailed', defaultMessage: 'Failed to import themes: {error}'}
@@ -19,21 +20,38 @@ const messages = {
 export function ImportExportTab({themes, attempt, tell, finish}: TabProps) {
   const chooser = useRef<HTMLInputElement>(null);
   const {formatMessage} = useIntl();
-  const read = (file: File | undefined): unknown => file && attempt(async () => {
-    const {imported, skipped, errors} = await readThemeFile(await file.text());
-    finish(formatMessage(messages.imported, {imported, skipped, errors: errors.length}));
-    if (errors.length > 0) void attempt(() => { throw new Error(errors.join('\n')); }, text => text);
-  }, error => formatMessage(messages.failed, {error}));
-  const save = (): unknown => attempt(async () => {
-    saveBlobAs(`ovelt-themes-${new Date().toISOString().slice(0, 10)}.json`, await writeThemeFile(themes));
-    tell(formatMessage(messages.exported));
-  }, error => formatMessage(shared.exportFailed, {error}));
+  const read = (file: File | undefined): unknown =>
+    file &&
+    attempt(
+      async () => {
+        const {imported, skipped, errors} = await readThemeFile(await file.text());
+        finish(formatMessage(messages.imported, {imported, skipped, errors: errors.length}));
+        if (errors.length > 0)
+          void attempt(
+            () => {
+              throw new Error(errors.join('\n'));
+            },
+            text => text
+          );
+      },
+      error => formatMessage(messages.failed, {error})
+    );
+  const save = (): unknown =>
+    attempt(
+      async () => {
+        saveBlobAs(`ovelt-themes-${new Date().toISOString().slice(0, 10)}.json`, await writeThemeFile(themes));
+        tell(formatMessage(messages.exported));
+      },
+      error => formatMessage(shared.exportFailed, {error})
+    );
   return (
     <div className={styles.transfers}>
       <div className={styles.transfer}>
         <Upload size={20} />
         <p>
-          <b><FormattedMessage id="zp.customThemes.import" defaultMessage="Import" /></b>
+          <b>
+            <FormattedMessage id="zp.customThemes.import" defaultMessage="Import" />
+          </b>
           <span className="hint">
             <FormattedMessage id="vn.customThemes.import.hint" defaultMessage="Load themes from a Ovelt file." />
           </span>
@@ -56,7 +74,9 @@ export function ImportExportTab({themes, attempt, tell, finish}: TabProps) {
       <div className={styles.transfer}>
         <Download size={20} />
         <p>
-          <b><FormattedMessage id="zp.customThemes.export" defaultMessage="Export all" /></b>
+          <b>
+            <FormattedMessage id="zp.customThemes.export" defaultMessage="Export all" />
+          </b>
           <span className="hint">
             <FormattedMessage
               id="vn.customThemes.export.hint"

@@ -46,19 +46,26 @@ export function LibraryTab(props: TabProps & {onCreate: () => void; onEdit: (the
       </EmptyState>
     );
   }
-  const about = ({description, gradient, author}: CustomTheme): string => description ||
+  const about = ({description, gradient, author}: CustomTheme): string =>
+    description ||
     [formatMessage(gradient ? messages.gradient : messages.custom), author !== 'User' && author]
-      .filter(Boolean).join(' · ');
+      .filter(Boolean)
+      .join(' · ');
   const remove = (theme: CustomTheme): void => {
     if (!confirm(formatMessage(questions.sure, {name: theme.name}))) return;
-    void attempt(() => {
-      removeTheme(theme.uuid);
-      tell(formatMessage(questions.deleted, {name: theme.name}));
-    }, error => formatMessage(questions.failed, {error}));
+    void attempt(
+      () => {
+        removeTheme(theme.uuid);
+        tell(formatMessage(questions.deleted, {name: theme.name}));
+      },
+      error => formatMessage(questions.failed, {error})
+    );
   };
-  const save = (theme: CustomTheme): unknown => attempt(
-    async () => saveBlobAs(fileNameOf(theme.name), await writeThemeFile([theme])),
-    error => formatMessage(shared.exportFailed, {error}));
+  const save = (theme: CustomTheme): unknown =>
+    attempt(
+      async () => saveBlobAs(fileNameOf(theme.name), await writeThemeFile([theme])),
+      error => formatMessage(shared.exportFailed, {error})
+    );
   return (
     <div className={styles.themes}>
       {themes.map(theme => {
@@ -108,6 +115,6 @@ function Action({icon: Icon, title, onClick}: {icon: LucideIcon; title: MessageD
 export function Swatch({theme}: {theme: Theme}) {
   const colors = theme.getGuiColors();
   const image = colors['menu-bar-background-image'];
-  const background = image && image !== 'none' ? image : colors['looks-secondary'] ?? '#4c97ff';
+  const background = image && image !== 'none' ? image : (colors['looks-secondary'] ?? '#4c97ff');
   return <span className={styles.swatch} style={{background}} />;
 }

@@ -50,7 +50,10 @@ export function getTemporaryPath(target: string, inTemporaryFolder: boolean): st
 }
 
 async function openTemporary(
-  target: string, inTemporaryFolder: boolean, mode?: number): Promise<{temporary: string; file: FileHandle}> {
+  target: string,
+  inTemporaryFolder: boolean,
+  mode?: number
+): Promise<{temporary: string; file: FileHandle}> {
   const temporary = getTemporaryPath(target, inTemporaryFolder);
   try {
     return {temporary, file: await open(temporary, 'wx', mode)};
@@ -70,11 +73,13 @@ async function removeLeftovers(target: string): Promise<void> {
   const start = temporaryStart(target);
   const names = await readdir(folder).catch(() => []);
   const ours = names.filter(name => name.startsWith(start) && SUFFIX.test(name.slice(start.length)));
-  await Promise.all(ours.map(async name => {
-    const path = join(folder, name);
-    const {mtimeMs} = await stat(path);
-    if (Date.now() - mtimeMs > LEFT_BEHIND_MS) await unlink(path);
-  })).catch(() => {});
+  await Promise.all(
+    ours.map(async name => {
+      const path = join(folder, name);
+      const {mtimeMs} = await stat(path);
+      if (Date.now() - mtimeMs > LEFT_BEHIND_MS) await unlink(path);
+    })
+  ).catch(() => {});
 }
 
 /** What a writer does while nobody else writes into its file. */
@@ -90,13 +95,19 @@ export interface Turn {
  * After a failure the stream is dead and its temporary file gone.
  */
 export async function createAtomicWriteStream(
-  path: string, turn: Turn = {}, inTemporaryFolder = getPlatform() === 'darwin-mas'): Promise<AtomicWriteStream> {
+  path: string,
+  turn: Turn = {},
+  inTemporaryFolder = getPlatform() === 'darwin-mas'
+): Promise<AtomicWriteStream> {
   const release = await acquireFileLock(path);
   try {
     await turn.begin?.();
     // A link is followed, so that it stays one.
     const target = await realpath(path).catch(() => path);
-    const mode = await stat(target).then(s => s.mode & 0o7777, () => undefined);
+    const mode = await stat(target).then(
+      s => s.mode & 0o7777,
+      () => undefined
+    );
     if (!inTemporaryFolder) await removeLeftovers(target);
     const {temporary, file} = await openTemporary(target, inTemporaryFolder, mode);
     // The user's mask has taken rights away that the old file had. Some disks know no rights.
@@ -115,8 +126,13 @@ export class AtomicWriteStream {
   #finishing = false;
   #failure: Promise<never> | undefined;
 
-  constructor(readonly file: FileHandle, readonly temporary: string, readonly target: string,
-    readonly release: () => void, readonly onWritten: Turn['end']) {}
+  constructor(
+    readonly file: FileHandle,
+    readonly temporary: string,
+    readonly target: string,
+    readonly release: () => void,
+    readonly onWritten: Turn['end']
+  ) {}
 
   /** Resolves once there is room for more. */
   async write(chunk: Uint8Array | string): Promise<void> {
@@ -139,7 +155,7 @@ export class AtomicWriteStream {
       await this.file.sync();
       await this.file.close();
       const digest = this.#hash.digest('hex');
-      if (await hashFile(this.temporary) !== digest) throw new Error('Atomc write stream integrity check failed');
+      if ((await hashFile(this.temporary)) !== digest) throw new Error('Atomc write stream integrity check failed');
       await replaceFile(this.temporary, this.target, digest);
       await this.onWritten?.(digest);
       this.release();
@@ -181,7 +197,7 @@ async function replaceFile(temporary: string, target: string, digest: string): P
     if (code === 'EXDEV') return copyOver(temporary, target, digest);
     // Windows sometimes reports a rename that did take place as refused.
     const refused = process.platform === 'win32' && (code === 'EPERM' || code === 'EACCES');
-    if (!refused || await hashFile(target).catch(() => '') !== digest) throw error;
+    if (!refused || (await hashFile(target).catch(() => '')) !== digest) throw error;
     await unlink(temporary).catch(() => {});
   }
 }
@@ -190,7 +206,7 @@ async function replaceFile(temporary: string, target: string, digest: string): P
 async function copyOver(temporary: string, target: string, digest: string): Promise<void> {
   try {
     await pipeline(createReadStream(temporary), createWriteStream(target, {flush: true}));
-    const isWhole = await hashFile(target) === digest;
+    const isWhole = (await hashFile(target)) === digest;
     if (!isWhole) throw new Error('Atomc write stream integrity check failed in EXDEV fallback');
   } catch (error) {
     const where = `a whole copy is in the temporary folder, as ${basename(temporary)}`;

@@ -7,7 +7,10 @@ import {LOG_FILENAME, log, recordCrash, scheduleRendererHeapSample} from './diag
 
 const path = join(userData, LOG_FILENAME);
 const lines = (): string[] =>
-  readFileSync(path, 'utf8').trimEnd().split('\n').map(line => line.replace(/^\[[^\]]+\] /, ''));
+  readFileSync(path, 'utf8')
+    .trimEnd()
+    .split('\n')
+    .map(line => line.replace(/^\[[^\]]+\] /, ''));
 beforeEach(() => {
   writeFileSync(path, '');
   vi.spyOn(console, 'log').mockImplementation(() => {});
@@ -22,7 +25,7 @@ test('a log that has grown too large keeps its newer half', () => {
   expect(lines().at(-1)).toBe('[info] two');
 });
 
-test('a crash is recorded with the page\'s last heap sample, without its secrets', async () => {
+test("a crash is recorded with the page's last heap sample, without its secrets", async () => {
   useFakeDesktop();
   const window = new FakeWindow(7, {} as never);
   const MB = 1048576;

@@ -15,10 +15,29 @@ const GPU_VERDICT_DELAY_MS = 4000;
 /** The first page has its editor to draw first. */
 const PROFILE_DELAY_MS = 3000;
 
-const GPU_DEVICE_KEYS = ['active', 'activeVendorId', 'activeDeviceId', 'vendorId', 'deviceId', 'driverVendor',
-  'driverVersion', 'gpuPreference'];
-const GPU_AUX_KEYS = ['glRenderer', 'glVendor', 'glVersion', 'glImplementationParts', 'softwareRendering',
-  'isVirtualized', 'directComposition', 'directRendering', 'videoDecode', 'videoEncode', 'maxTextureSize'];
+const GPU_DEVICE_KEYS = [
+  'active',
+  'activeVendorId',
+  'activeDeviceId',
+  'vendorId',
+  'deviceId',
+  'driverVendor',
+  'driverVersion',
+  'gpuPreference'
+];
+const GPU_AUX_KEYS = [
+  'glRenderer',
+  'glVendor',
+  'glVersion',
+  'glImplementationParts',
+  'softwareRendering',
+  'isVirtualized',
+  'directComposition',
+  'directRendering',
+  'videoDecode',
+  'videoEncode',
+  'maxTextureSize'
+];
 
 type Tag = 'env' | 'heap' | 'crash' | 'gpu' | 'webgl' | 'boot' | 'info' | 'error';
 
@@ -43,15 +62,18 @@ const toMB = (bytes: number): number => Math.round(bytes / 1048576);
 const messageOf = (error: unknown): string => (error as Error).message;
 
 export async function recordEnvironment(): Promise<void> {
-  write('env', [
-    `app ${build.version}`,
-    `node ${process.versions.node}`,
-    `chromium ${runtimeVersion()}`,
-    `platform ${process.platform} ${release()} (${process.arch})`,
-    `cpus ${cpus().length}`,
-    `memory ${toMB(totalmem())}MB`,
-    `free ${toMB(freemem())}MB`
-  ].join(' | '));
+  write(
+    'env',
+    [
+      `app ${build.version}`,
+      `node ${process.versions.node}`,
+      `chromium ${runtimeVersion()}`,
+      `platform ${process.platform} ${release()} (${process.arch})`,
+      `cpus ${cpus().length}`,
+      `memory ${toMB(totalmem())}MB`,
+      `free ${toMB(freemem())}MB`
+    ].join(' | ')
+  );
   await recordGpuInfo('basic');
 }
 
@@ -82,24 +104,32 @@ async function recordGpuInfo(level: 'basic' | 'complete'): Promise<void> {
   const attributes = present(driver, GPU_AUX_KEYS);
   if (attributes) write('gpu', `driver: ${attributes}`);
   if (driver.softwareRendering) {
-    logError('The GPU process reports softwareRendering=true: Chromium has given up on hardware acceleration for ' +
-      'this machine, so the editor runs on the CPU no matter what the app does. Compare with the browser on the same ' +
-      'machine (chrome://gpu) - if the browser is accelerated, the difference is here.');
+    logError(
+      'The GPU process reports softwareRendering=true: Chromium has given up on hardware acceleration for ' +
+        'this machine, so the editor runs on the CPU no matter what the app does. Compare with the browser on the same ' +
+        'machine (chrome://gpu) - if the browser is accelerated, the difference is here.'
+    );
   }
   if (driver.isVirtualized) {
-    logError('The GPU process reports isVirtualized=true (a virtual display / remote session driver is present). ' +
-      'Chromium disables hardware acceleration in that environment by design.');
+    logError(
+      'The GPU process reports isVirtualized=true (a virtual display / remote session driver is present). ' +
+        'Chromium disables hardware acceleration in that environment by design.'
+    );
   }
 }
 
 function present(values: Record<string, unknown>, keys: string[]): string {
-  return keys.filter(key => values[key] != null && values[key] !== '')
-    .map(key => `${key}=${String(values[key])}`).join(' ');
+  return keys
+    .filter(key => values[key] != null && values[key] !== '')
+    .map(key => `${key}=${String(values[key])}`)
+    .join(' ');
 }
 
 function describeDevice(device: Record<string, unknown>): string {
-  return `active=${Boolean(device.active)} vendor=${String(device.vendorString || device.vendorId)} ` +
-    `device=${String(device.deviceString || device.deviceId)} driver=${String(device.driverVersion || 'unknown')}`;
+  return (
+    `active=${Boolean(device.active)} vendor=${String(device.vendorString || device.vendorId)} ` +
+    `device=${String(device.deviceString || device.deviceId)} driver=${String(device.driverVersion || 'unknown')}`
+  );
 }
 
 /** Each window's last heap sample, by window id, for the record of its crash. */
@@ -116,14 +146,16 @@ async function recordRendererHeap(window: ShellWindow): Promise<void> {
   }
   if (!heap || !(heap.limit > 0)) return;
   const [limit, total, used] = [heap.limit, heap.total, heap.used].map(toMB);
-  const message = `limit ${limit}MB | total ${total}MB | used ${used}MB | ${(used / limit * 100).toFixed(1)}% of limit`;
+  const message = `limit ${limit}MB | total ${total}MB | used ${used}MB | ${((used / limit) * 100).toFixed(1)}% of limit`;
   const isFirst = !lastRendererHeap.has(window.id);
   lastRendererHeap.set(window.id, message);
   if (!isFirst) return;
   const asked = getRendererHeapLimit();
   if (limit < asked) {
-    logError(`Renderer JS heap limit is ${limit}MB but ${asked}MB was requested ` +
-      '(--js-flags=--max-old-space-size had no effect).');
+    logError(
+      `Renderer JS heap limit is ${limit}MB but ${asked}MB was requested ` +
+        '(--js-flags=--max-old-space-size had no effect).'
+    );
   }
   write('heap', message);
 }
@@ -151,21 +183,35 @@ export interface Death {
 }
 
 export async function recordCrash({type, reason, exitCode, url, windowId}: Death): Promise<void> {
-  const memory = `memory: ${toMB(freemem())}MB free of ${toMB(totalmem())}MB, ` +
-    `main rss ${toMB(process.memoryUsage.rss())}MB`;
-  write('crash', [`${type} process gone`, `reason=${reason}`, `exitCode=${exitCode}`, memory,
-    ...url ? [`url=${shownAddress(url)}`] : []].join(' | '));
+  const memory =
+    `memory: ${toMB(freemem())}MB free of ${toMB(totalmem())}MB, ` + `main rss ${toMB(process.memoryUsage.rss())}MB`;
+  write(
+    'crash',
+    [
+      `${type} process gone`,
+      `reason=${reason}`,
+      `exitCode=${exitCode}`,
+      memory,
+      ...(url ? [`url=${shownAddress(url)}`] : [])
+    ].join(' | ')
+  );
   const heap = windowId === undefined ? undefined : lastRendererHeap.get(windowId);
   // The first sample after the page has come back is a first one again.
   if (heap) lastRendererHeap.delete(windowId!);
   const sizeOf = (kib?: number): string => (kib === undefined ? '?' : `${Math.round(kib / 1024)}MB`);
-  const processes = await desktop().processes().then(
-    all => all.map(p => `${p.kind}#${p.pid}=${sizeOf(p.residentKiB)}`).join(' '), () => 'unavailable');
+  const processes = await desktop()
+    .processes()
+    .then(
+      all => all.map(p => `${p.kind}#${p.pid}=${sizeOf(p.residentKiB)}`).join(' '),
+      () => 'unavailable'
+    );
   write('crash', `processes: ${processes}`);
   if (heap) write('crash', `renderer heap at last sample: ${heap}`);
   if (reason === 'oom') {
-    logError(`${type} process ran out of memory. That is a memory limit, not a logic error: check what the project ` +
-      'loads (costumes, sounds, clones) and whether the machine has memory to spare.');
+    logError(
+      `${type} process ran out of memory. That is a memory limit, not a logic error: check what the project ` +
+        'loads (costumes, sounds, clones) and whether the machine has memory to spare.'
+    );
   }
 }
 
@@ -198,16 +244,27 @@ export async function recordStartupProfile(window: ShellWindow): Promise<void> {
   const started = Date.now() - Math.round(process.uptime() * 1000);
   await new Promise(resolve => setTimeout(resolve, PROFILE_DELAY_MS).unref());
   if (window.isClosed()) return;
-  const facts = await window.page.run<PageFacts>(`(${GRAPHICS_PROBE.toString()})()`)
+  const facts = await window.page
+    .run<PageFacts>(`(${GRAPHICS_PROBE.toString()})()`)
     .catch(error => logError(`Could not probe WebGL in the renderer: ${messageOf(error)}`));
   if (facts) {
     const software = facts.caveatBlocked === true;
-    write('webgl', [`webgl2=${describeContext(facts.webgl2)}`, `webgl=${describeContext(facts.webgl)}`,
-      `software=${software}`, `dpr=${facts.dpr}`, `cores=${facts.cores}`].join(' | '));
+    write(
+      'webgl',
+      [
+        `webgl2=${describeContext(facts.webgl2)}`,
+        `webgl=${describeContext(facts.webgl)}`,
+        `software=${software}`,
+        `dpr=${facts.dpr}`,
+        `cores=${facts.cores}`
+      ].join(' | ')
+    );
     if (software) {
-      logError('The renderer\'s WebGL context reports a major performance caveat, which means it is running on a ' +
-        'software rasterizer (SwiftShader). Frame rate in the editor will be a fraction of a hardware-accelerated ' +
-        'browser.');
+      logError(
+        "The renderer's WebGL context reports a major performance caveat, which means it is running on a " +
+          'software rasterizer (SwiftShader). Frame rate in the editor will be a fraction of a hardware-accelerated ' +
+          'browser.'
+      );
     }
     if (!facts.webgl2?.available && !facts.webgl?.available) {
       logError('No usable WebGL context could be created in the renderer.');
@@ -215,9 +272,18 @@ export async function recordStartupProfile(window: ShellWindow): Promise<void> {
     if (facts.navigation) {
       const {responseEnd, domInteractive, domContentLoaded, loadEnd, encodedBodySize} = facts.navigation;
       const bootstrap = facts.timeOrigin ? `+${facts.timeOrigin - started}ms` : 'unknown';
-      write('boot', [`bootstrap=${bootstrap}`, `responseEnd=+${responseEnd}ms`, `domInteractive=+${domInteractive}ms`,
-        `domContentLoaded=+${domContentLoaded}ms`, `loadEnd=+${loadEnd}ms`, `pageNow=+${facts.now}ms`,
-        `htmlBytes=${encodedBodySize}`].join(' | '));
+      write(
+        'boot',
+        [
+          `bootstrap=${bootstrap}`,
+          `responseEnd=+${responseEnd}ms`,
+          `domInteractive=+${domInteractive}ms`,
+          `domContentLoaded=+${domContentLoaded}ms`,
+          `loadEnd=+${loadEnd}ms`,
+          `pageNow=+${facts.now}ms`,
+          `htmlBytes=${encodedBodySize}`
+        ].join(' | ')
+      );
     }
   }
   setTimeout(() => void recordGpuInfo('complete'), GPU_VERDICT_DELAY_MS).unref();

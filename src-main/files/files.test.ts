@@ -1,6 +1,19 @@
 import {execFileSync, spawn} from 'node:child_process';
-import {chmodSync, chownSync, existsSync, lstatSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync,
-  statSync, symlinkSync, utimesSync, writeFileSync} from 'node:fs';
+import {
+  chmodSync,
+  chownSync,
+  existsSync,
+  lstatSync,
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  statSync,
+  symlinkSync,
+  utimesSync,
+  writeFileSync
+} from 'node:fs';
 import {basename, join} from 'node:path';
 import {afterEach, beforeEach, describe, expect, test, vi} from 'vitest';
 import {userData} from '../testing/sandbox';
@@ -120,8 +133,9 @@ describe('writing a file whole or not at all', () => {
       await stream.write(Buffer.alloc(8 * 1024 * 1024));
       console.log('half way');
       setInterval(() => {}, 1000);`;
-    const child = spawn(process.execPath, ['--input-type=module', '-e', script],
-      {stdio: ['ignore', 'pipe', 'inherit']});
+    const child = spawn(process.execPath, ['--input-type=module', '-e', script], {
+      stdio: ['ignore', 'pipe', 'inherit']
+    });
     await new Promise(resolve => child.stdout.once('data', resolve));
     child.kill('SIGKILL');
     await new Promise(resolve => child.once('exit', resolve));
@@ -210,7 +224,9 @@ describe('saving from a page', () => {
   });
 
   test('a file that the window does not know fails at once', async () => {
-    start(() => { throw new Error('Invalid file ID'); });
+    start(() => {
+      throw new Error('Invalid file ID');
+    });
     await waitFor(1);
     expect(answers).toEqual([{error: 'Invalid file ID'}]);
   });

@@ -32,8 +32,10 @@ test('a fresh install and an update are only noted', async () => {
 test.each([
   [{...current, dataVersion: 5}, 'S 5 -> 3'],
   [{...current, desktopVersion: '2.2.0-beta'}, 'D 2.2.0-beta -> 2.1.0'],
-  [{dataVersion: 4, desktopVersion: '3.0.0', electronVersion: '157.0.0'},
-    'S 4 -> 3, D 3.0.0 -> 2.1.0, E 157.0.0 -> 156.0.7204']
+  [
+    {dataVersion: 4, desktopVersion: '3.0.0', electronVersion: '157.0.0'},
+    'S 4 -> 3, D 3.0.0 -> 2.1.0, E 157.0.0 -> 156.0.7204'
+  ]
 ])('data of a later version (%j) is used only when the user insists', async (settings, facts) => {
   Object.assign(Settings, settings);
   expect(await migrate(false)).toBe(false);
@@ -71,7 +73,9 @@ test('old data goes through the migration window, whatever its end', async () =>
 
   Settings.dataVersion = 1;
   const continued = migrate(false);
-  Settings.save = async () => { throw new Error('full'); };
+  Settings.save = async () => {
+    throw new Error('full');
+  };
   await expect(desktop.windows[2].call('done')).rejects.toThrow('full');
   await desktop.windows[2].call('continueAnyways');
   expect(await continued).toBe(true);

@@ -29,9 +29,9 @@ const isFirstLaunch = Settings.dataVersion !== LATEST_VERSION && !existsSync(joi
 
 /** Brings the user's data up to date. False: the user would rather leave. */
 export async function migrate(isFirst = isFirstLaunch): Promise<boolean> {
-  if (isTranslated() && await wantsToLeave('warning', 'arm-translation', {APP_NAME})) return false;
+  if (isTranslated() && (await wantsToLeave('warning', 'arm-translation', {APP_NAME}))) return false;
   const isLegacy = build.zp_warn_legacy && isUnnecessaryLegacy();
-  if (isLegacy && await wantsToLeave('warning', 'unnecessary-legacy', {APP_NAME})) return false;
+  if (isLegacy && (await wantsToLeave('warning', 'unnecessary-legacy', {APP_NAME}))) return false;
 
   const {dataVersion} = Settings;
   const desktopVersion = storedVersion(Settings.desktopVersion);
@@ -41,23 +41,28 @@ export async function migrate(isFirst = isFirstLaunch): Promise<boolean> {
     await writeCurrentVersion();
     return true;
   }
-  const isUnchanged = dataVersion === LATEST_VERSION && Settings.desktopVersion === current.desktop &&
+  const isUnchanged =
+    dataVersion === LATEST_VERSION &&
+    Settings.desktopVersion === current.desktop &&
     Settings.electronVersion === current.runtime;
   if (isUnchanged) return true;
 
   if (dataVersion > LATEST_VERSION || compareVersions(current.desktop, desktopVersion) < 0) {
     const debugInfo = [
-      ...dataVersion === LATEST_VERSION ? [] : [`S ${dataVersion} -> ${LATEST_VERSION}`],
-      ...desktopVersion === current.desktop ? [] : [`D ${desktopVersion} -> ${current.desktop}`],
-      ...electronVersion === current.runtime ? [] : [`E ${electronVersion} -> ${current.runtime}`]
+      ...(dataVersion === LATEST_VERSION ? [] : [`S ${dataVersion} -> ${LATEST_VERSION}`]),
+      ...(desktopVersion === current.desktop ? [] : [`D ${desktopVersion} -> ${current.desktop}`]),
+      ...(electronVersion === current.runtime ? [] : [`E ${electronVersion} -> ${current.runtime}`])
     ].join(', ');
     const website = addresses.desktopSite.replace(/^https?:\/\//, '');
     if (await wantsToLeave('error', 'downgrade-warning', {APP_NAME, website, debugInfo})) return false;
   } else if (compareVersions(current.runtime, electronVersion) < 0) {
     // No update of ours would help.
-    const answer = await askUser({kind: 'error', message: translate('older-browser.title'),
+    const answer = await askUser({
+      kind: 'error',
+      message: translate('older-browser.title'),
       detail: translate('older-browser.message', {APP_NAME, current: current.runtime, stored: electronVersion}),
-      buttons: [translate('older-browser.exit'), translate('downgrade-warning.continue-anyways')]});
+      buttons: [translate('older-browser.exit'), translate('downgrade-warning.continue-anyways')]
+    });
     if (answer === 0) return false;
   }
   if (dataVersion < LATEST_VERSION) await MigrateWindow.run(writeCurrentVersion);
@@ -66,19 +71,33 @@ export async function migrate(isFirst = isFirstLaunch): Promise<boolean> {
 }
 
 export function isUnnecessaryLegacy(
-  platform: string = process.platform, runtime = runtimeVersion(), kernel = release()): boolean {
-  return legacyBuilds.some(b =>
-    b.platform === platform && b.runtime === Number.parseInt(runtime, 10) && Number.parseInt(kernel, 10) >= b.kernel);
+  platform: string = process.platform,
+  runtime = runtimeVersion(),
+  kernel = release()
+): boolean {
+  return legacyBuilds.some(
+    b =>
+      b.platform === platform && b.runtime === Number.parseInt(runtime, 10) && Number.parseInt(kernel, 10) >= b.kernel
+  );
 }
 
 type Warning = 'arm-translation' | 'unnecessary-legacy' | 'downgrade-warning';
 
 async function wantsToLeave(
-  kind: 'warning' | 'error', texts: Warning, values: Record<string, string>): Promise<boolean> {
-  const [leave, stay]: TextKey[] = texts === 'downgrade-warning' ?
-    ['downgrade-warning.exit', 'downgrade-warning.continue-anyways'] : [`${texts}.ok`, `${texts}.ignore`];
-  const answer = await askUser({kind, message: translate(`${texts}.title`),
-    detail: translate(`${texts}.message`, values), buttons: [translate(leave), translate(stay)]});
+  kind: 'warning' | 'error',
+  texts: Warning,
+  values: Record<string, string>
+): Promise<boolean> {
+  const [leave, stay]: TextKey[] =
+    texts === 'downgrade-warning'
+      ? ['downgrade-warning.exit', 'downgrade-warning.continue-anyways']
+      : [`${texts}.ok`, `${texts}.ignore`];
+  const answer = await askUser({
+    kind,
+    message: translate(`${texts}.title`),
+    detail: translate(`${texts}.message`, values),
+    buttons: [translate(leave), translate(stay)]
+  });
   if (answer !== 0) return false;
   if (addresses.downloadPage) await safelyOpenExternal(addresses.downloadPage);
   return true;

@@ -3,7 +3,9 @@ import type {SaveStreamRequest} from '../../common/desktop-bridge';
 import {createAtomicWriteStream, type AtomicWriteStream, type Turn} from './atomic-write-stream';
 import {messageForPage} from './message-for-page';
 
-export interface SaveTarget extends Turn { path: string }
+export interface SaveTarget extends Turn {
+  path: string;
+}
 
 /**
  * Writes what a page sends on the port into the file that `findTarget` gives. The page waits for each answer, so that
@@ -14,14 +16,20 @@ export function serveSaveStream(port: Port, findTarget: () => SaveTarget): void 
   const fail = (error: unknown): void => {
     const isCancelled = (error as Error).name === 'AbortError';
     if (!isCancelled) console.error('Write stream error', error);
-    void reply({error: messageForPage(error), ...isCancelled && {isCancelled}});
+    void reply({error: messageForPage(error), ...(isCancelled && {isCancelled})});
   };
 
   const opened = (async () => {
     const {path, ...turn} = findTarget();
     return createAtomicWriteStream(path, turn);
   })();
-  port.onEnd(() => void opened.then(stream => stream.abort(new Error('The page has gone')), () => {}));
+  port.onEnd(
+    () =>
+      void opened.then(
+        stream => stream.abort(new Error('The page has gone')),
+        () => {}
+      )
+  );
   let last: Promise<unknown> = opened.catch(fail);
   port.onMessage((request: SaveStreamRequest) => {
     last = last.then(async () => {

@@ -33,11 +33,14 @@ export class SeenFile {
     const stamp = await stampOf(path);
     if (stamp === undefined || stamp === this.#stamp) return false;
     // Programs that synchronise folders touch files without changing them.
-    if (await hashFile(path) !== await this.#digest) return true;
+    if ((await hashFile(path)) !== (await this.#digest)) return true;
     this.#stamp = stamp;
     return false;
   }
 }
 
 const stampOf = (path: string): Promise<string | undefined> =>
-  stat(path, {bigint: true}).then(({ino, size, mtimeNs}) => [ino, size, mtimeNs].join(), () => undefined);
+  stat(path, {bigint: true}).then(
+    ({ino, size, mtimeNs}) => [ino, size, mtimeNs].join(),
+    () => undefined
+  );

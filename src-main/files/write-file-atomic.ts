@@ -10,7 +10,9 @@ export async function writeFileAtomic(path: string, data: string | Uint8Array): 
   } catch (error) {
     if (!lacksRights(error)) throw error;
     // The folder takes no new files, but the file itself may still be writable.
-    await overwrite(path, Buffer.from(data as string)).catch(() => { throw error; });
+    await overwrite(path, Buffer.from(data as string)).catch(() => {
+      throw error;
+    });
   }
 }
 

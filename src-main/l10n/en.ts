@@ -10,7 +10,7 @@ export const en = {
 
   'addon-settings': 'Addon Settings',
   'privacy-policy': 'Privacy Policy',
-  'about': 'About {APP_NAME}',
+  about: 'About {APP_NAME}',
   'in-app-about.privacy': 'Privacy Policy',
   'in-app-about.about': 'About',
   'in-app-about.source-code': 'Source Code',
@@ -38,7 +38,8 @@ export const en = {
     'To change permissions, open System Preferences > Security & Privacy > Privacy > Camera or Microphone.',
 
   'silent.title': 'This window is not responding',
-  'silent.detail': 'Something in it has been running for a long time. Stopping it keeps the project as it is. Closing ' +
+  'silent.detail':
+    'Something in it has been running for a long time. Stopping it keeps the project as it is. Closing ' +
     'the window loses unsaved changes. Other windows are not affected.',
   'silent.wait': 'Wait',
   'silent.stop': 'Stop It',
@@ -52,7 +53,8 @@ export const en = {
   'crash.description': 'Process crashed: {type}: {reason} ({code})',
   'crash.recovered.title': 'Editor reloaded',
   'crash.recovered.restore-points': 'View Restore Points',
-  'crash.recovered.description': 'The editor process stopped unexpectedly ({reason}). The window has been reloaded ' +
+  'crash.recovered.description':
+    'The editor process stopped unexpectedly ({reason}). The window has been reloaded ' +
     'and the project reopened, but changes that were not saved before the crash may be lost.',
 
   'prompt.ok': 'OK',
@@ -62,24 +64,28 @@ export const en = {
   'packager.title': 'Packager',
 
   'arm-translation.title': 'Please download the ARM version instead',
-  'arm-translation.message': 'You\'re using {APP_NAME} in a translation layer such as Apple Rosetta. Please install ' +
+  'arm-translation.message':
+    "You're using {APP_NAME} in a translation layer such as Apple Rosetta. Please install " +
     'the native ARM version instead as it will perform better and use less battery.',
   'arm-translation.ok': 'Exit and Update',
   'arm-translation.ignore': 'Ignore Warning',
-  'unnecessary-legacy.title': 'Please don\'t use the legacy version',
-  'unnecessary-legacy.message': 'You are using the \'Legacy\' version of {APP_NAME} on a device that doesn\'t need ' +
+  'unnecessary-legacy.title': "Please don't use the legacy version",
+  'unnecessary-legacy.message':
+    "You are using the 'Legacy' version of {APP_NAME} on a device that doesn't need " +
     'to. This is insecure, slower, and may PERMANENTLY delete your settings and backpack. Please install the normal ' +
     'version instead.',
   'unnecessary-legacy.ok': 'Exit and Update',
   'unnecessary-legacy.ignore': 'Ignore Warning',
   'downgrade-warning.title': 'Downgrading is not supported',
-  'downgrade-warning.message': 'You are using an older version of {APP_NAME} after using a later version. Please ' +
+  'downgrade-warning.message':
+    'You are using an older version of {APP_NAME} after using a later version. Please ' +
     'exit and download the latest version from {website}.\n\nIf you continue, it is VERY LIKELY that you will ' +
     'PERMANENTLY lose all of your settings and backpack. We WILL NOT be able to recover your data.\n\n(Debug info: ' +
     '{debugInfo})',
   'downgrade-warning.exit': 'Exit and Update',
   'older-browser.title': 'The browser is older than before',
-  'older-browser.message': '{APP_NAME} shows its windows with this computer\'s browser. That is now version {current}, ' +
+  'older-browser.message':
+    "{APP_NAME} shows its windows with this computer's browser. That is now version {current}, " +
     'and the last time it was {stored}. Please exit and update the browser.\n\nIf you continue, it is VERY LIKELY that ' +
     'you will PERMANENTLY lose all of your settings and backpack. We WILL NOT be able to recover your data.',
   'older-browser.exit': 'Exit',
@@ -87,11 +93,14 @@ export const en = {
 
   'migrate.title': 'Finishing update...',
   'migrate.description': 'This is a one-time process that may take a few moments.',
-  'migrate.error': 'There was an error finishing this update. Some data may not have transferred correctly. Send a ' +
+  'migrate.error':
+    'There was an error finishing this update. Some data may not have transferred correctly. Send a ' +
     'screenshot of this window to:',
-  'migrate.timed-out': 'This process is taking an unusually long time. If no progress is being made, please send a ' +
+  'migrate.timed-out':
+    'This process is taking an unusually long time. If no progress is being made, please send a ' +
     'screenshot of this window to:',
-  'migrate.renderer-gone': 'Updating process crashed (reason: {reason}, code: {code}). Some data may not have ' +
+  'migrate.renderer-gone':
+    'Updating process crashed (reason: {reason}, code: {code}). Some data may not have ' +
     'transferred correctly. Please send a screenshot of this window to:',
   'migrate.continue-anyways': 'Continue Anyways',
   'migrate.continue-anyways-afterword': 'If any of your data is missing, please contact us at {email}.',
@@ -128,22 +137,27 @@ export const en = {
   'security-prompt.allow': 'Allow',
   'security-prompt.deny': 'Deny',
   'security-prompt.read-clipboard1': 'The project wants to read data from your clipboard.',
-  'security-prompt.read-clipboard2': 'If your clipboard contains things like passwords, the project may be able to ' +
+  'security-prompt.read-clipboard2':
+    'If your clipboard contains things like passwords, the project may be able to ' +
     'share those with other users or servers.',
-  'security-prompt.read-clipboard3': 'Clipboard access may not work on some systems. If allowed, further clipboard ' +
+  'security-prompt.read-clipboard3':
+    'Clipboard access may not work on some systems. If allowed, further clipboard ' +
     'reads will be automatically allowed.',
   'security-prompt.notifications1': 'The project wants to display notifications.',
-  'security-prompt.notifications2': 'If allowed, you may be prompted to enable notifications by your operating ' +
+  'security-prompt.notifications2':
+    'If allowed, you may be prompted to enable notifications by your operating ' +
     'system, and further notifications will be automatically allowed.',
 
   'unsafe-path.title': 'Invalid File Location',
-  'unsafe-path.details': 'The file you selected ({file}) is in a folder used internally by {APP_NAME}. It is not ' +
+  'unsafe-path.details':
+    'The file you selected ({file}) is in a folder used internally by {APP_NAME}. It is not ' +
     'safe to save projects here as they can be deleted when the app updates. You must choose a different folder.',
 
-  'file-access.window-title': 'Can\'t Access Files',
+  'file-access.window-title': "Can't Access Files",
   'file-access.flatpak':
     'The Flatpak sandbox may be preventing {APP_NAME} from accessing files that you tried to drag and drop:',
-  'file-access.how-to-fix': 'Use the file pickers in the app instead of drag and drop, or run the following command ' +
+  'file-access.how-to-fix':
+    'Use the file pickers in the app instead of drag and drop, or run the following command ' +
     'in a terminal and restart the app to grant access:',
 
   'data-preview.title': 'data: preview',

@@ -8,7 +8,7 @@ export const zhCn: Partial<Record<TextKey, string>> = {
 
   'addon-settings': '插件设置',
   'privacy-policy': '隐私政策',
-  'about': '关于{APP_NAME}',
+  about: '关于{APP_NAME}',
   'in-app-about.privacy': '隐私政策',
   'in-app-about.about': '关于',
   'in-app-about.source-code': '源代码',
@@ -48,7 +48,8 @@ export const zhCn: Partial<Record<TextKey, string>> = {
   'crash.description': '进程崩溃：{type}：{reason}（{code}）',
   'crash.recovered.title': '编辑器已重新载入',
   'crash.recovered.restore-points': '查看还原点',
-  'crash.recovered.description': '编辑器进程意外停止（{reason}）。窗口已重新载入，作品也已重新打开，但崩溃前未保存的更改可能已丢失。',
+  'crash.recovered.description':
+    '编辑器进程意外停止（{reason}）。窗口已重新载入，作品也已重新打开，但崩溃前未保存的更改可能已丢失。',
 
   'prompt.ok': '确定',
   'prompt.cancel': '取消',
@@ -57,19 +58,23 @@ export const zhCn: Partial<Record<TextKey, string>> = {
   'packager.title': '打包器',
 
   'arm-translation.title': '请改为下载 ARM 版本',
-  'arm-translation.message': '你正在通过 Apple Rosetta 之类的转译层使用{APP_NAME}。请改为安装原生 ARM 版本，它运行更快，也更省电。',
+  'arm-translation.message':
+    '你正在通过 Apple Rosetta 之类的转译层使用{APP_NAME}。请改为安装原生 ARM 版本，它运行更快，也更省电。',
   'arm-translation.ok': '退出并更新',
   'arm-translation.ignore': '忽略警告',
   'unnecessary-legacy.title': '请不要使用旧系统版',
-  'unnecessary-legacy.message': '你正在一台不需要旧系统版的设备上使用{APP_NAME}的“旧系统版”。它不安全、速度更慢，还可能永久删除你的设置和书包。请改为安装普通版本。',
+  'unnecessary-legacy.message':
+    '你正在一台不需要旧系统版的设备上使用{APP_NAME}的“旧系统版”。它不安全、速度更慢，还可能永久删除你的设置和书包。请改为安装普通版本。',
   'unnecessary-legacy.ok': '退出并更新',
   'unnecessary-legacy.ignore': '忽略警告',
   'downgrade-warning.title': '不支持降级',
-  'downgrade-warning.message': '你在使用过较新版本之后又使用了旧版{APP_NAME}。请退出并从 {website} 下载最新版本。\n\n' +
+  'downgrade-warning.message':
+    '你在使用过较新版本之后又使用了旧版{APP_NAME}。请退出并从 {website} 下载最新版本。\n\n' +
     '如果继续，你极有可能永久失去所有设置和书包。我们无法恢复你的数据。\n\n（调试信息：{debugInfo}）',
   'downgrade-warning.exit': '退出并更新',
   'older-browser.title': '浏览器比上次使用的更旧',
-  'older-browser.message': '{APP_NAME}用本机的浏览器显示窗口。浏览器现在是 {current} 版，上次是 {stored} 版。请退出并更新浏览器。\n\n' +
+  'older-browser.message':
+    '{APP_NAME}用本机的浏览器显示窗口。浏览器现在是 {current} 版，上次是 {stored} 版。请退出并更新浏览器。\n\n' +
     '如果继续，你极有可能永久失去所有设置和书包。我们无法恢复你的数据。',
   'older-browser.exit': '退出',
   'downgrade-warning.continue-anyways': '仍然继续（不安全）',
@@ -78,7 +83,8 @@ export const zhCn: Partial<Record<TextKey, string>> = {
   'migrate.description': '此过程只需进行一次，可能需要一点时间。',
   'migrate.error': '完成更新时出错。部分数据可能没有正确转移。请将此窗口的截图发送至：',
   'migrate.timed-out': '此过程花费的时间异常地长。如果没有任何进展，请将此窗口的截图发送至：',
-  'migrate.renderer-gone': '更新进程已崩溃（原因：{reason}，代码：{code}）。部分数据可能没有正确转移。请将此窗口的截图发送至：',
+  'migrate.renderer-gone':
+    '更新进程已崩溃（原因：{reason}，代码：{code}）。部分数据可能没有正确转移。请将此窗口的截图发送至：',
   'migrate.continue-anyways': '仍然继续',
   'migrate.continue-anyways-afterword': '如果有数据丢失，请通过 {email} 联系我们。',
   'migrate.exit': '退出',
@@ -118,7 +124,8 @@ export const zhCn: Partial<Record<TextKey, string>> = {
   'security-prompt.notifications2': '如果允许，操作系统可能会提示你启用通知，之后的通知将自动获得允许。',
 
   'unsafe-path.title': '文件位置无效',
-  'unsafe-path.details': '你选择的文件（{file}）位于{APP_NAME}内部使用的文件夹中。将作品保存在此处并不安全，因为应用更新时可能会将其删除。你必须选择其他文件夹。',
+  'unsafe-path.details':
+    '你选择的文件（{file}）位于{APP_NAME}内部使用的文件夹中。将作品保存在此处并不安全，因为应用更新时可能会将其删除。你必须选择其他文件夹。',
 
   'file-access.window-title': '无法访问文件',
   'file-access.flatpak': 'Flatpak 沙盒可能阻止了{APP_NAME}访问你拖放的文件：',

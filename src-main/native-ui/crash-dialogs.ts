@@ -20,8 +20,14 @@ export async function handlePageGone(owner: AbstractWindow, reason: string, exit
   if (outcome === 'reloaded') {
     const detail = translate('crash.recovered.description', {reason: describeReason(reason)});
     const lead = owner.showRestorePoints ? [translate('crash.recovered.restore-points')] : [];
-    const answer = await askUser({kind: 'warning', message: translate('crash.recovered.title'), detail, over: window,
-      buttons: [...lead, translate('prompt.ok')], dismissed: lead.length});
+    const answer = await askUser({
+      kind: 'warning',
+      message: translate('crash.recovered.title'),
+      detail,
+      over: window,
+      buttons: [...lead, translate('prompt.ok')],
+      dismissed: lead.length
+    });
     if (answer === 0) owner.showRestorePoints?.();
   } else if (!outcome) {
     await showCrashMessage(death, owner);
@@ -32,11 +38,19 @@ export async function handlePageGone(owner: AbstractWindow, reason: string, exit
 /** A script keeps a page from answering, also from closing. Only its user knows whether that will end. */
 export async function handleSilentPage({window}: AbstractWindow, again: Promise<void>): Promise<void> {
   let isSilent = true;
-  void again.then(() => { isSilent = false; });
+  void again.then(() => {
+    isSilent = false;
+  });
   while (isSilent) {
     const buttons = [translate('silent.wait'), translate('silent.stop'), translate('silent.close')];
-    const answer = await askUser({kind: 'warning', over: window, message: translate('silent.title'),
-      detail: translate('silent.detail'), buttons, until: again});
+    const answer = await askUser({
+      kind: 'warning',
+      over: window,
+      message: translate('silent.title'),
+      detail: translate('silent.detail'),
+      buttons,
+      until: again
+    });
     if (answer === 1) await window.page.interrupt().catch(() => {});
     if (answer === 2) await window.destroy();
     await Promise.race([again, new Promise(resolve => setTimeout(resolve, SILENCE_PAUSE_MS).unref())]);

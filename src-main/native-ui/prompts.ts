@@ -12,7 +12,10 @@ export function askUser(question: Choice): Promise<number> {
 
 /** Something to read; resolves when it has been closed. */
 export async function tellUser(
-  kind: Question['kind'], message: string, more: {detail?: string; over?: ShellWindow} = {}): Promise<void> {
+  kind: Question['kind'],
+  message: string,
+  more: {detail?: string; over?: ShellWindow} = {}
+): Promise<void> {
   await askUser({kind, message, ...more, buttons: [translate('prompt.ok')]});
 }
 
@@ -23,5 +26,5 @@ export function alert(over: ShellWindow, message: unknown): Promise<void> {
 
 export async function confirm(over: ShellWindow, message: unknown): Promise<boolean> {
   const buttons = [translate('prompt.ok'), translate('prompt.cancel')];
-  return await askUser({kind: 'info', message: String(message), over, buttons, dismissed: 1}) === 0;
+  return (await askUser({kind: 'info', message: String(message), over, buttons, dismissed: 1})) === 0;
 }

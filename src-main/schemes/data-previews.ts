@@ -18,7 +18,8 @@ export function addDataPreview(dataURL: string): {url: string; remove(): void} {
 
 /** Into bytes, which need not be UTF-8. What is no escape stands for itself. */
 function decodePercents(text: string): Buffer {
-  const decoded = Buffer.from(text).toString('latin1')
+  const decoded = Buffer.from(text)
+    .toString('latin1')
     .replace(/%([0-9a-f]{2})/gi, (_, hex: string) => String.fromCharCode(Number.parseInt(hex, 16)));
   return Buffer.from(decoded, 'latin1');
 }

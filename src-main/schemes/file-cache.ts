@@ -22,7 +22,10 @@ export class MemoryCache {
   #entries = new Map<string, Buffer>();
   #bytes = 0;
 
-  constructor(readonly maxBytes = MEMORY_CACHE_MAX_BYTES, readonly maxEntryBytes = MEMORY_CACHE_MAX_ENTRY_BYTES) {}
+  constructor(
+    readonly maxBytes = MEMORY_CACHE_MAX_BYTES,
+    readonly maxEntryBytes = MEMORY_CACHE_MAX_ENTRY_BYTES
+  ) {}
 
   get bytes(): number {
     return this.#bytes;
@@ -76,7 +79,9 @@ export async function resolvePlainFileData(record: Metadata, path: string): Prom
   if (cached) return cached;
   const data = await readFile(join(record.root, path)).catch(error => {
     if (!record.moreFiles) throw error;
-    return readFile(join(record.moreFiles, path)).catch(() => { throw error; });
+    return readFile(join(record.moreFiles, path)).catch(() => {
+      throw error;
+    });
   });
   memory.set(key, data);
   return data;
@@ -91,7 +96,7 @@ export async function resolveBrotliData(record: Metadata, path: string): Promise
   const cached = memory.get(key);
   if (cached) return cached;
   const local = await tryReadLocal(record, path);
-  const data = local ?? await tryFetchRemote(record, path, async () => undefined);
+  const data = local ?? (await tryFetchRemote(record, path, async () => undefined));
   if (!data) throw new Error(`Failed to read file: ${path}`);
   memory.set(key, data);
   if (local) void refreshFromRemoteInBackground(record, path, key, local);
@@ -114,7 +119,11 @@ async function tryReadLocal(record: Metadata, path: string): Promise<Buffer | un
 const inflightRemoteRefreshes = new Set<string>();
 
 async function refreshFromRemoteInBackground(
-  record: Metadata, path: string, key: string, local: Buffer): Promise<void> {
+  record: Metadata,
+  path: string,
+  key: string,
+  local: Buffer
+): Promise<void> {
   if (!shouldUseRemoteFallback(record) || inflightRemoteRefreshes.has(key)) return;
   inflightRemoteRefreshes.add(key);
   try {
@@ -131,12 +140,17 @@ async function refreshFromRemoteInBackground(
 export function prewarmEditorAssets(): void {
   const record = FILE_SCHEMES.get('zp-editor')!;
   void (async () => {
-    await warm(record, [...await scriptsOf(record, 'gui/gui.html'), ...EDITOR_CRITICAL_PATHS], MEMORY_CACHE_MAX_BYTES);
+    await warm(
+      record,
+      [...(await scriptsOf(record, 'gui/gui.html')), ...EDITOR_CRITICAL_PATHS],
+      MEMORY_CACHE_MAX_BYTES
+    );
     console.log(`[prewarm] editor critical assets ready (${memory.bytes} bytes cached)`);
   })();
   setTimeout(async () => {
     const files = await readdir(join(record.root, 'static'), {recursive: true, withFileTypes: true}).catch(() => []);
-    const paths = files.filter(f => f.isFile())
+    const paths = files
+      .filter(f => f.isFile())
       .map(f => relative(record.root, join(f.parentPath, f.name)).replaceAll('\\', '/'));
     await warm(record, paths, Math.floor(MEMORY_CACHE_MAX_BYTES / 4), PREWARM_STATIC_MAX_FILE_BYTES);
     console.log(`[prewarm] editor static assets scanned (${memory.bytes} bytes cached)`);
@@ -146,8 +160,9 @@ export function prewarmEditorAssets(): void {
 /** The build names scripts and style sheets by their content, so the page itself says which ones it needs. */
 async function scriptsOf(record: Metadata, page: string): Promise<string[]> {
   const html = await readFile(join(record.root, page), 'utf8').catch(() => '');
-  return [...html.matchAll(/<(?:script|link)\b[^>]*\b(?:src|href)="([^"]+\.(?:js|css))"/g)]
-    .map(match => decodeURIComponent(new URL(match[1], `file:///${page}`).pathname.slice(1)));
+  return [...html.matchAll(/<(?:script|link)\b[^>]*\b(?:src|href)="([^"]+\.(?:js|css))"/g)].map(match =>
+    decodeURIComponent(new URL(match[1], `file:///${page}`).pathname.slice(1))
+  );
 }
 
 async function warm(record: Metadata, paths: string[], budget: number, maxFileBytes = Infinity): Promise<void> {
@@ -157,7 +172,10 @@ async function warm(record: Metadata, paths: string[], budget: number, maxFileBy
       const key = keyOf(record, path);
       if (memory.has(key)) continue;
       const file = join(record.root, path);
-      const size = await stat(file).then(s => s.size, () => Infinity);
+      const size = await stat(file).then(
+        s => s.size,
+        () => Infinity
+      );
       if (size > maxFileBytes || size > budget) continue;
       budget -= size;
       const data = await readFile(file).catch(() => undefined);

@@ -10,13 +10,17 @@ export function listLocalFilesCached(): Promise<ReadonlySet<string>> {
     error => {
       console.error('Could not list the offline library:', error);
       return new Set<string>();
-    });
+    }
+  );
   return files;
 }
 
 /** Where an asset's request goes. Nothing: the address names no asset. */
 export async function getAssetRedirect(
-  url: string, origins = assetOrigins, list = listLocalFilesCached): Promise<string | 'pass' | undefined> {
+  url: string,
+  origins = assetOrigins,
+  list = listLocalFilesCached
+): Promise<string | 'pass' | undefined> {
   if (!URL.canParse(url) || !origins.includes(new URL(url).origin)) return undefined;
   const name = /[0-9a-f]{32}\.\w{3}/i.exec(url)?.[0];
   if (!name) return undefined;

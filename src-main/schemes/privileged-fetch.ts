@@ -8,7 +8,9 @@ const FETCH_MAX_BYTES = 512 * 1024 * 1024;
 
 /** Downloads one whole resource, following no redirect. Slow is fine, standing still is not. */
 export function privilegedFetch(
-  url: string, {idleMs = FETCH_IDLE_TIMEOUT_MS, maxBytes = FETCH_MAX_BYTES} = {}): Promise<Buffer> {
+  url: string,
+  {idleMs = FETCH_IDLE_TIMEOUT_MS, maxBytes = FETCH_MAX_BYTES} = {}
+): Promise<Buffer> {
   return new Promise((resolve, reject) => {
     const target = new URL(url);
     const shown = shownAddress(url);

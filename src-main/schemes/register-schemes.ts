@@ -15,8 +15,10 @@ import {FILE_SCHEMES, MIME_TYPES, type Metadata} from './scheme-table';
 type Answer = Awaited<ReturnType<SchemeService['answer']>>;
 
 /** The application's own addresses, for the desktop runtime. */
-export const schemeServices: SchemeService[] =
-  [...FILE_SCHEMES.values()].map(record => ({name: record.scheme, answer: url => answerRequest(record, url)}));
+export const schemeServices: SchemeService[] = [...FILE_SCHEMES.values()].map(record => ({
+  name: record.scheme,
+  answer: url => answerRequest(record, url)
+}));
 
 export async function answerRequest(record: Metadata, url: URL): Promise<Answer> {
   try {
@@ -27,27 +29,38 @@ export async function answerRequest(record: Metadata, url: URL): Promise<Answer>
     return {status: 200, headers, body};
   } catch (error) {
     console.error(`${shownAddress(url.href)}: ${String(error)}`);
-    const headers = {...getBaseProtocolHeaders(record), 'content-type': 'text/html',
-      'content-security-policy': "default-src 'none'"};
+    const headers = {
+      ...getBaseProtocolHeaders(record),
+      'content-type': 'text/html',
+      'content-security-policy': "default-src 'none'"
+    };
     return {status: 400, headers, body: Buffer.from(createErrorPageHTML(shownAddress(url.href), error))};
   }
 }
 
 /** "address:website" stands for that address, "page:locale" and "page:theme" for how the editor looks. */
 function fillIn(page: Buffer): Buffer {
-  const facts: Record<string, Readonly<Record<string, string>>> =
-    {address: addresses, page: {locale: getLocale(), theme: getTheme() ?? ''}};
+  const facts: Record<string, Readonly<Record<string, string>>> = {
+    address: addresses,
+    page: {locale: getLocale(), theme: getTheme() ?? ''}
+  };
   // Style sheets have the same form: ".if-address:has(…)".
-  return Buffer.from(page.toString('utf8').replace(/\b(address|page):(\w+)/g, (text, kind: string, name: string) =>
-    (Object.hasOwn(facts[kind], name) ? xmlEscape(facts[kind][name]) : text)));
+  return Buffer.from(
+    page
+      .toString('utf8')
+      .replace(/\b(address|page):(\w+)/g, (text, kind: string, name: string) =>
+        Object.hasOwn(facts[kind], name) ? xmlEscape(facts[kind][name]) : text
+      )
+  );
 }
 
 /** The file that a request means, below the scheme's folder, with "/" between its parts. */
 export function resolveRequest(record: Metadata, url: URL): {path: string; type: string} {
   const isFolder = url.pathname === '' || url.pathname.endsWith('/');
   // Everything that could still change where the path leads happens before the check.
-  let path = decodeURIComponent(url.pathname + (isFolder && record.directoryIndex ? record.directoryIndex : ''))
-    .replaceAll('\\', '/');
+  let path = decodeURIComponent(
+    url.pathname + (isFolder && record.directoryIndex ? record.directoryIndex : '')
+  ).replaceAll('\\', '/');
   if (!extname(path) && record.defaultExtension) path += record.defaultExtension;
   const file = join(record.root, path);
   if (!file.startsWith(record.root + sep) || file.includes('\0')) throw new Error('Path traversal blocked');
@@ -63,8 +76,8 @@ export function getBaseProtocolHeaders({csp, embeddable}: Metadata): Record<stri
     'access-control-allow-methods': 'GET, POST, PUT, DELETE, PATCH, OPTIONS',
     'access-control-allow-headers': 'Content-Type, Authorization, X-Requested-With',
     'access-control-max-age': '86400',
-    ...csp && {'content-security-policy': csp},
-    ...!embeddable && {'x-frame-options': 'DENY'}
+    ...(csp && {'content-security-policy': csp}),
+    ...(!embeddable && {'x-frame-options': 'DENY'})
   };
 }
 
@@ -82,8 +95,12 @@ export function sniffContentType(body: Buffer, fallback: string): string {
 function createErrorPageHTML(url: string, error: unknown): string {
   const link = (address: string, text: string): string =>
     address ? `<a href="${xmlEscape(address)}" target="_blank" rel="noreferrer">${text}</a>` : text;
-  const facts = [`Version ${build.version}`, `Chromium ${runtimeVersion()}`,
-    `Platform ${getPlatform()} ${process.arch}`, `Distribution ${getDist()}`].join(', ');
+  const facts = [
+    `Version ${build.version}`,
+    `Chromium ${runtimeVersion()}`,
+    `Platform ${getPlatform()} ${process.arch}`,
+    `Distribution ${getDist()}`
+  ].join(', ');
   const mail = addresses.supportEmail && `mailto:${addresses.supportEmail}`;
   return `<!doctype html>
 <html lang="en">

@@ -23,8 +23,12 @@ export function getRuntimeCachePath(scheme: string, relativePath: string): strin
 }
 
 export function shouldUseRemoteFallback({scheme, remoteFallback}: Metadata): boolean {
-  return Boolean(remoteFallback) && Settings.cloudExtensions && desktop().isOnline() &&
-    Date.now() >= (remoteFallbackCooldownUntil.get(scheme) ?? 0);
+  return (
+    Boolean(remoteFallback) &&
+    Settings.cloudExtensions &&
+    desktop().isOnline() &&
+    Date.now() >= (remoteFallbackCooldownUntil.get(scheme) ?? 0)
+  );
 }
 
 export function toRemoteFallbackURL(base: string, relativePath: string): string | undefined {
@@ -35,7 +39,10 @@ export function toRemoteFallbackURL(base: string, relativePath: string): string 
 
 /** The site's own copy of a file. What differs from the local one is kept for the next time. */
 export async function tryFetchRemote(
-  record: Metadata, relativePath: string, readLocal: () => Promise<Buffer | undefined>): Promise<Buffer | undefined> {
+  record: Metadata,
+  relativePath: string,
+  readLocal: () => Promise<Buffer | undefined>
+): Promise<Buffer | undefined> {
   const url = shouldUseRemoteFallback(record) && toRemoteFallbackURL(record.remoteFallback!, relativePath);
   if (!url) return undefined;
   const remote = await fetchRemoteWithTimeout(url);

@@ -41,12 +41,17 @@ export const galleries = [
 ];
 
 /** Servers whose assets may also lie in the offline library. */
-export const assetOrigins: string[] =
-  [addresses.scratchAssets, addresses.scratchAssetMirror, addresses.ownAssetMirror].filter(Boolean);
+export const assetOrigins: string[] = [
+  addresses.scratchAssets,
+  addresses.scratchAssetMirror,
+  addresses.ownAssetMirror
+].filter(Boolean);
 
 /** The only web requests that a window is asked about. */
-export const INTERCEPTED_URL_PATTERNS: string[] =
-  [...galleries.map(g => g.origin).filter(Boolean), ...assetOrigins].map(origin => `${origin}/*`);
+export const INTERCEPTED_URL_PATTERNS: string[] = [
+  ...galleries.map(g => g.origin).filter(Boolean),
+  ...assetOrigins
+].map(origin => `${origin}/*`);
 
 const rows: Array<Omit<Metadata, 'scheme' | 'root'> & {scheme: string; folder: string}> = [
   {scheme: 'zp-editor', folder: 'editor', moreFiles: join(applicationFolder, 'src-renderer/editor'), embeddable: true},
@@ -55,20 +60,33 @@ const rows: Array<Omit<Metadata, 'scheme' | 'root'> & {scheme: string; folder: s
   {scheme: 'zp-packager', folder: 'src-renderer/packager', embeddable: true},
   {scheme: 'zp-library', folder: 'dist-library-files', brotli: true, csp: "default-src 'none';"},
   ...galleries.map(({scheme, folder, origin, stripPrefix}) => ({
-    scheme, folder, brotli: true, embeddable: true, directoryIndex: 'index.html', defaultExtension: '.html',
-    csp: GALLERY, remoteFallback: origin && origin + (stripPrefix ?? '')
+    scheme,
+    folder,
+    brotli: true,
+    embeddable: true,
+    directoryIndex: 'index.html',
+    defaultExtension: '.html',
+    csp: GALLERY,
+    remoteFallback: origin && origin + (stripPrefix ?? '')
   })),
-  {scheme: 'zp-update', folder: 'src-renderer/update',
-    csp: `${INLINE_ONLY}; connect-src ${addresses.desktopSite || "'none'"}`},
+  {
+    scheme: 'zp-update',
+    folder: 'src-renderer/update',
+    csp: `${INLINE_ONLY}; connect-src ${addresses.desktopSite || "'none'"}`
+  },
   {scheme: 'zp-security-prompt', folder: 'src-renderer/security-prompt', csp: `${INLINE_ONLY};`},
   {scheme: 'zp-file-access', folder: 'src-renderer/file-access', csp: INLINE_ONLY},
   // The origin that holds what versions before data version 3 stored.
-  {scheme: 'zp-legacy', folder: 'src-renderer/migrate',
-    csp: `${INLINE_ONLY}; frame-src ${toWebUrl('zp-editor://.')} ${toWebUrl('zp-packager://.')}`}
+  {
+    scheme: 'zp-legacy',
+    folder: 'src-renderer/migrate',
+    csp: `${INLINE_ONLY}; frame-src ${toWebUrl('zp-editor://.')} ${toWebUrl('zp-packager://.')}`
+  }
 ];
 
-export const FILE_SCHEMES: ReadonlyMap<string, Metadata> = new Map(rows.map(({folder, ...row}) =>
-  [row.scheme, {...row, root: join(applicationFolder, folder)}]));
+export const FILE_SCHEMES: ReadonlyMap<string, Metadata> = new Map(
+  rows.map(({folder, ...row}) => [row.scheme, {...row, root: join(applicationFolder, folder)}])
+);
 
 export const MIME_TYPES: Readonly<Record<string, string>> = {
   '.html': 'text/html',

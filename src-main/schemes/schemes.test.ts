@@ -27,7 +27,7 @@ async function get(url: string, record = FILE_SCHEMES.get(url.split(':')[0])!) {
   return {status, headers, type: headers['content-type'], text: Buffer.from(body).toString()};
 }
 
-describe('the application\'s own addresses', () => {
+describe("the application's own addresses", () => {
   beforeAll(() => {
     install('editor/gui/gui.html', '<p>editor');
     install('editor/a b.png', 'picture');
@@ -68,13 +68,14 @@ describe('the application\'s own addresses', () => {
     const {status, text, headers} = await get(url);
     expect(status).toBe(400);
     expect(text).toContain(message);
-    expect(headers['content-security-policy']).toBe('default-src \'none\'');
+    expect(headers['content-security-policy']).toBe("default-src 'none'");
   });
 
   test('policies and framing', async () => {
     const about = (await get('zp-about://./about.html')).headers;
-    expect(about['content-security-policy'])
-      .toBe('default-src \'none\'; style-src \'unsafe-inline\'; script-src \'unsafe-inline\'');
+    expect(about['content-security-policy']).toBe(
+      "default-src 'none'; style-src 'unsafe-inline'; script-src 'unsafe-inline'"
+    );
     expect(about).not.toHaveProperty('x-frame-options');
     const update = (await get('zp-update://./update.html')).headers;
     expect(update['content-security-policy']).toMatch(/; connect-src https:\/\/desktop\.ovelt\.test$/);
@@ -128,7 +129,7 @@ test('requests to galleries and asset servers go to the offline copies', async (
     'https://quenby.test:444/x.json': undefined,
     'https://www.quenby.test/x.json': undefined,
     'about:blank': undefined,
-    'nothing': undefined
+    nothing: undefined
   };
   expect(Object.fromEntries(Object.keys(cases).map(url => [url, getExtensionLibraryRedirect(url)]))).toEqual(cases);
   expect(INTERCEPTED_URL_PATTERNS).toContain('https://quenby.test/*');
@@ -137,7 +138,9 @@ test('requests to galleries and asset servers go to the offline copies', async (
 
 test('Brotli data is bounded', async () => {
   expect((await decompress(await compress(Buffer.from('text')))).toString()).toBe('text');
-  await expect(decompress(Buffer.alloc(65 * 2 ** 20))).rejects.toThrow('Brotli 输入体积 65MB 超过上限 64MB，已拒绝处理');
+  await expect(decompress(Buffer.alloc(65 * 2 ** 20))).rejects.toThrow(
+    'Brotli 输入体积 65MB 超过上限 64MB，已拒绝处理'
+  );
   await expect(decompress('text' as never)).rejects.toThrow('Brotli 输入必须是 Buffer');
   await expect(compress(null as never)).rejects.toThrow('待压缩数据必须是 Buffer');
   const bomb = brotliCompressSync(Buffer.alloc(257 * 2 ** 20), {params: {1: 1}});

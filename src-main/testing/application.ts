@@ -1,6 +1,14 @@
 import {spawn, type ChildProcess} from 'node:child_process';
-import {existsSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, symlinkSync, writeFileSync}
-  from 'node:fs';
+import {
+  existsSync,
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  symlinkSync,
+  writeFileSync
+} from 'node:fs';
 import {tmpdir} from 'node:os';
 import {join} from 'node:path';
 import {fileURLToPath} from 'node:url';
@@ -55,7 +63,7 @@ export async function startApplication(options: ApplicationOptions = {}): Promis
   const {editorPage} = options;
   const environment = {
     ...process.env,
-    ...options.screen && {DISPLAY: options.screen.name},
+    ...(options.screen && {DISPLAY: options.screen.name}),
     OVELT_TEST: '1',
     OVELT_USER_DATA: userData,
     OVELT_ADDRESSES: join(folder, 'addresses.json'),
@@ -69,7 +77,10 @@ export async function startApplication(options: ApplicationOptions = {}): Promis
   const child = run(options.args, options.cwd);
   const exited = exitOf(child);
   let output = '';
-  for (const stream of [child.stdout!, child.stderr!]) stream.on('data', text => { output += text; });
+  for (const stream of [child.stdout!, child.stderr!])
+    stream.on('data', text => {
+      output += text;
+    });
 
   const portFile = join(userData, 'web', 'DevToolsActivePort');
   const readPort = (): string => (existsSync(portFile) ? readFileSync(portFile, 'utf8').split('\n')[0] : '');
@@ -87,11 +98,23 @@ export async function startApplication(options: ApplicationOptions = {}): Promis
   const pages = (): Page[] => browser.contexts().flatMap(context => context.pages());
 
   return {
-    folder, userData, process: child, exited, pages,
-    get output() { return output; },
+    folder,
+    userData,
+    process: child,
+    exited,
+    pages,
+    get output() {
+      return output;
+    },
     async page(part, except = []) {
       const find = (): Page | undefined => pages().find(page => page.url().includes(part) && !except.includes(page));
-      await poll(find, () => `No page ${part} among ${pages().map(page => page.url()).join(', ')}\n${output}`);
+      await poll(
+        find,
+        () =>
+          `No page ${part} among ${pages()
+            .map(page => page.url())
+            .join(', ')}\n${output}`
+      );
       await find()!.waitForLoadState();
       return find()!;
     },
@@ -104,7 +127,10 @@ export async function startApplication(options: ApplicationOptions = {}): Promis
     },
     async stop() {
       // With the browser the main process ends too.
-      await browser.newBrowserCDPSession().then(session => session.send('Browser.close')).catch(() => child.kill());
+      await browser
+        .newBrowserCDPSession()
+        .then(session => session.send('Browser.close'))
+        .catch(() => child.kill());
       await exited;
       rmSync(folder, {recursive: true, force: true, maxRetries: 10, retryDelay: 100});
     }

@@ -1,6 +1,13 @@
 import {EventEmitter} from '../../common/event-emitter';
-import type {FileQuestion, KeyCommand, Port, Question, Runtime, ShellWindow, WindowOptions}
-  from '../../platform/desktop-runtime';
+import type {
+  FileQuestion,
+  KeyCommand,
+  Port,
+  Question,
+  Runtime,
+  ShellWindow,
+  WindowOptions
+} from '../../platform/desktop-runtime';
 import {useDesktop} from '../desktop';
 
 type Answer = (...values: any[]) => unknown;
@@ -17,7 +24,10 @@ export class FakeWindow extends EventEmitter {
   full = false;
   readonly page: ShellWindow['page'];
 
-  constructor(readonly id: number, readonly options: WindowOptions) {
+  constructor(
+    readonly id: number,
+    readonly options: WindowOptions
+  ) {
     super();
     const events = new EventEmitter();
     const {loads, calls, ports, told} = this;
@@ -41,27 +51,44 @@ export class FakeWindow extends EventEmitter {
 
   press(key: string, held: {ctrl?: boolean; alt?: boolean; shift?: boolean} = {}): 'page' | 'taken' | 'both' {
     const fits = (wanted: boolean | 'any' = false, down = false): boolean => wanted === 'any' || wanted === down;
-    const command = this.keys.find(k => k.key.toLowerCase() === key.toLowerCase() && fits(k.ctrl, held.ctrl) &&
-      fits(k.alt, held.alt) && fits(k.shift, held.shift));
+    const command = this.keys.find(
+      k =>
+        k.key.toLowerCase() === key.toLowerCase() &&
+        fits(k.ctrl, held.ctrl) &&
+        fits(k.alt, held.alt) &&
+        fits(k.shift, held.shift)
+    );
     command?.run();
-    return command ? command.passOn ? 'both' : 'taken' : 'page';
+    return command ? (command.passOn ? 'both' : 'taken') : 'page';
   }
 
-  setKeys(keys: KeyCommand[]): void { this.keys = keys; }
-  async show(): Promise<void> { this.shown++; }
-  isFull(): boolean { return this.full; }
+  setKeys(keys: KeyCommand[]): void {
+    this.keys = keys;
+  }
+  async show(): Promise<void> {
+    this.shown++;
+  }
+  isFull(): boolean {
+    return this.full;
+  }
   async setFull(on: boolean): Promise<void> {
     this.full = on;
     this.emit('fullChanged');
   }
-  isFocused(): boolean { return false; }
-  isClosed(): boolean { return this.closed; }
+  isFocused(): boolean {
+    return false;
+  }
+  isClosed(): boolean {
+    return this.closed;
+  }
   close(): void {
     if (this.closed) return;
     this.closed = true;
     this.emit('closed');
   }
-  async destroy(): Promise<void> { this.close(); }
+  async destroy(): Promise<void> {
+    this.close();
+  }
   setSmallest(): void {}
   async setContent(): Promise<void> {}
 }
@@ -100,15 +127,24 @@ export function useFakeDesktop() {
     watchResponses: async () => {},
     processes: async () => [],
     graphics: async () => ({features: {}, devices: [], driver: {}}),
-    quit: async (code = 0) => { state.exitCode = code; }
+    quit: async (code = 0) => {
+      state.exitCode = code;
+    }
   } as unknown as Runtime);
   return state;
 }
 
 /** Two joined ends; what one sends the other hears, also later. */
 export function createPortPair(): [Port, Port] {
-  interface End {heard?: (value: any) => void; kept: unknown[]; ended(): void}
-  const ends: End[] = [{kept: [], ended() {}}, {kept: [], ended() {}}];
+  interface End {
+    heard?: (value: any) => void;
+    kept: unknown[];
+    ended(): void;
+  }
+  const ends: End[] = [
+    {kept: [], ended() {}},
+    {kept: [], ended() {}}
+  ];
   const make = (own: End, other: End): Port => ({
     async send(value) {
       if (other.heard) other.heard(value);
@@ -118,8 +154,12 @@ export function createPortPair(): [Port, Port] {
       own.heard = f;
       own.kept.splice(0).forEach(f);
     },
-    onEnd(f) { own.ended = f; },
-    end() { other.ended(); }
+    onEnd(f) {
+      own.ended = f;
+    },
+    end() {
+      other.ended();
+    }
   });
   return [make(ends[0], ends[1]), make(ends[1], ends[0])];
 }

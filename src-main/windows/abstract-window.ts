@@ -1,5 +1,15 @@
-import type {AskedPermission, Box, KeyCommand, Later, PageRules, PermissionName, ShellWindow, Size, WebRequest,
-  WindowOptions} from '../../platform/desktop-runtime';
+import type {
+  AskedPermission,
+  Box,
+  KeyCommand,
+  Later,
+  PageRules,
+  PermissionName,
+  ShellWindow,
+  Size,
+  WebRequest,
+  WindowOptions
+} from '../../platform/desktop-runtime';
 import {addresses} from '../addresses';
 import {desktop} from '../desktop';
 import {recordStartupProfile, scheduleRendererHeapSample} from '../files/diagnostics-log';
@@ -59,7 +69,10 @@ export abstract class AbstractWindow {
   initialURL: string | null = null;
   #crashTimes: number[] = [];
 
-  constructor(readonly parentWindow: ShellWindow | null = null, existingWindow?: ShellWindow) {
+  constructor(
+    readonly parentWindow: ShellWindow | null = null,
+    existingWindow?: ShellWindow
+  ) {
     this.window = existingWindow ?? desktop().openWindow(this.getWindowOptions());
     const {window} = this;
     const siblings = windowsByClass.get(this.constructor) ?? [];
@@ -85,7 +98,7 @@ export abstract class AbstractWindow {
   }
 
   static getWindowsByClass<T extends AbstractWindow>(kind: WindowClass<T>): T[] {
-    return [...windowsByClass.get(kind) ?? []] as T[];
+    return [...(windowsByClass.get(kind) ?? [])] as T[];
   }
 
   static singleton<T extends AbstractWindow>(kind: new () => T): T {
@@ -200,8 +213,8 @@ export abstract class AbstractWindow {
       place: area => AbstractWindow.calculateWindowBounds(area, dimensions),
       background: this.getBackgroundColor(),
       ...this.getTitle(),
-      ...this.parentWindow && {parent: this.parentWindow},
-      ...bridge && {bridge: readBridge(bridge)},
+      ...(this.parentWindow && {parent: this.parentWindow}),
+      ...(bridge && {bridge: readBridge(bridge)}),
       rules: rulesOf(() => this),
       visible: false,
       throttled: Settings.backgroundThrottling
@@ -264,7 +277,7 @@ export abstract class AbstractWindow {
     const zoom = (change: number) => (): void => void page.setZoomLevel(page.zoomLevel + change);
     const escape = this.#getEscapeCommand();
     return [
-      ...escape ? [{key: 'Escape', ctrl: 'any', alt: 'any', shift: 'any', run: escape} as const] : [],
+      ...(escape ? [{key: 'Escape', ctrl: 'any', alt: 'any', shift: 'any', run: escape} as const] : []),
       {key: 'i', ctrl: true, shift: true, run: () => void page.toggleInspector()},
       {key: 'n', ctrl: true, alt: 'any', shift: 'any', run: () => openers.newEditor?.()},
       {key: '=', ctrl: true, shift: 'any', run: zoom(1)},
@@ -275,7 +288,7 @@ export abstract class AbstractWindow {
       // The page has to see that Alt is released.
       {key: 'Enter', alt: true, passOn: true, run: toggleFull},
       {key: 'r', ctrl: true, shift: 'any', run: () => void this.reload()},
-      ...process.platform === 'darwin' ? [{key: ',', ctrl: true, run: () => openers.view?.('settings')}] : []
+      ...(process.platform === 'darwin' ? [{key: ',', ctrl: true, run: () => openers.view?.('settings')}] : [])
     ];
   }
 
@@ -303,7 +316,7 @@ function rulesOf(getOwner: () => AbstractWindow | undefined): PageRules {
       if (answer === 'deny') return 'deny';
       const child: (typeof children)[0] = {wrap: answer.wrap};
       children.push(child);
-      return {background: '#ffffff', ...answer.options, ...answer.wrap && {rules: rulesOf(() => child.window)}};
+      return {background: '#ffffff', ...answer.options, ...(answer.wrap && {rules: rulesOf(() => child.window)})};
     },
     childOpened(window) {
       const child = children.shift();

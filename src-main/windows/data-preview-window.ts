@@ -29,4 +29,6 @@ export class DataPreviewWindow extends ProjectRunningWindow {
     return {...super.getWindowOptions(), visible: true};
   }
 }
-previews.open = (opener, dataURL) => { new DataPreviewWindow(opener, dataURL); };
+previews.open = (opener, dataURL) => {
+  new DataPreviewWindow(opener, dataURL);
+};

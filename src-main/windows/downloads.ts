@@ -8,6 +8,12 @@ import {downloadsFolder} from '../platform-facts';
 export function chooseDownloadPath(suggested: string, over?: ShellWindow): Promise<string | null> {
   const ending = extname(suggested).slice(1).toLowerCase();
   const label = tranlateOrNull(`files.${ending}`);
-  return desktop().pickFile({over, purpose: 'save', title: suggested, folder: downloadsFolder(), name: suggested,
-    ...label && {filter: {label, endings: [ending]}}});
+  return desktop().pickFile({
+    over,
+    purpose: 'save',
+    title: suggested,
+    folder: downloadsFolder(),
+    name: suggested,
+    ...(label && {filter: {label, endings: [ending]}})
+  });
 }

@@ -142,9 +142,13 @@ export class EditorWindow extends ProjectRunningWindow {
       if (sample) new EditorWindow(sample, false);
       return Boolean(sample);
     }
-    const documented = [[addresses.zepharionGallery, 'zp-extensions'], [addresses.oveltGallery, 'ov-extensions'],
+    const documented = [
+      [addresses.zepharionGallery, 'zp-extensions'],
+      [addresses.oveltGallery, 'ov-extensions'],
       // Without a site the copy stands for the gallery.
-      ['zp-extensions://.', 'zp-extensions'], ['ov-extensions://.', 'ov-extensions']];
+      ['zp-extensions://.', 'zp-extensions'],
+      ['ov-extensions://.', 'ov-extensions']
+    ];
     for (const [origin, scheme] of documented) {
       const path = origin && url.startsWith(`${origin}/`) && url.slice(origin.length + 1);
       if (path && /^[\w\-./]+$/.test(path)) {
@@ -169,12 +173,20 @@ export class EditorWindow extends ProjectRunningWindow {
       return {strings: getStrings()};
     });
     page.answer('firstColor', keepFirstColor);
-    page.answerHeld('getAboutInfo', (): AboutInfo => ({appName: APP_NAME, version: build.version, dist: getDist(),
-      runtime: `Chromium ${runtimeVersion()}`, platform: getPlatform(), arch: process.arch}));
+    page.answerHeld('getAboutInfo', (): AboutInfo => ({
+      appName: APP_NAME,
+      version: build.version,
+      dist: getDist(),
+      runtime: `Chromium ${runtimeVersion()}`,
+      platform: getPlatform(),
+      arch: process.arch
+    }));
     page.answerHeld('alert', (message: unknown) => alert(window, message));
     page.answerHeld('confirm', (message: unknown) => confirm(window, message));
 
-    page.on('gone', () => { this.#awaitEditor(); });
+    page.on('gone', () => {
+      this.#awaitEditor();
+    });
     page.answer('getInitialFile', () => {
       this.#editorBegan();
       return this.activeFileId;
@@ -186,7 +198,9 @@ export class EditorWindow extends ProjectRunningWindow {
       this.activeFileId = id;
       this.#pruneOpenedFiles();
     });
-    page.answer('closedFile', () => { this.activeFileId = null; });
+    page.answer('closedFile', () => {
+      this.activeFileId = null;
+    });
     page.answer('showOpenFilePicker', () => this.#pick('open'));
     page.answer('showSaveFilePicker', (suggestedName: string) => this.#pick('save', suggestedName));
     page.answer('setIsFullScreen', (isFullScreen: unknown) => {
@@ -196,22 +210,30 @@ export class EditorWindow extends ProjectRunningWindow {
     // No system that we draw windows on can mark one as edited.
     page.answer('setChanged', () => {});
     page.answer('openNewWindow', () => EditorWindow.newWindow());
-    page.answer('openPackager', () => { PackagerWindow.forEditor(this); });
+    page.answer('openPackager', () => {
+      PackagerWindow.forEditor(this);
+    });
     page.answer('openUserData', () => desktop().revealFolder(userDataFolder));
     page.answer('exportAddonSettings', (text: string) => this.#exportAddonSettings(text));
     page.answer('getPreferredMediaDevices', () => ({microphone: Settings.microphone, camera: Settings.camera}));
     page.answer('getAdvancedCustomizations', async () => {
-      const [userscript, userstyle] = await Promise.all(['userscript.js', 'userstyle.css'].map(name =>
-        readFile(join(userDataFolder, name), 'utf8').catch(() => '')));
+      const [userscript, userstyle] = await Promise.all(
+        ['userscript.js', 'userstyle.css'].map(name => readFile(join(userDataFolder, name), 'utf8').catch(() => ''))
+      );
       return {userscript, userstyle};
     });
-    page.answer('checkDroppedPath', (path: string) => { void FileAccessWindow.check(path); });
+    page.answer('checkDroppedPath', (path: string) => {
+      void FileAccessWindow.check(path);
+    });
     page.answerPort('startWriteStream', (port, id: string) =>
-      serveSaveStream(port, () => saveTargetOf(this.#getWritable(id), window)));
+      serveSaveStream(port, () => saveTargetOf(this.#getWritable(id), window))
+    );
   }
 
   #awaitEditor(): void {
-    this.#editor = new Promise(resolve => { this.#editorBegan = resolve; });
+    this.#editor = new Promise(resolve => {
+      this.#editorBegan = resolve;
+    });
   }
 
   #enter(file: OpenedFile): string {
@@ -250,8 +272,10 @@ export class EditorWindow extends ProjectRunningWindow {
   }
 
   async #pick(purpose: 'open' | 'save', name?: string): Promise<OpenedFileHandle | null> {
-    const filter = purpose === 'open' ? {label: 'Scratch Project', endings: projectEndings} :
-      {label: 'Scratch 3 Project', endings: ['sb3']};
+    const filter =
+      purpose === 'open'
+        ? {label: 'Scratch Project', endings: projectEndings}
+        : {label: 'Scratch 3 Project', endings: ['sb3']};
     const path = await desktop().pickFile({over: this.window, purpose, folder: Settings.lastDirectory, name, filter});
     if (path === null) return null;
     const unsafe = purpose === 'save' && findUnsafePath(path);
@@ -275,16 +299,26 @@ export class EditorWindow extends ProjectRunningWindow {
   async #enterGiven(path: string): Promise<OpenedFileHandle | null> {
     if (extname(path).toLowerCase() !== '.sb3' || findUnsafePath(path)) return null;
     // A sandbox may hide it from this process.
-    const isThere = await stat(path).then(found => found.isFile(), () => false);
+    const isThere = await stat(path).then(
+      found => found.isFile(),
+      () => false
+    );
     if (!isThere) return null;
     const handle = this.#enterChosen(path);
-    await this.#get(handle.id).seen.look(path).catch(() => {});
+    await this.#get(handle.id)
+      .seen.look(path)
+      .catch(() => {});
     return handle;
   }
 
   async #exportAddonSettings(text: string): Promise<void> {
-    const path = await desktop().pickFile({over: this.window, purpose: 'save', folder: downloadsFolder(),
-      name: 'vantelle-addon-settings.json', filter: {label: 'JSON', endings: ['json']}});
+    const path = await desktop().pickFile({
+      over: this.window,
+      purpose: 'save',
+      folder: downloadsFolder(),
+      name: 'vantelle-addon-settings.json',
+      filter: {label: 'JSON', endings: ['json']}
+    });
     if (path !== null) await writeFileAtomic(path, text);
   }
 
@@ -292,9 +326,15 @@ export class EditorWindow extends ProjectRunningWindow {
   async #askToLeave(attempt: 'close' | 'load'): Promise<void> {
     if (this.#isAskingToLeave) return;
     this.#isAskingToLeave = true;
-    const answer = await askUser({kind: 'info', over: this.window, message: translate('unload.message'),
-      detail: translate('unload.detail'), buttons: [translate('unload.stay'), translate('unload.leave')]})
-      .finally(() => { this.#isAskingToLeave = false; });
+    const answer = await askUser({
+      kind: 'info',
+      over: this.window,
+      message: translate('unload.message'),
+      detail: translate('unload.detail'),
+      buttons: [translate('unload.stay'), translate('unload.leave')]
+    }).finally(() => {
+      this.#isAskingToLeave = false;
+    });
     if (answer !== 1) return;
     await (attempt === 'load' ? this.reload(true) : this.window.destroy());
   }
@@ -335,11 +375,10 @@ export function popupOptions(features: string): Partial<WindowOptions> {
   const wanted = new Map(items as Array<[string, string]>);
   const [width, height, left, top] = ['width', 'height', 'left', 'top'].map(name => Number(wanted.get(name)));
   return {
-    ...width > 0 && height > 0 && {content: {width, height}},
-    ...wanted.has('left') && wanted.has('top') && !Number.isNaN(left + top) && {place: () => ({x: left, y: top})},
+    ...(width > 0 && height > 0 && {content: {width, height}}),
+    ...(wanted.has('left') && wanted.has('top') && !Number.isNaN(left + top) && {place: () => ({x: left, y: top})}),
     smallest: {width: Number(wanted.get('minWidth')) || 200, height: Number(wanted.get('minHeight')) || 150},
     resizable: wanted.get('resizable') !== '0',
     background: BACKGROUND
   };
 }
-

@@ -6,12 +6,16 @@ import {AbstractWindow} from './abstract-window';
 /** A documentation page out of the offline copy of a gallery. */
 export class ExtensionDocumentationWindow extends AbstractWindow {
   static open(path: string, scheme = 'zp-extensions'): void {
-    const present = AbstractWindow.getWindowsByClass(ExtensionDocumentationWindow)
-      .find(w => w.path === path && w.scheme === scheme);
+    const present = AbstractWindow.getWindowsByClass(ExtensionDocumentationWindow).find(
+      w => w.path === path && w.scheme === scheme
+    );
     (present ?? new ExtensionDocumentationWindow(path, scheme)).show();
   }
 
-  constructor(readonly path: string, readonly scheme: string) {
+  constructor(
+    readonly path: string,
+    readonly scheme: string
+  ) {
     super();
     const title = translate('extension-documentation.title', {APP_NAME: PLATFORM_NAME});
     this.window.page.answerHeld('getWindowTitle', () => title);

@@ -14,7 +14,7 @@ export class FileAccessWindow extends AbstractWindow {
   #ready = false;
 
   static async check(path: string): Promise<void> {
-    if (getPlatform() !== 'linux-flatpak' || !await missingFileAccess(path)) return;
+    if (getPlatform() !== 'linux-flatpak' || !(await missingFileAccess(path))) return;
     const window = AbstractWindow.singleton(FileAccessWindow);
     window.addPath(path);
     window.show();
@@ -25,8 +25,13 @@ export class FileAccessWindow extends AbstractWindow {
     const {page} = this.window;
     page.answerHeld('init', (): FileAccessInfo => {
       this.#ready = true;
-      return {locale: getLocale(), strings: getStrings(), APP_NAME, FLATPAK_ID: process.env.FLATPAK_ID || '[No App ID]',
-        initialPaths: this.paths};
+      return {
+        locale: getLocale(),
+        strings: getStrings(),
+        APP_NAME,
+        FLATPAK_ID: process.env.FLATPAK_ID || '[No App ID]',
+        initialPaths: this.paths
+      };
     });
     void this.loadURL(themed('zp-file-access://./file-access.html'));
   }
@@ -57,5 +62,8 @@ export class FileAccessWindow extends AbstractWindow {
 /** Only a file that seems not to exist may be hidden; no permission would help against other errors. */
 export async function missingFileAccess(path: string): Promise<boolean> {
   if (!isAbsolute(path)) return false;
-  return stat(path).then(() => false, error => error.code === 'ENOENT');
+  return stat(path).then(
+    () => false,
+    error => error.code === 'ENOENT'
+  );
 }

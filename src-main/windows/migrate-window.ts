@@ -22,7 +22,10 @@ export class MigrateWindow extends AbstractWindow {
 
   #finished = false;
 
-  constructor(readonly saveVersions: () => Promise<void>, readonly resolve: () => void) {
+  constructor(
+    readonly saveVersions: () => Promise<void>,
+    readonly resolve: () => void
+  ) {
     super();
     const {window} = this;
     const {page} = window;
@@ -64,8 +67,13 @@ export class MigrateWindow extends AbstractWindow {
   override async handleRendererProcessGone({reason, exitCode}: PageDeath): Promise<CrashOutcome> {
     const text = translate('migrate.renderer-gone', {code: String(exitCode), reason});
     const message = fillIn(`${text} {email}`, {email: addresses.supportEmail});
-    const answer = await askUser({kind: 'error', message, over: this.window,
-      buttons: [translate('migrate.continue-anyways'), translate('migrate.exit')], dismissed: 1});
+    const answer = await askUser({
+      kind: 'error',
+      message,
+      over: this.window,
+      buttons: [translate('migrate.continue-anyways'), translate('migrate.exit')],
+      dismissed: 1
+    });
     if (answer === 0) void this.#finish(false);
     else void desktop().quit(1);
     return 'handled';

@@ -22,7 +22,8 @@ export class OpenedFile {
     /** A file's path, an address, a project's number, or a sample's name below the samples folder. */
     readonly path: string,
     /** Folder of the gallery copy that holds the sample. */
-    readonly sampleDirectory = DEFAULT_SAMPLE_DIRECTORY) {}
+    readonly sampleDirectory = DEFAULT_SAMPLE_DIRECTORY
+  ) {}
 
   read(): Promise<{name: string; data: Uint8Array}> {
     return readers[this.type](this);
@@ -64,8 +65,12 @@ function parseWebAddress(text: string, sites: typeof addresses): OpenedFile {
   const host = sites.scratchWebsite.replace(/^https?:/, '');
   const project = host && /^\/projects\/(\d+)/.exec(after(text.replace(/^https?:/, ''), host))?.[1];
   if (project) return new OpenedFile('scratch', project);
-  const galleries = [[sites.zepharionGallery, DEFAULT_SAMPLE_DIRECTORY], [sites.oveltGallery, OWN_SAMPLE_DIRECTORY],
-    [toWebUrl('zp-extensions://.'), DEFAULT_SAMPLE_DIRECTORY], [toWebUrl('ov-extensions://.'), OWN_SAMPLE_DIRECTORY]];
+  const galleries = [
+    [sites.zepharionGallery, DEFAULT_SAMPLE_DIRECTORY],
+    [sites.oveltGallery, OWN_SAMPLE_DIRECTORY],
+    [toWebUrl('zp-extensions://.'), DEFAULT_SAMPLE_DIRECTORY],
+    [toWebUrl('ov-extensions://.'), OWN_SAMPLE_DIRECTORY]
+  ];
   for (const [origin, folder] of galleries) {
     const sample = origin && /^\/samples\/(.+\.sb3)$/.exec(after(text, origin))?.[1];
     if (sample) return new OpenedFile('sample', decoded(sample), folder);

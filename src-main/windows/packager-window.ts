@@ -19,7 +19,9 @@ export class PackagerWindow extends AbstractWindow {
     page.answerPort('importFromEditor', port => this.#import(port));
     page.answerHeld('alert', (message: unknown) => alert(window, message));
     page.answerHeld('confirm', (message: unknown) => confirm(window, message));
-    page.answer('checkDroppedPath', (path: string) => { void FileAccessWindow.check(path); });
+    page.answer('checkDroppedPath', (path: string) => {
+      void FileAccessWindow.check(path);
+    });
     void this.loadURL('zp-packager://./standalone.html');
   }
 

@@ -17,9 +17,15 @@ export abstract class ProjectRunningWindow extends AbstractWindow {
   }
 
   override getGrantedPermissions(): PermissionName[] {
-    return ['window-management', 'local-fonts', 'midi', 'geolocation',
+    return [
+      'window-management',
+      'local-fonts',
+      'midi',
+      'geolocation',
       // The hardware link answers on this computer.
-      'local-network-access', 'loopback-network'];
+      'local-network-access',
+      'loopback-network'
+    ];
   }
 
   override handlePermissionRequest(permission: AskedPermission): Later<boolean> {

@@ -10,11 +10,10 @@ export function saveTargetOf({path, seen}: OpenedFile, over: ShellWindow): SaveT
   return {
     path,
     async begin() {
-      if (!await seen.hasChanged(path)) return;
+      if (!(await seen.hasChanged(path))) return;
       const message = translate('changed-file.title', {file: basename(path)});
       const buttons = [translate('prompt.cancel'), translate('changed-file.overwrite')];
-      const answer =
-        await askUser({kind: 'warning', over, message, detail: translate('changed-file.detail'), buttons});
+      const answer = await askUser({kind: 'warning', over, message, detail: translate('changed-file.detail'), buttons});
       if (answer !== 1) throw new DOMException('The file stays as it is', 'AbortError');
     },
     end: digest => seen.wrote(path, digest)

@@ -34,8 +34,12 @@ export class SecurityPromptWindow extends AbstractWindow {
       window.page.answer('allow', answer(true));
       window.page.answer('deny', answer(false));
     });
-    window.page.answerHeld('init', (): SecurityPromptInfo =>
-      ({type, APP_NAME, locale: getLocale(), strings: getStrings()}));
+    window.page.answerHeld('init', (): SecurityPromptInfo => ({
+      type,
+      APP_NAME,
+      locale: getLocale(),
+      strings: getStrings()
+    }));
     window.page.answer('ready', async ({height}: {height: number}) => {
       window.setSmallest({width: 200, height: Math.min(200, height)});
       await window.setContent({width: WIDTH, height});
@@ -67,7 +71,7 @@ async function request(window: ProjectRunningWindow, type: AskedPermission): Pro
   const lock = await state.acquirePromptLock();
   try {
     // An earlier prompt may have settled it.
-    const allowed = state.allowed.has(type) || await new SecurityPromptWindow(window, type).done;
+    const allowed = state.allowed.has(type) || (await new SecurityPromptWindow(window, type).done);
     if (allowed) state.allowed.add(type);
     return allowed;
   } finally {

@@ -32,11 +32,20 @@ export class UpdateWindow extends AbstractWindow {
     window.on('closed', () => {
       if (!decided) void ignore();
     });
-    page.answerHeld('getStrings', (): ReturnType<UpdatePreload['getStrings']> =>
-      ({appName: APP_NAME, locale: getLocale(), strings: getStrings()}));
-    page.answerHeld('getInfo', (): ReturnType<UpdatePreload['getInfo']> =>
-      ({currentVersion, latestVersion, security, site: addresses.desktopSite}));
-    page.answer('ignore', (permanently: boolean) => { void ignore(permanently); });
+    page.answerHeld('getStrings', (): ReturnType<UpdatePreload['getStrings']> => ({
+      appName: APP_NAME,
+      locale: getLocale(),
+      strings: getStrings()
+    }));
+    page.answerHeld('getInfo', (): ReturnType<UpdatePreload['getInfo']> => ({
+      currentVersion,
+      latestVersion,
+      security,
+      site: addresses.desktopSite
+    }));
+    page.answer('ignore', (permanently: boolean) => {
+      void ignore(permanently);
+    });
     page.answer('download', () => {
       decided = true;
       void window.destroy();

@@ -24,11 +24,15 @@ beforeAll(async () => {
   });
   await new Promise<void>(resolve => site.listen(0, '127.0.0.1', resolve));
   desktopSite = `http://127.0.0.1:${(site.address() as AddressInfo).port}`;
-  app = await startApplication({editorPage, settings: {dataVersion: 1}, addresses: {
-    desktopSite,
-    oveltGallery: 'https://extensions.ovelt.test',
-    ownAssetMirror: 'https://assets.ovelt.test'
-  }});
+  app = await startApplication({
+    editorPage,
+    settings: {dataVersion: 1},
+    addresses: {
+      desktopSite,
+      oveltGallery: 'https://extensions.ovelt.test',
+      ownAssetMirror: 'https://assets.ovelt.test'
+    }
+  });
 });
 afterAll(async () => {
   await app.stop();
@@ -56,14 +60,27 @@ test('an update is offered, and put off by closing its window', async () => {
 });
 
 test('a project reads the clipboard once the user has allowed it', async () => {
-  const read = () => editor.evaluate(() => navigator.clipboard.readText().then(() => 'read', error => error.name));
-  for (const [button, outcome] of [['Deny', 'NotAllowedError'], ['Allow', 'read']]) {
+  const read = () =>
+    editor.evaluate(() =>
+      navigator.clipboard.readText().then(
+        () => 'read',
+        error => error.name
+      )
+    );
+  for (const [button, outcome] of [
+    ['Deny', 'NotAllowedError'],
+    ['Allow', 'read']
+  ]) {
     const reading = read();
     const prompt = await app.page('security-prompt.html');
     // A press that was meant for the project does not answer. On a busy machine that moment may be over.
-    expect(await prompt.evaluate(() => document.querySelector('button')!.disabled || performance.now() > 500))
-      .toBe(true);
-    await prompt.getByRole('button', {name: button}).click().catch(() => {});
+    expect(await prompt.evaluate(() => document.querySelector('button')!.disabled || performance.now() > 500)).toBe(
+      true
+    );
+    await prompt
+      .getByRole('button', {name: button})
+      .click()
+      .catch(() => {});
     expect(await reading).toBe(outcome);
   }
   expect(await read()).toBe('read');
@@ -75,10 +92,12 @@ test('the packager imports the project that the editor holds', async () => {
     void EditorPreload.openPackager();
   });
   const packager = await app.page('standalone.html');
-  expect(await packager.evaluate(async () => {
-    const {name, data} = await GlobalPackagerImporter();
-    return [name, data.length, data.at(-1)];
-  })).toEqual(['Maze.sb3', 20 << 20, 7]);
+  expect(
+    await packager.evaluate(async () => {
+      const {name, data} = await GlobalPackagerImporter();
+      return [name, data.length, data.at(-1)];
+    })
+  ).toEqual(['Maze.sb3', 20 << 20, 7]);
 
   // The page writes the document of its preview.
   const preview = packager.waitForEvent('popup');
@@ -97,7 +116,9 @@ test('galleries, their pages and library assets come from the installed copies',
   expect(JSON.parse(gallery).extensions[0].name).toBe('Clock');
   expect(await read(`https://assets.ovelt.test/${costumes[0].md5ext}`)).toContain('<svg');
 
-  await editor.evaluate(() => { window.open('https://extensions.ovelt.test/clock'); });
+  await editor.evaluate(() => {
+    window.open('https://extensions.ovelt.test/clock');
+  });
   const documentation = await app.page('ov-extensions');
   expect(await documentation.title()).toBe('Clock - Ovelt Extension Documentation');
   expect(await documentation.locator('html').getAttribute('class')).toBe('is-desktop');
@@ -105,12 +126,17 @@ test('galleries, their pages and library assets come from the installed copies',
 });
 
 test('a project shows a website that forbids it, once the user has allowed that', async () => {
-  const show = () => editor.evaluate(url => new Promise<void>(resolve => {
-    const frame = document.createElement('iframe');
-    frame.onload = () => resolve();
-    frame.src = url;
-    document.body.append(frame);
-  }), `${desktopSite}/moved`);
+  const show = () =>
+    editor.evaluate(
+      url =>
+        new Promise<void>(resolve => {
+          const frame = document.createElement('iframe');
+          frame.onload = () => resolve();
+          frame.src = url;
+          document.body.append(frame);
+        }),
+      `${desktopSite}/moved`
+    );
   await show();
   await editor.evaluate(() => EditorPreload.setDesktopSetting('bypassCORS', true));
   await show();
@@ -121,7 +147,9 @@ test('a project shows a website that forbids it, once the user has allowed that'
 });
 
 test('a project opens data in a window that can reach nothing else', async () => {
-  await editor.evaluate(() => { window.open('data:text/html,<p>data</p><script>document.title = origin</script>'); });
+  await editor.evaluate(() => {
+    window.open('data:text/html,<p>data</p><script>document.title = origin</script>');
+  });
   const preview = await app.page('zp-preview');
   expect(await preview.locator('p').innerText()).toBe('data');
   expect(await preview.evaluate('origin')).toBe('null');
@@ -146,7 +174,9 @@ test('the small pages of the editor are served, and look like it', async () => {
 
 test('windows of addons close with their editor, and a signal ends the program without a question', async () => {
   const before = app.pages();
-  await editor.evaluate(() => { window.open('about:blank', 'tool', 'vantelleAddonWindow=1,width=300,height=250'); });
+  await editor.evaluate(() => {
+    window.open('about:blank', 'tool', 'vantelleAddonWindow=1,width=300,height=250');
+  });
   const tool = await app.page('about:blank', before);
   await tool.waitForFunction(() => innerWidth === 300 && innerHeight === 250);
   await editor.evaluate(() => EditorPreload.openNewWindow());

@@ -110,7 +110,7 @@ describe('every window', () => {
 
   test('a login stays inside and connected', async () => {
     const {window} = openEditor();
-    const options = await rules(window).openPage!('https://accounts.ovelt.test/login', '') as WindowOptions;
+    const options = (await rules(window).openPage!('https://accounts.ovelt.test/login', '')) as WindowOptions;
     expect(options).toMatchObject({content: {width: 520, height: 700}, title: 'Ovelt Accounts'});
     expect(options.rules.navigate!('https://accounts.ovelt.test/next', true)).toBe(false);
     const child = new FakeWindow(9, options);
@@ -197,8 +197,9 @@ describe('the editor window', () => {
     expect(await window.call('getFile', id)).toEqual({name: 'maze.sb3', type: 'file', data: Buffer.from('project')});
     await expect(window.call('getFile', 'x')).rejects.toThrow('Invalid file ID');
     const {window: mistyped} = openEditor(parseOpenedFile('/maze.sb4'));
-    await expect(mistyped.call('getFile', await mistyped.call('getInitialFile')))
-      .rejects.toThrow(/^maze\.sb4: ENOENT: no such file or directory$/);
+    await expect(mistyped.call('getFile', await mistyped.call('getInitialFile'))).rejects.toThrow(
+      /^maze\.sb4: ENOENT: no such file or directory$/
+    );
     window.call('closedFile');
     expect(window.call('getInitialFile')).toBeNull();
     window.call('openedFile', id);
@@ -223,8 +224,11 @@ describe('the editor window', () => {
     expect(await window.call('showOpenFilePicker')).toBeNull();
     expect(desktop.pickers).toMatchObject([
       {purpose: 'save', name: 'Maze.sb3', filter: {label: 'Scratch 3 Project', endings: ['sb3']}},
-      {purpose: 'open', folder: join(userData, 'projects'),
-        filter: {label: 'Scratch Project', endings: ['sb3', 'sb2', 'sb', 'html']}}
+      {
+        purpose: 'open',
+        folder: join(userData, 'projects'),
+        filter: {label: 'Scratch Project', endings: ['sb3', 'sb2', 'sb', 'html']}
+      }
     ]);
   });
 
@@ -285,8 +289,11 @@ describe('the editor window', () => {
     expect(await open('data:text/html,x')).toEqual([true, [expect.stringMatching(/^zp-preview:/)]]);
     expect(await open('about:blank', 'vantelleAddonWindow,minWidth=x,resizable=0')).toEqual([false, []]);
     const popup = popupOptions('width=500,height=400,left=10,top=0,minWidth=x,minHeight=300,resizable=0');
-    expect(popup).toMatchObject({content: {width: 500, height: 400}, smallest: {width: 200, height: 300},
-      resizable: false});
+    expect(popup).toMatchObject({
+      content: {width: 500, height: 400},
+      smallest: {width: 200, height: 300},
+      resizable: false
+    });
     expect(popup.place!(null as never)).toEqual({x: 10, y: 0});
     expect(popupOptions('resizable=1')).not.toHaveProperty('content');
     expect(desktop.outside).toEqual([]);
@@ -295,8 +302,10 @@ describe('the editor window', () => {
   test('projects read other websites when the user allows it', () => {
     const allowed: [string, string] = ['Access-Control-Allow-Origin', 'https://a.test'];
     const type: [string, string] = ['Content-Type', 'text/html'];
-    const policy = (ancestors: string): [string, string] =>
-      ['Content-Security-Policy', `default-src *; Frame-Ancestors ${ancestors}; img-src *`];
+    const policy = (ancestors: string): [string, string] => [
+      'Content-Security-Policy',
+      `default-src *; Frame-Ancestors ${ancestors}; img-src *`
+    ];
     const relax = (byProject: boolean) =>
       relaxHeaders([allowed, ['X-Frame-Options', 'DENY'], policy('a.test'), type], byProject, 'zp-editor://.');
     const relaxed = policy('a.test https://zp-editor.ovelt.invalid');

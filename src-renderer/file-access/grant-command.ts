@@ -17,7 +17,8 @@ export function getGrantCommand(paths: string[], appId: string): string {
     }
     folder.isLeaf = true;
   }
-  const grants = listLeaves(root, '/').map(path => (path === '/' ? 'host' : path.replaceAll('\\', '\\\\')))
+  const grants = listLeaves(root, '/')
+    .map(path => (path === '/' ? 'host' : path.replaceAll('\\', '\\\\')))
     .map(path => `--filesystem=${quote(path)}`);
   return `flatpak override ${quote(appId)} --user ${grants.join(' ')}`;
 }
@@ -27,4 +28,4 @@ function listLeaves({isLeaf, children}: Folder, path: string): string[] {
 }
 
 /** For a shell. */
-const quote = (text: string): string => `'${text.replaceAll('\'', '\'"\'"\'')}'`;
+const quote = (text: string): string => `'${text.replaceAll("'", "'\"'\"'")}'`;

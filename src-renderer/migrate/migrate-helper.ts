@@ -13,10 +13,12 @@ const send = (request: HelperRequest): void => parent.postMessage(request, LEGAC
 
 addEventListener('message', ({origin, data}: MessageEvent<HelperAnswer>) => {
   if (origin !== LEGACY_ORIGIN) return;
-  last = last.then(() => take(data)).catch(error => {
-    console.error(error);
-    send({error: String(error)});
-  });
+  last = last
+    .then(() => take(data))
+    .catch(error => {
+      console.error(error);
+      send({error: String(error)});
+    });
 });
 
 async function take(answer: HelperAnswer): Promise<void> {

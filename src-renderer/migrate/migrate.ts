@@ -38,13 +38,19 @@ let databases: IDBDatabaseInfo[] = [];
 void migrate();
 
 async function migrate(): Promise<void> {
-  const timer = setTimeout(() => { byId('timed-out').hidden = false; }, TIMED_OUT_MS);
-  await runStep('migrate.preparing', async () => { databases = await indexedDB.databases(); });
+  const timer = setTimeout(() => {
+    byId('timed-out').hidden = false;
+  }, TIMED_OUT_MS);
+  await runStep('migrate.preparing', async () => {
+    databases = await indexedDB.databases();
+  });
   if (!failed && oldDataVersion < 2) {
     await runStep('migrate.transfer-editor', () =>
-      transfer('zp-editor://./gui/migrate-helper.html', isForEditor, 'ZP_Backpack', 'backpack'));
+      transfer('zp-editor://./gui/migrate-helper.html', isForEditor, 'ZP_Backpack', 'backpack')
+    );
     await runStep('migrate.transfer-packager', () =>
-      transfer('zp-packager://./migrate-helper.html', isForPackager, 'p4-local-settings', 'blobs'));
+      transfer('zp-packager://./migrate-helper.html', isForPackager, 'p4-local-settings', 'blobs')
+    );
   }
   if (!failed && oldDataVersion < 3) await runStep('migrate.delete-legacy', deleteLegacyData);
   if (!failed) await runStep('migrate.finalizing', () => MigratePreload.done());
@@ -87,7 +93,11 @@ function pause(): Promise<void> {
 
 /** Moves keys and records through a helper page, which writes them into its own origin. */
 async function transfer(
-  helper: string, isMoved: (key: string) => boolean, databaseName: string, store: string): Promise<void> {
+  helper: string,
+  isMoved: (key: string) => boolean,
+  databaseName: string,
+  store: string
+): Promise<void> {
   const database = await openIfPresent(databases, databaseName);
   const keys = database ? await listKeys(database, store) : [];
   const entries = Object.fromEntries(Object.entries(localStorage).filter(([key]) => isMoved(key)));

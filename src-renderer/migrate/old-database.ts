@@ -21,7 +21,9 @@ export async function readRecord(database: IDBDatabase, store: string, key: IDBV
   const buffers = new Set<ArrayBuffer>();
   for (const [name, value] of Object.entries(record)) {
     if (value instanceof Blob) {
-      record[name] = await value.arrayBuffer().catch(error => { throw new Error(`Failed to read blob: ${error}`); });
+      record[name] = await value.arrayBuffer().catch(error => {
+        throw new Error(`Failed to read blob: ${error}`);
+      });
     }
     const bytes = ArrayBuffer.isView(record[name]) ? record[name].buffer : record[name];
     if (bytes instanceof ArrayBuffer) buffers.add(bytes);

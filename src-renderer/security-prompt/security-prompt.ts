@@ -14,6 +14,8 @@ for (const part of document.querySelectorAll<HTMLElement>('[data-type]')) part.h
 const [deny, allow] = [byId<HTMLButtonElement>('deny'), byId<HTMLButtonElement>('allow')];
 deny.onclick = () => void SecurityPromptPreload.deny();
 allow.onclick = () => void SecurityPromptPreload.allow();
-setTimeout(() => { deny.disabled = allow.disabled = false; }, GUARD_MS);
+setTimeout(() => {
+  deny.disabled = allow.disabled = false;
+}, GUARD_MS);
 
 void SecurityPromptPreload.ready({height: Math.ceil(document.body.getBoundingClientRect().height)});

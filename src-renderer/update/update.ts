@@ -23,18 +23,26 @@ download.onclick = () => void UpdatePreload.download();
 byId('ignore').onclick = () => void UpdatePreload.ignore(byId<HTMLInputElement>('permanently').checked);
 
 const changelog = byId('changelog');
-loadReleases().then(showReleases).catch(error => {
-  console.error(error);
-  changelog.replaceChildren();
-  append(changelog, 'p', translate('update.changelog-error').replace('{error}', () => String(error)));
-});
+loadReleases()
+  .then(showReleases)
+  .catch(error => {
+    console.error(error);
+    changelog.replaceChildren();
+    append(
+      changelog,
+      'p',
+      translate('update.changelog-error').replace('{error}', () => String(error))
+    );
+  });
 
 async function loadReleases(): Promise<Release[]> {
   const response = await fetch(`${site}/changelog.json?${new URLSearchParams({version: latestVersion})}`);
   if (!response.ok) throw new Error(`HTTP error ${response.status}`);
   const releases: Release[] = await response.json();
-  return releases.filter(({version}) =>
-    compareVersions(version, currentVersion) === A_IS_NEWER && compareVersions(version, latestVersion) !== A_IS_NEWER);
+  return releases.filter(
+    ({version}) =>
+      compareVersions(version, currentVersion) === A_IS_NEWER && compareVersions(version, latestVersion) !== A_IS_NEWER
+  );
 }
 
 function showReleases(releases: Release[]): void {

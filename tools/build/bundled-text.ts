@@ -8,12 +8,16 @@ export function bundledText(): Plugin {
     name: 'bundled-text',
     async load(id) {
       if (!id.endsWith(suffix)) return null;
-      const [{output}] = await build({
+      const [{output}] = (await build({
         configFile: false,
         publicDir: false,
         logLevel: 'warn',
-        build: {write: false, target: 'chrome120', lib: {entry: id.slice(0, -suffix.length), formats: ['iife'], name: 'bundled'}}
-      }) as Rollup.RollupOutput[];
+        build: {
+          write: false,
+          target: 'chrome120',
+          lib: {entry: id.slice(0, -suffix.length), formats: ['iife'], name: 'bundled'}
+        }
+      })) as Rollup.RollupOutput[];
       return `export default ${JSON.stringify(output[0].code)};`;
     }
   };

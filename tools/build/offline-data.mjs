@@ -36,9 +36,11 @@ async function readFolder(folder) {
 async function writeFolder(name, files) {
   const folder = join(root, 'dist', name);
   await rm(folder, {recursive: true, force: true});
-  await Promise.all([...files].map(async ([path, content]) => {
-    const target = join(folder, `${path}.br`);
-    await mkdir(dirname(target), {recursive: true});
-    await writeFile(target, await compress(content));
-  }));
+  await Promise.all(
+    [...files].map(async ([path, content]) => {
+      const target = join(folder, `${path}.br`);
+      await mkdir(dirname(target), {recursive: true});
+      await writeFile(target, await compress(content));
+    })
+  );
 }

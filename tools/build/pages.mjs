@@ -3,14 +3,30 @@ import {cp, rename} from 'node:fs/promises';
 import {root} from '../setup.mjs';
 import {step} from './step.mjs';
 
-const sources = ['common', 'platform', 'project', 'costume-image', 'storage', 'serialization', 'vm', 'ui', 'paint', 'gui',
-  'settings', 'addons-page', 'static', 'vite.config.ts', 'tsconfig.json'];
+const sources = [
+  'common',
+  'platform',
+  'project',
+  'costume-image',
+  'storage',
+  'serialization',
+  'vm',
+  'ui',
+  'paint',
+  'gui',
+  'settings',
+  'addons-page',
+  'static',
+  'vite.config.ts',
+  'tsconfig.json'
+];
 
 /** For reports of faults; an unpacked archive has none. */
 function findCommit() {
   try {
     return execFileSync('git', ['rev-parse', '--short=7', 'HEAD'], {cwd: root, stdio: ['ignore', 'pipe', 'ignore']})
-      .toString().trim();
+      .toString()
+      .trim();
   } catch {
     return '0000000';
   }

@@ -13,8 +13,15 @@ async function build(options) {
 /** The main process, its bridge scripts, the small pages and the data that works offline: dist/src-*, dist/dist-*. */
 export function buildShell() {
   const program = step('shell', {
-    inputs: ['common', 'platform/desktop-runtime', 'src-main', 'src-bridges', 'src-renderer', 'static/icon.png',
-      'package.json'],
+    inputs: [
+      'common',
+      'platform/desktop-runtime',
+      'src-main',
+      'src-bridges',
+      'src-renderer',
+      'static/icon.png',
+      'package.json'
+    ],
     output: 'dist/src-main/main.js',
     run: () => Promise.all([buildMain(), buildBridges(), buildSmallPages(), copyIcon()])
   });
@@ -36,31 +43,46 @@ function buildMain() {
 
 /** One classic script for each kind of window. Files that only others import are no bridges. */
 async function buildBridges() {
-  const files = ['editor', 'extension-documentation', 'file-access', 'migrate', 'packager', 'security-prompt',
-    'update'];
+  const files = [
+    'editor',
+    'extension-documentation',
+    'file-access',
+    'migrate',
+    'packager',
+    'security-prompt',
+    'update'
+  ];
   await rm(join(root, 'dist/src-bridges'), {recursive: true, force: true});
-  await Promise.all(files.map(async name =>
-    write(`dist/src-bridges/${name}.js`, await bundle(`src-bridges/${name}.ts`))));
+  await Promise.all(
+    files.map(async name => write(`dist/src-bridges/${name}.js`, await bundle(`src-bridges/${name}.ts`)))
+  );
 }
 
 /** Each page becomes one file, because its policy lets it load nothing. */
 async function buildSmallPages() {
   const pages = (await readdir(join(root, 'src-renderer'), {recursive: true})).filter(name => name.endsWith('.html'));
   await rm(join(root, 'dist/src-renderer'), {recursive: true, force: true});
-  await Promise.all(pages.map(async name => {
-    const path = join('src-renderer', name);
-    let html = await readFile(join(root, path), 'utf8');
-    const inline = async (pattern, load) => {
-      const found = await Promise.all([...html.matchAll(pattern)].map(
-        async ([tag, file]) => [tag, await load(join(dirname(path), file))]));
-      for (const [tag, content] of found) html = html.replace(tag, () => content);
-    };
-    await inline(/<link rel="stylesheet" href="(.+?)">/g, async file =>
-      `<style>\n${await readFile(join(root, file), 'utf8')}</style>`);
-    await inline(/<script src="(.+?)"><\/script>/g, async file =>
-      `<script>${(await bundle(file)).replaceAll('</script', '<\\/script')}</script>`);
-    await write(`dist/${path}`, html);
-  }));
+  await Promise.all(
+    pages.map(async name => {
+      const path = join('src-renderer', name);
+      let html = await readFile(join(root, path), 'utf8');
+      const inline = async (pattern, load) => {
+        const found = await Promise.all(
+          [...html.matchAll(pattern)].map(async ([tag, file]) => [tag, await load(join(dirname(path), file))])
+        );
+        for (const [tag, content] of found) html = html.replace(tag, () => content);
+      };
+      await inline(
+        /<link rel="stylesheet" href="(.+?)">/g,
+        async file => `<style>\n${await readFile(join(root, file), 'utf8')}</style>`
+      );
+      await inline(
+        /<script src="(.+?)"><\/script>/g,
+        async file => `<script>${(await bundle(file)).replaceAll('</script', '<\\/script')}</script>`
+      );
+      await write(`dist/${path}`, html);
+    })
+  );
 }
 
 async function copyIcon() {

@@ -19,7 +19,7 @@ export class PageClock {
     const now = (): number => START + Math.round(this.#time);
     globalThis.Date = class extends real.Date {
       constructor(...parts: []) {
-        super(...(parts.length ? parts : [now()]) as []);
+        super(...((parts.length ? parts : [now()]) as []));
       }
 
       static override now(): number {

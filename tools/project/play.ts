@@ -20,9 +20,12 @@ export async function play(bytes: ArrayBuffer, compiler = true): Promise<VM> {
   vm.attachV2BitmapAdapter(new BitmapAdapter() as never);
   const size = {canvasWidth: 480, canvasHeight: 360};
   for (const isDown of [true, false]) {
-    document.addEventListener(isDown ? 'keydown' : 'keyup', ({key, keyCode}) => vm.postIOData('keyboard', {key, keyCode, isDown}));
+    document.addEventListener(isDown ? 'keydown' : 'keyup', ({key, keyCode}) =>
+      vm.postIOData('keyboard', {key, keyCode, isDown})
+    );
     document.addEventListener(isDown ? 'mousedown' : 'mouseup', ({clientX: x, clientY: y, button}) =>
-      vm.postIOData('mouse', {x, y, button, isDown, ...size}));
+      vm.postIOData('mouse', {x, y, button, isDown, ...size})
+    );
   }
   document.addEventListener('mousemove', ({clientX: x, clientY: y}) => vm.postIOData('mouse', {x, y, ...size}));
   await vm.loadProject(bytes);

@@ -40,13 +40,17 @@ const renderer = new TimedRenderer(canvas, -240, 240, -180, 180);
 const storage = new GuiStorage();
 
 /** Opens a project as the editor does, runs it and tells what came of it. */
-export async function runProject(bytes: ArrayBuffer, options: RunOptions): Promise<{report: object; saved?: Uint8Array}> {
+export async function runProject(
+  bytes: ArrayBuffer,
+  options: RunOptions
+): Promise<{report: object; saved?: Uint8Array}> {
   const vm = new VM();
   const clock = new PageClock();
   const audio = new SilentAudio(clock);
   const errors: object[] = [];
   vm.runtime.on('SCRIPT_ERROR', (target: DrawableTarget | null, error: unknown) =>
-    errors.push({target: target?.getName() ?? null, message: errorText(error)}));
+    errors.push({target: target?.getName() ?? null, message: errorText(error)})
+  );
   vm.runtime.on('COMPILE_ERROR', (target: DrawableTarget, error: unknown) => {
     const message = errorText(error);
     if (!message.includes('Script explicitly disables compilation')) errors.push({target: target.getName(), message});
@@ -60,7 +64,10 @@ export async function runProject(bytes: ArrayBuffer, options: RunOptions): Promi
     const report = {
       ...figures,
       targets: vm.runtime.targets.map(describeTarget),
-      monitors: vm.runtime.getMonitorState().values().map(record => describeMonitor(vm, record)),
+      monitors: vm.runtime
+        .getMonitorState()
+        .values()
+        .map(record => describeMonitor(vm, record)),
       errors
     };
     return {report: plain(report) as object, ...(options.save && {saved: await vm.saveProjectSb3('uint8array')})};
@@ -82,11 +89,18 @@ function prepare(vm: VM, audio: SilentAudio, {compiler, warpTimer}: RunOptions):
   installProjectMetaStamping(vm);
 }
 
-async function run(vm: VM, clock: PageClock, audio: SilentAudio, options: RunOptions): Promise<{steps: number; running: number; ms: number}> {
+async function run(
+  vm: VM,
+  clock: PageClock,
+  audio: SilentAudio,
+  options: RunOptions
+): Promise<{steps: number; running: number; ms: number}> {
   const {runtime} = vm;
   const answers = [...options.answers];
   let isAsked = false;
-  runtime.on('QUESTION', (question: string | null) => { isAsked = question !== null; });
+  runtime.on('QUESTION', (question: string | null) => {
+    isAsked = question !== null;
+  });
   // A step's time budget is spent in looks at the clock and tests of touching, so that slow machines give the same result.
   let looks = 0;
   runtime.sequencer.timer = new Timer({now: () => looks++ + touchingTime});
@@ -113,7 +127,9 @@ async function run(vm: VM, clock: PageClock, audio: SilentAudio, options: RunOpt
 }
 
 function countRunning({runtime}: VM): number {
-  return runtime.threads.filter(thread => runtime.isActiveThread(thread) && !thread.updateMonitor && !thread.isHatPending).length;
+  return runtime.threads.filter(
+    thread => runtime.isActiveThread(thread) && !thread.updateMonitor && !thread.isHatPending
+  ).length;
 }
 
 function nextTask(): Promise<void> {
@@ -129,7 +145,8 @@ function nextTask(): Promise<void> {
 
 function describeTarget(target: DrawableTarget): object {
   const all = Object.values(target.variables);
-  const byName = (type: string): object => Object.fromEntries(all.filter(v => v.type === type).map(({name, value}) => [name, value]));
+  const byName = (type: string): object =>
+    Object.fromEntries(all.filter(v => v.type === type).map(({name, value}) => [name, value]));
   return {
     name: target.getName(),
     stage: target.isStage,
@@ -147,20 +164,33 @@ function describeTarget(target: DrawableTarget): object {
 }
 
 const labels: Record<string, string> = {
-  motion_direction: 'direction', motion_xposition: 'x position', motion_yposition: 'y position', looks_size: 'size',
-  sound_volume: 'volume', sound_tempo: 'tempo', sensing_answer: 'answer', sensing_loudness: 'loudness', sensing_online: 'online',
-  sensing_username: 'username', sensing_timer: 'timer', looks_costumenumbername: 'costume', looks_backdropnumbername: 'backdrop',
+  motion_direction: 'direction',
+  motion_xposition: 'x position',
+  motion_yposition: 'y position',
+  looks_size: 'size',
+  sound_volume: 'volume',
+  sound_tempo: 'tempo',
+  sensing_answer: 'answer',
+  sensing_loudness: 'loudness',
+  sensing_online: 'online',
+  sensing_username: 'username',
+  sensing_timer: 'timer',
+  looks_costumenumbername: 'costume',
+  looks_backdropnumbername: 'backdrop',
   dayofweek: 'day of week'
 };
 
 function describeMonitor({runtime}: VM, {opcode, params, spriteName, value, visible}: MonitorRecord): object {
   const choice = String(params?.NUMBER_NAME ?? params?.CURRENTMENU ?? '').toLowerCase();
-  const own = params?.VARIABLE ?? params?.LIST ?? runtime.getLabelForOpcode(opcode!)?.label ??
+  const own =
+    params?.VARIABLE ??
+    params?.LIST ??
+    runtime.getLabelForOpcode(opcode!)?.label ??
     [labels[opcode!], labels[choice] ?? choice].filter(Boolean).join(' ');
   return {opcode, label: spriteName ? `${spriteName}: ${own}` : own, value, visible};
 }
 
-const errorText = (error: unknown): string => error instanceof Error ? error.message : String(error);
+const errorText = (error: unknown): string => (error instanceof Error ? error.message : String(error));
 
 /** Numbers that JSON lacks, as texts. */
 function plain(value: unknown): unknown {

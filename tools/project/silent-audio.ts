@@ -1,8 +1,16 @@
 import {decodeSound} from '../../platform/audio/decode';
 import type {PageClock} from './clock';
 
-interface SilentPlayer { id: string; buffer: AudioBuffer }
-interface Playing { end: number; target: string; soundId: string; done: () => void }
+interface SilentPlayer {
+  id: string;
+  buffer: AudioBuffer;
+}
+interface Playing {
+  end: number;
+  target: string;
+  soundId: string;
+  done: () => void;
+}
 
 /** An audio engine whose sounds take the runner's time and make no noise. */
 export class SilentAudio {
@@ -48,10 +56,11 @@ export class SilentAudio {
         if (!player) return Promise.resolve();
         const speed = 2 ** ((soundEffects?.pitch ?? 0) / 120);
         return new Promise<void>(done => {
-          this.#playing.push({end: this.clock.time + 1000 * player.buffer.duration / speed, target, soundId, done});
+          this.#playing.push({end: this.clock.time + (1000 * player.buffer.duration) / speed, target, soundId, done});
         });
       },
-      stop: ({id}: {id: string}, soundId: string) => end(playing => playing.target === id && playing.soundId === soundId),
+      stop: ({id}: {id: string}, soundId: string) =>
+        end(playing => playing.target === id && playing.soundId === soundId),
       stopAllSounds: (target?: {id: string}) => end(playing => !target || playing.target === target.id),
       setEffects: () => {},
       dispose: () => end(({soundId}) => players.has(soundId))

@@ -1,9 +1,36 @@
 const keyNames: Record<number, string> = {
-  8: 'backspace', 9: 'tab', 13: 'enter', 16: 'shift', 17: 'ctrl', 18: 'alt', 27: 'escape', 32: 'space',
-  33: 'pageup', 34: 'pagedown', 35: 'end', 36: 'home',
-  37: 'arrowleft', 38: 'arrowup', 39: 'arrowright', 40: 'arrowdown',
-  45: 'insert', 46: 'delete', 59: ';', 61: '=', 186: ';', 187: '=', 188: ',', 189: '-', 190: '.', 191: '/', 192: '`',
-  219: '[', 220: '\\', 221: ']', 222: '\'', 226: '\\',
+  8: 'backspace',
+  9: 'tab',
+  13: 'enter',
+  16: 'shift',
+  17: 'ctrl',
+  18: 'alt',
+  27: 'escape',
+  32: 'space',
+  33: 'pageup',
+  34: 'pagedown',
+  35: 'end',
+  36: 'home',
+  37: 'arrowleft',
+  38: 'arrowup',
+  39: 'arrowright',
+  40: 'arrowdown',
+  45: 'insert',
+  46: 'delete',
+  59: ';',
+  61: '=',
+  186: ';',
+  187: '=',
+  188: ',',
+  189: '-',
+  190: '.',
+  191: '/',
+  192: '`',
+  219: '[',
+  220: '\\',
+  221: ']',
+  222: "'",
+  226: '\\',
   ...named(48, '0123456789'),
   ...named(65, 'abcdefghijklmnopqrstuvwxyz'),
   ...Object.fromEntries(Array.from({length: 12}, (_, i) => [112 + i, `f${i + 1}`]))
@@ -24,7 +51,8 @@ export const isMac = (): boolean => /mac/i.test(globalThis.navigator?.platform ?
 export function normalizeEventKey(event: KeyPress, onMac = isMac()): string {
   const name = KEY_NAMES[event.keyCode] ?? (event.key || String.fromCharCode(event.keyCode)).toLowerCase();
   return [(onMac ? event.metaKey : event.ctrlKey) && 'Ctrl', event.altKey && 'Alt', event.shiftKey && 'Shift', name]
-    .filter(Boolean).join('+');
+    .filter(Boolean)
+    .join('+');
 }
 
 const isNoKey = ({key, isComposing}: KeyboardEvent): boolean =>
@@ -35,7 +63,11 @@ export const shortcutOfEvent = (event: KeyboardEvent): string =>
   isNoKey(event) ? '' : normalizeEventKey(event).replace(/[^+]+$/, name => name[0].toUpperCase() + name.slice(1));
 
 export function normalizeShortcutKey(key?: string | null): string {
-  return (key ?? '').toLowerCase().replace(/\s/g, '').replace(/^command/, 'ctrl').replace(/^cmd/, 'ctrl')
+  return (key ?? '')
+    .toLowerCase()
+    .replace(/\s/g, '')
+    .replace(/^command/, 'ctrl')
+    .replace(/^cmd/, 'ctrl')
     .replace(/^meta/, 'ctrl');
 }
 

@@ -1,8 +1,10 @@
 import {useState, type ComponentType, type InputHTMLAttributes} from 'react';
 
 type Value = string | number;
-export type BufferedInputProps<P, V extends Value> =
-  Omit<P, 'value' | 'onChange' | 'onBlur' | 'onKeyPress' | 'onSubmit'> & {value?: V; onSubmit: (value: V) => void};
+export type BufferedInputProps<P, V extends Value> = Omit<
+  P,
+  'value' | 'onChange' | 'onBlur' | 'onKeyPress' | 'onSubmit'
+> & {value?: V; onSubmit: (value: V) => void};
 
 /** Keeps what the user types to itself until Enter, or until the field loses the focus. */
 export function BufferedInputHOC<P extends InputHTMLAttributes<HTMLInputElement>>(Input: ComponentType<P>) {
@@ -16,7 +18,7 @@ export function BufferedInputHOC<P extends InputHTMLAttributes<HTMLInputElement>
     };
     return (
       <Input
-        {...others as unknown as P}
+        {...(others as unknown as P)}
         value={buffer ?? value ?? ''}
         onChange={event => setBuffer(event.target.value)}
         onBlur={commit}

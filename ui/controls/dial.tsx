@@ -4,8 +4,15 @@ import {useLatest} from '../hooks/use-latest';
 import styles from './dial.module.css';
 
 /** A direction to turn by hand: 0 is up, 90 to the right. */
-export function Dial({direction, radius, onChange}:
-  {direction: number; radius: number; onChange: (direction: number) => void}) {
+export function Dial({
+  direction,
+  radius,
+  onChange
+}: {
+  direction: number;
+  radius: number;
+  onChange: (direction: number) => void;
+}) {
   const face = useRef<HTMLDivElement>(null);
   const handle = useRef<HTMLDivElement>(null);
   const latest = useLatest({direction, onChange});
@@ -16,7 +23,7 @@ export function Dial({direction, radius, onChange}:
     const angleOf = (event: MouseEvent | TouchEvent): number => {
       const {x, y} = pointerPosition(event);
       const {left, top, width, height} = face.current!.getBoundingClientRect();
-      return Math.atan2(y - top - height / 2, x - left - width / 2) * 180 / Math.PI + 90;
+      return (Math.atan2(y - top - height / 2, x - left - width / 2) * 180) / Math.PI + 90;
     };
     const press = (event: MouseEvent | TouchEvent): void => {
       // The handle does not jump to the pointer when it is not taken by its centre.
@@ -44,7 +51,7 @@ export function Dial({direction, radius, onChange}:
   }, [latest]);
 
   const r = radius;
-  const angle = direction * Math.PI / 180;
+  const angle = (direction * Math.PI) / 180;
   const x = r + r * Math.sin(angle);
   const y = r - r * Math.cos(angle);
   return (
@@ -59,7 +66,9 @@ export function Dial({direction, radius, onChange}:
         <path d={`M ${r} 0 L ${r} ${r} L ${x} ${y} A ${r} ${r} 0 0 ${direction < 0 ? 1 : 0} ${r} 0 Z`} />
       </svg>
       <div ref={handle} className={styles.handle} style={{top: y, left: x, transform: `rotate(${direction}deg)`}}>
-        <svg viewBox="0 0 24 24" width="24" height="24" aria-hidden><path d="M12 6v12m0-12 5 5m-5-5-5 5" /></svg>
+        <svg viewBox="0 0 24 24" width="24" height="24" aria-hidden>
+          <path d="M12 6v12m0-12 5 5m-5-5-5 5" />
+        </svg>
       </div>
     </div>
   );

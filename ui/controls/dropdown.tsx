@@ -3,7 +3,11 @@ import {useArrowKeys} from '../hooks/use-arrow-keys';
 import {classes} from '../styles/classes';
 import styles from './dropdown.module.css';
 
-interface Trigger { open: boolean; toggle: () => void; close: () => void }
+interface Trigger {
+  open: boolean;
+  toggle: () => void;
+  close: () => void;
+}
 
 export interface DropdownProps {
   renderTrigger: (trigger: Trigger) => ReactNode;
@@ -32,11 +36,12 @@ export function Dropdown(props: DropdownProps) {
   const moveWithin = useArrowKeys(menu);
   const isThere = state !== 'closed';
 
-  const close = (): void => setState(before => {
-    if (before !== 'open') return before;
-    return document.documentElement.classList.contains('no-window-animation') ? 'closed' : 'closing';
-  });
-  const toggle = (): void => state === 'open' ? close() : setState('open');
+  const close = (): void =>
+    setState(before => {
+      if (before !== 'open') return before;
+      return document.documentElement.classList.contains('no-window-animation') ? 'closed' : 'closing';
+    });
+  const toggle = (): void => (state === 'open' ? close() : setState('open'));
 
   useEffect(() => {
     if (state !== 'closing') return undefined;

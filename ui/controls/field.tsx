@@ -25,7 +25,12 @@ export function Field({label, error, stacked = false, className, ...input}: Fiel
           aria-describedby={error ? messageId : undefined}
         />
       </label>
-      {error && <p id={messageId} className="field-message" role="alert"><CircleAlert size={16} />{error}</p>}
+      {error && (
+        <p id={messageId} className="field-message" role="alert">
+          <CircleAlert size={16} />
+          {error}
+        </p>
+      )}
     </div>
   );
 }

@@ -17,9 +17,13 @@ export function lazyComponent<P extends object>(load: () => Promise<{default: Co
   const Component = (props: P) => {
     const [Content, setContent] = useState(() => loaded);
     useEffect(() => {
-      preload().then(() => setContent(() => loaded), error => setContent(() => {
-        throw error;
-      }));
+      preload().then(
+        () => setContent(() => loaded),
+        error =>
+          setContent(() => {
+            throw error;
+          })
+      );
     }, []);
     return Content && <Content {...props} />;
   };

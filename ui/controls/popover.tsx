@@ -3,8 +3,15 @@ import {createPortal} from 'react-dom';
 import styles from './popover.module.css';
 
 /** Hangs below its anchor, or above it where there is more room, until the user presses elsewhere or leaves by key. */
-export function Popover({anchor, onClose, children}:
-  {anchor: RefObject<HTMLElement | null>; onClose: () => void; children: ReactNode}) {
+export function Popover({
+  anchor,
+  onClose,
+  children
+}: {
+  anchor: RefObject<HTMLElement | null>;
+  onClose: () => void;
+  children: ReactNode;
+}) {
   const element = useRef<HTMLDivElement>(null);
   useLayoutEffect(() => {
     const popover = element.current!;
@@ -41,5 +48,9 @@ export function Popover({anchor, onClose, children}:
     return () => events.abort();
   }, [anchor, onClose]);
   return createPortal(
-    <div ref={element} className={`Popover-body ${styles.popover}`}>{children}</div>, document.body);
+    <div ref={element} className={`Popover-body ${styles.popover}`}>
+      {children}
+    </div>,
+    document.body
+  );
 }

@@ -4,8 +4,15 @@ import {FormattedMessage, type MessageDescriptor} from 'react-intl';
 const SMALLEST = 0.7;
 
 /** Text that becomes smaller, down to seven tenths, where it would not fit its line. */
-export function ResizingText({children, resize = true, style}:
-  {children?: ReactNode; resize?: boolean; style?: CSSProperties}) {
+export function ResizingText({
+  children,
+  resize = true,
+  style
+}: {
+  children?: ReactNode;
+  resize?: boolean;
+  style?: CSSProperties;
+}) {
   const element = useRef<HTMLSpanElement>(null);
   useLayoutEffect(() => {
     const span = element.current!;
@@ -15,7 +22,11 @@ export function ResizingText({children, resize = true, style}:
       span.style.fontSize = `${Math.max(SMALLEST, room / span.scrollWidth)}em`;
     }
   });
-  return <span ref={element} style={{display: 'inline-block', ...style}}>{children}</span>;
+  return (
+    <span ref={element} style={{display: 'inline-block', ...style}}>
+      {children}
+    </span>
+  );
 }
 
 interface ResizingMessageProps extends MessageDescriptor {
@@ -27,6 +38,8 @@ interface ResizingMessageProps extends MessageDescriptor {
 
 export const ResizingMessage = ({className, resize, style, ...message}: ResizingMessageProps) => (
   <div className={className}>
-    <ResizingText resize={resize} style={style}><FormattedMessage {...message} /></ResizingText>
+    <ResizingText resize={resize} style={style}>
+      <FormattedMessage {...message} />
+    </ResizingText>
   </div>
 );

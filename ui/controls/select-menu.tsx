@@ -36,22 +36,24 @@ export function SelectMenu(props: SelectMenuProps) {
         </button>
       )}
     >
-      {({close}) => options.map(option => (
-        <button
-          key={option.value}
-          type="button"
-          className={styles.option}
-          role="menuitemradio"
-          aria-checked={option.value === value}
-          onClick={() => {
-            onChange(option.value);
-            close();
-          }}
-        >
-          {option.value === value && <Check size={16} />}
-          <span>{option.label}</span>
-        </button>
-      ))}
+      {({close}) =>
+        options.map(option => (
+          <button
+            key={option.value}
+            type="button"
+            className={styles.option}
+            role="menuitemradio"
+            aria-checked={option.value === value}
+            onClick={() => {
+              onChange(option.value);
+              close();
+            }}
+          >
+            {option.value === value && <Check size={16} />}
+            <span>{option.label}</span>
+          </button>
+        ))
+      }
     </Dropdown>
   );
 }

@@ -17,7 +17,12 @@ interface SettingRowProps {
 
 /** One setting of a page. */
 export function SettingRow({label, help, children, className}: SettingRowProps) {
-  return <Row className={className} help={help}><span className={styles.label}>{label}</span>{children}</Row>;
+  return (
+    <Row className={className} help={help}>
+      <span className={styles.label}>{label}</span>
+      {children}
+    </Row>
+  );
 }
 
 interface SwitchRowProps extends SettingRowProps {
@@ -37,7 +42,9 @@ export const SwitchRow = ({label, help, children, className, checked, onChange, 
   </Row>
 );
 
-interface RowProps extends Pick<SettingRowProps, 'help' | 'className' | 'children'> { isOn?: boolean }
+interface RowProps extends Pick<SettingRowProps, 'help' | 'className' | 'children'> {
+  isOn?: boolean;
+}
 
 function Row({help, className, children, isOn}: RowProps) {
   const [isHelpOpen, setIsHelpOpen] = useState(false);
@@ -65,7 +72,11 @@ function Row({help, className, children, isOn}: RowProps) {
           </button>
         )}
       </div>
-      {help && <div id={helpId} className={`hint ${styles.text}`} hidden={!isHelpOpen}>{help}</div>}
+      {help && (
+        <div id={helpId} className={`hint ${styles.text}`} hidden={!isHelpOpen}>
+          {help}
+        </div>
+      )}
     </div>
   );
 }

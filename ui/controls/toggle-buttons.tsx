@@ -12,8 +12,17 @@ export interface ToggleButton {
 }
 
 /** A few choices that exclude each other, as a row of icons. */
-export function ToggleButtons({buttons, className, disabled = false, label}:
-  {buttons: readonly ToggleButton[]; className?: string; disabled?: boolean; label?: string}) {
+export function ToggleButtons({
+  buttons,
+  className,
+  disabled = false,
+  label
+}: {
+  buttons: readonly ToggleButton[];
+  className?: string;
+  disabled?: boolean;
+  label?: string;
+}) {
   return (
     <div
       className={classes('toggles', styles.row, className, disabled && styles.disabled)}
@@ -31,9 +40,11 @@ export function ToggleButtons({buttons, className, disabled = false, label}:
           disabled={disabled}
           onClick={handleClick}
         >
-          {typeof Icon === 'string' ?
-            <img src={Icon} className={iconClassName} width={20} height={20} alt="" draggable={false} /> :
-            Icon && <Icon size={20} />}
+          {typeof Icon === 'string' ? (
+            <img src={Icon} className={iconClassName} width={20} height={20} alt="" draggable={false} />
+          ) : (
+            Icon && <Icon size={20} />
+          )}
         </button>
       ))}
     </div>

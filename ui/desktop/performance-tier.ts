@@ -10,16 +10,18 @@ let known: PerformanceTier | undefined;
 
 /** Rated once per page. */
 export function detectPerformanceTier(): PerformanceTier {
-  known ??= rateDevice(typeof navigator === 'undefined' ? {} : navigator as Device, globalThis.devicePixelRatio ?? 1);
+  known ??= rateDevice(typeof navigator === 'undefined' ? {} : (navigator as Device), globalThis.devicePixelRatio ?? 1);
   return known;
 }
 
 export function rateDevice(device: Device, pixelRatio: number): PerformanceTier {
   const {deviceMemory, hardwareConcurrency, connection} = device;
-  const score = points(deviceMemory) + points(hardwareConcurrency) +
-    (connection ? {'4g': 2, '3g': 1}[connection.effectiveType ?? ''] ?? 0 : 2) +
+  const score =
+    points(deviceMemory) +
+    points(hardwareConcurrency) +
+    (connection ? ({'4g': 2, '3g': 1}[connection.effectiveType ?? ''] ?? 0) : 2) +
     (pixelRatio >= 2 ? 1 : 0);
   return score >= 6 ? 'high' : score >= 3 ? 'medium' : 'low';
 }
 
-const points = (amount = 0): number => amount >= 8 ? 2 : amount >= 4 ? 1 : 0;
+const points = (amount = 0): number => (amount >= 8 ? 2 : amount >= 4 ? 1 : 0);

@@ -1,8 +1,11 @@
-export interface PointerPosition { x: number; y: number }
+export interface PointerPosition {
+  x: number;
+  y: number;
+}
 
 /** Of the mouse, or of the first finger, on the page. */
 export function pointerPosition(event: MouseEvent | TouchEvent): PointerPosition {
-  const {clientX: x, clientY: y} = 'touches' in event ? event.touches[0] ?? event.changedTouches[0] : event;
+  const {clientX: x, clientY: y} = 'touches' in event ? (event.touches[0] ?? event.changedTouches[0]) : event;
   return {x, y};
 }
 

@@ -6,15 +6,14 @@ const merge = (files: Files): Messages => Object.assign({}, ...Object.values(fil
 
 const catalogues: Record<string, Messages> = {
   'zh-cn': merge(import.meta.glob('./zh-cn/*.ts', {eager: true})),
-  'lzh': merge(import.meta.glob('./lzh/*.ts', {eager: true}))
+  lzh: merge(import.meta.glob('./lzh/*.ts', {eager: true}))
 };
 
 /** Texts by message id. A missing one shows its English default. */
-export const messagesOf = (locale: string): Messages =>
-  Object.hasOwn(catalogues, locale) ? catalogues[locale] : {};
+export const messagesOf = (locale: string): Messages => (Object.hasOwn(catalogues, locale) ? catalogues[locale] : {});
 
 /** Where tools that are no components take the texts of a language. English ones stand with the tools themselves. */
 export const localeLoaders: Readonly<Record<string, () => Promise<Messages>>> = {
-  'en': async () => messagesOf('en'),
+  en: async () => messagesOf('en'),
   'zh-cn': async () => messagesOf('zh-cn')
 };

@@ -8,7 +8,7 @@ export const supportedLocales: Readonly<Record<string, {name: string}>> = {
 };
 
 /** The language tag whose plural and number rules a locale follows. */
-export const formattingLocale = (locale: string): string => locale === 'lzh' ? 'zh' : locale;
+export const formattingLocale = (locale: string): string => (locale === 'lzh' ? 'zh' : locale);
 
 /** None of the languages is written from right to left. */
 export const isRtlLocale = (_locale: string): boolean => false;
@@ -24,8 +24,10 @@ export function detectLocale(supported: readonly string[]): string {
   const browser = (globalThis.navigator?.language ?? '').toLowerCase();
   const [language] = browser.split('-');
   // Other regions and scripts read what there is in their language sooner than English.
-  const candidate = [browser, language].find(code => supported.includes(code)) ??
-    supported.find(code => code.startsWith(`${language}-`)) ?? 'en';
+  const candidate =
+    [browser, language].find(code => supported.includes(code)) ??
+    supported.find(code => code.startsWith(`${language}-`)) ??
+    'en';
 
   const query = new URLSearchParams(globalThis.location?.search ?? '');
   const asked = [...query.getAll('locale'), ...query.getAll('lang')].find(Boolean)?.toLowerCase();

@@ -12,7 +12,7 @@ export function setPageMessages(messages: () => Messages): void {
 
 /** Puts the values into their places; plurals and choices stay as they are written. */
 export function fillText(text: string, values: Values = {}): string {
-  return text.replace(/\{(\w+)\}/g, (place, name) => Object.hasOwn(values, name) ? String(values[name]) : place);
+  return text.replace(/\{(\w+)\}/g, (place, name) => (Object.hasOwn(values, name) ? String(values[name]) : place));
 }
 
 /** A message in the page's language, for code outside the component tree. */

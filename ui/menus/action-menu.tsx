@@ -1,5 +1,11 @@
 import {
-  useEffect, useRef, useState, type ChangeEvent, type ComponentType, type MouseEvent, type RefObject
+  useEffect,
+  useRef,
+  useState,
+  type ChangeEvent,
+  type ComponentType,
+  type MouseEvent,
+  type RefObject
 } from 'react';
 import {classes} from '../styles/classes';
 import styles from './action-menu.module.css';
@@ -52,19 +58,28 @@ export function ActionMenu({title, img, onClick, moreButtons = [], className, to
     setIsOpen(true);
     setForceHide(false);
   };
-  const act = (run: (event: MouseEvent) => void) => (event: MouseEvent): void => {
-    run(event);
-    setIsOpen(false);
-    setForceHide(true);
-    setTimeout(() => setForceHide(false));
-  };
+  const act =
+    (run: (event: MouseEvent) => void) =>
+    (event: MouseEvent): void => {
+      run(event);
+      setIsOpen(false);
+      setForceHide(true);
+      setTimeout(() => setForceHide(false));
+    };
   return (
     <div
       ref={element}
-      className={classes(styles['menu-container'], isOpen && styles.expanded, forceHide && styles['force-hidden'],
-        styles[`tooltips-${tooltipPlace}`], className)}
+      className={classes(
+        styles['menu-container'],
+        isOpen && styles.expanded,
+        forceHide && styles['force-hidden'],
+        styles[`tooltips-${tooltipPlace}`],
+        className
+      )}
       onMouseEnter={open}
-      onMouseLeave={() => { closing.current = setTimeout(() => setIsOpen(false), CLOSE_DELAY); }}
+      onMouseLeave={() => {
+        closing.current = setTimeout(() => setIsOpen(false), CLOSE_DELAY);
+      }}
     >
       <div className={styles['more-buttons-outer']}>
         <div className={styles['more-buttons']}>

@@ -5,7 +5,10 @@ import {useArrowKeys} from '../hooks/use-arrow-keys';
 import {onCloseContextMenus} from './context-menus';
 import styles from './context-menu.module.css';
 
-interface Place { x: number; y: number }
+interface Place {
+  x: number;
+  y: number;
+}
 
 /**
  * A context menu: spread `trigger` on the element that opens it, and render `menu`. Its entries are
@@ -13,7 +16,7 @@ interface Place { x: number; y: number }
  */
 export function useContextMenu(entries: () => ReactNode) {
   const [place, setPlace] = useState<Place | null>(null);
-  useEffect(() => place ? onCloseContextMenus(() => setPlace(null)) : undefined, [place]);
+  useEffect(() => (place ? onCloseContextMenus(() => setPlace(null)) : undefined), [place]);
   const onContextMenu = (event: MouseEvent): void => {
     event.preventDefault();
     event.stopPropagation();
@@ -22,7 +25,11 @@ export function useContextMenu(entries: () => ReactNode) {
     setPlace(event.clientX || event.clientY ? {x: event.clientX, y: event.clientY} : {x: left, y: bottom});
   };
   const close = (): void => setPlace(null);
-  const menu = place && <OpenMenu place={place} onClose={close}>{entries()}</OpenMenu>;
+  const menu = place && (
+    <OpenMenu place={place} onClose={close}>
+      {entries()}
+    </OpenMenu>
+  );
   return {open: setPlace, trigger: {onContextMenu}, menu};
 }
 
@@ -49,7 +56,9 @@ function OpenMenu({place, onClose, children}: {place: Place; onClose: () => void
       onContextMenu={event => event.preventDefault()}
     >
       {children}
-    </div>, document.body);
+    </div>,
+    document.body
+  );
 }
 
 interface ContextMenuItemProps {

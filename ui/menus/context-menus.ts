@@ -1,5 +1,8 @@
 /** Who opens menus or floating fields that are no components. */
-export interface MenuOwner { isOpen(): boolean; close(): void }
+export interface MenuOwner {
+  isOpen(): boolean;
+  close(): void;
+}
 
 const owners: MenuOwner[] = [];
 export const addMenuOwner = (owner: MenuOwner): unknown => owners.push(owner);
@@ -20,8 +23,8 @@ export function closeAllContextMenus(): void {
 }
 
 /** A menu, or a field that is being edited on a block. */
-const isSomethingOpen = (): boolean => document.querySelector('.context-menu, .kq-folder-context-menu') !== null ||
-  owners.some(owner => owner.isOpen());
+const isSomethingOpen = (): boolean =>
+  document.querySelector('.context-menu, .kq-folder-context-menu') !== null || owners.some(owner => owner.isOpen());
 
 function closePageMenus(): void {
   for (const menu of document.querySelectorAll('.kq-folder-context-menu')) menu.remove();

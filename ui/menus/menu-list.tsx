@@ -1,7 +1,5 @@
 import type {LucideIcon} from 'lucide-react';
-import {
-  Children, createContext, isValidElement, useContext, useEffect, useRef, useState, type ReactNode
-} from 'react';
+import {Children, createContext, isValidElement, useContext, useEffect, useRef, useState, type ReactNode} from 'react';
 import {formatShortcutLabel} from '../commands/key-strings';
 import {classes} from '../styles/classes';
 import {windowAnimations} from '../windows/window-animations';
@@ -11,7 +9,11 @@ import listStyles from './menu.module.css';
 /** Closes what an entry stands in, once the entry has been chosen. */
 export const CloseMenu = createContext<() => void>(() => {});
 
-interface MenuListProps { open: boolean; place?: 'left' | 'right'; children: ReactNode }
+interface MenuListProps {
+  open: boolean;
+  place?: 'left' | 'right';
+  children: ReactNode;
+}
 
 /** As long as the closing animation and a little more. */
 const CLOSING = 130;
@@ -29,7 +31,13 @@ export function AnimatedMenuList({open, place, children}: MenuListProps) {
     const timer = setTimeout(() => setIsClosing(false), CLOSING);
     return () => clearTimeout(timer);
   }, [isClosing]);
-  return (open || isClosing) && <MenuList open={open} place={place}>{children}</MenuList>;
+  return (
+    (open || isClosing) && (
+      <MenuList open={open} place={place}>
+        {children}
+      </MenuList>
+    )
+  );
 }
 
 function MenuList({open, place = 'right', children}: MenuListProps) {
@@ -79,7 +87,11 @@ export function MenuEntry(props: MenuEntryProps) {
   return (
     <li
       className={classes(
-        entryStyles['menu-item'], disabled && entryStyles.disabled, wraps && entryStyles.text, className)}
+        entryStyles['menu-item'],
+        disabled && entryStyles.disabled,
+        wraps && entryStyles.text,
+        className
+      )}
       role={checked === undefined ? 'menuitem' : 'menuitemradio'}
       aria-checked={checked}
       aria-disabled={disabled || undefined}
@@ -103,8 +115,15 @@ export function MenuEntry(props: MenuEntryProps) {
 /** Entries that belong together; a line parts them from those before. Renders nothing when none of them is there. */
 export function MenuGroup({children}: {children: ReactNode}) {
   const hasEntries = Children.toArray(children).some(isValidElement);
-  return hasEntries && <li role="none" className={listStyles.group}><ul role="group">{children}</ul></li>;
+  return (
+    hasEntries && (
+      <li role="none" className={listStyles.group}>
+        <ul role="group">{children}</ul>
+      </li>
+    )
+  );
 }
 
-export const MenuLinkEntry = ({href, children}: {href: string; children: ReactNode}) =>
-  <MenuEntry onClick={() => window.open(href, '_blank', 'noopener,noreferrer')}>{children}</MenuEntry>;
+export const MenuLinkEntry = ({href, children}: {href: string; children: ReactNode}) => (
+  <MenuEntry onClick={() => window.open(href, '_blank', 'noopener,noreferrer')}>{children}</MenuEntry>
+);

@@ -16,13 +16,18 @@ export function CrashMessage({errorMessage, onReload, onSaveProject}: Props) {
   const [saving, setSaving] = useState<'not yet' | 'now' | 'done' | 'failed'>('not yet');
   const save = (): void => {
     setSaving('now');
-    onSaveProject!().then(isSaved => setSaving(isSaved ? 'done' : 'not yet'), () => setSaving('failed'));
+    onSaveProject!().then(
+      isSaved => setSaving(isSaved ? 'done' : 'not yet'),
+      () => setSaving('failed')
+    );
   };
   return (
     <div className={styles.screen} role="alert">
       <div className={styles.message}>
         <TriangleAlert size={40} aria-hidden />
-        <h1><FormattedMessage id="gui.crashMessage.label" defaultMessage="Something went wrong" /></h1>
+        <h1>
+          <FormattedMessage id="gui.crashMessage.label" defaultMessage="Something went wrong" />
+        </h1>
         <p>
           {onSaveProject ? (
             <FormattedMessage
@@ -58,8 +63,10 @@ export function CrashMessage({errorMessage, onReload, onSaveProject}: Props) {
           {saving === 'failed' && (
             <FormattedMessage
               id="gui.crashMessage.notSaved"
-              defaultMessage={'The project could not be saved. Do not reload yet: try again. The last version that ' +
-                'you saved is untouched.'}
+              defaultMessage={
+                'The project could not be saved. Do not reload yet: try again. The last version that ' +
+                'you saved is untouched.'
+              }
             />
           )}
         </p>

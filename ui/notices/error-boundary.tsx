@@ -10,7 +10,11 @@ export interface ErrorBoundaryProps {
   /** Where the page has a project: resolves to whether it was saved. */
   onSaveProject?: () => Promise<boolean>;
 }
-interface State { error: unknown; componentStack: string | null; hasFailed: boolean }
+interface State {
+  error: unknown;
+  componentStack: string | null;
+  hasFailed: boolean;
+}
 
 /** Shows a crash screen in place of the area below it when that fails to render, until the page reloads. */
 export class ErrorBoundary extends Component<ErrorBoundaryProps, State> {
@@ -23,9 +27,11 @@ export class ErrorBoundary extends Component<ErrorBoundaryProps, State> {
   override componentDidCatch(error: Error | null, info: ErrorInfo | null): void {
     hideSplash();
     const componentStack = info?.componentStack ?? 'Unknown component stack';
-    guiLog.error(`Unhandled Error with action='${this.props.action}': ${error?.stack ?? 'Unknown stack'}\n` +
-      `Component stack: ${componentStack}`);
-    this.setState(state => state.componentStack === null ? {componentStack} : null);
+    guiLog.error(
+      `Unhandled Error with action='${this.props.action}': ${error?.stack ?? 'Unknown stack'}\n` +
+        `Component stack: ${componentStack}`
+    );
+    this.setState(state => (state.componentStack === null ? {componentStack} : null));
   }
 
   override render(): ReactNode {
@@ -43,7 +49,11 @@ export class ErrorBoundary extends Component<ErrorBoundaryProps, State> {
     const {error, componentStack} = this.state;
     const text = error == null ? 'Unknown error' : String(error);
     if (componentStack === null) return text;
-    const lines = componentStack.trim().split('\n').slice(0, 2).map(line => line.trim());
+    const lines = componentStack
+      .trim()
+      .split('\n')
+      .slice(0, 2)
+      .map(line => line.trim());
     return `${text}\nComponent stack: ${lines.join(' ')} ...`;
   }
 }

@@ -19,8 +19,9 @@ interface StackProps {
 
 export const NotificationStack = ({notifications, onDismiss}: StackProps) => (
   <div className={styles.stack} role="log" aria-live="polite">
-    {notifications.map(({id, ...notification}) =>
-      <NotificationItem key={id} id={id} {...notification} onDismiss={onDismiss} />)}
+    {notifications.map(({id, ...notification}) => (
+      <NotificationItem key={id} id={id} {...notification} onDismiss={onDismiss} />
+    ))}
   </div>
 );
 

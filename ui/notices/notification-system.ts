@@ -28,8 +28,12 @@ class NotificationService {
     };
   }
 
-  show(message: string, type: NotificationType = 'info', duration = this.defaultDuration,
-    options: Options = {}): string {
+  show(
+    message: string,
+    type: NotificationType = 'info',
+    duration = this.defaultDuration,
+    options: Options = {}
+  ): string {
     const id = `notification-${++this.nextId}`;
     this.notifications = [...this.notifications, {id, message, type, duration, options}];
     if (this.notifications.length > this.maxNotifications) {
@@ -37,7 +41,11 @@ class NotificationService {
       this.notifications = this.notifications.slice(1);
     }
     this.notifyListeners();
-    if (duration > 0) this.dismissTimeouts.set(id, setTimeout(() => this.dismiss(id), duration));
+    if (duration > 0)
+      this.dismissTimeouts.set(
+        id,
+        setTimeout(() => this.dismiss(id), duration)
+      );
     return id;
   }
 

@@ -3,7 +3,11 @@ import {addresses} from '../desktop/brand';
 import {guiLog} from '../desktop/gui-log';
 import {hideSplash} from '../styles/splash';
 
-interface State { error: unknown; componentStack: string | null; hasFailed: boolean }
+interface State {
+  error: unknown;
+  componentStack: string | null;
+  hasFailed: boolean;
+}
 
 /** The last resort, for when nothing else of the page works. It needs neither a store nor style sheets. */
 class RenderErrorBoundary extends Component<{children: ReactNode}, State> {
@@ -24,15 +28,24 @@ class RenderErrorBoundary extends Component<{children: ReactNode}, State> {
     if (!hasFailed) return this.props.children;
     const {issueTracker, supportEmail} = addresses;
     const ways = [
-      issueTracker && <a key="issue" href={issueTracker} target="_blank" rel="noreferrer">open a GitHub issue</a>,
-      supportEmail && <a key="mail" href={`mailto:${supportEmail}`}>email us</a>
+      issueTracker && (
+        <a key="issue" href={issueTracker} target="_blank" rel="noreferrer">
+          open a GitHub issue
+        </a>
+      ),
+      supportEmail && (
+        <a key="mail" href={`mailto:${supportEmail}`}>
+          email us
+        </a>
+      )
     ].filter(Boolean);
     return (
       <div style={{position: 'fixed', inset: 0, padding: 24, overflow: 'auto', color: 'black', background: 'white'}}>
         <h2>Render error in the desktop interface</h2>
         {ways.length > 0 && (
           <p>
-            If you can see this page, please {ways[0]}{ways[1] && <> or {ways[1]}</>} with all the information below.
+            If you can see this page, please {ways[0]}
+            {ways[1] && <> or {ways[1]}</>} with all the information below.
           </p>
         )}
         <pre style={{whiteSpace: 'pre-wrap'}}>{report(error, componentStack)}</pre>
@@ -49,6 +62,11 @@ URL: ${location.href}
 User-Agent: ${navigator.userAgent}`;
 
 /** Shows what went wrong in place of a page that fails to render. */
-export const withErrorBoundary = <P extends object>(Inner: ComponentType<P>) => function Guarded(props: P) {
-  return <RenderErrorBoundary><Inner {...props} /></RenderErrorBoundary>;
-};
+export const withErrorBoundary = <P extends object>(Inner: ComponentType<P>) =>
+  function Guarded(props: P) {
+    return (
+      <RenderErrorBoundary>
+        <Inner {...props} />
+      </RenderErrorBoundary>
+    );
+  };

@@ -1,6 +1,9 @@
 import {switchSetting, type Setting} from './setting';
 
-interface Toggle { default: boolean; css: string }
+interface Toggle {
+  default: boolean;
+  css: string;
+}
 
 /** Choices that hide or reshape parts of the editor by a style of their own. */
 const toggles = {
@@ -10,12 +13,14 @@ const toggles = {
   },
   'hide-delete-button': {
     default: false,
-    css: '[data-tabs]>:is(:nth-child(3),:nth-child(4)) [class*="delete-button_delete-button_"],' +
+    css:
+      '[data-tabs]>:is(:nth-child(3),:nth-child(4)) [class*="delete-button_delete-button_"],' +
       '[class*="sprite-selector_sprite-wrapper_"] [class*="delete-button_delete-button_"]{display:none!important}'
   },
   'hide-extension-button': {
     default: false,
-    css: '[data-extension-button]{display:none!important}' +
+    css:
+      '[data-extension-button]{display:none!important}' +
       '@media(min-width:901px){[data-palette-footer]{display:none!important}}'
   },
   'hide-backpack': {
@@ -24,7 +29,8 @@ const toggles = {
   },
   'unclip-palette': {
     default: true,
-    css: ':is(.blocklyToolboxDiv:hover~.blocklyFlyout,.blocklyFlyout:not(.kq-flyoutClose):hover)' +
+    css:
+      ':is(.blocklyToolboxDiv:hover~.blocklyFlyout,.blocklyFlyout:not(.kq-flyoutClose):hover)' +
       '{overflow:visible!important}' +
       ':is(.blocklyToolboxDiv:hover~.blocklyFlyout,.blocklyFlyout:not(.kq-flyoutClose):hover) ' +
       '#blocklyBlockMenuClipRect{width:100000px}'
@@ -34,8 +40,9 @@ type AppearanceToggle = keyof typeof toggles;
 
 const ids = Object.keys(toggles) as AppearanceToggle[];
 
-export const appearanceToggles = Object.fromEntries(ids.map(id =>
-  [id, switchSetting(`vn:${id}`, toggles[id].default)])) as Record<AppearanceToggle, Setting<boolean>>;
+export const appearanceToggles = Object.fromEntries(
+  ids.map(id => [id, switchSetting(`vn:${id}`, toggles[id].default)])
+) as Record<AppearanceToggle, Setting<boolean>>;
 
 /** What was chosen in an earlier run takes effect with the page's start, and every change at once. */
 export function applyStoredAppearance(): void {

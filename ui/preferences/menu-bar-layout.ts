@@ -1,13 +1,30 @@
 import {jsonSetting} from './setting';
 
 export type MenuBarSection = 'left' | 'right';
-export interface MenuBarLayout { orders: Record<string, string[]>; hidden: string[] }
+export interface MenuBarLayout {
+  orders: Record<string, string[]>;
+  hidden: string[];
+}
 
 /** Every item that the bar can show, in its default order. Two underscores mark what is not a menu. */
 export const MENU_BAR_SECTIONS: Record<MenuBarSection, {items: string[]; extras: string[]}> = {
   left: {
-    items: ['__errors', 'file', 'edit', 'mode', 'tools', 'bookmarks', 'settings', '__divider', 'project-title',
-      '__view-counter', 'media-recorder', 'block-count', 'share', 'remix'],
+    items: [
+      '__errors',
+      'file',
+      'edit',
+      'mode',
+      'tools',
+      'bookmarks',
+      'settings',
+      '__divider',
+      'project-title',
+      '__view-counter',
+      'media-recorder',
+      'block-count',
+      'share',
+      'remix'
+    ],
     extras: []
   },
   right: {items: ['save-status', 'about', 'collab-presence', 'talvo-account'], extras: []}
@@ -15,10 +32,15 @@ export const MENU_BAR_SECTIONS: Record<MenuBarSection, {items: string[]; extras:
 export const unhideableMenuBarItems = ['save-status', 'talvo-account', 'collab-presence', 'settings'];
 
 /** The chosen order of the items by section, as it was stored: other versions know other items. */
-const storedOrders = jsonSetting<Record<string, unknown>>('vn:menu-bar-order-v8', {},
-  orders => typeof orders === 'object' && !Array.isArray(orders) ? orders : {}, {isCarried: true});
-const storedHidden = jsonSetting<unknown[]>('vn:menu-bar-hidden', [],
-  items => Array.isArray(items) ? items : [], {isCarried: true});
+const storedOrders = jsonSetting<Record<string, unknown>>(
+  'vn:menu-bar-order-v8',
+  {},
+  orders => (typeof orders === 'object' && !Array.isArray(orders) ? orders : {}),
+  {isCarried: true}
+);
+const storedHidden = jsonSetting<unknown[]>('vn:menu-bar-hidden', [], items => (Array.isArray(items) ? items : []), {
+  isCarried: true
+});
 
 const STYLE_ID = 'vn-menu-bar-layout';
 const sections = Object.keys(MENU_BAR_SECTIONS) as MenuBarSection[];
@@ -70,8 +92,9 @@ export const getMenuBarExtras = (section: string, present: string[]): string[] =
 export function getRenderedMenuBarItems(): string[] {
   const hidden = getHiddenMenuBarItems();
   const elements = [...document.querySelectorAll<HTMLElement>('[data-vn-item]')];
-  const first = elements.filter((element, i) =>
-    elements.findIndex(other => other.dataset.vnItem === element.dataset.vnItem) === i);
+  const first = elements.filter(
+    (element, i) => elements.findIndex(other => other.dataset.vnItem === element.dataset.vnItem) === i
+  );
   return first
     .filter(element => {
       const id = element.dataset.vnItem!;
@@ -84,7 +107,8 @@ export function getRenderedMenuBarItems(): string[] {
 /** Order and visibility are style rules alone, so that the bar need not render again. */
 export function applyMenuBarLayoutStyles(): void {
   const rules = sections.flatMap(id =>
-    (effectiveOrder(id) ?? []).map((item, i) => `[data-vn-item="${item}"]{order:${i}}`));
+    (effectiveOrder(id) ?? []).map((item, i) => `[data-vn-item="${item}"]{order:${i}}`)
+  );
   const hidden = getHiddenMenuBarItems().map(item => `[data-vn-item="${item}"]{display:none!important}`);
   let style = document.getElementById(STYLE_ID);
   if (!style) {

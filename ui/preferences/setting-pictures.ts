@@ -34,7 +34,8 @@ async function request<T>(mode: IDBTransactionMode, ask: (store: IDBObjectStore)
   return result;
 }
 
-const settled = <T>(asked: IDBRequest<T>): Promise<T> => new Promise((resolve, reject) => {
-  asked.onsuccess = () => resolve(asked.result);
-  asked.onerror = () => reject(asked.error);
-});
+const settled = <T>(asked: IDBRequest<T>): Promise<T> =>
+  new Promise((resolve, reject) => {
+    asked.onsuccess = () => resolve(asked.result);
+    asked.onerror = () => reject(asked.error);
+  });

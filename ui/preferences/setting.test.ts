@@ -45,7 +45,7 @@ it('keeps the old value where the storage refuses the new one', () => {
 });
 
 it('reads what is no value of it as its default, and the same text as the same value', () => {
-  const sizes = jsonSetting<number[]>('sizes', [1], list => Array.isArray(list) ? list : [1]);
+  const sizes = jsonSetting<number[]>('sizes', [1], list => (Array.isArray(list) ? list : [1]));
   for (const text of ['{', 'null', '{}', '7']) {
     stored.set('sizes', text);
     expect(sizes.get()).toEqual([1]);

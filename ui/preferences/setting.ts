@@ -93,7 +93,11 @@ export function setting<T>(options: SettingOptions<T>): Setting<T> {
 }
 
 /** A switch that is stored as "true" or "false". */
-export const switchSetting = (key: string, isOn: boolean, more: Partial<SettingOptions<boolean>> = {}): Setting<boolean> =>
+export const switchSetting = (
+  key: string,
+  isOn: boolean,
+  more: Partial<SettingOptions<boolean>> = {}
+): Setting<boolean> =>
   setting({key, default: isOn, read: text => text === 'true' || (text !== 'false' && isOn), ...more});
 
 /** A text of which everything has a meaning; null while there is none. */
@@ -101,20 +105,25 @@ export const textSetting = (key: string, more: Partial<SettingOptions<string | n
   setting<string | null>({key, default: null, read: text => text, ...more});
 
 /** A value that is stored as JSON. What cannot be parsed, or is none of the setting's values, gives the default. */
-export const jsonSetting = <T>(key: string, initial: T, read: (stored: any) => T,
-  more: Partial<SettingOptions<T>> = {}): Setting<T> => setting({
-  key,
-  default: initial,
-  read(text) {
-    try {
-      return read(JSON.parse(text) ?? initial);
-    } catch {
-      return initial;
-    }
-  },
-  write: JSON.stringify,
-  ...more
-});
+export const jsonSetting = <T>(
+  key: string,
+  initial: T,
+  read: (stored: any) => T,
+  more: Partial<SettingOptions<T>> = {}
+): Setting<T> =>
+  setting({
+    key,
+    default: initial,
+    read(text) {
+      try {
+        return read(JSON.parse(text) ?? initial);
+      } catch {
+        return initial;
+      }
+    },
+    write: JSON.stringify,
+    ...more
+  });
 
 /** The value as it is now, in whatever window it was changed. */
 export const useSetting = <T>({get, subscribe}: {get(): T; subscribe(listener: () => void): () => void}): T =>

@@ -23,5 +23,7 @@ export function getAppearanceDefaults(): Appearance {
   return Object.fromEntries(APPEARANCE_OPTIONS.map(({id, read}) => [id, read()]).filter(([, value]) => value !== null));
 }
 
-export const normalizeAppearance = (appearance?: Appearance | null): Appearance =>
-  ({...getAppearanceDefaults(), ...appearance});
+export const normalizeAppearance = (appearance?: Appearance | null): Appearance => ({
+  ...getAppearanceDefaults(),
+  ...appearance
+});

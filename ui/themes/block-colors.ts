@@ -3,8 +3,12 @@ import {defaultBlockColours, type CategoryColours} from '../../common/block-colo
 /** The block editor's colours: one record per category, and one value per surface, text, glow and menu. */
 export type BlockColors = Record<string, any>;
 
-const shades = (primary: string, secondary: string, tertiary: string, quaternary: string): CategoryColours =>
-  ({primary, secondary, tertiary, quaternary});
+const shades = (primary: string, secondary: string, tertiary: string, quaternary: string): CategoryColours => ({
+  primary,
+  secondary,
+  tertiary,
+  quaternary
+});
 
 export const DEFAULT_BLOCK_COLORS: BlockColors = defaultBlockColours;
 
@@ -24,9 +28,16 @@ export const HIGH_CONTRAST_BLOCK_COLORS: BlockColors = {
   assets: shades('#A6B0BC', '#C4CBD3', '#4F5866', '#DDE2E7'),
   more: shades('#FF99AA', '#FFCCD5', '#FF3355', '#FFE5EA'),
   addons: shades('#34e4d0', '#71e2d5', '#29b2a2', '#9ee2db'),
-  text: '#000000', textFieldText: '#000000', toolboxText: '#000000', blackText: '#000000', toolboxHover: '#3373CC',
-  insertionMarker: '#000000', insertionMarkerOpacity: 0.2, fieldShadow: 'rgba(255, 255, 255, 0.3)',
-  dragShadowOpacity: 0.6, menuHover: 'rgba(255, 255, 255, 0.3)'
+  text: '#000000',
+  textFieldText: '#000000',
+  toolboxText: '#000000',
+  blackText: '#000000',
+  toolboxHover: '#3373CC',
+  insertionMarker: '#000000',
+  insertionMarkerOpacity: 0.2,
+  fieldShadow: 'rgba(255, 255, 255, 0.3)',
+  dragShadowOpacity: 0.6,
+  menuHover: 'rgba(255, 255, 255, 0.3)'
 };
 
 /** Dark fills with coloured outlines; what it lacks comes from the default table. */
@@ -45,6 +56,8 @@ export const DARK_BLOCK_COLORS: BlockColors = {
   assets: shades('#1A1D21', '#4C4C4C', '#6E7A8A', '#6E7A8A'),
   more: shades('#331419', '#4C4C4C', '#FF6680', '#FF6680'),
   addons: shades('#0b3331', '#4C4C4C', '#34e4d0', '#34e4d0'),
-  text: 'rgba(255, 255, 255, 0.7)', textFieldText: '#E5E5E5', textField: '#4C4C4C',
+  text: 'rgba(255, 255, 255, 0.7)',
+  textFieldText: '#E5E5E5',
+  textField: '#4C4C4C',
   menuHover: 'rgba(255, 255, 255, 0.3)'
 };

@@ -1,9 +1,26 @@
 /** Block categories whose colours become style variables. */
-export const BLOCK_CATEGORY_IDS = ['motion', 'looks', 'sounds', 'control', 'event', 'sensing', 'pen', 'operators',
-  'strings', 'data', 'data_lists', 'more', 'addons'] as const;
+export const BLOCK_CATEGORY_IDS = [
+  'motion',
+  'looks',
+  'sounds',
+  'control',
+  'event',
+  'sensing',
+  'pen',
+  'operators',
+  'strings',
+  'data',
+  'data_lists',
+  'more',
+  'addons'
+] as const;
 
 /** On the scale 0 to 255, not rounded. */
-export interface Rgb { r: number; g: number; b: number }
+export interface Rgb {
+  r: number;
+  g: number;
+  b: number;
+}
 
 export function parseColor(color: unknown): Rgb | null {
   if (typeof color !== 'string') return null;
@@ -15,7 +32,7 @@ export function parseColor(color: unknown): Rgb | null {
   if (parts.length < 3) return null;
   const numbers = parts.map(parseFloat);
   if (call![1].toLowerCase() === 'hsl') return fromHsl(numbers[0], numbers[1] / 100, numbers[2] / 100);
-  const [r, g, b] = numbers.map((value, i) => parts[i].endsWith('%') ? value / 100 * 255 : value);
+  const [r, g, b] = numbers.map((value, i) => (parts[i].endsWith('%') ? (value / 100) * 255 : value));
   return {r, g, b};
 }
 

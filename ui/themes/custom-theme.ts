@@ -3,7 +3,13 @@ import {DARK_BLOCK_COLORS, DEFAULT_BLOCK_COLORS, HIGH_CONTRAST_BLOCK_COLORS, typ
 import {parseColor} from './color-helpers';
 import {deepDefaults} from './deep-defaults';
 import {
-  createGradientAccent, createPlainAccent, DEFAULT_PRIMARY, readLinearGradient, toHex, type ColorStop, type OwnAccent
+  createGradientAccent,
+  createPlainAccent,
+  DEFAULT_PRIMARY,
+  readLinearGradient,
+  toHex,
+  type ColorStop,
+  type OwnAccent
 } from './gradients';
 import {GUI_THEMES} from './gui-themes';
 import {Theme, type ThemeOptions} from './theme';
@@ -61,14 +67,22 @@ export class CustomTheme extends Theme {
 
   constructor(options: CustomThemeOptions) {
     const {accent = null, gui, blocks, menuBarAlign, wallpaper, fonts, appearance} = options;
-    super(typeof accent === 'string' ? accent : 'red', gui, blocks, menuBarAlign, wallpaper, fonts, options.name,
-      appearance);
+    super(
+      typeof accent === 'string' ? accent : 'red',
+      gui,
+      blocks,
+      menuBarAlign,
+      wallpaper,
+      fonts,
+      options.name,
+      appearance
+    );
     this.description = options.description ?? '';
     this.author = options.author ?? 'User';
     this.createdAt = options.createdAt ?? new Date().toISOString();
     this.uuid = options.uuid ?? newUuid();
     this.originalAccent = accent;
-    this.customAccent = isGradient(accent) ? accentOfGradient(accent) : isRecord(accent) ? accent as OwnAccent : null;
+    this.customAccent = isGradient(accent) ? accentOfGradient(accent) : isRecord(accent) ? (accent as OwnAccent) : null;
     this.menuBarForeground = this.customAccent && (options.menuBarForeground ?? null);
   }
 
@@ -80,7 +94,12 @@ export class CustomTheme extends Theme {
       throw new Error(pageText(incomplete));
     }
     return new CustomTheme({
-      name, gui, blocks, menuBarAlign, wallpaper, fonts,
+      name,
+      gui,
+      blocks,
+      menuBarAlign,
+      wallpaper,
+      fonts,
       accent: readAccent(given.accent),
       description: textOr(given.description, ''),
       author: textOr(given.author, '') || 'Unknown',
@@ -113,8 +132,12 @@ export class CustomTheme extends Theme {
   override getBlockColors(): BlockColors {
     if (!this.customAccent) return super.getBlockColors();
     const own = {'high-contrast': HIGH_CONTRAST_BLOCK_COLORS, dark: DARK_BLOCK_COLORS}[this.blocks];
-    return deepDefaults({}, this.customAccent.blockColors ?? {}, GUI_THEMES[this.gui].blockColors,
-      own ?? DEFAULT_BLOCK_COLORS);
+    return deepDefaults(
+      {},
+      this.customAccent.blockColors ?? {},
+      GUI_THEMES[this.gui].blockColors,
+      own ?? DEFAULT_BLOCK_COLORS
+    );
   }
 
   override getMenuBarForeground(): string | null {
@@ -122,11 +145,35 @@ export class CustomTheme extends Theme {
   }
 
   export(): ThemeRecord {
-    const {uuid, createdAt, name, description, author, originalAccent, menuBarForeground, gui, blocks, menuBarAlign,
-      appearance, wallpaper, fonts} = this;
+    const {
+      uuid,
+      createdAt,
+      name,
+      description,
+      author,
+      originalAccent,
+      menuBarForeground,
+      gui,
+      blocks,
+      menuBarAlign,
+      appearance,
+      wallpaper,
+      fonts
+    } = this;
     return {
-      uuid, createdAt, name, description, author, accent: originalAccent, menuBarForeground, gui, blocks, menuBarAlign,
-      appearance, wallpaper, fonts
+      uuid,
+      createdAt,
+      name,
+      description,
+      author,
+      accent: originalAccent,
+      menuBarForeground,
+      gui,
+      blocks,
+      menuBarAlign,
+      appearance,
+      wallpaper,
+      fonts
     };
   }
 }
@@ -176,8 +223,9 @@ function readAccent(accent: unknown): AccentChoice {
       ...(primary && {primaryColor: primary})
     };
   }
-  return isRecord(accent) && isRecord(accent.guiColors) ? readOwnAccent(accent.guiColors, accent.blockColors) :
-    createPlainAccent(DEFAULT_PRIMARY);
+  return isRecord(accent) && isRecord(accent.guiColors)
+    ? readOwnAccent(accent.guiColors, accent.blockColors)
+    : createPlainAccent(DEFAULT_PRIMARY);
 }
 
 /** Older versions wrote gradients in this form too. */
@@ -187,9 +235,12 @@ function readOwnAccent(guiColors: Record<string, unknown>, blockColors: unknown)
     const primary = colorOr(guiColors['looks-secondary'], undefined);
     return gradientRecord(readStops(gradient.stops), gradient.direction, primary);
   }
-  const isColor = (color: unknown): color is string => typeof color === 'string' &&
+  const isColor = (color: unknown): color is string =>
+    typeof color === 'string' &&
     (parseColor(color) !== null || /^color-mix\(in srgb, #\w+ \d+%, transparent\)$/.test(color));
-  const colorsOf = (record: unknown): Record<string, string> => Object.fromEntries(
-    Object.entries(isRecord(record) ? record : {}).filter((entry): entry is [string, string] => isColor(entry[1])));
+  const colorsOf = (record: unknown): Record<string, string> =>
+    Object.fromEntries(
+      Object.entries(isRecord(record) ? record : {}).filter((entry): entry is [string, string] => isColor(entry[1]))
+    );
   return {guiColors: colorsOf(guiColors), blockColors: colorsOf(blockColors)};
 }

@@ -3,13 +3,19 @@ import {CustomTheme} from './custom-theme';
 import {createGradientAccent, createLinearGradient, createPlainAccent, readLinearGradient} from './gradients';
 import {Theme} from './theme';
 
-const stops = [{color: '#ff6b6b', position: 0}, {color: '#feca57', position: 50}, {color: '#ff9ff3', position: 100}];
+const stops = [
+  {color: '#ff6b6b', position: 0},
+  {color: '#feca57', position: 50},
+  {color: '#ff9ff3', position: 100}
+];
 
 describe('gradients', () => {
   it('makes the colours of an accent from one', () => {
     expect(createPlainAccent('#ff6b6b')).toMatchObject({
       guiColors: {
-        'motion-primary': '#ff6b6b', 'extensions-primary': '#ffb8b8', 'extensions-tertiary': '#ffffff',
+        'motion-primary': '#ff6b6b',
+        'extensions-primary': '#ffb8b8',
+        'extensions-tertiary': '#ffffff',
         'motion-tertiary': '#ff1f1f'
       },
       blockColors: {checkboxActiveBorder: '#ff3838'}
@@ -20,8 +26,13 @@ describe('gradients', () => {
   it('finds the stops in every form that a style sheet has them in', () => {
     const written = createGradientAccent(stops, '#ff6b6b', {direction: 45}).guiColors['menu-bar-background-image'];
     expect(readLinearGradient(written)).toEqual({stops, direction: '45'});
-    expect(readLinearGradient('linear-gradient(rgba(255, 107, 107, 0.8), oklab(0.6279 0.2249 0.1258 / 0.5))')).toEqual(
-      {stops: [{color: '#ff6b6b', position: 0}, {color: '#ff0000', position: 100}], direction: '90'});
+    expect(readLinearGradient('linear-gradient(rgba(255, 107, 107, 0.8), oklab(0.6279 0.2249 0.1258 / 0.5))')).toEqual({
+      stops: [
+        {color: '#ff6b6b', position: 0},
+        {color: '#ff0000', position: 100}
+      ],
+      direction: '90'
+    });
     expect(readLinearGradient('none')).toBeNull();
   });
 });
@@ -46,16 +57,33 @@ describe('a custom theme', () => {
 
   it('takes nothing but texts, numbers and colours from outside', () => {
     const odd = CustomTheme.import({
-      name: 'Odd', gui: 'none', blocks: 'three', description: 7, menuBarForeground: 'red;}',
-      accent: {colors: [{color: 'url(x)'}, {color: '#fff', position: '200'}, 5, {color: 'rgb(0 0 0)', position: NaN}], direction: '9;}'},
+      name: 'Odd',
+      gui: 'none',
+      blocks: 'three',
+      description: 7,
+      menuBarForeground: 'red;}',
+      accent: {
+        colors: [{color: 'url(x)'}, {color: '#fff', position: '200'}, 5, {color: 'rgb(0 0 0)', position: NaN}],
+        direction: '9;}'
+      },
       wallpaper: {url: {}, opacity: '0.5);}', darkness: [], gridVisible: 0, history: 'x'},
-      fonts: {google: 'Lato', system: [5, '"}body{', '']}, appearance: 'x'
+      fonts: {google: 'Lato', system: [5, '"}body{', '']},
+      appearance: 'x'
     });
     expect(odd.export()).toMatchObject({
-      description: '', menuBarForeground: null, gui: 'light',
-      accent: {colors: [{color: '#ffffff', position: 100}, {color: '#000000', position: 0}], direction: '90'},
+      description: '',
+      menuBarForeground: null,
+      gui: 'light',
+      accent: {
+        colors: [
+          {color: '#ffffff', position: 100},
+          {color: '#000000', position: 0}
+        ],
+        direction: '90'
+      },
       wallpaper: {url: '', opacity: 0.5, darkness: 0, gridVisible: true, history: []},
-      fonts: {google: [], system: ['"}body{']}, appearance: {}
+      fonts: {google: [], system: ['"}body{']},
+      appearance: {}
     });
     expect(() => CustomTheme.import({name: 'Odd', gui: 'light'})).toThrow('Missing required theme properties');
     expect(() => CustomTheme.import(null)).toThrow('Invalid theme data');
@@ -86,7 +114,10 @@ describe('what is stored', () => {
     const names = (): string[] => library.customThemes.get().map(({name}) => name);
     const first = library.createFromCurrentTheme(Theme.defaults.dark, ' Night ');
     const elsewhere = JSON.parse(storage.get('zp:custom-themes')!);
-    storage.set('zp:custom-themes', JSON.stringify([...elsewhere, {...elsewhere[0], uuid: 'other', name: 'Other'}, {name: 'broken'}]));
+    storage.set(
+      'zp:custom-themes',
+      JSON.stringify([...elsewhere, {...elsewhere[0], uuid: 'other', name: 'Other'}, {name: 'broken'}])
+    );
     library.updateTheme(first.uuid, {name: '', description: 'Dark'});
     expect(names()).toEqual(['Night', 'Other']);
     expect(() => library.createFromCurrentTheme(Theme.defaults.dark, 'Night')).toThrow('already exists');
@@ -100,7 +131,9 @@ describe('what is stored', () => {
     const {customThemes, importThemes, removeTheme} = await import('./theme-library');
     const record = new CustomTheme({name: 'Reef', accent: 'blue'}).export();
     expect(importThemes({themes: [record, record, {name: 'No'}]})).toEqual({
-      imported: 1, skipped: 1, errors: ['Failed to import theme "No": Missing required theme properties']
+      imported: 1,
+      skipped: 1,
+      errors: ['Failed to import theme "No": Missing required theme properties']
     });
     // The kept one has been renamed since the file was written.
     expect(importThemes({themes: [{...record, name: 'Old name'}]}).imported).toBe(1);

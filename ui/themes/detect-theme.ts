@@ -36,11 +36,13 @@ function fromRecord(record: Record<string, any>, base: Theme): Theme {
   const custom = customFromRecord(record);
   if (custom) return completed(custom);
   const {accent = base.accent, gui = base.gui, blocks = base.blocks, menuBarAlign = base.menuBarAlign} = record;
-  return completed(new Theme(accent, gui, blocks, menuBarAlign, record.wallpaper, record.fonts, null, {
-    ...(record.menuBarLayout && {menuBarLayout: record.menuBarLayout}),
-    ...(record.styleSettings && {styles: record.styleSettings}),
-    ...record.appearance
-  }));
+  return completed(
+    new Theme(accent, gui, blocks, menuBarAlign, record.wallpaper, record.fonts, null, {
+      ...(record.menuBarLayout && {menuBarLayout: record.menuBarLayout}),
+      ...(record.styleSettings && {styles: record.styleSettings}),
+      ...record.appearance
+    })
+  );
 }
 
 function customFromRecord({isCustom, customThemeUuid, inlineCustomTheme}: Record<string, any>): CustomTheme | null {
@@ -59,8 +61,9 @@ function completed(theme: Theme): Theme {
   if (isComplete) return theme;
   const appearance = normalizeAppearance(theme.appearance);
   // It is the same theme still, so it keeps its id.
-  return theme instanceof CustomTheme ?
-    new CustomTheme({...theme.export(), appearance}) : theme.set('appearance', appearance);
+  return theme instanceof CustomTheme
+    ? new CustomTheme({...theme.export(), appearance})
+    : theme.set('appearance', appearance);
 }
 
 export function applyTheme(theme: Theme): void {
@@ -115,7 +118,8 @@ export function onDetectedThemeChange(listener: () => void): () => void {
   const ends = [storedTheme, customThemes, accentMenuBar, menuBarText].map(setting =>
     (setting as Setting<unknown>).subscribe((_, isOwn) => {
       if (!isOwn) listener();
-    }));
+    })
+  );
   return () => {
     for (const query of queries) query.removeEventListener('change', listener);
     for (const end of ends) end();
@@ -123,8 +127,9 @@ export function onDetectedThemeChange(listener: () => void): () => void {
 }
 
 export function showDetectedTheme(): void {
-  takeOverHistories(storedTheme.get() ?? '')
-    .catch(error => console.error('Failed to keep what was used before:', error));
+  takeOverHistories(storedTheme.get() ?? '').catch(error =>
+    console.error('Failed to keep what was used before:', error)
+  );
   try {
     applyTheme(detectTheme());
   } catch (error) {

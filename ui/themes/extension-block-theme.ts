@@ -9,7 +9,10 @@ export interface BlockDefinition {
   args0?: any[];
   [member: string]: any;
 }
-export interface CategoryXml { id: string; xml: string }
+export interface CategoryXml {
+  id: string;
+  xml: string;
+}
 
 /** Extensions without colours of their own wear this one. */
 const DEFAULT_COLOR = '#0fbd8c';
@@ -20,14 +23,24 @@ export function injectExtensionBlockTheme(definition: BlockDefinition, theme: Th
   const themed = withIcon(definition, theme);
   if (definition.extensions?.includes('default_extension_colors')) {
     const {primary, secondary, tertiary, quaternary} = theme.getBlockColors().pen;
-    return {...themed, colour: primary, colourSecondary: secondary, colourTertiary: tertiary,
-      colourQuaternary: quaternary};
+    return {
+      ...themed,
+      colour: primary,
+      colourSecondary: secondary,
+      colourTertiary: tertiary,
+      colourQuaternary: quaternary
+    };
   }
   const {primary, secondary, tertiary, quaternary} = theme.getCustomExtensionColors();
   const {colour} = definition;
   if (!primary || !secondary || !tertiary || !quaternary || !colour) return themed;
-  return {...themed, colour: primary(colour), colourSecondary: secondary(colour), colourTertiary: tertiary(colour),
-    colourQuaternary: quaternary(colour)};
+  return {
+    ...themed,
+    colour: primary(colour),
+    colourSecondary: secondary(colour),
+    colourTertiary: tertiary(colour),
+    colourQuaternary: quaternary(colour)
+  };
 }
 
 /** The built-in extensions draw their icons in white. */

@@ -1,10 +1,16 @@
 import {parseColor, type Rgb} from './color-helpers';
 
 /** `position` is in percent of the gradient's length. */
-export interface ColorStop { color: string; position: number }
+export interface ColorStop {
+  color: string;
+  position: number;
+}
 
 /** Colours of a theme's own, in place of an accent's: style variables, and colours of the block editor. */
-export interface OwnAccent { guiColors: Record<string, string>; blockColors?: Record<string, string> }
+export interface OwnAccent {
+  guiColors: Record<string, string>;
+  blockColors?: Record<string, string>;
+}
 
 export const DEFAULT_PRIMARY = '#ff6b6b';
 
@@ -19,7 +25,11 @@ export function createLinearGradient(stops: readonly ColorStop[], direction: num
 const hexToRgba = (color: string, alpha = 1): string =>
   `color-mix(in srgb, ${color} ${Math.round(alpha * 100)}%, transparent)`;
 
-interface Hsl { h: number; s: number; l: number }
+interface Hsl {
+  h: number;
+  s: number;
+  l: number;
+}
 
 /** Whole degrees and percents. */
 function hexToHsl(color: string): Hsl {
@@ -29,9 +39,14 @@ function hexToHsl(color: string): Hsl {
   const reach = most - Math.min(red, green, blue);
   const l = most - reach / 2;
   const s = reach && reach / (1 - Math.abs(2 * l - 1));
-  const sector = reach === 0 ? 0 :
-    most === red ? ((green - blue) / reach + 6) % 6 :
-    most === green ? (blue - red) / reach + 2 : (red - green) / reach + 4;
+  const sector =
+    reach === 0
+      ? 0
+      : most === red
+        ? ((green - blue) / reach + 6) % 6
+        : most === green
+          ? (blue - red) / reach + 2
+          : (red - green) / reach + 4;
   return {h: Math.round(sector * 60), s: Math.round(s * 100), l: Math.round(l * 100)};
 }
 
@@ -72,14 +87,21 @@ export const createPlainAccent = (primary: string): OwnAccent => ({
 });
 
 /** An accent whose stops colour the menu bar. */
-export function createGradientAccent(stops: readonly ColorStop[], primary: string,
-  {direction = 90}: {direction?: number | string} = {}): OwnAccent {
+export function createGradientAccent(
+  stops: readonly ColorStop[],
+  primary: string,
+  {direction = 90}: {direction?: number | string} = {}
+): OwnAccent {
   const {guiColors, blockColors} = createPlainAccent(primary);
   const mixed = stops.map(stop => ({...stop, color: hexToRgba(stop.color, 0.8)}));
   return {guiColors: {...guiColors, 'menu-bar-background-image': createLinearGradient(mixed, direction)}, blockColors};
 }
 
-export interface GradientPreset { name: string; colors: string[]; direction: number }
+export interface GradientPreset {
+  name: string;
+  colors: string[];
+  direction: number;
+}
 
 export const gradientPresets: readonly GradientPreset[] = [
   {name: 'Sunset', colors: ['#ff6b6b', '#feca57', '#ff9ff3'], direction: 90},
@@ -93,7 +115,7 @@ export const gradientPresets: readonly GradientPreset[] = [
 ];
 
 export const evenStops = (colors: readonly string[]): ColorStop[] =>
-  colors.map((color, i) => ({color, position: i / Math.max(colors.length - 1, 1) * 100}));
+  colors.map((color, i) => ({color, position: (i / Math.max(colors.length - 1, 1)) * 100}));
 
 const COLOR = String.raw`#[\da-f]{3,8}|rgba?\([^)]*\)|oklab\([^)]*\)`;
 const STOP = new RegExp(String.raw`(?:color-mix\([^#(]*?(${COLOR})[^)]*\)|(${COLOR}))(?:\s+(-?[\d.]+)%)?`, 'gi');
@@ -104,7 +126,7 @@ export function readLinearGradient(text: string): {stops: ColorStop[]; direction
   if (found.length === 0) return null;
   const stops = found.map(([, mixed, plain, position], i) => ({
     color: hexOf(mixed ?? plain),
-    position: position === undefined ? i / Math.max(found.length - 1, 1) * 100 : Number(position)
+    position: position === undefined ? (i / Math.max(found.length - 1, 1)) * 100 : Number(position)
   }));
   return {stops: stops.sort((a, b) => a.position - b.position), direction: /(-?[\d.]+)deg/i.exec(text)?.[1] ?? '90'};
 }
@@ -117,11 +139,13 @@ function hexOf(color: string): string {
 
 function oklabToRgb(L: number, a: number, b: number): Rgb {
   const [l, m, s] = [
-    L + 0.3963377774 * a + 0.2158037573 * b, L - 0.1055613458 * a - 0.0638541728 * b,
+    L + 0.3963377774 * a + 0.2158037573 * b,
+    L - 0.1055613458 * a - 0.0638541728 * b,
     L - 0.0894841775 * a - 1.291485548 * b
   ].map(root => root ** 3);
   const [red, green, blue] = [
-    4.0767416621 * l - 3.3077115913 * m + 0.2309699292 * s, -1.2684380046 * l + 2.6097574011 * m - 0.3413193965 * s,
+    4.0767416621 * l - 3.3077115913 * m + 0.2309699292 * s,
+    -1.2684380046 * l + 2.6097574011 * m - 0.3413193965 * s,
     -0.0041960863 * l - 0.7034186147 * m + 1.707614701 * s
   ].map(light => {
     const channel = light <= 0.0031308 ? 12.92 * light : 1.055 * light ** (1 / 2.4) - 0.055;

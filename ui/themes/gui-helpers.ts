@@ -28,7 +28,7 @@ export function applyGuiColors(theme: Theme): void {
   exportBlockColors(theme.getBlockColors());
   const accent = colors['looks-secondary'];
   const menuBar = menuBarColor(theme, colors);
-  setVariable('menu-bar-background-image', accentMenuBar.get() && colors['menu-bar-background-image'] || 'none');
+  setVariable('menu-bar-background-image', (accentMenuBar.get() && colors['menu-bar-background-image']) || 'none');
   setVariable('menu-bar-background', menuBar);
   setVariable('menu-bar-foreground', menuBarTextColor(menuBar, theme));
   setVariable('accent-foreground', textOn(accent));
@@ -64,8 +64,12 @@ function exportBlockColors(colors: Record<string, any>): void {
   };
   for (const id of BLOCK_CATEGORY_IDS) {
     const {primary, secondary, tertiary, quaternary} = colors[id] ?? {};
-    Object.assign(variables, {[`${id}-primary`]: primary, [`${id}-secondary`]: secondary, [`${id}-tertiary`]: tertiary,
-      [`${id}-field-background`]: quaternary});
+    Object.assign(variables, {
+      [`${id}-primary`]: primary,
+      [`${id}-secondary`]: secondary,
+      [`${id}-tertiary`]: tertiary,
+      [`${id}-field-background`]: quaternary
+    });
   }
   for (const [name, value] of Object.entries(variables)) if (value) setVariable(`editorTheme3-${name}`, value);
 }
@@ -78,9 +82,12 @@ function menuBarColor(theme: Theme, colors: Record<string, any>): string {
 
 function menuBarTextColor(background: string, theme: Theme): string {
   switch (menuBarText.get()) {
-    case 'light': return MENU_BAR_TEXT_LIGHT;
-    case 'dark': return MENU_BAR_TEXT_DARK;
-    default: return theme.getMenuBarForeground() ?? textOn(background);
+    case 'light':
+      return MENU_BAR_TEXT_LIGHT;
+    case 'dark':
+      return MENU_BAR_TEXT_DARK;
+    default:
+      return theme.getMenuBarForeground() ?? textOn(background);
   }
 }
 

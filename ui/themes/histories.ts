@@ -27,6 +27,9 @@ export async function takeOverHistories(storedTheme: string): Promise<void> {
   const kept = await Promise.all(pictures.map(adoptUrl));
   const take = (history: Setting<string[]>, items: string[]): unknown =>
     items.length > 0 && history.get().length === 0 && history.set(items);
-  take(wallpaperHistory, kept.filter(url => url !== ''));
+  take(
+    wallpaperHistory,
+    kept.filter(url => url !== '')
+  );
   take(fontHistory, isRecord(fonts) ? textsOf(fonts.history).reverse() : []);
 }

@@ -3,7 +3,7 @@ import {setting, switchSetting} from '../preferences/setting';
 export const accentMenuBar = switchSetting('vn:accent-menu-bar', true, {isCarried: true});
 
 export const MENU_BAR_TEXT_MODES = ['auto', 'light', 'dark'] as const;
-export type MenuBarText = typeof MENU_BAR_TEXT_MODES[number];
+export type MenuBarText = (typeof MENU_BAR_TEXT_MODES)[number];
 export const MENU_BAR_TEXT_LIGHT = '#ffffff';
 export const MENU_BAR_TEXT_DARK = '#000000';
 
@@ -18,8 +18,7 @@ export const menuBarText = setting<MenuBarText>({
 export const compactSave = switchSetting('vn:compact-save', false, {isCarried: true});
 
 export function showCompactSave(): () => void {
-  const show = (isCompact: boolean): unknown =>
-    document.documentElement.classList.toggle('vn-compact-save', isCompact);
+  const show = (isCompact: boolean): unknown => document.documentElement.classList.toggle('vn-compact-save', isCompact);
   show(compactSave.get());
   return compactSave.subscribe(show);
 }

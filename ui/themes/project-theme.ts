@@ -5,7 +5,11 @@ import {isRecord} from './theme-form';
 import {portableUrl} from './wallpaper-pictures';
 
 /** A theme as a project carries it. */
-export interface ProjectThemeRecord { version: number; kind: string; data?: Record<string, any> }
+export interface ProjectThemeRecord {
+  version: number;
+  kind: string;
+  data?: Record<string, any>;
+}
 
 /** With a small copy of an uploaded wallpaper, because the record stands in a comment. */
 export async function recordOfTheme(theme: Theme): Promise<ProjectThemeRecord> {
@@ -32,12 +36,13 @@ export function themeFromRecord({kind, data}: ProjectThemeRecord): Theme | null 
 }
 
 /** The themes that the user does not want to be asked about again, by their hash. */
-export const ignoredThemes = jsonSetting<Record<string, boolean>>('vn:ignore-project-theme-prompts', {},
-  stored => isRecord(stored) ? stored : {});
+export const ignoredThemes = jsonSetting<Record<string, boolean>>('vn:ignore-project-theme-prompts', {}, stored =>
+  isRecord(stored) ? stored : {}
+);
 
 /** Under this name the user's wish not to be asked again about a theme is kept. */
 export function projectThemeHash(text: string): string {
   let hash = 5381;
-  for (let i = 0; i < text.length; i++) hash = (Math.imul(hash, 33) >>> 0 ^ text.charCodeAt(i)) >>> 0;
+  for (let i = 0; i < text.length; i++) hash = ((Math.imul(hash, 33) >>> 0) ^ text.charCodeAt(i)) >>> 0;
   return hash.toString(16);
 }

@@ -6,8 +6,12 @@ import {adoptUrl, portableUrl} from './wallpaper-pictures';
 /** With the uploaded wallpapers themselves in place of their names. */
 export async function writeThemeFile(themes: readonly CustomTheme[]): Promise<Blob> {
   const file = exportThemes(themes);
-  const whole = await Promise.all(file.themes.map(async record =>
-    ({...record, wallpaper: {...record.wallpaper, url: await portableUrl(record.wallpaper.url, false)}})));
+  const whole = await Promise.all(
+    file.themes.map(async record => ({
+      ...record,
+      wallpaper: {...record.wallpaper, url: await portableUrl(record.wallpaper.url, false)}
+    }))
+  );
   return new Blob([JSON.stringify({...file, themes: whole}, null, 2)], {type: 'application/json'});
 }
 

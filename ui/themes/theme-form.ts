@@ -2,7 +2,7 @@ import type {Appearance, Fonts, Wallpaper} from './theme';
 
 // Themes come from projects, files, other machines and older versions, and their texts and numbers enter style sheets.
 
-const textOr = (value: unknown, missing: string): string => typeof value === 'string' ? value : missing;
+const textOr = (value: unknown, missing: string): string => (typeof value === 'string' ? value : missing);
 const numberOr = (value: unknown, missing: number): number => {
   const number = typeof value === 'string' ? parseFloat(value) : value;
   return typeof number === 'number' && Number.isFinite(number) ? number : missing;
@@ -18,8 +18,11 @@ export {isRecord, numberOr, textOr, textsOf};
 export function readWallpaper(given: unknown): Wallpaper {
   const {url, opacity, darkness, gridVisible} = isRecord(given) ? given : {};
   return {
-    url: textOr(url, ''), opacity: numberOr(opacity, 0.3), darkness: numberOr(darkness, 0),
-    gridVisible: gridVisible !== false, history: []
+    url: textOr(url, ''),
+    opacity: numberOr(opacity, 0.3),
+    darkness: numberOr(darkness, 0),
+    gridVisible: gridVisible !== false,
+    history: []
   };
 }
 
@@ -28,4 +31,4 @@ export function readFonts(given: unknown): Fonts {
   return {system: textsOf(system), google: textsOf(google), history: []};
 }
 
-export const readAppearance = (given: unknown): Appearance => isRecord(given) ? given : {};
+export const readAppearance = (given: unknown): Appearance => (isRecord(given) ? given : {});

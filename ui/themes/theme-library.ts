@@ -2,8 +2,7 @@ import type {MessageDescriptor} from 'react-intl';
 import {pageText} from '../locales/page-text';
 import {jsonSetting} from '../preferences/setting';
 import {normalizeAppearance} from './appearance-options';
-import {CustomTheme, gradientRecord, readStops, type CustomThemeOptions, type ThemeRecord}
-  from './custom-theme';
+import {CustomTheme, gradientRecord, readStops, type CustomThemeOptions, type ThemeRecord} from './custom-theme';
 import {createPlainAccent, DEFAULT_PRIMARY, type ColorStop} from './gradients';
 import type {Theme} from './theme';
 import {isRecord, numberOr, textOr} from './theme-form';
@@ -25,11 +24,20 @@ const problem = (name: keyof typeof problems, values?: Record<string, unknown>):
   new Error(pageText(problems[name], values));
 
 /** Every change reads the list anew: other pages change it too. */
-export const customThemes = jsonSetting<CustomTheme[]>('zp:custom-themes', [],
-  stored => Array.isArray(stored) ? stored.flatMap(importOrSkip) : [], {
+export const customThemes = jsonSetting<CustomTheme[]>(
+  'zp:custom-themes',
+  [],
+  stored => (Array.isArray(stored) ? stored.flatMap(importOrSkip) : []),
+  {
     isCarried: true,
-    write: themes => JSON.stringify(themes.map(theme => theme.export()), null, 2)
-  });
+    write: themes =>
+      JSON.stringify(
+        themes.map(theme => theme.export()),
+        null,
+        2
+      )
+  }
+);
 
 function importOrSkip(record: unknown): CustomTheme[] {
   try {
@@ -41,7 +49,12 @@ function importOrSkip(record: unknown): CustomTheme[] {
 }
 
 /** The file of a library, or of one theme. */
-export interface ThemeFile { version: string; platform: string; timestamp: number; themes: ThemeRecord[] }
+export interface ThemeFile {
+  version: string;
+  platform: string;
+  timestamp: number;
+  themes: ThemeRecord[];
+}
 
 function save(themes: CustomTheme[]): void {
   if (themes.length === 0) customThemes.reset();
@@ -51,7 +64,7 @@ function save(themes: CustomTheme[]): void {
 function put(theme: CustomTheme): CustomTheme {
   const themes = customThemes.get();
   const isHeld = themes.some(({uuid}) => uuid === theme.uuid);
-  save(isHeld ? themes.map(other => other.uuid === theme.uuid ? theme : other) : [...themes, theme]);
+  save(isHeld ? themes.map(other => (other.uuid === theme.uuid ? theme : other)) : [...themes, theme]);
   return theme;
 }
 
@@ -91,29 +104,60 @@ export function updateTheme(uuid: string, changes: Partial<CustomThemeOptions>):
   return put(new CustomTheme({...held.export(), ...changes, name: changes.name || held.name}));
 }
 
-export const exportThemes = (themes: readonly CustomTheme[]): ThemeFile =>
-  ({version: '2.0', platform: 'Ovelt', timestamp: Date.now(), themes: themes.map(theme => theme.export())});
+export const exportThemes = (themes: readonly CustomTheme[]): ThemeFile => ({
+  version: '2.0',
+  platform: 'Ovelt',
+  timestamp: Date.now(),
+  themes: themes.map(theme => theme.export())
+});
 
 /** Keeps how the page looks now under a name. */
 export function createFromCurrentTheme(current: Theme, name: string, description = ''): CustomTheme {
   const {accent, gui, blocks, menuBarAlign, wallpaper, fonts, appearance} = current._getOptions();
-  return addTheme(new CustomTheme({
-    name: requireName(name), description: description.trim(), accent, gui, blocks, menuBarAlign, wallpaper, fonts,
-    appearance: normalizeAppearance(appearance), menuBarForeground: current.getMenuBarForeground()
-  }));
+  return addTheme(
+    new CustomTheme({
+      name: requireName(name),
+      description: description.trim(),
+      accent,
+      gui,
+      blocks,
+      menuBarAlign,
+      wallpaper,
+      fonts,
+      appearance: normalizeAppearance(appearance),
+      menuBarForeground: current.getMenuBarForeground()
+    })
+  );
 }
 
 /** A gradient theme that is like another one in all else. It is not kept yet. */
-export function gradientTheme(name: string, description: string, stops: readonly ColorStop[], primary: string,
-  direction: number, base: Theme): CustomTheme {
+export function gradientTheme(
+  name: string,
+  description: string,
+  stops: readonly ColorStop[],
+  primary: string,
+  direction: number,
+  base: Theme
+): CustomTheme {
   const {gui, blocks, menuBarAlign, wallpaper, fonts, appearance} = base;
   return new CustomTheme({
-    name: requireName(name), description: description.trim(), accent: gradientRecord(stops, direction, primary),
-    gui, blocks, menuBarAlign, wallpaper, fonts, appearance: normalizeAppearance(appearance)
+    name: requireName(name),
+    description: description.trim(),
+    accent: gradientRecord(stops, direction, primary),
+    gui,
+    blocks,
+    menuBarAlign,
+    wallpaper,
+    fonts,
+    appearance: normalizeAppearance(appearance)
   });
 }
 
-export interface ImportResult { imported: number; skipped: number; errors: string[] }
+export interface ImportResult {
+  imported: number;
+  skipped: number;
+  errors: string[];
+}
 
 /** Of a file; themes whose names are taken are left out. */
 export function importThemes(data: unknown): ImportResult {
@@ -138,7 +182,10 @@ export function importThemes(data: unknown): ImportResult {
   return result;
 }
 
-interface Entry { record: unknown; read: (record: any) => CustomTheme }
+interface Entry {
+  record: unknown;
+  read: (record: any) => CustomTheme;
+}
 
 function entriesOf(data: unknown): Entry[] {
   if (isRecord(data) && Array.isArray(data.themes)) {
@@ -150,7 +197,9 @@ function entriesOf(data: unknown): Entry[] {
 }
 
 /** The form of another program: one record without parts, with up to three colours. */
-const isFlatTheme = (record: unknown): boolean => isRecord(record) && typeof record.name === 'string' &&
+const isFlatTheme = (record: unknown): boolean =>
+  isRecord(record) &&
+  typeof record.name === 'string' &&
   (typeof record.isGradient === 'boolean' || isRecord(record.gradient) || record.gradient === null) &&
   ['primaryColor', 'secondaryColor', 'tertiaryColor'].some(name => typeof record[name] === 'string');
 

@@ -7,8 +7,18 @@ import {DEFAULT_GUI_THEME, GUI_THEMES} from './gui-themes';
 import {DEFAULT_MENU_BAR_ALIGN, MENU_BAR_ALIGNS} from './menu-bar-aligns';
 import {readAppearance, readFonts, readWallpaper} from './theme-form';
 
-export interface Wallpaper { url: string; opacity: number; darkness: number; gridVisible: boolean; history: string[] }
-export interface Fonts { system: string[]; google: string[]; history: string[] }
+export interface Wallpaper {
+  url: string;
+  opacity: number;
+  darkness: number;
+  gridVisible: boolean;
+  history: string[];
+}
+export interface Fonts {
+  system: string[];
+  google: string[];
+  history: string[];
+}
 /** Appearance options by id; each means something only to its own option. */
 export type Appearance = Record<string, any>;
 
@@ -31,9 +41,15 @@ const known = (table: object, id: string | undefined, fallback: string): string 
 
 /** How an editor page looks. Never changes: `set` gives a new value, and values are told apart by `id`. */
 export class Theme implements ThemeOptions {
-  static readonly defaults: Readonly<Record<string, Theme>> = Object.assign(Object.create(null),
-    Object.fromEntries(Object.entries(GUI_THEMES).map(([gui, {name}]) =>
-      [gui, new Theme(DEFAULT_ACCENT, gui, DEFAULT_BLOCK_THEME, DEFAULT_MENU_BAR_ALIGN, undefined, undefined, name)])));
+  static readonly defaults: Readonly<Record<string, Theme>> = Object.assign(
+    Object.create(null),
+    Object.fromEntries(
+      Object.entries(GUI_THEMES).map(([gui, {name}]) => [
+        gui,
+        new Theme(DEFAULT_ACCENT, gui, DEFAULT_BLOCK_THEME, DEFAULT_MENU_BAR_ALIGN, undefined, undefined, name)
+      ])
+    )
+  );
 
   readonly id: number;
   readonly accent: string;
@@ -45,8 +61,16 @@ export class Theme implements ThemeOptions {
   readonly name: string | MessageDescriptor;
   readonly appearance: Appearance;
 
-  constructor(accent?: string, gui?: string, blocks?: string, menuBarAlign?: string, wallpaper?: Wallpaper | null,
-    fonts?: Fonts | null, name?: string | MessageDescriptor | null, appearance?: Appearance | null) {
+  constructor(
+    accent?: string,
+    gui?: string,
+    blocks?: string,
+    menuBarAlign?: string,
+    wallpaper?: Wallpaper | null,
+    fonts?: Fonts | null,
+    name?: string | MessageDescriptor | null,
+    appearance?: Appearance | null
+  ) {
     this.id = ++serial;
     this.accent = known(ACCENTS, accent, DEFAULT_ACCENT);
     this.gui = known(GUI_THEMES, gui, DEFAULT_GUI_THEME);

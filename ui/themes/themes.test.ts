@@ -10,13 +10,21 @@ describe('theme', () => {
   const light = Theme.defaults.light;
 
   it('merges accent, page and block colours in this order', () => {
-    expect(light.getGuiColors())
-      .toMatchObject({'looks-secondary': '#75C1C4', 'menu-bar-background': 'var(--looks-secondary)'});
+    expect(light.getGuiColors()).toMatchObject({
+      'looks-secondary': '#75C1C4',
+      'menu-bar-background': 'var(--looks-secondary)'
+    });
     const red = new Theme('red', 'dark');
-    expect(red.getBlockColors())
-      .toMatchObject({checkboxActiveBackground: '#ff4c4c', workspace: '#1e1e1e', motion: {primary: '#4C97FF'}});
-    expect(new Theme('blue', 'dark', 'high-contrast').getBlockColors())
-      .toMatchObject({workspace: '#1e1e1e', motion: {primary: '#80B5FF'}, patch: {primary: '#2DA4A0'}});
+    expect(red.getBlockColors()).toMatchObject({
+      checkboxActiveBackground: '#ff4c4c',
+      workspace: '#1e1e1e',
+      motion: {primary: '#4C97FF'}
+    });
+    expect(new Theme('blue', 'dark', 'high-contrast').getBlockColors()).toMatchObject({
+      workspace: '#1e1e1e',
+      motion: {primary: '#80B5FF'},
+      patch: {primary: '#2DA4A0'}
+    });
     expect(new Theme('red', 'light', 'dark').getStageBlockColors()).toEqual(light.getBlockColors());
   });
 
@@ -35,26 +43,51 @@ describe('theme', () => {
 });
 
 it('reads colours in every notation', () => {
-  const rgb = (color: string) => Object.values(parseColor(color) ?? {}).map(Math.round).join();
-  expect(['#fff', '#12345', '#ff000080', 'rgb(255 255 255 / 50%)', 'rgba(100%, 0%, 0%, 1)', 'hsl(-60, 100%, 50%)',
-    'none'].map(rgb))
-    .toEqual(['255,255,255', '', '255,0,0', '255,255,255', '255,0,0', '255,0,255', '']);
-  expect(['#ffcc00', '#75C1C4', 'hsla(215, 100%, 95%, 1)',
-    '#333333'].map(color => Number(relativeLuminance(color).toFixed(2))))
-    .toEqual([0.64, 0.46, 0.86, 0.03]);
+  const rgb = (color: string) =>
+    Object.values(parseColor(color) ?? {})
+      .map(Math.round)
+      .join();
+  expect(
+    [
+      '#fff',
+      '#12345',
+      '#ff000080',
+      'rgb(255 255 255 / 50%)',
+      'rgba(100%, 0%, 0%, 1)',
+      'hsl(-60, 100%, 50%)',
+      'none'
+    ].map(rgb)
+  ).toEqual(['255,255,255', '', '255,0,0', '255,255,255', '255,0,0', '255,0,255', '']);
+  expect(
+    ['#ffcc00', '#75C1C4', 'hsla(215, 100%, 95%, 1)', '#333333'].map(color =>
+      Number(relativeLuminance(color).toFixed(2))
+    )
+  ).toEqual([0.64, 0.46, 0.86, 0.03]);
 });
 
 it('fits the colour of an extension to the block theme', () => {
   const all = (colors: typeof DARK_EXTENSION_COLORS, color: string) =>
     Object.values(colors).map(change => change!(color));
-  expect(all(HIGH_CONTRAST_EXTENSION_COLORS, '#FF0000'))
-    .toEqual(['#ff7f7f', '#ff7f7f', '#cc0000', '#ff9999', '#ff7f7f', '#cc0000']);
-  expect(all(DARK_EXTENSION_COLORS, '#FF0000'))
-    .toEqual(['#4c0000', '#4C4C4C', '#FF0000', '#FF0000', '#4c0000', '#FF0000']);
+  expect(all(HIGH_CONTRAST_EXTENSION_COLORS, '#FF0000')).toEqual([
+    '#ff7f7f',
+    '#ff7f7f',
+    '#cc0000',
+    '#ff9999',
+    '#ff7f7f',
+    '#cc0000'
+  ]);
+  expect(all(DARK_EXTENSION_COLORS, '#FF0000')).toEqual([
+    '#4c0000',
+    '#4C4C4C',
+    '#FF0000',
+    '#FF0000',
+    '#4c0000',
+    '#FF0000'
+  ]);
   expect(HIGH_CONTRAST_EXTENSION_COLORS.primary!('#808080')).toBe('#cccccc');
 });
 
-it('names a project\'s theme by its text, and lets none of its names out of their quotes', () => {
+it("names a project's theme by its text, and lets none of its names out of their quotes", () => {
   expect([projectThemeHash('abc'), projectThemeHash('')]).toEqual(['b873285', '1505']);
   expect(cssString('a"}</style>')).toBe('"a\\22 }\\3c /style>"');
 });
@@ -77,8 +110,10 @@ describe('stored theme', () => {
     [undefined, {gui: 'dark', accent: 'pale-blue'}],
     ['light', {gui: 'light'}],
     ['{"gui":"midnight","accent":"none"}', {gui: 'midnight', accent: 'pale-blue'}],
-    ['{"accent":"red","menuBarLayout":{"orders":{},"hidden":[]}}',
-      {gui: 'dark', accent: 'red', appearance: {menuBarLayout: {orders: {}, hidden: []}}}],
+    [
+      '{"accent":"red","menuBarLayout":{"orders":{},"hidden":[]}}',
+      {gui: 'dark', accent: 'red', appearance: {menuBarLayout: {orders: {}, hidden: []}}}
+    ],
     ['[1', {gui: 'dark'}],
     ['5', {gui: 'dark'}]
   ])('%s', async (stored, expected) => {
@@ -94,11 +129,19 @@ it('dresses extension blocks in the theme of the others', () => {
   const plain = {type: 'note_add', colour: '#0FBD8C', extensions: ['default_extension_colors']};
   expect(injectExtensionBlockTheme(own, new Theme())).toBe(own);
   const dark = new Theme('red', 'dark', 'dark');
-  expect(injectExtensionBlockTheme(own, dark))
-    .toMatchObject({colour: '#4c0000', colourSecondary: '#4C4C4C', colourTertiary: '#ff0000', args0});
+  expect(injectExtensionBlockTheme(own, dark)).toMatchObject({
+    colour: '#4c0000',
+    colourSecondary: '#4C4C4C',
+    colourTertiary: '#ff0000',
+    args0
+  });
   expect(injectExtensionBlockTheme(plain, dark)).toMatchObject({colour: '#03251C', colourQuaternary: '#0fBD8C'});
   expect(injectExtensionBlockTheme(own, new Theme('red', 'light', 'custom'))).toEqual(own);
   const white = encodeURIComponent('<svg fill="#fff"/>');
-  expect(injectExtensionBlockTheme({...own, args0: [{type: 'field_image', src: white}]}, new Theme('red', 'light', 'high-contrast')))
-    .toMatchObject({args0: [{src: encodeURIComponent('<svg fill="#000"/>')}]});
+  expect(
+    injectExtensionBlockTheme(
+      {...own, args0: [{type: 'field_image', src: white}]},
+      new Theme('red', 'light', 'high-contrast')
+    )
+  ).toMatchObject({args0: [{src: encodeURIComponent('<svg fill="#000"/>')}]});
 });

@@ -13,7 +13,7 @@ export const isStoredPicture = (url: string): boolean => url.startsWith(STORED);
 /** Fails for a file that is no picture. */
 export async function keepPicture(file: Blob): Promise<string> {
   await decode(file);
-  return STORED + await savePicture(file);
+  return STORED + (await savePicture(file));
 }
 
 const shown = new Map<string, Promise<string>>();
@@ -22,8 +22,13 @@ const shown = new Map<string, Promise<string>>();
 export function addressOf(url: string): string | Promise<string> {
   if (!isStoredPicture(url)) return url;
   if (!shown.has(url)) {
-    const address = loadPicture(url.slice(STORED.length)).then(picture => picture ? URL.createObjectURL(picture) : '');
-    shown.set(url, address.catch(() => ''));
+    const address = loadPicture(url.slice(STORED.length)).then(picture =>
+      picture ? URL.createObjectURL(picture) : ''
+    );
+    shown.set(
+      url,
+      address.catch(() => '')
+    );
   }
   return shown.get(url)!;
 }
@@ -84,9 +89,10 @@ function smallCopy(image: HTMLImageElement): string {
   return '';
 }
 
-const dataUrl = (picture: Blob): Promise<string> => new Promise((resolve, reject) => {
-  const reader = new FileReader();
-  reader.onload = () => resolve(String(reader.result));
-  reader.onerror = () => reject(reader.error);
-  reader.readAsDataURL(picture);
-});
+const dataUrl = (picture: Blob): Promise<string> =>
+  new Promise((resolve, reject) => {
+    const reader = new FileReader();
+    reader.onload = () => resolve(String(reader.result));
+    reader.onerror = () => reject(reader.error);
+    reader.readAsDataURL(picture);
+  });

@@ -45,7 +45,8 @@ export function showWallpaperLevels(levels: Pick<Wallpaper, 'opacity' | 'darknes
   const shade = `rgb(0 0 0 / ${darkness})`;
   liveRule(PICTURE, '[class*="gui_blocks-wrapper"]').background =
     `linear-gradient(${shade}, ${shade}), url(${cssString(shownAddress)}) center / cover no-repeat fixed`;
-  liveRule(VEIL, '.blocklySvg.blocklySvg').backgroundColor =
-    base.startsWith('#') ? rgbaFromHex(base, veil) : `rgba(229, 240, 255, ${veil})`;
+  liveRule(VEIL, '.blocklySvg.blocklySvg').backgroundColor = base.startsWith('#')
+    ? rgbaFromHex(base, veil)
+    : `rgba(229, 240, 255, ${veil})`;
   return {strength, darkness};
 }

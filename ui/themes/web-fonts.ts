@@ -1,17 +1,38 @@
 import {addresses} from '../desktop/brand';
 
 const POPULAR_WEB_FONTS = [
-  'Open Sans', 'Roboto', 'Lato', 'Montserrat', 'Source Sans Pro', 'Roboto Condensed', 'Oswald', 'Raleway', 'Nunito',
-  'Ubuntu', 'Playfair Display', 'Merriweather', 'PT Sans', 'Poppins', 'Fira Sans', 'Work Sans', 'Roboto Slab',
-  'Crimson Text', 'Droid Sans', 'Libre Baskerville'
+  'Open Sans',
+  'Roboto',
+  'Lato',
+  'Montserrat',
+  'Source Sans Pro',
+  'Roboto Condensed',
+  'Oswald',
+  'Raleway',
+  'Nunito',
+  'Ubuntu',
+  'Playfair Display',
+  'Merriweather',
+  'PT Sans',
+  'Poppins',
+  'Fira Sans',
+  'Work Sans',
+  'Roboto Slab',
+  'Crimson Text',
+  'Droid Sans',
+  'Libre Baskerville'
 ];
 const MOST_RESULTS = 10;
 
 /** Style sheets of the families that come with the application. They join the page when they are loaded. */
-const ownSheets = Object.entries(import.meta.glob([
-  '/node_modules/@fontsource/*/400.css', '/node_modules/@fontsource/*/400-italic.css',
-  '/node_modules/@fontsource/*/700.css', '/node_modules/@fontsource/*/700-italic.css'
-]));
+const ownSheets = Object.entries(
+  import.meta.glob([
+    '/node_modules/@fontsource/*/400.css',
+    '/node_modules/@fontsource/*/400-italic.css',
+    '/node_modules/@fontsource/*/700.css',
+    '/node_modules/@fontsource/*/700-italic.css'
+  ])
+);
 
 const loadersOf = (family: string): Array<() => Promise<unknown>> => {
   const folder = `/${family.toLowerCase().replaceAll(' ', '-')}/`;
@@ -61,13 +82,15 @@ export const popularWebFonts = (): string[] =>
 let catalogue: Promise<string[]> | undefined;
 
 /** Family names. Without an answer of the service, the well-known ones. */
-const getWebFontList = (): Promise<string[]> => catalogue ??= fetchFamilies().catch(() => popularWebFonts());
+const getWebFontList = (): Promise<string[]> => (catalogue ??= fetchFamilies().catch(() => popularWebFonts()));
 
 async function fetchFamilies(): Promise<string[]> {
   const {fontSheets, fontCatalogue, fontList} = addresses;
   const key = process.env.GOOGLE_FONTS_API_KEY;
-  const address = key && fontList ? `${fontList}/webfonts/v1/webfonts?key=${key}&sort=popularity` :
-    fontCatalogue && `${fontCatalogue}/metadata/fonts`;
+  const address =
+    key && fontList
+      ? `${fontList}/webfonts/v1/webfonts?key=${key}&sort=popularity`
+      : fontCatalogue && `${fontCatalogue}/metadata/fonts`;
   if (!fontSheets || !address) return popularWebFonts();
   const answer = await fetch(address);
   if (!answer.ok) throw new Error(`Web font list: ${answer.status}`);

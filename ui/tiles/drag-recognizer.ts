@@ -60,7 +60,7 @@ export class DragRecognizer {
       const dx = Math.abs(now.x - start.x);
       const dy = Math.abs(now.y - start.y);
       if (Math.hypot(dx, dy) < this.#options.distanceThreshold) return;
-      const angle = Math.atan2(dy, dx) * 180 / Math.PI;
+      const angle = (Math.atan2(dy, dx) * 180) / Math.PI;
       if (event.type === 'touchmove' && angle > this.#options.touchDragAngle) {
         this.#state = DragRecognizer.STATE_SCROLL;
         return;

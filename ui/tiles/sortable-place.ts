@@ -10,22 +10,32 @@ export const sortBoxes = (boxes: readonly Box[], isRtl: boolean): Box[] =>
  * The place in a list that a point means: the box under it, where the outer boxes reach to the list's edges and the
  * last one takes what is left of its row. Null outside the list and between inner boxes.
  */
-export function indexUnderPointer({x, y}: PointerPosition, boxes: readonly Box[], container: Box, isRtl: boolean):
-  number | null {
+export function indexUnderPointer(
+  {x, y}: PointerPosition,
+  boxes: readonly Box[],
+  container: Box,
+  isRtl: boolean
+): number | null {
   if (!contains(container, x, y)) return null;
   if (boxes.length === 0) return 0;
   const most = {
-    left: Math.min(...boxes.map(box => box.left)), right: Math.max(...boxes.map(box => box.right)),
-    top: Math.min(...boxes.map(box => box.top)), bottom: Math.max(...boxes.map(box => box.bottom))
+    left: Math.min(...boxes.map(box => box.left)),
+    right: Math.max(...boxes.map(box => box.right)),
+    top: Math.min(...boxes.map(box => box.top)),
+    bottom: Math.max(...boxes.map(box => box.bottom))
   };
   const index = boxes.findIndex((box, i) => {
     const isLast = i === boxes.length - 1;
-    return contains({
-      left: box.left === most.left || (isLast && isRtl) ? -Infinity : box.left,
-      right: box.right === most.right || (isLast && !isRtl) ? Infinity : box.right,
-      top: box.top === most.top ? -Infinity : box.top,
-      bottom: box.bottom === most.bottom ? Infinity : box.bottom
-    }, x, y);
+    return contains(
+      {
+        left: box.left === most.left || (isLast && isRtl) ? -Infinity : box.left,
+        right: box.right === most.right || (isLast && !isRtl) ? Infinity : box.right,
+        top: box.top === most.top ? -Infinity : box.top,
+        bottom: box.bottom === most.bottom ? Infinity : box.bottom
+      },
+      x,
+      y
+    );
   });
   return index === -1 ? null : index;
 }

@@ -19,7 +19,8 @@ function useThrottled<T>(value: T, interval: number): T {
 }
 
 /** For components whose one property changes more often than it is worth drawing. */
-export const ThrottledPropertyHOC = <K extends string>(name: K, interval: number) =>
+export const ThrottledPropertyHOC =
+  <K extends string>(name: K, interval: number) =>
   <P extends Partial<Record<K, unknown>>>(Inner: ComponentType<P>) => {
     const Shown = memo(Inner) as unknown as ComponentType<P>;
     return memo(function Throttled(props: P) {

@@ -12,5 +12,11 @@ export interface TileDrag<Kind extends string = string> {
   payload: any;
 }
 
-export const noDrag: TileDrag<never> =
-  {dragging: false, currentOffset: null, dragType: null, index: null, img: null, payload: null};
+export const noDrag: TileDrag<never> = {
+  dragging: false,
+  currentOffset: null,
+  dragType: null,
+  index: null,
+  img: null,
+  payload: null
+};

@@ -98,7 +98,9 @@ export function Tile<Id extends string | number, Kind extends string>(props: Til
           {picture && <img className={styles['sprite-image']} src={picture} alt="" loading="lazy" draggable={false} />}
         </span>
         <span className={styles['sprite-info']}>
-          <span className={styles['sprite-name']} title={name}>{name}</span>
+          <span className={styles['sprite-name']} title={name}>
+            {name}
+          </span>
           {details && <span className={styles['sprite-details']}>{details}</span>}
         </span>
         {selected && onDelete && (
@@ -139,14 +141,19 @@ export function useTileDrag(props: Draggable) {
         if (!isDragged) return;
         latest.current.onDrag(noDrag);
         // The click that ends the drag comes first.
-        setTimeout(() => { isDragged = false; });
+        setTimeout(() => {
+          isDragged = false;
+        });
       }
     });
     return {recognizer, wasDragged: () => isDragged};
   }, [latest]);
-  useEffect(() => () => {
-    if (state.wasDragged()) latest.current.onDrag(noDrag);
-    state.recognizer.reset();
-  }, [state, latest]);
+  useEffect(
+    () => () => {
+      if (state.wasDragged()) latest.current.onDrag(noDrag);
+      state.recognizer.reset();
+    },
+    [state, latest]
+  );
   return state;
 }

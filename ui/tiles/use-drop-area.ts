@@ -2,11 +2,17 @@ import {useCallback, useEffect, useRef, useState, type RefCallback} from 'react'
 import {useLatest} from '../hooks/use-latest';
 import type {TileDrag} from './tile-drag';
 
-export interface DropArea { containerRef: RefCallback<HTMLElement>; dragOver: boolean }
+export interface DropArea {
+  containerRef: RefCallback<HTMLElement>;
+  dragOver: boolean;
+}
 
 /** Makes an element a place where dragged items of the given kinds can be dropped. */
 export function useDropArea<Kind extends string>(
-  drag: TileDrag<Kind>, kinds: readonly Kind[], onDrop: (drag: TileDrag<Kind>) => void): DropArea {
+  drag: TileDrag<Kind>,
+  kinds: readonly Kind[],
+  onDrop: (drag: TileDrag<Kind>) => void
+): DropArea {
   const element = useRef<HTMLElement | null>(null);
   const before = useRef(drag);
   const rect = useRef<DOMRect | null>(null);

@@ -27,7 +27,10 @@ interface SortableOptions<Kind extends string> {
   onDrop: (drop: TileDrop<Kind>) => void;
 }
 
-interface Measured { boxes: Box[]; container: Box }
+interface Measured {
+  boxes: Box[];
+  container: Box;
+}
 
 /** Tells a list where a dragged item would land, and where one was dropped. Its items are `SortableItem`s. */
 export function useSortable<Kind extends string>(options: SortableOptions<Kind>): Sortable<Kind> {
@@ -40,10 +43,12 @@ export function useSortable<Kind extends string>(options: SortableOptions<Kind>)
   const latest = useLatest(onDrop);
 
   const {index: draggingIndex, dragType: draggingType, currentOffset} = drag;
-  const mouseOverIndex = currentOffset && measured &&
-    indexUnderPointer(currentOffset, measured.boxes, measured.container, isRtl);
+  const mouseOverIndex =
+    currentOffset && measured && indexUnderPointer(currentOffset, measured.boxes, measured.container, isRtl);
   const ordering = useMemo(
-    () => orderAfterDrop(items.length, draggingIndex, mouseOverIndex), [items.length, draggingIndex, mouseOverIndex]);
+    () => orderAfterDrop(items.length, draggingIndex, mouseOverIndex),
+    [items.length, draggingIndex, mouseOverIndex]
+  );
 
   useLayoutEffect(() => {
     const last = before.current;
@@ -55,18 +60,28 @@ export function useSortable<Kind extends string>(options: SortableOptions<Kind>)
     }
     if (!container.current) throw new Error('The containerRef must be assigned to the sortable area');
     setMeasured({
-      boxes: sortBoxes(elements.current.map(element => element.getBoundingClientRect()), isRtl),
+      boxes: sortBoxes(
+        elements.current.map(element => element.getBoundingClientRect()),
+        isRtl
+      ),
       container: container.current.getBoundingClientRect()
     });
   }, [drag, mouseOverIndex, isRtl, latest]);
 
-  const handlers = useMemo(() => ({
-    containerRef: (element: HTMLElement | null) => { container.current = element; },
-    onAddSortable: (element: HTMLElement) => { elements.current.push(element); },
-    onRemoveSortable: (element: HTMLElement) => {
-      elements.current = elements.current.filter(other => other !== element);
-    }
-  }), []);
+  const handlers = useMemo(
+    () => ({
+      containerRef: (element: HTMLElement | null) => {
+        container.current = element;
+      },
+      onAddSortable: (element: HTMLElement) => {
+        elements.current.push(element);
+      },
+      onRemoveSortable: (element: HTMLElement) => {
+        elements.current = elements.current.filter(other => other !== element);
+      }
+    }),
+    []
+  );
   return {...handlers, draggingIndex, draggingType, mouseOverIndex, ordering};
 }
 
@@ -85,5 +100,9 @@ export function SortableItem({index, className, onAddSortable, onRemoveSortable,
     onAddSortable(item);
     return () => onRemoveSortable(item);
   }, [onAddSortable, onRemoveSortable]);
-  return <div ref={element} className={className} style={{order: index}}>{children}</div>;
+  return (
+    <div ref={element} className={className} style={{order: index}}>
+      {children}
+    </div>
+  );
 }

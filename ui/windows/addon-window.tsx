@@ -28,8 +28,11 @@ export function AddonWindow({title, children, ...options}: AddonWindowProps) {
         if (isMounted) latest.current[name]?.();
       }, AFTER_CLOSING);
     };
-    const opened = WindowManager.createWindow(
-      {...latest.current, onClose: later('onClose'), onMinimize: later('onMinimize')});
+    const opened = WindowManager.createWindow({
+      ...latest.current,
+      onClose: later('onClose'),
+      onMinimize: later('onMinimize')
+    });
     opened.setContent(container).show().bringToFront();
     host.current = opened;
     return () => {

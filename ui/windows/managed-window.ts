@@ -7,7 +7,12 @@ import {WindowBase, type WindowOptions} from './window-options';
 import {openWindows, raise, unregister} from './window-stack';
 import './window.css';
 
-interface Frame { x: number; y: number; width: number; height: number }
+interface Frame {
+  x: number;
+  y: number;
+  width: number;
+  height: number;
+}
 type ButtonKind = 'minimize' | 'maximize' | 'restore' | 'close';
 
 const FADE = 180;
@@ -190,8 +195,10 @@ export class ManagedWindow extends WindowBase {
   /** After the page's window became smaller. */
   stayInView(): this {
     if (this.isMaximized) return this;
-    return this.moveTo(Math.min(this.x, Math.max(0, innerWidth - this.width)),
-      Math.min(this.y, Math.max(0, innerHeight - this.height)));
+    return this.moveTo(
+      Math.min(this.x, Math.max(0, innerWidth - this.width)),
+      Math.min(this.y, Math.max(0, innerHeight - this.height))
+    );
   }
 
   updateMaximizeButton(): this {
@@ -214,7 +221,8 @@ export class ManagedWindow extends WindowBase {
     const controls = document.createElement('div');
     controls.className = 'addon-window-controls';
     if (this.minimizable) controls.append(this.#button('minimize', () => this.minimize()));
-    if (this.maximizable) controls.append(this.#maximizeButton = this.#button('maximize', () => this.toggleMaximize()));
+    if (this.maximizable)
+      controls.append((this.#maximizeButton = this.#button('maximize', () => this.toggleMaximize())));
     if (this.closable) controls.append(this.#button('close', () => this.close()));
     headerElement.className = 'addon-window-header';
     headerElement.append(this.#titleElement, controls);
@@ -256,8 +264,10 @@ export class ManagedWindow extends WindowBase {
     this.bringToFront();
     const {x, y} = this;
     this.#dropPointer = followPointer(event.currentTarget as HTMLElement, event, (dx, dy) => {
-      this.moveTo(clamp(x + dx, KEPT_IN_VIEW - this.width, innerWidth - KEPT_IN_VIEW),
-        clamp(y + dy, 0, innerHeight - KEPT_IN_VIEW));
+      this.moveTo(
+        clamp(x + dx, KEPT_IN_VIEW - this.width, innerWidth - KEPT_IN_VIEW),
+        clamp(y + dy, 0, innerHeight - KEPT_IN_VIEW)
+      );
       this.onMove(this.x, this.y);
     });
   }
@@ -284,19 +294,31 @@ export class ManagedWindow extends WindowBase {
   #layOut(): void {
     const {style} = this.element;
     const {x, y, width, height} = this;
-    Object.assign(style, this.isMaximized ? {left: '0', top: '0', width: '100vw', height: '100vh'} :
-      {left: `${x}px`, top: `${y}px`, width: `${width}px`, height: `${height}px`});
+    Object.assign(
+      style,
+      this.isMaximized
+        ? {left: '0', top: '0', width: '100vw', height: '100vh'}
+        : {left: `${x}px`, top: `${y}px`, width: `${width}px`, height: `${height}px`}
+    );
   }
 
   /** Takes the new frame at once and seems to grow into it from the old one. */
   #place(to: Frame, from: Frame): void {
     Object.assign(this, to);
     this.#layOut();
-    this.#animate([{
-      transformOrigin: '0 0',
-      transform: `translate(${from.x - to.x}px, ${from.y - to.y}px) ` +
-        `scale(${from.width / to.width}, ${from.height / to.height})`
-    }, {transformOrigin: '0 0', transform: 'none'}], RESIZE, 'cubic-bezier(0.25, 0.8, 0.25, 1)');
+    this.#animate(
+      [
+        {
+          transformOrigin: '0 0',
+          transform:
+            `translate(${from.x - to.x}px, ${from.y - to.y}px) ` +
+            `scale(${from.width / to.width}, ${from.height / to.height})`
+        },
+        {transformOrigin: '0 0', transform: 'none'}
+      ],
+      RESIZE,
+      'cubic-bezier(0.25, 0.8, 0.25, 1)'
+    );
   }
 
   #disappear(done: () => void): void {

@@ -3,13 +3,21 @@ import type {ReactNode} from 'react';
 import {classes} from '../styles/classes';
 import styles from './modal-sidebar.module.css';
 
-interface Box { children?: ReactNode; className?: string }
+interface Box {
+  children?: ReactNode;
+  className?: string;
+}
 
 /** Navigation beside a page. A narrow window shows only the one that `mobileView` names. */
 export function SidebarLayout({children, className, mobileView}: Box & {mobileView?: 'list' | 'content'}) {
   return (
-    <div className={classes(styles.layout, mobileView === 'list' && styles.mobileList,
-      mobileView === 'content' && styles.mobileContent, className)}
+    <div
+      className={classes(
+        styles.layout,
+        mobileView === 'list' && styles.mobileList,
+        mobileView === 'content' && styles.mobileContent,
+        className
+      )}
     >
       {children}
     </div>
@@ -25,18 +33,26 @@ interface SidebarProps extends Box {
 
 export function Sidebar({ariaLabel, children, className, header, footer, width = 'default'}: SidebarProps) {
   return (
-    <div className={classes(styles.sidebar, width === 'wide' && styles.sidebarWide,
-      width === 'narrow' && styles.sidebarNarrow, className)}
+    <div
+      className={classes(
+        styles.sidebar,
+        width === 'wide' && styles.sidebarWide,
+        width === 'narrow' && styles.sidebarNarrow,
+        className
+      )}
     >
       {header}
-      <nav className={styles.items} aria-label={ariaLabel}>{children}</nav>
+      <nav className={styles.items} aria-label={ariaLabel}>
+        {children}
+      </nav>
       {footer}
     </div>
   );
 }
 
-export const SidebarGroup = ({children, className}: Box) =>
-  <div className={classes(styles.group, className)}>{children}</div>;
+export const SidebarGroup = ({children, className}: Box) => (
+  <div className={classes(styles.group, className)}>{children}</div>
+);
 
 interface SidebarGroupHeaderProps {
   label?: ReactNode;
@@ -96,11 +112,18 @@ export function SidebarItem(props: SidebarItemProps) {
     </button>
   );
   if (!trailingAction) return item;
-  return <div className={styles.itemWrap}>{item}<span className={styles.trailingAction}>{trailingAction}</span></div>;
+  return (
+    <div className={styles.itemWrap}>
+      {item}
+      <span className={styles.trailingAction}>{trailingAction}</span>
+    </div>
+  );
 }
 
-export const SidebarFooter = ({children, className}: Box) =>
-  <div className={classes(styles.footer, className)}>{children}</div>;
+export const SidebarFooter = ({children, className}: Box) => (
+  <div className={classes(styles.footer, className)}>{children}</div>
+);
 
-export const SidebarContent = ({children, className}: Box) =>
-  <div className={classes(styles.content, className)}>{children}</div>;
+export const SidebarContent = ({children, className}: Box) => (
+  <div className={classes(styles.content, className)}>{children}</div>
+);

@@ -2,8 +2,12 @@
  * Follows the pointer from a press on the handle until its release. `move` gets the travel since the press, at most
  * once a frame, and once more with the last travel at the end, before `end`. Gives back a function that drops the drag.
  */
-export function followPointer(handle: HTMLElement, start: PointerEvent, move: (dx: number, dy: number) => void,
-  end?: () => void) {
+export function followPointer(
+  handle: HTMLElement,
+  start: PointerEvent,
+  move: (dx: number, dy: number) => void,
+  end?: () => void
+) {
   const events = new AbortController();
   let frame = 0;
   let last: PointerEvent | null = null;
@@ -18,20 +22,30 @@ export function followPointer(handle: HTMLElement, start: PointerEvent, move: (d
     events.abort();
     if (handle.hasPointerCapture(start.pointerId)) handle.releasePointerCapture(start.pointerId);
   };
-  const ours = (listener: (event: PointerEvent) => void) => (event: PointerEvent): void => {
-    if (event.pointerId === start.pointerId) listener(event);
-  };
+  const ours =
+    (listener: (event: PointerEvent) => void) =>
+    (event: PointerEvent): void => {
+      if (event.pointerId === start.pointerId) listener(event);
+    };
   const {signal} = events;
-  handle.addEventListener('pointermove', ours(event => {
-    last = event;
-    frame ||= requestAnimationFrame(apply);
-  }), {signal});
+  handle.addEventListener(
+    'pointermove',
+    ours(event => {
+      last = event;
+      frame ||= requestAnimationFrame(apply);
+    }),
+    {signal}
+  );
   for (const release of ['pointerup', 'pointercancel'] as const) {
-    handle.addEventListener(release, ours(() => {
-      apply();
-      drop();
-      end?.();
-    }), {signal});
+    handle.addEventListener(
+      release,
+      ours(() => {
+        apply();
+        drop();
+        end?.();
+      }),
+      {signal}
+    );
   }
   try {
     handle.setPointerCapture(start.pointerId);

@@ -155,13 +155,23 @@ export class PopupManagedWindow extends WindowBase {
   #features(): string {
     const width = Math.round(this.width);
     const height = Math.round(this.height);
-    const [left, top] = this.#isCentered ? centred(width, height) :
-      [screenX + this.x, screenY + this.y].map(Math.round);
+    const [left, top] = this.#isCentered
+      ? centred(width, height)
+      : [screenX + this.x, screenY + this.y].map(Math.round);
     return Object.entries({
-      vantelleAddonWindow: 1, popup: 1, width, height, left, top,
-      minWidth: Math.round(this.minWidth), minHeight: Math.round(this.minHeight),
-      resizable: Number(this.resizable), alwaysOnTop: Number(this.alwaysOnTop)
-    }).map(([name, value]) => `${name}=${value}`).join(',');
+      vantelleAddonWindow: 1,
+      popup: 1,
+      width,
+      height,
+      left,
+      top,
+      minWidth: Math.round(this.minWidth),
+      minHeight: Math.round(this.minHeight),
+      resizable: Number(this.resizable),
+      alwaysOnTop: Number(this.alwaysOnTop)
+    })
+      .map(([name, value]) => `${name}=${value}`)
+      .join(',');
   }
 
   #furnish(popup: Window): void {
@@ -200,11 +210,13 @@ function centred(width: number, height: number): [left: number, top: number] {
 
 function copyLooks(page: Document): void {
   const sheets = document.querySelectorAll('head style, head link[rel~="stylesheet"], body style');
-  page.head.append(...[...sheets].map(sheet => {
-    const copy = page.importNode(sheet, true);
-    copy.toggleAttribute(COPIED, true);
-    return copy;
-  }));
+  page.head.append(
+    ...[...sheets].map(sheet => {
+      const copy = page.importNode(sheet, true);
+      copy.toggleAttribute(COPIED, true);
+      return copy;
+    })
+  );
   for (const {name, value} of document.documentElement.attributes) page.documentElement.setAttribute(name, value);
   page.documentElement.setAttribute('data-vn-native-window', '');
   page.body.className = document.body.className;
@@ -222,10 +234,14 @@ function followStyles(): void {
   const observer = new MutationObserver(() => {
     if (isPending) return;
     isPending = true;
-    setTimeout(() => requestAnimationFrame(() => {
-      isPending = false;
-      for (const popup of popups()) popup.resyncStyles();
-    }), 50);
+    setTimeout(
+      () =>
+        requestAnimationFrame(() => {
+          isPending = false;
+          for (const popup of popups()) popup.resyncStyles();
+        }),
+      50
+    );
   });
   observer.observe(document.documentElement, {attributes: true});
   observer.observe(document.head, {childList: true, subtree: true, characterData: true});

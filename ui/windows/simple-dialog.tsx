@@ -26,17 +26,28 @@ export function SimpleDialog({type, title, message, defaultValue = '', onOk, onC
     first.current?.select?.();
   }, []);
   return (
-    <WindowedModal id="simpleDialog" contentLabel={title} width={400} minHeight={180} maxHeight={250} resizable={false}
+    <WindowedModal
+      id="simpleDialog"
+      contentLabel={title}
+      width={400}
+      minHeight={180}
+      maxHeight={250}
+      resizable={false}
       onRequestClose={onCancel}
     >
       <div className={styles.dialog}>
-        <p id={messageId} role="alert">{message}</p>
+        <p id={messageId} role="alert">
+          {message}
+        </p>
         {type === 'prompt' && (
           <input
             ref={first}
             className="field"
-            aria-label={typeof message === 'string' ? message :
-              intl.formatMessage({id: 'zp.simpleDialog.input', defaultMessage: 'Input'})}
+            aria-label={
+              typeof message === 'string'
+                ? message
+                : intl.formatMessage({id: 'zp.simpleDialog.input', defaultMessage: 'Input'})
+            }
             value={text}
             onChange={event => setText(event.target.value)}
             onKeyDown={event => {
@@ -44,7 +55,9 @@ export function SimpleDialog({type, title, message, defaultValue = '', onOk, onC
             }}
           />
         )}
-        <div className={styles.buttons} role="group"
+        <div
+          className={styles.buttons}
+          role="group"
           aria-label={intl.formatMessage({id: 'zp.simpleDialog.actions', defaultMessage: 'Dialog actions'})}
         >
           {type !== 'alert' && (
@@ -52,7 +65,10 @@ export function SimpleDialog({type, title, message, defaultValue = '', onOk, onC
               <FormattedMessage id="zp.simpleDialog.cancel" defaultMessage="Cancel" />
             </button>
           )}
-          <button ref={type === 'prompt' ? undefined : first} type="button" className="button button-primary"
+          <button
+            ref={type === 'prompt' ? undefined : first}
+            type="button"
+            className="button button-primary"
             onClick={() => onOk(text)}
           >
             <FormattedMessage id="zp.simpleDialog.ok" defaultMessage="OK" />

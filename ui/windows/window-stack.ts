@@ -8,7 +8,11 @@ export interface StackedWindow {
   isVisible: boolean;
 }
 
-interface Tier { base: number; ceiling: number; last: number }
+interface Tier {
+  base: number;
+  ceiling: number;
+  last: number;
+}
 const normal: Tier = {base: 8000, ceiling: 8999, last: 8000};
 const onTop: Tier = {base: 9600, ceiling: 9999, last: 9600};
 
@@ -37,7 +41,7 @@ export function unregister(window: StackedWindow): void {
 }
 
 export const highestWindow = <W extends StackedWindow>(windows: Iterable<W>): W | undefined =>
-  [...windows].reduce<W | undefined>((top, window) => !top || window.zIndex > top.zIndex ? window : top, undefined);
+  [...windows].reduce<W | undefined>((top, window) => (!top || window.zIndex > top.zIndex ? window : top), undefined);
 
 function place(window: StackedWindow, zIndex: number): void {
   window.zIndex = zIndex;

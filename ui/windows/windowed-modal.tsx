@@ -62,11 +62,14 @@ export function WindowedModal(props: WindowedModalProps) {
     if (isClosed && (latest.current.centered || fittedIds.includes(id))) host.current!.center();
   }, [id, visible, container, latest]);
 
-  useLayoutEffect(() => () => {
-    // What the user saw stays while the window fades out, though its components are gone.
-    container.replaceWith(container.cloneNode(true));
-    host.current?.destroy(false);
-  }, [container]);
+  useLayoutEffect(
+    () => () => {
+      // What the user saw stays while the window fades out, though its components are gone.
+      container.replaceWith(container.cloneNode(true));
+      host.current?.destroy(false);
+    },
+    [container]
+  );
 
   useEffect(() => {
     host.current?.setTitle(title);

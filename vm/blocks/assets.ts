@@ -10,9 +10,21 @@ import {dataURLToResponse} from '../io/data-url-response';
 import type {BlockArguments, BlockFunction, BlockPackage} from './block-package';
 
 const formatOfType: Record<string, string> = {
-  'image/png': 'png', 'image/jpeg': 'jpg', 'image/gif': 'gif', 'image/bmp': 'bmp', 'image/webp': 'webp',
-  'image/svg+xml': 'svg', 'audio/wav': 'wav', 'audio/x-wav': 'wav', 'audio/mpeg': 'mp3', 'audio/mp3': 'mp3',
-  'audio/ogg': 'ogg', 'video/mp4': 'mp4', 'application/json': 'json', 'text/plain': 'txt', 'text/csv': 'csv',
+  'image/png': 'png',
+  'image/jpeg': 'jpg',
+  'image/gif': 'gif',
+  'image/bmp': 'bmp',
+  'image/webp': 'webp',
+  'image/svg+xml': 'svg',
+  'audio/wav': 'wav',
+  'audio/x-wav': 'wav',
+  'audio/mpeg': 'mp3',
+  'audio/mp3': 'mp3',
+  'audio/ogg': 'ogg',
+  'video/mp4': 'mp4',
+  'application/json': 'json',
+  'text/plain': 'txt',
+  'text/csv': 'csv',
   'text/html': 'html'
 };
 
@@ -48,8 +60,10 @@ export class AssetBlocks implements BlockPackage {
   async loadCostume({name, asset}: CustomAsset, target: DrawableTarget): Promise<void> {
     if (target.getCostumeIndexByName(name) !== -1) return;
     try {
-      const costume = {...this.#mediaRecord(name, asset, asset.dataFormat === 'svg' ? 'ImageVector' : 'ImageBitmap'),
-        bitmapResolution: 1};
+      const costume = {
+        ...this.#mediaRecord(name, asset, asset.dataFormat === 'svg' ? 'ImageVector' : 'ImageBitmap'),
+        bitmapResolution: 1
+      };
       target.addCostume(await this.runtime.assetLoaders.loadCostumeFromAsset(costume, this.runtime));
     } catch (error) {
       log.warn(`Could not load asset "${name}" as a costume`, error);
@@ -105,13 +119,20 @@ export class AssetBlocks implements BlockPackage {
     if (!entry) return args.PROPERTY === 'size' ? 0 : '';
     const {name, asset} = entry;
     switch (args.PROPERTY) {
-      case 'data uri': return asset.encodeDataURI(getContentType(asset.dataFormat));
-      case 'base64': return uint8ArrayToBase64(asset.data);
-      case 'url': return this.assetManager.getObjectURL(name);
-      case 'size': return asset.data.length;
-      case 'format': return asset.dataFormat;
-      case 'folder': return getFolder(name);
-      default: return asset.decodeText();
+      case 'data uri':
+        return asset.encodeDataURI(getContentType(asset.dataFormat));
+      case 'base64':
+        return uint8ArrayToBase64(asset.data);
+      case 'url':
+        return this.assetManager.getObjectURL(name);
+      case 'size':
+        return asset.data.length;
+      case 'format':
+        return asset.dataFormat;
+      case 'folder':
+        return getFolder(name);
+      default:
+        return asset.decodeText();
     }
   }
 
@@ -125,7 +146,10 @@ export class AssetBlocks implements BlockPackage {
   }
 
   inFolder(args: BlockArguments): string {
-    return this.assetManager.listFolder(Cast.toString(args.FOLDER)).map(entry => entry.name).join(',');
+    return this.assetManager
+      .listFolder(Cast.toString(args.FOLDER))
+      .map(entry => entry.name)
+      .join(',');
   }
 
   deleteAsset(args: BlockArguments): void {
@@ -153,7 +177,7 @@ export class AssetBlocks implements BlockPackage {
   }
 
   async #download(name: string, address: string): Promise<void> {
-    const response = dataURLToResponse(address) ?? await this.#fetch(address);
+    const response = dataURLToResponse(address) ?? (await this.#fetch(address));
     if (!response) return;
     const bytes = new Uint8Array(await response.arrayBuffer());
     const type = (response.headers.get('content-type') ?? '').split(';')[0].trim().toLowerCase();
@@ -167,7 +191,7 @@ export class AssetBlocks implements BlockPackage {
     }
     const url = new URL(address);
     const local = url.protocol === 'data:' || url.protocol === 'blob:';
-    if (!local && !await this.runtime.extensionManager?.securityManager?.canFetch(url.href)) {
+    if (!local && !(await this.runtime.extensionManager?.securityManager?.canFetch(url.href))) {
       log.warn(`Not allowed to fetch ${url.href} into a custom asset`);
       return null;
     }
@@ -187,11 +211,14 @@ function encodeText(text: string): Uint8Array {
   const encoder = new TextEncoder();
   const half = /[\ud800-\udfff]/u;
   if (!half.test(text)) return encoder.encode(text);
-  return Uint8Array.from([...text].flatMap(character => {
-    const code = character.charCodeAt(0);
-    return half.test(character) ? [0xe0 | (code >> 12), 0x80 | ((code >> 6) & 0x3f), 0x80 | (code & 0x3f)] :
-      [...encoder.encode(character)];
-  }));
+  return Uint8Array.from(
+    [...text].flatMap(character => {
+      const code = character.charCodeAt(0);
+      return half.test(character)
+        ? [0xe0 | (code >> 12), 0x80 | ((code >> 6) & 0x3f), 0x80 | (code & 0x3f)]
+        : [...encoder.encode(character)];
+    })
+  );
 }
 
 /** Of the address's last path segment; empty for a name that only begins with its dot, and for what is no extension. */

@@ -4,7 +4,10 @@ import type {Runtime} from '../engine/runtime';
 export type BlockArguments = Record<string, any>;
 /** Answers a value, nothing, or something with a `then` operation, on which the thread waits. */
 export type BlockFunction = (args: BlockArguments, util: BlockUtility) => any;
-export interface HatInfo { edgeActivated?: boolean; restartExistingThreads?: boolean }
+export interface HatInfo {
+  edgeActivated?: boolean;
+  restartExistingThreads?: boolean;
+}
 export interface MonitoredBlock {
   isSpriteSpecific?: boolean;
   getId: (targetId: string | null, fields: Record<string, any>) => string;

@@ -27,8 +27,12 @@ export class ControlBlocks implements BlockPackage {
       control_create_clone_of: this.createClone,
       control_delete_this_clone: this.deleteClone,
       control_get_counter: () => this._counter,
-      control_incr_counter: () => { this._counter++; },
-      control_clear_counter: () => { this._counter = 0; },
+      control_incr_counter: () => {
+        this._counter++;
+      },
+      control_clear_counter: () => {
+        this._counter = 0;
+      },
       control_switch: enterSwitch,
       control_case: enterCase,
       control_case_fallthrough: passLabel,
@@ -89,10 +93,13 @@ export class ControlBlocks implements BlockPackage {
 
   stop(args: BlockArguments, util: BlockUtility): void {
     switch (args.STOP_OPTION) {
-      case 'all': return util.stopAll();
+      case 'all':
+        return util.stopAll();
       case 'other scripts in sprite':
-      case 'other scripts in stage': return util.stopOtherTargetThreads();
-      case 'this script': return util.stopThisScript();
+      case 'other scripts in stage':
+        return util.stopOtherTargetThreads();
+      case 'this script':
+        return util.stopThisScript();
       default:
     }
   }

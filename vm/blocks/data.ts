@@ -120,13 +120,14 @@ export class DataBlocks implements BlockPackage {
   getItemOfList(args: BlockArguments, util: BlockUtility): unknown {
     const {value} = listOf(args, util);
     const index = Cast.toListIndex(args.INDEX, value.length, false);
-    return typeof index === 'number' ? value[index - 1] ?? '' : '';
+    return typeof index === 'number' ? (value[index - 1] ?? '') : '';
   }
 
   getItemNumOfList(args: BlockArguments, util: BlockUtility): number {
     const items: unknown[] = listOf(args, util).value;
-    const isItem = this.runtime.runtimeOptions.caseSensitiveLists ? (item: unknown) => Cast.toString(item) === Cast.toString(args.ITEM) :
-      (item: unknown) => Cast.compare(item, args.ITEM) === 0;
+    const isItem = this.runtime.runtimeOptions.caseSensitiveLists
+      ? (item: unknown) => Cast.toString(item) === Cast.toString(args.ITEM)
+      : (item: unknown) => Cast.compare(item, args.ITEM) === 0;
     return items.findIndex(isItem) + 1;
   }
 

@@ -44,9 +44,12 @@ export class EventBlocks implements BlockPackage {
   greaterThan(args: BlockArguments, util: BlockUtility): boolean {
     const value = Cast.toNumber(args.VALUE);
     switch (Cast.toString(args.WHENGREATERTHANMENU).toLowerCase()) {
-      case 'timer': return util.ioQuery('clock', 'projectTimer') > value;
-      case 'loudness': return this.runtime.getOpcodeFunction('sensing_loudness')!({}, util) > value;
-      default: return false;
+      case 'timer':
+        return util.ioQuery('clock', 'projectTimer') > value;
+      case 'loudness':
+        return this.runtime.getOpcodeFunction('sensing_loudness')!({}, util) > value;
+      default:
+        return false;
     }
   }
 
@@ -61,6 +64,6 @@ export class EventBlocks implements BlockPackage {
 
 function startReceivers({BROADCAST_OPTION: {id, name}}: BlockArguments, util: BlockUtility): Thread[] {
   // A name without an id was computed by a reporter. With an id it may be older than the message's last renaming.
-  const message = id ? util.target.lookupBroadcastMsg(id, name)?.name ?? '' : name;
+  const message = id ? (util.target.lookupBroadcastMsg(id, name)?.name ?? '') : name;
   return util.startHats('event_whenbroadcastreceived', {BROADCAST_OPTION: message});
 }

@@ -23,7 +23,8 @@ export class LooksBlocks implements BlockPackage {
   constructor(private readonly runtime: Runtime) {
     this.#bubbles = new SpeechBubbles(runtime, this._formatBubbleText);
     runtime.on(LooksBlocks.SAY_OR_THINK, (target: DrawableTarget, type: BubbleType, text: unknown) =>
-      this._updateBubble(target, type, text));
+      this._updateBubble(target, type, text)
+    );
   }
 
   getPrimitives(): Record<string, BlockFunction> {
@@ -112,8 +113,10 @@ export class LooksBlocks implements BlockPackage {
   }
 
   _formatBubbleText(value: unknown): string {
-    const text = typeof value === 'number' && Math.abs(value) >= 0.01 && value % 1 !== 0 && Number.isFinite(value) ?
-      value.toFixed(2) : Cast.toString(value);
+    const text =
+      typeof value === 'number' && Math.abs(value) >= 0.01 && value % 1 !== 0 && Number.isFinite(value)
+        ? value.toFixed(2)
+        : Cast.toString(value);
     return text.slice(0, LooksBlocks.SAY_BUBBLE_LIMIT);
   }
 
@@ -141,8 +144,12 @@ export class LooksBlocks implements BlockPackage {
 
   /** Names go before numbers, and numbers count from 1 unless told otherwise. */
   _setCostume(target: DrawableTarget, requested: unknown, zeroBased = false): Thread[] {
-    const keyword = requested === 'next costume' ? target.currentCostume + 1 :
-      requested === 'previous costume' ? target.currentCostume - 1 : undefined;
+    const keyword =
+      requested === 'next costume'
+        ? target.currentCostume + 1
+        : requested === 'previous costume'
+          ? target.currentCostume - 1
+          : undefined;
     switchTo(target, requested, zeroBased, keyword);
     return [];
   }
@@ -153,9 +160,15 @@ export class LooksBlocks implements BlockPackage {
     const count = stage.getCostumes().length;
     let keyword: number | undefined;
     switch (requested) {
-      case 'next backdrop': keyword = currentCostume + 1; break;
-      case 'previous backdrop': keyword = currentCostume - 1; break;
-      case 'random backdrop': keyword = currentCostume + (count > 1 ? 1 + Math.floor(Math.random() * (count - 1)) : 0); break;
+      case 'next backdrop':
+        keyword = currentCostume + 1;
+        break;
+      case 'previous backdrop':
+        keyword = currentCostume - 1;
+        break;
+      case 'random backdrop':
+        keyword = currentCostume + (count > 1 ? 1 + Math.floor(Math.random() * (count - 1)) : 0);
+        break;
       default:
     }
     switchTo(stage, requested, zeroBased, keyword);
@@ -202,8 +215,12 @@ export class LooksBlocks implements BlockPackage {
   }
 
   clampEffect(effect: string, value: number): number {
-    const limit = effect === 'ghost' ? LooksBlocks.EFFECT_GHOST_LIMIT :
-      effect === 'brightness' ? LooksBlocks.EFFECT_BRIGHTNESS_LIMIT : null;
+    const limit =
+      effect === 'ghost'
+        ? LooksBlocks.EFFECT_GHOST_LIMIT
+        : effect === 'brightness'
+          ? LooksBlocks.EFFECT_BRIGHTNESS_LIMIT
+          : null;
     return limit ? clamp(value, limit.min, limit.max) : value;
   }
 
@@ -243,7 +260,8 @@ function switchTo(target: DrawableTarget, requested: unknown, zeroBased: boolean
   const named = target.getCostumeIndexByName(Cast.toString(requested));
   if (named !== -1) target.setCostume(named);
   else if (keyword !== undefined) target.setCostume(keyword);
-  else if (!Number.isNaN(Number(requested)) && !Cast.isWhiteSpace(requested)) target.setCostume(Number(requested) - first);
+  else if (!Number.isNaN(Number(requested)) && !Cast.isWhiteSpace(requested))
+    target.setCostume(Number(requested) - first);
 }
 
 function numberOrName(target: DrawableTarget, args: BlockArguments): number | string {

@@ -8,8 +8,8 @@ import type {BlockArguments, BlockFunction, BlockPackage, MonitoredBlock} from '
 type Position = readonly [x: number, y: number];
 
 const nothing = (): void => {};
-const toDegrees = (radians: number): number => radians * 180 / Math.PI;
-const toRadians = (degrees: number): number => degrees * Math.PI / 180;
+const toDegrees = (radians: number): number => (radians * 180) / Math.PI;
+const toRadians = (degrees: number): number => (degrees * Math.PI) / 180;
 const directionOf = (dx: number, dy: number): number => 90 - toDegrees(Math.atan2(dy, dx));
 
 /** Directions are 90 to the right, 0 up, -90 to the left and 180 down. */
@@ -107,8 +107,9 @@ export class MotionBlocks implements BlockPackage {
   }
 
   pointTowards_xyfrom(args: BlockArguments, util: BlockUtility): void {
-    util.target.setDirection(directionOf(Cast.toNumber(args.X) - Cast.toNumber(args.FROMX),
-      Cast.toNumber(args.Y) - Cast.toNumber(args.FROMY)));
+    util.target.setDirection(
+      directionOf(Cast.toNumber(args.X) - Cast.toNumber(args.FROMX), Cast.toNumber(args.Y) - Cast.toNumber(args.FROMY))
+    );
   }
 
   glide(args: BlockArguments, util: BlockUtility): void {
@@ -133,7 +134,10 @@ export class MotionBlocks implements BlockPackage {
     }
     const done = frame.timer.timeElapsed() / (frame.duration * 1000);
     if (frame.duration > 0 && done < 1) {
-      target.setXY(frame.startX + done * (frame.endX - frame.startX), frame.startY + done * (frame.endY - frame.startY));
+      target.setXY(
+        frame.startX + done * (frame.endX - frame.startX),
+        frame.startY + done * (frame.endY - frame.startY)
+      );
       util.yield();
     } else {
       target.setXY(frame.endX, frame.endY);

@@ -11,30 +11,32 @@ const items = (args: BlockArguments, prefix: string): unknown[] =>
   Array.from({length: variadicItemCount(args)}, (_, i) => args[`${prefix}${i + 1}`]);
 
 /** From the left, each result read again as a number, so that a NaN on the way counts as 0. */
-const fold = (combine: (a: number, b: number) => number) => (args: BlockArguments): number => {
-  const count = variadicItemCount(args);
-  let result = combine(toNumber(args.NUM1), toNumber(args.NUM2));
-  for (let i = 3; i <= count; i++) result = combine(toNumber(result), toNumber(args[`NUM${i}`]));
-  return result;
-};
+const fold =
+  (combine: (a: number, b: number) => number) =>
+  (args: BlockArguments): number => {
+    const count = variadicItemCount(args);
+    let result = combine(toNumber(args.NUM1), toNumber(args.NUM2));
+    for (let i = 3; i <= count; i++) result = combine(toNumber(result), toNumber(args[`NUM${i}`]));
+    return result;
+  };
 
 const round10 = (value: number): number => Math.round(value * 1e10) / 1e10;
-const toDegrees = (radians: number): number => radians * 180 / Math.PI;
-const toRadians = (degrees: number): number => Math.PI * degrees / 180;
+const toDegrees = (radians: number): number => (radians * 180) / Math.PI;
+const toRadians = (degrees: number): number => (Math.PI * degrees) / 180;
 
 const functions: Record<string, (x: number) => number> = {
-  'abs': Math.abs,
-  'floor': Math.floor,
-  'ceiling': Math.ceil,
-  'sqrt': Math.sqrt,
-  'sin': x => round10(Math.sin(toRadians(x))),
-  'cos': x => round10(Math.cos(toRadians(x))),
-  'tan': tangent,
-  'asin': x => toDegrees(Math.asin(x)),
-  'acos': x => toDegrees(Math.acos(x)),
-  'atan': x => toDegrees(Math.atan(x)),
-  'ln': Math.log,
-  'log': x => Math.log(x) / Math.LN10,
+  abs: Math.abs,
+  floor: Math.floor,
+  ceiling: Math.ceil,
+  sqrt: Math.sqrt,
+  sin: x => round10(Math.sin(toRadians(x))),
+  cos: x => round10(Math.cos(toRadians(x))),
+  tan: tangent,
+  asin: x => toDegrees(Math.asin(x)),
+  acos: x => toDegrees(Math.acos(x)),
+  atan: x => toDegrees(Math.atan(x)),
+  ln: Math.log,
+  log: x => Math.log(x) / Math.LN10,
   'e ^': Math.exp,
   '10 ^': x => 10 ** x
 };
@@ -159,10 +161,13 @@ function modulo(n: number, divisor: number): number {
 function tangent(angle: number): number {
   switch (angle % 360) {
     case 90:
-    case -270: return Infinity;
+    case -270:
+      return Infinity;
     case -90:
-    case 270: return -Infinity;
-    default: return round10(Math.tan(toRadians(angle % 360)));
+    case 270:
+      return -Infinity;
+    default:
+      return round10(Math.tan(toRadians(angle % 360)));
   }
 }
 

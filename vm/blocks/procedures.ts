@@ -37,7 +37,9 @@ export class ProcedureBlocks implements BlockPackage {
 
     const [names, ids, defaults] = signature;
     util.initParams();
-    names.forEach((name, i) => util.pushParam(name, Object.hasOwn(args, ids[i]) ? args[ids[i]] : readLiteral(defaults[i] ?? '', this.runtime)));
+    names.forEach((name, i) =>
+      util.pushParam(name, Object.hasOwn(args, ids[i]) ? args[ids[i]] : readLiteral(defaults[i] ?? '', this.runtime))
+    );
 
     const addonBlock = this.runtime.getAddonBlock(code);
     if (addonBlock) {

@@ -25,11 +25,19 @@ const dateParts: Record<string, (now: Date) => number> = {
 const costumeName = (target: DrawableTarget): string => target.getCurrentCostume().name;
 const costumeNumber = (target: DrawableTarget): number => target.currentCostume + 1;
 const stageAttributes: Record<string, (stage: DrawableTarget) => unknown> = {
-  'background #': costumeNumber, 'backdrop #': costumeNumber, 'backdrop name': costumeName, 'volume': stage => stage.volume
+  'background #': costumeNumber,
+  'backdrop #': costumeNumber,
+  'backdrop name': costumeName,
+  volume: stage => stage.volume
 };
 const spriteAttributes: Record<string, (sprite: DrawableTarget) => unknown> = {
-  'x position': sprite => sprite.x, 'y position': sprite => sprite.y, 'direction': sprite => sprite.direction,
-  'costume #': costumeNumber, 'costume name': costumeName, 'size': sprite => sprite.size, 'volume': sprite => sprite.volume
+  'x position': sprite => sprite.x,
+  'y position': sprite => sprite.y,
+  direction: sprite => sprite.direction,
+  'costume #': costumeNumber,
+  'costume name': costumeName,
+  size: sprite => sprite.size,
+  volume: sprite => sprite.volume
 };
 
 export class SensingBlocks implements BlockPackage {
@@ -41,7 +49,9 @@ export class SensingBlocks implements BlockPackage {
   _cachedLoudnessTimestamp = 0;
 
   constructor(private readonly runtime: Runtime) {
-    const forgetAnswer = (): void => { this._answer = ''; };
+    const forgetAnswer = (): void => {
+      this._answer = '';
+    };
     runtime.on('ANSWER', (text: string) => this._onAnswer(text));
     runtime.on('PROJECT_START', forgetAnswer);
     runtime.on('RUNTIME_DISPOSED', forgetAnswer);
@@ -148,8 +158,10 @@ export class SensingBlocks implements BlockPackage {
   distanceTo(args: BlockArguments, util: BlockUtility): number {
     const {target} = util;
     if (target.isStage) return FAR;
-    const place = args.DISTANCETOMENU === '_mouse_' ? {x: this.getMouseX(args, util), y: this.getMouseY(args, util)} :
-      this.runtime.getSpriteTargetByName(Cast.toString(args.DISTANCETOMENU));
+    const place =
+      args.DISTANCETOMENU === '_mouse_'
+        ? {x: this.getMouseX(args, util), y: this.getMouseY(args, util)}
+        : this.runtime.getSpriteTargetByName(Cast.toString(args.DISTANCETOMENU));
     return place ? Math.sqrt((target.x - place.x) ** 2 + (target.y - place.y) ** 2) : FAR;
   }
 
@@ -159,8 +171,10 @@ export class SensingBlocks implements BlockPackage {
 
   /** An attribute of the sprite or the stage, else its own variable of that name. */
   getAttributeOf(args: BlockArguments): unknown {
-    const target = args.OBJECT === '_stage_' ? this.runtime.getTargetForStage() :
-      this.runtime.getSpriteTargetByName(Cast.toString(args.OBJECT));
+    const target =
+      args.OBJECT === '_stage_'
+        ? this.runtime.getTargetForStage()
+        : this.runtime.getSpriteTargetByName(Cast.toString(args.OBJECT));
     if (!target) return 0;
     const attributes = target.isStage ? stageAttributes : spriteAttributes;
     if (Object.hasOwn(attributes, args.PROPERTY)) return attributes[args.PROPERTY](target);

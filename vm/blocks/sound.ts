@@ -6,11 +6,15 @@ import type {Runtime} from '../engine/runtime';
 import type {BlockArguments, BlockFunction, BlockPackage, MonitoredBlock} from './block-package';
 
 type SoundEffects = {pitch: number; pan: number};
-interface SoundState { effects: SoundEffects }
+interface SoundState {
+  effects: SoundEffects;
+}
 
 const STATE_KEY = 'Scratch.sound';
-const widest: Record<keyof SoundEffects, {limited: number; free: number}> =
-  {pitch: {limited: 360, free: 1000}, pan: {limited: 100, free: 100}};
+const widest: Record<keyof SoundEffects, {limited: number; free: number}> = {
+  pitch: {limited: 360, free: 1000},
+  pan: {limited: 100, free: 100}
+};
 
 export class SoundBlocks implements BlockPackage {
   /** Target id to the sounds that its scripts wait for. */
@@ -69,7 +73,7 @@ export class SoundBlocks implements BlockPackage {
     const soundId = sounds[this._getSoundIndex(name, target)]?.soundId;
     if (!soundBank || soundId === undefined) return undefined;
     let waiting = this.waitingSounds.get(target.id);
-    if (!waiting) this.waitingSounds.set(target.id, waiting = new Set());
+    if (!waiting) this.waitingSounds.set(target.id, (waiting = new Set()));
     if (wait) waiting.add(soundId);
     else waiting.delete(soundId);
     return soundBank.playSound(target, soundId);

@@ -26,8 +26,13 @@ export class SpeechBubbles {
   /** Bubbles that go by themselves, with the time at which they do on the project's clock. */
   #timed: Array<{end: number; finish: () => void}> = [];
 
-  constructor(private readonly runtime: Runtime, private readonly format: (text: any) => string) {
-    runtime.on('AFTER_EXECUTE', () => { if (this.#timed.length) this.#finishTimed(); });
+  constructor(
+    private readonly runtime: Runtime,
+    private readonly format: (text: any) => string
+  ) {
+    runtime.on('AFTER_EXECUTE', () => {
+      if (this.#timed.length) this.#finishTimed();
+    });
     runtime.on('PROJECT_STOP_ALL', () => {
       this.#timed = [];
       runtime.targets.forEach(target => this.clear(target));
@@ -39,8 +44,14 @@ export class SpeechBubbles {
   stateOf(target: DrawableTarget): BubbleState {
     const present = target.getCustomState(STATE_KEY);
     if (present) return present;
-    const state: BubbleState =
-      {type: 'say', text: '', onSpriteRight: true, drawableId: null, skinId: null, usageId: null};
+    const state: BubbleState = {
+      type: 'say',
+      text: '',
+      onSpriteRight: true,
+      drawableId: null,
+      skinId: null,
+      usageId: null
+    };
     target.setCustomState(STATE_KEY, state);
     return state;
   }
@@ -78,10 +89,13 @@ export class SpeechBubbles {
   clearAfter(target: DrawableTarget, milliseconds: number): Promise<void> {
     const {usageId} = this.stateOf(target);
     return new Promise(resolve => {
-      this.#timed.push({end: this.runtime.currentMSecs + (milliseconds || 0), finish: () => {
-        if (this.stateOf(target).usageId === usageId) this.update(target, this.stateOf(target).type, '');
-        resolve();
-      }});
+      this.#timed.push({
+        end: this.runtime.currentMSecs + (milliseconds || 0),
+        finish: () => {
+          if (this.stateOf(target).usageId === usageId) this.update(target, this.stateOf(target).type, '');
+          resolve();
+        }
+      });
     });
   }
 

@@ -9,8 +9,9 @@ export function startAndWait(util: BlockUtility, start: () => Thread[]): void {
     frame.acquisitions = frame.startedThreads.map((thread: Thread) => thread.acquisition);
   }
   // A thread object that ended may already run another script, which is nothing to wait for.
-  const running: Thread[] = frame.startedThreads.filter((thread: Thread, i: number) =>
-    thread.inThreadList && thread.acquisition === frame.acquisitions[i]);
+  const running: Thread[] = frame.startedThreads.filter(
+    (thread: Thread, i: number) => thread.inThreadList && thread.acquisition === frame.acquisitions[i]
+  );
   if (!running.length) return;
   if (running.every(thread => util.runtime.isWaitingThread(thread))) util.yieldTick();
   else util.yield();

@@ -16,7 +16,13 @@ interface Switch {
   entered: boolean;
 }
 
-const loops = new Set(['control_repeat', 'control_repeat_until', 'control_while', 'control_for_each', 'control_forever']);
+const loops = new Set([
+  'control_repeat',
+  'control_repeat_until',
+  'control_while',
+  'control_for_each',
+  'control_forever'
+]);
 
 export function enterSwitch(args: BlockArguments, util: BlockUtility): void {
   const {thread} = util;

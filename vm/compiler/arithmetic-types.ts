@@ -7,7 +7,10 @@ type Rule = readonly [left: number, right: number, result: number];
 const POS_INTS = T.NUMBER_POS_INT | T.NUMBER_POS_INF;
 const NEG_INTS = T.NUMBER_NEG_INT | T.NUMBER_NEG_INF;
 
-const both = (a: number, b: number, result: number): Rule[] => [[a, b, result], [b, a, result]];
+const both = (a: number, b: number, result: number): Rule[] => [
+  [a, b, result],
+  [b, a, result]
+];
 
 const rules: Partial<Record<InputOpcode, readonly Rule[]>> = {
   [InputOpcode.OP_ADD]: [

@@ -12,8 +12,12 @@ export function compileThread(thread: Thread): CompiledScript {
   new IROptimizer(ir).optimize();
 
   const target = thread.target!;
-  const compile = (script: IntermediateScript): any => script.cachedCompileResult ??=
-    new JSGenerator(script, ir, script.isGlobal ? target.runtime.getTargetForStage()! : target).compile();
+  const compile = (script: IntermediateScript): any =>
+    (script.cachedCompileResult ??= new JSGenerator(
+      script,
+      ir,
+      script.isGlobal ? target.runtime.getTargetForStage()! : target
+    ).compile());
   const startingFunction = compile(ir.entry);
   const procedures = Object.entries(ir.procedures).map(([variant, script]) => [variant, compile(script)]);
   return {

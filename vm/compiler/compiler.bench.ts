@@ -12,8 +12,12 @@ async function inPage<T>(operation: string, argument?: string): Promise<T> {
 }
 
 const compileLargeProject = (): Promise<{total: number; longest: number}> => inPage('compileLargeProject');
-const ratio = (name: string, work: string, max: number): Benchmark =>
-  ({name: `compiler-${name}`, unit: 'times as long as by hand', max, run: () => inPage('compare', work)});
+const ratio = (name: string, work: string, max: number): Benchmark => ({
+  name: `compiler-${name}`,
+  unit: 'times as long as by hand',
+  max,
+  run: () => inPage('compare', work)
+});
 
 export default [
   ratio('additions', 'additions', 1.5),

@@ -21,7 +21,9 @@ beforeEach(() => {
   vi.spyOn(vmLog, 'warn').mockImplementation(() => {});
   vi.spyOn(vmLog, 'error').mockImplementation(() => {});
 });
-afterEach(() => { JSGenerator.testingApparatus = null; });
+afterEach(() => {
+  JSGenerator.testingApparatus = null;
+});
 
 function open(...targets: SmallTarget[]): void {
   const [stage, ...sprites] = targets[0].name === 'Stage' ? targets : [{name: 'Stage'}, ...targets];
@@ -59,21 +61,35 @@ describe('compiled once', () => {
   });
 
   it('both variants of a custom block', async () => {
-    open({name: 'A', scripts: [[flag, call('a'), call('fast')], define('a', {}, repeat(2, note('a'))),
-      define('fast', {warp: true}, call('a'))]});
+    open({
+      name: 'A',
+      scripts: [
+        [flag, call('a'), call('fast')],
+        define('a', {}, repeat(2, note('a'))),
+        define('fast', {warp: true}, call('a'))
+      ]
+    });
     expect(await run()).toEqual(['a', 'a', 'a', 'a']);
-    expect(sources.map(source => /return function(.*?)\(/.exec(source)![1].replace(/\d+/, '')))
-      .toEqual(['* gen', '* gen_a', ' fun_fast', ' fun_a']);
+    expect(sources.map(source => /return function(.*?)\(/.exec(source)![1].replace(/\d+/, ''))).toEqual([
+      '* gen',
+      '* gen_a',
+      ' fun_fast',
+      ' fun_a'
+    ]);
   });
 
   it('callers follow a custom block of the stage that begins to wait', async () => {
     const body = {...note('first'), id: 'body'};
-    open({name: 'Stage', scripts: [define('global', {global: true}, body)]},
-      {name: 'A', scripts: [[flag, call('own'), note('end')], define('own', {}, call('global'))]});
+    open(
+      {name: 'Stage', scripts: [define('global', {global: true}, body)]},
+      {name: 'A', scripts: [[flag, call('own'), note('end')], define('own', {}, call('global'))]}
+    );
     expect(await run()).toEqual(['first', 'end']);
     const {blocks} = runtime.getTargetForStage()!;
     const wait = {...b('control_wait', {DURATION: 0}), id: 'wait'};
-    const {targets: [, other]} = createSmallProject([{name: 'B', scripts: [[wait]]}]);
+    const {
+      targets: [, other]
+    } = createSmallProject([{name: 'B', scripts: [[wait]]}]);
     blocks.createBlocks(Object.values(other.blocks._blocks));
     blocks.moveBlock({id: 'wait', newParent: 'body'});
     expect(await run()).toEqual(['first', 'end']);
@@ -85,18 +101,24 @@ describe('custom blocks of the stage', () => {
   it('run for the stage, with its variables and its other custom blocks', async () => {
     const body = [note(get('x')), b('motion_movesteps', {STEPS: 10}), b('motion_goto', {TO: 'B'}), call('inner')];
     open(
-      {name: 'Stage', variables: {x: 'stage'},
-        scripts: [define('global', {global: true}, ...body), define('inner', {}, note('of the stage'))]},
+      {
+        name: 'Stage',
+        variables: {x: 'stage'},
+        scripts: [define('global', {global: true}, ...body), define('inner', {}, note('of the stage'))]
+      },
       {name: 'A', variables: {x: 'sprite'}, scripts: [[flag, call('global'), note(b('motion_xposition'))]]},
-      {name: 'B'});
+      {name: 'B'}
+    );
     runtime.targets[2].x = 50;
     expect(await run()).toEqual(['stage', 'of the stage', 0]);
     expect(errors).toEqual([]);
   });
 
   it('are interpreted where a sprite has another custom block of the same name', async () => {
-    open({name: 'Stage', scripts: [define('global', {global: true}, call('same')), define('same', {}, note('stage'))]},
-      {name: 'A', scripts: [[flag, call('global'), call('same')], define('same', {}, note('sprite'))]});
+    open(
+      {name: 'Stage', scripts: [define('global', {global: true}, call('same')), define('same', {}, note('stage'))]},
+      {name: 'A', scripts: [[flag, call('global'), call('same')], define('same', {}, note('sprite'))]}
+    );
     expect([await run(), errors]).toEqual([['stage', 'sprite'], ['IR: two custom blocks are called same']]);
   });
 });
@@ -109,16 +131,23 @@ it.each([
   ['zp\nzp nocompile', [], false]
 ])('reads the comment %j at a script', async (text, expected, isTimed) => {
   const [definition] = define('a', {warp: true});
-  open({name: 'A', scripts: [
-    [{...flag, id: 'hat'}, call('a')], [{...definition, id: 'definition'}, repeat(2, note('a'))]
-  ]});
+  open({
+    name: 'A',
+    scripts: [
+      [{...flag, id: 'hat'}, call('a')],
+      [{...definition, id: 'definition'}, repeat(2, note('a'))]
+    ]
+  });
   const [, target] = runtime.targets;
   for (const id of ['hat', 'definition']) {
     target.blocks.getBlock(id)!.comment = `comment ${id}`;
     target.comments[`comment ${id}`] = new Comment(`comment ${id}`, text, 0, 0, 100, 100, false);
   }
-  expect([await run(), errors, sources.some(source => source.includes('isStuck'))])
-    .toEqual([['a', 'a'], expected, isTimed]);
+  expect([await run(), errors, sources.some(source => source.includes('isStuck'))]).toEqual([
+    ['a', 'a'],
+    expected,
+    isTimed
+  ]);
 });
 
 describe('text that an author wrote as a block', () => {
@@ -128,12 +157,24 @@ describe('text that an author wrote as a block', () => {
 
   it.each([
     ['does nothing without its extension', false, [raw(`${write}(1)`), note('end')], ['end']],
-    ['runs', true,
-      [raw(`const x = 1; ${write}(x) // here`), raw(`${write}(x + 1)`), note(compute('1 + 2'))], [1, 2, 3]],
+    [
+      'runs',
+      true,
+      [raw(`const x = 1; ${write}(x) // here`), raw(`${write}(x + 1)`), note(compute('1 + 2'))],
+      [1, 2, 3]
+    ],
     ['may end the script', true, [raw('return'), note('no')], []],
-    ['does not get out of its script', true,
-      [raw(`} ${write}(0); {`), raw(`}; }, ${write}(0), function() { return function() {`),
-        note(compute(`1), ${write}(0), (2`)), note('end')], ['', 'end']]
+    [
+      'does not get out of its script',
+      true,
+      [
+        raw(`} ${write}(0); {`),
+        raw(`}; }, ${write}(0), function() { return function() {`),
+        note(compute(`1), ${write}(0), (2`)),
+        note('end')
+      ],
+      ['', 'end']
+    ]
   ])('%s', async (_, isLoaded, script, expected) => {
     open({name: 'A', scripts: [[flag, ...script]]});
     runtime.extensionManager = {isExtensionLoaded: (id: string) => isLoaded && id === 'patching'};
@@ -145,8 +186,8 @@ describe('text that an author wrote as a block', () => {
 });
 
 it.each([[true], [false]])('lists can tell capital letters apart (compiled: %s)', async enabled => {
-  const find = (ITEM: Input): SmallBlock[] => ['data_itemnumoflist', 'data_listcontainsitem'].map(opcode =>
-    note(b(opcode, {ITEM}, inList('items'))));
+  const find = (ITEM: Input): SmallBlock[] =>
+    ['data_itemnumoflist', 'data_listcontainsitem'].map(opcode => note(b(opcode, {ITEM}, inList('items'))));
   open({name: 'A', variables: {items: ['A', 'a', 1]}, scripts: [[flag, ...find('a'), ...find('1.0')]]});
   runtime.setCompilerOptions({enabled});
   expect(await run()).toEqual([1, true, 3, true]);
@@ -154,7 +195,7 @@ it.each([[true], [false]])('lists can tell capital letters apart (compiled: %s)'
   expect([await run(), errors]).toEqual([[2, true, 0, false], []]);
 });
 
-describe('blocks that the interpreter\'s functions run', () => {
+describe("blocks that the interpreter's functions run", () => {
   const extension = (blockType: string, opcode: string, func: (args: any, util: any) => any): void => {
     if (!runtime._blockInfo.length) runtime._blockInfo.push({id: 'ext', blocks: []} as any);
     runtime._blockInfo[0].blocks.push({info: {opcode, blockType}} as any);
@@ -167,7 +208,7 @@ describe('blocks that the interpreter\'s functions run', () => {
       b('ext_choose', {VALUE, SUBSTACK: [note('one')], SUBSTACK2: [note('two')]});
     const twice = b('ext_twice', {SUBSTACK: [note('round')]});
     open({name: 'A', scripts: [[flag, choose(2), choose('true'), choose(0), twice, note('end')]]});
-    extension('conditional', 'choose', ({VALUE}) => VALUE === 'true' ? true : Number(VALUE));
+    extension('conditional', 'choose', ({VALUE}) => (VALUE === 'true' ? true : Number(VALUE)));
     extension('loop', 'twice', (args, util) => {
       util.stackFrame.count = (util.stackFrame.count ?? 0) + 1;
       if (util.stackFrame.count < 3) util.startBranch(1, true);
@@ -180,14 +221,22 @@ describe('blocks that the interpreter\'s functions run', () => {
     const ask = (VALUE: Input): SmallBlock => b('ext_ask', {VALUE});
     open({name: 'A', scripts: [[flag, repeat(2, note(ask(1)), ask('fail')), note(ask('fail'))]]});
     extension('reporter', 'ask', ({VALUE}) =>
-      VALUE === 'fail' ? Promise.reject(new Error('no')) : Promise.resolve(`${typeof VALUE} ${VALUE}`));
+      VALUE === 'fail' ? Promise.reject(new Error('no')) : Promise.resolve(`${typeof VALUE} ${VALUE}`)
+    );
     expect(await run(20)).toEqual(['string 1', 'string 1', 'Error: no']);
   });
 
   it('leave a thread alone that runs another script by now', async () => {
     let finish = (): void => {};
     open({name: 'A', scripts: [[flag, b('ext_wait'), note('late')]]});
-    extension('command', 'wait', () => new Promise<void>(resolve => { finish = resolve; }));
+    extension(
+      'command',
+      'wait',
+      () =>
+        new Promise<void>(resolve => {
+          finish = resolve;
+        })
+    );
     await run(2);
     runtime.stopAll();
     finish();
@@ -213,7 +262,9 @@ it('hats that decide in the compiled script', async () => {
 });
 
 describe('addons for the older compiler', () => {
-  beforeEach(() => { extensionPoints.enabled = true; });
+  beforeEach(() => {
+    extensionPoints.enabled = true;
+  });
   afterEach(() => {
     extensionPoints.enabled = false;
     vi.restoreAllMocks();
@@ -231,21 +282,33 @@ describe('addons for the older compiler', () => {
   });
 
   it('fail alone where they do not know their node', async () => {
-    vi.spyOn(ScriptTreeGeneratorStub.prototype, 'descendStackedBlock')
-      .mockImplementation(block => block.opcode === 'looks_hide' ? {kind: 'gone'} : null);
+    vi.spyOn(ScriptTreeGeneratorStub.prototype, 'descendStackedBlock').mockImplementation(block =>
+      block.opcode === 'looks_hide' ? {kind: 'gone'} : null
+    );
     open({name: 'A', scripts: [[flag, b('looks_hide'), note('end')]]});
     expect([await run(), errors]).toEqual([['end'], ['Unknown stacked block: gone']]);
   });
 });
 
 it('extensions bring blocks that compile in place', async () => {
-  open({name: 'A', scripts: [[flag, note(b('pelmorautils_ifthen', {A: 'true', B: 'yes', C: 'no'})),
-    note(b('operator_max', {NUM1: 1, NUM2: 5, NUM3: 9}, {}, {mutation: {itemcount: '3'}})),
-    note(b('mine_sum', {A: 1, B: 2})), b('mine_wrong')]]});
+  open({
+    name: 'A',
+    scripts: [
+      [
+        flag,
+        note(b('pelmorautils_ifthen', {A: 'true', B: 'yes', C: 'no'})),
+        note(b('operator_max', {NUM1: 1, NUM2: 5, NUM3: 9}, {}, {mutation: {itemcount: '3'}})),
+        note(b('mine_sum', {A: 1, B: 2})),
+        b('mine_wrong')
+      ]
+    ]
+  });
   const {compilerExtensions} = runtime;
   expect(Object.keys(core).every(opcode => compilerExtensions.has(opcode))).toBe(true);
-  compilerExtensions.set('mine_sum',
-    {type: 'number', compile: ({input: {number}}) => `${number('A')} + ${number('B')}`});
+  compilerExtensions.set('mine_sum', {
+    type: 'number',
+    compile: ({input: {number}}) => `${number('A')} + ${number('B')}`
+  });
   compilerExtensions.set('mine_wrong', {type: 'command', compile: () => 1 as any});
   await run();
   expect(errors).toEqual(['Extension compiler must return JavaScript source']);

@@ -1,14 +1,23 @@
 import {isPure} from './extension-blocks';
 import {
-  branchesOf, operandsOf, type IntermediateInput, type IntermediateStackBlock, type VariableReference
+  branchesOf,
+  operandsOf,
+  type IntermediateInput,
+  type IntermediateStackBlock,
+  type VariableReference
 } from './intermediate';
 import {InputOpcode as I, StackOpcode as S} from './opcodes';
 
 const contains = (node: IntermediateInput, test: (node: IntermediateInput) => boolean): boolean =>
   test(node) || operandsOf(node.inputs).some(operand => contains(operand, test));
 
-const calls = new Set<string>(
-  [I.PROCEDURE_CALL, I.ADDON_CALL, I.COMPATIBILITY_LAYER, I.RAW_SOURCE, I.OLD_COMPILER_COMPATIBILITY_LAYER]);
+const calls = new Set<string>([
+  I.PROCEDURE_CALL,
+  I.ADDON_CALL,
+  I.COMPATIBILITY_LAYER,
+  I.RAW_SOURCE,
+  I.OLD_COMPILER_COMPATIBILITY_LAYER
+]);
 const isCall = ({opcode, inputs}: IntermediateInput): boolean =>
   calls.has(opcode) || (opcode === I.EXTENSION && !isPure(inputs.compiler));
 const isRandom = ({opcode, inputs}: IntermediateInput): boolean =>
@@ -28,16 +37,53 @@ export function hasItsTime(value: IntermediateInput): boolean {
 
 /** Statements that never read or write a variable behind its name, nor let anybody else do so. */
 const discreet = new Set<string>([
-  S.NOP, S.VAR_SET, S.CONTROL_IF_ELSE, S.CONTROL_WHILE, S.CONTROL_FOR, S.CONTROL_REPEAT, S.CONTROL_SWITCH,
-  S.CONTROL_CASE, S.CONTROL_DEFAULT, S.CONTROL_CASE_FALLTHROUGH, S.CONTROL_BREAK, S.CONTROL_STOP_SCRIPT,
-  S.PROCEDURE_RETURN, S.CONTROL_CLEAR_COUNTER, S.CONTORL_INCR_COUNTER,
-  S.LIST_ADD, S.LIST_INSERT, S.LIST_REPLACE, S.LIST_DELETE, S.LIST_DELETE_ALL,
-  S.LOOKS_EFFECT_SET, S.LOOKS_EFFECT_CHANGE, S.LOOKS_EFFECT_CLEAR, S.LOOKS_SIZE_SET, S.LOOKS_SIZE_CHANGE,
-  S.LOOKS_COSTUME_SET, S.LOOKS_COSTUME_NEXT,
-  S.MOTION_X_SET, S.MOTION_X_CHANGE, S.MOTION_Y_SET, S.MOTION_Y_CHANGE, S.MOTION_XY_SET, S.MOTION_STEP,
-  S.MOTION_DIRECTION_SET, S.MOTION_POINT_TOWARDS_XY, S.MOTION_POINT_TOWARDS_XY_FROM,
-  S.PEN_UP, S.PEN_DOWN, S.PEN_CLEAR, S.PEN_STAMP, S.PEN_COLOR_SET, S.PEN_COLOR_PARAM_SET, S.PEN_COLOR_PARAM_CHANGE,
-  S.PEN_SIZE_SET, S.PEN_SIZE_CHANGE, S.PEN_PRINT_TEXT, S.PEN_DRAW_TRIANGLE
+  S.NOP,
+  S.VAR_SET,
+  S.CONTROL_IF_ELSE,
+  S.CONTROL_WHILE,
+  S.CONTROL_FOR,
+  S.CONTROL_REPEAT,
+  S.CONTROL_SWITCH,
+  S.CONTROL_CASE,
+  S.CONTROL_DEFAULT,
+  S.CONTROL_CASE_FALLTHROUGH,
+  S.CONTROL_BREAK,
+  S.CONTROL_STOP_SCRIPT,
+  S.PROCEDURE_RETURN,
+  S.CONTROL_CLEAR_COUNTER,
+  S.CONTORL_INCR_COUNTER,
+  S.LIST_ADD,
+  S.LIST_INSERT,
+  S.LIST_REPLACE,
+  S.LIST_DELETE,
+  S.LIST_DELETE_ALL,
+  S.LOOKS_EFFECT_SET,
+  S.LOOKS_EFFECT_CHANGE,
+  S.LOOKS_EFFECT_CLEAR,
+  S.LOOKS_SIZE_SET,
+  S.LOOKS_SIZE_CHANGE,
+  S.LOOKS_COSTUME_SET,
+  S.LOOKS_COSTUME_NEXT,
+  S.MOTION_X_SET,
+  S.MOTION_X_CHANGE,
+  S.MOTION_Y_SET,
+  S.MOTION_Y_CHANGE,
+  S.MOTION_XY_SET,
+  S.MOTION_STEP,
+  S.MOTION_DIRECTION_SET,
+  S.MOTION_POINT_TOWARDS_XY,
+  S.MOTION_POINT_TOWARDS_XY_FROM,
+  S.PEN_UP,
+  S.PEN_DOWN,
+  S.PEN_CLEAR,
+  S.PEN_STAMP,
+  S.PEN_COLOR_SET,
+  S.PEN_COLOR_PARAM_SET,
+  S.PEN_COLOR_PARAM_CHANGE,
+  S.PEN_SIZE_SET,
+  S.PEN_SIZE_CHANGE,
+  S.PEN_PRINT_TEXT,
+  S.PEN_DRAW_TRIANGLE
 ]);
 const loops = new Set<string>([S.CONTROL_WHILE, S.CONTROL_FOR, S.CONTROL_REPEAT]);
 

@@ -7,15 +7,20 @@ type Values = Record<string, unknown>;
 function evaluate(entry: CompiledBlock, values: Values): unknown {
   const write = (value: unknown): string =>
     typeof value === 'object' ? `(${JSON.stringify(value)})` : JSON.stringify(value);
-  const read = (convert: (value: any) => unknown) => (name: string): string =>
-    name in values ? write(convert(values[name])) : '""';
-  const input = Object.assign(read(value => value), {
-    raw: (name: string) => String(values[name]),
-    number: read(value => Number(value) || 0),
-    numberOrNaN: read(Number),
-    string: read(String),
-    boolean: read(Boolean)
-  });
+  const read =
+    (convert: (value: any) => unknown) =>
+    (name: string): string =>
+      name in values ? write(convert(values[name])) : '""';
+  const input = Object.assign(
+    read(value => value),
+    {
+      raw: (name: string) => String(values[name]),
+      number: read(value => Number(value) || 0),
+      numberOrNaN: read(Number),
+      string: read(String),
+      boolean: read(Boolean)
+    }
+  );
   const context = {input, field: read(String), mutation: {}, runtime: 'runtime', target: 'target', stage: 'stage'};
   return scopedEval(entry.compile(context));
 }
@@ -82,7 +87,8 @@ it.each<[string, Values, unknown]>([
 it('an invalid pattern gives nothing and is told', () => {
   const told = vi.spyOn(console, 'error').mockImplementation(() => {});
   const values = {STRING: 'x', REGEX: '(', FLAGS: '', ITEM: 1, REPLACE: ''};
-  expect(['matchRegex', 'testRegex', 'countRegex', 'replaceRegex'].map(name =>
-    evaluate(gallery[`strings_${name}`], values))).toEqual(['', false, 0, '']);
+  expect(
+    ['matchRegex', 'testRegex', 'countRegex', 'replaceRegex'].map(name => evaluate(gallery[`strings_${name}`], values))
+  ).toEqual(['', false, 0, '']);
   expect(told).toHaveBeenCalledTimes(4);
 });

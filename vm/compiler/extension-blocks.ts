@@ -63,7 +63,8 @@ export const utilities: Readonly<Record<string, CompiledBlock>> = Object.freeze(
   interpolate: ofNumbers((a, b, c) => apply('(a, b, c) => b + (c - b) / a', a, b, c)),
   ifthen: entry('string', ({input}) => `(${input.boolean('A')} ? ${input.string('B')} : ${input.string('C')})`),
   letters: entry('string', ({input: {number, string}}) =>
-    apply('(a, b, c) => c.substring(Math.max(0, a - 1), b)', number('A'), number('B'), string('C'))),
+    apply('(a, b, c) => c.substring(Math.max(0, a - 1), b)', number('A'), number('B'), string('C'))
+  ),
   starts: ofTexts('boolean', (a, b) => `${a}.startsWith(${b})`),
   ends: ofTexts('boolean', (a, b) => `${a}.endsWith(${b})`),
   toUnicode: ofTexts('number', a => `${a}.charCodeAt(0)`),
@@ -74,11 +75,21 @@ export const utilities: Readonly<Record<string, CompiledBlock>> = Object.freeze(
   split: ofTexts('string', (a, b) => `JSON.stringify(${a}.split(${b}))`),
   splitarray: ofTexts('any', (a, b) => `${a}.split(${b})`),
   length: entry('number', ({input}) => apply('a => (a ?? "").length ?? String(a).length', input('A'))),
-  item: entry('string', ({input}) => apply('(a, b, c) => typeof a === "string" ? a.split(b)[c] ?? "" : ""',
-    input('A'), input.string('B'), input.number('C'))),
-  squarebrackets: entry('any', ({input}) => apply(
-    '(a, b) => a !== null && a !== undefined && Object.hasOwn(Object(a), b) ? a[b] : ""',
-    input('A'), input.string('B'))),
+  item: entry('string', ({input}) =>
+    apply(
+      '(a, b, c) => typeof a === "string" ? a.split(b)[c] ?? "" : ""',
+      input('A'),
+      input.string('B'),
+      input.number('C')
+    )
+  ),
+  squarebrackets: entry('any', ({input}) =>
+    apply(
+      '(a, b) => a !== null && a !== undefined && Object.hasOwn(Object(a), b) ? a[b] : ""',
+      input('A'),
+      input.string('B')
+    )
+  ),
   jsonparse: ofTexts('any', a => apply('a => { try { return JSON.parse(a); } catch { return ""; } }', a)),
   jsonstringify: entry('string', ({input}) => `(JSON.stringify(${input('A')}) ?? "")`),
   isnumber: ofTexts('boolean', a => `!Number.isNaN(Number(${a}))`),
@@ -100,17 +111,20 @@ export const utilities: Readonly<Record<string, CompiledBlock>> = Object.freeze(
   MaxInt: fixed('number', 'Number.MAX_SAFE_INTEGER')
 });
 
-const extreme = (name: 'min' | 'max'): CompiledBlock => entry('number', ({input, mutation}) => {
-  const length = variadicItemCount({mutation} as {mutation: BlockMutation});
-  const operands = Array.from({length}, (_, i) => input.number(`NUM${i + 1}`));
-  return `Math.${name}(${operands.join(', ')})`;
-});
+const extreme = (name: 'min' | 'max'): CompiledBlock =>
+  entry('number', ({input, mutation}) => {
+    const length = variadicItemCount({mutation} as {mutation: BlockMutation});
+    const operands = Array.from({length}, (_, i) => input.number(`NUM${i + 1}`));
+    return `Math.${name}(${operands.join(', ')})`;
+  });
 
 export const core: Readonly<Record<string, CompiledBlock>> = Object.freeze({
   sensing_stagewidth: fixed('number', 'runtime.stageWidth'),
   sensing_stageheight: fixed('number', 'runtime.stageHeight'),
-  operator_clamp: entry('number', ({input: {number}}) =>
-    `Math.min(Math.max(${number('NUM')}, ${number('MIN')}), ${number('MAX')})`),
+  operator_clamp: entry(
+    'number',
+    ({input: {number}}) => `Math.min(Math.max(${number('NUM')}, ${number('MIN')}), ${number('MAX')})`
+  ),
   operator_min: extreme('min'),
   operator_max: extreme('max')
 });
@@ -119,8 +133,9 @@ const bits = (write: (left: string, right: string) => string): CompiledBlock =>
   entry('number', ({input: {numberOrNaN}}) => write(numberOrNaN('LEFT'), numberOrNaN('RIGHT')));
 /** An entry for the named inputs: texts, or numbers after a "#". */
 const text = (type: CompiledBlock['type'], names: string, write: (...values: string[]) => string): CompiledBlock =>
-  entry(type, ({input}) => write(...names.split(' ').map(name =>
-    name.startsWith('#') ? input.number(name.slice(1)) : input.string(name))));
+  entry(type, ({input}) =>
+    write(...names.split(' ').map(name => (name.startsWith('#') ? input.number(name.slice(1)) : input.string(name))))
+  );
 const orLog = (expression: string, fallback: string): string =>
   `{ try { return ${expression}; } catch (error) { console.error(error); return ${fallback}; } }`;
 
@@ -138,40 +153,64 @@ export const gallery: Readonly<Record<string, CompiledBlock>> = Object.freeze({
   Bitwise_isNumberBits: text('boolean', 'CENTRAL', value => `/^-?[01]+$/.test(${value})`),
   Bitwise_toNumberBits: text('string', '#CENTRAL', value => `(${value}).toString(2)`),
   Bitwise_ofNumberBits: text('number', 'CENTRAL', value =>
-    apply('a => /^-?[01]+$/.test(a) ? parseInt(a, 2) : 0', value)),
+    apply('a => /^-?[01]+$/.test(a) ? parseInt(a, 2) : 0', value)
+  ),
 
-  strings_letters_of: text('string', 'STRING #LETTER1 #LETTER2', (s, start, end) =>
-    `${s}.substring(${start} - 1, ${end})`),
-  strings_split: text('string', 'STRING SPLIT #ITEM', (s, separator, item) =>
-    `(txtSplit(${s}, ${separator})[${item} - 1] ?? "")`),
+  strings_letters_of: text(
+    'string',
+    'STRING #LETTER1 #LETTER2',
+    (s, start, end) => `${s}.substring(${start} - 1, ${end})`
+  ),
+  strings_split: text(
+    'string',
+    'STRING SPLIT #ITEM',
+    (s, separator, item) => `(txtSplit(${s}, ${separator})[${item} - 1] ?? "")`
+  ),
   strings_count: text('number', 'STRING SUBSTRING', (s, part) => `(txtSplit(${s}, ${part}).length - 1)`),
-  strings_indexof: text('number', 'STRING SUBSTRING', (s, part) =>
-    `(${s}.toLowerCase().indexOf(${part}.toLowerCase()) + 1)`),
-  strings_replace: text('string', 'STRING SUBSTRING REPLACE', (s, part, by) =>
-    `${s}.replace(txtCiRegex(${part}), ${by})`),
+  strings_indexof: text(
+    'number',
+    'STRING SUBSTRING',
+    (s, part) => `(${s}.toLowerCase().indexOf(${part}.toLowerCase()) + 1)`
+  ),
+  strings_replace: text(
+    'string',
+    'STRING SUBSTRING REPLACE',
+    (s, part, by) => `${s}.replace(txtCiRegex(${part}), ${by})`
+  ),
   strings_repeat: text('string', 'STRING #REPEAT', (s, count) =>
-    apply('(s, n) => n < 0 || !Number.isFinite(n) || s.length * n > 1e7 ? "" : s.repeat(n)',
-      s, `Math.floor(${count})`)),
+    apply('(s, n) => n < 0 || !Number.isFinite(n) || s.length * n > 1e7 ? "" : s.repeat(n)', s, `Math.floor(${count})`)
+  ),
   strings_unicodeof: text('string', 'STRING', s => `Array.from(${s}, c => c.charCodeAt(0)).join(" ")`),
   strings_unicodefrom: text('string', '#NUM', code => `String.fromCharCode(${code})`),
   strings_replaceRegex: text('string', 'STRING REGEX FLAGS REPLACE', (s, regex, flags, by) =>
-    apply(`(s, r, f, by) => ${orLog('s.replace(new RegExp(r, f), by)', '""')}`, s, regex, flags, by)),
-  strings_matchRegex: text('string', 'STRING REGEX FLAGS #ITEM', (s, regex, flags, item) =>
-    `(txtMatch(${s}, ${regex}, ${flags})?.[${item} - 1] ?? "")`),
+    apply(`(s, r, f, by) => ${orLog('s.replace(new RegExp(r, f), by)', '""')}`, s, regex, flags, by)
+  ),
+  strings_matchRegex: text(
+    'string',
+    'STRING REGEX FLAGS #ITEM',
+    (s, regex, flags, item) => `(txtMatch(${s}, ${regex}, ${flags})?.[${item} - 1] ?? "")`
+  ),
   strings_matchRegexJSON: text('string', 'STRING REGEX FLAGS', (s, regex, flags) =>
-    apply('found => found ? JSON.stringify(found) : ""', `txtMatch(${s}, ${regex}, ${flags})`)),
+    apply('found => found ? JSON.stringify(found) : ""', `txtMatch(${s}, ${regex}, ${flags})`)
+  ),
   strings_testRegex: text('boolean', 'STRING REGEX FLAGS', (s, regex, flags) =>
-    apply(`(s, r, f) => ${orLog('new RegExp(r, f).test(s)', 'false')}`, s, regex, flags)),
-  strings_countRegex: text('number', 'STRING REGEX FLAGS', (s, regex, flags) =>
-    `(txtMatch(${s}, ${regex}, ${flags})?.length ?? 0)`),
+    apply(`(s, r, f) => ${orLog('new RegExp(r, f).test(s)', 'false')}`, s, regex, flags)
+  ),
+  strings_countRegex: text(
+    'number',
+    'STRING REGEX FLAGS',
+    (s, regex, flags) => `(txtMatch(${s}, ${regex}, ${flags})?.length ?? 0)`
+  ),
   strings_identical: entry('boolean', ({input}) => `(${input('OPERAND1')} === ${input('OPERAND2')})`),
   strings_isCase: text('boolean', 'STRING TEXTCASE', (s, name) => `txtIsCase(${s}, ${name})`),
   strings_toCase: text('string', 'STRING TEXTCASE', (s, name) => `txtToCase(${s}, ${name})`),
   strings_posWith: text('boolean', 'STRING SUBSTRING POSITION', (s, part, position) =>
-    apply('(s, part, at) => at === "starts" ? s.startsWith(part) : s.endsWith(part)', s, part, position)),
+    apply('(s, part, at) => at === "starts" ? s.startsWith(part) : s.endsWith(part)', s, part, position)
+  ),
   strings_reverse: text('string', 'STRING', s => `Array.from(${s}).reverse().join("")`),
   strings_trim: text('string', 'STRING METHOD', (s, method) =>
-    apply('(s, at) => at === "start" ? s.trimStart() : at === "end" ? s.trimEnd() : s.trim()', s, method)),
+    apply('(s, at) => at === "start" ? s.trimStart() : at === "end" ? s.trimEnd() : s.trim()', s, method)
+  ),
 
   kelvarbase_is_base_block: text('boolean', 'A B', (digits, base) => `kvBaseIs(${digits}, ${base})`),
   kelvarbase_base_block: text('string', 'A B C', (digits, from, to) => `kvBase(${digits}, ${from}, ${to})`)

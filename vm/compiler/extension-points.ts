@@ -5,7 +5,10 @@ import type {Runtime} from '../engine/runtime';
 import type {Thread} from '../engine/thread';
 import {InputType} from './input-type';
 import {
-  IntermediateInput, IntermediateStackBlock, type IntermediateScript, type IntermediateStack
+  IntermediateInput,
+  IntermediateStackBlock,
+  type IntermediateScript,
+  type IntermediateStack
 } from './intermediate';
 import type {JSGenerator} from './js/js-generator';
 import {InputOpcode as I, StackOpcode as S} from './opcodes';
@@ -18,7 +21,10 @@ import type {ScriptTreeGenerator} from './tree/script-tree-generator';
  */
 
 /** What an addon made of a block. */
-export interface OldNode { kind: string; [member: string]: any }
+export interface OldNode {
+  kind: string;
+  [member: string]: any;
+}
 
 const TYPE_UNKNOWN = 4;
 
@@ -27,25 +33,51 @@ class TypedInput {
   readonly intermediate: IntermediateInput | null;
   readonly type: number;
 
-  constructor(readonly source: string, type: number | IntermediateInput) {
+  constructor(
+    readonly source: string,
+    type: number | IntermediateInput
+  ) {
     this.intermediate = typeof type === 'number' ? null : type;
     this.type = typeof type === 'number' ? type : TYPE_UNKNOWN;
   }
 
-  asNumber(): string { return `(+${this.source} || 0)`; }
-  asNumberOrNaN(): string { return `(+${this.source})`; }
-  asString(): string { return `("" + ${this.source})`; }
-  asBoolean(): string { return `toBoolean(${this.source})`; }
-  asColor(): string { return this.source; }
-  asSafe(): string { return this.source; }
-  asUnknown(): string { return this.source; }
-  isAlwaysNumber(): boolean { return false; }
-  isAlwaysNumberOrNaN(): boolean { return false; }
-  isNeverNumber(): boolean { return false; }
+  asNumber(): string {
+    return `(+${this.source} || 0)`;
+  }
+  asNumberOrNaN(): string {
+    return `(+${this.source})`;
+  }
+  asString(): string {
+    return `("" + ${this.source})`;
+  }
+  asBoolean(): string {
+    return `toBoolean(${this.source})`;
+  }
+  asColor(): string {
+    return this.source;
+  }
+  asSafe(): string {
+    return this.source;
+  }
+  asUnknown(): string {
+    return this.source;
+  }
+  isAlwaysNumber(): boolean {
+    return false;
+  }
+  isAlwaysNumberOrNaN(): boolean {
+    return false;
+  }
+  isNeverNumber(): boolean {
+    return false;
+  }
 }
 
 class ConstantInput extends TypedInput {
-  constructor(readonly constantValue: string | number | boolean, readonly safe: boolean) {
+  constructor(
+    readonly constantValue: string | number | boolean,
+    readonly safe: boolean
+  ) {
     super(toLiteral(constantValue), TYPE_UNKNOWN);
   }
 }
@@ -61,7 +93,11 @@ class IRGeneratorStub {}
 export class ScriptTreeGeneratorStub {
   /** What the replaced methods get as `this`. */
   readonly fakeThis: {
-    thread: Thread; target: DrawableTarget; runtime: Runtime; stage: DrawableTarget | null; script: IntermediateScript;
+    thread: Thread;
+    target: DrawableTarget;
+    runtime: Runtime;
+    stage: DrawableTarget | null;
+    script: IntermediateScript;
     readonly blocks: BlockContainer;
     descendInputOfBlock(block: BlockRecord, name: string): IntermediateInput;
     descendSubstack(block: BlockRecord, name: string): IntermediateStack;
@@ -71,11 +107,19 @@ export class ScriptTreeGeneratorStub {
   constructor(readonly real: ScriptTreeGenerator) {
     const {thread, target, runtime, stage, script} = real;
     this.fakeThis = {
-      thread, target, runtime, stage, script,
-      get blocks() { return real.blocks; },
+      thread,
+      target,
+      runtime,
+      stage,
+      script,
+      get blocks() {
+        return real.blocks;
+      },
       descendInputOfBlock: (block, name) => real.descendInputOfBlock(block, name, true),
       descendSubstack: (block, name) => real.descendSubstack(block, name),
-      analyzeLoop() { script.yields = true; }
+      analyzeLoop() {
+        script.yields = true;
+      }
     };
   }
 
@@ -100,8 +144,17 @@ export class ScriptTreeGeneratorStub {
 
 export class JSGeneratorStub {
   static readonly unstable_exports = {
-    TYPE_NUMBER: 1, TYPE_STRING: 2, TYPE_BOOLEAN: 3, TYPE_UNKNOWN, TYPE_NUMBER_NAN: 5,
-    VariablePool, TypedInput, ConstantInput, VariableInput, Frame, sanitize
+    TYPE_NUMBER: 1,
+    TYPE_STRING: 2,
+    TYPE_BOOLEAN: 3,
+    TYPE_UNKNOWN,
+    TYPE_NUMBER_NAN: 5,
+    VariablePool,
+    TypedInput,
+    ConstantInput,
+    VariableInput,
+    Frame,
+    sanitize
   };
 
   /** What the replaced methods get as `this`. They write statements by appending to `source`. */
@@ -110,14 +163,26 @@ export class JSGeneratorStub {
   constructor(readonly real: JSGenerator) {
     const {script, ir, target} = real;
     this.fakeThis = {
-      script, ir, target,
+      script,
+      ir,
+      target,
       localVariables: new VariablePool('oldCompilerLocal'),
-      get frames() { return real.frames; },
-      get currentFrame() { return real.currentFrame; },
-      get source() { return real.source; },
-      set source(source: string) { real.source = source; },
-      descendInput: (node: IntermediateInput) => node.opcode === I.CONSTANT ?
-        new ConstantInput(node.inputs.value, true) : new TypedInput(real.descendInput(node), TYPE_UNKNOWN),
+      get frames() {
+        return real.frames;
+      },
+      get currentFrame() {
+        return real.currentFrame;
+      },
+      get source() {
+        return real.source;
+      },
+      set source(source: string) {
+        real.source = source;
+      },
+      descendInput: (node: IntermediateInput) =>
+        node.opcode === I.CONSTANT
+          ? new ConstantInput(node.inputs.value, true)
+          : new TypedInput(real.descendInput(node), TYPE_UNKNOWN),
       descendStack: (stack: IntermediateStack, frame: Frame) => real.descendStack(stack, frame),
       yieldLoop: () => real.yieldLoop(),
       yieldNotWarp: () => real.yieldNotWarp(),

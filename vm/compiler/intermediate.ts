@@ -4,7 +4,12 @@ import {getNumberInputType, InputType} from './input-type';
 import {InputOpcode, type StackOpcode} from './opcodes';
 
 /** A variable or list as compiled scripts find it. */
-export interface VariableReference { scope: 'target' | 'stage'; id: string; name: string; isCloud: boolean }
+export interface VariableReference {
+  scope: 'target' | 'stage';
+  id: string;
+  name: string;
+  isCloud: boolean;
+}
 
 const casts = new Map<number, InputOpcode>([
   [InputType.BOOLEAN, InputOpcode.CAST_BOOLEAN],
@@ -20,8 +25,12 @@ export class IntermediateInput {
   static readonly getNumberInputType = getNumberInputType;
 
   /** `yields`: computing the value may suspend the script. */
-  constructor(public opcode: InputOpcode, public type: number, public inputs: Record<string, any> = {},
-    public yields = false) {}
+  constructor(
+    public opcode: InputOpcode,
+    public type: number,
+    public inputs: Record<string, any> = {},
+    public yields = false
+  ) {}
 
   isConstant(value: unknown): boolean {
     if (this.opcode !== InputOpcode.CONSTANT) return false;
@@ -45,8 +54,9 @@ export class IntermediateInput {
       throw new Error(message);
     }
     if (this.isAlwaysType(type)) return this;
-    return this.opcode === InputOpcode.CONSTANT ? convert(this.inputs.value, type) :
-      new IntermediateInput(cast, type, {target: this});
+    return this.opcode === InputOpcode.CONSTANT
+      ? convert(this.inputs.value, type)
+      : new IntermediateInput(cast, type, {target: this});
   }
 }
 
@@ -54,9 +64,12 @@ function convert(value: unknown, type: number): IntermediateInput {
   const constant = (of: number, converted: unknown): IntermediateInput =>
     new IntermediateInput(InputOpcode.CONSTANT, of, {value: converted});
   switch (type) {
-    case InputType.BOOLEAN: return constant(type, Cast.toBoolean(value));
-    case InputType.STRING: return constant(type, Cast.toString(value));
-    case InputType.COLOR: return constant(type, Cast.toRgbColorList(value));
+    case InputType.BOOLEAN:
+      return constant(type, Cast.toBoolean(value));
+    case InputType.STRING:
+      return constant(type, Cast.toString(value));
+    case InputType.COLOR:
+      return constant(type, Cast.toRgbColorList(value));
     default: {
       const number = type === InputType.NUMBER_INDEX ? Math.trunc(Cast.toNumber(value)) : Cast.toNumber(value);
       return constant(getNumberInputType(number), number);
@@ -66,7 +79,11 @@ function convert(value: unknown, type: number): IntermediateInput {
 
 /** A statement. */
 export class IntermediateStackBlock {
-  constructor(public opcode: StackOpcode, public inputs: Record<string, any> = {}, public yields = false) {}
+  constructor(
+    public opcode: StackOpcode,
+    public inputs: Record<string, any> = {},
+    public yields = false
+  ) {}
 }
 
 /** Statements that run one after the other. */
@@ -102,7 +119,10 @@ export class IntermediateScript {
 
 /** A thread's script with every custom block that it reaches. */
 export class IntermediateRepresentation {
-  constructor(readonly entry: IntermediateScript, readonly procedures: Record<string, IntermediateScript>) {}
+  constructor(
+    readonly entry: IntermediateScript,
+    readonly procedures: Record<string, IntermediateScript>
+  ) {}
 
   getProcedure(code: string): IntermediateScript | undefined {
     return Object.values(this.procedures).find(procedure => procedure.procedureCode === code);

@@ -5,7 +5,10 @@ import {IntermediateRepresentation, type IntermediateScript} from './intermediat
 import {ScriptTreeGenerator} from './tree/script-tree-generator';
 
 type Definition = ReturnType<BlockContainer['getProcedureDefinitionResolved']>;
-interface CachedTree { tree: IntermediateScript; stage: BlockCaches | undefined }
+interface CachedTree {
+  tree: IntermediateScript;
+  stage: BlockCaches | undefined;
+}
 
 /** The trees of a thread's script and of every custom block that it can reach. */
 export class IRGenerator {

@@ -2,7 +2,11 @@ import {getArithmeticType} from './arithmetic-types';
 import {isPure} from './extension-blocks';
 import {InputType as T} from './input-type';
 import {
-  IntermediateInput, IntermediateStack, operandsOf, type IntermediateRepresentation, type IntermediateScript,
+  IntermediateInput,
+  IntermediateStack,
+  operandsOf,
+  type IntermediateRepresentation,
+  type IntermediateScript,
   type IntermediateStackBlock
 } from './intermediate';
 import {InputOpcode as I, StackOpcode as S} from './opcodes';
@@ -10,8 +14,11 @@ import {TypeState} from './type-state';
 
 /** Casts that do nothing to a value which has their type already. */
 const castTypes: Partial<Record<I, number>> = {
-  [I.CAST_BOOLEAN]: T.BOOLEAN, [I.CAST_NUMBER]: T.NUMBER, [I.CAST_NUMBER_INDEX]: T.NUMBER_INDEX,
-  [I.CAST_NUMBER_OR_NAN]: T.NUMBER_OR_NAN, [I.CAST_STRING]: T.STRING
+  [I.CAST_BOOLEAN]: T.BOOLEAN,
+  [I.CAST_NUMBER]: T.NUMBER,
+  [I.CAST_NUMBER_INDEX]: T.NUMBER_INDEX,
+  [I.CAST_NUMBER_OR_NAN]: T.NUMBER_OR_NAN,
+  [I.CAST_STRING]: T.STRING
 };
 
 /**
@@ -69,12 +76,16 @@ export class IROptimizer {
       case S.CONTROL_REPEAT:
         this.analyzeLoop(block, state);
         return;
-      case S.CONTROL_WAIT_UNTIL: state.clear(); break;
+      case S.CONTROL_WAIT_UNTIL:
+        state.clear();
+        break;
       default:
     }
     this.analyzeOperands(inputs, state);
     switch (opcode) {
-      case S.VAR_SET: state.setVariableType(inputs.variable, inputs.value.type); break;
+      case S.VAR_SET:
+        state.setVariableType(inputs.variable, inputs.value.type);
+        break;
       case S.CONTROL_IF_ELSE: {
         const otherwise = state.clone();
         this.analyzeStack(inputs.whenTrue, state);
@@ -82,13 +93,23 @@ export class IROptimizer {
         state.or(otherwise);
         break;
       }
-      case S.CONTROL_SWITCH: this.analyzeSwitch(inputs.do, state); break;
+      case S.CONTROL_SWITCH:
+        this.analyzeSwitch(inputs.do, state);
+        break;
       case S.CONTROL_CASE:
-      case S.CONTROL_DEFAULT: this.analyzeStack(inputs.do, state); break;
-      case S.CONTROL_BREAK: this.#breaks.at(-1)?.push(state.clone()); break;
+      case S.CONTROL_DEFAULT:
+        this.analyzeStack(inputs.do, state);
+        break;
+      case S.CONTROL_BREAK:
+        this.#breaks.at(-1)?.push(state.clone());
+        break;
       case S.CONTROL_STOP_SCRIPT:
-      case S.PROCEDURE_RETURN: this.addPossibleExitState(state); break;
-      case S.PROCEDURE_CALL: this.applyProcedure(inputs.variant, state); break;
+      case S.PROCEDURE_RETURN:
+        this.addPossibleExitState(state);
+        break;
+      case S.PROCEDURE_CALL:
+        this.applyProcedure(inputs.variant, state);
+        break;
       case S.COMPATIBILITY_LAYER:
         for (const substack of Object.values<IntermediateStack>(inputs.substacks ?? {})) {
           state.clear();
@@ -99,7 +120,9 @@ export class IROptimizer {
       case S.ADDON_CALL:
       case S.EXTENSION:
       case S.RAW_SOURCE:
-      case S.OLD_COMPILER_COMPATIBILITY_LAYER: state.clear(); break;
+      case S.OLD_COMPILER_COMPATIBILITY_LAYER:
+        state.clear();
+        break;
       default:
     }
   }
@@ -177,8 +200,12 @@ function getInputType({opcode, type, inputs}: IntermediateInput, state: TypeStat
 function getCastType(cast: I, from: number): number {
   if (cast === I.CAST_BOOLEAN) return T.BOOLEAN;
   if (cast === I.CAST_STRING) {
-    return (from & T.STRING) | (from & T.NUMBER ? T.STRING_NUM : 0) | (from & T.NUMBER_NAN ? T.STRING_NAN : 0) |
-      (from & T.BOOLEAN ? T.STRING_BOOLEAN : 0);
+    return (
+      (from & T.STRING) |
+      (from & T.NUMBER ? T.STRING_NUM : 0) |
+      (from & T.NUMBER_NAN ? T.STRING_NAN : 0) |
+      (from & T.BOOLEAN ? T.STRING_BOOLEAN : 0)
+    );
   }
   let type = from & T.NUMBER;
   if (from & T.STRING_NUM) type |= T.NUMBER;

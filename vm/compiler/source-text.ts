@@ -36,5 +36,8 @@ export class Frame {
    * `isLoop`: the stack is the body of a loop. `isWatched`: what runs it looks whether its last block waited for a
    * promise.
    */
-  constructor(readonly isLoop: boolean, readonly isWatched = false) {}
+  constructor(
+    readonly isLoop: boolean,
+    readonly isWatched = false
+  ) {}
 }

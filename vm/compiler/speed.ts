@@ -2,8 +2,25 @@ import {median} from '../../testing/benchmark';
 import {b, createSmallProject, type SmallBlock, type SmallScript} from '../engine/small-project';
 import {createProject} from './comparison/compare';
 import {
-  add, answer, argument, ask, calculate, call, change, define, flag, get, inList, is, item, join, letter, repeat, set,
-  until, when
+  add,
+  answer,
+  argument,
+  ask,
+  calculate,
+  call,
+  change,
+  define,
+  flag,
+  get,
+  inList,
+  is,
+  item,
+  join,
+  letter,
+  repeat,
+  set,
+  until,
+  when
 } from './comparison/words';
 
 /** What the benchmarks do in the page. */
@@ -11,7 +28,12 @@ import {
 const ALPHABET = 'abcdefghijklmnopqrstuvwxyz';
 
 /** The same work in blocks, within a custom block without screen refresh, and by hand. */
-interface Work { blocks: SmallBlock[]; more?: SmallScript[]; byHand: () => unknown; warpTimer?: boolean }
+interface Work {
+  blocks: SmallBlock[];
+  more?: SmallScript[];
+  byHand: () => unknown;
+  warpTimer?: boolean;
+}
 
 const square = (name: string): SmallBlock => calculate('multiply', get(name), get(name));
 
@@ -39,12 +61,24 @@ const works: Record<string, Work> = {
   },
   sieve: {
     blocks: [
-      b('data_deletealloflist', {}, inList('flags')), repeat(1e6, add('flags', 1)), set('i', 2),
-      until(is('gt', square('i'), 1e6),
-        when(is('equals', item('flags', get('i')), 1), set('j', square('i')), until(is('gt', get('j'), 1e6),
-          b('data_replaceitemoflist', {INDEX: get('j'), ITEM: 0}, inList('flags')), change('j', get('i')))),
-        change('i', 1)),
-      set('total', 0), set('i', 2),
+      b('data_deletealloflist', {}, inList('flags')),
+      repeat(1e6, add('flags', 1)),
+      set('i', 2),
+      until(
+        is('gt', square('i'), 1e6),
+        when(
+          is('equals', item('flags', get('i')), 1),
+          set('j', square('i')),
+          until(
+            is('gt', get('j'), 1e6),
+            b('data_replaceitemoflist', {INDEX: get('j'), ITEM: 0}, inList('flags')),
+            change('j', get('i'))
+          )
+        ),
+        change('i', 1)
+      ),
+      set('total', 0),
+      set('i', 2),
       until(is('gt', get('i'), 1e6), when(is('equals', item('flags', get('i')), 1), change('total', 1)), change('i', 1))
     ],
     byHand() {
@@ -58,20 +92,41 @@ const works: Record<string, Work> = {
   },
   recursion: {
     blocks: [set('total', ask('fib', {n: 27}))],
-    more: [define('fib', {names: ['n'], warp: true}, when(is('lt', argument('n'), 2), answer(argument('n'))),
-      answer(calculate('add', ask('fib', {n: calculate('subtract', argument('n'), 1)}),
-        ask('fib', {n: calculate('subtract', argument('n'), 2)}))))],
+    more: [
+      define(
+        'fib',
+        {names: ['n'], warp: true},
+        when(is('lt', argument('n'), 2), answer(argument('n'))),
+        answer(
+          calculate(
+            'add',
+            ask('fib', {n: calculate('subtract', argument('n'), 1)}),
+            ask('fib', {n: calculate('subtract', argument('n'), 2)})
+          )
+        )
+      )
+    ],
     byHand() {
-      const fib = (i: number): number => i < 2 ? i : fib(i - 1) + fib(i - 2);
+      const fib = (i: number): number => (i < 2 ? i : fib(i - 1) + fib(i - 2));
       return fib(27);
     }
   },
   letters: {
-    blocks: [set('total', 0), repeat(50,
-      set('text', ''), set('i', 0), repeat(10_000, change('i', 1),
-        set('text', join(get('text'), letter(calculate('add', calculate('mod', get('i'), 26), 1), ALPHABET)))),
-      set('i', 0), repeat(10_000, change('i', 1),
-        when(is('equals', letter(get('i'), get('text')), 'e'), change('total', 1))))],
+    blocks: [
+      set('total', 0),
+      repeat(
+        50,
+        set('text', ''),
+        set('i', 0),
+        repeat(
+          10_000,
+          change('i', 1),
+          set('text', join(get('text'), letter(calculate('add', calculate('mod', get('i'), 26), 1), ALPHABET)))
+        ),
+        set('i', 0),
+        repeat(10_000, change('i', 1), when(is('equals', letter(get('i'), get('text')), 'e'), change('total', 1)))
+      )
+    ],
     byHand() {
       let total = 0;
       for (let round = 0; round < 50; round++) {
@@ -89,7 +144,13 @@ export function compare(name: string, times = 15): number {
   const {blocks, more = [], byHand, warpTimer = false} = works[name];
   const variables = {total: 0, i: 0, j: 0, text: '', flags: []};
   const scripts = [[flag, call('work')], define('work', {warp: true}, ...blocks), ...more];
-  const {runtime, targets: [stage]} = createSmallProject([{name: 'Stage', variables}, {name: 'A', scripts}]);
+  const {
+    runtime,
+    targets: [stage]
+  } = createSmallProject([
+    {name: 'Stage', variables},
+    {name: 'A', scripts}
+  ]);
   runtime.setCompilerOptions({warpTimer});
   const inBlocks = (): unknown => {
     runtime.greenFlag();

@@ -7,7 +7,10 @@ export class TypeState {
    * `isOpen` tells that somebody may have changed the variables without an entry. Otherwise they are as they were when
    * the script began.
    */
-  constructor(public variables = new Map<string, number>(), public isOpen = false) {}
+  constructor(
+    public variables = new Map<string, number>(),
+    public isOpen = false
+  ) {}
 
   /** Nothing is known any more. */
   clear(): void {

@@ -23,9 +23,8 @@ it.each(operations)('the type of %s covers every result', (opcode, calculate) =>
 });
 
 it('types are exact where it helps', () => {
-  const {
-    NUMBER_POS_INT, NUMBER_NEG_INT, NUMBER_ANY_ZERO, NUMBER_INF, NUMBER_ZERO, NUMBER_NAN, NUMBER_POS_INF
-  } = InputType;
+  const {NUMBER_POS_INT, NUMBER_NEG_INT, NUMBER_ANY_ZERO, NUMBER_INF, NUMBER_ZERO, NUMBER_NAN, NUMBER_POS_INF} =
+    InputType;
   const add = (left: number, right: number): number | undefined => getArithmeticType(InputOpcode.OP_ADD, left, right);
   expect(add(NUMBER_POS_INT, NUMBER_POS_INT)).toBe(NUMBER_POS_INT | NUMBER_POS_INF);
   expect(add(NUMBER_POS_INT, NUMBER_NEG_INT)).toBe(NUMBER_POS_INT | NUMBER_NEG_INT | NUMBER_INF | NUMBER_ZERO);
@@ -33,8 +32,10 @@ it('types are exact where it helps', () => {
 });
 
 it.each([
-  [3592, 'NUMBER_ZERO | STRING'], [15, 'NUMBER_POS | NUMBER_WHOLE'],
-  [4863, 'NUMBER_INTERPRETABLE | STRING_NUM | BOOLEAN'], [0, 'INVALID']
+  [3592, 'NUMBER_ZERO | STRING'],
+  [15, 'NUMBER_POS | NUMBER_WHOLE'],
+  [4863, 'NUMBER_INTERPRETABLE | STRING_NUM | BOOLEAN'],
+  [0, 'INVALID']
 ])('%i reads %s', (type, text) => {
   expect(stringifyType(type)).toBe(text);
 });

@@ -27,7 +27,10 @@ export class BlockUtility {
   #context: Record<string, any> | null = null;
 
   /** Both are set before the first block runs. */
-  constructor(public sequencer: Sequencer = null as never, public thread: Thread = null as never) {}
+  constructor(
+    public sequencer: Sequencer = null as never,
+    public thread: Thread = null as never
+  ) {}
 
   /** Prepares the object for one block function of a compiled script. */
   init(thread: Thread, blockId: string, stackFrame: StackFrame | Record<string, any>): void {
@@ -50,7 +53,7 @@ export class BlockUtility {
   get stackFrame(): Record<string, any> {
     if (this.#context) return this.#context;
     const frame = this.thread.peekStackFrame();
-    return frame ? frame.executionContext ??= {} : {};
+    return frame ? (frame.executionContext ??= {}) : {};
   }
 
   // Waiting
@@ -119,8 +122,13 @@ export class BlockUtility {
    * its state before and restores it after, so that the block goes on with its own thread.
    */
   save(): UtilityState {
-    return {sequencer: this.sequencer, thread: this.thread, targetOverride: this.targetOverride,
-      startedBranch: this._startedBranch, context: this.#context};
+    return {
+      sequencer: this.sequencer,
+      thread: this.thread,
+      targetOverride: this.targetOverride,
+      startedBranch: this._startedBranch,
+      context: this.#context
+    };
   }
 
   restore({sequencer, thread, targetOverride, startedBranch, context}: UtilityState): void {

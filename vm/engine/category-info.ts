@@ -8,17 +8,39 @@ import type {Runtime} from './runtime';
 const {OUTPUT_SHAPE_HEXAGONAL, OUTPUT_SHAPE_ROUND, OUTPUT_SHAPE_SQUARE} = outputShape;
 
 export const ArgumentType = {
-  ANGLE: 'angle', BOOLEAN: 'Boolean', COLOR: 'color', NUMBER: 'number', STRING: 'string', MATRIX: 'matrix', NOTE: 'note',
-  IMAGE: 'image', COSTUME: 'costume', SOUND: 'sound'
+  ANGLE: 'angle',
+  BOOLEAN: 'Boolean',
+  COLOR: 'color',
+  NUMBER: 'number',
+  STRING: 'string',
+  MATRIX: 'matrix',
+  NOTE: 'note',
+  IMAGE: 'image',
+  COSTUME: 'costume',
+  SOUND: 'sound'
 } as const;
 export const BlockType = {
-  BOOLEAN: 'Boolean', BUTTON: 'button', LABEL: 'label', COMMAND: 'command', CONDITIONAL: 'conditional', EVENT: 'event',
-  HAT: 'hat', LOOP: 'loop', REPORTER: 'reporter', XML: 'xml'
+  BOOLEAN: 'Boolean',
+  BUTTON: 'button',
+  LABEL: 'label',
+  COMMAND: 'command',
+  CONDITIONAL: 'conditional',
+  EVENT: 'event',
+  HAT: 'hat',
+  LOOP: 'loop',
+  REPORTER: 'reporter',
+  XML: 'xml'
 } as const;
 export const TargetType = {SPRITE: 'sprite', STAGE: 'stage'} as const;
 
 export type Message = string | {id: string; default: string; description?: string};
-export interface ArgumentInfo { type?: string; defaultValue?: any; menu?: string; dataURI?: string; flipRTL?: boolean }
+export interface ArgumentInfo {
+  type?: string;
+  defaultValue?: any;
+  menu?: string;
+  dataURI?: string;
+  flipRTL?: boolean;
+}
 /** A block as an extension describes it; buttons, labels and XML entries use a few of the members. */
 export interface BlockInfo {
   opcode?: string;
@@ -46,8 +68,15 @@ export interface BlockInfo {
   color3?: string;
   code?: string;
 }
-export interface MenuInfo { items: any; acceptReporters?: boolean }
-export interface CustomFieldInfo { output: string; outputShape: number; implementation?: unknown }
+export interface MenuInfo {
+  items: any;
+  acceptReporters?: boolean;
+}
+export interface CustomFieldInfo {
+  output: string;
+  outputShape: number;
+  implementation?: unknown;
+}
 /** An extension as the extension manager hands it over. */
 export interface ExtensionInfo {
   id: string;
@@ -64,7 +93,11 @@ export interface ExtensionInfo {
   blocks: Array<BlockInfo | '---'>;
 }
 
-export interface CategoryEntry { info: any; json?: Record<string, any>; xml: string }
+export interface CategoryEntry {
+  info: any;
+  json?: Record<string, any>;
+  xml: string;
+}
 export interface CustomFieldType {
   fieldName: string;
   extendedName: string;
@@ -88,7 +121,10 @@ export interface CategoryInfo {
   customFieldTypes: Record<string, CustomFieldType>;
 }
 
-interface ArgumentShape { shadow?: {type: string; fieldName: string}; check?: string }
+interface ArgumentShape {
+  shadow?: {type: string; fieldName: string};
+  check?: string;
+}
 const argumentShapes: Record<string, ArgumentShape> = {
   [ArgumentType.ANGLE]: {shadow: {type: 'math_angle', fieldName: 'NUM'}},
   [ArgumentType.COLOR]: {shadow: {type: 'colour_picker', fieldName: 'COLOUR'}},
@@ -137,8 +173,11 @@ export function fillCategory(runtime: Runtime, category: CategoryInfo, info: Ext
     category.customFieldTypes[name] = convertCustomField(category, name, field);
   }
   if (info.docsURI) {
-    const text = formatIfDescriptor({id: 'zp.blocks.openDocs', default: 'Open Documentation',
-      description: 'Button that opens site with more documentation about an extension'});
+    const text = formatIfDescriptor({
+      id: 'zp.blocks.openDocs',
+      default: 'Open Documentation',
+      description: 'Button that opens site with more documentation about an extension'
+    });
     category.blocks.push({info: {}, xml: buttonXml(text, 'OPEN_EXTENSION_DOCS', info.docsURI)});
   }
   for (const block of info.blocks) {
@@ -156,13 +195,21 @@ function registerBlock(runtime: Runtime, opcode: string, info: BlockInfo): void 
   const {blockType} = info;
   if (blockType !== BlockType.EVENT) runtime._primitives[opcode] = info.func as BlockFunction;
   if (blockType === BlockType.EVENT || blockType === BlockType.HAT) {
-    runtime.registerHat(opcode, {edgeActivated: info.isEdgeActivated, restartExistingThreads: info.shouldRestartExistingThreads});
+    runtime.registerHat(opcode, {
+      edgeActivated: info.isEdgeActivated,
+      restartExistingThreads: info.shouldRestartExistingThreads
+    });
   } else if (blockType === BlockType.CONDITIONAL || blockType === BlockType.LOOP) {
     runtime._flowing[opcode] = {conditional: blockType === BlockType.CONDITIONAL, loop: blockType === BlockType.LOOP};
   }
 }
 
-function convertMenu(runtime: Runtime, category: CategoryInfo, name: string, menu: MenuInfo): {json: Record<string, any>} {
+function convertMenu(
+  runtime: Runtime,
+  category: CategoryInfo,
+  name: string,
+  menu: MenuInfo
+): {json: Record<string, any>} {
   return {
     json: {
       message0: '%1',
@@ -217,10 +264,14 @@ function convertCustomField(category: CategoryInfo, name: string, field: CustomF
 function convertEntry(runtime: Runtime, category: CategoryInfo, info: BlockInfo | '---'): CategoryEntry {
   if (info === '---') return {info, xml: '<sep gap="36"/>'};
   switch (info.blockType) {
-    case BlockType.LABEL: return {info, xml: `<label text="${xmlEscape(String(info.text))}"></label>`};
-    case BlockType.BUTTON: return convertButton(runtime, category, info);
-    case BlockType.XML: return {info, xml: info.xml!};
-    default: return convertBlock(runtime, category, info);
+    case BlockType.LABEL:
+      return {info, xml: `<label text="${xmlEscape(String(info.text))}"></label>`};
+    case BlockType.BUTTON:
+      return convertButton(runtime, category, info);
+    case BlockType.XML:
+      return {info, xml: info.xml!};
+    default:
+      return convertBlock(runtime, category, info);
   }
 }
 
@@ -235,11 +286,18 @@ function convertButton(runtime: Runtime, category: CategoryInfo, info: BlockInfo
 
 function buttonXml(text: string, callbackKey: string, data?: string): string {
   return `<button text="${xmlEscape(String(text))}" callbackKey="${xmlEscape(callbackKey)}"${
-    data === undefined ? '' : ` callbackData="${xmlEscape(data)}"`}></button>`;
+    data === undefined ? '' : ` callbackData="${xmlEscape(data)}"`
+  }></button>`;
 }
 
 /** The definition under construction, and the XML of the palette's arguments. */
-interface Conversion { runtime: Runtime; category: CategoryInfo; info: BlockInfo; json: Record<string, any>; inputs: string }
+interface Conversion {
+  runtime: Runtime;
+  category: CategoryInfo;
+  info: BlockInfo;
+  json: Record<string, any>;
+  inputs: string;
+}
 
 function convertBlock(runtime: Runtime, category: CategoryInfo, info: BlockInfo): CategoryEntry {
   const opcode = `${category.id}_${info.opcode}`;
@@ -305,13 +363,16 @@ function addLines(conversion: Conversion): void {
   const {runtime, info, json} = conversion;
   const texts = Array.isArray(info.text) ? info.text : [info.text ?? ''];
   const context = runtime.makeMessageContextForTarget();
-  const branches = info.blockType === BlockType.CONDITIONAL || info.blockType === BlockType.LOOP ? info.branchCount! : 0;
+  const branches =
+    info.blockType === BlockType.CONDITIONAL || info.blockType === BlockType.LOOP ? info.branchCount! : 0;
   let line = 0;
   for (let i = 0; i < Math.max(texts.length, branches); i++) {
     if (i < texts.length) {
-      const args: any[] = json[`args${line}`] ??= [];
-      const text = String(formatIfDescriptor(texts[i], context)).replace(/\[(.+?)]/g, (_, name: string) =>
-        `%${addArgument(conversion, name, args)}`);
+      const args: any[] = (json[`args${line}`] ??= []);
+      const text = String(formatIfDescriptor(texts[i], context)).replace(
+        /\[(.+?)]/g,
+        (_, name: string) => `%${addArgument(conversion, name, args)}`
+      );
       json[`message${line}`] = line === 0 && json.message0 ? `${json.message0} ${text}` : text;
       line++;
     }
@@ -330,7 +391,9 @@ function addLines(conversion: Conversion): void {
   if (!info.branchIconURI) return;
   json[`lastDummyAlign${line}`] = 'RIGHT';
   json[`message${line}`] = '%1';
-  json[`args${line}`] = [{type: 'field_image', src: info.branchIconURI, width: 24, height: 24, alt: '*', flip_rtl: true}];
+  json[`args${line}`] = [
+    {type: 'field_image', src: info.branchIconURI, width: 24, height: 24, alt: '*', flip_rtl: true}
+  ];
 }
 
 /** Adds the argument of a placeholder and answers its number in the line. */
@@ -339,11 +402,20 @@ function addArgument(conversion: Conversion, name: string, args: any[]): number 
   const argument = info.arguments?.[name] ?? {};
   if (argument.type === ArgumentType.IMAGE) {
     if (!argument.dataURI) vmLog.warn('Missing data URI in extension block with argument type IMAGE');
-    return args.push({type: 'field_image', src: argument.dataURI ?? '', width: 24, height: 24, flip_rtl: argument.flipRTL ?? false});
+    return args.push({
+      type: 'field_image',
+      src: argument.dataURI ?? '',
+      width: 24,
+      height: 24,
+      flip_rtl: argument.flipRTL ?? false
+    });
   }
-  const shape = argumentShapes[argument.type ?? ''] ?? category.customFieldTypes[argument.type ?? '']?.argumentTypeInfo ?? {};
-  const value = argument.defaultValue === undefined ? undefined :
-    String(formatIfDescriptor(argument.defaultValue, runtime.makeMessageContextForTarget()));
+  const shape =
+    argumentShapes[argument.type ?? ''] ?? category.customFieldTypes[argument.type ?? '']?.argumentTypeInfo ?? {};
+  const value =
+    argument.defaultValue === undefined
+      ? undefined
+      : String(formatIfDescriptor(argument.defaultValue, runtime.makeMessageContextForTarget()));
   const menu = argument.menu === undefined ? undefined : category.menuInfo[argument.menu];
   const attribute = xmlEscape(name);
   if (menu && !menu.acceptReporters) {
@@ -353,7 +425,8 @@ function addArgument(conversion: Conversion, name: string, args: any[]): number 
   const shadow = menu ? {type: `${category.id}_menu_${argument.menu}`, fieldName: argument.menu!} : shape.shadow;
   const field = shadow && value !== undefined ? fieldXml(xmlEscape(shadow.fieldName), value) : '';
   conversion.inputs += `<value name="${attribute}">${
-    shadow ? `<shadow type="${xmlEscape(shadow.type)}">${field}</shadow>` : ''}</value>`;
+    shadow ? `<shadow type="${xmlEscape(shadow.type)}">${field}</shadow>` : ''
+  }</value>`;
   return args.push({type: 'input_value', name, ...(shape.check && {check: shape.check})});
 }
 

@@ -15,13 +15,14 @@ const hat = {...b('event_whenflagclicked'), id: 'hat'};
 /** The compiled form of a script that yields after each entry and then ends. */
 function script(entries: string[], more = {}): object {
   return {
-    startingFunction: (thread: Thread) => function* () {
-      for (const entry of entries) {
-        log.push(entry);
-        yield;
-      }
-      if (thread.target) runtime.sequencer.retireThread(thread);
-    },
+    startingFunction: (thread: Thread) =>
+      function* () {
+        for (const entry of entries) {
+          log.push(entry);
+          yield;
+        }
+        if (thread.target) runtime.sequencer.retireThread(thread);
+      },
     procedures: {Zx: (thread: Thread) => () => thread.topBlock},
     executableHat: false,
     usesGlobalProcedures: false,
@@ -69,7 +70,9 @@ it('compiles again when the stage changes under a script that calls its custom b
 });
 
 it('interprets what does not compile and says so once', () => {
-  compiler.mockImplementation(() => { throw new Error('cannot'); });
+  compiler.mockImplementation(() => {
+    throw new Error('cannot');
+  });
   const errors: string[] = [];
   runtime.on('COMPILE_ERROR', (_target, error) => errors.push(error.message));
   runtime._prewarmCompiler();
@@ -94,22 +97,27 @@ it('compiles ahead a little at a time, and nothing twice', async () => {
   expect(compiler.mock.calls.length).toBe(2);
   runtime.startHats('event_whenflagclicked');
   expect(compiler.mock.calls.length).toBe(6);
-  await new Promise(resolve => { setTimeout(resolve, 20); });
+  await new Promise(resolve => {
+    setTimeout(resolve, 20);
+  });
   expect(compiler.mock.calls.length).toBe(6);
   vi.restoreAllMocks();
 });
 
 it('lets compiled hats decide at once, without counting those that decline', () => {
   let fires = false;
-  compiler.mockImplementation(() => script([], {
-    executableHat: true,
-    startingFunction: (thread: Thread) => function* () {
-      if (!fires) return runtime.sequencer.retireThread(thread);
-      yield;
-      log.push('ran');
-      runtime.sequencer.retireThread(thread);
-    }
-  }));
+  compiler.mockImplementation(() =>
+    script([], {
+      executableHat: true,
+      startingFunction: (thread: Thread) =>
+        function* () {
+          if (!fires) return runtime.sequencer.retireThread(thread);
+          yield;
+          log.push('ran');
+          runtime.sequencer.retireThread(thread);
+        }
+    })
+  );
   runtime._primitives.event_whenflagclicked = () => true;
   expect([runtime.startHats('event_whenflagclicked'), runtime.threads]).toEqual([[], []]);
   fires = true;
@@ -120,7 +128,15 @@ it('lets compiled hats decide at once, without counting those that decline', () 
 });
 
 it('ends a compiled script that fails, and only that', () => {
-  compiler.mockImplementation(() => script([], {startingFunction: () => () => ({next: () => { throw new Error('broken'); }})}));
+  compiler.mockImplementation(() =>
+    script([], {
+      startingFunction: () => () => ({
+        next: () => {
+          throw new Error('broken');
+        }
+      })
+    })
+  );
   const errors: string[] = [];
   runtime.on('SCRIPT_ERROR', (_target, error) => errors.push(error.message));
   vi.spyOn(vmLog, 'error').mockImplementation(() => {});

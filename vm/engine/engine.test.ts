@@ -11,14 +11,20 @@ const get = (name: string): SmallBlock => b('data_variable', {}, variable(name))
 const repeat = (times: any, ...body: SmallScript): SmallBlock => b('control_repeat', {TIMES: times, SUBSTACK: body});
 const forever = (...body: SmallScript): SmallBlock => b('control_forever', {SUBSTACK: body});
 const add = (to: string, item: any): SmallBlock => b('data_addtolist', {ITEM: item}, {LIST: [to, to]});
-const message = (name: string): SmallBlock => ({opcode: 'event_broadcast_menu', fields: {BROADCAST_OPTION: [name, name]}});
-const whenReceived = (name: string): SmallBlock => b('event_whenbroadcastreceived', {}, {BROADCAST_OPTION: [name, name]});
+const message = (name: string): SmallBlock => ({
+  opcode: 'event_broadcast_menu',
+  fields: {BROADCAST_OPTION: [name, name]}
+});
+const whenReceived = (name: string): SmallBlock =>
+  b('event_whenbroadcastreceived', {}, {BROADCAST_OPTION: [name, name]});
 const flag = (): SmallBlock => b('event_whenflagclicked');
 
 /** Steps until nothing runs; answers how many steps it took. */
 function run(runtime: Runtime, most = 100): number {
   let isRunning = true;
-  const onStop = (): void => { isRunning = false; };
+  const onStop = (): void => {
+    isRunning = false;
+  };
   runtime.once('PROJECT_RUN_STOP', onStop);
   let steps = 0;
   while (isRunning && steps < most) {
@@ -53,18 +59,33 @@ beforeEach(() => {
   vi.spyOn(vmLog, 'warn').mockImplementation(() => {});
   vi.spyOn(vmLog, 'error').mockImplementation(() => {});
 });
-afterEach(() => { vi.restoreAllMocks(); });
+afterEach(() => {
+  vi.restoreAllMocks();
+});
 
 describe('interpreted scripts', () => {
   it('runs loops, branches and nested reporters in order', () => {
-    const {runtime, value} = project([{name: 'Stage', variables: {n: 0, log: []}}, {name: 'A', scripts: [[flag(),
-      repeat(3, change('n'), b('control_if_else', {
-        CONDITION: b('operator_equals', {OPERAND1: get('n'), OPERAND2: 2}),
-        SUBSTACK: [add('log', 'two')],
-        SUBSTACK2: [add('log', b('operator_join', {STRING1: 'n', STRING2: get('n')}))]
-      })),
-      add('log', 'end')
-    ]]}]);
+    const {runtime, value} = project([
+      {name: 'Stage', variables: {n: 0, log: []}},
+      {
+        name: 'A',
+        scripts: [
+          [
+            flag(),
+            repeat(
+              3,
+              change('n'),
+              b('control_if_else', {
+                CONDITION: b('operator_equals', {OPERAND1: get('n'), OPERAND2: 2}),
+                SUBSTACK: [add('log', 'two')],
+                SUBSTACK2: [add('log', b('operator_join', {STRING1: 'n', STRING2: get('n')}))]
+              })
+            ),
+            add('log', 'end')
+          ]
+        ]
+      }
+    ]);
     runtime.greenFlag();
     run(runtime);
     expect(value('log')).toEqual(['n1', 'two', 'n3', 'end']);
@@ -73,16 +94,36 @@ describe('interpreted scripts', () => {
 
   it('calls custom blocks with arguments, recursion and return values', () => {
     const argument = (name: string): SmallBlock => b('argument_reporter_string_number', {}, {VALUE: name});
-    const signature = {proccode: 'fact %s', argumentids: '["x"]', argumentnames: '["n"]', argumentdefaults: '["1"]', warp: 'true'};
+    const signature = {
+      proccode: 'fact %s',
+      argumentids: '["x"]',
+      argumentnames: '["n"]',
+      argumentdefaults: '["1"]',
+      warp: 'true'
+    };
     const call = (n: any): SmallBlock => b('procedures_call', {x: n}, {}, {mutation: {...signature, return: '1'}});
-    const {runtime, value} = project([{name: 'Stage', variables: {r: 0, joined: ''}}, {name: 'A', scripts: [
-      [flag(), set('r', call(6)), set('joined', b('operator_join', {STRING1: call(3), STRING2: call(4)}))],
-      [b('procedures_definition', {custom_block: {opcode: 'procedures_prototype', mutation: signature}}),
-        b('control_if', {CONDITION: b('operator_lt', {OPERAND1: argument('n'), OPERAND2: 2}),
-          SUBSTACK: [b('procedures_return', {VALUE: 1})]}),
-        b('procedures_return', {VALUE: b('operator_multiply', {NUM1: argument('n'),
-          NUM2: call(b('operator_subtract', {NUM1: argument('n'), NUM2: 1}))})})]
-    ]}]);
+    const {runtime, value} = project([
+      {name: 'Stage', variables: {r: 0, joined: ''}},
+      {
+        name: 'A',
+        scripts: [
+          [flag(), set('r', call(6)), set('joined', b('operator_join', {STRING1: call(3), STRING2: call(4)}))],
+          [
+            b('procedures_definition', {custom_block: {opcode: 'procedures_prototype', mutation: signature}}),
+            b('control_if', {
+              CONDITION: b('operator_lt', {OPERAND1: argument('n'), OPERAND2: 2}),
+              SUBSTACK: [b('procedures_return', {VALUE: 1})]
+            }),
+            b('procedures_return', {
+              VALUE: b('operator_multiply', {
+                NUM1: argument('n'),
+                NUM2: call(b('operator_subtract', {NUM1: argument('n'), NUM2: 1}))
+              })
+            })
+          ]
+        ]
+      }
+    ]);
     runtime.greenFlag();
     run(runtime);
     expect(value('r')).toBe(720);
@@ -90,23 +131,44 @@ describe('interpreted scripts', () => {
   });
 
   it('runs a global custom block on the stage, also when block ids coincide', () => {
-    const signature = {proccode: 'mark', argumentids: '[]', argumentnames: '[]', argumentdefaults: '[]', warp: 'false', global: 'true'};
+    const signature = {
+      proccode: 'mark',
+      argumentids: '[]',
+      argumentnames: '[]',
+      argumentdefaults: '[]',
+      warp: 'false',
+      global: 'true'
+    };
     const {runtime, value} = project([
-      {name: 'Stage', variables: {log: []}, scripts: [
-        [b('procedures_definition', {custom_block: {opcode: 'procedures_prototype', mutation: signature}}),
-          {...add('log', 'stage'), id: 'b'}]]},
-      {name: 'A', scripts: [[flag(), b('procedures_call', {}, {}, {mutation: signature}), {...add('log', 'sprite'), id: 'b'}]]}
+      {
+        name: 'Stage',
+        variables: {log: []},
+        scripts: [
+          [
+            b('procedures_definition', {custom_block: {opcode: 'procedures_prototype', mutation: signature}}),
+            {...add('log', 'stage'), id: 'b'}
+          ]
+        ]
+      },
+      {
+        name: 'A',
+        scripts: [[flag(), b('procedures_call', {}, {}, {mutation: signature}), {...add('log', 'sprite'), id: 'b'}]]
+      }
     ]);
     runtime.greenFlag();
     run(runtime);
     expect(value('log')).toEqual(['stage', 'sprite']);
   });
 
-  it('waits in the project\'s time', () => {
-    const {runtime, value} = project([{name: 'Stage', variables: {n: 0}},
-      {name: 'A', scripts: [[flag(), b('control_wait', {DURATION: 0.1}), set('n', 1)]]}]);
+  it("waits in the project's time", () => {
+    const {runtime, value} = project([
+      {name: 'Stage', variables: {n: 0}},
+      {name: 'A', scripts: [[flag(), b('control_wait', {DURATION: 0.1}), set('n', 1)]]}
+    ]);
     let time = 1000;
-    runtime.updateCurrentMSecs = () => { runtime.currentMSecs = time; };
+    runtime.updateCurrentMSecs = () => {
+      runtime.currentMSecs = time;
+    };
     runtime.greenFlag();
     for (time = 1000; time < 1100; time += 33) runtime._step();
     expect(value('n')).toBe(0);
@@ -116,10 +178,17 @@ describe('interpreted scripts', () => {
   });
 
   it('starts receivers upper sprites first, and waits for them', () => {
-    const {runtime, targets, value} = project([{name: 'Stage', variables: {log: [], go: 'message'}},
-      {name: 'A', scripts: [[flag(), b('event_broadcastandwait', {BROADCAST_INPUT: message('go')}), add('log', 'after')],
-        [whenReceived('go'), add('log', 'A')]]},
-      {name: 'B', scripts: [[whenReceived('go'), b('control_wait', {DURATION: 0}), add('log', 'B')]]}]);
+    const {runtime, targets, value} = project([
+      {name: 'Stage', variables: {log: [], go: 'message'}},
+      {
+        name: 'A',
+        scripts: [
+          [flag(), b('event_broadcastandwait', {BROADCAST_INPUT: message('go')}), add('log', 'after')],
+          [whenReceived('go'), add('log', 'A')]
+        ]
+      },
+      {name: 'B', scripts: [[whenReceived('go'), b('control_wait', {DURATION: 0}), add('log', 'B')]]}
+    ]);
     targets.forEach(withMenu);
     runtime.greenFlag();
     run(runtime);
@@ -128,12 +197,21 @@ describe('interpreted scripts', () => {
 
   it('lets receivers run that a custom block without screen refresh waits for', () => {
     const signature = {proccode: 'ask', argumentids: '[]', argumentnames: '[]', argumentdefaults: '[]', warp: 'true'};
-    const {runtime, targets, value} = project([{name: 'Stage', variables: {log: [], go: 'message'}}, {name: 'A', scripts: [
-      [flag(), b('procedures_call', {}, {}, {mutation: signature})],
-      [b('procedures_definition', {custom_block: {opcode: 'procedures_prototype', mutation: signature}}),
-        b('event_broadcastandwait', {BROADCAST_INPUT: message('go')}), add('log', 'after')],
-      [whenReceived('go'), add('log', 'received')]
-    ]}]);
+    const {runtime, targets, value} = project([
+      {name: 'Stage', variables: {log: [], go: 'message'}},
+      {
+        name: 'A',
+        scripts: [
+          [flag(), b('procedures_call', {}, {}, {mutation: signature})],
+          [
+            b('procedures_definition', {custom_block: {opcode: 'procedures_prototype', mutation: signature}}),
+            b('event_broadcastandwait', {BROADCAST_INPUT: message('go')}),
+            add('log', 'after')
+          ],
+          [whenReceived('go'), add('log', 'received')]
+        ]
+      }
+    ]);
     targets.forEach(withMenu);
     runtime.greenFlag();
     const start = performance.now();
@@ -143,14 +221,28 @@ describe('interpreted scripts', () => {
   });
 
   it('goes on until it yields when a script restarts itself', () => {
-    const {runtime, targets, value} = project([{name: 'Stage', variables: {n: 0, log: [], go: 'message'}},
-      {name: 'A', scripts: [[flag(), b('event_broadcast', {BROADCAST_INPUT: message('go')})],
-        [whenReceived('go'), change('n'), b('control_if', {CONDITION: b('operator_lt', {OPERAND1: get('n'), OPERAND2: 3}),
-          SUBSTACK: [b('event_broadcast', {BROADCAST_INPUT: message('go')})]}), add('log', get('n'))]]}]);
+    const {runtime, targets, value} = project([
+      {name: 'Stage', variables: {n: 0, log: [], go: 'message'}},
+      {
+        name: 'A',
+        scripts: [
+          [flag(), b('event_broadcast', {BROADCAST_INPUT: message('go')})],
+          [
+            whenReceived('go'),
+            change('n'),
+            b('control_if', {
+              CONDITION: b('operator_lt', {OPERAND1: get('n'), OPERAND2: 3}),
+              SUBSTACK: [b('event_broadcast', {BROADCAST_INPUT: message('go')})]
+            }),
+            add('log', get('n'))
+          ]
+        ]
+      }
+    ]);
     targets.forEach(withMenu);
     runtime.greenFlag();
     run(runtime);
-    expect(value('log')).toEqual([1, 2, 3].map(n => value('log').includes(n) ? n : null));
+    expect(value('log')).toEqual([1, 2, 3].map(n => (value('log').includes(n) ? n : null)));
     expect(value('n')).toBe(3);
     expect(runtime.threads).toEqual([]);
   });
@@ -163,15 +255,33 @@ describe('promises', () => {
     made.runtime.resetAllCaches();
     return made;
   }
-  const settle = (): Promise<void> => new Promise(resolve => { setTimeout(resolve); });
+  const settle = (): Promise<void> =>
+    new Promise(resolve => {
+      setTimeout(resolve);
+    });
 
   it('go on with a late value, and once only when it is nothing', async () => {
     let calls = 0;
-    const {runtime, value} = withPrimitive('test_later', () => {
-      calls++;
-      return Promise.resolve(calls === 1 ? 'x' : undefined);
-    }, [{name: 'Stage', variables: {log: []}}, {name: 'A', scripts: [[flag(),
-      repeat(2, add('log', b('operator_join', {STRING1: b('test_later'), STRING2: '!'}))), add('log', 'end')]]}]);
+    const {runtime, value} = withPrimitive(
+      'test_later',
+      () => {
+        calls++;
+        return Promise.resolve(calls === 1 ? 'x' : undefined);
+      },
+      [
+        {name: 'Stage', variables: {log: []}},
+        {
+          name: 'A',
+          scripts: [
+            [
+              flag(),
+              repeat(2, add('log', b('operator_join', {STRING1: b('test_later'), STRING2: '!'}))),
+              add('log', 'end')
+            ]
+          ]
+        }
+      ]
+    );
     runtime.greenFlag();
     for (let i = 0; i < 6; i++) {
       runtime._step();
@@ -182,10 +292,26 @@ describe('promises', () => {
   });
 
   it('end a command inside an if inside a loop, also by rejection', async () => {
-    const {runtime, value} = withPrimitive('test_command', () => Promise.reject(new Error('no')),
-      [{name: 'Stage', variables: {n: 0}}, {name: 'A', scripts: [[flag(),
-        repeat(3, change('n'), b('control_if', {CONDITION: b('operator_equals', {OPERAND1: 1, OPERAND2: 1}), SUBSTACK: [b('test_command')]})),
-        change('n', 10)]]}]);
+    const {runtime, value} = withPrimitive('test_command', () => Promise.reject(new Error('no')), [
+      {name: 'Stage', variables: {n: 0}},
+      {
+        name: 'A',
+        scripts: [
+          [
+            flag(),
+            repeat(
+              3,
+              change('n'),
+              b('control_if', {
+                CONDITION: b('operator_equals', {OPERAND1: 1, OPERAND2: 1}),
+                SUBSTACK: [b('test_command')]
+              })
+            ),
+            change('n', 10)
+          ]
+        ]
+      }
+    ]);
     runtime.greenFlag();
     for (let i = 0; i < 8; i++) {
       runtime._step();
@@ -196,10 +322,27 @@ describe('promises', () => {
 
   it('leave a thread alone that runs another script by now', async () => {
     let resolve!: (value: unknown) => void;
-    const {runtime, value} = withPrimitive('test_command', () => new Promise(done => { resolve = done; }),
-      [{name: 'Stage', variables: {n: 0}}, {name: 'A', scripts: [[flag(), b('test_command'), change('n', 100)],
-        [b('event_whenkeypressed', {}, {KEY_OPTION: 'a'}), b('control_wait_until', {CONDITION: b('operator_equals', {OPERAND1: get('n'), OPERAND2: 5})}),
-          change('n')]]}]);
+    const {runtime, value} = withPrimitive(
+      'test_command',
+      () =>
+        new Promise(done => {
+          resolve = done;
+        }),
+      [
+        {name: 'Stage', variables: {n: 0}},
+        {
+          name: 'A',
+          scripts: [
+            [flag(), b('test_command'), change('n', 100)],
+            [
+              b('event_whenkeypressed', {}, {KEY_OPTION: 'a'}),
+              b('control_wait_until', {CONDITION: b('operator_equals', {OPERAND1: get('n'), OPERAND2: 5})}),
+              change('n')
+            ]
+          ]
+        }
+      ]
+    );
     runtime.greenFlag();
     runtime._step();
     runtime.stopForTarget(runtime.targets[1]);
@@ -216,8 +359,10 @@ describe('promises', () => {
 
 describe('hats', () => {
   it('fire when their condition becomes true, and do not count as running before', () => {
-    const {runtime, value} = project([{name: 'Stage', variables: {n: 0}}, {name: 'A', scripts: [
-      [b('event_whengreaterthan', {VALUE: 5}, {WHENGREATERTHANMENU: 'TIMER'}), change('n')]]}]);
+    const {runtime, value} = project([
+      {name: 'Stage', variables: {n: 0}},
+      {name: 'A', scripts: [[b('event_whengreaterthan', {VALUE: 5}, {WHENGREATERTHANMENU: 'TIMER'}), change('n')]]}
+    ]);
     let seconds = 0;
     runtime.ioDevices.clock.projectTimer = () => seconds;
     const events: string[] = [];
@@ -231,8 +376,10 @@ describe('hats', () => {
   });
 
   it('that may restart end the last run only when they fire again', () => {
-    const {runtime, value} = project([{name: 'Stage', variables: {n: 0, ticks: 0}},
-      {name: 'A', scripts: [[b('test_when'), change('n'), forever(change('ticks'))]]}]);
+    const {runtime, value} = project([
+      {name: 'Stage', variables: {n: 0, ticks: 0}},
+      {name: 'A', scripts: [[b('test_when'), change('n'), forever(change('ticks'))]]}
+    ]);
     let isTrue = true;
     runtime._primitives.test_when = () => isTrue;
     runtime.registerHat('test_when', {edgeActivated: true, restartExistingThreads: true});
@@ -255,9 +402,16 @@ describe('hats', () => {
   });
 
   it('match in any letter case, restart or leave running scripts as they say', () => {
-    const {runtime, value} = project([{name: 'Stage', variables: {k: 0, f: 0}}, {name: 'A', scripts: [
-      [b('event_whenkeypressed', {}, {KEY_OPTION: 'space'}), change('k'), forever()],
-      [flag(), change('f'), forever()]]}]);
+    const {runtime, value} = project([
+      {name: 'Stage', variables: {k: 0, f: 0}},
+      {
+        name: 'A',
+        scripts: [
+          [b('event_whenkeypressed', {}, {KEY_OPTION: 'space'}), change('k'), forever()],
+          [flag(), change('f'), forever()]
+        ]
+      }
+    ]);
     for (let i = 0; i < 2; i++) {
       runtime.startHats('event_whenkeypressed', {KEY_OPTION: 'Space'});
       runtime.startHats('event_whenflagclicked');
@@ -274,9 +428,19 @@ describe('hats', () => {
 
 describe('the project', () => {
   it('goes on when a block fails', () => {
-    const {runtime, value} = project([{name: 'Stage', variables: {n: 0}}, {name: 'A', scripts: [
-      [flag(), b('test_broken'), change('n', 100)], [flag(), change('n')]]}]);
-    runtime._primitives.test_broken = () => { throw new Error('broken'); };
+    const {runtime, value} = project([
+      {name: 'Stage', variables: {n: 0}},
+      {
+        name: 'A',
+        scripts: [
+          [flag(), b('test_broken'), change('n', 100)],
+          [flag(), change('n')]
+        ]
+      }
+    ]);
+    runtime._primitives.test_broken = () => {
+      throw new Error('broken');
+    };
     const errors: string[] = [];
     runtime.on('SCRIPT_ERROR', (target, error) => errors.push(`${target!.getName()}: ${error.message}`));
     runtime.greenFlag();
@@ -286,9 +450,20 @@ describe('the project', () => {
   });
 
   it('makes clones up to the limit and removes them when it stops', () => {
-    const {runtime, value} = project([{name: 'Stage', variables: {n: 0}}, {name: 'A', scripts: [
-      [flag(), repeat(400, b('control_create_clone_of', {CLONE_OPTION: '_myself_'})), b('control_stop', {}, {STOP_OPTION: 'all'})],
-      [b('control_start_as_clone'), change('n'), forever()]]}]);
+    const {runtime, value} = project([
+      {name: 'Stage', variables: {n: 0}},
+      {
+        name: 'A',
+        scripts: [
+          [
+            flag(),
+            repeat(400, b('control_create_clone_of', {CLONE_OPTION: '_myself_'})),
+            b('control_stop', {}, {STOP_OPTION: 'all'})
+          ],
+          [b('control_start_as_clone'), change('n'), forever()]
+        ]
+      }
+    ]);
     runtime.greenFlag();
     run(runtime);
     expect(value('n')).toBe(300);
@@ -296,8 +471,20 @@ describe('the project', () => {
   });
 
   it('gets over clones that make clones without end', () => {
-    const {runtime} = project([{name: 'Stage'}, {name: 'A', scripts: [[flag(), b('control_create_clone_of', {CLONE_OPTION: '_myself_'})],
-      [b('control_start_as_clone'), b('control_create_clone_of', {CLONE_OPTION: '_myself_'}), b('control_delete_this_clone')]]}]);
+    const {runtime} = project([
+      {name: 'Stage'},
+      {
+        name: 'A',
+        scripts: [
+          [flag(), b('control_create_clone_of', {CLONE_OPTION: '_myself_'})],
+          [
+            b('control_start_as_clone'),
+            b('control_create_clone_of', {CLONE_OPTION: '_myself_'}),
+            b('control_delete_this_clone')
+          ]
+        ]
+      }
+    ]);
     runtime.sequencer.timer.timeElapsed = () => 1000;
     runtime.greenFlag();
     runtime._step();
@@ -306,8 +493,10 @@ describe('the project', () => {
   });
 
   it('gives every script its turn, however many and slow they are', () => {
-    const {runtime, value} = project([{name: 'Stage', variables: {n: 0}}, {name: 'A', scripts:
-      Array.from({length: 2500}, () => [flag(), change('n')])}]);
+    const {runtime, value} = project([
+      {name: 'Stage', variables: {n: 0}},
+      {name: 'A', scripts: Array.from({length: 2500}, () => [flag(), change('n')])}
+    ]);
     runtime.sequencer.timer.timeElapsed = () => 1000;
     runtime.greenFlag();
     runtime._step();
@@ -315,23 +504,41 @@ describe('the project', () => {
   });
 
   it.each([true, false])('rests while scripts only wait (compiled: %s)', enabled => {
-    const {runtime, targets, value} = project([{name: 'Stage', variables: {n: 0, go: 'message', long: 'message'}}, {name: 'A', scripts: [
-      [flag(), b('control_wait', {DURATION: 10})],
-      [flag(), b('control_wait_until', {CONDITION: b('operator_equals', {OPERAND1: get('n'), OPERAND2: 99})})],
-      [flag(), b('event_broadcastandwait', {BROADCAST_INPUT: message('long')})],
-      [whenReceived('long'), b('control_wait', {DURATION: 10})],
-      [flag(), b('motion_glidesecstoxy', {SECS: 10, X: 9, Y: 9})],
-      // The second message starts a script anew that had its turn already.
-      [whenReceived('go'), change('n'), b('control_wait', {DURATION: 0.3})],
-      [flag(), b('control_wait', {DURATION: 0.1}), b('event_broadcast', {BROADCAST_INPUT: message('go')}),
-        b('control_wait', {DURATION: 0.1}), b('event_broadcast', {BROADCAST_INPUT: message('go')})]
-    ]}]);
+    const {runtime, targets, value} = project([
+      {name: 'Stage', variables: {n: 0, go: 'message', long: 'message'}},
+      {
+        name: 'A',
+        scripts: [
+          [flag(), b('control_wait', {DURATION: 10})],
+          [flag(), b('control_wait_until', {CONDITION: b('operator_equals', {OPERAND1: get('n'), OPERAND2: 99})})],
+          [flag(), b('event_broadcastandwait', {BROADCAST_INPUT: message('long')})],
+          [whenReceived('long'), b('control_wait', {DURATION: 10})],
+          [flag(), b('motion_glidesecstoxy', {SECS: 10, X: 9, Y: 9})],
+          // The second message starts a script anew that had its turn already.
+          [whenReceived('go'), change('n'), b('control_wait', {DURATION: 0.3})],
+          [
+            flag(),
+            b('control_wait', {DURATION: 0.1}),
+            b('event_broadcast', {BROADCAST_INPUT: message('go')}),
+            b('control_wait', {DURATION: 0.1}),
+            b('event_broadcast', {BROADCAST_INPUT: message('go')})
+          ]
+        ]
+      }
+    ]);
     targets.forEach(withMenu);
     runtime.setCompilerOptions({enabled});
     let time = 1000;
-    runtime.updateCurrentMSecs = () => { runtime.currentMSecs = time; };
+    runtime.updateCurrentMSecs = () => {
+      runtime.currentMSecs = time;
+    };
     let looks = 0;
-    runtime.sequencer.timer = {start: () => { looks = 0; }, timeElapsed: () => looks++} as any;
+    runtime.sequencer.timer = {
+      start: () => {
+        looks = 0;
+      },
+      timeElapsed: () => looks++
+    } as any;
     const turns = vi.spyOn(runtime.sequencer, 'stepThread');
     runtime.greenFlag();
     for (; time < 1400; time += 33) runtime._step();
@@ -344,15 +551,28 @@ describe('the project', () => {
 
   it.each([true, false])('waits as long as it says without screen refresh, and others run (compiled: %s)', enabled => {
     const signature = {proccode: 'rest', argumentids: '[]', argumentnames: '[]', argumentdefaults: '[]', warp: 'true'};
-    const {runtime, value} = project([{name: 'Stage', variables: {n: 0, m: 0}}, {name: 'A', scripts: [
-      [flag(), b('procedures_call', {}, {}, {mutation: signature})],
-      [b('procedures_definition', {custom_block: {opcode: 'procedures_prototype', mutation: signature}}),
-        repeat(50, b('control_wait', {DURATION: 0})), change('n'), b('control_wait', {DURATION: 0.1}), change('n')],
-      [flag(), forever(change('m'), b('looks_show'))]
-    ]}]);
+    const {runtime, value} = project([
+      {name: 'Stage', variables: {n: 0, m: 0}},
+      {
+        name: 'A',
+        scripts: [
+          [flag(), b('procedures_call', {}, {}, {mutation: signature})],
+          [
+            b('procedures_definition', {custom_block: {opcode: 'procedures_prototype', mutation: signature}}),
+            repeat(50, b('control_wait', {DURATION: 0})),
+            change('n'),
+            b('control_wait', {DURATION: 0.1}),
+            change('n')
+          ],
+          [flag(), forever(change('m'), b('looks_show'))]
+        ]
+      }
+    ]);
     runtime.setCompilerOptions({enabled});
     let time = 1000;
-    runtime.updateCurrentMSecs = () => { runtime.currentMSecs = time; };
+    runtime.updateCurrentMSecs = () => {
+      runtime.currentMSecs = time;
+    };
     runtime.greenFlag();
     const seen: number[] = [];
     for (; time < 1200; time += 40) {
@@ -364,8 +584,20 @@ describe('the project', () => {
   });
 
   it('gets over stacks that lead back to themselves', () => {
-    const {runtime, targets: [, a], value} = project([{name: 'Stage', variables: {n: 0, m: 0}},
-      {name: 'A', scripts: [[flag(), {...change('n'), id: 'first'}, {...change('n'), id: 'last'}], [flag(), change('m')]]}]);
+    const {
+      runtime,
+      targets: [, a],
+      value
+    } = project([
+      {name: 'Stage', variables: {n: 0, m: 0}},
+      {
+        name: 'A',
+        scripts: [
+          [flag(), {...change('n'), id: 'first'}, {...change('n'), id: 'last'}],
+          [flag(), change('m')]
+        ]
+      }
+    ]);
     a.blocks.getBlock('last')!.next = 'first';
     runtime.sequencer.timer.timeElapsed = () => 1000;
     runtime.greenFlag();
@@ -374,11 +606,25 @@ describe('the project', () => {
   });
 
   it('keeps monitors up to date', () => {
-    const {runtime, targets: [stage]} = project([{name: 'Stage', variables: {n: 0}}, {name: 'A', scripts: [[flag(), change('n', 7)]]}]);
+    const {
+      runtime,
+      targets: [stage]
+    } = project([
+      {name: 'Stage', variables: {n: 0}},
+      {name: 'A', scripts: [[flag(), change('n', 7)]]}
+    ]);
     const updates: any[] = [];
     runtime.on('MONITORS_UPDATE', state => updates.push(state.get('n')?.value));
-    runtime.monitorBlocks.createBlock({id: 'n', opcode: 'data_variable', next: null, parent: null, shadow: false, topLevel: true,
-      inputs: {}, fields: {VARIABLE: {name: 'VARIABLE', value: 'n', id: 'n'}}});
+    runtime.monitorBlocks.createBlock({
+      id: 'n',
+      opcode: 'data_variable',
+      next: null,
+      parent: null,
+      shadow: false,
+      topLevel: true,
+      inputs: {},
+      fields: {VARIABLE: {name: 'VARIABLE', value: 'n', id: 'n'}}
+    });
     runtime.monitorBlocks.changeBlock({id: 'n', element: 'checkbox', value: true});
     runtime._step();
     runtime.greenFlag();
@@ -390,8 +636,13 @@ describe('the project', () => {
   });
 
   it('shows the value of a clicked reporter and glows running scripts of the edited sprite', () => {
-    const {runtime, targets: [, a]} = project([{name: 'Stage', variables: {n: 3}},
-      {name: 'A', scripts: [[{...get('n'), id: 'reporter'}], [{...flag(), id: 'hat'}, forever()]]}]);
+    const {
+      runtime,
+      targets: [, a]
+    } = project([
+      {name: 'Stage', variables: {n: 3}},
+      {name: 'A', scripts: [[{...get('n'), id: 'reporter'}], [{...flag(), id: 'hat'}, forever()]]}
+    ]);
     const events: unknown[] = [];
     for (const name of ['VISUAL_REPORT', 'SCRIPT_GLOW_ON', 'SCRIPT_GLOW_OFF']) {
       runtime.on(name, ({id, value}) => events.push([name, id, value]));
@@ -403,8 +654,13 @@ describe('the project', () => {
     runtime._step();
     runtime.stopAll();
     runtime._step();
-    expect(events).toEqual([['VISUAL_REPORT', 'reporter', '3'], ['SCRIPT_GLOW_ON', 'reporter', undefined],
-      ['SCRIPT_GLOW_OFF', 'reporter', undefined], ['SCRIPT_GLOW_ON', 'hat', undefined], ['SCRIPT_GLOW_OFF', 'hat', undefined]]);
+    expect(events).toEqual([
+      ['VISUAL_REPORT', 'reporter', '3'],
+      ['SCRIPT_GLOW_ON', 'reporter', undefined],
+      ['SCRIPT_GLOW_OFF', 'reporter', undefined],
+      ['SCRIPT_GLOW_ON', 'hat', undefined],
+      ['SCRIPT_GLOW_OFF', 'hat', undefined]
+    ]);
     expect(runtime._editingTarget).toBe(a);
   });
 });

@@ -21,8 +21,14 @@ const variableFields = new Set(['VARIABLE', 'LIST', 'BROADCAST_OPTION']);
 /** What makes the operands after it needless. */
 const decisiveValues: Record<string, boolean | undefined> = {operator_and: false, operator_or: true};
 /** Blocks that keep what was typed into them. It has the same form as in a compiled script. */
-const keepers = new Set(['data_setvariableto', 'data_addtolist', 'data_insertatlist', 'data_replaceitemoflist', 'procedures_call',
-  'procedures_return']);
+const keepers = new Set([
+  'data_setvariableto',
+  'data_addtolist',
+  'data_insertatlist',
+  'data_replaceitemoflist',
+  'procedures_call',
+  'procedures_return'
+]);
 let functionProfilerId = -1;
 
 /**
@@ -106,7 +112,8 @@ export class PreparedBlock {
       }
       if (!inner?._definedBlockFunction && Cast.toBoolean(this._argValues[name]) === decisive) break;
     }
-    if (decisive !== undefined) for (const [operand, end] of operands) operand._spares = {when: decisive, count: this._ops.length - end};
+    if (decisive !== undefined)
+      for (const [operand, end] of operands) operand._spares = {when: decisive, count: this._ops.length - end};
     if (this._definedBlockFunction) this._ops.push(this);
   }
 }
@@ -181,7 +188,9 @@ function store(op: PreparedBlock, value: any): void {
 }
 
 function storedValue(op: PreparedBlock): any {
-  return op._parentKey === 'BROADCAST_INPUT' ? op._parentValues!.BROADCAST_OPTION.name : op._parentValues?.[op._parentKey!];
+  return op._parentKey === 'BROADCAST_INPUT'
+    ? op._parentValues!.BROADCAST_OPTION.name
+    : op._parentValues?.[op._parentKey!];
 }
 
 /**
@@ -190,7 +199,7 @@ function storedValue(op: PreparedBlock): any {
  */
 function resume(prepared: PreparedBlock, thread: Thread, frame: StackFrame): number {
   const ops = prepared._ops;
-  const positions = prepared._opsIndexMap ??= new Map(ops.map((op, i) => [op.id, i]));
+  const positions = (prepared._opsIndexMap ??= new Map(ops.map((op, i) => [op.id, i])));
   let start = 0;
   for (const {opCached, inputValue} of frame.reported!) {
     const position = positions.get(opCached);
@@ -256,11 +265,18 @@ export function noteHatFired(thread: Thread): void {
   thread.isHatPending = false;
   const {replaces} = thread;
   thread.replaces = null;
-  if (replaces?.inThreadList && replaces.getId() === thread.getId()) (thread.target!.runtime as Runtime)._stopThread(replaces);
+  if (replaces?.inThreadList && replaces.getId() === thread.getId())
+    (thread.target!.runtime as Runtime)._stopThread(replaces);
 }
 
 /** Lets the thread wait for a promise and go on with its value. */
-function awaitValue(promise: PromiseLike<any>, sequencer: Sequencer, thread: Thread, op: PreparedBlock, isLast: boolean): void {
+function awaitValue(
+  promise: PromiseLike<any>,
+  sequencer: Sequencer,
+  thread: Thread,
+  op: PreparedBlock,
+  isLast: boolean
+): void {
   const {acquisition} = thread;
   if (thread.status === Thread.STATUS_RUNNING) thread.status = Thread.STATUS_PROMISE_WAIT;
   const goOn = (value: any): void => {

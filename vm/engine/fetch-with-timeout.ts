@@ -7,7 +7,11 @@ export function setFetch(fetchFunction: Fetch): void {
   fetchNow = fetchFunction;
 }
 
-export async function fetchWithTimeout(url: string, options: RequestInit | undefined, timeoutMs: number): Promise<Response> {
+export async function fetchWithTimeout(
+  url: string,
+  options: RequestInit | undefined,
+  timeoutMs: number
+): Promise<Response> {
   const controller = new AbortController();
   let timer: ReturnType<typeof setTimeout>;
   const timeout = new Promise<never>((_, reject) => {

@@ -7,7 +7,9 @@ const FASTEST_TIMER = 250;
 /** A measured step is no longer than this, however long the page slept. */
 const LONGEST_STEP = 100;
 
-interface LoopHandle { cancel(): void }
+interface LoopHandle {
+  cancel(): void;
+}
 type Request = (callback: () => void) => () => void;
 
 /** Decides when the project takes a step and when the stage is drawn. */
@@ -24,7 +26,9 @@ export class FrameLoop {
   /** Something happened since the last draw. */
   _pendingDraw = false;
   #drawProfilerId = -1;
-  readonly #noteVisible = (): void => { if (!isHidden()) this._pendingDraw = true; };
+  readonly #noteVisible = (): void => {
+    if (!isHidden()) this._pendingDraw = true;
+  };
 
   constructor(public runtime: Runtime) {
     if (typeof document !== 'undefined') document.addEventListener('visibilitychange', this.#noteVisible);
@@ -56,8 +60,10 @@ export class FrameLoop {
     }
     this._renderInterval = repeat(nextFrame, () => this.renderCallback());
     const interval = 1000 / this.framerate;
-    this._stepInterval = this.framerate > FASTEST_TIMER && immediate ? repeat(immediate, () => this.stepImmediateCallback()) :
-      timer(interval, () => this.stepCallback());
+    this._stepInterval =
+      this.framerate > FASTEST_TIMER && immediate
+        ? repeat(immediate, () => this.stepImmediateCallback())
+        : timer(interval, () => this.stepCallback());
     this.runtime.currentStepTime = interval;
   }
 
@@ -167,7 +173,10 @@ function nextFrame(callback: () => void): () => void {
   return () => clearTimeout(id);
 }
 
-interface Immediates { setImmediate?: (callback: () => void) => unknown; clearImmediate?: (id: any) => void }
+interface Immediates {
+  setImmediate?: (callback: () => void) => unknown;
+  clearImmediate?: (id: any) => void;
+}
 
 /** Callbacks as soon as the running task has ended. */
 const immediate: Request | null = (() => {

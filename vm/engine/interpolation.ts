@@ -6,7 +6,14 @@ const LONGEST_MOVE = 50;
 const LARGEST_TURN = 90;
 const LARGEST_GROWTH = 100;
 
-interface DrawnState { x: number; y: number; direction: number; size: number; costume: number; ghost: number }
+interface DrawnState {
+  x: number;
+  y: number;
+  direction: number;
+  size: number;
+  costume: number;
+  ghost: number;
+}
 const place: [number, number] = [0, 0];
 const scale: [number, number] = [100, 100];
 
@@ -18,7 +25,7 @@ export function setupInitialState(runtime: Runtime): void {
       target.interpolationData = null;
       continue;
     }
-    const data: DrawnState = target.interpolationData ??= {};
+    const data: DrawnState = (target.interpolationData ??= {});
     data.x = target.x;
     data.y = target.y;
     data.direction = target.direction;
@@ -47,12 +54,18 @@ export function endInterpolation(runtime: Runtime): void {
 
 function settle(target: DrawableTarget): void {
   const data: DrawnState | null = target.interpolationData;
-  if (data && hasMoved(target, data)) drawAt(target, target.x, target.y, target.direction, target.size, target.effects.ghost);
+  if (data && hasMoved(target, data))
+    drawAt(target, target.x, target.y, target.direction, target.size, target.effects.ghost);
 }
 
 function hasMoved(target: DrawableTarget, data: DrawnState): boolean {
-  return data.x !== target.x || data.y !== target.y || data.direction !== target.direction || data.size !== target.size ||
-    data.ghost !== target.effects.ghost;
+  return (
+    data.x !== target.x ||
+    data.y !== target.y ||
+    data.direction !== target.direction ||
+    data.size !== target.size ||
+    data.ghost !== target.effects.ghost
+  );
 }
 
 function drawBetween(target: DrawableTarget, data: DrawnState, fraction: number): void {
@@ -60,12 +73,14 @@ function drawBetween(target: DrawableTarget, data: DrawnState, fraction: number)
   const jumps = Math.hypot(target.x - data.x, target.y - data.y) > Math.max(LONGEST_MOVE, target.size);
   const turn = ((target.direction - data.direction + 540) % 360) - 180;
   const resizes = data.costume === target.currentCostume && Math.abs(target.size - data.size) < LARGEST_GROWTH;
-  drawAt(target,
+  drawAt(
+    target,
     jumps ? target.x : between(data.x, target.x),
     jumps ? target.y : between(data.y, target.y),
     Math.abs(turn) > LARGEST_TURN ? target.direction : data.direction + turn * fraction,
     resizes ? between(data.size, target.size) : target.size,
-    between(data.ghost, target.effects.ghost));
+    between(data.ghost, target.effects.ghost)
+  );
 }
 
 function drawAt(target: DrawableTarget, x: number, y: number, direction: number, size: number, ghost: number): void {

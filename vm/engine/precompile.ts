@@ -5,7 +5,10 @@ import type {Runtime} from './runtime';
 /** Milliseconds of compiling before the page gets a turn. */
 const SLICE = 8;
 
-interface Script { target: DrawableTarget; topBlockId: string }
+interface Script {
+  target: DrawableTarget;
+  topBlockId: string;
+}
 
 /** Compiles the scripts that have a hat, ahead of their first run, and reports those that fail. */
 export function precompile(runtime: Runtime): void {
@@ -20,7 +23,8 @@ export function precompile(runtime: Runtime): void {
 /** Compiles every script of the project that has no outcome yet. */
 export function prewarmCompiler(runtime: Runtime): void {
   if (!runtime.compilerOptions.enabled) return;
-  const scripts = runtime.targets.filter(target => target.isOriginal)
+  const scripts = runtime.targets
+    .filter(target => target.isOriginal)
     .flatMap(target => target.blocks.getScripts().map(topBlockId => ({target, topBlockId})));
   compileInSlices(runtime, scripts, false);
 }
@@ -31,7 +35,8 @@ function compileInSlices(runtime: Runtime, scripts: readonly Script[], reports: 
     const {target, topBlockId} = scripts[i];
     const {blocks} = target;
     // The project may have changed since the last slice.
-    if (!runtime.compilerOptions.enabled || runtime.getTargetById(target.id) !== target || !blocks.getBlock(topBlockId)) continue;
+    if (!runtime.compilerOptions.enabled || runtime.getTargetById(target.id) !== target || !blocks.getBlock(topBlockId))
+      continue;
     if (isCompiled(blocks, topBlockId)) continue;
     const thread = runtime.threadPool.acquire(topBlockId);
     thread.target = target;

@@ -60,9 +60,9 @@ export class Profiler {
   /** The record of this name and argument; callers may raise its count. */
   frame(id: number, arg?: unknown): ProfilerFrame {
     let frames = this.#frames.get(id);
-    if (!frames) this.#frames.set(id, frames = new Map());
+    if (!frames) this.#frames.set(id, (frames = new Map()));
     let frame = frames.get(arg);
-    if (!frame) frames.set(arg, frame = {id, name: names[id], arg, totalTime: 0, selfTime: 0, count: 0});
+    if (!frame) frames.set(arg, (frame = {id, name: names[id], arg, totalTime: 0, selfTime: 0, count: 0}));
     return frame;
   }
 

@@ -92,21 +92,29 @@ const ownValues = new WeakMap<Runtime, Map<string, {before: unknown; own: unknow
 
 function valuesOf(runtime: Runtime): Values {
   const {runtimeOptions, ...others} = generateAllProjectOptions(runtime);
-  return new Map([...Object.entries(others), ...Object.entries(runtimeOptions as Options).map(([name, value]) => [`.${name}`, value] as const)]);
+  return new Map([
+    ...Object.entries(others),
+    ...Object.entries(runtimeOptions as Options).map(([name, value]) => [`.${name}`, value] as const)
+  ]);
 }
 
 function noteOwnValues(runtime: Runtime, before: Values): void {
   const known = ownValues.get(runtime) ?? new Map();
   for (const [name, own] of valuesOf(runtime)) {
-    if (!Object.is(own, before.get(name))) known.set(name, {before: known.has(name) ? known.get(name).before : before.get(name), own});
+    if (!Object.is(own, before.get(name)))
+      known.set(name, {before: known.has(name) ? known.get(name).before : before.get(name), own});
   }
   ownValues.set(runtime, known);
 }
 
 function setValues(runtime: Runtime, values: Values): void {
   const present = valuesOf(runtime);
-  const changes: Options = Object.fromEntries([...values].filter(([name, value]) => !Object.is(value, present.get(name))));
-  const runtimeOptions = Object.entries(changes).filter(([name]) => name.startsWith('.')).map(([name, value]) => [name.slice(1), value]);
+  const changes: Options = Object.fromEntries(
+    [...values].filter(([name, value]) => !Object.is(value, present.get(name)))
+  );
+  const runtimeOptions = Object.entries(changes)
+    .filter(([name]) => name.startsWith('.'))
+    .map(([name, value]) => [name.slice(1), value]);
   if ('framerate' in changes) runtime.setFramerate(changes.framerate as number);
   if ('turbo' in changes) setTurbo(runtime, Boolean(changes.turbo));
   if ('interpolation' in changes) runtime.setInterpolation(Boolean(changes.interpolation));
@@ -126,8 +134,13 @@ export function changeProjectOptions(runtime: Runtime, nextComments: ReadonlyArr
   for (const [name, value] of own ?? []) if (Object.is(values.get(name), value.own)) before.set(name, value.before);
   ownValues.delete(runtime);
   const next = readOptions(nextComments.map(({text}) => String(text)).find(text => text.includes(MARKER)));
-  setValues(runtime, new Map([...before, ...(['width', 'height'] as const).map(name =>
-    [name, Number(next?.[name]) || before.get(name)] as const)]));
+  setValues(
+    runtime,
+    new Map([
+      ...before,
+      ...(['width', 'height'] as const).map(name => [name, Number(next?.[name]) || before.get(name)] as const)
+    ])
+  );
   noteOwnValues(runtime, before);
   return () => {
     setValues(runtime, values);
@@ -163,7 +176,8 @@ function differences(current: Options, defaults: Options): Options {
 /** Writes the options that differ from the defaults into the comment, and the editor's theme when it is given. */
 function storeProjectOptions(runtime: Runtime, extra?: Record<string, unknown> | null): void {
   const options = runtime.generateDifferingProjectOptions();
-  if (typeof extra === 'object' && extra !== null && Object.hasOwn(extra, 'oveltTheme')) options.oveltTheme = extra.oveltTheme;
+  if (typeof extra === 'object' && extra !== null && Object.hasOwn(extra, 'oveltTheme'))
+    options.oveltTheme = extra.oveltTheme;
   runtime._storedProjectOptions = options;
   const text = `Configuration for ${platform.url || platform.name}
 You can move, resize, and minimize this comment, but don't edit it by hand. This comment can be deleted to remove the stored settings.

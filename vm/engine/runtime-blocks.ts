@@ -23,15 +23,18 @@ export interface AddonBlock {
 }
 
 const ADDON_CATEGORY = 'a-b';
-const addonIcon = `data:image/svg+xml;,${encodeURIComponent('<svg xmlns="http://www.w3.org/2000/svg" width="48" height="48">' +
-  '<path fill="#29beb8" fill-rule="evenodd" d="M10 0h28a10 10 0 0 1 10 10v28a10 10 0 0 1-10 10H10A10 10 0 0 1 0 38V10A10 10 0 0 1 10 0Z' +
-  'M20 12 8 24l12 12 3-3-9-9 9-9Zm8 0-3 3 9 9-9 9 3 3 12-12Z"/></svg>')}`;
+const addonIcon = `data:image/svg+xml;,${encodeURIComponent(
+  '<svg xmlns="http://www.w3.org/2000/svg" width="48" height="48">' +
+    '<path fill="#29beb8" fill-rule="evenodd" d="M10 0h28a10 10 0 0 1 10 10v28a10 10 0 0 1-10 10H10A10 10 0 0 1 0 38V10A10 10 0 0 1 10 0Z' +
+    'M20 12 8 24l12 12 3-3-9-9 9-9Zm8 0-3 3 9 9-9 9 3 3 12-12Z"/></svg>'
+)}`;
 
 export const blockOperations = operations({
   _registerBlockPackages(): void {
     for (const [key, BlockPackage] of Object.entries(blockPackages)) {
       const blocks = new BlockPackage(this);
-      for (const [opcode, run] of Object.entries(blocks.getPrimitives?.() ?? {})) this._primitives[opcode] = run.bind(blocks);
+      for (const [opcode, run] of Object.entries(blocks.getPrimitives?.() ?? {}))
+        this._primitives[opcode] = run.bind(blocks);
       for (const [opcode, hat] of Object.entries(blocks.getHats?.() ?? {})) this.registerHat(opcode, hat);
       Object.assign(this.monitorBlockInfo, blocks.getMonitored?.());
       this.compilerRegisterExtension(key, blocks);
@@ -100,13 +103,17 @@ export const blockOperations = operations({
   getBlocksXML(target?: DrawableTarget | null): Array<{id: string; xml: string}> {
     const type = target && (target.isStage ? 'stage' : 'sprite');
     return this._blockInfo.map(({id, name, color1, color2, blockIconURI, menuIconURI, showStatusButton, blocks}) => {
-      const shown = blocks.filter(({info}) => !info.hideFromPalette && !(type && info.filter && !info.filter.includes(type)));
+      const shown = blocks.filter(
+        ({info}) => !info.hideFromPalette && !(type && info.filter && !info.filter.includes(type))
+      );
       const icon = menuIconURI || blockIconURI;
       return {
         id,
-        xml: `<category name="${xmlEscape(String(name))}" id="${xmlEscape(id)}"${showStatusButton ? ' showStatusButton="true"' : ''
-        } colour="${xmlEscape(color1)}" secondaryColour="${xmlEscape(color2)}"${icon ? ` iconURI="${xmlEscape(icon)}"` : ''}>${
-          shown.map(({xml}) => xml).join('')}</category>`
+        xml: `<category name="${xmlEscape(String(name))}" id="${xmlEscape(id)}"${
+          showStatusButton ? ' showStatusButton="true"' : ''
+        } colour="${xmlEscape(color1)}" secondaryColour="${xmlEscape(color2)}"${icon ? ` iconURI="${xmlEscape(icon)}"` : ''}>${shown
+          .map(({xml}) => xml)
+          .join('')}</category>`
       };
     });
   },
@@ -138,11 +145,22 @@ export const blockOperations = operations({
     this.addonBlocks[procedureCode] = {...block, namesIdsDefaults: signature};
     if (!hidden) {
       const [argumentnames, argumentids, argumentdefaults] = signature.map(list => JSON.stringify(list));
-      const mutation: Record<string, string> = {generateshadows: 'true', warp: 'false', proccode: procedureCode, argumentnames,
-        argumentids, argumentdefaults, ...(block.return && {return: String(block.return)})};
-      const attributes = Object.entries(mutation).map(([name, value]) => ` ${name}="${xmlEscape(value)}"`).join('');
-      const entry = {info: {opcode: procedureCode},
-        xml: `<block type="procedures_call" gap="16"><mutation${attributes}></mutation></block>`};
+      const mutation: Record<string, string> = {
+        generateshadows: 'true',
+        warp: 'false',
+        proccode: procedureCode,
+        argumentnames,
+        argumentids,
+        argumentdefaults,
+        ...(block.return && {return: String(block.return)})
+      };
+      const attributes = Object.entries(mutation)
+        .map(([name, value]) => ` ${name}="${xmlEscape(value)}"`)
+        .join('');
+      const entry = {
+        info: {opcode: procedureCode},
+        xml: `<block type="procedures_call" gap="16"><mutation${attributes}></mutation></block>`
+      };
       const {blocks} = getAddonCategory(this);
       const place = blocks.findIndex(({info}) => info.opcode === procedureCode);
       blocks.splice(place < 0 ? blocks.length : place, 1, entry);
@@ -172,7 +190,11 @@ function getAddonCategory(runtime: Runtime): CategoryInfo {
   if (!category) {
     category = createCategory({
       id: ADDON_CATEGORY,
-      name: {id: 'zp.blocks.addons', default: 'Addons', description: 'Name of the addon block category in the extension list'},
+      name: {
+        id: 'zp.blocks.addons',
+        default: 'Addons',
+        description: 'Name of the addon block category in the extension list'
+      },
       color1: '#29beb8',
       color2: '#3aa8a4',
       color3: '#3aa8a4',

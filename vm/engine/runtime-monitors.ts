@@ -58,9 +58,12 @@ export const monitorOperations = operations({
    * Shows a clicked reporter's value beside it, while its target is the one being edited. Called with the target, the
    * block's id and the value, or without the target.
    */
-  visualReport(...args: [target: DrawableTarget | null, blockId: string, value: any] | [blockId: string, value: any]): void {
+  visualReport(
+    ...args: [target: DrawableTarget | null, blockId: string, value: any] | [blockId: string, value: any]
+  ): void {
     const [target, id, value] = args.length === 3 ? args : [this._editingTarget, ...args];
-    if (target && target === this._editingTarget) this.emit('VISUAL_REPORT', {id, value: toReportText(value), fullValue: value});
+    if (target && target === this._editingTarget)
+      this.emit('VISUAL_REPORT', {id, value: toReportText(value), fullValue: value});
   },
 
   /** Tells the code area which scripts began or ceased to glow. */

@@ -95,7 +95,8 @@ export const optionOperations = operations({
   },
 
   applyPrivacyRule(): void {
-    this.privacyRestrictionsActive = this.enforcePrivacy && Object.values(this.externalCommunicationMethods).includes(true);
+    this.privacyRestrictionsActive =
+      this.enforcePrivacy && Object.values(this.externalCommunicationMethods).includes(true);
     this.renderer?.setPrivateSkinAccess?.(!this.privacyRestrictionsActive);
   }
 });

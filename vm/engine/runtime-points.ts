@@ -9,7 +9,9 @@ import type {Thread} from './thread';
 export interface RuntimePoints {
   readonly step: Point<() => void>;
   readonly greenFlag: Point<() => void>;
-  readonly startHats: Point<(opcode: string, matchFields?: Record<string, any> | null, target?: DrawableTarget | null) => Thread[]>;
+  readonly startHats: Point<
+    (opcode: string, matchFields?: Record<string, any> | null, target?: DrawableTarget | null) => Thread[]
+  >;
   /** Null when the project has all the clones that it may have. */
   readonly makeClone: Point<(source: DrawableTarget) => DrawableTarget | null>;
 }

@@ -103,7 +103,9 @@ export const projectOperations = operations({
 function timeBasedUuid(): string {
   const time = (BigInt(Date.now()) + 12219292800000n) * 10000n + BigInt(Math.floor(Math.random() * 10000));
   const hex = time.toString(16).padStart(15, '0');
-  const random = Array.from(crypto.getRandomValues(new Uint8Array(8)), byte => byte.toString(16).padStart(2, '0')).join('');
-  const variant = (8 + parseInt(random[0], 16) % 4).toString(16);
+  const random = Array.from(crypto.getRandomValues(new Uint8Array(8)), byte => byte.toString(16).padStart(2, '0')).join(
+    ''
+  );
+  const variant = (8 + (parseInt(random[0], 16) % 4)).toString(16);
   return `${hex.slice(7)}-${hex.slice(3, 7)}-1${hex.slice(0, 3)}-${variant}${random.slice(1, 4)}-${random.slice(4)}`;
 }

@@ -129,8 +129,14 @@ export function takeStep(runtime: Runtime): void {
   runtime.emit('AFTER_EXECUTE');
 
   runtime._updateGlows(finished);
-  runtime._emitProjectRunStatus(runtime.threads.length + finished.length - runtime._getMonitorThreadCount(runtime.threads) -
-    runtime._getMonitorThreadCount(finished) - countPendingHats(runtime.threads) - countPendingHats(finished));
+  runtime._emitProjectRunStatus(
+    runtime.threads.length +
+      finished.length -
+      runtime._getMonitorThreadCount(runtime.threads) -
+      runtime._getMonitorThreadCount(finished) -
+      countPendingHats(runtime.threads) -
+      countPendingHats(finished)
+  );
   runtime._lastStepDoneThreads = finished;
   if (runtime._refreshTargets) {
     runtime.emit('TARGETS_UPDATE', false);

@@ -128,5 +128,6 @@ export const targetOperations = operations({
 function enterTarget(runtime: Runtime, target: DrawableTarget): void {
   if (!runtime._targetsById.has(target.id)) runtime._targetsById.set(target.id, target);
   const {isStage, sprite} = target;
-  if (!isStage && sprite && !runtime._spriteTargetsByName.has(sprite.name)) runtime._spriteTargetsByName.set(sprite.name, target);
+  if (!isStage && sprite && !runtime._spriteTargetsByName.has(sprite.name))
+    runtime._spriteTargetsByName.set(sprite.name, target);
 }

@@ -7,8 +7,11 @@ import {operations} from './runtime-operations';
 import {Thread} from './thread';
 
 export const threadOperations = operations({
-  _pushThread(topBlockId: string, target: DrawableTarget,
-    options?: {stackClick?: boolean; updateMonitor?: boolean}): Thread {
+  _pushThread(
+    topBlockId: string,
+    target: DrawableTarget,
+    options?: {stackClick?: boolean; updateMonitor?: boolean}
+  ): Thread {
     const thread = this.threadPool.acquire(topBlockId);
     thread.target = target;
     thread.stackClick = Boolean(options?.stackClick);
@@ -63,7 +66,11 @@ export const threadOperations = operations({
   },
 
   isWaitingThread(thread: Thread): boolean {
-    return thread.status === Thread.STATUS_PROMISE_WAIT || thread.status === Thread.STATUS_YIELD_TICK || !this.isActiveThread(thread);
+    return (
+      thread.status === Thread.STATUS_PROMISE_WAIT ||
+      thread.status === Thread.STATUS_YIELD_TICK ||
+      !this.isActiveThread(thread)
+    );
   },
 
   startHats(opcode: string, matchFields?: Record<string, any> | null, target?: DrawableTarget | null): Thread[] {
@@ -75,8 +82,13 @@ export const threadOperations = operations({
     const {target = this._editingTarget, stackClick = false} = options;
     if (!target) return;
     for (const thread of this.threads) {
-      if (thread.target !== target || thread.topBlock !== topBlockId || thread.status === Thread.STATUS_DONE ||
-        thread.updateMonitor) continue;
+      if (
+        thread.target !== target ||
+        thread.topBlock !== topBlockId ||
+        thread.status === Thread.STATUS_DONE ||
+        thread.updateMonitor
+      )
+        continue;
       const opcode = thread.blockContainer?.getBlock(topBlockId)?.opcode ?? '';
       if (this.getIsEdgeActivatedHat(opcode) && thread.stackClick !== stackClick) continue;
       this._stopThread(thread);
@@ -87,8 +99,15 @@ export const threadOperations = operations({
 
   addMonitorScript(blockId: string, target: DrawableTarget | null | undefined): void {
     const last = this._monitorThreads.get(blockId);
-    if (last && last.topBlock === blockId && last.updateMonitor && last.inThreadList && !last.isKilled &&
-      last.status !== Thread.STATUS_DONE) return;
+    if (
+      last &&
+      last.topBlock === blockId &&
+      last.updateMonitor &&
+      last.inThreadList &&
+      !last.isKilled &&
+      last.status !== Thread.STATUS_DONE
+    )
+      return;
     const owner = target ?? this._editingTarget ?? this.getTargetForStage();
     if (owner) this._monitorThreads.set(blockId, this._pushThread(blockId, owner, {updateMonitor: true}));
   },
@@ -99,7 +118,11 @@ export const threadOperations = operations({
     }
   },
 
-  allScriptsByOpcodeDo(opcode: string, callback: (script: HatScript, target: DrawableTarget) => void, target?: DrawableTarget | null): void {
+  allScriptsByOpcodeDo(
+    opcode: string,
+    callback: (script: HatScript, target: DrawableTarget) => void,
+    target?: DrawableTarget | null
+  ): void {
     for (const owner of target ? [target] : this.executableTargets.toReversed()) {
       for (const script of getScripts(owner.blocks, opcode)) callback(script, owner);
     }
@@ -114,8 +137,12 @@ function enlist(runtime: Runtime, thread: Thread): void {
 }
 
 /** Starts the scripts under these hats, and lets each hat decide at once whether its script runs. */
-export function startHats(runtime: Runtime, opcode: string, matchFields?: Record<string, any> | null,
-  target?: DrawableTarget | null): Thread[] {
+export function startHats(
+  runtime: Runtime,
+  opcode: string,
+  matchFields?: Record<string, any> | null,
+  target?: DrawableTarget | null
+): Thread[] {
   const started: Thread[] = [];
   if (!runtime.getIsHat(opcode)) return started;
   for (const name in matchFields) matchFields[name] = String(matchFields[name]).toUpperCase();
@@ -125,15 +152,22 @@ export function startHats(runtime: Runtime, opcode: string, matchFields?: Record
     startHatsOf(runtime, target, opcode, canRefuse, matchFields, started);
   } else {
     const targets = runtime.executableTargets;
-    for (let i = targets.length - 1; i >= 0; i--) startHatsOf(runtime, targets[i], opcode, canRefuse, matchFields, started);
+    for (let i = targets.length - 1; i >= 0; i--)
+      startHatsOf(runtime, targets[i], opcode, canRefuse, matchFields, started);
   }
   if (!started.length) return started;
   runHats(runtime, started, canRefuse);
   return canRefuse ? dropUnfired(runtime, firstNew, started) : started;
 }
 
-function startHatsOf(runtime: Runtime, target: DrawableTarget, opcode: string, canRefuse: boolean,
-  matchFields: Record<string, any> | null | undefined, started: Thread[]): void {
+function startHatsOf(
+  runtime: Runtime,
+  target: DrawableTarget,
+  opcode: string,
+  canRefuse: boolean,
+  matchFields: Record<string, any> | null | undefined,
+  started: Thread[]
+): void {
   const scripts = getScripts(target.blocks, opcode);
   const {restartExistingThreads} = runtime._hats[opcode];
   for (let i = 0; i < scripts.length; i++) {
@@ -170,7 +204,11 @@ function runHats(runtime: Runtime, threads: readonly Thread[], canRefuse: boolea
       if (!thread.isCompiled) {
         execute(sequencer, thread);
         // A hat that waits for a value runs again later.
-        if (thread.status === Thread.STATUS_RUNNING && thread.atStackTop() && !thread.peekStackFrame()!.waitingReporter) {
+        if (
+          thread.status === Thread.STATUS_RUNNING &&
+          thread.atStackTop() &&
+          !thread.peekStackFrame()!.waitingReporter
+        ) {
           thread.goToNextBlock();
         }
       } else if (thread.executableHat) {

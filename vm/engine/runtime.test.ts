@@ -27,14 +27,26 @@ describe('options', () => {
     runtime.setStageSize(Infinity, 5);
     runtime.setStageSize(0.4, 100.6);
     runtime.setStageSize(0.4, 100.6);
-    expect(events).toEqual([['FRAMERATE_CHANGED', 1], ['FRAMERATE_CHANGED', 500], ['STAGE_SIZE_CHANGED', 1, 101]]);
+    expect(events).toEqual([
+      ['FRAMERATE_CHANGED', 1],
+      ['FRAMERATE_CHANGED', 500],
+      ['STAGE_SIZE_CHANGED', 1, 101]
+    ]);
   });
 
   it('move the monitors that have a place with the stage', () => {
     runtime.requestAddMonitor(new MonitorRecord({id: 'placed', x: 10, y: 20}));
     runtime.requestAddMonitor(new MonitorRecord({id: 'new'}));
     runtime.setStageSize(640, 480);
-    expect(runtime.getMonitorState().values().map(({x, y}) => [x, y])).toEqual([[90, 80], [null, null]]);
+    expect(
+      runtime
+        .getMonitorState()
+        .values()
+        .map(({x, y}) => [x, y])
+    ).toEqual([
+      [90, 80],
+      [null, null]
+    ]);
     expect(events.map(([name]) => name)).toEqual(['MONITORS_UPDATE', 'STAGE_SIZE_CHANGED']);
   });
 
@@ -45,12 +57,18 @@ describe('options', () => {
     runtime.storeProjectOptions({oveltTheme: {kind: 'standard'}});
     const [comment] = Object.values(stage.comments);
     expect(comment).toMatchObject({x: 50, y: 50, width: 350, height: 170});
-    expect(comment.text.split('\n')[2]).toBe('{"framerate":60,"runtimeOptions":{"maxClones":Infinity,"realLayerIndexes":false},' +
-      '"oveltTheme":{"kind":"standard"}} // _zpconfig_');
+    expect(comment.text.split('\n')[2]).toBe(
+      '{"framerate":60,"runtimeOptions":{"maxClones":Infinity,"realLayerIndexes":false},' +
+        '"oveltTheme":{"kind":"standard"}} // _zpconfig_'
+    );
     runtime.setFramerate(30);
     runtime.setRuntimeOptions({maxClones: 300});
     runtime.parseProjectOptions();
-    expect([runtime.frameLoop.framerate, runtime.runtimeOptions.maxClones, runtime.runtimeOptions.fencing]).toEqual([60, Infinity, true]);
+    expect([runtime.frameLoop.framerate, runtime.runtimeOptions.maxClones, runtime.runtimeOptions.fencing]).toEqual([
+      60,
+      Infinity,
+      true
+    ]);
     comment.text = 'x // _zpconfig_ y';
     runtime.parseProjectOptions();
     expect(runtime.getStoredProjectOptions()).toBeNull();
@@ -68,7 +86,10 @@ describe('options', () => {
     runtime.addCloudVariable();
     runtime.removeCloudVariable();
     runtime.removeCloudVariable();
-    expect(events).toEqual([['HAS_CLOUD_DATA_UPDATE', true], ['HAS_CLOUD_DATA_UPDATE', false]]);
+    expect(events).toEqual([
+      ['HAS_CLOUD_DATA_UPDATE', true],
+      ['HAS_CLOUD_DATA_UPDATE', false]
+    ]);
     expect(() => runtime.setExternalCommunicationMethod('mail', true)).toThrow('Unknown method: mail');
   });
 });
@@ -81,44 +102,91 @@ describe('extensions', () => {
   };
 
   it('become definitions for the block editor', () => {
-    const {blocks: [say, loop, menu, plain, broken]} = register([
-      {opcode: 'say', blockType: 'command', text: 'say [TEXT]', func, arguments: {TEXT: {type: 'string', defaultValue: '<hi>'}}},
-      {opcode: 'twice', blockType: 'loop', text: ['do', 'again'], func},
-      {opcode: 'pick', blockType: 'reporter', text: '[M]', func, arguments: {M: {menu: 'm', defaultValue: 'b'}}},
-      {opcode: 'plain', blockType: 'reporter', text: 'plain', func},
-      {opcode: 'bad', blockType: 'command', text: '[M]', func, arguments: {M: {menu: 'bad'}}}
-    ], {blockIconURI: 'icon', menus: {m: {items: ['a', {text: 'B', value: 'b'}]}}});
-    expect(say.json).toMatchObject({type: 'foo_say', message0: '%1 %2 say %3', previousStatement: null, nextStatement: null});
+    const {
+      blocks: [say, loop, menu, plain, broken]
+    } = register(
+      [
+        {
+          opcode: 'say',
+          blockType: 'command',
+          text: 'say [TEXT]',
+          func,
+          arguments: {TEXT: {type: 'string', defaultValue: '<hi>'}}
+        },
+        {opcode: 'twice', blockType: 'loop', text: ['do', 'again'], func},
+        {opcode: 'pick', blockType: 'reporter', text: '[M]', func, arguments: {M: {menu: 'm', defaultValue: 'b'}}},
+        {opcode: 'plain', blockType: 'reporter', text: 'plain', func},
+        {opcode: 'bad', blockType: 'command', text: '[M]', func, arguments: {M: {menu: 'bad'}}}
+      ],
+      {blockIconURI: 'icon', menus: {m: {items: ['a', {text: 'B', value: 'b'}]}}}
+    );
+    expect(say.json).toMatchObject({
+      type: 'foo_say',
+      message0: '%1 %2 say %3',
+      previousStatement: null,
+      nextStatement: null
+    });
     expect(say.json.args0).toHaveLength(3);
-    expect(say.xml).toBe('<block type="foo_say"><value name="TEXT"><shadow type="text"><field name="TEXT">&lt;hi&gt;</field></shadow></value></block>');
+    expect(say.xml).toBe(
+      '<block type="foo_say"><value name="TEXT"><shadow type="text"><field name="TEXT">&lt;hi&gt;</field></shadow></value></block>'
+    );
     expect([0, 1, 2, 3].map(i => loop.json[`message${i}`])).toEqual(['%1 %2 do', '%1', 'again', '%1']);
-    expect([loop.json.args1[0].name, loop.json.args3[0].src, loop.json.lastDummyAlign3]).toEqual(['SUBSTACK', 'media://repeat.svg', 'RIGHT']);
-    expect([menu.json.args0[2].options, menu.json.checkboxInFlyout]).toEqual([[['a', 'a'], ['B', 'b']], undefined]);
+    expect([loop.json.args1[0].name, loop.json.args3[0].src, loop.json.lastDummyAlign3]).toEqual([
+      'SUBSTACK',
+      'media://repeat.svg',
+      'RIGHT'
+    ]);
+    expect([menu.json.args0[2].options, menu.json.checkboxInFlyout]).toEqual([
+      [
+        ['a', 'a'],
+        ['B', 'b']
+      ],
+      undefined
+    ]);
     expect([plain.json.checkboxInFlyout, broken.json.type]).toEqual([true, 'foo_bad']);
     expect(runtime.getLabelForOpcode('foo_plain')).toEqual({category: 'extension', label: 'Foo: plain'});
     expect(runtime.getLabelForOpcode('motion_xposition')).toBeUndefined();
   });
 
   it('leave with all that they registered', () => {
-    register([{opcode: 'when', blockType: 'hat', text: 'when', func}, {opcode: 'event', blockType: 'event', text: 'event'}]);
-    expect([runtime.getIsEdgeActivatedHat('foo_when'), runtime.getIsEdgeActivatedHat('foo_event'), runtime.getOpcodeFunction('foo_event')])
-      .toEqual([true, false, undefined]);
+    register([
+      {opcode: 'when', blockType: 'hat', text: 'when', func},
+      {opcode: 'event', blockType: 'event', text: 'event'}
+    ]);
+    expect([
+      runtime.getIsEdgeActivatedHat('foo_when'),
+      runtime.getIsEdgeActivatedHat('foo_event'),
+      runtime.getOpcodeFunction('foo_event')
+    ]).toEqual([true, false, undefined]);
     const polled = runtime._edgeActivatedHats.length;
-    runtime._refreshExtensionPrimitives({id: 'foo', name: 'Foo', blocks: [{opcode: 'when', blockType: 'hat', text: 'when', func}]});
+    runtime._refreshExtensionPrimitives({
+      id: 'foo',
+      name: 'Foo',
+      blocks: [{opcode: 'when', blockType: 'hat', text: 'when', func}]
+    });
     expect([runtime._edgeActivatedHats.length, runtime.getIsHat('foo_event')]).toEqual([polled, false]);
     runtime._primitives.foobar_x = func;
     runtime._unregisterExtensionPrimitives('foo');
-    expect([runtime.getIsHat('foo_when'), runtime._edgeActivatedHats.includes('foo_when'), 'foobar_x' in runtime._primitives]).toEqual([false, false, true]);
+    expect([
+      runtime.getIsHat('foo_when'),
+      runtime._edgeActivatedHats.includes('foo_when'),
+      'foobar_x' in runtime._primitives
+    ]).toEqual([false, false, true]);
   });
 
   it('stand in the palette as ordered, filtered for the target', () => {
     for (const id of ['a', 'b', 'c']) {
-      runtime._registerExtensionPrimitives({id, name: id, blocks: [{opcode: 'x', blockType: 'command', text: 'x', func, filter: ['sprite']}]});
+      runtime._registerExtensionPrimitives({
+        id,
+        name: id,
+        blocks: [{opcode: 'x', blockType: 'command', text: 'x', func, filter: ['sprite']}]
+      });
     }
     runtime._setExtensionOrder(['b', 'a']);
     expect(runtime.getBlocksXML().map(({id}) => id)).toEqual(['c', 'b', 'a']);
     expect(runtime.getBlocksXML(runtime.getTargetForStage())[0].xml).not.toContain('c_x');
-    for (const procedureCode of ['one %s', 'two']) runtime.addAddonBlock({procedureCode, arguments: ['x'], callback: func});
+    for (const procedureCode of ['one %s', 'two'])
+      runtime.addAddonBlock({procedureCode, arguments: ['x'], callback: func});
     expect([runtime._blockInfo[0].id, runtime._blockInfo[0].blocks.length]).toEqual(['a-b', 2]);
     expect(runtime.getAddonBlock('one %s')!.namesIdsDefaults).toEqual([['x'], ['arg0'], ['']]);
     expect(runtime.getAddonBlock('constructor')).toBeNull();
@@ -127,7 +195,12 @@ describe('extensions', () => {
 
 it('finds free names for global variables and ids for monitors', () => {
   for (const name of ['score', 'score2', 'score', 'score2']) runtime.createNewGlobalVariable(name);
-  expect(Object.values(runtime.getTargetForStage()!.variables).map(({name}) => name)).toEqual(['score', 'score2', 'score3', 'score4']);
+  expect(Object.values(runtime.getTargetForStage()!.variables).map(({name}) => name)).toEqual([
+    'score',
+    'score2',
+    'score3',
+    'score4'
+  ]);
   expect(runtime.monitorIdForBlock('abc', {CURRENTMENU: {value: 'YEAR'}, X: {value: 'A b'}})).toBe('abc_year_A b');
 });
 
@@ -135,7 +208,9 @@ it.each([30, 60, 144, 200])('takes %i steps a second, also without a stage', fra
   vi.useFakeTimers();
   runtime.setFramerate(framerate);
   let steps = 0;
-  runtime._step = () => { steps++; };
+  runtime._step = () => {
+    steps++;
+  };
   runtime.start();
   runtime.start();
   vi.advanceTimersByTime(5000);
@@ -149,7 +224,7 @@ it.each([30, 60, 144, 200])('takes %i steps a second, also without a stage', fra
   expect(runtime.currentStepTime).toBe(1000 / framerate);
 });
 
-it('gives steps at the display\'s pace no more time than a tenth of a second', () => {
+it("gives steps at the display's pace no more time than a tenth of a second", () => {
   const {frameLoop} = runtime;
   runtime.setFramerate(0);
   const times = [5000, 5016].map(now => {

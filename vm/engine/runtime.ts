@@ -33,7 +33,10 @@ import {Sequencer} from './sequencer';
 import type {Thread} from './thread';
 import {ThreadPool} from './thread-pool';
 
-export interface CompilerOptions { enabled: boolean; warpTimer: boolean }
+export interface CompilerOptions {
+  enabled: boolean;
+  warpTimer: boolean;
+}
 /** Who makes the change that is being reported. */
 export type ChangeSource = 'user' | 'load' | 'replay';
 
@@ -43,8 +46,16 @@ const LONGEST_STEP = 1000 / 30;
 const UTILITIES = 'pelmorautils_';
 
 const runtimeOperations = {
-  ...optionOperations, ...projectOptionOperations, ...projectOperations, ...runOperations, ...threadOperations,
-  ...blockOperations, ...targetOperations, ...monitorOperations, ...deviceOperations, ...reportOperations
+  ...optionOperations,
+  ...projectOptionOperations,
+  ...projectOperations,
+  ...runOperations,
+  ...threadOperations,
+  ...blockOperations,
+  ...targetOperations,
+  ...monitorOperations,
+  ...deviceOperations,
+  ...reportOperations
 };
 type RuntimeOperations = typeof runtimeOperations;
 // The class gets them below.

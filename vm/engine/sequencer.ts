@@ -58,7 +58,7 @@ export class Sequencer {
       if (elapsed >= budget) break;
       const since = elapsed - lastCheck;
       // The next look comes after about a quarter of what is left.
-      passesToCheck = since > 0 ? Math.floor((budget - elapsed) / (4 * since / passes)) : 2 * passes;
+      passesToCheck = since > 0 ? Math.floor((budget - elapsed) / ((4 * since) / passes)) : 2 * passes;
       passesToCheck = Math.min(Math.max(passesToCheck, 1), Sequencer.MAX_ITERATIONS_PER_TIME_CHECK);
       lastCheck = elapsed;
       passes = 0;
@@ -85,7 +85,7 @@ export class Sequencer {
     // clones without end would keep the pass from ending; only such newcomers can be put off.
     for (let i = 0; i < runtime.threads.length; i++) {
       if (i > due && (i - due) % STEPS_PER_TIME_CHECK === 0 && this.timer.timeElapsed() > Sequencer.WARP_TIME) break;
-      const thread = this.activeThread = runtime.threads[i];
+      const thread = (this.activeThread = runtime.threads[i]);
       if (hasEnded(thread)) {
         hasStopped = true;
         continue;
@@ -241,7 +241,11 @@ export class Sequencer {
           return;
         default:
       }
-      if (thread.stack.length === depth && thread.peekStack() === blockId && !thread.peekStackFrame()!.waitingReporter) {
+      if (
+        thread.stack.length === depth &&
+        thread.peekStack() === blockId &&
+        !thread.peekStackFrame()!.waitingReporter
+      ) {
         thread.goToNextBlock();
       }
       while (thread.peekStack() === null) {
@@ -283,7 +287,8 @@ export class Sequencer {
     const wasWarp = thread.peekStackFrame()!.warpMode;
     const isWarp = wasWarp || found.blocks.getProcedureWarp(found.definition);
     // Asked before the call is on the stack, and not in vain: the stack may be deep.
-    if (wasWarp ? !this.hasWarpTime(thread) : !isWarp && thread.isRecursiveCall(procedureCode)) thread.status = Thread.STATUS_YIELD;
+    if (wasWarp ? !this.hasWarpTime(thread) : !isWarp && thread.isRecursiveCall(procedureCode))
+      thread.status = Thread.STATUS_YIELD;
     thread.pushStack(found.definition);
     const frame = thread.peekStackFrame()!;
     frame.blocks = found.blocks;

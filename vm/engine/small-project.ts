@@ -15,7 +15,12 @@ export interface SmallBlock {
 }
 export type SmallScript = SmallBlock[];
 
-export function b(opcode: string, inputs?: SmallBlock['inputs'], fields?: SmallBlock['fields'], more?: Partial<SmallBlock>): SmallBlock {
+export function b(
+  opcode: string,
+  inputs?: SmallBlock['inputs'],
+  fields?: SmallBlock['fields'],
+  more?: Partial<SmallBlock>
+): SmallBlock {
   return {opcode, inputs, fields, ...more};
 }
 
@@ -24,8 +29,19 @@ export function toRecords(script: SmallScript, parent: string | null = null): Bl
   const records: BlockRecord[] = [];
   let previous: BlockRecord | null = null;
   for (const {opcode, id = randomId(), inputs = {}, fields = {}, mutation} of script) {
-    const record: BlockRecord = {id, opcode, next: null, parent: previous?.id ?? parent, inputs: {}, fields: {}, shadow: false,
-      topLevel: parent === null && !previous, x: 0, y: 0, ...(mutation && {mutation: {tagName: 'mutation', children: [], ...mutation}})};
+    const record: BlockRecord = {
+      id,
+      opcode,
+      next: null,
+      parent: previous?.id ?? parent,
+      inputs: {},
+      fields: {},
+      shadow: false,
+      topLevel: parent === null && !previous,
+      x: 0,
+      y: 0,
+      ...(mutation && {mutation: {tagName: 'mutation', children: [], ...mutation}})
+    };
     records.push(record);
     for (const [name, value] of Object.entries(inputs)) {
       const isConstant = typeof value !== 'object';
@@ -44,12 +60,19 @@ export function toRecords(script: SmallScript, parent: string | null = null): Bl
   return records;
 }
 
-export interface SmallTarget { name: string; scripts?: SmallScript[]; variables?: Record<string, any> }
+export interface SmallTarget {
+  name: string;
+  scripts?: SmallScript[];
+  variables?: Record<string, any>;
+}
 
 /** A runtime with a stage and sprites; variables have their names as ids. */
-export function createSmallProject(targets: SmallTarget[], runtime = new Runtime()): {runtime: Runtime; targets: DrawableTarget[]} {
+export function createSmallProject(
+  targets: SmallTarget[],
+  runtime = new Runtime()
+): {runtime: Runtime; targets: DrawableTarget[]} {
   const made = [{name: 'Stage'}, ...targets.filter(t => t.name !== 'Stage')].map((plain, i) => {
-    const {name, scripts = [], variables = {}} = targets.find(t => t.name === plain.name) ?? plain as SmallTarget;
+    const {name, scripts = [], variables = {}} = targets.find(t => t.name === plain.name) ?? (plain as SmallTarget);
     const sprite = new Sprite(null, runtime);
     sprite.name = name;
     for (const script of scripts) sprite.blocks.createBlocks(toRecords(script));

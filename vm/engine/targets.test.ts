@@ -9,19 +9,36 @@ import type {CostumeRecord} from '../../project/records';
 import {Sprite} from '../../project/sprite';
 import {variadicItemCount} from '../../project/variadic-items';
 
-const costume = (name: string): CostumeRecord => ({name, assetId: name, dataFormat: 'svg', md5: `${name}.svg`, skinId: 1});
+const costume = (name: string): CostumeRecord => ({
+  name,
+  assetId: name,
+  dataFormat: 'svg',
+  md5: `${name}.svg`,
+  skinId: 1
+});
 
 /** A renderer that keeps the last call of each kind and says what it is told to say. */
 function createRenderer(skinSize: [number, number], bounds = {left: -240, right: 240, top: 180, bottom: -180}): any {
   const calls: Record<string, any[]> = {};
-  const answers: Record<string, any> = {createDrawable: 7, getCurrentSkinSize: skinSize, getBounds: bounds, setDrawableOrder: 1};
-  return new Proxy({calls}, {
-    get: (target, name: string) => name in target ? target[name as 'calls'] : (...args: any[]) => {
-      calls[name] = args.map(arg => Array.isArray(arg) ? [...arg] : arg);
-      return name === 'getFencedPositionOfDrawable' ? args[1] : answers[name];
-    },
-    set: () => true
-  });
+  const answers: Record<string, any> = {
+    createDrawable: 7,
+    getCurrentSkinSize: skinSize,
+    getBounds: bounds,
+    setDrawableOrder: 1
+  };
+  return new Proxy(
+    {calls},
+    {
+      get: (target, name: string) =>
+        name in target
+          ? target[name as 'calls']
+          : (...args: any[]) => {
+              calls[name] = args.map(arg => (Array.isArray(arg) ? [...arg] : arg));
+              return name === 'getFencedPositionOfDrawable' ? args[1] : answers[name];
+            },
+      set: () => true
+    }
+  );
 }
 
 function createSprite(runtime: Runtime, name: string, isStage = false): DrawableTarget {
@@ -41,20 +58,37 @@ beforeEach(() => {
 });
 
 describe('targets', () => {
-  it.each([[-180, 180], [181, -179], [540, 180], [NaN, 90], [Infinity, 90]])('pointed to %d point to %d', (degrees, expected) => {
+  it.each([
+    [-180, 180],
+    [181, -179],
+    [540, 180],
+    [NaN, 90],
+    [Infinity, 90]
+  ])('pointed to %d point to %d', (degrees, expected) => {
     const target = createSprite(runtime, 'A');
     target.setDirection(degrees);
     expect(target.direction).toBe(expected);
   });
 
-  it.each([[-1, 2], [3, 0], [1.5, 2], [NaN, 0], [Infinity, 0]])('switch to costume %d of three as %d', (index, expected) => {
+  it.each([
+    [-1, 2],
+    [3, 0],
+    [1.5, 2],
+    [NaN, 0],
+    [Infinity, 0]
+  ])('switch to costume %d of three as %d', (index, expected) => {
     const target = createSprite(runtime, 'A');
     target.setCostume(index);
     expect(target.currentCostume).toBe(expected);
   });
 
-  it.each<[number, [number, number], boolean, number]>([[1, [100, 10], true, 50], [100000, [480, 360], true, 150], [1, [0, 0], true, 100],
-    [-5, [100, 10], false, 0], [100000, [480, 360], false, 100000]])('of size %d with costume %j, fenced %s, become %d', (size, skin, fencing, expected) => {
+  it.each<[number, [number, number], boolean, number]>([
+    [1, [100, 10], true, 50],
+    [100000, [480, 360], true, 150],
+    [1, [0, 0], true, 100],
+    [-5, [100, 10], false, 0],
+    [100000, [480, 360], false, 100000]
+  ])('of size %d with costume %j, fenced %s, become %d', (size, skin, fencing, expected) => {
     runtime.renderer = createRenderer(skin);
     runtime.setRuntimeOptions({fencing});
     const target = createSprite(runtime, 'A');
@@ -63,7 +97,7 @@ describe('targets', () => {
   });
 
   it('face left without turning, and move only by force while dragged', () => {
-    const renderer = runtime.renderer = createRenderer([10, 10]);
+    const renderer = (runtime.renderer = createRenderer([10, 10]));
     const target = createSprite(runtime, 'A');
     target.setRotationStyle('left-right');
     target.setDirection(-90);
@@ -78,7 +112,7 @@ describe('targets', () => {
   });
 
   it('are drawn between two steps while interpolation is on', () => {
-    const renderer = runtime.renderer = createRenderer([10, 10]);
+    const renderer = (runtime.renderer = createRenderer([10, 10]));
     const target = createSprite(runtime, 'A');
     runtime.setInterpolation(true);
     target.setDirection(170);
@@ -86,7 +120,10 @@ describe('targets', () => {
     target.setXY(10, 0);
     target.setDirection(-170);
     interpolate(runtime, 0.5);
-    expect([renderer.calls.updateDrawablePosition, renderer.calls.updateDrawableDirectionScale[1]]).toEqual([[7, [5, 0]], 180]);
+    expect([renderer.calls.updateDrawablePosition, renderer.calls.updateDrawableDirectionScale[1]]).toEqual([
+      [7, [5, 0]],
+      180
+    ]);
     runtime.setInterpolation(false);
     expect([renderer.calls.updateDrawablePosition, target.interpolationData]).toEqual([[7, [10, 0]], null]);
   });
@@ -108,14 +145,26 @@ describe('targets', () => {
     target.addCostume(costume('b'));
     target.addCostume(costume('b2'));
     expect(target.getCostumes().map(({name}) => name)).toEqual(['b', 'b2', 'b3']);
-    expect([target.reorderCostume(0, 9), target.getCurrentCostume().name, target.reorderCostume(2, 5)]).toEqual([true, 'b', false]);
+    expect([target.reorderCostume(0, 9), target.getCurrentCostume().name, target.reorderCostume(2, 5)]).toEqual([
+      true,
+      'b',
+      false
+    ]);
   });
 
   it('take a renamed backdrop along in every sprite', () => {
     const stage = createSprite(runtime, 'Stage', true);
     const sprite = createSprite(runtime, 'A');
-    sprite.blocks.createBlock({id: 'm', opcode: 'looks_backdrops', next: null, parent: null, inputs: {}, shadow: true, topLevel: false,
-      fields: {BACKDROP: {name: 'BACKDROP', value: 'a'}}});
+    sprite.blocks.createBlock({
+      id: 'm',
+      opcode: 'looks_backdrops',
+      next: null,
+      parent: null,
+      inputs: {},
+      shadow: true,
+      topLevel: false,
+      fields: {BACKDROP: {name: 'BACKDROP', value: 'a'}}
+    });
     stage.renameCostume(0, 'b');
     expect([stage.getCostumes()[0].name, sprite.blocks.getBlock('m')!.fields.BACKDROP.value]).toEqual(['b2', 'b2']);
   });
@@ -157,7 +206,13 @@ describe('monitors', () => {
     const state = new MonitorStateMap();
     state.set('m', {id: 'm', visible: false, value: NaN});
     const record = state.get('m')!;
-    expect([record.visible, record.mode, record.sliderMax, record.x, state.dirty]).toEqual([false, 'default', 100, null, true]);
+    expect([record.visible, record.mode, record.sliderMax, record.x, state.dirty]).toEqual([
+      false,
+      'default',
+      100,
+      null,
+      true
+    ]);
     state.dirty = false;
     state.set('m', {value: NaN, visible: undefined, x: null});
     expect(state.dirty).toBe(false);
@@ -168,5 +223,15 @@ describe('monitors', () => {
   });
 });
 
-it.each([[undefined, 2], ['1', 2], ['5', 5], ['3.7', 3], ['25', 20], ['x', 2]])('counts %j operands as %d', (itemcount, expected) =>
-  expect(variadicItemCount({mutation: itemcount === undefined ? undefined : {tagName: 'mutation', children: [], itemcount}})).toBe(expected));
+it.each([
+  [undefined, 2],
+  ['1', 2],
+  ['5', 5],
+  ['3.7', 3],
+  ['25', 20],
+  ['x', 2]
+])('counts %j operands as %d', (itemcount, expected) =>
+  expect(
+    variadicItemCount({mutation: itemcount === undefined ? undefined : {tagName: 'mutation', children: [], itemcount}})
+  ).toBe(expected)
+);

@@ -147,7 +147,7 @@ export class Thread {
     const top = this.stack.length - 1;
     if (top < 0) return;
     const id = this.stack[top];
-    this.stack[top] = id === null ? null : this.getBlocksForId(id)?.getNextBlock(id) ?? null;
+    this.stack[top] = id === null ? null : (this.getBlocksForId(id)?.getNextBlock(id) ?? null);
     this.stackFrames[top].reuse();
   }
 
@@ -166,7 +166,7 @@ export class Thread {
   /** Where the running block's calls find their custom blocks: those of the stage know only the stage's. */
   getProcedureBlocks(): BlockContainer | null {
     const stage = this.target?.runtime.getTargetForStage()?.blocks;
-    return stage && this.peekStackFrame()?.blocks === stage ? stage : this.target?.blocks ?? null;
+    return stage && this.peekStackFrame()?.blocks === stage ? stage : (this.target?.blocks ?? null);
   }
 
   /** Whether the custom block already runs further down the stack. */

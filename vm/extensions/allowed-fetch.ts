@@ -2,7 +2,7 @@
 export function createFetch(canFetch: (url: string) => Promise<boolean>): typeof fetch {
   return async (target, options) => {
     const url = target instanceof Request ? target.url : String(target);
-    if (!await canFetch(url)) throw new Error(`Permission to fetch ${url} rejected.`);
+    if (!(await canFetch(url))) throw new Error(`Permission to fetch ${url} rejected.`);
     return fetch(target, options);
   };
 }

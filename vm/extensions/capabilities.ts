@@ -6,7 +6,11 @@ export function createCapabilities(vm: VM) {
   const allowed = async (operation: UrlQuestion, url: unknown, ...more: string[]): Promise<boolean> => {
     const text = String(url);
     // The last is no place, but a script for the page.
-    return URL.canParse(text) && new URL(text).protocol !== 'javascript:' && Boolean(await policy()[operation](text, ...more));
+    return (
+      URL.canParse(text) &&
+      new URL(text).protocol !== 'javascript:' &&
+      Boolean(await policy()[operation](text, ...more))
+    );
   };
   const capabilities = {
     // These two hold or name what the page has already.
@@ -21,15 +25,15 @@ export function createCapabilities(vm: VM) {
     canNotify: async () => policy().canNotify(),
     canGeolocate: async () => policy().canGeolocate(),
     async openWindow(url: string, features = ''): Promise<void> {
-      if (!await capabilities.canOpenWindow(url)) throw new Error(`Permission to open tab ${url} rejected.`);
+      if (!(await capabilities.canOpenWindow(url))) throw new Error(`Permission to open tab ${url} rejected.`);
       window.open(url, '_blank', `noreferrer,${features}`);
     },
     async redirect(url: string): Promise<void> {
-      if (!await capabilities.canRedirect(url)) throw new Error(`Permission to redirect to ${url} rejected.`);
+      if (!(await capabilities.canRedirect(url))) throw new Error(`Permission to redirect to ${url} rejected.`);
       location.href = url;
     },
     async download(url: string, name: string): Promise<void> {
-      if (!await capabilities.canDownload(url, name)) throw new Error(`Permission to download ${url} rejected.`);
+      if (!(await capabilities.canDownload(url, name))) throw new Error(`Permission to download ${url} rejected.`);
       const link = document.createElement('a');
       Object.assign(link, {href: url, download: name});
       link.click();
@@ -66,7 +70,15 @@ export function createStrictPolicy(): SecurityPolicy {
     getSandboxMode: () => 'iframe',
     canLoadExtensionFromProject: url => !url.startsWith('builtin:'),
     rewriteExtensionURL: url => url,
-    canFetch: no, canOpenWindow: no, canRedirect: no, canRecordAudio: no, canRecordVideo: no, canReadClipboard: no,
-    canNotify: no, canGeolocate: no, canEmbed: no, canDownload: no
+    canFetch: no,
+    canOpenWindow: no,
+    canRedirect: no,
+    canRecordAudio: no,
+    canRecordVideo: no,
+    canReadClipboard: no,
+    canNotify: no,
+    canGeolocate: no,
+    canEmbed: no,
+    canDownload: no
   };
 }

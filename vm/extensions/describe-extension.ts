@@ -21,16 +21,20 @@ const blockTypes = new Set<unknown>(Object.values(BlockType));
 
 /** An extension's own description, with everything filled in that the runtime needs. Throws when it is unusable. */
 export function describeExtension(info: any, calls: ExtensionCalls): ExtensionInfo {
-  if (typeof info !== 'object' || info === null) throw new Error('The extension does not describe itself: getInfo() answers nothing');
+  if (typeof info !== 'object' || info === null)
+    throw new Error('The extension does not describe itself: getInfo() answers nothing');
   const id = String(info.id ?? '').replace(/[^A-Za-z0-9-]/g, '-');
   if (!id) throw new Error('The extension has no id');
-  if (!getExtensionIdForOpcode(`${id}_`)) throw new Error(`The extension's id "${id}" belongs to the editor's own blocks`);
+  if (!getExtensionIdForOpcode(`${id}_`))
+    throw new Error(`The extension's id "${id}" belongs to the editor's own blocks`);
   return {
     ...info,
     ...describeColors(info),
     id,
     name: info.name ?? id,
-    menus: Object.fromEntries(Object.entries(info.menus ?? {}).map(([name, menu]) => [name, describeMenu(menu ?? [], calls)])),
+    menus: Object.fromEntries(
+      Object.entries(info.menus ?? {}).map(([name, menu]) => [name, describeMenu(menu ?? [], calls)])
+    ),
     blocks: listOf(info.blocks).flatMap(block => {
       try {
         return [describeBlock(block, calls)];
@@ -46,14 +50,18 @@ export function describeExtension(info: any, calls: ExtensionCalls): ExtensionIn
 function describeColors({color1, color2, color3}: any): Pick<ExtensionInfo, 'color1' | 'color2' | 'color3'> {
   const rgb = typeof color1 === 'string' && ColorConversion.hexToRgb(color1);
   if (!rgb) return {color1: undefined, color2: undefined, color3: undefined};
-  const shade = (light: number): string => ColorConversion.rgbToHex(
-    {r: Math.round(rgb.r * light), g: Math.round(rgb.g * light), b: Math.round(rgb.b * light)});
+  const shade = (light: number): string =>
+    ColorConversion.rgbToHex({
+      r: Math.round(rgb.r * light),
+      g: Math.round(rgb.g * light),
+      b: Math.round(rgb.b * light)
+    });
   return {color1, color2: color2 ?? shade(0.9), color3: color3 ?? shade(0.8)};
 }
 
 function listOf(blocks: unknown): any[] {
   if (blocks === undefined) return [];
-  if (!Array.isArray(blocks)) throw new Error('The extension\'s blocks are no list');
+  if (!Array.isArray(blocks)) throw new Error("The extension's blocks are no list");
   return blocks;
 }
 
@@ -62,16 +70,19 @@ function describeMenu(menu: any, calls: ExtensionCalls): MenuInfo {
   const {items, acceptReporters = false} = isShort ? {items: menu} : menu;
   if (Array.isArray(items)) return {items: describeItems(items), acceptReporters};
   const read = typeof items === 'function' ? items : () => calls.menuItems(String(items));
-  return {acceptReporters, items() {
-    let now: unknown;
-    try {
-      now = read();
-    } catch (error) {
-      // The block editor asks while it draws the palette, which must not end with one extension's fault.
-      log.warn('A menu of an extension cannot be read:', error);
+  return {
+    acceptReporters,
+    items() {
+      let now: unknown;
+      try {
+        now = read();
+      } catch (error) {
+        // The block editor asks while it draws the palette, which must not end with one extension's fault.
+        log.warn('A menu of an extension cannot be read:', error);
+      }
+      return describeItems(now).map(toPair);
     }
-    return describeItems(now).map(toPair);
-  }};
+  };
 }
 
 type Item = string | Message | {text: Message; value: string};
@@ -80,7 +91,8 @@ type Item = string | Message | {text: Message; value: string};
 function describeItems(items: unknown): Item[] {
   const described = (Array.isArray(items) ? items : []).flatMap((item): Item[] => {
     if (typeof item !== 'object') return item === undefined ? [] : [String(item)];
-    if (item?.text !== undefined) return [{text: item.text, value: String(item.value ?? item.text?.default ?? item.text)}];
+    if (item?.text !== undefined)
+      return [{text: item.text, value: String(item.value ?? item.text?.default ?? item.text)}];
     return item?.default ? [item] : [];
   });
   return described.length ? described : [''];
@@ -102,9 +114,15 @@ function describeBlock(block: any, calls: ExtensionCalls): BlockInfo | '---' {
     return {...block, callFunc: () => press().catch(error => log.error('A button of an extension failed:', error))};
   }
   if (!block.opcode) throw new Error('Missing opcode for block');
-  const described: BlockInfo = {...block, blockType, text: block.text ?? block.opcode, arguments: block.arguments ?? {}};
+  const described: BlockInfo = {
+    ...block,
+    blockType,
+    text: block.text ?? block.opcode,
+    arguments: block.arguments ?? {}
+  };
   delete described.func;
-  if (blockType === BlockType.HAT || blockType === BlockType.EVENT) described.extensions = [...block.extensions ?? [], 'shape_hat'];
+  if (blockType === BlockType.HAT || blockType === BlockType.EVENT)
+    described.extensions = [...(block.extensions ?? []), 'shape_hat'];
   if (blockType === BlockType.EVENT) return described;
 
   const method = String(block.func || block.opcode);
@@ -112,7 +130,7 @@ function describeBlock(block: any, calls: ExtensionCalls): BlockInfo | '---' {
   if (blockType === BlockType.HAT && block.isEdgeActivated === false && calls.has?.(method) === false) return described;
   described.func = (args: BlockArguments, util) => {
     if (calls.has?.(method) === false) throw new Error(`The extension has no operation "${method}"`);
-    return calls.call(method, args, util, block.isDynamic ? args.mutation?.blockInfo ?? described : described);
+    return calls.call(method, args, util, block.isDynamic ? (args.mutation?.blockInfo ?? described) : described);
   };
   return described;
 }

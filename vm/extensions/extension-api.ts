@@ -33,7 +33,11 @@ export function setupUnsandboxedExtensionAPI(vm: VM, onRegister?: (extension: ob
     const fetchAllowed = createFetch(capabilities.canFetch);
     const api = {
       ...globalThis.Scratch,
-      ArgumentType, BlockType, BlockShape, TargetType, Cast,
+      ArgumentType,
+      BlockType,
+      BlockShape,
+      TargetType,
+      Cast,
       external: createExternal(fetchAllowed),
       extensions: {unsandboxed: true, register},
       vm,
@@ -43,7 +47,9 @@ export function setupUnsandboxedExtensionAPI(vm: VM, onRegister?: (extension: ob
       translate: createTranslate(vm)
     };
     vm.emit('CREATE_UNSANDBOXED_EXTENSION_API', api);
-    globalThis.ScratchExtensions = {register: (_name: string, _descriptor: unknown, extension: object) => register(extension)};
+    globalThis.ScratchExtensions = {
+      register: (_name: string, _descriptor: unknown, extension: object) => register(extension)
+    };
     globalThis.Scratch = api;
   });
 }

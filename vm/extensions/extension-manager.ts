@@ -25,8 +25,14 @@ interface LoadedExtension {
   /** What the palette shows of it, to tell whether a new description changes anything. */
   shown?: string;
 }
-interface SandboxCalls extends ExtensionCalls { readMenu(method: string): Promise<void> }
-export interface FailedExtension { id: string; url?: string; error: unknown }
+interface SandboxCalls extends ExtensionCalls {
+  readMenu(method: string): Promise<void>;
+}
+export interface FailedExtension {
+  id: string;
+  url?: string;
+  error: unknown;
+}
 /** The policy, or the user whom it asks, does not want the extension. */
 export class PermissionDenied extends Error {}
 /** What needs the extensions. Nobody is asked about the project that was open before, or about blocks that it has. */
@@ -73,10 +79,12 @@ export class ExtensionManager {
 
   /** Extension id to the address from which it was loaded, for those that came from one. */
   getExtensionURLs(): Record<string, string> {
-    return Object.fromEntries([...this._loadedExtensions.keys()].flatMap(id => {
-      const url = this.#extensions.get(id)?.url;
-      return url ? [[id, url]] : [];
-    }));
+    return Object.fromEntries(
+      [...this._loadedExtensions.keys()].flatMap(id => {
+        const url = this.#extensions.get(id)?.url;
+        return url ? [[id, url]] : [];
+      })
+    );
   }
 
   loadExtensionIdSync(id: string): void {
@@ -112,7 +120,8 @@ export class ExtensionManager {
   }
 
   async #demandLeave(id: string, address: string): Promise<void> {
-    if (!await this.securityManager.canLoadExtensionFromProject(address)) throw new PermissionDenied(`Permission to load extension denied: ${id}`);
+    if (!(await this.securityManager.canLoadExtensionFromProject(address)))
+      throw new PermissionDenied(`Permission to load extension denied: ${id}`);
   }
 
   /**
@@ -120,41 +129,48 @@ export class ExtensionManager {
    * the project nor the other extensions from loading; it is in the answer. Rejects only when blocks are added whose
    * extension would run them although the user has just said no.
    */
-  async loadProjectExtensions(ids: Iterable<string>, urls: ReadonlyMap<string, string>, content: Content = 'addition'): Promise<FailedExtension[]> {
+  async loadProjectExtensions(
+    ids: Iterable<string>,
+    urls: ReadonlyMap<string, string>,
+    content: Content = 'addition'
+  ): Promise<FailedExtension[]> {
     const gallery = galleryExtensionURLs(this.gallerySite);
     const isProject = content === 'project' || content === 'former project';
     const isKnown = content === 'former project' || content === 'own blocks';
     const failed: FailedExtension[] = [];
     const wanted = [...ids].map(id => {
       const isBuiltin = this.isBuiltinExtension(id);
-      const url = isBuiltin ? undefined : urls.get(id) ?? (Object.hasOwn(gallery, id) ? gallery[id] : undefined);
+      const url = isBuiltin ? undefined : (urls.get(id) ?? (Object.hasOwn(gallery, id) ? gallery[id] : undefined));
       // Another project's extension may have the same id.
       const present = this.#extensions.get(id)?.url;
       if (isProject && url && present && present !== url) this.removeExtension(id);
       return {id, url, isBuiltin, isLoaded: this.isExtensionLoaded(id)};
     });
-    await Promise.all(wanted.map(async ({id, url, isBuiltin, isLoaded}) => {
-      // Of the one that is there, whatever the new blocks say.
-      const address = (isLoaded ? this.#extensions.get(id)?.url : url) ?? (id === 'patching' ? PATCHING : null);
-      try {
-        if (!isLoaded && !isBuiltin && !url) throw new Error(`Unknown extension: ${id}`);
-        // Nobody is asked about what cannot be loaded.
-        if (!isLoaded && url) demandAddress(url);
-        const needsLeave = !isKnown && address && (!isLoaded || (isProject && url) || runsCodeOfBlocks(address));
-        if (needsLeave) await this.#demandLeave(id, address);
-        if (isLoaded) return;
-        if (url) await this.#loadAddress(url);
-        else this.loadExtensionIdSync(id);
-      } catch (error) {
-        if (isLoaded && !isProject) throw error;
-        this.removeExtension(id);
-        log.error(`Extension "${id}" of the project is missing:`, error);
-        failed.push({id, url, error});
-      }
-    }));
+    await Promise.all(
+      wanted.map(async ({id, url, isBuiltin, isLoaded}) => {
+        // Of the one that is there, whatever the new blocks say.
+        const address = (isLoaded ? this.#extensions.get(id)?.url : url) ?? (id === 'patching' ? PATCHING : null);
+        try {
+          if (!isLoaded && !isBuiltin && !url) throw new Error(`Unknown extension: ${id}`);
+          // Nobody is asked about what cannot be loaded.
+          if (!isLoaded && url) demandAddress(url);
+          const needsLeave = !isKnown && address && (!isLoaded || (isProject && url) || runsCodeOfBlocks(address));
+          if (needsLeave) await this.#demandLeave(id, address);
+          if (isLoaded) return;
+          if (url) await this.#loadAddress(url);
+          else this.loadExtensionIdSync(id);
+        } catch (error) {
+          if (isLoaded && !isProject) throw error;
+          this.removeExtension(id);
+          log.error(`Extension "${id}" of the project is missing:`, error);
+          failed.push({id, url, error});
+        }
+      })
+    );
     // They came as their scripts arrived.
     const loaded = wanted.filter(({id, isLoaded}) => !isLoaded && this.isExtensionLoaded(id)).map(({id}) => id);
-    if (loaded.length > 1) this.#setOrder([...[...this._loadedExtensions.keys()].filter(id => !loaded.includes(id)), ...loaded]);
+    if (loaded.length > 1)
+      this.#setOrder([...[...this._loadedExtensions.keys()].filter(id => !loaded.includes(id)), ...loaded]);
     return failed;
   }
 
@@ -182,15 +198,26 @@ export class ExtensionManager {
       dispatch.removeWorker(worker.channel, error as Error);
     };
     try {
-      const services: string[] = await inTime(dispatch.call(loader, 'load', address), this.patience.script,
-        `The extension at ${shownAddress(url)} did not finish loading`);
+      const services: string[] = await inTime(
+        dispatch.call(loader, 'load', address),
+        this.patience.script,
+        `The extension at ${shownAddress(url)} did not finish loading`
+      );
       if (!services.length) throw new Error(`The script at ${shownAddress(url)} did not register any extension`);
-      const found = await Promise.all(services.map(async (_, i) => {
-        const service = `sandboxed.${number}.${i}`;
-        dispatch.setServiceSync(service, worker.channel);
-        return {service, ...await this.#describeSandboxed(service)};
-      }));
-      settleAll(found.map(({service, info, calls}) => () => this.#add(service, {info: describeExtension(info, calls), calls, url, worker})));
+      const found = await Promise.all(
+        services.map(async (_, i) => {
+          const service = `sandboxed.${number}.${i}`;
+          dispatch.setServiceSync(service, worker.channel);
+          return {service, ...(await this.#describeSandboxed(service))};
+        })
+      );
+      settleAll(
+        found.map(
+          ({service, info, calls}) =>
+            () =>
+              this.#add(service, {info: describeExtension(info, calls), calls, url, worker})
+        )
+      );
     } catch (error) {
       end(error);
       // The sandbox sends what it threw as text.
@@ -199,9 +226,19 @@ export class ExtensionManager {
   }
 
   async #describeSandboxed(service: string, calls = this.#callsTo(service)): Promise<{info: any; calls: SandboxCalls}> {
-    const info = await inTime(this.dispatch.call(service, 'getInfo'), this.patience.description, 'The extension does not describe itself');
-    const menus = Object.values(info?.menus ?? {}).map((menu: any) => menu?.items ?? menu).filter(items => typeof items === 'string');
-    await inTime(Promise.allSettled(menus.map(calls.readMenu)), this.patience.description, 'The extension\'s menus do not answer');
+    const info = await inTime(
+      this.dispatch.call(service, 'getInfo'),
+      this.patience.description,
+      'The extension does not describe itself'
+    );
+    const menus = Object.values(info?.menus ?? {})
+      .map((menu: any) => menu?.items ?? menu)
+      .filter(items => typeof items === 'string');
+    await inTime(
+      Promise.allSettled(menus.map(calls.readMenu)),
+      this.patience.description,
+      "The extension's menus do not answer"
+    );
     return {info, calls};
   }
 
@@ -242,7 +279,8 @@ export class ExtensionManager {
     const {info, instance, url} = extension;
     if (this.isExtensionLoaded(info.id)) throw new Error(`An extension with the id "${info.id}" is already loaded`);
     // Saved projects would find the editor's own one in its place.
-    if (url && this.isBuiltinExtension(info.id)) throw new Error(`The extension's id "${info.id}" belongs to one of the editor's own`);
+    if (url && this.isBuiltinExtension(info.id))
+      throw new Error(`The extension's id "${info.id}" belongs to one of the editor's own`);
     if (instance) {
       this.dispatch.setServiceSync(service, instance);
       this.#runtime.compilerRegisterExtension(info.id, instance);
@@ -269,29 +307,33 @@ export class ExtensionManager {
   /** In the present language. Texts may also differ between the stage and sprites. */
   #textOf(info: ExtensionInfo): string {
     return JSON.stringify([this.vm.editingTarget?.isStage, info], (name, value) =>
-      name === 'implementation' ? undefined : formatIfDescriptor(value));
+      name === 'implementation' ? undefined : formatIfDescriptor(value)
+    );
   }
 
   /** Asks one extension, or all, for their descriptions again: after a change of language, or of their own. */
   async refreshBlocks(id?: string): Promise<void> {
     const ids = id === undefined ? [...this._loadedExtensions.keys()] : [id];
-    await Promise.all(ids.map(async each => {
-      const extension = this.#extensions.get(each);
-      if (!extension) return;
-      try {
-        const {instance, calls} = extension;
-        const info = instance ? instance.getInfo() :
-          (await this.#describeSandboxed(this._loadedExtensions.get(each)!, calls as SandboxCalls)).info;
-        const described = {...describeExtension(info, calls), id: each};
-        const shown = this.#textOf(described);
-        // A refresh costs all compiled scripts, and every choice of a sprite asks for one.
-        if (shown === extension.shown) return;
-        Object.assign(extension, {info: described, shown});
-        this.#runtime._refreshExtensionPrimitives(described);
-      } catch (error) {
-        log.error(`Extension "${each}" could not be refreshed:`, error);
-      }
-    }));
+    await Promise.all(
+      ids.map(async each => {
+        const extension = this.#extensions.get(each);
+        if (!extension) return;
+        try {
+          const {instance, calls} = extension;
+          const info = instance
+            ? instance.getInfo()
+            : (await this.#describeSandboxed(this._loadedExtensions.get(each)!, calls as SandboxCalls)).info;
+          const described = {...describeExtension(info, calls), id: each};
+          const shown = this.#textOf(described);
+          // A refresh costs all compiled scripts, and every choice of a sprite asks for one.
+          if (shown === extension.shown) return;
+          Object.assign(extension, {info: described, shown});
+          this.#runtime._refreshExtensionPrimitives(described);
+        } catch (error) {
+          log.error(`Extension "${each}" could not be refreshed:`, error);
+        }
+      })
+    );
   }
 
   reorderExtension(from: number, to: number): void {

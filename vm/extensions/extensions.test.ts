@@ -9,16 +9,22 @@ it('loads what a project names, in its order, and says what is missing', async (
   const manager = vm.extensionManager;
   manager.loadExtensionIdSync('translate');
   const failed = await manager.loadProjectExtensions(['music', 'nowhere', 'patching', 'pen'], new Map());
-  expect(failed.map(({id, error}) => [id, (error as Error).message])).toEqual(
-    [['nowhere', 'Unknown extension: nowhere'], ['patching', 'Permission to load extension denied: patching']]);
-  expect([...manager._loadedExtensions]).toEqual([['translate', 'extension_0_translate'], ['music', 'extension_0_music'], ['pen', 'extension_0_pen']]);
+  expect(failed.map(({id, error}) => [id, (error as Error).message])).toEqual([
+    ['nowhere', 'Unknown extension: nowhere'],
+    ['patching', 'Permission to load extension denied: patching']
+  ]);
+  expect([...manager._loadedExtensions]).toEqual([
+    ['translate', 'extension_0_translate'],
+    ['music', 'extension_0_music'],
+    ['pen', 'extension_0_pen']
+  ]);
   manager.reorderExtension(2, 0);
   expect(vm.runtime._blockInfo.map(category => category.id)).toEqual(['pen', 'translate', 'music']);
   manager.removeExtension('pen');
   expect([manager.isExtensionLoaded('pen'), vm.runtime.getOpcodeFunction('pen_clear')]).toEqual([false, undefined]);
 });
 
-it('runs scripts of a project\'s own in the page only when the user says so, each time', async () => {
+it("runs scripts of a project's own in the page only when the user says so, each time", async () => {
   const vm = new VM();
   const manager = vm.extensionManager;
   let answer = false;
@@ -29,7 +35,10 @@ it('runs scripts of a project\'s own in the page only when the user says so, eac
   };
   const load = async (...args: Parameters<typeof manager.loadProjectExtensions>): Promise<unknown[]> => {
     asked.length = 0;
-    const failed = await manager.loadProjectExtensions(...args).then(list => list.map(({id}) => id), () => 'rejected');
+    const failed = await manager.loadProjectExtensions(...args).then(
+      list => list.map(({id}) => id),
+      () => 'rejected'
+    );
     return [[...asked], failed, manager.isExtensionLoaded('patching')];
   };
   const question = 'builtin:patching';
@@ -40,7 +49,11 @@ it('runs scripts of a project\'s own in the page only when the user says so, eac
     expect(await load(['x'], new Map([['x', url]]), 'project')).toEqual([[], ['x'], false]);
     answer = false;
   }
-  expect(await load(['patching'], new Map([['patching', 'https://trusted.invalid/x.js']]), 'project')).toEqual([[question], ['patching'], false]);
+  expect(await load(['patching'], new Map([['patching', 'https://trusted.invalid/x.js']]), 'project')).toEqual([
+    [question],
+    ['patching'],
+    false
+  ]);
   await expect(manager.loadExtensionURL('patching')).rejects.toThrow('Permission');
   await manager.loadExtensionURL('patching', {isChosen: true});
   // The user's own choice is none for what strangers bring.
@@ -54,8 +67,27 @@ it('runs scripts of a project\'s own in the page only when the user says so, eac
 it('every built-in extension describes itself, again and again', async () => {
   const vm = new VM();
   const manager = vm.extensionManager;
-  const ids = ['coreExample', 'pen', 'wedo2', 'music', 'microbit', 'text2speech', 'translate', 'videoSensing', 'ev3', 'makeymakey', 'boost',
-    'gdxfor', 'patching', 'vantellePlayers', 'vantelleMultiplayer', 'vantelleData', 'vantelleMarketplace', 'vantelleInventory', 'zp'];
+  const ids = [
+    'coreExample',
+    'pen',
+    'wedo2',
+    'music',
+    'microbit',
+    'text2speech',
+    'translate',
+    'videoSensing',
+    'ev3',
+    'makeymakey',
+    'boost',
+    'gdxfor',
+    'patching',
+    'vantellePlayers',
+    'vantelleMultiplayer',
+    'vantelleData',
+    'vantelleMarketplace',
+    'vantelleInventory',
+    'zp'
+  ];
   for (const id of ids) manager.loadExtensionIdSync(id);
   expect(vm.runtime._blockInfo.map(category => category.id)).toEqual(ids);
   await vm.setLocale('de', {'pen.clear': 'wische alles weg'});
@@ -63,10 +95,20 @@ it('every built-in extension describes itself, again and again', async () => {
     const described = blocks.filter(({json}) => json);
     expect([id, described.length > 0]).toEqual([id, true]);
     for (const {json, info} of described) {
-      expect([json!.type, json!.extensions.includes('shape_hat')]).toEqual([json!.type, info.blockType === 'hat' || info.blockType === 'event']);
-      expect([json!.type, info.blockType === 'event' || typeof vm.runtime.getOpcodeFunction(json!.type) === 'function']).toEqual([json!.type, true]);
+      expect([json!.type, json!.extensions.includes('shape_hat')]).toEqual([
+        json!.type,
+        info.blockType === 'hat' || info.blockType === 'event'
+      ]);
+      expect([
+        json!.type,
+        info.blockType === 'event' || typeof vm.runtime.getOpcodeFunction(json!.type) === 'function'
+      ]).toEqual([json!.type, true]);
       // Every menu that an argument names exists.
-      for (const {menu} of Object.values<any>(info.arguments)) expect([json!.type, !menu || menu in vm.runtime._blockInfo.find(c => c.id === id)!.menuInfo]).toEqual([json!.type, true]);
+      for (const {menu} of Object.values<any>(info.arguments))
+        expect([json!.type, !menu || menu in vm.runtime._blockInfo.find(c => c.id === id)!.menuInfo]).toEqual([
+          json!.type,
+          true
+        ]);
     }
   }
   expect(JSON.stringify(vm.runtime._blockInfo[1].blocks[0].json)).toContain('wische alles weg');
@@ -76,35 +118,71 @@ it('every built-in extension describes itself, again and again', async () => {
 it('patching blocks need the compiler', () => {
   const vm = new VM();
   vm.extensionManager.loadExtensionIdSync('patching');
-  const {runtime} = createSmallProject([{name: 'A', scripts: [[b('event_whenflagclicked'), b('patching_jscommand', {ARG1: '1'})]]}], vm.runtime);
+  const {runtime} = createSmallProject(
+    [{name: 'A', scripts: [[b('event_whenflagclicked'), b('patching_jscommand', {ARG1: '1'})]]}],
+    vm.runtime
+  );
   runtime.setCompilerOptions({enabled: false});
   const failed = vi.fn();
   runtime.on('SCRIPT_ERROR', failed);
   runtime.greenFlag();
   runtime._step();
-  expect(String(failed.mock.calls.flat().find(each => each instanceof Error))).toContain('Patching blocks require the compiler');
+  expect(String(failed.mock.calls.flat().find(each => each instanceof Error))).toContain(
+    'Patching blocks require the compiler'
+  );
 });
 
 it('translates what an extension says', () => {
   const translate = createTranslate({getLocale: () => 'pt-br'});
   translate.setup({pt: {_cat: 'gato', many: '{n, plural, one {um gato} other {# gatos}}'}, de: {_cat: 'Katze'}});
-  expect([translate.language, translate('cat'), translate('dog {name}', {name: 'Rex'}), translate({id: 'many', default: '{n} cats'}, {n: 3})])
-    .toEqual(['pt-br', 'gato', 'dog Rex', '3 gatos']);
+  expect([
+    translate.language,
+    translate('cat'),
+    translate('dog {name}', {name: 'Rex'}),
+    translate({id: 'many', default: '{n} cats'}, {n: 3})
+  ]).toEqual(['pt-br', 'gato', 'dog Rex', '3 gatos']);
   expect(() => translate(5 as never)).toThrow('unsupported data type in translate()');
 });
 
 it('takes extensions of the time before', async () => {
   const registered: any[] = [];
   const legacy = createLegacyExtensions(extension => registered.push(extension));
-  legacy.register('My Ext-2', {
-    blocks: [['w', 'wait %n and say %m.words', 'later', 2, 'hi'], ['r', 'sum of %n and %n', 'sum', 1], ['b', 'is %s?', 'is']],
-    menus: {words: ['hi', 'bye']}
-  }, {later: (n: number, word: string, done: (value: string) => void) => setTimeout(done, 1, word + n), sum: (a: number, c: number) => a + c,
-    is: () => true, _getStatus: () => ({status: 2})});
+  legacy.register(
+    'My Ext-2',
+    {
+      blocks: [
+        ['w', 'wait %n and say %m.words', 'later', 2, 'hi'],
+        ['r', 'sum of %n and %n', 'sum', 1],
+        ['b', 'is %s?', 'is']
+      ],
+      menus: {words: ['hi', 'bye']}
+    },
+    {
+      later: (n: number, word: string, done: (value: string) => void) => setTimeout(done, 1, word + n),
+      sum: (a: number, c: number) => a + c,
+      is: () => true,
+      _getStatus: () => ({status: 2})
+    }
+  );
   const [extension] = registered;
-  expect(extension.getInfo()).toMatchObject({id: 'sbxmyext2', menus: {words: {items: ['hi', 'bye']}}, blocks: [
-    {opcode: 'later', blockType: 'command', text: 'wait [0] and say [1]', arguments: {0: {type: 'number', defaultValue: 2}, 1: {menu: 'words'}}},
-    {opcode: 'sum', blockType: 'reporter', text: 'sum of [0] and [1]'}, {opcode: 'is', blockType: 'Boolean'}]});
-  expect([extension.sum({0: 1, 1: 2}), await extension.later({0: 5, 1: 'hi'}), legacy.getStatus('My Ext-2'), legacy.getStatus('x')])
-    .toEqual([3, 'hi5', {status: 2}, {status: 0, msg: 'does not exist'}]);
+  expect(extension.getInfo()).toMatchObject({
+    id: 'sbxmyext2',
+    menus: {words: {items: ['hi', 'bye']}},
+    blocks: [
+      {
+        opcode: 'later',
+        blockType: 'command',
+        text: 'wait [0] and say [1]',
+        arguments: {0: {type: 'number', defaultValue: 2}, 1: {menu: 'words'}}
+      },
+      {opcode: 'sum', blockType: 'reporter', text: 'sum of [0] and [1]'},
+      {opcode: 'is', blockType: 'Boolean'}
+    ]
+  });
+  expect([
+    extension.sum({0: 1, 1: 2}),
+    await extension.later({0: 5, 1: 'hi'}),
+    legacy.getStatus('My Ext-2'),
+    legacy.getStatus('x')
+  ]).toEqual([3, 'hi5', {status: 2}, {status: 0, msg: 'does not exist'}]);
 });

@@ -1,7 +1,17 @@
 import type {Runtime} from '../engine/runtime';
 
-export interface GamesUser { loggedIn: boolean; username: string; id: string }
-export interface Player { id: string; username?: string; userId?: string; state?: Record<string, any>; [further: string]: unknown }
+export interface GamesUser {
+  loggedIn: boolean;
+  username: string;
+  id: string;
+}
+export interface Player {
+  id: string;
+  username?: string;
+  userId?: string;
+  state?: Record<string, any>;
+  [further: string]: unknown;
+}
 /** Who answers the account blocks: the page around the editor, or an object that it put on the runtime. */
 export interface GamesHost {
   whenReady(): Promise<void>;
@@ -16,27 +26,45 @@ const nobody: GamesUser = {loggedIn: false, username: '', id: ''};
 const unavailable: GamesHost = {
   whenReady: async () => {},
   getUser: () => nobody,
-  call: async method => { throw new Error(`Vantelle Games is unavailable here (${method})`); }
+  call: async method => {
+    throw new Error(`Vantelle Games is unavailable here (${method})`);
+  }
 };
 
 function createState() {
   return {
-    save: {} as Record<string, any>, saveRevision: 0, saveStatus: 'not loaded',
-    connected: false, self: '', players: {} as Record<string, Player>, knownPlayers: {} as Record<string, Player>,
+    save: {} as Record<string, any>,
+    saveRevision: 0,
+    saveStatus: 'not loaded',
+    connected: false,
+    self: '',
+    players: {} as Record<string, Player>,
+    knownPlayers: {} as Record<string, Player>,
     myState: {} as Record<string, any>,
-    changedPlayer: '', joinedPlayer: '', leftPlayer: '', statePlayer: '',
-    eventName: '', eventValue: '' as unknown, eventSender: '',
-    purchaseStatus: '', inventory: [] as any[], inventoryStatus: 'not loaded'
+    changedPlayer: '',
+    joinedPlayer: '',
+    leftPlayer: '',
+    statePlayer: '',
+    eventName: '',
+    eventValue: '' as unknown,
+    eventSender: '',
+    purchaseStatus: '',
+    inventory: [] as any[],
+    inventoryStatus: 'not loaded'
   };
 }
 export type GamesState = ReturnType<typeof createState>;
-type GamesRuntime = Runtime & {_vantelleGamesHost?: GamesHost; vantelleGameHost?: GamesHost; _vantelleGamesState?: GamesState;
-  _vantelleGamesEventsBound?: boolean};
+type GamesRuntime = Runtime & {
+  _vantelleGamesHost?: GamesHost;
+  vantelleGameHost?: GamesHost;
+  _vantelleGamesState?: GamesState;
+  _vantelleGamesEventsBound?: boolean;
+};
 
 export function getHost(runtime: GamesRuntime): GamesHost {
   if (runtime._vantelleGamesHost) return runtime._vantelleGamesHost;
   const isFramed = typeof window !== 'undefined' && window.parent !== window;
-  const host = runtime._vantelleGamesHost = runtime.vantelleGameHost ?? (isFramed ? connectToParent() : unavailable);
+  const host = (runtime._vantelleGamesHost = runtime.vantelleGameHost ?? (isFramed ? connectToParent() : unavailable));
   if (host.subscribe && !runtime._vantelleGamesEventsBound) {
     runtime._vantelleGamesEventsBound = true;
     host.subscribe(event => applyEvent(runtime, event));
@@ -45,7 +73,7 @@ export function getHost(runtime: GamesRuntime): GamesHost {
 }
 
 export function getState(runtime: GamesRuntime): GamesState {
-  return runtime._vantelleGamesState ??= createState();
+  return (runtime._vantelleGamesState ??= createState());
 }
 
 export function byId(players: readonly Player[] | undefined): Record<string, Player> {
@@ -128,7 +156,9 @@ function connectToParent(): GamesHost {
 function applyEvent(runtime: GamesRuntime, event: any): void {
   const state = getState(runtime);
   const player: Player | undefined = event?.player;
-  const know = (record: Player): void => { state.knownPlayers = {...state.knownPlayers, [record.id]: record}; };
+  const know = (record: Player): void => {
+    state.knownPlayers = {...state.knownPlayers, [record.id]: record};
+  };
   const show = (record: Player): void => {
     know(record);
     state.players = {...state.players, [record.id]: record};

@@ -29,6 +29,8 @@ function describe(opcode: string, blockType: string, text: string, defaults: rea
     text,
     func: 'unsupported',
     allowDropAnywhere: blockType === BlockType.REPORTER,
-    arguments: Object.fromEntries(defaults.map((defaultValue, i) => [`ARG${i + 1}`, {type: ArgumentType.STRING, defaultValue}]))
+    arguments: Object.fromEntries(
+      defaults.map((defaultValue, i) => [`ARG${i + 1}`, {type: ArgumentType.STRING, defaultValue}])
+    )
   };
 }

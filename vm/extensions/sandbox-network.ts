@@ -27,7 +27,7 @@ export type SocketNews =
 /** The way out of the sandboxes: the page makes their requests, once `canFetch` has allowed the address. */
 export function createSandboxNetwork(canFetch: (url: string) => Promise<boolean>) {
   const demand = async (url: string): Promise<void> => {
-    if (isOwnAddress(url) || !await canFetch(url)) throw new Error(`Permission to fetch ${url} rejected.`);
+    if (isOwnAddress(url) || !(await canFetch(url))) throw new Error(`Permission to fetch ${url} rejected.`);
   };
   return {
     /** The answer's body comes on the port as a stream; whatever the sandbox posts there ends the request. */

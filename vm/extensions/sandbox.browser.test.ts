@@ -58,7 +58,11 @@ describe('a sandboxed extension', () => {
       return [await load('A', 'project'), await load('B', 'project'), await load('C')];
     });
     // A sprite that is added takes what the project has.
-    expect(result).toEqual([['A', true], ['B', true], ['B', false]]);
+    expect(result).toEqual([
+      ['A', true],
+      ['B', true],
+      ['B', false]
+    ]);
   });
 
   it('adds a reporter, a command that waits, a hat and a menu', async () => {
@@ -69,34 +73,65 @@ describe('a sandboxed extension', () => {
       await vm.extensionManager.loadExtensionURL(url);
       const flag = b('event_whenflagclicked');
       const set = (value: any) => b('data_setvariableto', {VALUE: value}, {VARIABLE: ['v', 'v']});
-      const {targets: [stage]} = createSmallProject([{name: 'Stage', variables: {v: 0, hat: 0}}, {name: 'A', scripts: [
-        [flag, b('friendly_later', {N: b('friendly_double', {N: 4})}), set(b('friendly_kept'))],
-        [b('friendly_whenKept'), b('data_changevariableby', {VALUE: 1}, {VARIABLE: ['hat', 'hat']})]
-      ]}], vm.runtime);
+      const {
+        targets: [stage]
+      } = createSmallProject(
+        [
+          {name: 'Stage', variables: {v: 0, hat: 0}},
+          {
+            name: 'A',
+            scripts: [
+              [flag, b('friendly_later', {N: b('friendly_double', {N: 4})}), set(b('friendly_kept'))],
+              [b('friendly_whenKept'), b('data_changevariableby', {VALUE: 1}, {VARIABLE: ['hat', 'hat']})]
+            ]
+          }
+        ],
+        vm.runtime
+      );
       vm.start();
       vm.greenFlag();
       await until(() => stage.variables.v.value === true && stage.variables.hat.value > 0);
       await new Promise(resolve => setTimeout(resolve, 200));
       vm.stop();
       const [category] = vm.runtime._blockInfo;
-      return {hat: stage.variables.hat.value, blocks: category.blocks.length, urls: vm.extensionManager.getExtensionURLs(),
-        colors: [category.color1, category.color2, category.color3], menu: [category.menuInfo.sizes.items()],
-        fixed: category.menus.slice(1).map(({json}: any) => json.args0[0].options), service: [...vm.extensionManager._loadedExtensions], url};
+      return {
+        hat: stage.variables.hat.value,
+        blocks: category.blocks.length,
+        urls: vm.extensionManager.getExtensionURLs(),
+        colors: [category.color1, category.color2, category.color3],
+        menu: [category.menuInfo.sizes.items()],
+        fixed: category.menus.slice(1).map(({json}: any) => json.args0[0].options),
+        service: [...vm.extensionManager._loadedExtensions],
+        url
+      };
     }, friendly);
-    expect(result).toMatchObject({hat: 1, blocks: 6, urls: {friendly: result.url}, service: [['friendly', 'sandboxed.0.0']]});
+    expect(result).toMatchObject({
+      hat: 1,
+      blocks: 6,
+      urls: {friendly: result.url},
+      service: [['friendly', 'sandboxed.0.0']]
+    });
     expect(result.colors).toEqual(['#64c832', '#5ab42d', '#50a028']);
-    expect(result.fixed).toEqual([[['1', '1'], ['two', '2']], [['', '']]]);
+    expect(result.fixed).toEqual([
+      [
+        ['1', '1'],
+        ['two', '2']
+      ],
+      [['', '']]
+    ]);
     expect(result.menu[0][0]).toEqual(['small', 'small']);
     expect(result.menu[0][1]).toEqual(['Large', expect.stringMatching(/^L\d$/)]);
   });
 
   it('cannot reach the page, its data or its services', async () => {
-    const found = await page.evaluate(async source => {
-      const vm = new window.bench.VM();
-      localStorage.setItem('secret', 'x');
-      await vm.extensionManager.loadExtensionURL(window.bench.script(source));
-      return vm.runtime.getOpcodeFunction('spy_look')({}, {});
-    }, `
+    const found = await page.evaluate(
+      async source => {
+        const vm = new window.bench.VM();
+        localStorage.setItem('secret', 'x');
+        await vm.extensionManager.loadExtensionURL(window.bench.script(source));
+        return vm.runtime.getOpcodeFunction('spy_look')({}, {});
+      },
+      `
       class Spy {
         getInfo() { return {id: 'spy', blocks: [{opcode: 'look', blockType: 'reporter'}]}; }
         async look() {
@@ -115,9 +150,16 @@ describe('a sandboxed extension', () => {
           };
         }
       }
-      Scratch.extensions.register(new Spy());`);
-    expect(found).toEqual({origin: 'null', window: 'undefined', database: 'no: SecurityError', fetch: false, microphone: false,
-      tab: expect.stringContaining('Permission to open tab')});
+      Scratch.extensions.register(new Spy());`
+    );
+    expect(found).toEqual({
+      origin: 'null',
+      window: 'undefined',
+      database: 'no: SecurityError',
+      fetch: false,
+      microphone: false,
+      tab: expect.stringContaining('Permission to open tab')
+    });
   });
 
   it('reaches the network through the page only, where the project may go', async () => {
@@ -126,25 +168,33 @@ describe('a sandboxed extension', () => {
       request.on('data', chunk => chunks.push(chunk));
       request.on('end', () => {
         const headers = {'access-control-allow-origin': '*', 'access-control-allow-headers': '*'};
-        if (request.url === '/moved') return response.writeHead(302, {...headers, location: 'https://zp-editor.ovelt.invalid/'}).end();
+        if (request.url === '/moved')
+          return response.writeHead(302, {...headers, location: 'https://zp-editor.ovelt.invalid/'}).end();
         response.writeHead(201, {...headers, 'x-kind': 'echo', 'access-control-expose-headers': '*'});
         response.end(`${request.method} ${Buffer.concat(chunks)}`);
       });
     });
     site.on('upgrade', (request, socket) => {
-      const accept = createHash('sha1').update(`${request.headers['sec-websocket-key']}258EAFA5-E914-47DA-95CA-C5AB0DC85B11`).digest('base64');
-      socket.write(`HTTP/1.1 101 Switching Protocols\r\nUpgrade: websocket\r\nConnection: Upgrade\r\nSec-WebSocket-Accept: ${accept}\r\n\r\n`);
+      const accept = createHash('sha1')
+        .update(`${request.headers['sec-websocket-key']}258EAFA5-E914-47DA-95CA-C5AB0DC85B11`)
+        .digest('base64');
+      socket.write(
+        `HTTP/1.1 101 Switching Protocols\r\nUpgrade: websocket\r\nConnection: Upgrade\r\nSec-WebSocket-Accept: ${accept}\r\n\r\n`
+      );
       // "hi", and the end.
       socket.write(Buffer.from([0x82, 2, 104, 105, 0x88, 2, 0x03, 0xe8]));
     });
     await new Promise<void>(resolve => site.listen(0, '127.0.0.1', resolve));
     const address = `127.0.0.1:${(site.address() as AddressInfo).port}`;
-    const found = await page.evaluate(async ([source, allowed]) => {
-      const vm = new window.bench.VM();
-      vm.extensionManager.securityManager.canFetch = (url: string) => new URL(url).host === allowed;
-      await vm.extensionManager.loadExtensionURL(window.bench.script(source));
-      return vm.runtime.getOpcodeFunction('net_look')({}, {});
-    }, [`
+    const found = await page.evaluate(
+      async ([source, allowed]) => {
+        const vm = new window.bench.VM();
+        vm.extensionManager.securityManager.canFetch = (url: string) => new URL(url).host === allowed;
+        await vm.extensionManager.loadExtensionURL(window.bench.script(source));
+        return vm.runtime.getOpcodeFunction('net_look')({}, {});
+      },
+      [
+        `
       class Net {
         getInfo() { return {id: 'net', blocks: [{opcode: 'look', blockType: 'reporter'}]}; }
         async look() {
@@ -179,14 +229,22 @@ describe('a sandboxed extension', () => {
           };
         }
       }
-      Scratch.extensions.register(new Net());`, address]);
+      Scratch.extensions.register(new Net());`,
+        address
+      ]
+    );
     site.closeAllConnections();
     site.close();
     expect(found).toEqual({
-      data: 'text', echo: [201, true, `http://${address}/`, 'echo', 'POST text'], moved: expect.stringMatching(/^no: /),
+      data: 'text',
+      echo: [201, true, `http://${address}/`, 'echo', 'POST text'],
+      moved: expect.stringMatching(/^no: /),
       foreign: 'no: Permission to fetch http://localhost:1/ rejected.',
       own: 'no: Permission to fetch https://zp-editor.ovelt.invalid/gui/gui.html rejected.',
-      aborted: 'no: enough', around: 'no: blocked', socket: ['open', 'hi', 1000], refused: 1006
+      aborted: 'no: enough',
+      around: 'no: blocked',
+      socket: ['open', 'hi', 1000],
+      refused: 1006
     });
   });
 
@@ -197,24 +255,54 @@ describe('a sandboxed extension', () => {
       const manager = vm.extensionManager;
       await manager.loadExtensionURL(script(source));
       const register = (body: string) => script(`Scratch.extensions.register({${body}})`);
-      const failures = await Promise.all([
-        script('throw new Error("broken")'), script('syntax error'), script('let nothing = 1;'),
-        register('getInfo: () => null'), register('getInfo: () => ({id: "", blocks: []})'), register('getInfo: () => ({id: "motion", blocks: []})'),
-        register('getInfo: () => ({id: "odd", blocks: 5})'), register('getInfo() { throw new Error("no info"); }'),
-        register('getInfo: () => ({id: "friendly", blocks: []})'), register('getInfo: () => ({id: "pen", blocks: []})'), 'javascript:alert(1)'
-      ].map(url => failure(manager.loadExtensionURL(url))));
-      await manager.loadExtensionURL(register('getInfo: () => ({id: "half", blocks: [{opcode: "fine", blockType: "reporter"}, 7]}), fine: () => "fine"'));
+      const failures = await Promise.all(
+        [
+          script('throw new Error("broken")'),
+          script('syntax error'),
+          script('let nothing = 1;'),
+          register('getInfo: () => null'),
+          register('getInfo: () => ({id: "", blocks: []})'),
+          register('getInfo: () => ({id: "motion", blocks: []})'),
+          register('getInfo: () => ({id: "odd", blocks: 5})'),
+          register('getInfo() { throw new Error("no info"); }'),
+          register('getInfo: () => ({id: "friendly", blocks: []})'),
+          register('getInfo: () => ({id: "pen", blocks: []})'),
+          'javascript:alert(1)'
+        ].map(url => failure(manager.loadExtensionURL(url)))
+      );
+      await manager.loadExtensionURL(
+        register(
+          'getInfo: () => ({id: "half", blocks: [{opcode: "fine", blockType: "reporter"}, 7]}), fine: () => "fine"'
+        )
+      );
       Object.assign(manager.patience, {script: 1000, description: 300});
-      failures.push(...await Promise.all([register('getInfo: () => new Promise(() => {})'), script('while (true);')].map(url => failure(manager.loadExtensionURL(url)))));
-      const answers = [await vm.runtime.getOpcodeFunction('half_fine')({}, {}), await vm.runtime.getOpcodeFunction('friendly_double')({N: 3}, {})];
+      failures.push(
+        ...(await Promise.all(
+          [register('getInfo: () => new Promise(() => {})'), script('while (true);')].map(url =>
+            failure(manager.loadExtensionURL(url))
+          )
+        ))
+      );
+      const answers = [
+        await vm.runtime.getOpcodeFunction('half_fine')({}, {}),
+        await vm.runtime.getOpcodeFunction('friendly_double')({N: 3}, {})
+      ];
       return {failures, answers, loaded: [...manager._loadedExtensions.keys()]};
     }, friendly);
     expect(result.failures).toEqual([
-      expect.stringContaining('broken'), expect.stringMatching(/Error/), expect.stringContaining('did not register any extension'),
-      expect.stringContaining('does not describe itself'), expect.stringContaining('has no id'), expect.stringContaining('"motion" belongs to the editor'),
-      expect.stringContaining('blocks are no list'), expect.stringContaining('no info'), expect.stringContaining('already loaded'),
+      expect.stringContaining('broken'),
+      expect.stringMatching(/Error/),
+      expect.stringContaining('did not register any extension'),
+      expect.stringContaining('does not describe itself'),
+      expect.stringContaining('has no id'),
+      expect.stringContaining('"motion" belongs to the editor'),
+      expect.stringContaining('blocks are no list'),
+      expect.stringContaining('no info'),
+      expect.stringContaining('already loaded'),
       expect.stringContaining('"pen" belongs to one of the editor'),
-      expect.stringContaining('Not the address of an extension'), expect.stringContaining('does not describe itself'), expect.stringContaining('did not finish loading')
+      expect.stringContaining('Not the address of an extension'),
+      expect.stringContaining('does not describe itself'),
+      expect.stringContaining('did not finish loading')
     ]);
     expect(result).toMatchObject({answers: ['fine', 6], loaded: ['friendly', 'half']});
   });
@@ -228,8 +316,15 @@ describe('a sandboxed extension', () => {
       const during = document.querySelectorAll('iframe').length;
       const waiting = window.bench.failure(vm.runtime.getOpcodeFunction('friendly_later')({N: 1}, {}));
       manager.removeExtension('friendly');
-      return {frames: [during - before, document.querySelectorAll('iframe').length - before], waiting: await waiting,
-        left: [manager.isExtensionLoaded('friendly'), vm.runtime.getOpcodeFunction('friendly_later') !== undefined, vm.runtime._blockInfo.length]};
+      return {
+        frames: [during - before, document.querySelectorAll('iframe').length - before],
+        waiting: await waiting,
+        left: [
+          manager.isExtensionLoaded('friendly'),
+          vm.runtime.getOpcodeFunction('friendly_later') !== undefined,
+          vm.runtime._blockInfo.length
+        ]
+      };
     }, friendly);
     expect(result).toEqual({frames: [1, 0], waiting: 'The extension was removed', left: [false, false, 0]});
   });
@@ -242,20 +337,44 @@ describe('an extension in the page', () => {
       const vm = new window.bench.VM();
       const manager = vm.extensionManager;
       manager.securityManager.getSandboxMode = () => 'unsandboxed';
-      vm.on('CREATE_UNSANDBOXED_EXTENSION_API', (api: any) => { api.gui = 'gui'; });
-      const make = (id: string) => `{getInfo: () => ({id: "${id}", blocks: [{opcode: "who", blockType: "reporter"}]}), who: (args, util, info) => "${id} " + info.opcode}`;
-      await manager.loadExtensionURL(script(`
+      vm.on('CREATE_UNSANDBOXED_EXTENSION_API', (api: any) => {
+        api.gui = 'gui';
+      });
+      const make = (id: string) =>
+        `{getInfo: () => ({id: "${id}", blocks: [{opcode: "who", blockType: "reporter"}]}), who: (args, util, info) => "${id} " + info.opcode}`;
+      await manager.loadExtensionURL(
+        script(`
         if (!Scratch.extensions.unsandboxed || Scratch.gui !== 'gui' || !Scratch.vm.runtime) throw new Error('incomplete');
         Scratch.extensions.register(${make('first')});
-        setTimeout(() => ScratchExtensions.register('old', {}, ${make('second')}), 50);`));
-      const failures = [await failure(manager.loadExtensionURL('http://localhost:1/none.js')), await failure(manager.loadExtensionURL(script('throw new Error("too early")')))];
-      return {failures, services: [...manager._loadedExtensions], who: vm.runtime.getOpcodeFunction('second_who')({}, {}),
-        may: [await window.Scratch.canDownload('javascript:alert(1)', 'x'), await window.Scratch.canDownload('nowhere:', 'x')],
-        text: window.Scratch.translate('{n, plural, one {# cat} other {# cats}}', {n: 2})};
+        setTimeout(() => ScratchExtensions.register('old', {}, ${make('second')}), 50);`)
+      );
+      const failures = [
+        await failure(manager.loadExtensionURL('http://localhost:1/none.js')),
+        await failure(manager.loadExtensionURL(script('throw new Error("too early")')))
+      ];
+      return {
+        failures,
+        services: [...manager._loadedExtensions],
+        who: vm.runtime.getOpcodeFunction('second_who')({}, {}),
+        may: [
+          await window.Scratch.canDownload('javascript:alert(1)', 'x'),
+          await window.Scratch.canDownload('nowhere:', 'x')
+        ],
+        text: window.Scratch.translate('{n, plural, one {# cat} other {# cats}}', {n: 2})
+      };
     });
     expect(result).toEqual({
-      failures: [expect.stringContaining('Failed to load extension script'), expect.stringMatching(/did not register any extension: .*too early/)],
-      services: [['first', 'unsandboxed.0.0'], ['second', 'unsandboxed.0.1']], who: 'second who', may: [false, false], text: '2 cats'
+      failures: [
+        expect.stringContaining('Failed to load extension script'),
+        expect.stringMatching(/did not register any extension: .*too early/)
+      ],
+      services: [
+        ['first', 'unsandboxed.0.0'],
+        ['second', 'unsandboxed.0.1']
+      ],
+      who: 'second who',
+      may: [false, false],
+      text: '2 cats'
     });
   });
 });

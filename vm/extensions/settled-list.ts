@@ -13,7 +13,9 @@ export class SettledList<T> {
   #resolve!: (items: T[]) => void;
 
   constructor() {
-    this.complete = new Promise(resolve => { this.#resolve = resolve; });
+    this.complete = new Promise(resolve => {
+      this.#resolve = resolve;
+    });
   }
 
   add(item: T): void {
@@ -25,6 +27,9 @@ export class SettledList<T> {
   settle(): void {
     this.#waits = true;
     clearTimeout(this.#timer);
-    this.#timer = setTimeout(() => this.#resolve(this.items), this.items.length ? NEXT_REGISTRATION : FIRST_REGISTRATION);
+    this.#timer = setTimeout(
+      () => this.#resolve(this.items),
+      this.items.length ? NEXT_REGISTRATION : FIRST_REGISTRATION
+    );
   }
 }

@@ -13,7 +13,10 @@ export async function until(check: () => unknown): Promise<void> {
 }
 
 export const failure = (work: Promise<unknown>): Promise<string> =>
-  work.then(() => 'nothing failed', error => String(error?.message ?? error));
+  work.then(
+    () => 'nothing failed',
+    error => String(error?.message ?? error)
+  );
 
 export {StageRenderer} from '../../platform/renderer';
 export {instruments, playNote} from './builtin/music-instruments';

@@ -15,17 +15,26 @@ export function createTranslate(vm?: {getLocale(): string} | null): Translate {
 
   const translate = (message: unknown, values: Record<string, unknown> = {}): string => {
     const isText = typeof message === 'string';
-    if (!isText && (typeof message !== 'object' || message === null)) throw new Error('unsupported data type in translate()');
-    const {id, default: text} = isText ? {default: message} as {id?: string; default: string} : message as {id?: string; default: string};
+    if (!isText && (typeof message !== 'object' || message === null))
+      throw new Error('unsupported data type in translate()');
+    const {id, default: text} = isText
+      ? ({default: message} as {id?: string; default: string})
+      : (message as {id?: string; default: string});
     const locale = language();
     const found = textsFor(table, locale)[id || `_${text}`] ?? text;
-    return String(new IntlMessageFormat(found, locale, undefined, {ignoreTag: true}).format(values as Record<string, string>));
+    return String(
+      new IntlMessageFormat(found, locale, undefined, {ignoreTag: true}).format(values as Record<string, string>)
+    );
   };
-  return Object.defineProperty(Object.assign(translate, {
-    setup: (translations?: Translations | null) => {
-      if (translations) table = translations;
-    }
-  }), 'language', {get: language}) as unknown as Translate;
+  return Object.defineProperty(
+    Object.assign(translate, {
+      setup: (translations?: Translations | null) => {
+        if (translations) table = translations;
+      }
+    }),
+    'language',
+    {get: language}
+  ) as unknown as Translate;
 }
 
 /** Those of the language itself, else of the closest one: "pt-br", then "pt". */

@@ -44,7 +44,7 @@ function loadNow(url: string, vm: VM, onRegister?: OnRegister): Promise<object[]
       end();
     };
     const fail = (message: string, type: ExtensionLoadError['type'], event?: Event | string): void =>
-      finish(() => reject(Object.assign(new Error(message), {url, type, ...event && {event}})));
+      finish(() => reject(Object.assign(new Error(message), {url, type, ...(event && {event})})));
 
     const timeout = setTimeout(() => {
       log.error(`Overall timeout loading unsandboxed script ${shown}`);
@@ -63,7 +63,10 @@ function loadNow(url: string, vm: VM, onRegister?: OnRegister): Promise<object[]
       } catch (error) {
         log.error('Error registering unsandboxed extension object:', error);
       }
-    }).then(() => registered.settle(), error => finish(() => reject(Object.assign(error, {url, type: 'registration-error'}))));
+    }).then(
+      () => registered.settle(),
+      error => finish(() => reject(Object.assign(error, {url, type: 'registration-error'})))
+    );
 
     const script = document.createElement('script');
     script.onerror = event => {
@@ -71,7 +74,8 @@ function loadNow(url: string, vm: VM, onRegister?: OnRegister): Promise<object[]
       log.error(`Error loading unsandboxed script ${shown}:`, event);
     };
     script.onload = () => {
-      if (!registered.items.length) log.warn(`Unsandboxed extension script ${shown} loaded but did not register any extensions yet.`);
+      if (!registered.items.length)
+        log.warn(`Unsandboxed extension script ${shown} loaded but did not register any extensions yet.`);
       registered.settle();
     };
     script.src = url;

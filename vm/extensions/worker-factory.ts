@@ -11,7 +11,10 @@ addEventListener('message', ({data, ports}) => {
 }, {once: true});
 </script>`;
 
-export interface SandboxedWorker { channel: Channel; terminate(): void }
+export interface SandboxedWorker {
+  channel: Channel;
+  terminate(): void;
+}
 
 /** Starts a worker that runs the script for sandboxed extensions. `name` tells it from the others. */
 export async function createExtensionWorker(name: string): Promise<SandboxedWorker> {

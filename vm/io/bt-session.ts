@@ -3,8 +3,14 @@ import {PeripheralSession} from './peripheral-session';
 
 /** A device with classic Bluetooth: one stream of messages in each direction. */
 export class BTSession extends PeripheralSession {
-  constructor(runtime: Runtime, extensionId: string, peripheralOptions: object, connectCallback: () => void,
-    resetCallback: (() => void) | null = null, private readonly onMessage: (params: {message: string; encoding: string}) => void) {
+  constructor(
+    runtime: Runtime,
+    extensionId: string,
+    peripheralOptions: object,
+    connectCallback: () => void,
+    resetCallback: (() => void) | null = null,
+    private readonly onMessage: (params: {message: string; encoding: string}) => void
+  ) {
     super(runtime, 'BT', extensionId, peripheralOptions, connectCallback, resetCallback);
   }
 

@@ -7,8 +7,15 @@ import {MouseWheel} from './mouse-wheel';
 import {UserData} from './user-data';
 import {VideoDevice} from './video';
 
-export interface IoDevices { clock: Clock; cloud: Cloud; keyboard: Keyboard; mouse: Mouse; mouseWheel: MouseWheel;
-  userData: UserData; video: VideoDevice }
+export interface IoDevices {
+  clock: Clock;
+  cloud: Cloud;
+  keyboard: Keyboard;
+  mouse: Mouse;
+  mouseWheel: MouseWheel;
+  userData: UserData;
+  video: VideoDevice;
+}
 
 export function createIoDevices(runtime: Runtime): IoDevices {
   return {

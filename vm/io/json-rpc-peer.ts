@@ -1,4 +1,7 @@
-interface OpenRequest { resolve: (result: any) => void; reject: (error: any) => void }
+interface OpenRequest {
+  resolve: (result: any) => void;
+  reject: (error: any) => void;
+}
 
 /** One end of a connection that carries JSON-RPC 2.0 in both directions. */
 export class JsonRpcPeer {

@@ -3,17 +3,45 @@ import type {Runtime} from '../engine/runtime';
 
 /** Keys of the page that the blocks' menus call otherwise. */
 const menuNames: Record<string, string> = {
-  ' ': 'space', ArrowLeft: 'left arrow', Left: 'left arrow', ArrowUp: 'up arrow', Up: 'up arrow',
-  ArrowRight: 'right arrow', Right: 'right arrow', ArrowDown: 'down arrow', Down: 'down arrow', Enter: 'enter',
-  Backspace: 'backspace', Delete: 'delete', Del: 'delete', Shift: 'shift', CapsLock: 'caps lock',
-  ScrollLock: 'scroll lock', Control: 'control', Escape: 'escape', Esc: 'escape', Insert: 'insert', Home: 'home',
-  End: 'end', PageUp: 'page up', PageDown: 'page down'
+  ' ': 'space',
+  ArrowLeft: 'left arrow',
+  Left: 'left arrow',
+  ArrowUp: 'up arrow',
+  Up: 'up arrow',
+  ArrowRight: 'right arrow',
+  Right: 'right arrow',
+  ArrowDown: 'down arrow',
+  Down: 'down arrow',
+  Enter: 'enter',
+  Backspace: 'backspace',
+  Delete: 'delete',
+  Del: 'delete',
+  Shift: 'shift',
+  CapsLock: 'caps lock',
+  ScrollLock: 'scroll lock',
+  Control: 'control',
+  Escape: 'escape',
+  Esc: 'escape',
+  Insert: 'insert',
+  Home: 'home',
+  End: 'end',
+  PageUp: 'page up',
+  PageDown: 'page down'
 };
 const longNames = new Set(Object.values(menuNames));
-const arrowCodes: Record<number, string> =
-  {32: 'space', 37: 'left arrow', 38: 'up arrow', 39: 'right arrow', 40: 'down arrow'};
+const arrowCodes: Record<number, string> = {
+  32: 'space',
+  37: 'left arrow',
+  38: 'up arrow',
+  39: 'right arrow',
+  40: 'down arrow'
+};
 
-export interface KeyData { key: string | number; keyCode?: number; isDown: boolean }
+export interface KeyData {
+  key: string | number;
+  keyCode?: number;
+  isDown: boolean;
+}
 
 /** Emits "KEY_PRESSED" with the key's menu name at every press, also at those of a key that repeats itself. */
 export class Keyboard {
@@ -27,7 +55,8 @@ export class Keyboard {
   constructor(private readonly runtime: Runtime) {}
 
   postData({key, keyCode, isDown}: KeyData): void {
-    const name = typeof key === 'number' ? nameOfCode(key) : menuNames[key] ?? (key.length === 1 ? key.toLowerCase() : '');
+    const name =
+      typeof key === 'number' ? nameOfCode(key) : (menuNames[key] ?? (key.length === 1 ? key.toLowerCase() : ''));
     const code = keyCode || name;
     if (!isDown) {
       this.#pressed.delete(code);

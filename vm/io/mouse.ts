@@ -2,8 +2,15 @@ import {clamp} from '../../common/numbers';
 import type {DrawableTarget} from '../../project/drawable-target';
 import type {Runtime} from '../engine/runtime';
 
-export interface MouseData { x?: number; y?: number; canvasWidth?: number; canvasHeight?: number; isDown?: boolean;
-  button?: number; wasDragged?: boolean }
+export interface MouseData {
+  x?: number;
+  y?: number;
+  canvasWidth?: number;
+  canvasHeight?: number;
+  isDown?: boolean;
+  button?: number;
+  wasDragged?: boolean;
+}
 
 /** The pointer over the stage. Its presses start the scripts of what was clicked. */
 export class Mouse {

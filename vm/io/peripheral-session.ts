@@ -5,7 +5,11 @@ const DISCOVER_TIMEOUT = 15000;
 const PING_ANSWER = 42;
 const CONNECTION_LOST = 'Scratch lost connection to';
 
-export interface Peripheral { peripheralId: string | number; name?: string; rssi?: number }
+export interface Peripheral {
+  peripheralId: string | number;
+  name?: string;
+  rssi?: number;
+}
 
 /**
  * A hardware extension's way to its device, over the bridge program: discovery, connection, and what is told to the
@@ -18,8 +22,14 @@ export abstract class PeripheralSession extends JsonRpcPeer {
   readonly _socket: any;
   #closed = false;
 
-  constructor(readonly _runtime: Runtime, type: 'BLE' | 'BT', readonly _extensionId: string, readonly _peripheralOptions: object,
-    readonly _connectCallback: () => void, readonly _resetCallback: (() => void) | null = null) {
+  constructor(
+    readonly _runtime: Runtime,
+    type: 'BLE' | 'BT',
+    readonly _extensionId: string,
+    readonly _peripheralOptions: object,
+    readonly _connectCallback: () => void,
+    readonly _resetCallback: (() => void) | null = null
+  ) {
     super();
     this._socket = _runtime.getScratchLinkSocket(type);
     this._socket.setOnOpen(() => {
@@ -48,11 +58,14 @@ export abstract class PeripheralSession extends JsonRpcPeer {
   }
 
   connectPeripheral(peripheralId: string | number, options: object = {}): void {
-    this.sendRemoteRequest('connect', {peripheralId, ...options}).then(() => {
-      this._connected = true;
-      this._runtime.emit('PERIPHERAL_CONNECTED');
-      this._connectCallback();
-    }, () => this._handleRequestError());
+    this.sendRemoteRequest('connect', {peripheralId, ...options}).then(
+      () => {
+        this._connected = true;
+        this._runtime.emit('PERIPHERAL_CONNECTED');
+        this._connectCallback();
+      },
+      () => this._handleRequestError()
+    );
   }
 
   disconnect(): void {
@@ -69,11 +82,16 @@ export abstract class PeripheralSession extends JsonRpcPeer {
 
   override didReceiveCall(method: string, params: any): unknown {
     switch (method) {
-      case 'didDiscoverPeripheral': return this.#found(params, 'PERIPHERAL_LIST_UPDATE');
-      case 'userDidPickPeripheral': return this.#found(params, 'USER_PICKED_PERIPHERAL');
-      case 'userDidNotPickPeripheral': return this._handleDiscoverTimeout();
-      case 'ping': return PING_ANSWER;
-      default: return undefined;
+      case 'didDiscoverPeripheral':
+        return this.#found(params, 'PERIPHERAL_LIST_UPDATE');
+      case 'userDidPickPeripheral':
+        return this.#found(params, 'USER_PICKED_PERIPHERAL');
+      case 'userDidNotPickPeripheral':
+        return this._handleDiscoverTimeout();
+      case 'ping':
+        return PING_ANSWER;
+      default:
+        return undefined;
     }
   }
 

@@ -3,7 +3,9 @@ import {EventEmitter} from '../../common/event-emitter';
 import {BLESession} from './ble-session';
 import {ScratchLinkWebSocket} from './scratch-link-web-socket';
 
-beforeEach(() => { vi.useFakeTimers(); });
+beforeEach(() => {
+  vi.useFakeTimers();
+});
 afterEach(() => {
   vi.useRealTimers();
   vi.unstubAllGlobals();
@@ -15,9 +17,23 @@ function makeSession() {
   const handlers: Record<string, (data?: any) => void> = {};
   let open = false;
   const socket = {
-    setOnOpen: (f: any) => { handlers.open = f; }, setOnClose: (f: any) => { handlers.close = f; },
-    setOnError: (f: any) => { handlers.error = f; }, setHandleMessage: (f: any) => { handlers.message = f; },
-    open: () => { open = true; }, isOpen: () => open, sendMessage: (message: any) => sent.push(message),
+    setOnOpen: (f: any) => {
+      handlers.open = f;
+    },
+    setOnClose: (f: any) => {
+      handlers.close = f;
+    },
+    setOnError: (f: any) => {
+      handlers.error = f;
+    },
+    setHandleMessage: (f: any) => {
+      handlers.message = f;
+    },
+    open: () => {
+      open = true;
+    },
+    isOpen: () => open,
+    sendMessage: (message: any) => sent.push(message),
     close: () => {
       open = false;
       handlers.close();
@@ -25,7 +41,14 @@ function makeSession() {
   };
   const events: string[] = [];
   const runtime: any = Object.assign(new EventEmitter(), {getScratchLinkSocket: () => socket});
-  for (const event of ['LIST_UPDATE', 'CONNECTED', 'DISCONNECTED', 'REQUEST_ERROR', 'CONNECTION_LOST_ERROR', 'SCAN_TIMEOUT']) {
+  for (const event of [
+    'LIST_UPDATE',
+    'CONNECTED',
+    'DISCONNECTED',
+    'REQUEST_ERROR',
+    'CONNECTION_LOST_ERROR',
+    'SCAN_TIMEOUT'
+  ]) {
     runtime.on(`PERIPHERAL_${event}`, () => events.push(event));
   }
   const reset = vi.fn();
@@ -65,13 +88,18 @@ describe('a Bluetooth session', () => {
     const changed = vi.fn();
     void session.read(1, 2, true, changed);
     void session.write(1, 2, 'AQ==', 'base64', false);
-    expect(sent.slice(2).map(message => message.params)).toEqual([{serviceId: 1, characteristicId: 2, startNotifications: true},
-      {serviceId: 1, characteristicId: 2, message: 'AQ==', encoding: 'base64', withResponse: false}]);
+    expect(sent.slice(2).map(message => message.params)).toEqual([
+      {serviceId: 1, characteristicId: 2, startNotifications: true},
+      {serviceId: 1, characteristicId: 2, message: 'AQ==', encoding: 'base64', withResponse: false}
+    ]);
     await call('characteristicDidChange', {message: 'x'});
     expect(changed).toHaveBeenCalledWith('x');
     await call('ping', undefined, 9);
     await call('somethingElse', undefined, 10);
-    expect(sent.slice(4)).toEqual([{jsonrpc: '2.0', id: 9, result: 42}, {jsonrpc: '2.0', id: 10, result: null}]);
+    expect(sent.slice(4)).toEqual([
+      {jsonrpc: '2.0', id: 9, result: 42},
+      {jsonrpc: '2.0', id: 10, result: null}
+    ]);
   });
 
   it('reports a scan without devices, and no own disconnect as a loss', async () => {
@@ -84,16 +112,19 @@ describe('a Bluetooth session', () => {
     expect(events).toEqual(['DISCONNECTED']);
   });
 
-  it.each(['a failed request', 'a closed socket'])('%s loses the device, and no caller waits for ever', async reason => {
-    const {session, events, handlers, answer, connect, reset} = makeSession();
-    await connect();
-    const reading = session.read(1, 2);
-    if (reason === 'a closed socket') handlers.close();
-    else await answer(2, {error: {message: 'gone'}});
-    expect(await reading).toBeUndefined();
-    expect(events).toEqual(['DISCONNECTED', 'CONNECTION_LOST_ERROR']);
-    expect(reset).toHaveBeenCalledTimes(1);
-  });
+  it.each(['a failed request', 'a closed socket'])(
+    '%s loses the device, and no caller waits for ever',
+    async reason => {
+      const {session, events, handlers, answer, connect, reset} = makeSession();
+      await connect();
+      const reading = session.read(1, 2);
+      if (reason === 'a closed socket') handlers.close();
+      else await answer(2, {error: {message: 'gone'}});
+      expect(await reading).toBeUndefined();
+      expect(events).toEqual(['DISCONNECTED', 'CONNECTION_LOST_ERROR']);
+      expect(reset).toHaveBeenCalledTimes(1);
+    }
+  );
 });
 
 describe('the bridge socket', () => {

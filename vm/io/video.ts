@@ -49,8 +49,12 @@ export class VideoDevice {
   }
 
   getFrame(request: FrameRequest = {}): ImageData | HTMLCanvasElement | null {
-    const {dimensions = VideoDevice.DIMENSIONS, mirror = this.mirror, format = VideoDevice.FORMAT_IMAGE_DATA,
-      cacheTimeout = this._frameCacheTimeout} = request;
+    const {
+      dimensions = VideoDevice.DIMENSIONS,
+      mirror = this.mirror,
+      format = VideoDevice.FORMAT_IMAGE_DATA,
+      cacheTimeout = this._frameCacheTimeout
+    } = request;
     return this.provider?.getFrame({dimensions, mirror, format, cacheTimeout}) ?? null;
   }
 

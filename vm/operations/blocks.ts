@@ -11,7 +11,12 @@ import {announceWorkspace} from './targets';
 import {carryVariables, joinVariables} from './variables';
 
 /** Copies scripts, with the frames and variables that belong to them, into a target. */
-export async function shareBlocks(vm: VM, standalone: StandaloneBlocks, targetId: string, sourceTargetId?: string): Promise<void> {
+export async function shareBlocks(
+  vm: VM,
+  standalone: StandaloneBlocks,
+  targetId: string,
+  sourceTargetId?: string
+): Promise<void> {
   const {runtime} = vm;
   const target = runtime.getTargetById(targetId);
   if (!target) return;
@@ -24,7 +29,13 @@ export async function shareBlocks(vm: VM, standalone: StandaloneBlocks, targetId
   apply(() => placeBlocks(vm, blocks, frames, target, source));
 }
 
-function placeBlocks({runtime}: VM, blocks: BlockRecord[], frames: any[], target: DrawableTarget, source?: DrawableTarget | null): void {
+function placeBlocks(
+  {runtime}: VM,
+  blocks: BlockRecord[],
+  frames: any[],
+  target: DrawableTarget,
+  source?: DrawableTarget | null
+): void {
   const oldIds = blocks.map(block => block.id);
   assignFreshBlockIds(blocks);
   // Their comments stay where they were.
@@ -45,14 +56,21 @@ export function updateGlobalProcedure(vm: VM, oldCode: string, mutationXml: stri
   const {runtime} = vm;
   const stage = runtime.getTargetForStage();
   const mutation = xmlToMutation(mutationXml);
-  const prototype = stage && Object.values(stage.blocks._blocks).find(block =>
-    block.opcode === 'procedures_prototype' && block.mutation?.proccode === oldCode && String(block.mutation.global) === 'true');
+  const prototype =
+    stage &&
+    Object.values(stage.blocks._blocks).find(
+      block =>
+        block.opcode === 'procedures_prototype' &&
+        block.mutation?.proccode === oldCode &&
+        String(block.mutation.global) === 'true'
+    );
   if (!prototype) return;
   for (const {isOriginal, blocks} of runtime.targets) {
     const isOwn = blocks !== stage.blocks && blocks.getProcedureDefinition(oldCode) !== null;
     if (!isOriginal || isOwn) continue;
     for (const block of Object.values(blocks._blocks)) {
-      if (block.opcode === 'procedures_call' && block.mutation?.proccode === oldCode) updateCall(blocks, block, mutation);
+      if (block.opcode === 'procedures_call' && block.mutation?.proccode === oldCode)
+        updateCall(blocks, block, mutation);
     }
   }
   updateDefinition(stage.blocks, prototype, mutation);
@@ -68,7 +86,10 @@ function updateCall(blocks: BlockContainer, call: BlockRecord, mutation: BlockMu
 }
 
 function updateDefinition(blocks: BlockContainer, prototype: BlockRecord, mutation: BlockMutation): void {
-  const before = {ids: JSON.parse(prototype.mutation!.argumentids) as string[], names: JSON.parse(prototype.mutation!.argumentnames) as string[]};
+  const before = {
+    ids: JSON.parse(prototype.mutation!.argumentids) as string[],
+    names: JSON.parse(prototype.mutation!.argumentnames) as string[]
+  };
   const ids: string[] = JSON.parse(mutation.argumentids);
   const names: string[] = JSON.parse(mutation.argumentnames);
   prototype.mutation = mutation;
@@ -81,15 +102,23 @@ function updateDefinition(blocks: BlockContainer, prototype: BlockRecord, mutati
       const argument: BlockRecord = {
         id: `${prototype.id}${id}`,
         opcode: kinds[i] === '%b' ? 'argument_reporter_boolean' : 'argument_reporter_string_number',
-        next: null, parent: prototype.id, inputs: {}, shadow: true, topLevel: false,
+        next: null,
+        parent: prototype.id,
+        inputs: {},
+        shadow: true,
+        topLevel: false,
         fields: {VALUE: {name: 'VALUE', value: names[i]}}
       };
       blocks.createBlock(argument);
       prototype.inputs[id] = {name: id, block: argument.id, shadow: argument.id};
     } else if (oldName !== names[i]) {
       for (const block of Object.values(blocks._blocks)) {
-        if (block.opcode.startsWith('argument_reporter_') && block.fields.VALUE?.value === oldName &&
-          blocks.getTopLevelScript(block.id) === definition) block.fields.VALUE.value = names[i];
+        if (
+          block.opcode.startsWith('argument_reporter_') &&
+          block.fields.VALUE?.value === oldName &&
+          blocks.getTopLevelScript(block.id) === definition
+        )
+          block.fields.VALUE.value = names[i];
       }
     }
   });
@@ -160,4 +189,3 @@ export function setVariableValue(vm: VM, targetId: string, variableId: string, v
 export function findVariable(vm: VM, targetId: string, variableId: string): DrawableTarget['variables'][string] | null {
   return vm.runtime.getTargetById(targetId)?.lookupVariableById(variableId) ?? null;
 }
-

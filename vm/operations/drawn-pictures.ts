@@ -2,7 +2,11 @@ import {base64ToUint8Array} from '../../common/base64';
 import {encodePng} from '../../costume-image/encode-png';
 import type {CostumeRecord} from '../../project/records';
 
-interface Drawn { canvas: HTMLCanvasElement; take(png: Uint8Array): void; done: Promise<void> }
+interface Drawn {
+  canvas: HTMLCanvasElement;
+  take(png: Uint8Array): void;
+  done: Promise<void>;
+}
 
 /** Bitmaps that the costume shows already, while its file is still being made. */
 const waiting = new Map<CostumeRecord, Drawn>();
@@ -11,11 +15,14 @@ const waiting = new Map<CostumeRecord, Drawn>();
 export function encodeLater(costume: CostumeRecord, canvas: HTMLCanvasElement, take: Drawn['take']): void {
   const drawn: Drawn = {canvas, take, done: Promise.resolve()};
   waiting.set(costume, drawn);
-  drawn.done = encodePng(canvas).then(png => {
-    if (waiting.get(costume) !== drawn) return;
-    waiting.delete(costume);
-    take(png);
-  }, () => encodeNow(costume));
+  drawn.done = encodePng(canvas).then(
+    png => {
+      if (waiting.get(costume) !== drawn) return;
+      waiting.delete(costume);
+      take(png);
+    },
+    () => encodeNow(costume)
+  );
 }
 
 /** For costumes that got another picture meanwhile. */

@@ -18,8 +18,10 @@ export type ArchiveForm = 'blob' | 'arraybuffer' | 'uint8array' | 'base64';
 /** Every file that an archive of the project, or of one sprite, needs beside its JSON, each once. */
 export function collectFiles(runtime: Runtime, targetId?: string | null): ArchiveFile[] {
   encodeNow();
-  const own = [...runtime.fontManager.serializeAssets(), ...targetId ? [] : runtime.assetManager.serializeAssets()]
-    .map(({assetId, dataFormat, data}) => ({fileName: `${assetId}.${dataFormat}`, fileContent: data}));
+  const own = [
+    ...runtime.fontManager.serializeAssets(),
+    ...(targetId ? [] : runtime.assetManager.serializeAssets())
+  ].map(({assetId, dataFormat, data}) => ({fileName: `${assetId}.${dataFormat}`, fileContent: data}));
   const files = new Map<string, ArchiveFile>();
   for (const file of [...serializeCostumes(runtime, targetId), ...serializeSounds(runtime, targetId), ...own]) {
     if (!files.has(file.fileName)) files.set(file.fileName, file);
@@ -33,7 +35,9 @@ export const isSnapshot = (input: unknown): boolean => snapshots.has(Object(inpu
 
 /** A sprite as `addSprite` takes it, with references to its files instead of copies. */
 export function spriteSnapshot(runtime: Runtime, targetId: string): Record<string, any> {
-  const files = Object.fromEntries(collectFiles(runtime, targetId).map(({fileName, fileContent}) => [fileName, fileContent]));
+  const files = Object.fromEntries(
+    collectFiles(runtime, targetId).map(({fileName, fileContent}) => [fileName, fileContent])
+  );
   const snapshot = {...serialize(runtime, targetId, {wholeBlocks: true}), files};
   snapshots.add(snapshot);
   return snapshot;
@@ -41,33 +45,46 @@ export function spriteSnapshot(runtime: Runtime, targetId: string): Record<strin
 
 /** Makes an archive and hands on its pieces. */
 export function packFiles(files: readonly ArchiveFile[], take: Take): Promise<void> {
-  return streamZip(files.map(({fileName, fileContent}) => {
-    const {compression, compressionOptions} = getSb3CompressionOptions(fileName);
-    return {name: fileName, data: fileContent, compression, level: compressionOptions?.level};
-  }), take);
+  return streamZip(
+    files.map(({fileName, fileContent}) => {
+      const {compression, compressionOptions} = getSb3CompressionOptions(fileName);
+      return {name: fileName, data: fileContent, compression, level: compressionOptions?.level};
+    }),
+    take
+  );
 }
 
 /** The whole archive as whoever saves it wants to have it. */
-export async function collectArchive(pack: Pack, form: ArchiveForm = 'blob', type = 'application/x.scratch.sb3'): Promise<any> {
+export async function collectArchive(
+  pack: Pack,
+  form: ArchiveForm = 'blob',
+  type = 'application/x.scratch.sb3'
+): Promise<any> {
   const pieces: Uint8Array[] = [];
   await pack(piece => void pieces.push(piece));
   const bytes = joinBytes(pieces);
   switch (form) {
-    case 'uint8array': return bytes;
-    case 'arraybuffer': return bytes.buffer;
-    case 'base64': return uint8ArrayToBase64(bytes);
-    default: return new Blob([bytes], {type});
+    case 'uint8array':
+      return bytes;
+    case 'arraybuffer':
+      return bytes.buffer;
+    case 'base64':
+      return uint8ArrayToBase64(bytes);
+    default:
+      return new Blob([bytes], {type});
   }
 }
 
 /** Files in memory, in the form in which the project readers take an archive. */
 export function filesToArchive(files: readonly ArchiveFile[]): ZipArchive {
-  return new ZipArchive(files.map(({fileName, fileContent}) => ({
-    name: fileName,
-    size: fileContent.length,
-    compression: 'STORE' as const,
-    read: () => Promise.resolve(fileContent as Bytes)
-  })));
+  return new ZipArchive(
+    files.map(({fileName, fileContent}) => ({
+      name: fileName,
+      size: fileContent.length,
+      compression: 'STORE' as const,
+      read: () => Promise.resolve(fileContent as Bytes)
+    }))
+  );
 }
 
 /** "data" with each piece while it flows, then "end", or "error". */
@@ -81,10 +98,13 @@ export class ArchiveStream extends EventEmitter<{data: [piece: Uint8Array]; end:
     pack(piece => {
       for (let at = 0; at < piece.length; at += CHUNK) this.#waiting.push(piece.subarray(at, at + CHUNK));
       this.#flow();
-    }).then(() => {
-      this.#isWhole = true;
-      this.#flow();
-    }, error => this.emit('error', error));
+    }).then(
+      () => {
+        this.#isWhole = true;
+        this.#flow();
+      },
+      error => this.emit('error', error)
+    );
   }
 
   resume(): this {

@@ -10,12 +10,57 @@ let page: Page;
 beforeAll(async () => {
   bench = await startBrowserBench();
   page = await bench.open('tools/project/play.ts', {width: 480, height: 360});
-  const costumes = [{name: 'blank', assetId: 'cd21514d0531fdffb22204e0ec5ed84a', dataFormat: 'svg',
-    md5ext: 'cd21514d0531fdffb22204e0ec5ed84a.svg', rotationCenterX: 0, rotationCenterY: 0}];
-  const target = {variables: {}, lists: {}, broadcasts: {}, blocks: {}, comments: {}, currentCostume: 0, costumes, sounds: [], volume: 100};
-  const project = JSON.stringify({monitors: [], extensions: [], meta: {semver: '3.0.0', vm: '0.2.0', agent: ''}, targets: [
-    {...target, isStage: true, name: 'Stage', layerOrder: 0, tempo: 60, videoTransparency: 50, videoState: 'on', textToSpeechLanguage: null},
-    {...target, isStage: false, name: 'Cat', layerOrder: 1, visible: true, x: 0, y: 0, size: 100, direction: 90, draggable: false, rotationStyle: 'all around'}]});
+  const costumes = [
+    {
+      name: 'blank',
+      assetId: 'cd21514d0531fdffb22204e0ec5ed84a',
+      dataFormat: 'svg',
+      md5ext: 'cd21514d0531fdffb22204e0ec5ed84a.svg',
+      rotationCenterX: 0,
+      rotationCenterY: 0
+    }
+  ];
+  const target = {
+    variables: {},
+    lists: {},
+    broadcasts: {},
+    blocks: {},
+    comments: {},
+    currentCostume: 0,
+    costumes,
+    sounds: [],
+    volume: 100
+  };
+  const project = JSON.stringify({
+    monitors: [],
+    extensions: [],
+    meta: {semver: '3.0.0', vm: '0.2.0', agent: ''},
+    targets: [
+      {
+        ...target,
+        isStage: true,
+        name: 'Stage',
+        layerOrder: 0,
+        tempo: 60,
+        videoTransparency: 50,
+        videoState: 'on',
+        textToSpeechLanguage: null
+      },
+      {
+        ...target,
+        isStage: false,
+        name: 'Cat',
+        layerOrder: 1,
+        visible: true,
+        x: 0,
+        y: 0,
+        size: 100,
+        direction: 90,
+        draggable: false,
+        rotationStyle: 'all around'
+      }
+    ]
+  });
   await page.evaluate(async text => {
     window.vm = await window.bench.play(new TextEncoder().encode(text).buffer);
   }, project);
@@ -34,7 +79,8 @@ async function centre(): Promise<number[]> {
 
 it('shows edited costumes at once, saves them and takes them along', async () => {
   await page.evaluate(() => {
-    const svg = '<svg xmlns="http://www.w3.org/2000/svg" width="40" height="40"><rect width="40" height="40" fill="#f00"/></svg>';
+    const svg =
+      '<svg xmlns="http://www.w3.org/2000/svg" width="40" height="40"><rect width="40" height="40" fill="#f00"/></svg>';
     window.vm.updateSvg(0, svg, 20, 20);
   });
   expect(await centre()).toEqual([255, 0, 0]);
@@ -46,17 +92,32 @@ it('shows edited costumes at once, saves them and takes them along', async () =>
     for (let i = 0; i < pixels.data.length; i += 4) pixels.data.set([0, 0, 255, 255], i);
     vm.updateBitmap(1, pixels, 4, 4, 2);
     await vm.whenEncoded();
-    return vm.editingTarget!.getCostumes().map(({name, dataFormat, bitmapResolution, md5, asset}) =>
-      ({name, dataFormat, bitmapResolution, stored: md5 === `${asset!.assetId}.${dataFormat}`}));
+    return vm.editingTarget!.getCostumes().map(({name, dataFormat, bitmapResolution, md5, asset}) => ({
+      name,
+      dataFormat,
+      bitmapResolution,
+      stored: md5 === `${asset!.assetId}.${dataFormat}`
+    }));
   });
-  expect(copied).toEqual([{name: 'blank', dataFormat: 'svg', bitmapResolution: 1, stored: true},
-    {name: 'blank2', dataFormat: 'png', bitmapResolution: 2, stored: true}]);
+  expect(copied).toEqual([
+    {name: 'blank', dataFormat: 'svg', bitmapResolution: 1, stored: true},
+    {name: 'blank2', dataFormat: 'png', bitmapResolution: 2, stored: true}
+  ]);
   expect(await centre()).toEqual([0, 0, 255]);
 
   const images = await page.evaluate(async () => {
     const {vm} = window;
     // Who saves in the same turn gets the picture, too.
-    vm.updateBitmap(1, new ImageData(new Uint8ClampedArray(64).fill(255).map((value, i) => i % 4 ? value : 0), 4), 2, 2, 2);
+    vm.updateBitmap(
+      1,
+      new ImageData(
+        new Uint8ClampedArray(64).fill(255).map((value, i) => (i % 4 ? value : 0)),
+        4
+      ),
+      2,
+      2,
+      2
+    );
     const bytes = await vm.saveProjectSb3('arraybuffer');
     await vm.loadProject(bytes);
     await vm.duplicateSprite(vm.editingTarget!.id);
@@ -66,7 +127,7 @@ it('shows edited costumes at once, saves them and takes them along', async () =>
   expect(await centre()).toEqual([0, 255, 255]);
 });
 
-it('tells the user\'s edits from those of others that wait for their costume', async () => {
+it("tells the user's edits from those of others that wait for their costume", async () => {
   const changes = await page.evaluate(async () => {
     const {vm} = window;
     const [stage, cat] = vm.runtime.targets;

@@ -13,12 +13,18 @@ import {encodeWav} from './wav';
 
 /** The named target, or else the one being edited. */
 function ownerOf(vm: VM, targetId?: string | null): DrawableTarget | null {
-  return targetId ? vm.runtime.getTargetById(targetId) ?? null : vm.editingTarget;
+  return targetId ? (vm.runtime.getTargetById(targetId) ?? null) : vm.editingTarget;
 }
 
 // Costumes
 
-export async function addCostume(vm: VM, md5ext: string, costume: any, targetId?: string | null, version?: number | null): Promise<void> {
+export async function addCostume(
+  vm: VM,
+  md5ext: string,
+  costume: any,
+  targetId?: string | null,
+  version?: number | null
+): Promise<void> {
   const target = ownerOf(vm, targetId);
   if (!target) throw new Error('No target to add the costume to.');
   const apply = vm.runtime.keepChangeSource();
@@ -88,7 +94,14 @@ export function getExportedCostumeBase64(costume: CostumeRecord): string {
   return uint8ArrayToBase64(getExportedCostume(costume));
 }
 
-export function updateSvg(vm: VM, index: number, svg: string, centreX: number, centreY: number, targetId?: string): void {
+export function updateSvg(
+  vm: VM,
+  index: number,
+  svg: string,
+  centreX: number,
+  centreY: number,
+  targetId?: string
+): void {
   const {renderer, storage} = vm.runtime;
   const costume = ownerOf(vm, targetId)?.getCostumes()[index];
   if (!costume) return;
@@ -98,13 +111,23 @@ export function updateSvg(vm: VM, index: number, svg: string, centreX: number, c
     costume.size = renderer.getSkinSize(costume.skinId);
   }
   dropDrawn(costume);
-  replaceAsset(costume, storage?.createAsset(storage.AssetType.ImageVector, 'svg', new TextEncoder().encode(svg), null, true));
+  replaceAsset(
+    costume,
+    storage?.createAsset(storage.AssetType.ImageVector, 'svg', new TextEncoder().encode(svg), null, true)
+  );
   announceTargets(vm);
 }
 
 /** The stage shows the picture at once. Answers the asset that the costume gets when its file is encoded. */
-export function updateBitmap(vm: VM, index: number, bitmap: ImageData | HTMLCanvasElement, centreX: number, centreY: number,
-  resolution = 2, targetId?: string): AssetRecord | undefined {
+export function updateBitmap(
+  vm: VM,
+  index: number,
+  bitmap: ImageData | HTMLCanvasElement,
+  centreX: number,
+  centreY: number,
+  resolution = 2,
+  targetId?: string
+): AssetRecord | undefined {
   const {renderer, storage} = vm.runtime;
   const costume = ownerOf(vm, targetId)?.getCostumes()[index];
   if (!costume) return undefined;
@@ -196,11 +219,17 @@ export function reorderSound(vm: VM, targetId: string, from: number, to: number)
 export function getSoundBuffer(vm: VM, index: number, targetId?: string): AudioBuffer | null {
   const target = ownerOf(vm, targetId);
   const id = target?.getSounds()[index]?.soundId;
-  return id === undefined ? null : target!.sprite.soundBank?.players.get(id)?.buffer ?? null;
+  return id === undefined ? null : (target!.sprite.soundBank?.players.get(id)?.buffer ?? null);
 }
 
 /** Without the encoded file, one is made from the samples. */
-export function updateSoundBuffer(vm: VM, index: number, buffer: AudioBuffer, encoded?: Uint8Array | null, targetId?: string): void {
+export function updateSoundBuffer(
+  vm: VM,
+  index: number,
+  buffer: AudioBuffer,
+  encoded?: Uint8Array | null,
+  targetId?: string
+): void {
   const {audioEngine, storage} = vm.runtime;
   const target = ownerOf(vm, targetId);
   const sound = target?.getSounds()[index];

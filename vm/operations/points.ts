@@ -40,7 +40,11 @@ type Asked<F> = F extends (vm: VM, ...args: infer Args) => infer Result ? (...ar
 export type VmPoints = {readonly [Name in keyof Operations]: Point<Asked<Operations[Name]>>};
 
 export function createPoints(vm: VM): VmPoints {
-  const keep = (): (f: () => void) => void => vm.runtime.keepChangeSource();
-  return Object.fromEntries(Object.entries(operations).map(([name, run]) =>
-    [name, new Point((...args: any[]) => (run as (...all: any[]) => unknown)(vm, ...args), keep)])) as VmPoints;
+  const keep = (): ((f: () => void) => void) => vm.runtime.keepChangeSource();
+  return Object.fromEntries(
+    Object.entries(operations).map(([name, run]) => [
+      name,
+      new Point((...args: any[]) => (run as (...all: any[]) => unknown)(vm, ...args), keep)
+    ])
+  ) as VmPoints;
 }

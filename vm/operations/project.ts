@@ -35,7 +35,9 @@ async function replaceProject(vm: VM, input: ProjectInput, options: LoadOptions)
   const [project, archive] = await readInput(input, false, report, options.files);
   vm._vnCanTrustProject = options.vnCanTrustProject ?? false;
   vm.lastLoad = {number: vm.lastLoad.number + 1, cause: options.cause ?? 'file'};
-  const before = runtime.targets.length ? {project: serialize(runtime, null, {wholeBlocks: true}), files: collectFiles(runtime)} : null;
+  const before = runtime.targets.length
+    ? {project: serialize(runtime, null, {wholeBlocks: true}), files: collectFiles(runtime)}
+    : null;
   const editedName = runtime._editingTarget?.getName();
   // Until it is done: nobody edits a project that is being replaced.
   runtime.changeSource = 'load';
@@ -65,7 +67,11 @@ function commentsOfStage({targets = []}: {targets?: TargetEntry[]}): CommentEntr
 }
 
 /** Puts back the project that a failed load has displaced. */
-async function restore(vm: VM, {project, files}: {project: any; files: ArchiveFile[]}, editedName?: string): Promise<void> {
+async function restore(
+  vm: VM,
+  {project, files}: {project: any; files: ArchiveFile[]},
+  editedName?: string
+): Promise<void> {
   try {
     clear(vm);
     await installProject(vm, await readScratch3(project, vm.runtime, filesToArchive(files)), 'former project');
@@ -76,15 +82,24 @@ async function restore(vm: VM, {project, files}: {project: any; files: ArchiveFi
   }
 }
 
-async function readInput(input: ProjectInput, isSprite: boolean, report: (stage: string, loaded: number, total: number) => void,
-  files?: Record<string, Uint8Array>): Promise<ParsedProject> {
+async function readInput(
+  input: ProjectInput,
+  isSprite: boolean,
+  report: (stage: string, loaded: number, total: number) => void,
+  files?: Record<string, Uint8Array>
+): Promise<ParsedProject> {
   const [project, archive] = await openProject(input, isSprite, report);
   if (!files) return [project, archive];
   return [project, filesToArchive(Object.entries(files).map(([fileName, fileContent]) => ({fileName, fileContent})))];
 }
 
 /** Makes the targets of a validated project, without adding them to the runtime. */
-export function readTargets(vm: VM, project: any, archive: ZipArchive | null, isSprite: boolean): Promise<ReaderResult> {
+export function readTargets(
+  vm: VM,
+  project: any,
+  archive: ZipArchive | null,
+  isSprite: boolean
+): Promise<ReaderResult> {
   if (project.projectVersion === 2) return readScratch2(project, vm.runtime, isSprite, archive);
   return readScratch3(project, vm.runtime, archive, isSprite);
 }
@@ -93,7 +108,11 @@ export function readProject(vm: VM, project: any, archive: ZipArchive | null): P
   return readTargets(vm, project, archive, false);
 }
 
-export function loadExtensions(vm: VM, {extensionIDs, extensionURLs}: ReaderResult['extensions'], content: Content): Promise<unknown> {
+export function loadExtensions(
+  vm: VM,
+  {extensionIDs, extensionURLs}: ReaderResult['extensions'],
+  content: Content
+): Promise<unknown> {
   return vm.extensionManager.loadProjectExtensions(extensionIDs, extensionURLs, content);
 }
 
@@ -108,7 +127,9 @@ async function installProject(vm: VM, {targets, extensions}: ReaderResult, conte
   const {runtime} = vm;
   await vm.points.loadExtensions.run(extensions, content);
   for (const target of targets) runtime.addTarget(target);
-  runtime.executableTargets.sort((a, b) => Number(b.isStage) - Number(a.isStage) || (a.layerOrder ?? 0) - (b.layerOrder ?? 0));
+  runtime.executableTargets.sort(
+    (a, b) => Number(b.isStage) - Number(a.isStage) || (a.layerOrder ?? 0) - (b.layerOrder ?? 0)
+  );
   for (const target of targets) {
     delete target.layerOrder;
     target.updateAllDrawableProperties();
@@ -124,8 +145,13 @@ export async function addSprite(vm: VM, input: ProjectInput): Promise<void> {
   const {number} = vm.lastLoad;
   const apply = runtime.keepChangeSource();
   const isRecord = typeof input === 'object' && !(input instanceof ArrayBuffer) && !ArrayBuffer.isView(input);
-  const given = isRecord ? input as Record<string, any> : null;
-  const [sprite, archive] = await readInput(given ? withoutAssets(given) : input, true, () => {}, given ? assetsOf(given) : undefined);
+  const given = isRecord ? (input as Record<string, any>) : null;
+  const [sprite, archive] = await readInput(
+    given ? withoutAssets(given) : input,
+    true,
+    () => {},
+    given ? assetsOf(given) : undefined
+  );
   const {targets, extensions} = await readTargets(vm, sprite, archive, true);
   await vm.points.loadExtensions.run(extensions, isSnapshot(input) ? 'own blocks' : 'addition');
   demandProject(vm, number, targets);
@@ -147,9 +173,17 @@ export async function addSprite(vm: VM, input: ProjectInput): Promise<void> {
 type MediaEntry = {asset?: {data: Uint8Array; assetId: string; dataFormat: string}};
 
 function withoutAssets(sprite: Record<string, any>): Record<string, any> {
-  const strip = (entries: MediaEntry[] | undefined): unknown => entries?.map(({asset, ...entry}) => {
-    return asset ? {...entry, assetId: asset.assetId, dataFormat: asset.dataFormat, md5ext: `${asset.assetId}.${asset.dataFormat}`} : entry;
-  });
+  const strip = (entries: MediaEntry[] | undefined): unknown =>
+    entries?.map(({asset, ...entry}) => {
+      return asset
+        ? {
+            ...entry,
+            assetId: asset.assetId,
+            dataFormat: asset.dataFormat,
+            md5ext: `${asset.assetId}.${asset.dataFormat}`
+          }
+        : entry;
+    });
   return {
     ...sprite,
     files: undefined,
@@ -160,7 +194,7 @@ function withoutAssets(sprite: Record<string, any>): Record<string, any> {
 
 function assetsOf(sprite: Record<string, any>): Record<string, Uint8Array> {
   const files: Record<string, Uint8Array> = {...sprite.files};
-  for (const {asset} of [...sprite.costumes ?? [], ...sprite.sounds ?? []] as MediaEntry[]) {
+  for (const {asset} of [...(sprite.costumes ?? []), ...(sprite.sounds ?? [])] as MediaEntry[]) {
     if (asset?.data) files[`${asset.assetId}.${asset.dataFormat}`] = asset.data;
   }
   return files;

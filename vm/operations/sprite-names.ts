@@ -6,7 +6,9 @@ import type {Runtime} from '../engine/runtime';
 const reserved = ['_mouse_', '_stage_', '_edge_', '_myself_', '_random_'];
 
 export function freeSpriteName(runtime: Runtime, name: string, sprite: Sprite): string {
-  const others = runtime.targets.filter(target => target.sprite !== sprite && target.isOriginal).map(target => target.getName());
+  const others = runtime.targets
+    .filter(target => target.sprite !== sprite && target.isOriginal)
+    .map(target => target.getName());
   return unusedName(name, [...reserved, ...others]);
 }
 

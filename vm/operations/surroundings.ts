@@ -10,8 +10,9 @@ export function noteSurroundings({runtime}: VM, target: DrawableTarget): (restor
   const {monitorBlocks} = runtime;
   const follower = runtime.targets.slice(runtime.targets.indexOf(target) + 1).find(other => other.isOriginal);
   const layer = target.getLayerOrder();
-  const monitors = [...runtime.getMonitorState().values()].filter(({id, targetId}) =>
-    targetId === target.id || Object.hasOwn(target.variables, id!));
+  const monitors = [...runtime.getMonitorState().values()].filter(
+    ({id, targetId}) => targetId === target.id || Object.hasOwn(target.variables, id!)
+  );
   const blocks = monitors.flatMap(({id}) => monitorBlocks.getBlock(id!) ?? []);
   return restored => {
     const {targets} = runtime;
@@ -25,11 +26,13 @@ export function noteSurroundings({runtime}: VM, target: DrawableTarget): (restor
     // Monitors of a sprite's own reporters bear its id.
     const renew = (id: string): string => id.replace(target.id, restored.id);
     const own = {targetId: restored.id};
-    monitorBlocks.createBlocks(blocks.map(block => ({...block, ...own, id: renew(block.id)}))
-      .filter(({id}) => !monitorBlocks.getBlock(id)));
+    monitorBlocks.createBlocks(
+      blocks.map(block => ({...block, ...own, id: renew(block.id)})).filter(({id}) => !monitorBlocks.getBlock(id))
+    );
     for (const monitor of monitors) {
-      runtime.requestAddMonitor(new MonitorRecord({...monitor, ...own, id: renew(monitor.id!),
-        spriteName: restored.getName()}));
+      runtime.requestAddMonitor(
+        new MonitorRecord({...monitor, ...own, id: renew(monitor.id!), spriteName: restored.getName()})
+      );
     }
   };
 }

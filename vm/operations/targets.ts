@@ -24,14 +24,18 @@ export function announceWorkspace(vm: VM): void {
   const stage = vm.runtime.getTargetForStage();
   const global = Object.values(stage?.variables ?? {}).map(variable => variable.toXML(false));
   const local = target.isStage ? [] : Object.values(target.variables).map(variable => variable.toXML(true));
-  const free = Object.values(target.comments).filter(comment => comment.blockId === null).map(comment => comment.toXML());
+  const free = Object.values(target.comments)
+    .filter(comment => comment.blockId === null)
+    .map(comment => comment.toXML());
   const frames = Object.values(target.frames).map(frame => frame.toXML());
   const header = `<variables>${[...global, ...local].join('')}</variables>${free.join('')}${frames.join('')}`;
   const wrap = (content: string): string => `<xml xmlns="http://www.w3.org/1999/xhtml">${content}</xml>`;
   let xml: string | null = null;
   vm.emit('workspaceUpdate', {
     // Written when it is read: large workspaces load from the header and the records.
-    get xml() { return xml ??= wrap(header + target.blocks.toXML(target.comments)); },
+    get xml() {
+      return (xml ??= wrap(header + target.blocks.toXML(target.comments)));
+    },
     headerXml: wrap(header),
     blocks: {blocks: target.blocks._blocks, scripts: target.blocks._scripts, comments: target.comments}
   });
@@ -87,7 +91,13 @@ export function deleteSprite(vm: VM, targetId: string): Restore {
   target.deleteMonitors();
   const wasEdited = target.sprite.clones.includes(vm.editingTarget!);
   for (const instance of target.sprite.clones.toReversed()) runtime.disposeTarget(instance);
-  if (wasEdited) editTarget(vm, runtime.targets.filter(other => other.isOriginal)[place] ?? runtime.targets.findLast(other => other.isOriginal) ?? null);
+  if (wasEdited)
+    editTarget(
+      vm,
+      runtime.targets.filter(other => other.isOriginal)[place] ??
+        runtime.targets.findLast(other => other.isOriginal) ??
+        null
+    );
   announceTargets(vm);
   // Through the object: to bring a sprite back is an edit like adding one.
   return async () => {
@@ -105,7 +115,8 @@ export function renameSprite(vm: VM, targetId: string, name: string): void {
   if (!name || name === oldName || isReservedName(name)) return;
   sprite.name = freeSpriteName(runtime, name, sprite);
   runtime.invalidateTargetCaches();
-  for (const other of runtime.targets) if (other.isOriginal) other.blocks.updateAssetName(oldName, sprite.name, 'sprite');
+  for (const other of runtime.targets)
+    if (other.isOriginal) other.blocks.updateAssetName(oldName, sprite.name, 'sprite');
   for (const {id, targetId: owner} of runtime.getMonitorState().values()) {
     if (owner === target.id) runtime.requestUpdateMonitor({id, spriteName: sprite.name});
   }
@@ -126,7 +137,7 @@ export function reorderTarget(vm: VM, from: number, to: number): boolean {
 }
 
 export function postSpriteInfo(vm: VM, info: SpriteInfo, targetId?: string): void {
-  const target = targetId ? vm.runtime.getTargetById(targetId) : vm._dragTarget ?? vm.editingTarget;
+  const target = targetId ? vm.runtime.getTargetById(targetId) : (vm._dragTarget ?? vm.editingTarget);
   if (!target) return;
   target.postSpriteInfo(info);
   // What only the pane shows has no other way to mark the project.

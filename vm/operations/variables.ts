@@ -15,7 +15,9 @@ export function joinVariables(runtime: Runtime, target: DrawableTarget): void {
   const uses = target.blocks.getAllVariableAndListReferences(null, true);
   for (const variable of Object.values(target.variables)) {
     // A sprite's variable and one of the whole project cannot share a name or an id.
-    const names = Object.values(stage.variables).filter(other => other.type === variable.type).map(other => other.name);
+    const names = Object.values(stage.variables)
+      .filter(other => other.type === variable.type)
+      .map(other => other.name);
     const name = unusedName(variable.name, names);
     const isTaken = Object.hasOwn(stage.variables, variable.id);
     if (name === variable.name && !isTaken) continue;
@@ -39,15 +41,22 @@ export function joinVariables(runtime: Runtime, target: DrawableTarget): void {
 /** Blocks may name a variable that was deleted while another sprite was being edited. They bring it back. */
 export function restoreVariables(runtime: Runtime, target: DrawableTarget): void {
   const stage = runtime.getTargetForStage();
-  const missing = Object.entries(target.blocks.getAllVariableAndListReferences(null, true)).filter(([id, references]) =>
-    !target.lookupVariableById(id) && references.some(({referencingField}) => referencingField.id === id));
+  const missing = Object.entries(target.blocks.getAllVariableAndListReferences(null, true)).filter(
+    ([id, references]) =>
+      !target.lookupVariableById(id) && references.some(({referencingField}) => referencingField.id === id)
+  );
   if (!stage || !missing.length) return;
   for (const [id, references] of missing) joinGlobal(stage, id, references);
   target.blocks.resetCache();
 }
 
 function joinGlobal(stage: DrawableTarget, id: string, references: VariableUse[]): void {
-  const [{referencingField: {value: name}, type}] = references;
+  const [
+    {
+      referencingField: {value: name},
+      type
+    }
+  ] = references;
   const present = Object.hasOwn(stage.variables, id) ? stage.variables[id] : undefined;
   let variable = present?.type === type ? present : stage.lookupVariableByNameAndType(name, type);
   if (!variable) {
@@ -58,15 +67,21 @@ function joinGlobal(stage: DrawableTarget, id: string, references: VariableUse[]
 }
 
 /** The same for blocks that are being copied from one target to another; local variables are copied with them. */
-export function carryVariables(references: Record<string, VariableUse[]>, source: DrawableTarget, target: DrawableTarget,
-  runtime: Runtime): void {
+export function carryVariables(
+  references: Record<string, VariableUse[]>,
+  source: DrawableTarget,
+  target: DrawableTarget,
+  runtime: Runtime
+): void {
   const stage = runtime.getTargetForStage()!;
   for (const [id, uses] of Object.entries(references)) {
     if (source === target || source.isStage || !Object.hasOwn(source.variables, id)) continue;
     const {name, type} = source.variables[id];
     let variable = target.lookupVariableByNameAndType(name, type, !target.isStage);
     if (!variable) {
-      const taken = Object.values({...stage.variables, ...target.variables}).filter(v => v.type === type).map(v => v.name);
+      const taken = Object.values({...stage.variables, ...target.variables})
+        .filter(v => v.type === type)
+        .map(v => v.name);
       variable = new Variable(null, unusedName(target.isStage ? `Stage: ${name}` : name, taken), type);
       target.variables[variable.id] = variable;
     }

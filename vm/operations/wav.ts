@@ -6,7 +6,9 @@ export function encodeWav(buffer: AudioBuffer): Uint8Array {
   const frameSize = numberOfChannels * 2;
   const bytes = new Uint8Array(HEADER + length * frameSize);
   const view = new DataView(bytes.buffer);
-  const text = (at: number, letters: string): void => { bytes.set(new TextEncoder().encode(letters), at); };
+  const text = (at: number, letters: string): void => {
+    bytes.set(new TextEncoder().encode(letters), at);
+  };
   text(0, 'RIFF');
   view.setUint32(4, bytes.length - 8, true);
   text(8, 'WAVEfmt ');

@@ -11,7 +11,8 @@ import './block-link.css';
 
 export function getTargetInfoById(vm: VM, targetId: string): TargetInfo {
   const target = vm.runtime.getTargetById(targetId);
-  if (!target) return {exists: false, name: pageText({id: 'debugger/unknown-sprite', defaultMessage: 'Unknown sprite'})};
+  if (!target)
+    return {exists: false, name: pageText({id: 'debugger/unknown-sprite', defaultMessage: 'Unknown sprite'})};
   const name = target.getName();
   if (target.isOriginal) return {exists: true, name, originalId: target.id};
   return {
@@ -46,25 +47,56 @@ function goToBlock(vm: VM, targetId: string, blockId: string): void {
   const isHidden = store?.getState().scratchGui.editorTab.activeTabIndex !== 0;
   if (isHidden) store?.dispatch(activateTab(0));
   const show = (): void => {
-    if (ScratchBlocksLoader.isLoaded()) new WorkspaceNavigator(vm, ScratchBlocksLoader.get()).scrollBlockIntoView(blockId);
+    if (ScratchBlocksLoader.isLoaded())
+      new WorkspaceNavigator(vm, ScratchBlocksLoader.get()).scrollBlockIntoView(blockId);
   };
   // The code area has no size before it is shown.
   if (isHidden) requestAnimationFrame(show);
   else show();
 }
 
-interface Preview { text: string; category?: string; colour?: string; shape?: 'round' | 'stacked' }
+interface Preview {
+  text: string;
+  category?: string;
+  colour?: string;
+  shape?: 'round' | 'stacked';
+}
 
 const named: Record<string, string> = {
-  data_variable: 'data', data_listcontents: 'list', argument_reporter_string_number: 'more', argument_reporter_boolean: 'more'
+  data_variable: 'data',
+  data_listcontents: 'list',
+  argument_reporter_string_number: 'more',
+  argument_reporter_boolean: 'more'
 };
-const categories = new Set(['motion', 'looks', 'sounds', 'events', 'control', 'sensing', 'operators', 'strings', 'data',
-  'data-lists', 'list', 'more', 'pen', 'addon-custom-block']);
+const categories = new Set([
+  'motion',
+  'looks',
+  'sounds',
+  'events',
+  'control',
+  'sensing',
+  'operators',
+  'strings',
+  'data',
+  'data-lists',
+  'list',
+  'more',
+  'pen',
+  'addon-custom-block'
+]);
 const stacked = new Set(['shape_statement', 'shape_hat', 'shape_end']);
-const pictures: Array<[file: string, sign: string]> = [['rotate-left.svg', '↺'], ['rotate-right.svg', '↻'], ['green-flag.svg', '⚑']];
+const pictures: Array<[file: string, sign: string]> = [
+  ['rotate-left.svg', '↺'],
+  ['rotate-right.svg', '↻'],
+  ['green-flag.svg', '⚑']
+];
 
 /** One line that imitates the block. */
-export function createBlockPreview({vm, getBlock}: DebuggerController, targetId: string, blockId: string): HTMLElement | null {
+export function createBlockPreview(
+  {vm, getBlock}: DebuggerController,
+  targetId: string,
+  blockId: string
+): HTMLElement | null {
   const target = vm.runtime.getTargetById(targetId);
   const block = target && getBlock(target, blockId);
   if (!ScratchBlocksLoader.isLoaded() || !block || block.opcode === 'text') return null;
@@ -82,7 +114,8 @@ export function createBlockPreview({vm, getBlock}: DebuggerController, targetId:
 
 function describe(vm: VM, block: BlockRecord, find: (id: string) => BlockRecord | null): Preview | null {
   const {opcode, fields, inputs, mutation} = block;
-  if (Object.hasOwn(named, opcode)) return {text: String(Object.values(fields)[0]?.value ?? ''), category: named[opcode], shape: 'round'};
+  if (Object.hasOwn(named, opcode))
+    return {text: String(Object.values(fields)[0]?.value ?? ''), category: named[opcode], shape: 'round'};
   if (opcode === 'procedures_call') {
     const code = String(mutation?.proccode ?? '');
     return {text: displayText(vm, code), category: vm.getAddonBlock(code) ? 'addon-custom-block' : 'more'};
@@ -105,10 +138,16 @@ function describeByDefinition(opcode: string): Preview | null {
   const lines: string[] = [];
   for (let i = 0; json[`message${i}`] !== undefined; i++) {
     const parts: any[] = json[`args${i}`] ?? [];
-    lines.push(String(json[`message${i}`]).split(/%\d+/).map((piece, n) => piece + (parts[n] ? signOf(parts[n]) : '')).join(''));
+    lines.push(
+      String(json[`message${i}`])
+        .split(/%\d+/)
+        .map((piece, n) => piece + (parts[n] ? signOf(parts[n]) : ''))
+        .join('')
+    );
   }
   const {extensions = [], category, colour} = json;
-  const isStacked = extensions.some((name: string) => stacked.has(name)) || 'previousStatement' in json || 'nextStatement' in json;
+  const isStacked =
+    extensions.some((name: string) => stacked.has(name)) || 'previousStatement' in json || 'nextStatement' in json;
   return {
     text: lines.join(' ').trim(),
     category: extensions.includes('default_extension_colors') ? 'pen' : category,
@@ -119,13 +158,18 @@ function describeByDefinition(opcode: string): Preview | null {
 
 function signOf({type, src}: {type: string; src?: string}): string {
   if (type === 'field_vertical_separator') return '';
-  return type === 'field_image' ? pictures.find(([file]) => src?.endsWith(file))?.[1] ?? '' : '()';
+  return type === 'field_image' ? (pictures.find(([file]) => src?.endsWith(file))?.[1] ?? '') : '()';
 }
 
 /** The block editor only has functions that set blocks up. This one is none, and remembers what it is told. */
 function readDefinition(opcode: string): Record<string, any> | null {
   let json: Record<string, any> | null = null;
-  const block = {type: opcode, jsonInit: (definition: object) => { json = definition; }};
+  const block = {
+    type: opcode,
+    jsonInit: (definition: object) => {
+      json = definition;
+    }
+  };
   try {
     ScratchBlocksLoader.get().Blocks[opcode]?.init.call(block);
   } catch {

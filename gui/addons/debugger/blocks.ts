@@ -69,12 +69,15 @@ function logRuns({vm: {runtime}, addLog, clearLogs}: DebuggerController): void {
   });
 
   // Hats start in every step, so it is listened to only while somebody wants to know.
-  const followBroadcasts = () => points.startHats.before((opcode, fields) => {
-    if (opcode !== 'event_whenbroadcastreceived') return;
-    const text = pageText({id: 'debugger/log-msg-broadcasted', defaultMessage: 'Broadcasted \'{broadcast}\'.'},
-      {broadcast: fields?.BROADCAST_OPTION});
-    addLog(text, sequencer.activeThread, 'internal');
-  });
+  const followBroadcasts = () =>
+    points.startHats.before((opcode, fields) => {
+      if (opcode !== 'event_whenbroadcastreceived') return;
+      const text = pageText(
+        {id: 'debugger/log-msg-broadcasted', defaultMessage: "Broadcasted '{broadcast}'."},
+        {broadcast: fields?.BROADCAST_OPTION}
+      );
+      addLog(text, sequencer.activeThread, 'internal');
+    });
   const {log_broadcasts: logsBroadcasts} = debuggerSettings;
   let end = logsBroadcasts.get() ? followBroadcasts() : null;
   logsBroadcasts.subscribe(isOn => {
@@ -84,14 +87,21 @@ function logRuns({vm: {runtime}, addLog, clearLogs}: DebuggerController): void {
 
   points.makeClone.before(source => {
     if (runtime.clonesAvailable() || !getDebuggerSetting('log_failed_clone_creation')) return;
-    const text = pageText({id: 'debugger/log-msg-clone-cap',
-      defaultMessage: 'Failed to create clone of \'{sprite}\', cannot create over 300 clones.'}, {sprite: source.getName()});
+    const text = pageText(
+      {
+        id: 'debugger/log-msg-clone-cap',
+        defaultMessage: "Failed to create clone of '{sprite}', cannot create over 300 clones."
+      },
+      {sprite: source.getName()}
+    );
     addLog(text, sequencer.activeThread, 'internal-warn');
   });
   points.makeClone.after((clone, source) => {
     if (!clone || !getDebuggerSetting('log_clone_create')) return;
-    const text = pageText({id: 'debugger/log-msg-clone-created', defaultMessage: 'Created clone of \'{sprite}\'.'},
-      {sprite: source.getName()});
+    const text = pageText(
+      {id: 'debugger/log-msg-clone-created', defaultMessage: "Created clone of '{sprite}'."},
+      {sprite: source.getName()}
+    );
     addLog(text, sequencer.activeThread, 'internal');
   });
 }

@@ -47,12 +47,13 @@ type Debugged = VM & {__vnDebuggerController?: DebuggerController};
 
 /** The one controller of a virtual machine, made when it is first asked for. */
 export function getDebuggerController(vm: VM): DebuggerController {
-  return (vm as Debugged).__vnDebuggerController ??= createController(vm);
+  return ((vm as Debugged).__vnDebuggerController ??= createController(vm));
 }
 
 function createController(vm: VM): DebuggerController {
   const events = new EventTarget();
-  const tell = (type: string, fields: object = {}): void => void events.dispatchEvent(Object.assign(new Event(type), fields));
+  const tell = (type: string, fields: object = {}): void =>
+    void events.dispatchEvent(Object.assign(new Event(type), fields));
   const engine = createPauseEngine(vm);
   const rows = new DebuggerLog();
   let isVisible = false;
@@ -66,8 +67,14 @@ function createController(vm: VM): DebuggerController {
     rows,
     addLog(text, thread, kind) {
       const isInternal = kind === 'internal' || kind === 'internal-warn';
-      const row: LogRow = {text, type: kind === 'internal' ? 'log' : kind === 'internal-warn' ? 'warn' : kind, count: 1,
-        preview: kind !== 'internal', timestamp: Date.now(), ...(isInternal && {internal: true})};
+      const row: LogRow = {
+        text,
+        type: kind === 'internal' ? 'log' : kind === 'internal-warn' ? 'warn' : kind,
+        count: 1,
+        preview: kind !== 'internal',
+        timestamp: Date.now(),
+        ...(isInternal && {internal: true})
+      };
       if (thread?.target) {
         row.blockId = thread.peekStack() ?? undefined;
         row.targetId = thread.target.id;
@@ -104,7 +111,10 @@ function createController(vm: VM): DebuggerController {
     const store = AddonHooks.appStateStore;
     if (store?.getState().scratchGui.mode.isPlayerOnly) {
       if (!hasWarnedPlayer) {
-        const text = pageText({id: 'debugger/cannot-pause-player', defaultMessage: 'Cannot pause when the editor is not open'});
+        const text = pageText({
+          id: 'debugger/cannot-pause-player',
+          defaultMessage: 'Cannot pause when the editor is not open'
+        });
         controller.addLog(text, thread, 'error');
       }
       hasWarnedPlayer = true;

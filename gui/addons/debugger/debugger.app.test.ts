@@ -14,16 +14,24 @@ beforeAll(async () => {
 afterAll(() => built.close());
 
 it('logs and stops where its blocks say so, which read in the language of the editor', async () => {
-  await loadSmallProject(page, {sprites: [{name: 'Bee', blocks: {
-    flag: block('event_whenflagclicked', null, 'log'),
-    log: debuggerBlock('log', 'flag', 'stop', {arg0: [1, [10, 'hello']]}),
-    stop: debuggerBlock('breakpoint', 'log', null)
-  }}]});
+  await loadSmallProject(page, {
+    sprites: [
+      {
+        name: 'Bee',
+        blocks: {
+          flag: block('event_whenflagclicked', null, 'log'),
+          log: debuggerBlock('log', 'flag', 'stop', {arg0: [1, [10, 'hello']]}),
+          stop: debuggerBlock('breakpoint', 'log', null)
+        }
+      }
+    ]
+  });
   /** The code area loads late on a busy machine. */
-  const read = (...wanted: string[]): Promise<unknown> => page.waitForFunction(texts => {
-    const workspace = (window as any).ScratchBlocks?.getMainWorkspace();
-    return ['log', 'stop'].every((id, i) => workspace?.getBlockById(id)?.toString() === texts[i]);
-  }, wanted);
+  const read = (...wanted: string[]): Promise<unknown> =>
+    page.waitForFunction(texts => {
+      const workspace = (window as any).ScratchBlocks?.getMainWorkspace();
+      return ['log', 'stop'].every((id, i) => workspace?.getBlockById(id)?.toString() === texts[i]);
+    }, wanted);
   await read('log hello', 'breakpoint');
   const before = await page.evaluate(() => JSON.stringify(JSON.parse(window.vm!.toJSON()).targets));
   await page.evaluate(() => window.ReduxStore!.dispatch({type: 'scratch-gui/locales/SELECT_LOCALE', locale: 'zh-cn'}));
@@ -49,16 +57,27 @@ it('shows in its window what is logged and what runs', async () => {
     window.ReduxStore!.dispatch({type: 'scratch-gui/locales/SELECT_LOCALE', locale: 'en'});
     window.vm!.setCompilerOptions({enabled: false});
   });
-  await loadSmallProject(page, {sprites: [{name: 'Bee', blocks: {
-    flag: block('event_whenflagclicked', null, 'log'),
-    log: debuggerBlock('log', 'flag', 'error', {arg0: [1, [10, '']]}),
-    error: debuggerBlock('error', 'log', 'send', {arg0: [1, [10, `${long}end`]]}),
-    send: block('event_broadcastandwait', 'error', null, {BROADCAST_INPUT: [1, [11, 'go', 'go']]})
-  }}, {name: 'Shell', blocks: {
-    receive: block('event_whenbroadcastreceived', null, 'stop', {}, {BROADCAST_OPTION: ['go', 'go']}),
-    stop: debuggerBlock('breakpoint', 'receive', 'costume'),
-    costume: block('looks_nextcostume', 'stop', null)
-  }}]});
+  await loadSmallProject(page, {
+    sprites: [
+      {
+        name: 'Bee',
+        blocks: {
+          flag: block('event_whenflagclicked', null, 'log'),
+          log: debuggerBlock('log', 'flag', 'error', {arg0: [1, [10, '']]}),
+          error: debuggerBlock('error', 'log', 'send', {arg0: [1, [10, `${long}end`]]}),
+          send: block('event_broadcastandwait', 'error', null, {BROADCAST_INPUT: [1, [11, 'go', 'go']]})
+        }
+      },
+      {
+        name: 'Shell',
+        blocks: {
+          receive: block('event_whenbroadcastreceived', null, 'stop', {}, {BROADCAST_OPTION: ['go', 'go']}),
+          stop: debuggerBlock('breakpoint', 'receive', 'costume'),
+          costume: block('looks_nextcostume', 'stop', null)
+        }
+      }
+    ]
+  });
   await page.evaluate(() => (window.vm as any).__vnDebuggerController.clearLogs());
   await page.getByRole('button', {name: 'Go', exact: true}).click();
   const debug = page.getByRole('dialog', {name: 'Debugger'});
@@ -67,8 +86,13 @@ it('shows in its window what is logged and what runs', async () => {
   await expect.poll(() => texts.allTextContents()).toEqual(['(empty string)', long.slice(0, 10_000)]);
   await debug.getByPlaceholder('Search logs').fill('XEND');
   await expect.poll(() => rows.count()).toBe(1);
-  const [download] = await Promise.all([page.waitForEvent('download'), debug.getByRole('button', {name: 'Export'}).click()]);
-  expect(Buffer.concat(await (await download.createReadStream()).toArray()).toString()).toBe(`Bee:  (log)\nBee: ${long}end (error)\n`);
+  const [download] = await Promise.all([
+    page.waitForEvent('download'),
+    debug.getByRole('button', {name: 'Export'}).click()
+  ]);
+  expect(Buffer.concat(await (await download.createReadStream()).toArray()).toString()).toBe(
+    `Bee:  (log)\nBee: ${long}end (error)\n`
+  );
 
   await debug.getByRole('tab', {name: 'Threads'}).click();
   const running = debug.locator('.kq-debugger-thread-running .kq-debugger-block-preview');

@@ -22,19 +22,34 @@ async function inFullLog(measure: (page: Page) => Promise<number>): Promise<numb
   const built = await startBuiltPage();
   try {
     const page = await built.open();
-    const mutation = {tagName: 'mutation', children: [], proccode: 'write', argumentids: '[]', argumentnames: '[]',
-      argumentdefaults: '[]', warp: 'true'};
-    await loadSmallProject(page, {sprites: [{name: 'Bee', variables: {n: ['n', 0]}, blocks: {
-      flag: block('event_whenflagclicked', null, 'loop'),
-      loop: block('control_forever', 'flag', null, {SUBSTACK: [2, 'write']}),
-      write: {...block('procedures_call', 'loop', 'pause'), mutation},
-      pause: block('control_wait', 'write', null, {DURATION: [1, [5, '0']]}),
-      define: block('procedures_definition', null, 'repeat', {custom_block: [1, 'signature']}),
-      signature: {...block('procedures_prototype', 'define', null), shadow: true, mutation},
-      repeat: block('control_repeat', 'define', null, {TIMES: [1, [6, '1000']], SUBSTACK: [2, 'count']}),
-      count: block('data_changevariableby', 'repeat', 'log', {VALUE: [1, [4, '1']]}, {VARIABLE: ['n', 'n']}),
-      log: debuggerBlock('log', 'count', null, {arg0: [3, [12, 'n', 'n'], [10, '']]})
-    }}]});
+    const mutation = {
+      tagName: 'mutation',
+      children: [],
+      proccode: 'write',
+      argumentids: '[]',
+      argumentnames: '[]',
+      argumentdefaults: '[]',
+      warp: 'true'
+    };
+    await loadSmallProject(page, {
+      sprites: [
+        {
+          name: 'Bee',
+          variables: {n: ['n', 0]},
+          blocks: {
+            flag: block('event_whenflagclicked', null, 'loop'),
+            loop: block('control_forever', 'flag', null, {SUBSTACK: [2, 'write']}),
+            write: {...block('procedures_call', 'loop', 'pause'), mutation},
+            pause: block('control_wait', 'write', null, {DURATION: [1, [5, '0']]}),
+            define: block('procedures_definition', null, 'repeat', {custom_block: [1, 'signature']}),
+            signature: {...block('procedures_prototype', 'define', null), shadow: true, mutation},
+            repeat: block('control_repeat', 'define', null, {TIMES: [1, [6, '1000']], SUBSTACK: [2, 'count']}),
+            count: block('data_changevariableby', 'repeat', 'log', {VALUE: [1, [4, '1']]}, {VARIABLE: ['n', 'n']}),
+            log: debuggerBlock('log', 'count', null, {arg0: [3, [12, 'n', 'n'], [10, '']]})
+          }
+        }
+      ]
+    });
     await page.evaluate(() => (window as any).__oveltDebuggerToggle());
     await page.getByRole('button', {name: 'Go', exact: true}).click();
     await page.waitForFunction(() => (window.vm as any).__vnDebuggerController.rows.dropped > 0);
@@ -45,31 +60,42 @@ async function inFullLog(measure: (page: Page) => Promise<number>): Promise<numb
 }
 
 /** Milliseconds until the one row that holds the text is shown. */
-const search = (page: Page): Promise<number> => page.evaluate(async () => {
-  window.vm!.stopAll();
-  const {rows} = (window.vm as any).__vnDebuggerController;
-  const field = document.querySelector<HTMLInputElement>('.kq-debugger-search')!;
-  field.value = String(rows.at(rows.length - 1).text);
-  const start = performance.now();
-  field.dispatchEvent(new Event('input'));
-  await new Promise(requestAnimationFrame);
-  const time = performance.now() - start;
-  if (document.querySelectorAll('.kq-debugger-log').length !== 1) throw new Error('The row was not found');
-  return time;
-});
+const search = (page: Page): Promise<number> =>
+  page.evaluate(async () => {
+    window.vm!.stopAll();
+    const {rows} = (window.vm as any).__vnDebuggerController;
+    const field = document.querySelector<HTMLInputElement>('.kq-debugger-search')!;
+    field.value = String(rows.at(rows.length - 1).text);
+    const start = performance.now();
+    field.dispatchEvent(new Event('input'));
+    await new Promise(requestAnimationFrame);
+    const time = performance.now() - start;
+    if (document.querySelectorAll('.kq-debugger-log').length !== 1) throw new Error('The row was not found');
+    return time;
+  });
 
-const countSteps = (page: Page): Promise<number> => page.evaluate(async milliseconds => {
-  let steps = 0;
-  const end = window.vm!.runtime.points.step.after(() => { steps++; });
-  const start = performance.now();
-  await new Promise(done => { setTimeout(done, milliseconds); });
-  end();
-  return steps / (performance.now() - start) * 1000;
-}, MEASURED);
+const countSteps = (page: Page): Promise<number> =>
+  page.evaluate(async milliseconds => {
+    let steps = 0;
+    const end = window.vm!.runtime.points.step.after(() => {
+      steps++;
+    });
+    const start = performance.now();
+    await new Promise(done => {
+      setTimeout(done, milliseconds);
+    });
+    end();
+    return (steps / (performance.now() - start)) * 1000;
+  }, MEASURED);
 
 export default [
   {name: 'debugger-step', unit: 'times as long as without', max: 1.02, run: () => inPage('debuggedStep')},
   {name: 'debugger-log', unit: 'ms for 1,000 rows', max: 8, run: () => inPage('logThousandRows')},
-  {name: 'debugger-full-log', unit: 'steps a second, with 1,000 new rows in each', min: 29.5, run: () => inFullLog(countSteps)},
+  {
+    name: 'debugger-full-log',
+    unit: 'steps a second, with 1,000 new rows in each',
+    min: 29.5,
+    run: () => inFullLog(countSteps)
+  },
   {name: 'debugger-search', unit: 'ms to search 200,000 rows', max: 200, run: () => inFullLog(search)}
 ] satisfies Benchmark[];

@@ -8,7 +8,9 @@ import {installThreadGlow} from './glow';
 const WINDOW = 'debuggerModal';
 
 const toggleWindow: Command = {
-  id: 'debugger', menu: ['tools', 2, 1], icon: Bug,
+  id: 'debugger',
+  menu: ['tools', 2, 1],
+  icon: Bug,
   label: {id: 'zp.menuBar.debugger', defaultMessage: 'Debugger'},
   run: ({store}) => store.dispatch(store.getState().scratchGui.modals[WINDOW] ? closeModal(WINDOW) : openModal(WINDOW))
 };

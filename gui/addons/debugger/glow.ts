@@ -34,17 +34,23 @@ export class BlockGlower {
   readonly #flood: Element;
   #outlines = new Set<SVGElement>();
 
-  constructor(readonly priority: number, color: string) {
+  constructor(
+    readonly priority: number,
+    color: string
+  ) {
     const id = `kq_glower_filter${filters++}`;
     this.filter = `url("#${id}")`;
     container ??= createContainer();
-    container.insertAdjacentHTML('beforeend', `<filter id="${id}" x="-40%" y="-30%" width="180%" height="160%">
+    container.insertAdjacentHTML(
+      'beforeend',
+      `<filter id="${id}" x="-40%" y="-30%" width="180%" height="160%">
       <feGaussianBlur in="SourceGraphic" stdDeviation="4"/>
       <feComponentTransfer result="outBlur"><feFuncA type="table" tableValues="0${' 1'.repeat(16)}"/></feComponentTransfer>
       <feFlood flood-opacity="1" result="outColor"/>
       <feComposite in="outColor" in2="outBlur" operator="in" result="outGlow"/>
       <feComposite in="SourceGraphic" in2="outGlow" operator="over"/>
-    </filter>`);
+    </filter>`
+    );
     this.#flood = container.lastElementChild!.querySelector('feFlood')!;
     this.setColor(color);
   }
@@ -70,7 +76,7 @@ export class BlockGlower {
     for (const outline of now) {
       if (before.has(outline)) continue;
       let glowers = wanted.get(outline);
-      if (!glowers) wanted.set(outline, glowers = new Set());
+      if (!glowers) wanted.set(outline, (glowers = new Set()));
       glowers.add(this);
       update(outline);
     }
@@ -99,8 +105,11 @@ export function installThreadGlow({vm, engine, addAfterStepCallback}: DebuggerCo
   if (glowing.__vnThreadGlowInstalled) return;
   glowing.__vnThreadGlowInstalled = true;
   const glower = new BlockGlower(0, '#0000ff');
-  const isShown = (thread: Thread): boolean => !thread.isCompiled && !thread.updateMonitor &&
-    !thread.target?.blocks.forceNoGlow && thread !== engine.getRunningThread();
+  const isShown = (thread: Thread): boolean =>
+    !thread.isCompiled &&
+    !thread.updateMonitor &&
+    !thread.target?.blocks.forceNoGlow &&
+    thread !== engine.getRunningThread();
   addAfterStepCallback(() => {
     glower.setGlowingThreads(getDebuggerSetting('thread_glow') ? vm.runtime.threads.filter(isShown) : []);
   });

@@ -8,7 +8,13 @@ import {createPauseEngine, type PauseEngine} from './pause-engine';
 const flag = b('event_whenflagclicked');
 const add = (item: string): SmallBlock => b('data_addtolist', {ITEM: item}, {LIST: ['log', 'log']});
 const wait = (seconds: number): SmallBlock => b('control_wait', {DURATION: seconds});
-const signature = (proccode: string) => ({proccode, argumentids: '[]', argumentnames: '[]', argumentdefaults: '[]', warp: 'false'});
+const signature = (proccode: string) => ({
+  proccode,
+  argumentids: '[]',
+  argumentnames: '[]',
+  argumentdefaults: '[]',
+  warp: 'false'
+});
 const call = (code: string): SmallBlock => b('procedures_call', {}, {}, {mutation: signature(code)});
 const stop = call('stop here');
 
@@ -18,7 +24,10 @@ let time: number;
 let log: () => string[];
 
 function start(compiled: boolean, ...scripts: SmallScript[]): void {
-  const made = createSmallProject([{name: 'Stage', variables: {log: [], go: 'message'}}, {name: 'A', scripts}]);
+  const made = createSmallProject([
+    {name: 'Stage', variables: {log: [], go: 'message'}},
+    {name: 'A', scripts}
+  ]);
   ({runtime} = made);
   runtime.setCompilerOptions({enabled: compiled});
   time = 1000;
@@ -39,12 +48,20 @@ const runningOpcode = (): string | undefined => {
   return thread ? thread.blockContainer?.getBlock(thread.peekStack())?.opcode : undefined;
 };
 
-beforeEach(() => { vi.spyOn(vmLog, 'error').mockImplementation(() => {}); });
-afterEach(() => { vi.restoreAllMocks(); });
+beforeEach(() => {
+  vi.spyOn(vmLog, 'error').mockImplementation(() => {});
+});
+afterEach(() => {
+  vi.restoreAllMocks();
+});
 
 describe.each([true, false])('a paused project (compiled: %s)', compiled => {
   it('stands still, and waits go on where they were', async () => {
-    start(compiled, [flag, wait(0.5), add('done')], [flag, b('looks_sayforsecs', {MESSAGE: 'hi', SECS: 0.5}), add('said')]);
+    start(
+      compiled,
+      [flag, wait(0.5), add('done')],
+      [flag, b('looks_sayforsecs', {MESSAGE: 'hi', SECS: 0.5}), add('said')]
+    );
     run(5);
     engine.setPaused(true);
     const stopped = vi.fn();
@@ -69,7 +86,11 @@ describe.each([true, false])('a paused project (compiled: %s)', compiled => {
     engine.setPaused(false);
     expect([engine.isPaused(), log()]).toEqual([true, ['1', '2', 'a']]);
     engine.setPaused(false);
-    expect([engine.isPaused(), log(), runtime.sequencer.activeThread]).toEqual([false, ['1', '2', 'a', 'b', 'x'], null]);
+    expect([engine.isPaused(), log(), runtime.sequencer.activeThread]).toEqual([
+      false,
+      ['1', '2', 'a', 'b', 'x'],
+      null
+    ]);
   });
 
   it('runs frame by frame, and each takes its time', () => {
@@ -107,10 +128,21 @@ describe('single steps', () => {
   const receive = b('event_whenbroadcastreceived', {}, {BROADCAST_OPTION: ['go', 'go']});
 
   it('go through custom blocks, loops and the scripts of a broadcast', () => {
-    start(false, [flag, stop, call('work'), b('event_broadcastandwait', {BROADCAST_INPUT: b('operator_join', {STRING1: 'g', STRING2: 'o'})}), add('end')],
-      [b('procedures_definition', {custom_block: {opcode: 'procedures_prototype', mutation: signature('work')}}),
-        b('control_repeat', {TIMES: 2, SUBSTACK: [add('in')]})],
-      [receive, add('received')]);
+    start(
+      false,
+      [
+        flag,
+        stop,
+        call('work'),
+        b('event_broadcastandwait', {BROADCAST_INPUT: b('operator_join', {STRING1: 'g', STRING2: 'o'})}),
+        add('end')
+      ],
+      [
+        b('procedures_definition', {custom_block: {opcode: 'procedures_prototype', mutation: signature('work')}}),
+        b('control_repeat', {TIMES: 2, SUBSTACK: [add('in')]})
+      ],
+      [receive, add('received')]
+    );
     run(1);
     const seen: Array<string | undefined> = [];
     for (let i = 0; i < 60 && !log().includes('end'); i++) {
@@ -119,13 +151,21 @@ describe('single steps', () => {
       run(1);
     }
     expect(log()).toEqual(['in', 'in', 'received', 'end']);
-    expect(seen.slice(0, 5)).toEqual(['procedures_call', 'procedures_call', 'procedures_definition', 'control_repeat', 'data_addtolist']);
+    expect(seen.slice(0, 5)).toEqual([
+      'procedures_call',
+      'procedures_call',
+      'procedures_definition',
+      'control_repeat',
+      'data_addtolist'
+    ]);
     expect(engine.isPaused()).toBe(true);
   });
 
   it('end a script whose block fails, and go on with the next', () => {
     start(false, [flag, stop, b('test_broken'), add('1')], [flag, add('a'), add('b')]);
-    runtime._primitives.test_broken = () => { throw new Error('broken'); };
+    runtime._primitives.test_broken = () => {
+      throw new Error('broken');
+    };
     run(1);
     for (let i = 0; i < 5; i++) engine.singleStep();
     expect(log()).toEqual(['a', 'b']);

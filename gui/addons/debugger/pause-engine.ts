@@ -72,7 +72,8 @@ export function createPauseEngine({runtime}: VM): PauseEngine {
   const freeze = (): void => {
     runtime.holdTime();
     runtime.threads.forEach(park);
-    if (!ends.length) ends = [runtime.listen('BEFORE_EXECUTE', keepParked), runtime.points.startHats.instead(startHats)];
+    if (!ends.length)
+      ends = [runtime.listen('BEFORE_EXECUTE', keepParked), runtime.points.startHats.instead(startHats)];
     // A block that runs has paused the project.
     if (!sequencer.activeThread || sequencer.activeThread.updateMonitor) return;
     setRunningThread(sequencer.activeThread);
@@ -116,8 +117,11 @@ export function createPauseEngine({runtime}: VM): PauseEngine {
   };
 
   const nextThread = (from: number): Thread | null => {
-    const next = runtime.threads.find((thread, i) => i >= from && !thread.updateMonitor && !thread.isCompiled &&
-      isReady(thread.parked ?? thread.status)) ?? null;
+    const next =
+      runtime.threads.find(
+        (thread, i) =>
+          i >= from && !thread.updateMonitor && !thread.isCompiled && isReady(thread.parked ?? thread.status)
+      ) ?? null;
     if (next) park(next);
     return next;
   };
@@ -193,6 +197,13 @@ const isReady = (status: ThreadStatus): boolean => status !== PARKED && status !
 function placeOf(threads: readonly Thread[], thread: Thread | null): number {
   if (!thread) return -1;
   const place = threads.indexOf(thread);
-  return place >= 0 ? place : threads.findIndex(({target, topBlock, stackClick, updateMonitor}) => target === thread.target &&
-    topBlock === thread.topBlock && stackClick === thread.stackClick && updateMonitor === thread.updateMonitor);
+  return place >= 0
+    ? place
+    : threads.findIndex(
+        ({target, topBlock, stackClick, updateMonitor}) =>
+          target === thread.target &&
+          topBlock === thread.topBlock &&
+          stackClick === thread.stackClick &&
+          updateMonitor === thread.updateMonitor
+      );
 }

@@ -7,13 +7,15 @@ const ids = (Object.keys(debuggerSettingDefinitions) as DebuggerSetting[]).filte
 export default function DebuggerSettingsPage() {
   return (
     <SectionPage
-      sections={[{
-        title: {id: 'zp.menuBar.debugger', defaultMessage: 'Debugger'},
-        entries: ids.map(id => {
-          const {label, help} = debuggerSettingDefinitions[id];
-          return {setting: debuggerSettings[id], label, help};
-        })
-      }]}
+      sections={[
+        {
+          title: {id: 'zp.menuBar.debugger', defaultMessage: 'Debugger'},
+          entries: ids.map(id => {
+            const {label, help} = debuggerSettingDefinitions[id];
+            return {setting: debuggerSettings[id], label, help};
+          })
+        }
+      ]}
     />
   );
 }

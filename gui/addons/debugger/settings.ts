@@ -1,7 +1,11 @@
 import type {MessageDescriptor} from 'react-intl';
 import {switchSetting, type Setting} from '../../../ui/preferences/setting';
 
-interface Definition { default: boolean; label: MessageDescriptor; help: MessageDescriptor }
+interface Definition {
+  default: boolean;
+  label: MessageDescriptor;
+  help: MessageDescriptor;
+}
 
 /** The debugger's switches, in the order in which the settings show them. */
 export const debuggerSettingDefinitions = {
@@ -10,7 +14,8 @@ export const debuggerSettingDefinitions = {
     label: {id: 'vn.debugger.stagePauseButton', defaultMessage: 'Show Pause Button in Stage Controls'},
     help: {
       id: 'vn.debugger.stagePauseButtonHelp',
-      defaultMessage: 'Add a pause/play button between the green flag and stop buttons that can freeze the project. You can also use Alt+X (Option+X on macOS) to pause the project.'
+      defaultMessage:
+        'Add a pause/play button between the green flag and stop buttons that can freeze the project. You can also use Alt+X (Option+X on macOS) to pause the project.'
     }
   },
   stage_step_button: {
@@ -18,7 +23,8 @@ export const debuggerSettingDefinitions = {
     label: {id: 'vn.debugger.stageStepButton', defaultMessage: 'Show Frame Step Button When Paused'},
     help: {
       id: 'vn.debugger.stageStepButtonHelp',
-      defaultMessage: 'When the project is paused, add a button to advance exactly one frame so you can observe behavior changes step by step.'
+      defaultMessage:
+        'When the project is paused, add a button to advance exactly one frame so you can observe behavior changes step by step.'
     }
   },
   thread_glow: {
@@ -26,7 +32,8 @@ export const debuggerSettingDefinitions = {
     label: {id: 'vn.debugger.threadGlow', defaultMessage: 'Highlight running blocks'},
     help: {
       id: 'vn.debugger.threadGlowHelp',
-      defaultMessage: 'Draws a colored glow around the blocks that are currently being executed so you can follow which scripts are running.'
+      defaultMessage:
+        'Draws a colored glow around the blocks that are currently being executed so you can follow which scripts are running.'
     }
   },
   log_clear_greenflag: {
@@ -74,15 +81,20 @@ export const debuggerSettingDefinitions = {
     label: {id: 'vn.debugger.fancyGraphs', defaultMessage: 'Animated graphs (may affect performance)'},
     help: {
       id: 'vn.debugger.fancyGraphsHelp',
-      defaultMessage: 'Smoothly animates the performance and memory graphs. Turning this off can improve performance on slower devices.'
+      defaultMessage:
+        'Smoothly animates the performance and memory graphs. Turning this off can improve performance on slower devices.'
     }
   }
 } satisfies Record<string, Definition>;
 
 export type DebuggerSetting = keyof typeof debuggerSettingDefinitions;
 
-export const debuggerSettings = Object.fromEntries(Object.entries(debuggerSettingDefinitions).map(([id, definition]) =>
-  [id, switchSetting(`vn:debugger:${id}`, definition.default)])) as Record<DebuggerSetting, Setting<boolean>>;
+export const debuggerSettings = Object.fromEntries(
+  Object.entries(debuggerSettingDefinitions).map(([id, definition]) => [
+    id,
+    switchSetting(`vn:debugger:${id}`, definition.default)
+  ])
+) as Record<DebuggerSetting, Setting<boolean>>;
 
 export const getDebuggerSetting = (id: DebuggerSetting): boolean => debuggerSettings[id].get();
 export const setDebuggerSetting = (id: DebuggerSetting, value: boolean): unknown => debuggerSettings[id].set(value);
@@ -90,7 +102,8 @@ export const setDebuggerSetting = (id: DebuggerSetting, value: boolean): unknown
 /** The event tells which one has changed: `settingId` and `value`. */
 export function subscribeDebuggerSettings(listener: (event: Event) => void): () => void {
   const ends = Object.entries(debuggerSettings).map(([settingId, one]) =>
-    one.subscribe(value => listener(Object.assign(new Event('change'), {settingId, value}))));
+    one.subscribe(value => listener(Object.assign(new Event('change'), {settingId, value})))
+  );
   return () => {
     for (const end of ends) end();
   };

@@ -33,7 +33,10 @@ interface ListProps extends ItemHandlers {
   /** The ways to add an item, the main one first. */
   buttons: readonly ActionMenuButton[];
 }
-interface PanelProps extends ListProps { onDrop: (drop: DropRecord) => void; children?: ReactNode }
+interface PanelProps extends ListProps {
+  onDrop: (drop: DropRecord) => void;
+  children?: ReactNode;
+}
 
 /** The costumes or sounds of what is being edited, beside the editor of the selected one. */
 export const AssetPanel = ({children, ...list}: PanelProps) => (
@@ -47,61 +50,63 @@ export const AssetPanel = ({children, ...list}: PanelProps) => (
  * The find bar and addons go by this structure: panel, list, area, and in that one element for each item. A click on
  * such an element does what one on its tile does, which may not be there: only tiles in view or close to it are.
  */
-const AssetSelectorList = SortableHOC(memo((props: ListProps & Sortable) => {
-  const {items, selectedItemIndex, dragType, buttons, ordering, draggingIndex, draggingType} = props;
-  const isRtl = useAppSelector(state => state.locales.isRtl);
-  const isSorting = draggingType === dragType;
-  const [main, ...more] = buttons;
-  const {isNear, onScroll} = useNearItems();
-  const click = ({target, currentTarget}: MouseEvent): void => {
-    const index = [...currentTarget.children].indexOf(target as Element);
-    if (index >= 0) props.onItemClick(index);
-  };
-  return (
-    <div ref={props.containerRef} className={styles.list}>
-      <div className={styles.items} onScroll={onScroll} onClick={click}>
-        {items.map(({name, asset, url, details, dragPayload}, index) => (
-          <SortableItem
-            key={name}
-            index={isSorting ? ordering.indexOf(index) : index}
-            className={classes(styles.item, isSorting && index === draggingIndex && styles.placeholder)}
-            onAddSortable={props.onAddSortable}
-            onRemoveSortable={props.onRemoveSortable}
-          >
-            {(isNear(index) || index === selectedItemIndex || index === draggingIndex) && (
-              <SpriteSelectorItem
-                id={index}
-                index={index}
-                name={name}
-                number={index + 1}
-                asset={asset}
-                costumeURL={url}
-                details={details}
-                selected={index === selectedItemIndex}
-                className={styles.tile}
-                dragType={dragType}
-                dragPayload={dragPayload}
-                onClick={props.onItemClick}
-                onDeleteButtonClick={props.onDeleteClick}
-                onDuplicateButtonClick={props.onDuplicateClick}
-                onExportButtonClick={props.onExportClick}
-              />
-            )}
-          </SortableItem>
-        ))}
+const AssetSelectorList = SortableHOC(
+  memo((props: ListProps & Sortable) => {
+    const {items, selectedItemIndex, dragType, buttons, ordering, draggingIndex, draggingType} = props;
+    const isRtl = useAppSelector(state => state.locales.isRtl);
+    const isSorting = draggingType === dragType;
+    const [main, ...more] = buttons;
+    const {isNear, onScroll} = useNearItems();
+    const click = ({target, currentTarget}: MouseEvent): void => {
+      const index = [...currentTarget.children].indexOf(target as Element);
+      if (index >= 0) props.onItemClick(index);
+    };
+    return (
+      <div ref={props.containerRef} className={styles.list}>
+        <div className={styles.items} onScroll={onScroll} onClick={click}>
+          {items.map(({name, asset, url, details, dragPayload}, index) => (
+            <SortableItem
+              key={name}
+              index={isSorting ? ordering.indexOf(index) : index}
+              className={classes(styles.item, isSorting && index === draggingIndex && styles.placeholder)}
+              onAddSortable={props.onAddSortable}
+              onRemoveSortable={props.onRemoveSortable}
+            >
+              {(isNear(index) || index === selectedItemIndex || index === draggingIndex) && (
+                <SpriteSelectorItem
+                  id={index}
+                  index={index}
+                  name={name}
+                  number={index + 1}
+                  asset={asset}
+                  costumeURL={url}
+                  details={details}
+                  selected={index === selectedItemIndex}
+                  className={styles.tile}
+                  dragType={dragType}
+                  dragPayload={dragPayload}
+                  onClick={props.onItemClick}
+                  onDeleteButtonClick={props.onDeleteClick}
+                  onDuplicateButtonClick={props.onDuplicateClick}
+                  onExportButtonClick={props.onExportClick}
+                />
+              )}
+            </SortableItem>
+          ))}
+        </div>
+        {main && (
+          <ActionMenu
+            {...main}
+            onClick={main.onClick!}
+            className={styles['add-button']}
+            moreButtons={more}
+            tooltipPlace={isRtl ? 'left' : 'right'}
+          />
+        )}
       </div>
-      {main && (
-        <ActionMenu
-          {...main}
-          onClick={main.onClick!}
-          className={styles['add-button']}
-          moreButtons={more}
-          tooltipPlace={isRtl ? 'left' : 'right'}
-        />
-      )}
-    </div>
-  );
-}));
+    );
+  })
+);
 
 /** From one item to the next, in pixels, as the style sheet has it. */
 const PITCH = 98;

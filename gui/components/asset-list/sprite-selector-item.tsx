@@ -7,8 +7,10 @@ import {setHoveredSprite} from '../../reducers/editor/hovered-target';
 import {updateAssetDrag} from '../../reducers/panes/asset-drag';
 import {costumeDataUriCache} from './costume-data-uri-cache';
 
-export interface SpriteSelectorItemProps<Id extends string | number = string | number>
-  extends Omit<TileProps<Id, DragType>, 'picture' | 'onDrag' | 'onHover'> {
+export interface SpriteSelectorItemProps<Id extends string | number = string | number> extends Omit<
+  TileProps<Id, DragType>,
+  'picture' | 'onDrag' | 'onHover'
+> {
   asset?: AssetRecord | null;
   /** In place of the asset's own picture. */
   costumeURL?: string;
@@ -27,4 +29,4 @@ export const SpriteSelectorItem = memo(<Id extends string | number>(props: Sprit
       onHover={id => dispatch(setHoveredSprite(id))}
     />
   );
-}) as unknown as (<Id extends string | number>(props: SpriteSelectorItemProps<Id>) => ReactElement);
+}) as unknown as <Id extends string | number>(props: SpriteSelectorItemProps<Id>) => ReactElement;

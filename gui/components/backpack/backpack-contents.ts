@@ -1,7 +1,12 @@
 import {guiLog} from '../../../ui/desktop/gui-log';
 import type {BackpackItem, BackpackPayload} from '../../lib/backpack/backpack-item';
 import {
-  deleteBackpackObject, forgetBackpackItems, getBackpackContents, LOCAL_HOST, saveBackpackObject, updateBackpackObject,
+  deleteBackpackObject,
+  forgetBackpackItems,
+  getBackpackContents,
+  LOCAL_HOST,
+  saveBackpackObject,
+  updateBackpackObject,
   type BackpackPlace
 } from '../../lib/backpack/backpack-storage';
 import {subscribeBackpackChanges} from '../../lib/backpack/change-channel';
@@ -99,10 +104,10 @@ export class BackpackContents {
     const {host, username, token} = this.place;
     if (host !== LOCAL_HOST && !(host && username && token)) return Promise.resolve();
     this.#isOld = true;
-    return this.#request ??= this.#read().finally(() => {
+    return (this.#request ??= this.#read().finally(() => {
       this.#request = null;
       this.#set({loading: false});
-    });
+    }));
   }
 
   async #read(): Promise<void> {
@@ -115,7 +120,7 @@ export class BackpackContents {
         const list: BackpackItem[] = [];
         let moreToLoad: boolean;
         do {
-          const limit = isFirst && !list.length ? FIRST : PAGE - list.length % PAGE;
+          const limit = isFirst && !list.length ? FIRST : PAGE - (list.length % PAGE);
           const page = await getBackpackContents({...this.place, limit, offset: list.length});
           list.push(...page);
           moreToLoad = page.length === limit;
@@ -138,13 +143,15 @@ export class BackpackContents {
   /** Saves go one after the other, so that the last one stands first. */
   async save(make: () => BackpackPayload | Promise<BackpackPayload | null>): Promise<boolean> {
     let isSaved = false;
-    const last = this.#lastSave = this.#lastSave.then(() => this.#try(async () => {
-      const payload = await make();
-      if (!payload) return;
-      const item = await saveBackpackObject({...this.place, ...payload});
-      this.#change([item, ...this.#state.contents.filter(({id}) => id !== item.id)]);
-      isSaved = true;
-    }));
+    const last = (this.#lastSave = this.#lastSave.then(() =>
+      this.#try(async () => {
+        const payload = await make();
+        if (!payload) return;
+        const item = await saveBackpackObject({...this.place, ...payload});
+        this.#change([item, ...this.#state.contents.filter(({id}) => id !== item.id)]);
+        isSaved = true;
+      })
+    ));
     await last;
     return isSaved;
   }
@@ -165,7 +172,7 @@ export class BackpackContents {
     if (!name || name === before) return;
     const isRenamed = await this.#try(async () => {
       const item = await updateBackpackObject({...this.place, id, name});
-      this.#change(this.#state.contents.map(other => other.id === id ? item : other));
+      this.#change(this.#state.contents.map(other => (other.id === id ? item : other)));
     });
     // It shows again what is stored.
     if (!isRenamed) await this.load();

@@ -1,5 +1,14 @@
 import {
-  Backpack as BackpackIcon, ChevronDown, ChevronUp, Code, Ghost, LayoutGrid, Paintbrush, RefreshCw, Search, Volume2,
+  Backpack as BackpackIcon,
+  ChevronDown,
+  ChevronUp,
+  Code,
+  Ghost,
+  LayoutGrid,
+  Paintbrush,
+  RefreshCw,
+  Search,
+  Volume2,
   type LucideIcon
 } from 'lucide-react';
 import type {ReactNode, RefObject} from 'react';
@@ -89,7 +98,10 @@ export function BackpackTools({filter, onFilter, query, onSearch, refreshing, on
       <ToggleButtons
         label={intl.formatMessage(messages.filters)}
         buttons={Object.entries(filters).map(([id, {icon, label}]) => ({
-          title: intl.formatMessage(label), icon, isSelected: id === filter, handleClick: () => onFilter(id as Filter)
+          title: intl.formatMessage(label),
+          icon,
+          isSelected: id === filter,
+          handleClick: () => onFilter(id as Filter)
         }))}
       />
       <SearchField
@@ -113,13 +125,22 @@ export function BackpackTools({filter, onFilter, query, onSearch, refreshing, on
 }
 
 /** What there is to say in place of the items, or before them. */
-export function BackpackStatus({state: {error, loading, contents}, hasItems, isFiltered}:
-  {state: BackpackState; hasItems: boolean; isFiltered: boolean}) {
+export function BackpackStatus({
+  state: {error, loading, contents},
+  hasItems,
+  isFiltered
+}: {
+  state: BackpackState;
+  hasItems: boolean;
+  isFiltered: boolean;
+}) {
   const intl = useIntl();
   if (error) {
     return (
       <div className={styles.error} role="alert">
-        <b><FormattedMessage id="gui.backpack.errorBackpack" defaultMessage="Error loading backpack" /></b>
+        <b>
+          <FormattedMessage id="gui.backpack.errorBackpack" defaultMessage="Error loading backpack" />
+        </b>
         {describeError(error, intl)}
       </div>
     );
@@ -136,18 +157,23 @@ export function BackpackStatus({state: {error, loading, contents}, hasItems, isF
   return (
     <div className={`empty ${styles.empty}`}>
       <Icon aria-hidden />
-      {isFiltered ?
-        <b><FormattedMessage id="gui.backpack.noSearchResults" defaultMessage="No matching backpack items" /></b> : (
-          <div>
-            <b><FormattedMessage id="gui.backpack.emptyBackpack" defaultMessage="Backpack is empty" /></b>
-            <p>
-              <FormattedMessage
-                id="vn.backpack.emptyHint"
-                defaultMessage="Drag scripts, sprites, costumes or sounds here to keep them for later."
-              />
-            </p>
-          </div>
-        )}
+      {isFiltered ? (
+        <b>
+          <FormattedMessage id="gui.backpack.noSearchResults" defaultMessage="No matching backpack items" />
+        </b>
+      ) : (
+        <div>
+          <b>
+            <FormattedMessage id="gui.backpack.emptyBackpack" defaultMessage="Backpack is empty" />
+          </b>
+          <p>
+            <FormattedMessage
+              id="vn.backpack.emptyHint"
+              defaultMessage="Drag scripts, sprites, costumes or sounds here to keep them for later."
+            />
+          </p>
+        </div>
+      )}
     </div>
   );
 }

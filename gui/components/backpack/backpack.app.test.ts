@@ -9,8 +9,10 @@ let built: BuiltPage;
 let page: Page;
 let other: Page;
 
-const ready = (window: Page) => window.waitForFunction(() =>
-  globalThis.window.ReduxStore?.getState().scratchGui.projectState.loadingState.startsWith('SHOWING'));
+const ready = (window: Page) =>
+  window.waitForFunction(() =>
+    globalThis.window.ReduxStore?.getState().scratchGui.projectState.loadingState.startsWith('SHOWING')
+  );
 
 beforeAll(async () => {
   built = await startBuiltPage();
@@ -19,18 +21,20 @@ beforeAll(async () => {
   await page.evaluate(() => void open(location.href, '_blank', 'popup,width=1280,height=800'));
   other = await popup;
   await ready(other);
-  await loadSmallProject(page, {sprites: [
-    {
-      name: 'Disc',
-      blocks: {
-        flag: {...block('event_whenflagclicked', null, 'say'), x: 90, y: 110},
-        say: block('looks_say', 'flag', 'hide', {MESSAGE: [1, [10, 'Hello']]}),
-        hide: block('looks_hide', 'say', null)
+  await loadSmallProject(page, {
+    sprites: [
+      {
+        name: 'Disc',
+        blocks: {
+          flag: {...block('event_whenflagclicked', null, 'say'), x: 90, y: 110},
+          say: block('looks_say', 'flag', 'hide', {MESSAGE: [1, [10, 'Hello']]}),
+          hide: block('looks_hide', 'say', null)
+        },
+        frames: {f: {title: 'Start', x: 60, y: 40, width: 300, height: 240, collapsed: false, blocks: []}}
       },
-      frames: {f: {title: 'Start', x: 60, y: 40, width: 300, height: 240, collapsed: false, blocks: []}}
-    },
-    {name: 'Ring'}
-  ]});
+      {name: 'Ring'}
+    ]
+  });
   await loadSmallProject(other, {sprites: [{name: 'First'}, {name: 'Second'}]});
   for (const window of [page, other]) {
     await settle(window);
@@ -42,15 +46,19 @@ afterAll(() => built.close());
 const tile = (window: Page, name: string | RegExp) =>
   window.locator('[data-backpack-container]').getByRole('button', {name}).first();
 const names = (window: Page) => window.locator('[data-backpack-container] [data-name]').allTextContents();
-const content = (of: Page, sprite: string) => of.evaluate(name => {
-  const target = window.vm!.runtime.getSpriteTargetByName(name)!;
-  return {
-    blocks: Object.values(target.blocks._blocks).filter(({shadow}) => !shadow).map(({opcode}) => opcode),
-    frames: Object.values(target.frames).map(({title}) => title),
-    costumes: target.getCostumes().map(costume => costume.name),
-    sounds: target.getSounds().map(sound => sound.name)
-  };
-}, sprite);
+const content = (of: Page, sprite: string) =>
+  of.evaluate(name => {
+    const {runtime} = window.vm!;
+    const target = name === 'Stage' ? runtime.getTargetForStage()! : runtime.getSpriteTargetByName(name)!;
+    return {
+      blocks: Object.values(target.blocks._blocks)
+        .filter(({shadow}) => !shadow)
+        .map(({opcode}) => opcode),
+      frames: Object.values(target.frames).map(({title}) => title),
+      costumes: target.getCostumes().map(costume => costume.name),
+      sounds: target.getSounds().map(sound => sound.name)
+    };
+  }, sprite);
 const middle = async (window: Page, selector: string) => {
   const {x, y, width, height} = (await window.locator(selector).last().boundingBox())!;
   return {x: x + width / 2, y: y + height / 2};
@@ -87,15 +95,20 @@ describe('backpack', () => {
       return window.vm!.addSound({name: 'Pop', md5: `${storage!.getDefaultAssetId(storage!.AssetType.Sound)}.wav`});
     });
     // A sprite that has just arrived has its sounds.
-    expect(await page.evaluate(async () => {
-      const vm = window.vm!;
-      await vm.addSprite(await vm.exportSprite(vm.editingTarget!.id, 'arraybuffer'));
-      const sounds = vm.editingTarget!.getSounds().map(({name}) => name);
-      vm.deleteSprite(vm.editingTarget!.id);
-      vm.setEditingTarget(vm.runtime.getSpriteTargetByName('Disc')!.id);
-      return sounds;
-    })).toEqual(['Pop']);
-    for (const [tab, item] of [['Costumes', 'disc'], ['Sounds', 'Pop']]) {
+    expect(
+      await page.evaluate(async () => {
+        const vm = window.vm!;
+        await vm.addSprite(await vm.exportSprite(vm.editingTarget!.id, 'arraybuffer'));
+        const sounds = vm.editingTarget!.getSounds().map(({name}) => name);
+        vm.deleteSprite(vm.editingTarget!.id);
+        vm.setEditingTarget(vm.runtime.getSpriteTargetByName('Disc')!.id);
+        return sounds;
+      })
+    ).toEqual(['Pop']);
+    for (const [tab, item] of [
+      ['Costumes', 'disc'],
+      ['Sounds', 'Pop']
+    ]) {
       await page.getByRole('tab', {name: tab}).click();
       await page.locator(`[role="tabpanel"]:not([hidden]) [data-hover-id][aria-label="${item}"]`).waitFor();
       const dragged = await middle(page, `[role="tabpanel"]:not([hidden]) [aria-label="${item}"]`);
@@ -111,7 +124,9 @@ describe('backpack', () => {
     await select(other, 'Second');
     await expect.poll(async () => (await content(other, 'First')).blocks).toEqual(['looks_hide']);
     // On its name a click waits for a second one.
-    await tile(other, /3 blocks/).locator('[data-name]').click();
+    await tile(other, /3 blocks/)
+      .locator('[data-name]')
+      .click();
     await select(other, 'First');
     await expect.poll(async () => (await content(other, 'Second')).frames).toEqual(['Start']);
     expect((await content(other, 'Second')).blocks).toHaveLength(3);
@@ -120,8 +135,7 @@ describe('backpack', () => {
     await tile(other, /, sound/).press(' ');
     await expect.poll(() => content(other, 'First')).toMatchObject({costumes: ['disc', 'disc2'], sounds: ['Pop']});
 
-    const move = async (from: string, to: string) =>
-      drag(other, await middle(other, from), await middle(other, to));
+    const move = async (from: string, to: string) => drag(other, await middle(other, from), await middle(other, to));
     await move('[aria-label^="disc, costume"] img', '[aria-label="Second"]');
     await expect.poll(async () => (await content(other, 'Second')).costumes).toEqual(['disc', 'disc2']);
     await move('[aria-label^="say"] img', '[aria-label="Second"]');

@@ -4,8 +4,14 @@ import type {BackpackItem} from '../../lib/backpack/backpack-item';
 import {getFilteredContents} from './filter-items';
 import {getScriptName} from './script-name';
 
-const items = [['costume', 'Red fish'], ['script', 'go to fish · 2 blocks'], ['costume', 'fish'], ['sound', 'Fishing'],
-  ['sprite', 'Café'], ['script', '']].map(([type, name], id) => ({id: String(id), type, name}) as BackpackItem);
+const items = [
+  ['costume', 'Red fish'],
+  ['script', 'go to fish · 2 blocks'],
+  ['costume', 'fish'],
+  ['sound', 'Fishing'],
+  ['sprite', 'Café'],
+  ['script', '']
+].map(([type, name], id) => ({id: String(id), type, name}) as BackpackItem);
 
 it.each([
   ['all', ' FISH ', ['2', '3', '0', '1']],
@@ -21,8 +27,11 @@ it.each([
 const block = (opcode: string, more = {}): any => ({opcode, topLevel: false, shadow: false, ...more});
 
 it.each([
-  ['say\u00a0 Hello ', [block('looks_say', {topLevel: true}), block('text', {shadow: true}), block('looks_hide')],
-    'say Hello · 2 blocks'],
+  [
+    'say\u00a0 Hello ',
+    [block('looks_say', {topLevel: true}), block('text', {shadow: true}), block('looks_hide')],
+    'say Hello · 2 blocks'
+  ],
   ['', [block('pen_penDown', {topLevel: true})], 'pen down · 1 block'],
   ['', [block('other'), block('my_set__allOf', {topLevel: true})], 'set all of · 2 blocks'],
   ['', [block('x_')], 'Script · 1 block'],

@@ -131,25 +131,33 @@ function useOperations(contents: BackpackContents, onRenameStart: (id: string | 
       NotificationSystem.show(describeError(error, intl), 'error', 0);
     }
   });
-  const save = useCallback(async (make: Parameters<BackpackContents['save']>[0]) =>
-    tell.current(await contents.save(make), 'backpackSaved'), [contents, tell]);
-  const operations = useMemo((): ItemOperations => ({
-    prepareInsert(item) {
-      const target = vm.editingTarget?.id;
-      const {scratchGui: {workspaceMetrics}, locales: {isRtl}} = store.getState();
-      const view = target ? workspaceMetrics.targets[target] : undefined;
-      const size = codeSize();
-      const place = (blocks: any): any => positionBlocksInView(blocks, view, isRtl, size);
-      return async () => {
-        if (!target) return;
-        const isAdded = await contents.insert(item, () => addBackpackItem(vm, item, target, place));
-        tell.current(isAdded, 'backpackInserted');
-      };
-    },
-    onDelete: item => void contents.delete(item),
-    onRename: (item, name) => void contents.rename(item, name),
-    onRenameStart
-  }), [contents, vm, store, tell, onRenameStart]);
+  const save = useCallback(
+    async (make: Parameters<BackpackContents['save']>[0]) => tell.current(await contents.save(make), 'backpackSaved'),
+    [contents, tell]
+  );
+  const operations = useMemo(
+    (): ItemOperations => ({
+      prepareInsert(item) {
+        const target = vm.editingTarget?.id;
+        const {
+          scratchGui: {workspaceMetrics},
+          locales: {isRtl}
+        } = store.getState();
+        const view = target ? workspaceMetrics.targets[target] : undefined;
+        const size = codeSize();
+        const place = (blocks: any): any => positionBlocksInView(blocks, view, isRtl, size);
+        return async () => {
+          if (!target) return;
+          const isAdded = await contents.insert(item, () => addBackpackItem(vm, item, target, place));
+          tell.current(isAdded, 'backpackInserted');
+        };
+      },
+      onDelete: item => void contents.delete(item),
+      onRename: (item, name) => void contents.rename(item, name),
+      onRenameStart
+    }),
+    [contents, vm, store, tell, onRenameStart]
+  );
   return {operations, save};
 }
 

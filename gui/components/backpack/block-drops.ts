@@ -25,8 +25,11 @@ interface Listeners {
 }
 
 /** Tells of scripts that are dragged out of the code area onto the backpack. */
-export function followBlockDrags({points, getMainWorkspace}: ScratchBlocks, vm: VM,
-  {isOverBackpack, onOver, onDrop}: Listeners): Stop {
+export function followBlockDrags(
+  {points, getMainWorkspace}: ScratchBlocks,
+  vm: VM,
+  {isOverBackpack, onOver, onDrop}: Listeners
+): Stop {
   let drop: Omit<ScriptDrop, 'blocks'> | null = null;
   const move = (event: PointerEvent): void => onOver(isOverBackpack(event));
   const end = (): void => {
@@ -46,7 +49,7 @@ export function followBlockDrags({points, getMainWorkspace}: ScratchBlocks, vm: 
     points.dragEnd.before(({block, frame}, event) => {
       end();
       const item = block ?? frame;
-      if (!item || !event || !isOverBackpack(event) || item.workspace !== getMainWorkspace() as unknown) return;
+      if (!item || !event || !isOverBackpack(event) || item.workspace !== (getMainWorkspace() as unknown)) return;
       const first = block ?? frame!.getMembers()[0];
       drop = {picture: exportBlockImage(item.id), text: first?.toString(LONGEST_TEXT) ?? ''};
       drop.picture.catch(() => {});
@@ -60,13 +63,16 @@ export function followBlockDrags({points, getMainWorkspace}: ScratchBlocks, vm: 
 }
 
 /** Every menu of a block in the code area gets an entry behind its first. */
-export const addMenuEntry = ({points, getMainWorkspace}: ScratchBlocks, label: () => string,
-  save: (script: Omit<ScriptDrop, 'blocks'> & {id: string}) => void): Stop =>
+export const addMenuEntry = (
+  {points, getMainWorkspace}: ScratchBlocks,
+  label: () => string,
+  save: (script: Omit<ScriptDrop, 'blocks'> & {id: string}) => void
+): Stop =>
   points.blockMenu.instead((list, block, event) => {
     const entries = list(block, event);
     const pressed = event.target instanceof Element && event.target.closest('[data-id]')?.getAttribute('data-id');
     const isShadow = pressed && block.workspace.getBlockById(pressed)?.isShadow();
-    const isOurs = block.workspace === getMainWorkspace() as unknown && !isShadow;
+    const isOurs = block.workspace === (getMainWorkspace() as unknown) && !isShadow;
     if (!isOurs || appearanceToggles['hide-backpack'].get()) return entries;
     const callback = (): void =>
       save({id: block.id, picture: exportBlockImage(block.id), text: block.toString(LONGEST_TEXT)});
@@ -82,7 +88,12 @@ export function collectScriptBlocks(container: BlockContainer, id: string): Bloc
     const block = container.getBlock(open.pop() ?? '');
     if (!block || found.has(block.id)) continue;
     found.set(block.id, structuredClone(block));
-    open.push(block.next, ...Object.values(block.inputs).flatMap(input => [input.shadow, input.block]).reverse());
+    open.push(
+      block.next,
+      ...Object.values(block.inputs)
+        .flatMap(input => [input.shadow, input.block])
+        .reverse()
+    );
   }
   const blocks = [...found.values()];
   if (blocks[0]) {

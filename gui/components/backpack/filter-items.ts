@@ -4,17 +4,25 @@ export type Filter = 'all' | BackpackItemType;
 
 /** Further words by which items are found. */
 const words: Record<BackpackItemType, string> = {
-  costume: 'costumes image images', script: 'scripts block blocks code', sound: 'sounds audio',
+  costume: 'costumes image images',
+  script: 'scripts block blocks code',
+  sound: 'sounds audio',
   sprite: 'sprites character characters'
 };
 
 /** Without accents and case, for comparing what the user looks for. */
 export const normalizeSearchText = (value: unknown): string =>
-  String(value ?? '').normalize('NFKD').replace(/[\u0300-\u036f]/g, '').toLowerCase();
+  String(value ?? '')
+    .normalize('NFKD')
+    .replace(/[\u0300-\u036f]/g, '')
+    .toLowerCase();
 
 /** Those whose name is or begins with the text come first. */
-export function getFilteredContents(contents: readonly BackpackItem[], filter: Filter, query: string):
-  readonly BackpackItem[] {
+export function getFilteredContents(
+  contents: readonly BackpackItem[],
+  filter: Filter,
+  query: string
+): readonly BackpackItem[] {
   const items = filter === 'all' ? contents : contents.filter(({type}) => type === filter);
   const text = normalizeSearchText(query).trim();
   if (!text) return items;
@@ -24,9 +32,12 @@ export function getFilteredContents(contents: readonly BackpackItem[], filter: F
     if (name.startsWith(text)) return 1;
     return name.split(' ').some(word => word.startsWith(text)) ? 2 : 3;
   };
-  return items.flatMap(item => {
-    const name = normalizeSearchText(item.name || item.type);
-    const all = `${name} ${item.type} ${words[item.type]}`;
-    return terms.every(term => all.includes(term)) ? {item, rank: rank(name)} : [];
-  }).sort((a, b) => a.rank - b.rank).map(({item}) => item);
+  return items
+    .flatMap(item => {
+      const name = normalizeSearchText(item.name || item.type);
+      const all = `${name} ${item.type} ${words[item.type]}`;
+      return terms.every(term => all.includes(term)) ? {item, rank: rank(name)} : [];
+    })
+    .sort((a, b) => a.rank - b.rank)
+    .map(({item}) => item);
 }

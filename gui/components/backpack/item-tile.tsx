@@ -15,15 +15,19 @@ import styles from './backpack.module.css';
 const messages: Record<string, MessageDescriptor> = defineMessages({
   unnamedScript: {id: 'vn.backpack.unnamedScript', defaultMessage: 'Script'},
   itemLabel: {
-    id: 'vn.backpack.itemLabel', defaultMessage: '{name}, {type}. Press Enter to add it to the current sprite.'
+    id: 'vn.backpack.itemLabel',
+    defaultMessage: '{name}, {type}. Press Enter to add it to the current sprite.'
   },
   deleteItem: {id: 'vn.backpack.deleteItem', defaultMessage: 'Delete {name}'},
   renameField: {id: 'vn.backpack.renameField', defaultMessage: 'New name for {name}'}
 });
 
 const kinds: Record<BackpackItemType, {icon: LucideIcon; dragType: DragType; label: MessageDescriptor}> = {
-  costume: {icon: Paintbrush, dragType: 'BACKPACK_COSTUME',
-    label: {id: 'gui.backpack.costumeLabel', defaultMessage: 'costume'}},
+  costume: {
+    icon: Paintbrush,
+    dragType: 'BACKPACK_COSTUME',
+    label: {id: 'gui.backpack.costumeLabel', defaultMessage: 'costume'}
+  },
   sound: {icon: Volume2, dragType: 'BACKPACK_SOUND', label: {id: 'gui.backpack.soundLabel', defaultMessage: 'sound'}},
   script: {icon: Code, dragType: 'BACKPACK_CODE', label: {id: 'gui.backpack.scriptLabel', defaultMessage: 'script'}},
   sprite: {icon: Ghost, dragType: 'BACKPACK_SPRITE', label: {id: 'gui.backpack.spriteLabel', defaultMessage: 'sprite'}}
@@ -63,7 +67,10 @@ export const BackpackItemTile = memo(({item, busy, renaming, canRename, operatio
   const type = intl.formatMessage(label);
   const name = getBackpackItemName(item, intl);
   const {recognizer, wasDragged} = useTileDrag({
-    dragType, dragPayload: item, picture: item.thumbnailUrl, onDrag: drag => dispatch(updateAssetDrag(drag))
+    dragType,
+    dragPayload: item,
+    picture: item.thumbnailUrl,
+    onDrag: drag => dispatch(updateAssetDrag(drag))
   });
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
   useEffect(() => () => clearTimeout(timer.current), []);
@@ -71,8 +78,12 @@ export const BackpackItemTile = memo(({item, busy, renaming, canRename, operatio
   const {prepareInsert, onDelete, onRenameStart} = operations;
   const insert = (): void => prepareInsert(item)();
   const startRenaming = (): void => onRenameStart(item.id);
-  const keys: Record<string, (() => void) | false> =
-    {Enter: insert, ' ': insert, F2: canRename && startRenaming, Delete: () => onDelete(item)};
+  const keys: Record<string, (() => void) | false> = {
+    Enter: insert,
+    ' ': insert,
+    F2: canRename && startRenaming,
+    Delete: () => onDelete(item)
+  };
   const {trigger, menu} = useContextMenu(() => (
     <>
       <ContextMenuItem icon={<Plus />} onClick={insert}>
@@ -121,11 +132,16 @@ export const BackpackItemTile = memo(({item, busy, renaming, canRename, operatio
         }}
       >
         <span className={styles.picture}>
-          {item.type === 'sound' ? <AudioWaveform aria-hidden /> : item.thumbnailUrl &&
-            <img src={item.thumbnailUrl} alt="" loading="lazy" draggable={false} />}
+          {item.type === 'sound' ? (
+            <AudioWaveform aria-hidden />
+          ) : (
+            item.thumbnailUrl && <img src={item.thumbnailUrl} alt="" loading="lazy" draggable={false} />
+          )}
           {busy && <Spinner small />}
         </span>
-        {renaming ? <NameField item={item} name={name} operations={operations} /> : (
+        {renaming ? (
+          <NameField item={item} name={name} operations={operations} />
+        ) : (
           <span
             className={styles.name}
             data-name=""
@@ -138,7 +154,10 @@ export const BackpackItemTile = memo(({item, busy, renaming, canRename, operatio
             {name}
           </span>
         )}
-        <span className={styles.kind}><Icon size={12} aria-hidden />{type}</span>
+        <span className={styles.kind}>
+          <Icon size={12} aria-hidden />
+          {type}
+        </span>
         <button
           type="button"
           className={classes(deleteStyles['delete-button'], deleteStyles['delete-button-visible'], styles.delete)}
@@ -160,8 +179,15 @@ export const BackpackItemTile = memo(({item, busy, renaming, canRename, operatio
 });
 BackpackItemTile.displayName = 'BackpackItemTile';
 
-function NameField({item, name, operations: {onRename, onRenameStart}}:
-  {item: BackpackItem; name: string; operations: ItemOperations}) {
+function NameField({
+  item,
+  name,
+  operations: {onRename, onRenameStart}
+}: {
+  item: BackpackItem;
+  name: string;
+  operations: ItemOperations;
+}) {
   const intl = useIntl();
   const isDone = useRef(false);
   const finish = (text: string | null): void => {

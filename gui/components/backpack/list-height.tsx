@@ -13,7 +13,7 @@ const LEAST_TAB = 240;
 const listHeight = setting({
   key: 'vn:backpackHeight',
   default: LEAST,
-  read: text => Number.isFinite(Number(text)) ? Math.max(LEAST, Number(text)) : LEAST
+  read: text => (Number.isFinite(Number(text)) ? Math.max(LEAST, Number(text)) : LEAST)
 });
 
 /** In pixels. The style sheet keeps it within the window. */
@@ -26,13 +26,20 @@ export function ListEdge({height, onResize}: {height: number; onResize: (height:
     const tab = document.querySelector('[role="tabpanel"]:not([hidden])')!;
     const list = edge.parentElement!.querySelector('[data-backpack-drop-zone]:last-child')!;
     const start = list.clientHeight;
-    const most = Math.max(LEAST,
-      Math.min(Math.floor(innerHeight * 0.75), Math.floor(tab.clientHeight + start - LEAST_TAB)));
+    const most = Math.max(
+      LEAST,
+      Math.min(Math.floor(innerHeight * 0.75), Math.floor(tab.clientHeight + start - LEAST_TAB))
+    );
     let now = height;
-    followPointer(edge, event, (_, dy) => {
-      now = Math.round(Math.min(most, Math.max(LEAST, start - dy)));
-      onResize(now);
-    }, () => listHeight.set(now));
+    followPointer(
+      edge,
+      event,
+      (_, dy) => {
+        now = Math.round(Math.min(most, Math.max(LEAST, start - dy)));
+        onResize(now);
+      },
+      () => listHeight.set(now)
+    );
   };
   return (
     <div

@@ -24,5 +24,10 @@ export function getScriptName(intl: IntlShape, all: readonly BlockRecord[], text
 }
 
 /** "looks_sayForSecs" says "say for secs". */
-const wordsOf = (opcode = ''): string => opcode.slice(opcode.indexOf('_') + 1).replace(/_+/g, ' ')
-  .replace(/([a-z])([A-Z])/g, '$1 $2').toLowerCase().trim();
+const wordsOf = (opcode = ''): string =>
+  opcode
+    .slice(opcode.indexOf('_') + 1)
+    .replace(/_+/g, ' ')
+    .replace(/([a-z])([A-Z])/g, '$1 $2')
+    .toLowerCase()
+    .trim();

@@ -9,14 +9,14 @@ import {ScratchBlocksLoader} from '../../lib/scratch-blocks-loader';
 import type {VM} from '../../lib/vm';
 import {useAppSelector, useVm} from '../../reducers/app-state';
 import {addMenuEntry, collectScriptBlocks, followBlockDrags, type ScriptDrop} from './block-drops';
-import {
-  codePayload, makeCostumeBackpackPayload, makeSoundBackpackPayload, makeSpriteBackpackPayload
-} from './payloads';
+import {codePayload, makeCostumeBackpackPayload, makeSoundBackpackPayload, makeSpriteBackpackPayload} from './payloads';
 import {getScriptName} from './script-name';
 
 const messages = defineMessages({
   add: {
-    id: 'vn.backpack.addToBackpack', defaultMessage: 'Add to backpack', description: 'Entry in the menu of a block'
+    id: 'vn.backpack.addToBackpack',
+    defaultMessage: 'Add to backpack',
+    description: 'Entry in the menu of a block'
   }
 });
 
@@ -25,7 +25,9 @@ type Payload = BackpackPayload | Promise<BackpackPayload | null>;
 type Save = (make: () => Payload) => unknown;
 
 const makers: Partial<Record<DragType, (dropped: any, vm: VM) => Payload>> = {
-  COSTUME: makeCostumeBackpackPayload, SOUND: makeSoundBackpackPayload, SPRITE: makeSpriteBackpackPayload
+  COSTUME: makeCostumeBackpackPayload,
+  SOUND: makeSoundBackpackPayload,
+  SPRITE: makeSpriteBackpackPayload
 };
 const DROP_KINDS = Object.keys(makers) as DragType[];
 
@@ -34,7 +36,8 @@ export function TileDrops({zone, save}: {zone: Zone; save: Save}) {
   const vm = useVm();
   const drag = useAppSelector(state => state.scratchGui.assetDrag);
   const {containerRef} = useDropArea(drag, DROP_KINDS, ({dragType, payload}) =>
-    save(() => makers[dragType!]!(payload, vm)));
+    save(() => makers[dragType!]!(payload, vm))
+  );
   useLayoutEffect(() => containerRef(zone.current));
   return null;
 }
@@ -52,19 +55,27 @@ export function useScriptDrops(zone: Zone, save: Save): boolean {
   const label = useLatest(intl.formatMessage(messages.add));
   useEffect(() => {
     let stops: Array<() => void> | null = [];
-    ScratchBlocksLoader.load().then(() => {
-      const library = ScratchBlocksLoader.get();
-      stops?.push(
-        followBlockDrags(library, vm, {
-          isOverBackpack: event => isPointInElement(zone.current, pointerPosition(event)),
-          onOver: setOver,
-          onDrop: drop => latest.current(drop)
-        }),
-        addMenuEntry(library, () => label.current, ({id, ...seen}) => {
-          const blocks = vm.editingTarget ? collectScriptBlocks(vm.editingTarget.blocks, id) : [];
-          if (blocks.length) latest.current({...seen, blocks});
-        }));
-    }, () => {});
+    ScratchBlocksLoader.load().then(
+      () => {
+        const library = ScratchBlocksLoader.get();
+        stops?.push(
+          followBlockDrags(library, vm, {
+            isOverBackpack: event => isPointInElement(zone.current, pointerPosition(event)),
+            onOver: setOver,
+            onDrop: drop => latest.current(drop)
+          }),
+          addMenuEntry(
+            library,
+            () => label.current,
+            ({id, ...seen}) => {
+              const blocks = vm.editingTarget ? collectScriptBlocks(vm.editingTarget.blocks, id) : [];
+              if (blocks.length) latest.current({...seen, blocks});
+            }
+          )
+        );
+      },
+      () => {}
+    );
     return () => {
       for (const stop of stops ?? []) stop();
       stops = null;

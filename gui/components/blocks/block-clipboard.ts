@@ -24,8 +24,9 @@ export function systemBlocksClipboard(library: ScratchBlocks, vm: VM, isCovered:
     const element = library.clipboardXml_;
     if (!element || element === before || !mayWrite) return;
     const {extensionManager} = vm;
-    const extensions = neededExtensions(element, extensionManager.getExtensionURLs(),
-      id => extensionManager.isExtensionLoaded(id));
+    const extensions = neededExtensions(element, extensionManager.getExtensionURLs(), id =>
+      extensionManager.isExtensionLoaded(id)
+    );
     own = {text: writeBlocks({element, extensions}, Xml), project: vm.lastLoad.number};
     navigator.clipboard?.writeText(own.text).catch(async () => {
       // Once refused, the system would ask the user again and again. A window without the focus may write later.
@@ -47,24 +48,33 @@ export function systemBlocksClipboard(library: ScratchBlocks, vm: VM, isCovered:
   });
   document.addEventListener('paste', event => {
     const workspace = library.mainWorkspace;
-    if (isCovered() || !workspace?.isVisible() || workspace.isReadOnly() || workspace.isDragging() ||
-      library.browserEvents.isTargetInput(event)) return;
+    if (
+      isCovered() ||
+      !workspace?.isVisible() ||
+      workspace.isReadOnly() ||
+      workspace.isDragging() ||
+      library.browserEvents.isTargetInput(event)
+    )
+      return;
     event.preventDefault();
     const text = event.clipboardData?.getData('text/plain') ?? '';
     const copied = readBlocks(text, Xml.textToDom);
     const {urls = {}, ids = []} = copied?.extensions ?? {};
     // What the text says that its blocks need may be less than they do.
-    const needed = new Set([...ids, ...copied && neededExtensions(copied.element)?.ids || []]);
+    const needed = new Set([...ids, ...((copied && neededExtensions(copied.element)?.ids) || [])]);
     const isOwn = text === own.text && vm.lastLoad.number === own.project;
     const target = vm.editingTarget;
     const content = isOwn ? 'own blocks' : 'addition';
-    void vm.extensionManager.loadProjectExtensions(needed, new Map(Object.entries(urls)), content).then(() => {
-      if (copied) library.clipboardXml_ = copied.element;
-      // Blocks must not land in a sprite that was chosen meanwhile.
-      if (library.clipboardXml_ && vm.editingTarget === target && library.mainWorkspace === workspace) {
-        pasteBlocks(library, workspace, library.clipboardXml_);
-      }
-    }).catch(error => guiLog.error('The blocks were not pasted:', error));
+    void vm.extensionManager
+      .loadProjectExtensions(needed, new Map(Object.entries(urls)), content)
+      .then(() => {
+        if (copied) library.clipboardXml_ = copied.element;
+        // Blocks must not land in a sprite that was chosen meanwhile.
+        if (library.clipboardXml_ && vm.editingTarget === target && library.mainWorkspace === workspace) {
+          pasteBlocks(library, workspace, library.clipboardXml_);
+        }
+      })
+      .catch(error => guiLog.error('The blocks were not pasted:', error));
   });
 }
 
@@ -78,8 +88,12 @@ function pasteBlocks({Events}: ScratchBlocks, workspace: CodeWorkspace, element:
  * Pasted blocks may name a variable that belongs to another sprite alone. This one then gets its own of that name, as
  * it does when a script is dropped on it.
  */
-export function adoptVariables({Xml}: ScratchBlocks, workspace: CodeWorkspace, {runtime, editingTarget}: VM,
-  element: Element): Element {
+export function adoptVariables(
+  {Xml}: ScratchBlocks,
+  workspace: CodeWorkspace,
+  {runtime, editingTarget}: VM,
+  element: Element
+): Element {
   const copy = Xml.copyXml(element);
   const adopted = new Map<string, string>();
   for (const field of copy.querySelectorAll('field[variabletype]')) {

@@ -25,7 +25,12 @@ const REPORT_PAUSE = 100;
 
 export const CATEGORY_COLUMN = 60;
 
-export interface WorkspaceSettings { vm: VM; store: Store<AppState>; theme: Theme; useCatBlocks: boolean }
+export interface WorkspaceSettings {
+  vm: VM;
+  store: Store<AppState>;
+  theme: Theme;
+  useCatBlocks: boolean;
+}
 
 /** The palette is drawn once it is known whose blocks it shows: each time takes as long as all the rest here. */
 const NO_BLOCKS = '<xml><category name="" id=""/></xml>';
@@ -72,10 +77,12 @@ export class BlocksWorkspace {
       sounds: false,
       oneBasedIndex: true
     });
-    this.#ends.push(library.points.pasting.instead((paste, workspace, element) => {
-      const isOwn = workspace === this.workspace as unknown;
-      paste(workspace, isOwn ? adoptVariables(library, this.workspace, vm, element) : element);
-    }));
+    this.#ends.push(
+      library.points.pasting.instead((paste, workspace, element) => {
+        const isOwn = workspace === (this.workspace as unknown);
+        paste(workspace, isOwn ? adoptVariables(library, this.workspace, vm, element) : element);
+      })
+    );
     AddonHooks.blocklyWorkspace = this.workspace;
     const flyout = this.workspace.getFlyout()!;
     flyout.setFooterHeight(heightOfFooter(container));
@@ -104,7 +111,10 @@ export class BlocksWorkspace {
 
   /** Notes where the user looks, to return there when the target is shown again. */
   keepView(): void {
-    const {shownTarget: targetID, workspace: {scrollX, scrollY, scale}} = this;
+    const {
+      shownTarget: targetID,
+      workspace: {scrollX, scrollY, scale}
+    } = this;
     if (!targetID) return;
     const {targets} = this.store.getState().scratchGui.workspaceMetrics;
     const known = Object.hasOwn(targets, targetID) ? targets[targetID] : null;

@@ -14,34 +14,68 @@ const category = (page: Page, id: string): Promise<void> =>
   page.evaluate(name => {
     (window as any).ScratchBlocks.getMainWorkspace().getToolbox().setSelectedCategoryById(name);
   }, id);
-const opcodes = (page: Page, sprite: string): Promise<string[]> => page.evaluate(name =>
-  Object.values(window.vm!.runtime.getSpriteTargetByName(name)!.blocks._blocks)
-    .flatMap(({opcode, shadow}) => shadow ? [] : opcode), sprite);
+const opcodes = (page: Page, sprite: string): Promise<string[]> =>
+  page.evaluate(
+    name =>
+      Object.values(window.vm!.runtime.getSpriteTargetByName(name)!.blocks._blocks).flatMap(({opcode, shadow}) =>
+        shadow ? [] : opcode
+      ),
+    sprite
+  );
 
-const block = (opcode: string, parent: string | null, next: string | null, inputs = {}, x = 40, y = 40) =>
-  ({opcode, next, parent, inputs, fields: {}, shadow: false, topLevel: parent === null, x, y});
+const block = (opcode: string, parent: string | null, next: string | null, inputs = {}, x = 40, y = 40) => ({
+  opcode,
+  next,
+  parent,
+  inputs,
+  fields: {},
+  shadow: false,
+  topLevel: parent === null,
+  x,
+  y
+});
 const walker = {
   flag: block('event_whenflagclicked', null, 'loop'),
   loop: block('control_forever', 'flag', null, {SUBSTACK: [2, 'move']}),
   move: block('motion_changexby', 'loop', null, {DX: [1, [4, '0']]})
 };
 /** Scripts of ten stacked blocks. */
-const manyScripts = (count: number) => Object.fromEntries(Array.from({length: count}, (_, script) =>
-  Array.from({length: 10}, (__, i) => [`${script}/${i}`, i === 0 ?
-    block('event_whenflagclicked', null, `${script}/1`, {}, script % 10 * 300, Math.floor(script / 10) * 500) :
-    block('motion_movesteps', `${script}/${i - 1}`, i < 9 ? `${script}/${i + 1}` : null,
-      {STEPS: [1, [4, String(i)]]})] as const)).flat());
+const manyScripts = (count: number) =>
+  Object.fromEntries(
+    Array.from({length: count}, (_, script) =>
+      Array.from(
+        {length: 10},
+        (__, i) =>
+          [
+            `${script}/${i}`,
+            i === 0
+              ? block(
+                  'event_whenflagclicked',
+                  null,
+                  `${script}/1`,
+                  {},
+                  (script % 10) * 300,
+                  Math.floor(script / 10) * 500
+                )
+              : block('motion_movesteps', `${script}/${i - 1}`, i < 9 ? `${script}/${i + 1}` : null, {
+                  STEPS: [1, [4, String(i)]]
+                })
+          ] as const
+      )
+    ).flat()
+  );
 
 describe('a project that runs', () => {
   it('has every edit at once', async () => {
     const page = await openPage();
     await addSprite(page, 'Diver', walker);
     const run = () => page.evaluate(() => window.vm!.greenFlag());
-    const moves = () => page.evaluate(async () => {
-      const {x} = window.vm!.editingTarget!;
-      await new Promise(resolve => setTimeout(resolve, 200));
-      return window.vm!.editingTarget!.x !== x;
-    });
+    const moves = () =>
+      page.evaluate(async () => {
+        const {x} = window.vm!.editingTarget!;
+        await new Promise(resolve => setTimeout(resolve, 200));
+        return window.vm!.editingTarget!.x !== x;
+      });
 
     const field = await findBlock(page, 'math_number');
     await page.mouse.click(field.x + 4, field.y);
@@ -83,15 +117,22 @@ describe('a project that runs', () => {
     await page.getByText('number or text').click();
     await settle(page);
     await page.keyboard.type('depth');
-    await page.getByTitle('Pen').click();
+    await page.getByTitle('Pen', {exact: true}).click();
     await page.getByLabel('Run without screen refresh').click();
     await ok.click();
     await settle(page);
     expect(await difference(page)).toBe('');
-    const mutation = await page.evaluate(() => Object.values(window.vm!.editingTarget!.blocks._blocks)
-      .find(({opcode}) => opcode === 'procedures_prototype')!.mutation);
-    expect(mutation).toMatchObject(
-      {proccode: 'dive to %s', argumentnames: '["depth"]', warp: 'true', customcolor: '#0FBD8C'});
+    const mutation = await page.evaluate(
+      () =>
+        Object.values(window.vm!.editingTarget!.blocks._blocks).find(({opcode}) => opcode === 'procedures_prototype')!
+          .mutation
+    );
+    expect(mutation).toMatchObject({
+      proccode: 'dive to %s',
+      argumentnames: '["depth"]',
+      warp: 'true',
+      customcolor: '#0FBD8C'
+    });
 
     await page.getByText('Make a Block').click();
     await settle(page);
@@ -159,8 +200,11 @@ describe('scripts', () => {
     await page.keyboard.press('Control+v');
     await settle(page);
     expect(await difference(page)).toBe('');
-    const owners = await page.evaluate(() => window.vm!.runtime.targets
-      .flatMap(target => Object.values(target.variables).some(({name}) => name === 'air') ? target.getName() : []));
+    const owners = await page.evaluate(() =>
+      window.vm!.runtime.targets.flatMap(target =>
+        Object.values(target.variables).some(({name}) => name === 'air') ? target.getName() : []
+      )
+    );
     expect(owners).toEqual(['Diver', 'Crab']);
     await page.close();
   });
@@ -181,11 +225,16 @@ describe('scripts', () => {
 
   it('follow new names, also where a reporter covers the menu', async () => {
     const page = await openPage();
-    const [name, covered] = ['free', 'covered'].map(parent => ({...block('looks_costume', parent, null), shadow: true,
-      fields: {COSTUME: ['backdrop1', null]}}));
+    const [name, covered] = ['free', 'covered'].map(parent => ({
+      ...block('looks_costume', parent, null),
+      shadow: true,
+      fields: {COSTUME: ['backdrop1', null]}
+    }));
     await addSprite(page, 'Diver', {
-      free: block('looks_switchcostumeto', null, null, {COSTUME: [1, 'bare']}), bare: name,
-      covered: block('looks_switchcostumeto', null, null, {COSTUME: [3, 'x', 'menu']}, 40, 140), menu: covered,
+      free: block('looks_switchcostumeto', null, null, {COSTUME: [1, 'bare']}),
+      bare: name,
+      covered: block('looks_switchcostumeto', null, null, {COSTUME: [3, 'x', 'menu']}, 40, 140),
+      menu: covered,
       x: block('motion_xposition', 'covered', null)
     });
     await page.evaluate(() => window.vm!.renameCostume(0, 'flippers'));
@@ -193,8 +242,11 @@ describe('scripts', () => {
     const {x, y} = await findBlock(page, 'motion_xposition');
     await drag(page, {x: x + 8, y: y - 2}, {x: 600, y: 500});
     await settle(page);
-    const texts = await page.evaluate(() => (window as any).ScratchBlocks.getMainWorkspace().getTopBlocks(true)
-      .map((top: any) => top.toString()));
+    const texts = await page.evaluate(() =>
+      (window as any).ScratchBlocks.getMainWorkspace()
+        .getTopBlocks(true)
+        .map((top: any) => top.toString())
+    );
     expect(texts).toEqual(['switch costume to flippers', 'switch costume to flippers', 'x position']);
     expect(await difference(page)).toBe('');
     await page.close();
@@ -214,8 +266,9 @@ describe('scripts', () => {
     expect(await project()).toBe(before);
 
     await editSprite(page, 'Whale');
-    expect(await page.evaluate(() => (window as any).ScratchBlocks.getMainWorkspace().getDeferredScripts().size))
-      .toBeGreaterThan(0);
+    expect(
+      await page.evaluate(() => (window as any).ScratchBlocks.getMainWorkspace().getDeferredScripts().size)
+    ).toBeGreaterThan(0);
     await drag(page, await findBlock(page, 'event_whenflagclicked', 1), {x: 700, y: 600});
     await page.waitForFunction(() => (window as any).ScratchBlocks.getMainWorkspace().getDeferredScripts().size === 0);
     expect(await difference(page)).toBe('');
@@ -255,12 +308,16 @@ it('shows new variables on the stage, and brings a deleted sprite back to its pl
   await page.getByLabel('For this sprite only').click();
   await page.keyboard.press('Enter');
   await settle(page);
-  const state = () => page.evaluate(() => {
-    const {runtime} = window.vm!;
-    const names = runtime.targets.map(target => target.getName()).join();
-    return [names, runtime.getSpriteTargetByName('Diver')?.getLayerOrder(),
-      [...runtime.getMonitorState().values()].map(({spriteName, visible}) => `${spriteName} ${visible}`).join()];
-  });
+  const state = () =>
+    page.evaluate(() => {
+      const {runtime} = window.vm!;
+      const names = runtime.targets.map(target => target.getName()).join();
+      return [
+        names,
+        runtime.getSpriteTargetByName('Diver')?.getLayerOrder(),
+        [...runtime.getMonitorState().values()].map(({spriteName, visible}) => `${spriteName} ${visible}`).join()
+      ];
+    });
   const before = await state();
   expect(before[2]).toBe('Diver true');
   await page.evaluate(() => window.vm!.deleteSprite(window.vm!.editingTarget!.id)());
@@ -271,10 +328,11 @@ it('shows new variables on the stage, and brings a deleted sprite back to its pl
 it('keeps the place in the palette, and speaks another language at once', async () => {
   const page = await openPage();
   await addSprite(page, 'Diver');
-  const state = () => page.evaluate(() => {
-    const toolbox = (window as any).ScratchBlocks.getMainWorkspace().getToolbox();
-    return [toolbox.getSelectedCategoryId(), Math.round(toolbox.getCategoryScrollOffset())];
-  });
+  const state = () =>
+    page.evaluate(() => {
+      const toolbox = (window as any).ScratchBlocks.getMainWorkspace().getToolbox();
+      return [toolbox.getSelectedCategoryId(), Math.round(toolbox.getCategoryScrollOffset())];
+    });
   await findBlock(page, 'operator_random', 'palette');
   await settle(page);
   const before = await state();

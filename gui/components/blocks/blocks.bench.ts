@@ -8,20 +8,44 @@ const ROUNDS = 5;
 const SCRIPTS = 250;
 
 /** One stack of as many blocks, each with a number of its own. */
-const stack = (count: number) => Object.fromEntries(Array.from({length: count}, (_, i) => [`${i}`, {
-  opcode: 'motion_movesteps', next: i < count - 1 ? `${i + 1}` : null, parent: i ? `${i - 1}` : null,
-  inputs: {STEPS: [1, [4, String(i)]]}, fields: {}, shadow: false, topLevel: i === 0, x: 40, y: 40
-}]));
+const stack = (count: number) =>
+  Object.fromEntries(
+    Array.from({length: count}, (_, i) => [
+      `${i}`,
+      {
+        opcode: 'motion_movesteps',
+        next: i < count - 1 ? `${i + 1}` : null,
+        parent: i ? `${i - 1}` : null,
+        inputs: {STEPS: [1, [4, String(i)]]},
+        fields: {},
+        shadow: false,
+        topLevel: i === 0,
+        x: 40,
+        y: 40
+      }
+    ])
+  );
 
 /** 5,000 blocks, half of them the numbers in the others. */
-const blocks = Object.fromEntries(Array.from({length: SCRIPTS * 10}, (_, number) => {
-  const [script, i] = [Math.floor(number / 10), number % 10];
-  return [`${script}/${i}`, {
-    opcode: 'motion_movesteps', next: i < 9 ? `${script}/${i + 1}` : null, parent: i ? `${script}/${i - 1}` : null,
-    inputs: {STEPS: [1, [4, String(i)]]}, fields: {}, shadow: false, topLevel: i === 0,
-    x: script % 10 * 250, y: Math.floor(script / 10) * 500
-  }];
-}));
+const blocks = Object.fromEntries(
+  Array.from({length: SCRIPTS * 10}, (_, number) => {
+    const [script, i] = [Math.floor(number / 10), number % 10];
+    return [
+      `${script}/${i}`,
+      {
+        opcode: 'motion_movesteps',
+        next: i < 9 ? `${script}/${i + 1}` : null,
+        parent: i ? `${script}/${i - 1}` : null,
+        inputs: {STEPS: [1, [4, String(i)]]},
+        fields: {},
+        shadow: false,
+        topLevel: i === 0,
+        x: (script % 10) * 250,
+        y: Math.floor(script / 10) * 500
+      }
+    ];
+  })
+);
 
 async function withLargeSprites<T>(use: (page: Page) => Promise<T>): Promise<T> {
   const built = await startBuiltPage();
@@ -38,16 +62,20 @@ async function withLargeSprites<T>(use: (page: Page) => Promise<T>): Promise<T> 
 
 /** Shows a sprite. Answers after how many milliseconds its scripts are on the screen. */
 function timeToShow(page: Page, sprite: string): Promise<number> {
-  return page.evaluate(name => new Promise<number>(resolve => {
-    const start = performance.now();
-    window.vm!.setEditingTarget(window.vm!.runtime.getSpriteTargetByName(name)!.id);
-    requestAnimationFrame(() => {
-      // After the frame has been drawn.
-      const {port1, port2} = new MessageChannel();
-      port1.onmessage = () => resolve(performance.now() - start);
-      port2.postMessage(null);
-    });
-  }), sprite);
+  return page.evaluate(
+    name =>
+      new Promise<number>(resolve => {
+        const start = performance.now();
+        window.vm!.setEditingTarget(window.vm!.runtime.getSpriteTargetByName(name)!.id);
+        requestAnimationFrame(() => {
+          // After the frame has been drawn.
+          const {port1, port2} = new MessageChannel();
+          port1.onmessage = () => resolve(performance.now() - start);
+          port2.postMessage(null);
+        });
+      }),
+    sprite
+  );
 }
 
 async function openLongScript(count: number): Promise<number> {
@@ -80,10 +108,18 @@ const usually = (run: (page: Page, round: number) => Promise<number>) => (): Pro
   });
 
 export default [
-  {name: 'code-area-open-script-1000', unit: 'ms until one script of 1,000 blocks shows', max: 300,
-    run: () => openLongScript(1000)},
-  {name: 'code-area-open-script-4000', unit: 'ms until one script of 4,000 blocks shows', max: 1000,
-    run: () => openLongScript(4000)},
+  {
+    name: 'code-area-open-script-1000',
+    unit: 'ms until one script of 1,000 blocks shows',
+    max: 300,
+    run: () => openLongScript(1000)
+  },
+  {
+    name: 'code-area-open-script-4000',
+    unit: 'ms until one script of 4,000 blocks shows',
+    max: 1000,
+    run: () => openLongScript(4000)
+  },
   {
     name: 'code-area-switch-sprite',
     unit: 'ms until 5,000 blocks show',

@@ -22,11 +22,22 @@ import {PaletteEdge} from './palette-edge';
 import {VariablePrompt} from './dialogs/variable-prompt';
 import styles from './blocks.module.css';
 
-export interface BlocksProps { vm: VM; theme: Theme; isVisible: boolean; canUseCloud: boolean }
+export interface BlocksProps {
+  vm: VM;
+  theme: Theme;
+  isVisible: boolean;
+  canUseCloud: boolean;
+}
 
 /** The code tab: palette and workspace, once the block editor has loaded. */
 export function Blocks(props: BlocksProps) {
-  return useLibrary() ? <BlocksArea {...props} /> : <div className={styles.loading}><Spinner /></div>;
+  return useLibrary() ? (
+    <BlocksArea {...props} />
+  ) : (
+    <div className={styles.loading}>
+      <Spinner />
+    </div>
+  );
 }
 
 /** No `lazy`: React shows what has replaced a spinner only after a pause, and this is what everybody waits for. */
@@ -35,16 +46,23 @@ function useLibrary(): boolean {
   const [failure, setFailure] = useState<Error | null>(null);
   useEffect(() => {
     if (isLoaded) return;
-    ScratchBlocksLoader.load().then(() => setLoaded(true), error => {
-      guiLog.error(error);
-      setFailure(new Error(`lazy scratch-blocks: ${error}`, {cause: error}));
-    });
+    ScratchBlocksLoader.load().then(
+      () => setLoaded(true),
+      error => {
+        guiLog.error(error);
+        setFailure(new Error(`lazy scratch-blocks: ${error}`, {cause: error}));
+      }
+    );
   }, [isLoaded]);
   if (failure) throw failure;
   return isLoaded;
 }
 
-interface ViewProps { containerRef: (element: HTMLElement | null) => void; dragOver: boolean; hasGrid: boolean }
+interface ViewProps {
+  containerRef: (element: HTMLElement | null) => void;
+  dragOver: boolean;
+  hasGrid: boolean;
+}
 const View = DropAreaHOC([DragType.BACKPACK_CODE])(({containerRef, dragOver, hasGrid}: ViewProps) => (
   <div
     ref={containerRef}
@@ -61,8 +79,9 @@ function BlocksArea({vm, theme, isVisible, canUseCloud}: BlocksProps) {
   const locales = useAppSelector(state => state.locales);
   const toolboxXML = useAppSelector(state => state.scratchGui.toolbox.toolboxXML);
   const isMakingBlock = useAppSelector(state => state.scratchGui.customProcedures.active);
-  const isCovered = useAppSelector(({scratchGui: {modals, mode}}) =>
-    mode.isFullScreen || Object.values(modals).includes(true));
+  const isCovered = useAppSelector(
+    ({scratchGui: {modals, mode}}) => mode.isFullScreen || Object.values(modals).includes(true)
+  );
   const title = useIntl().formatMessage({id: 'gui.gui.codeTab', defaultMessage: 'Code'});
   const latest = useLatest({theme, title});
 
@@ -103,21 +122,23 @@ function BlocksArea({vm, theme, isVisible, canUseCloud}: BlocksProps) {
       />
       {area && <PaletteEdge area={area} />}
       <PaletteFooter />
-      {request && (
-        <PromptWindow
-          vm={vm}
-          request={request}
-          canUseCloud={canUseCloud}
-          onClose={() => setRequest(null)}
-        />
-      )}
+      {request && <PromptWindow vm={vm} request={request} canUseCloud={canUseCloud} onClose={() => setRequest(null)} />}
       {isMakingBlock && <CustomProcedures vm={vm} onRequestClose={closeProcedures} />}
     </>
   );
 }
 
-function PromptWindow({vm, request, canUseCloud, onClose}:
-  {vm: VM; request: PromptRequest; canUseCloud: boolean; onClose: () => void}) {
+function PromptWindow({
+  vm,
+  request,
+  canUseCloud,
+  onClose
+}: {
+  vm: VM;
+  request: PromptRequest;
+  canUseCloud: boolean;
+  onClose: () => void;
+}) {
   const {message, defaultValue, callback, title, type} = request;
   const {Msg, Variables} = ScratchBlocksLoader.get();
   const isRename = title === Msg.RENAME_VARIABLE_MODAL_TITLE || title === Msg.RENAME_LIST_MODAL_TITLE;

@@ -3,8 +3,15 @@ import {coreCategories} from '../../../common/core-categories';
 import type {ScratchBlocks} from '../../../platform/block-editor';
 
 /** The extensions that copied blocks need; `urls` has the addresses of those that are not built in. */
-export interface ExtensionRecord { v: 1; ids: string[]; urls: Record<string, string> }
-export interface CopiedBlocks { element: Element; extensions: ExtensionRecord | null }
+export interface ExtensionRecord {
+  v: 1;
+  ids: string[];
+  urls: Record<string, string>;
+}
+export interface CopiedBlocks {
+  element: Element;
+  extensions: ExtensionRecord | null;
+}
 
 const MARK = 'ovelt-extensions-base64:';
 
@@ -43,8 +50,11 @@ function readRecord(text: string): ExtensionRecord | null {
   }
 }
 
-export function neededExtensions(element: Element, urls: Record<string, string> = {}, isKnown = (_id: string) => true):
-  ExtensionRecord | null {
+export function neededExtensions(
+  element: Element,
+  urls: Record<string, string> = {},
+  isKnown = (_id: string) => true
+): ExtensionRecord | null {
   const ids = new Set<string>();
   const waiting = [element];
   while (waiting.length) {

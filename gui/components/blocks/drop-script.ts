@@ -9,11 +9,13 @@ export async function dropScript(area: BlocksWorkspace, {currentOffset, payload}
   const {vm, workspace, library, shownTarget} = area;
   if (!shownTarget || !payload) return;
   const {Coordinate, svgMath} = library.utils;
-  const place = currentOffset && svgMath.screenToWsCoordinates(workspace as never,
-    new Coordinate(currentOffset.x, currentOffset.y));
+  const place =
+    currentOffset &&
+    svgMath.screenToWsCoordinates(workspace as never, new Coordinate(currentOffset.x, currentOffset.y));
   try {
-    await addBackpackItem(vm, payload, shownTarget,
-      blocks => place ? positionBlocks(blocks, place.x, place.y) : blocks);
+    await addBackpackItem(vm, payload, shownTarget, blocks =>
+      place ? positionBlocks(blocks, place.x, place.y) : blocks
+    );
   } catch (error) {
     guiLog.error('The script from the backpack could not be added:', error);
   }

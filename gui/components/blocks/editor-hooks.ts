@@ -11,8 +11,12 @@ import {hasTab} from '../shared/code-tab';
 import type {BlocksWorkspace} from './blocks-workspace';
 
 /** What the palette's buttons do, by the key that the palette's XML gives them. */
-export function workspaceButtons({library, workspace, vm, store}: BlocksWorkspace):
-  Record<string, (button: any) => void> {
+export function workspaceButtons({
+  library,
+  workspace,
+  vm,
+  store
+}: BlocksWorkspace): Record<string, (button: any) => void> {
   const {Variables, Procedures} = library;
   return {
     MAKE_A_VARIABLE: () => Variables.createVariable(workspace, null, ''),
@@ -34,18 +38,23 @@ export interface PromptRequest {
 }
 
 /** Gives the block editor the windows of this page. `title` names those that only ask or tell. */
-export function installHooks({library, vm, store}: BlocksWorkspace, title: () => string,
-  ask: (request: PromptRequest) => void): void {
+export function installHooks(
+  {library, vm, store}: BlocksWorkspace,
+  title: () => string,
+  ask: (request: PromptRequest) => void
+): void {
   const {dispatch} = store;
   library.prompt = (message, defaultValue, callback, heading, type) =>
     ask({message, defaultValue, callback, title: heading, type});
   library.dialog.setAlert((message, done) => void showAlert(title(), message).then(done));
   library.dialog.setConfirm((message, done) => void showConfirm(title(), message).then(done));
   library.statusButtonCallback = extensionId => openConnection(store, extensionId);
-  library.recordSoundCallback = hasTab(SOUNDS_TAB_INDEX) ? () => {
-    dispatch(activateTab(SOUNDS_TAB_INDEX));
-    dispatch(openSoundRecorder());
-  } : null;
+  library.recordSoundCallback = hasTab(SOUNDS_TAB_INDEX)
+    ? () => {
+        dispatch(activateTab(SOUNDS_TAB_INDEX));
+        dispatch(openSoundRecorder());
+      }
+    : null;
   library.FieldColourSlider.activateEyedropper_ = done => dispatch(activateColorPicker(done));
   library.Procedures.externalProcedureDefCallback = (mutation, done) =>
     dispatch(activateCustomProcedures(mutation, done));

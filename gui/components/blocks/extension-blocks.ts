@@ -17,7 +17,8 @@ export function defineExtensionBlocks(library: ScratchBlocks, category: Category
   }
   const fields = fieldTypes.map(({scratchBlocksDefinition}) => scratchBlocksDefinition);
   const items: Array<{json?: any; info?: any}> = [...fields, ...category.menus, ...category.blocks];
-  const definitions = items.filter(({json, info}) => json && !info?.isDynamic)
+  const definitions = items
+    .filter(({json, info}) => json && !info?.isDynamic)
     .map(({json}) => injectExtensionBlockTheme(json, theme));
   // The library warns of definitions that replace others, but here that is how texts change.
   for (const {type} of definitions) delete library.Blocks[type!];

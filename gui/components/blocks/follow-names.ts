@@ -6,21 +6,30 @@ import type {BlocksWorkspace} from './blocks-workspace';
  * changed, puts the new names into the blocks that are shown.
  */
 export function nameFollower(area: BlocksWorkspace): () => void {
-  const {vm: {runtime}} = area;
+  const {
+    vm: {runtime}
+  } = area;
   let known = '';
   return () => {
     const target = area.vm.editingTarget;
     if (!target || target.id !== area.shownTarget) return;
-    const names = JSON.stringify([runtime.targets.map(one => one.isOriginal ? one.getName() : ''),
-      [target, runtime.getTargetForStage()].map(one => [one?.getCostumes(), one?.getSounds()].map(list =>
-        list?.map(({name}) => name)))]);
+    const names = JSON.stringify([
+      runtime.targets.map(one => (one.isOriginal ? one.getName() : '')),
+      [target, runtime.getTargetForStage()].map(one =>
+        [one?.getCostumes(), one?.getSounds()].map(list => list?.map(({name}) => name))
+      )
+    ]);
     if (names !== known) showNames(area);
     known = names;
   };
 }
 
 function showNames(area: BlocksWorkspace): void {
-  const {library: {Events}, workspace, vm} = area;
+  const {
+    library: {Events},
+    workspace,
+    vm
+  } = area;
   const {blocks} = vm.editingTarget!;
   // What the user has just chosen must not be taken for an old name.
   area.flush();
@@ -43,8 +52,10 @@ function showNames(area: BlocksWorkspace): void {
 }
 
 /** A menu that a reporter covers comes back from the XML that is kept of it. */
-function renameCovered(connection: {getShadowDom(): Element | null} | null,
-  nameOf: (id: string, field: string) => string | null): void {
+function renameCovered(
+  connection: {getShadowDom(): Element | null} | null,
+  nameOf: (id: string, field: string) => string | null
+): void {
   const shadow = connection?.getShadowDom();
   for (const field of shadow?.querySelectorAll('field') ?? []) {
     const name = nameOf(field.parentElement?.id ?? '', field.getAttribute('name') ?? '');

@@ -1,9 +1,22 @@
 import type {VM} from '../../lib/vm';
 
-const attributes = ['proccode', 'argumentids', 'argumentnames', 'argumentdefaults', 'warp', 'global', 'customcolor',
-  'customFolder'];
-const defaults: Record<string, string> =
-  {proccode: '', argumentids: '[]', argumentnames: '[]', argumentdefaults: '[]', warp: 'false'};
+const attributes = [
+  'proccode',
+  'argumentids',
+  'argumentnames',
+  'argumentdefaults',
+  'warp',
+  'global',
+  'customcolor',
+  'customFolder'
+];
+const defaults: Record<string, string> = {
+  proccode: '',
+  argumentids: '[]',
+  argumentnames: '[]',
+  argumentdefaults: '[]',
+  warp: 'false'
+};
 
 /** The signatures on the stage that every sprite may call. */
 export function globalProcedureMutations({runtime}: VM): Element[] {

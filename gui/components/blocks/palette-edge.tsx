@@ -28,7 +28,12 @@ export function PaletteEdge({area}: {area: BlocksWorkspace}) {
     if (step) resize(area.paletteWidth + step);
   };
   return (
-    <div className={styles.edge} role="separator" aria-orientation="vertical" tabIndex={0} onPointerDown={drag}
+    <div
+      className={styles.edge}
+      role="separator"
+      aria-orientation="vertical"
+      tabIndex={0}
+      onPointerDown={drag}
       onKeyDown={press}
     />
   );

@@ -7,7 +7,9 @@ import type {ScratchBlocks} from '../../../platform/block-editor';
 export function eventDelivery({Events}: ScratchBlocks): () => void {
   class Nothing extends Events.Abstract {
     override isBlank = false;
-    override isNull(): boolean { return true; }
+    override isNull(): boolean {
+      return true;
+    }
   }
   // The library asks for a frame and then for a moment after it. Caught once, its own delivery can be called any time.
   const asked: Array<() => void> = [];

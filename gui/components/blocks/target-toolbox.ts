@@ -33,12 +33,15 @@ export function toolboxXmlOf(vm: VM, theme: Theme): string {
 
 /** A reporter's monitor is found by the reporter's id, so it must be the same in every palette. */
 function extensionCategories({runtime}: VM, target: DrawableTarget): CategoryXml[] {
-  const reporters = new Set(runtime._blockInfo.flatMap(({blocks}) => blocks)
-    .flatMap(({json}) => json?.checkboxInFlyout ? json.type : []));
+  const reporters = new Set(
+    runtime._blockInfo.flatMap(({blocks}) => blocks).flatMap(({json}) => (json?.checkboxInFlyout ? json.type : []))
+  );
   const canConnect = hasWindow('connectionModal');
   return runtime.getBlocksXML(target).map(({id, xml}) => ({
     id,
-    xml: (canConnect ? xml : xml.replace(' showStatusButton="true"', '')).replace(/<block type="(\w+)"/g, (text, type: string) =>
-      reporters.has(type) ? `${text} id="${type}"` : text)
+    xml: (canConnect ? xml : xml.replace(' showStatusButton="true"', '')).replace(
+      /<block type="(\w+)"/g,
+      (text, type: string) => (reporters.has(type) ? `${text} id="${type}"` : text)
+    )
   }));
 }

@@ -15,7 +15,11 @@ const MANY_BLOCKS = 40;
 const MARGIN = 32;
 
 /** The edited target's scripts. `xml` is written when it is read. */
-interface WorkspaceUpdate { readonly xml: string; headerXml?: string; blocks?: {blocks: Record<string, any>} }
+interface WorkspaceUpdate {
+  readonly xml: string;
+  headerXml?: string;
+  blocks?: {blocks: Record<string, any>};
+}
 type Listeners = Record<string, (...values: any[]) => void>;
 
 /** Shows what the virtual machine has, and tells it of every edit. Answers how to end that. */
@@ -166,19 +170,26 @@ function viewOf({id, blocks}: DrawableTarget, {store, workspace}: BlocksWorkspac
   if (Object.hasOwn(targets, id)) return targets[id];
   const {scale} = workspace;
   const {width, height} = workspace.getMetricsManager().getViewMetrics(true);
-  const places = blocks.getScripts().map(script => blocks.getBlock(script)!).map(({x = 0, y = 0}) => ({x, y}));
+  const places = blocks
+    .getScripts()
+    .map(script => blocks.getBlock(script)!)
+    .map(({x = 0, y = 0}) => ({x, y}));
   const left = Math.min(...places.map(({x}) => x));
   const top = Math.min(...places.map(({y}) => y));
-  if (!places.length || left >= 0 && top >= 0 && places.some(({x, y}) => x < width / 2 && y < height / 2)) {
+  if (!places.length || (left >= 0 && top >= 0 && places.some(({x, y}) => x < width / 2 && y < height / 2))) {
     return {scrollX: 0, scrollY: 0, scale};
   }
   const distance = ({x, y}: {x: number; y: number}): number => Math.hypot(x - left, y - top);
-  const {x, y} = places.reduce((nearest, place) => distance(place) < distance(nearest) ? place : nearest);
+  const {x, y} = places.reduce((nearest, place) => (distance(place) < distance(nearest) ? place : nearest));
   return {scrollX: MARGIN - x * scale, scrollY: MARGIN - y * scale, scale};
 }
 
 function load(area: BlocksWorkspace, update: WorkspaceUpdate): void {
-  const {library: {Xml}, workspace, glowing} = area;
+  const {
+    library: {Xml},
+    workspace,
+    glowing
+  } = area;
   const limit = lazyScripts.get() ? 0 : MANY_BLOCKS;
   const count = Object.keys(update.blocks?.blocks ?? {}).length;
   if (Math.max(count, workspace.getAllBlocks(false).length) < limit) return loadAll(area, update);

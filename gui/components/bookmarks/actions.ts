@@ -7,7 +7,11 @@ import type {VM} from '../../lib/vm';
 import {saveBlobAs} from '../../opening-and-saving/write-file';
 import {showCodeTab} from '../shared/code-tab';
 import {
-  normalizeWorkspaceBookmarks, readWorkspaceBookmarks, writeWorkspaceBookmarks, type Bookmark, type BookmarkPlace,
+  normalizeWorkspaceBookmarks,
+  readWorkspaceBookmarks,
+  writeWorkspaceBookmarks,
+  type Bookmark,
+  type BookmarkPlace,
   type BookmarkSet
 } from './workspace-bookmarks';
 
@@ -36,14 +40,23 @@ function currentPlace(vm: VM): BookmarkPlace | null {
 export async function addBookmark(vm: VM): Promise<void> {
   const {bookmarks, categories} = readWorkspaceBookmarks(vm);
   if (bookmarks.length >= MOST) {
-    return showAlert(errorTitle(), pageText({
-      id: 'zp.workspaceBookmarks.maxReached', defaultMessage: 'Maximum number of bookmarks reached ({max})'
-    }, {max: MOST}));
+    return showAlert(
+      errorTitle(),
+      pageText(
+        {
+          id: 'zp.workspaceBookmarks.maxReached',
+          defaultMessage: 'Maximum number of bookmarks reached ({max})'
+        },
+        {max: MOST}
+      )
+    );
   }
   const state = currentPlace(vm);
   if (!state) return;
-  const spare = pageText({id: 'zp.menuBar.bookmarkDefaultName', defaultMessage: 'Bookmark {index}'},
-    {index: bookmarks.length + 1});
+  const spare = pageText(
+    {id: 'zp.menuBar.bookmarkDefaultName', defaultMessage: 'Bookmark {index}'},
+    {index: bookmarks.length + 1}
+  );
   const name = await askName(spare);
   const category = name === null ? null : await askCategory(categories, defaultCategory());
   if (name === null || category === null) return;
@@ -51,44 +64,58 @@ export async function addBookmark(vm: VM): Promise<void> {
   change(vm, set => ({bookmarks: [...set.bookmarks, added]}));
 }
 
-const askName = (name: string): Promise<string | null> => showPrompt(
-  pageText({id: 'zp.workspaceBookmarks.nameTitle', defaultMessage: 'Bookmark Name'}),
-  pageText({id: 'zp.workspaceBookmarks.namePrompt', defaultMessage: 'Bookmark name:'}), name);
+const askName = (name: string): Promise<string | null> =>
+  showPrompt(
+    pageText({id: 'zp.workspaceBookmarks.nameTitle', defaultMessage: 'Bookmark Name'}),
+    pageText({id: 'zp.workspaceBookmarks.namePrompt', defaultMessage: 'Bookmark name:'}),
+    name
+  );
 
 async function askCategory(categories: readonly string[], category: string): Promise<string | null> {
   const answer = await showPrompt(
     pageText({id: 'zp.workspaceBookmarks.categoryTitle', defaultMessage: 'Bookmark Category'}),
-    pageText({id: 'zp.workspaceBookmarks.categoryPrompt', defaultMessage: 'Category (existing: {categories})'},
-      {categories: categories.join(', ')}), category);
+    pageText(
+      {id: 'zp.workspaceBookmarks.categoryPrompt', defaultMessage: 'Category (existing: {categories})'},
+      {categories: categories.join(', ')}
+    ),
+    category
+  );
   return answer === null ? null : answer.trim() || defaultCategory();
 }
 
 /** The bookmark as it is stored now, which somebody else may have changed. */
-const isSame = (a: Bookmark) => (b: Bookmark): boolean =>
-  a.name === b.name && a.timestamp === b.timestamp && JSON.stringify(a.state) === JSON.stringify(b.state);
+const isSame =
+  (a: Bookmark) =>
+  (b: Bookmark): boolean =>
+    a.name === b.name && a.timestamp === b.timestamp && JSON.stringify(a.state) === JSON.stringify(b.state);
 
 export async function editBookmark(vm: VM, edited: Bookmark): Promise<void> {
   const name = (await askName(edited.name))?.trim();
   if (!name) return;
-  const category = await askCategory(readWorkspaceBookmarks(vm).categories, edited.category) ?? edited.category;
+  const category = (await askCategory(readWorkspaceBookmarks(vm).categories, edited.category)) ?? edited.category;
   change(vm, ({bookmarks}) => {
     const at = bookmarks.findIndex(isSame(edited));
     return {bookmarks: at < 0 ? bookmarks : bookmarks.with(at, {...bookmarks[at], name, category})};
   });
 }
 
-export const deleteBookmark = (vm: VM, deleted: Bookmark): void => change(vm, ({bookmarks}) => {
-  const at = bookmarks.findIndex(isSame(deleted));
-  return {bookmarks: at < 0 ? bookmarks : bookmarks.toSpliced(at, 1)};
-});
+export const deleteBookmark = (vm: VM, deleted: Bookmark): void =>
+  change(vm, ({bookmarks}) => {
+    const at = bookmarks.findIndex(isSame(deleted));
+    return {bookmarks: at < 0 ? bookmarks : bookmarks.toSpliced(at, 1)};
+  });
 
-export const toggleCategory = (vm: VM, category: string): void => change(vm, ({collapsedCategories: collapsed}) => ({
-  collapsedCategories: collapsed.includes(category) ? collapsed.filter(one => one !== category) : [...collapsed, category]
-}));
+export const toggleCategory = (vm: VM, category: string): void =>
+  change(vm, ({collapsedCategories: collapsed}) => ({
+    collapsedCategories: collapsed.includes(category)
+      ? collapsed.filter(one => one !== category)
+      : [...collapsed, category]
+  }));
 
 export function goToBookmark(vm: VM, {state}: Bookmark): void {
   const {targets} = vm.runtime;
-  const target = targets.find(({id}) => id === state.targetId) ??
+  const target =
+    targets.find(({id}) => id === state.targetId) ??
     targets.find(one => one.isOriginal && one.getName() === state.targetName);
   // Only what is shown can be scrolled.
   flushSync(showCodeTab);
@@ -101,8 +128,10 @@ export function goToBookmark(vm: VM, {state}: Bookmark): void {
 
 export function exportBookmarks(vm: VM): void {
   const file = {...readWorkspaceBookmarks(vm), version: '2.0', exportDate: new Date().toISOString()};
-  saveBlobAs(`workspace-bookmarks-${Date.now()}.json`,
-    new Blob([JSON.stringify(file, null, 2)], {type: 'application/json'}));
+  saveBlobAs(
+    `workspace-bookmarks-${Date.now()}.json`,
+    new Blob([JSON.stringify(file, null, 2)], {type: 'application/json'})
+  );
 }
 
 export async function importBookmarks(vm: VM): Promise<void> {
@@ -114,30 +143,46 @@ export async function importBookmarks(vm: VM): Promise<void> {
     if (!Array.isArray(data?.bookmarks)) throw new Error('No list of bookmarks');
   } catch (error) {
     console.warn('Failed to import workspace bookmarks:', error);
-    return showAlert(pageText({id: 'zp.workspaceBookmarks.importErrorTitle', defaultMessage: 'Error'}), pageText({
-      id: 'zp.workspaceBookmarks.importFailed',
-      defaultMessage: 'Failed to import bookmarks. Please check the file format.'
-    }));
+    return showAlert(
+      pageText({id: 'zp.workspaceBookmarks.importErrorTitle', defaultMessage: 'Error'}),
+      pageText({
+        id: 'zp.workspaceBookmarks.importFailed',
+        defaultMessage: 'Failed to import bookmarks. Please check the file format.'
+      })
+    );
   }
   const read = normalizeWorkspaceBookmarks(data);
   change(vm, ({bookmarks, categories}) => {
     const keyOf = ({name, state}: Bookmark): string => JSON.stringify([name, state]);
     const merged = new Map([...read.bookmarks, ...bookmarks].map(bookmark => [keyOf(bookmark), bookmark]));
     const known = new Set(bookmarks.map(keyOf));
-    const added = [...merged].flatMap(([key, bookmark]) => known.has(key) ? [] : [bookmark]);
+    const added = [...merged].flatMap(([key, bookmark]) => (known.has(key) ? [] : [bookmark]));
     return {bookmarks: [...bookmarks, ...added], categories: [...categories, ...read.categories]};
   });
-  await showAlert(pageText({id: 'zp.workspaceBookmarks.importTitle', defaultMessage: 'Success'}), pageText({
-    id: 'zp.workspaceBookmarks.importSuccess', defaultMessage: 'Successfully imported {count} bookmarks!'
-  }, {count: read.bookmarks.length}));
+  await showAlert(
+    pageText({id: 'zp.workspaceBookmarks.importTitle', defaultMessage: 'Success'}),
+    pageText(
+      {
+        id: 'zp.workspaceBookmarks.importSuccess',
+        defaultMessage: 'Successfully imported {count} bookmarks!'
+      },
+      {count: read.bookmarks.length}
+    )
+  );
 }
 
 export async function clearBookmarks(vm: VM): Promise<void> {
   const count = readWorkspaceBookmarks(vm).bookmarks.length;
   if (!count) return;
-  const isSure = await showConfirm(pageText({id: 'zp.workspaceBookmarks.clearTitle', defaultMessage: 'Confirm'}), pageText({
-    id: 'zp.workspaceBookmarks.clearAllConfirm',
-    defaultMessage: 'Are you sure you want to delete all {count} bookmarks? This action cannot be undone.'
-  }, {count}));
+  const isSure = await showConfirm(
+    pageText({id: 'zp.workspaceBookmarks.clearTitle', defaultMessage: 'Confirm'}),
+    pageText(
+      {
+        id: 'zp.workspaceBookmarks.clearAllConfirm',
+        defaultMessage: 'Are you sure you want to delete all {count} bookmarks? This action cannot be undone.'
+      },
+      {count}
+    )
+  );
   if (isSure) writeWorkspaceBookmarks(vm, {bookmarks: [], categories: [defaultCategory()], collapsedCategories: []});
 }

@@ -1,4 +1,14 @@
-import {Bookmark as BookmarkIcon, BookmarkPlus, ChevronDown, ChevronRight, Download, Pencil, Trash2, Upload, X} from 'lucide-react';
+import {
+  Bookmark as BookmarkIcon,
+  BookmarkPlus,
+  ChevronDown,
+  ChevronRight,
+  Download,
+  Pencil,
+  Trash2,
+  Upload,
+  X
+} from 'lucide-react';
 import {useContext, useEffect, useReducer, useRef, useState, type ReactNode} from 'react';
 import {FormattedMessage, useIntl} from 'react-intl';
 import {SearchField} from '../../../ui/controls/search-field';
@@ -8,7 +18,14 @@ import {useAppDispatch, useAppSelector, useVm} from '../../reducers/app-state';
 import {closeMenu, openMenu} from '../../reducers/menus';
 import {MenuOpener} from '../menu-bar/menu-opener';
 import {
-  addBookmark, clearBookmarks, deleteBookmark, editBookmark, exportBookmarks, goToBookmark, importBookmarks, toggleCategory
+  addBookmark,
+  clearBookmarks,
+  deleteBookmark,
+  editBookmark,
+  exportBookmarks,
+  goToBookmark,
+  importBookmarks,
+  toggleCategory
 } from './actions';
 import {readWorkspaceBookmarks, type Bookmark, type BookmarkSet} from './workspace-bookmarks';
 import styles from './bookmarks-menu.module.css';
@@ -49,10 +66,15 @@ function WorkspaceBookmarksMenu({vm}: {vm: VM}) {
         <FormattedMessage id="zp.workspaceBookmarks.add" defaultMessage="Add Current Position" />
       </MenuEntry>
       <MenuGroup>
-        {bookmarks.length ? <Categories vm={vm} set={set} shown={bookmarks} onChanged={showAgain} /> : (
+        {bookmarks.length ? (
+          <Categories vm={vm} set={set} shown={bookmarks} onChanged={showAgain} />
+        ) : (
           <MenuEntry disabled>
-            {wanted ? <FormattedMessage id="zp.workspaceBookmarks.noMatching" defaultMessage="No matching bookmarks" /> :
-              <FormattedMessage id="zp.workspaceBookmarks.none" defaultMessage="No bookmarks yet" />}
+            {wanted ? (
+              <FormattedMessage id="zp.workspaceBookmarks.noMatching" defaultMessage="No matching bookmarks" />
+            ) : (
+              <FormattedMessage id="zp.workspaceBookmarks.none" defaultMessage="No bookmarks yet" />
+            )}
           </MenuEntry>
         )}
       </MenuGroup>
@@ -75,7 +97,8 @@ function WorkspaceBookmarksMenu({vm}: {vm: VM}) {
 function Search({value, onChange}: {value: string; onChange: (value: string) => void}) {
   const item = useRef<HTMLLIElement>(null);
   const placeholder = useIntl().formatMessage({
-    id: 'zp.workspaceBookmarks.searchPlaceholder', defaultMessage: 'Search bookmarks...'
+    id: 'zp.workspaceBookmarks.searchPlaceholder',
+    defaultMessage: 'Search bookmarks...'
   });
   useEffect(() => {
     // The menu itself takes the focus first.
@@ -96,7 +119,12 @@ function Search({value, onChange}: {value: string; onChange: (value: string) => 
   );
 }
 
-interface CategoriesProps { vm: VM; set: BookmarkSet; shown: readonly Bookmark[]; onChanged: () => void }
+interface CategoriesProps {
+  vm: VM;
+  set: BookmarkSet;
+  shown: readonly Bookmark[];
+  onChanged: () => void;
+}
 
 function Categories({vm, set, shown, onChanged}: CategoriesProps): ReactNode {
   const categories = set.categories.toSorted((a, b) => a.localeCompare(b));
@@ -107,22 +135,30 @@ function Categories({vm, set, shown, onChanged}: CategoriesProps): ReactNode {
       toggleCategory(vm, category);
       onChanged();
     };
-    return own.length > 0 && (
-      <li key={category} role="none">
-        <ul role="group" aria-label={category} className={styles.category}>
-          <MenuEntry icon={isCollapsed ? ChevronRight : ChevronDown} keepsOpen className={styles.heading} onClick={toggle}>
-            {category}
-          </MenuEntry>
-          {!isCollapsed && own.map(bookmark => (
-            <Entry
-              key={`${bookmark.timestamp} ${bookmark.name} ${JSON.stringify(bookmark.state)}`}
-              vm={vm}
-              bookmark={bookmark}
-              onChanged={onChanged}
-            />
-          ))}
-        </ul>
-      </li>
+    return (
+      own.length > 0 && (
+        <li key={category} role="none">
+          <ul role="group" aria-label={category} className={styles.category}>
+            <MenuEntry
+              icon={isCollapsed ? ChevronRight : ChevronDown}
+              keepsOpen
+              className={styles.heading}
+              onClick={toggle}
+            >
+              {category}
+            </MenuEntry>
+            {!isCollapsed &&
+              own.map(bookmark => (
+                <Entry
+                  key={`${bookmark.timestamp} ${bookmark.name} ${JSON.stringify(bookmark.state)}`}
+                  vm={vm}
+                  bookmark={bookmark}
+                  onChanged={onChanged}
+                />
+              ))}
+          </ul>
+        </li>
+      )
     );
   });
 }
@@ -169,7 +205,9 @@ function Entry({vm, bookmark, onChanged}: {vm: VM; bookmark: Bookmark; onChanged
     >
       <ul role="none">
         <MenuEntry icon={BookmarkIcon} onClick={() => goToBookmark(vm, bookmark)}>
-          <span title={name} className={styles.name}>{name}</span>
+          <span title={name} className={styles.name}>
+            {name}
+          </span>
           {timestamp !== undefined && <small className="hint"> ({formatDate(timestamp)})</small>}
         </MenuEntry>
       </ul>

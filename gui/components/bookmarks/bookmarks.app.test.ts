@@ -9,27 +9,34 @@ let page: Page;
 beforeAll(async () => {
   built = await startBuiltPage();
   page = await built.open();
-  const hat = {hat: block('event_whenflagclicked', null, null), far: {...block('looks_show', null, null), x: 900, y: 2000}};
+  const hat = {
+    hat: block('event_whenflagclicked', null, null),
+    far: {...block('looks_show', null, null), x: 900, y: 2000}
+  };
   await loadSmallProject(page, {blocks: hat, sprites: [{name: 'Cat', blocks: hat}]});
   await page.waitForFunction(() => (window as any).ScratchBlocks?.getMainWorkspace());
 });
 afterAll(() => built.close());
 
 const menu = () => page.getByRole('button', {name: 'Bookmarks'});
-const view = () => page.evaluate(() => {
-  const workspace = (window as any).ScratchBlocks.getMainWorkspace();
-  const {viewLeft, viewTop} = workspace.getMetrics();
-  return [window.vm!.editingTarget!.getName(), Math.round(viewLeft), Math.round(viewTop), workspace.scale];
-});
+const view = () =>
+  page.evaluate(() => {
+    const workspace = (window as any).ScratchBlocks.getMainWorkspace();
+    const {viewLeft, viewTop} = workspace.getMetrics();
+    return [window.vm!.editingTarget!.getName(), Math.round(viewLeft), Math.round(viewTop), workspace.scale];
+  });
 
 async function add(target: string, [left, top, scale]: number[], name: string): Promise<void> {
-  await page.evaluate(([title, x, y, size]) => {
-    const vm = window.vm!;
-    vm.setEditingTarget(vm.runtime.targets.find(one => one.getName() === title)!.id);
-    const workspace = (window as any).ScratchBlocks.getMainWorkspace();
-    workspace.setScale(size);
-    workspace.scroll(-(x as number), -(y as number));
-  }, [target, left, top, scale] as const);
+  await page.evaluate(
+    ([title, x, y, size]) => {
+      const vm = window.vm!;
+      vm.setEditingTarget(vm.runtime.targets.find(one => one.getName() === title)!.id);
+      const workspace = (window as any).ScratchBlocks.getMainWorkspace();
+      workspace.setScale(size);
+      workspace.scroll(-(x as number), -(y as number));
+    },
+    [target, left, top, scale] as const
+  );
   await page.keyboard.press('Control+Alt+t');
   const answer = page.locator('.addon-window input');
   await page.getByText('Bookmark name:').waitFor();
@@ -56,13 +63,19 @@ it('keeps places with the project and leads back to them from another tab', asyn
 it('drops what it cannot read, from a project and from a file', async () => {
   await page.evaluate(() => {
     const [comment] = Object.values(window.vm!.runtime.getTargetForStage()!.comments);
-    comment.text = `WORKSPACE_BOOKMARKS:${JSON.stringify({bookmarks: [null, {name: 5}, {name: 'no place'},
-      {name: 'whole', state: {scrollX: 1, scrollY: 2, scale: 1}}], categories: [7]})}`;
+    comment.text = `WORKSPACE_BOOKMARKS:${JSON.stringify({
+      bookmarks: [null, {name: 5}, {name: 'no place'}, {name: 'whole', state: {scrollX: 1, scrollY: 2, scale: 1}}],
+      categories: [7]
+    })}`;
   });
   await menu().click();
-  expect(await page.getByRole('menuitem', {name: /whole|place/}).allTextContents()).toEqual([expect.stringContaining('whole')]);
+  expect(await page.getByRole('menuitem', {name: /whole|place/}).allTextContents()).toEqual([
+    expect.stringContaining('whole')
+  ]);
   const chooser = page.waitForEvent('filechooser');
   await page.getByRole('menuitem', {name: 'Import'}).click();
-  await (await chooser).setFiles({name: 'a.json', mimeType: 'application/json', buffer: Buffer.from('{"bookmarks": 3}')});
+  await (
+    await chooser
+  ).setFiles({name: 'a.json', mimeType: 'application/json', buffer: Buffer.from('{"bookmarks": 3}')});
   await page.getByText('Failed to import bookmarks.').waitFor();
 });

@@ -6,7 +6,8 @@ import {readWorkspaceBookmarks} from './workspace-bookmarks';
 
 /** The first ten bookmarks: 1 to 9, then 0. */
 const jumps = Array.from({length: 10}, (_, index): Command => ({
-  id: `bookmark${index + 1}`, key: `Ctrl+Alt+${(index + 1) % 10}`,
+  id: `bookmark${index + 1}`,
+  key: `Ctrl+Alt+${(index + 1) % 10}`,
   label: {id: 'gui.bookmarks.go', defaultMessage: 'Go to a bookmark'},
   run({vm}) {
     const bookmark = readWorkspaceBookmarks(vm).bookmarks[index];
@@ -17,7 +18,9 @@ const jumps = Array.from({length: 10}, (_, index): Command => ({
 export const bookmarks: Feature = {
   commands: [
     {
-      id: 'addBookmark', key: 'Ctrl+Alt+T', icon: BookmarkPlus,
+      id: 'addBookmark',
+      key: 'Ctrl+Alt+T',
+      icon: BookmarkPlus,
       label: {id: 'zp.workspaceBookmarks.add', defaultMessage: 'Add Current Position'},
       run: ({vm}) => addBookmark(vm)
     },

@@ -13,8 +13,17 @@ export interface BookmarkPlace {
   targetId: string | null;
   targetName?: string;
 }
-export interface Bookmark { name: string; category: string; state: BookmarkPlace; timestamp?: number }
-export interface BookmarkSet { bookmarks: Bookmark[]; categories: string[]; collapsedCategories: string[] }
+export interface Bookmark {
+  name: string;
+  category: string;
+  state: BookmarkPlace;
+  timestamp?: number;
+}
+export interface BookmarkSet {
+  bookmarks: Bookmark[];
+  categories: string[];
+  collapsedCategories: string[];
+}
 
 const PREFIX = 'WORKSPACE_BOOKMARKS:';
 const VERSION = '2.0';
@@ -29,10 +38,14 @@ function readBookmark(entry: any): Bookmark[] {
   const {name, category, state, timestamp} = entry ?? {};
   const isPlace = [state?.scrollX, state?.scrollY, state?.scale].every(Number.isFinite) && state.scale > 0;
   if (typeof name !== 'string' || !isPlace) return [];
-  return [{
-    name, category: typeof category === 'string' && category ? category : DEFAULT_CATEGORY, state,
-    ...Number.isFinite(timestamp) && {timestamp}
-  }];
+  return [
+    {
+      name,
+      category: typeof category === 'string' && category ? category : DEFAULT_CATEGORY,
+      state,
+      ...(Number.isFinite(timestamp) && {timestamp})
+    }
+  ];
 }
 
 /** Makes a set of whatever a file holds. */
@@ -67,8 +80,12 @@ export function writeWorkspaceBookmarks(vm: VM, set: BookmarkSet): void {
   const text = PREFIX + JSON.stringify({...set, version: VERSION, timestamp: Date.now()});
   const comment = findComment(stage);
   const commentId = comment?.id ?? randomId();
-  vm.blockListener(comment ? {type: 'comment_change', commentId, newContents_: {text}} :
-    {type: 'comment_create', commentId, text, ...COMMENT}, stage.id);
+  vm.blockListener(
+    comment
+      ? {type: 'comment_change', commentId, newContents_: {text}}
+      : {type: 'comment_create', commentId, text, ...COMMENT},
+    stage.id
+  );
   if (vm.editingTarget === stage) show(commentId, text);
 }
 

@@ -24,7 +24,9 @@ function Connection({extensionId}: {extensionId: string}) {
   const vm = useVm();
   const dispatch = useAppDispatch();
   const intl = useIntl();
-  const [phase, setPhase] = useState<Phase>(() => vm.getPeripheralIsConnected(extensionId) ? 'connected' : 'scanning');
+  const [phase, setPhase] = useState<Phase>(() =>
+    vm.getPeripheralIsConnected(extensionId) ? 'connected' : 'scanning'
+  );
   const device: Device = connectableExtensions.get(extensionId) ?? {name: extensionId};
   const name = typeof device.name === 'string' ? device.name : intl.formatMessage(device.name);
 
@@ -36,7 +38,7 @@ function Connection({extensionId}: {extensionId: string}) {
       }),
       // While no device has been chosen, it is the way to all of them that fails.
       vm.listen('PERIPHERAL_REQUEST_ERROR', failure => {
-        if (isOurs(failure)) setPhase(now => now === 'scanning' || now === 'unavailable' ? 'unavailable' : 'error');
+        if (isOurs(failure)) setPhase(now => (now === 'scanning' || now === 'unavailable' ? 'unavailable' : 'error'));
       }),
       vm.listen('PERIPHERAL_CONNECTION_LOST_ERROR', failure => {
         if (isOurs(failure)) setPhase('error');
@@ -55,12 +57,15 @@ function Connection({extensionId}: {extensionId: string}) {
       close();
     }
   };
-  const leave = (): void => vm.getPeripheralIsConnected(extensionId) ? close() : disconnect();
+  const leave = (): void => (vm.getPeripheralIsConnected(extensionId) ? close() : disconnect());
   const scan = (): void => setPhase('scanning');
-  const connect = useCallback((peripheralId: string | number): void => {
-    vm.connectPeripheral(extensionId, peripheralId as string);
-    setPhase('connecting');
-  }, [vm, extensionId]);
+  const connect = useCallback(
+    (peripheralId: string | number): void => {
+      vm.connectPeripheral(extensionId, peripheralId as string);
+      setPhase('connecting');
+    },
+    [vm, extensionId]
+  );
   const {helpLink} = device;
   const help = helpLink ? () => void window.open(helpLink, '_blank', 'noopener') : undefined;
   const update = extensionId === 'microbit' && canUpdateMicrobit() ? () => setPhase('updatePeripheral') : undefined;
@@ -91,4 +96,3 @@ function Connection({extensionId}: {extensionId: string}) {
     </WindowedModal>
   );
 }
-

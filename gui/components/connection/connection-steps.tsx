@@ -7,18 +7,22 @@ import styles from './connection-modal.module.css';
 export const ConnectingStep = ({device, onCancel}: {device: Device; onCancel: () => void}) => (
   <StepFrame
     dots={{counter: 1}}
-    buttons={<>
-      <CancelButton onClick={onCancel} />
-      <button type="button" className="button button-primary" disabled>
-        <FormattedMessage id="gui.connection.connecting-cancelbutton" defaultMessage="Connecting..." />
-      </button>
-    </>}
+    buttons={
+      <>
+        <CancelButton onClick={onCancel} />
+        <button type="button" className="button button-primary" disabled>
+          <FormattedMessage id="gui.connection.connecting-cancelbutton" defaultMessage="Connecting..." />
+        </button>
+      </>
+    }
   >
     <DeviceSign device={device} icon={BluetoothSearching} />
     <b>
       <FormattedMessage
-        {...device.connectingMessage ??
-          {id: 'gui.extension.microbit.connectingMessage', defaultMessage: 'Connecting'}}
+        {...(device.connectingMessage ?? {
+          id: 'gui.extension.microbit.connectingMessage',
+          defaultMessage: 'Connecting'
+        })}
       />
     </b>
   </StepFrame>
@@ -31,39 +35,55 @@ export const CancelButton = ({onClick}: {onClick: () => void}) => (
   </button>
 );
 
-export const ConnectedStep = ({device, onDisconnect, onClose}:
-  {device: Device; onDisconnect: () => void; onClose: () => void}) => (
+export const ConnectedStep = ({
+  device,
+  onDisconnect,
+  onClose
+}: {
+  device: Device;
+  onDisconnect: () => void;
+  onClose: () => void;
+}) => (
   <StepFrame
     dots={{success: true}}
-    buttons={<>
-      <button type="button" className={`button ${styles.dangerous}`} onClick={onDisconnect}>
-        <FormattedMessage id="gui.connection.disconnect" defaultMessage="Disconnect" />
-      </button>
-      <button type="button" className="button button-primary" onClick={onClose}>
-        <FormattedMessage id="gui.connection.go-to-editor" defaultMessage="Go to Editor" />
-      </button>
-    </>}
+    buttons={
+      <>
+        <button type="button" className={`button ${styles.dangerous}`} onClick={onDisconnect}>
+          <FormattedMessage id="gui.connection.disconnect" defaultMessage="Disconnect" />
+        </button>
+        <button type="button" className="button button-primary" onClick={onClose}>
+          <FormattedMessage id="gui.connection.go-to-editor" defaultMessage="Go to Editor" />
+        </button>
+      </>
+    }
   >
     <DeviceSign device={device} icon={BluetoothConnected} kind="is-success" />
-    <b><FormattedMessage id="gui.connection.connected" defaultMessage="Connected" /></b>
+    <b>
+      <FormattedMessage id="gui.connection.connected" defaultMessage="Connected" />
+    </b>
   </StepFrame>
 );
 
-interface FailureProps { onRetry: () => void; onHelp?: () => void }
+interface FailureProps {
+  onRetry: () => void;
+  onHelp?: () => void;
+}
 
 export const ErrorStep = ({device, onRetry, onHelp}: FailureProps & {device: Device}) => (
   <StepFrame
     dots={{error: true}}
-    buttons={<>
-      <button type="button" className="button button-primary" onClick={onRetry}>
-        <FormattedMessage id="gui.connection.error.tryagainbutton" defaultMessage="Try again" />
-      </button>
-      {onHelp && (
-        <button type="button" className="button" onClick={onHelp}>
-          <FormattedMessage id="gui.connection.error.helpbutton" defaultMessage="Help" />
+    buttons={
+      <>
+        <button type="button" className="button button-primary" onClick={onRetry}>
+          <FormattedMessage id="gui.connection.error.tryagainbutton" defaultMessage="Try again" />
         </button>
-      )}
-    </>}
+        {onHelp && (
+          <button type="button" className="button" onClick={onHelp}>
+            <FormattedMessage id="gui.connection.error.helpbutton" defaultMessage="Help" />
+          </button>
+        )}
+      </>
+    }
   >
     <DeviceSign device={device} icon={TriangleAlert} kind="is-error" />
     <b>
@@ -79,16 +99,18 @@ export const ErrorStep = ({device, onRetry, onHelp}: FailureProps & {device: Dev
 export const UnavailableStep = ({onRetry, onHelp}: FailureProps) => (
   <StepFrame
     dots={{error: true}}
-    buttons={<>
-      <button type="button" className="button button-primary" onClick={onRetry}>
-        <FormattedMessage id="gui.connection.unavailable.tryagainbutton" defaultMessage="Try again" />
-      </button>
-      {onHelp && (
-        <button type="button" className="button" onClick={onHelp}>
-          <FormattedMessage id="gui.connection.unavailable.helpbutton" defaultMessage="Help" />
+    buttons={
+      <>
+        <button type="button" className="button button-primary" onClick={onRetry}>
+          <FormattedMessage id="gui.connection.unavailable.tryagainbutton" defaultMessage="Try again" />
         </button>
-      )}
-    </>}
+        {onHelp && (
+          <button type="button" className="button" onClick={onHelp}>
+            <FormattedMessage id="gui.connection.unavailable.helpbutton" defaultMessage="Help" />
+          </button>
+        )}
+      </>
+    }
   >
     <ol className={styles.hints}>
       <li>

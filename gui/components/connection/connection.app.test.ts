@@ -10,34 +10,40 @@ interface Bridge {
 }
 
 /** Stands in for the program that speaks to devices. */
-const playBridge = (page: Page, bridge: Bridge) => page.routeWebSocket('ws://127.0.0.1:20111/**', socket => {
-  if (!bridge.isThere) {
-    void socket.close();
-    return;
-  }
-  bridge.socket = socket;
-  const send = (message: object): void => socket.send(JSON.stringify({jsonrpc: '2.0', ...message}));
-  socket.onMessage(text => {
-    const {id, method, params} = JSON.parse(String(text));
-    const isRefused = method === 'connect' && params.peripheralId === 13;
-    send(isRefused ? {id, error: {code: 1}} : {id, result: method === 'read' ? {message: 'AA=='} : null});
-    if (method !== 'discover') return;
-    for (const device of bridge.devices) send({method: 'didDiscoverPeripheral', params: device});
+const playBridge = (page: Page, bridge: Bridge) =>
+  page.routeWebSocket('ws://127.0.0.1:20111/**', socket => {
+    if (!bridge.isThere) {
+      void socket.close();
+      return;
+    }
+    bridge.socket = socket;
+    const send = (message: object): void => socket.send(JSON.stringify({jsonrpc: '2.0', ...message}));
+    socket.onMessage(text => {
+      const {id, method, params} = JSON.parse(String(text));
+      const isRefused = method === 'connect' && params.peripheralId === 13;
+      send(isRefused ? {id, error: {code: 1}} : {id, result: method === 'read' ? {message: 'AA=='} : null});
+      if (method !== 'discover') return;
+      for (const device of bridge.devices) send({method: 'didDiscoverPeripheral', params: device});
+    });
   });
-});
 
 it('finds, connects, loses and finds a device', async () => {
   const built = await startBuiltPage();
   const page = await built.open();
-  const bridge: Bridge = {isThere: true, devices: [
-    {peripheralId: 7, name: 'BBC micro:bit [zuvap]', rssi: -50}, {peripheralId: 13, name: 'Refuses', rssi: -90}
-  ]};
+  const bridge: Bridge = {
+    isThere: true,
+    devices: [
+      {peripheralId: 7, name: 'BBC micro:bit [zuvap]', rssi: -50},
+      {peripheralId: 13, name: 'Refuses', rssi: -90}
+    ]
+  };
   await playBridge(page, bridge);
   await settle(page);
-  const open = () => page.evaluate(() => {
-    window.ReduxStore!.dispatch({type: 'scratch-gui/connection-modal/SET_ID', extensionId: 'microbit'} as any);
-    window.ReduxStore!.dispatch({type: 'scratch-gui/modals/OPEN_MODAL', modal: 'connectionModal'} as any);
-  });
+  const open = () =>
+    page.evaluate(() => {
+      window.ReduxStore!.dispatch({type: 'scratch-gui/connection-modal/SET_ID', extensionId: 'microbit'} as any);
+      window.ReduxStore!.dispatch({type: 'scratch-gui/modals/OPEN_MODAL', modal: 'connectionModal'} as any);
+    });
   await page.evaluate(() => window.vm!.extensionManager.loadExtensionURL('microbit', {isChosen: true} as any));
   await open();
   const dialog = page.getByRole('dialog', {name: /micro:?bit/});
@@ -49,13 +55,13 @@ it('finds, connects, loses and finds a device', async () => {
   await dialog.getByText('Oops').waitFor();
   await press('Try again');
   await connect('zuvap');
-  await dialog.getByText('Connected', {exact: true}).waitFor();
+  await dialog.getByText('Connected', {exact: true}).last().waitFor();
   await press('Go to Editor');
   expect(await page.evaluate(() => window.vm!.getPeripheralIsConnected('microbit'))).toBe(true);
 
   // Whoever looks at a connected device sees that it goes.
   await open();
-  await dialog.getByText('Connected', {exact: true}).waitFor();
+  await dialog.getByText('Connected', {exact: true}).last().waitFor();
   await bridge.socket!.close();
   await dialog.getByText('Oops').waitFor();
   bridge.devices = [];

@@ -1,8 +1,12 @@
 import {addresses} from '../../../ui/desktop/brand';
 
-interface UsbDevices { requestDevice(options: {filters: object[]}): Promise<USBDevice> }
+interface UsbDevices {
+  requestDevice(options: {filters: object[]}): Promise<USBDevice>;
+}
 /** As much as is used of a device that the user has chosen. */
-export interface USBDevice { serialNumber?: string }
+export interface USBDevice {
+  serialNumber?: string;
+}
 
 export const usb = (): UsbDevices | undefined => (navigator as {usb?: UsbDevices}).usb;
 

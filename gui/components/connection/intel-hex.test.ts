@@ -1,6 +1,11 @@
 import {describe, expect, it} from 'vitest';
 import {
-  boardIdToVersion, getRecordData, getRecordType, hasUniversalHexFrame, hexChecksum, separateUniversalHex,
+  boardIdToVersion,
+  getRecordData,
+  getRecordType,
+  hasUniversalHexFrame,
+  hexChecksum,
+  separateUniversalHex,
   splitHexRecords
 } from './intel-hex';
 
@@ -8,7 +13,10 @@ const START = ':020000040000FA';
 const END = ':00000001FF';
 const record = (type: number, data: number[], address = 0): string => {
   const bytes = [data.length, address >> 8, address & 255, type, ...data];
-  return `:${[...bytes, hexChecksum(bytes)].map(byte => byte.toString(16).padStart(2, '0')).join('').toUpperCase()}`;
+  return `:${[...bytes, hexChecksum(bytes)]
+    .map(byte => byte.toString(16).padStart(2, '0'))
+    .join('')
+    .toUpperCase()}`;
 };
 const blockStart = (id: number): string => record(0x0a, [id >> 8, id & 255, 0xc0, 0xde]);
 
@@ -29,8 +37,22 @@ describe('firmware files', () => {
     const [a, b, c] = [[1, 2], [3, 4], [5]].map(data => record(0, data));
     const custom = record(0x0d, [7, 8], 16);
     const file = [
-      START, blockStart(0x9900), a, record(0x0b, []), START, blockStart(0x9903), custom, record(0x0c, [0]),
-      START, blockStart(0x9900), b, record(0x0b, []), record(4, [0, 1]), blockStart(0x9903), c, END
+      START,
+      blockStart(0x9900),
+      a,
+      record(0x0b, []),
+      START,
+      blockStart(0x9903),
+      custom,
+      record(0x0c, [0]),
+      START,
+      blockStart(0x9900),
+      b,
+      record(0x0b, []),
+      record(4, [0, 1]),
+      blockStart(0x9903),
+      c,
+      END
     ];
     expect(separateUniversalHex(file.join('\r\n'))).toEqual([
       {boardId: 0x9900, hex: [START, a, b, END, ''].join('\n')},
@@ -38,8 +60,9 @@ describe('firmware files', () => {
     ]);
     expect(() => separateUniversalHex('')).toThrow('Empty Universal Hex.');
     expect(() => separateUniversalHex([START, a, END].join('\n'))).toThrow('Universal Hex format invalid.');
-    expect(() => separateUniversalHex([START, record(0x0a, [1]), END].join('\n')))
-      .toThrow('Block Start record invalid');
+    expect(() => separateUniversalHex([START, record(0x0a, [1]), END].join('\n'))).toThrow(
+      'Block Start record invalid'
+    );
     expect(hasUniversalHexFrame([START, blockStart(0x9900), a])).toBe(false);
   });
 });

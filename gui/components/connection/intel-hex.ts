@@ -1,7 +1,16 @@
 /** Files for microcontrollers: lines ":", count, address, type, data and checksum, two hexadecimal digits a byte. */
 export const RecordType = {
-  Data: 0x00, EndOfFile: 0x01, ExtendedSegmentAddress: 0x02, StartSegmentAddress: 0x03, ExtendedLinearAddress: 0x04,
-  StartLinearAddress: 0x05, BlockStart: 0x0a, BlockEnd: 0x0b, PaddedData: 0x0c, CustomData: 0x0d, OtherData: 0x0e
+  Data: 0x00,
+  EndOfFile: 0x01,
+  ExtendedSegmentAddress: 0x02,
+  StartSegmentAddress: 0x03,
+  ExtendedLinearAddress: 0x04,
+  StartLinearAddress: 0x05,
+  BlockStart: 0x0a,
+  BlockEnd: 0x0b,
+  PaddedData: 0x0c,
+  CustomData: 0x0d,
+  OtherData: 0x0e
 } as const;
 
 const END = ':00000001FF';
@@ -9,8 +18,14 @@ const SHORTEST = 11;
 const LONGEST = 75;
 
 export type MicrobitVersion = 'V1' | 'V2';
-const versions: Record<number, MicrobitVersion> =
-  {0x9900: 'V1', 0x9901: 'V1', 0x9903: 'V2', 0x9904: 'V2', 0x9905: 'V2', 0x9906: 'V2'};
+const versions: Record<number, MicrobitVersion> = {
+  0x9900: 'V1',
+  0x9901: 'V1',
+  0x9903: 'V2',
+  0x9904: 'V2',
+  0x9905: 'V2',
+  0x9906: 'V2'
+};
 
 export function boardIdToVersion({boardId}: {boardId: number}): MicrobitVersion {
   if (!Object.hasOwn(versions, boardId)) throw new Error('Could not identify hex version');
@@ -53,7 +68,8 @@ export function getRecordData(record: string): Uint8Array {
 
 export const splitHexRecords = (text: string): string[] => text.replaceAll('\r', '').split('\n').filter(Boolean);
 
-export const hasUniversalHexFrame = (records: readonly string[]): boolean => records.length > 2 &&
+export const hasUniversalHexFrame = (records: readonly string[]): boolean =>
+  records.length > 2 &&
   getRecordType(records[0]) === RecordType.ExtendedLinearAddress &&
   getRecordType(records[1]) === RecordType.BlockStart &&
   getRecordType(records.at(-1)!) === RecordType.EndOfFile;
@@ -63,10 +79,15 @@ function toData(record: string): string {
   const bytes = readBytes(record.slice(1));
   bytes[3] = RecordType.Data;
   bytes[bytes.length - 1] = hexChecksum(bytes.subarray(0, -1));
-  return `:${Array.from(bytes, byte => byte.toString(16).padStart(2, '0')).join('').toUpperCase()}`;
+  return `:${Array.from(bytes, byte => byte.toString(16).padStart(2, '0'))
+    .join('')
+    .toUpperCase()}`;
 }
 
-export interface BoardImage { boardId: number; hex: string }
+export interface BoardImage {
+  boardId: number;
+  hex: string;
+}
 
 /**
  * Takes a file apart that holds an image for each kind of board, in one block or in many. Blocks begin with the upper
@@ -80,7 +101,8 @@ export function separateUniversalHex(text: string): BoardImage[] {
   let board = {lines: [] as string[], address: ''};
   for (const [i, record] of records.entries()) {
     switch (getRecordType(record)) {
-      case RecordType.BlockStart: break;
+      case RecordType.BlockStart:
+        break;
       case RecordType.ExtendedLinearAddress: {
         const next = records[i + 1] ?? '';
         if (next && getRecordType(next) === RecordType.BlockStart) {
@@ -95,9 +117,14 @@ export function separateUniversalHex(text: string): BoardImage[] {
       case RecordType.Data:
       case RecordType.ExtendedSegmentAddress:
       case RecordType.StartSegmentAddress:
-      case RecordType.StartLinearAddress: board.lines.push(record); break;
-      case RecordType.CustomData: board.lines.push(toData(record)); break;
-      default: break;
+      case RecordType.StartLinearAddress:
+        board.lines.push(record);
+        break;
+      case RecordType.CustomData:
+        board.lines.push(toData(record));
+        break;
+      default:
+        break;
     }
   }
   return [...boards].map(([boardId, {lines}]) => ({boardId, hex: [...lines, END, ''].join('\n')}));
@@ -106,5 +133,5 @@ export function separateUniversalHex(text: string): BoardImage[] {
 function readBoardId(record: string): number {
   const data = getRecordData(record);
   if (data.length !== 4) throw new Error(`Block Start record invalid: ${record}`);
-  return data[0] << 8 | data[1];
+  return (data[0] << 8) | data[1];
 }

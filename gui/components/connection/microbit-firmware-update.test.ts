@@ -16,9 +16,22 @@ function makeBoard(serialNumber: string, refused?: number) {
   return {
     file: () => new TextDecoder().decode(Uint8Array.from(file)),
     serialNumber,
-    configuration: {interfaces: [{interfaceNumber: 4, alternates: [{
-      interfaceClass: 0xff, endpoints: [{...endpoint, direction: 'in'}, {...endpoint, direction: 'out'}]
-    }]}]},
+    configuration: {
+      interfaces: [
+        {
+          interfaceNumber: 4,
+          alternates: [
+            {
+              interfaceClass: 0xff,
+              endpoints: [
+                {...endpoint, direction: 'in'},
+                {...endpoint, direction: 'out'}
+              ]
+            }
+          ]
+        }
+      ]
+    },
     open: vi.fn(async () => {}),
     close: vi.fn(async () => {}),
     selectConfiguration: async () => {},
@@ -38,14 +51,29 @@ function makeBoard(serialNumber: string, refused?: number) {
 
 const data = (digits: string): string => `:10000000${digits.repeat(16)}`;
 const withChecksum = (record: string): string => {
-  const sum = record.slice(1).match(/../g)!.reduce((total, pair) => total + parseInt(pair, 16), 0);
+  const sum = record
+    .slice(1)
+    .match(/../g)!
+    .reduce((total, pair) => total + parseInt(pair, 16), 0);
   return record + (-sum & 0xff).toString(16).padStart(2, '0').toUpperCase();
 };
 const START = ':020000040000FA';
 const END = ':00000001FF';
 const [one, two] = [withChecksum(data('11')), withChecksum(data('22'))];
-const firmware = [START, ':0400000A9900C0DEBB', one, one, one, START, withChecksum(':0400000A9903C0DE'), two, two, two,
-  END, ''].join('\n');
+const firmware = [
+  START,
+  ':0400000A9900C0DEBB',
+  one,
+  one,
+  one,
+  START,
+  withChecksum(':0400000A9903C0DE'),
+  two,
+  two,
+  two,
+  END,
+  ''
+].join('\n');
 const serve = (text: string) => vi.stubGlobal('fetch', async () => new Response(text));
 
 it('writes the image of its version onto a board', async () => {
@@ -61,8 +89,12 @@ it('writes the image of its version onto a board', async () => {
 it.each([
   ['9902000', firmware, undefined, 'Could not identify micro:bit board version'],
   ['9900000', [START, one, END].join('\n'), undefined, 'Hex file must be in universal format'],
-  ['9903000', [START, ':0400000A9900C0DEBB', one, END].join('\n'), undefined,
-    'Could not find hex file for micro:bit V2'],
+  [
+    '9903000',
+    [START, ':0400000A9900C0DEBB', one, END].join('\n'),
+    undefined,
+    'Could not find hex file for micro:bit V2'
+  ],
   ['9900000', firmware, OPEN, 'Flash error'],
   ['9900000', firmware, CLOSE, 'Flash error']
 ])('tells what is wrong with %s', async (serialNumber, text, refused, message) => {

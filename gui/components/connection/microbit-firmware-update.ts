@@ -11,8 +11,9 @@ export async function loadMicrobitFirmware(): Promise<Map<MicrobitVersion, Uint8
   if (!response.ok) throw new Error(`The firmware could not be loaded: ${response.status}`);
   const text = await response.text();
   if (!/^:02000004[\da-f]+\r?\n:0400000a/i.test(text)) throw new Error('Hex file must be in universal format');
-  return new Map(separateUniversalHex(text)
-    .map(image => [boardIdToVersion(image), new TextEncoder().encode(image.hex)]));
+  return new Map(
+    separateUniversalHex(text).map(image => [boardIdToVersion(image), new TextEncoder().encode(image.hex)])
+  );
 }
 
 /** The user chooses the board, which then gets its firmware. Progress goes from 0 to 1. */

@@ -7,7 +7,11 @@ import type {Device} from './connection-modal';
 import {Radar, StepFrame} from './step-frame';
 import styles from './connection-modal.module.css';
 
-interface Peripheral { peripheralId: string | number; name?: string; rssi?: number }
+interface Peripheral {
+  peripheralId: string | number;
+  name?: string;
+  rssi?: number;
+}
 
 interface ScanningProps {
   extensionId: string;
@@ -49,17 +53,19 @@ export function ScanningStep({extensionId, device, onConnect, onUpdate}: Scannin
   return (
     <StepFrame
       dots={{counter: 0}}
-      buttons={<>
-        <button type="button" className={`button ${isScanning ? '' : 'button-primary'}`} onClick={refresh}>
-          <RefreshCw size={16} />
-          <FormattedMessage id="gui.connection.search" defaultMessage="Refresh" />
-        </button>
-        {!isScanning && onUpdate && (
-          <button type="button" className="button" onClick={onUpdate}>
-            <FormattedMessage id="gui.connection.scanning.updatePeripheralButton" defaultMessage="Update my Device" />
+      buttons={
+        <>
+          <button type="button" className={`button ${isScanning ? '' : 'button-primary'}`} onClick={refresh}>
+            <RefreshCw size={16} />
+            <FormattedMessage id="gui.connection.search" defaultMessage="Refresh" />
           </button>
-        )}
-      </>}
+          {!isScanning && onUpdate && (
+            <button type="button" className="button" onClick={onUpdate}>
+              <FormattedMessage id="gui.connection.scanning.updatePeripheralButton" defaultMessage="Update my Device" />
+            </button>
+          )}
+        </>
+      }
     >
       {found.length > 0 && (
         <ul className={styles.peripherals}>
@@ -73,19 +79,29 @@ export function ScanningStep({extensionId, device, onConnect, onUpdate}: Scannin
           ))}
         </ul>
       )}
-      {!found.length && (isScanning ? (
-        <>
-          <Radar turning><BluetoothSearching aria-hidden /></Radar>
-          <b>
-            <FormattedMessage id="gui.connection.scanning.lookingforperipherals" defaultMessage="Looking for devices" />
-          </b>
-        </>
-      ) : (
-        <>
-          <Radar><SearchX aria-hidden /></Radar>
-          <b><FormattedMessage id="gui.connection.scanning.noPeripheralsFound" defaultMessage="No devices found" /></b>
-        </>
-      ))}
+      {!found.length &&
+        (isScanning ? (
+          <>
+            <Radar turning>
+              <BluetoothSearching aria-hidden />
+            </Radar>
+            <b>
+              <FormattedMessage
+                id="gui.connection.scanning.lookingforperipherals"
+                defaultMessage="Looking for devices"
+              />
+            </b>
+          </>
+        ) : (
+          <>
+            <Radar>
+              <SearchX aria-hidden />
+            </Radar>
+            <b>
+              <FormattedMessage id="gui.connection.scanning.noPeripheralsFound" defaultMessage="No devices found" />
+            </b>
+          </>
+        ))}
       {(isScanning || found.length > 0) && (
         <p>
           <FormattedMessage
@@ -109,16 +125,27 @@ export function ScanningStep({extensionId, device, onConnect, onUpdate}: Scannin
 /** Signal strengths in dBm above which a bar lights up. */
 const BARS = [-80, -60, -40, -20];
 
-const PeripheralTile = ({peripheral: {peripheralId, name, rssi = -Infinity}, icon, onConnect}:
-  {peripheral: Peripheral; icon?: string; onConnect: ScanningProps['onConnect']}) => (
+const PeripheralTile = ({
+  peripheral: {peripheralId, name, rssi = -Infinity},
+  icon,
+  onConnect
+}: {
+  peripheral: Peripheral;
+  icon?: string;
+  onConnect: ScanningProps['onConnect'];
+}) => (
   <li className={styles['peripheral-tile']}>
     {icon ? <img src={icon} alt="" draggable={false} /> : <Bluetooth size={24} aria-hidden />}
     <div>
-      <small><FormattedMessage id="gui.connection.peripheral-name-label" defaultMessage="Device name" /></small>
+      <small>
+        <FormattedMessage id="gui.connection.peripheral-name-label" defaultMessage="Device name" />
+      </small>
       <b title={name}>{name}</b>
     </div>
     <span className={styles.signal} aria-hidden>
-      {BARS.map(least => <i key={least} className={rssi > least ? styles['is-on'] : undefined} />)}
+      {BARS.map(least => (
+        <i key={least} className={rssi > least ? styles['is-on'] : undefined} />
+      ))}
     </span>
     <button type="button" className="button" onClick={() => onConnect(peripheralId)}>
       <FormattedMessage id="gui.connection.connect" defaultMessage="Connect" />
@@ -138,7 +165,11 @@ export function AutoScanningStep({extensionId, device, onConnect, onUpdate}: Sca
   const tip = device.connectionTipIconURL;
   const steps = {
     prescan: {
-      picture: <Radar><Bluetooth aria-hidden /></Radar>,
+      picture: (
+        <Radar>
+          <Bluetooth aria-hidden />
+        </Radar>
+      ),
       text: (
         <FormattedMessage
           id="gui.connection.auto-scanning.prescan"
@@ -168,15 +199,21 @@ export function AutoScanningStep({extensionId, device, onConnect, onUpdate}: Sca
           defaultMessage="Press the button on your device."
         />
       ),
-      buttons: <>
-        <CancelButton onClick={() => setPhase('prescan')} />
-        <button type="button" className="button button-primary" disabled>
-          <FormattedMessage id="gui.connection.connecting-searchbutton" defaultMessage="Searching..." />
-        </button>
-      </>
+      buttons: (
+        <>
+          <CancelButton onClick={() => setPhase('prescan')} />
+          <button type="button" className="button button-primary" disabled>
+            <FormattedMessage id="gui.connection.connecting-searchbutton" defaultMessage="Searching..." />
+          </button>
+        </>
+      )
     },
     notfound: {
-      picture: <Radar><SearchX aria-hidden /></Radar>,
+      picture: (
+        <Radar>
+          <SearchX aria-hidden />
+        </Radar>
+      ),
       text: <FormattedMessage id="gui.connection.auto-scanning.noPeripheralsFound" defaultMessage="No devices found" />,
       buttons: (
         <button type="button" className="button button-primary" onClick={() => setPhase('prescan')}>
@@ -190,17 +227,19 @@ export function AutoScanningStep({extensionId, device, onConnect, onUpdate}: Sca
   return (
     <StepFrame
       dots={{counter: 0}}
-      buttons={<>
-        {buttons}
-        {offersUpdate && (
-          <button type="button" className="button" onClick={onUpdate}>
-            <FormattedMessage
-              id="gui.connection.auto-scanning.updatePeripheralButton"
-              defaultMessage="Update my Device"
-            />
-          </button>
-        )}
-      </>}
+      buttons={
+        <>
+          {buttons}
+          {offersUpdate && (
+            <button type="button" className="button" onClick={onUpdate}>
+              <FormattedMessage
+                id="gui.connection.auto-scanning.updatePeripheralButton"
+                defaultMessage="Update my Device"
+              />
+            </button>
+          )}
+        </>
+      }
     >
       {picture}
       <b>{text}</b>

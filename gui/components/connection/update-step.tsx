@@ -28,23 +28,25 @@ export function UpdateStep({device, name, onBack}: {device: Device; name: string
   return (
     <StepFrame
       dots={null}
-      buttons={kind !== 'sendUpdate' && (
-        <>
-          <button type="button" className="button" onClick={onBack}>
-            <FormattedMessage id="gui.connection.updatePeripheral.goBackButton" defaultMessage="Go Back" />
-          </button>
-          {kind === 'getReady' && (
-            <button type="button" className="button button-primary" onClick={send}>
-              <FormattedMessage id="gui.connection.updatePeripheral.updateNowButton" defaultMessage="Do Update" />
+      buttons={
+        kind !== 'sendUpdate' && (
+          <>
+            <button type="button" className="button" onClick={onBack}>
+              <FormattedMessage id="gui.connection.updatePeripheral.goBackButton" defaultMessage="Go Back" />
             </button>
-          )}
-          {kind === 'results' && activity.problem !== null && (
-            <button type="button" className="button button-primary" onClick={send}>
-              <FormattedMessage id="gui.connection.updatePeripheral.updateAgainButton" defaultMessage="Try Again" />
-            </button>
-          )}
-        </>
-      )}
+            {kind === 'getReady' && (
+              <button type="button" className="button button-primary" onClick={send}>
+                <FormattedMessage id="gui.connection.updatePeripheral.updateNowButton" defaultMessage="Do Update" />
+              </button>
+            )}
+            {kind === 'results' && activity.problem !== null && (
+              <button type="button" className="button button-primary" onClick={send}>
+                <FormattedMessage id="gui.connection.updatePeripheral.updateAgainButton" defaultMessage="Try Again" />
+              </button>
+            )}
+          </>
+        )
+      }
     >
       {kind === 'getReady' && <Instructions device={device} name={name} />}
       {kind === 'sendUpdate' && <Progress percent={activity.percent} />}
@@ -53,8 +55,9 @@ export function UpdateStep({device, name, onBack}: {device: Device; name: string
         <p>
           <FormattedMessage
             id="gui.connection.updatePeripheral.doNotDisconnect"
-            defaultMessage={'Do not leave or reload Scratch or disconnect your {extensionName} until the update is ' +
-              'complete.'}
+            defaultMessage={
+              'Do not leave or reload Scratch or disconnect your {extensionName} until the update is ' + 'complete.'
+            }
             values={{extensionName: name}}
           />
         </p>
@@ -99,8 +102,17 @@ const Progress = ({percent}: {percent: number}) => (
   </>
 );
 
-function ProgressRing({sizePx, value, max = 100, strokeWidthPx = 4}:
-  {sizePx: number; value: number; max?: number; strokeWidthPx?: number}) {
+function ProgressRing({
+  sizePx,
+  value,
+  max = 100,
+  strokeWidthPx = 4
+}: {
+  sizePx: number;
+  value: number;
+  max?: number;
+  strokeWidthPx?: number;
+}) {
   const radius = (sizePx - strokeWidthPx) / 2;
   const circle = {cx: sizePx / 2, cy: sizePx / 2, r: radius, fill: 'none', strokeWidth: strokeWidthPx};
   return (
@@ -123,7 +135,9 @@ function Result({problem}: {problem: string | null}) {
   if (problem === null) {
     return (
       <>
-        <Radar><CircleCheck aria-hidden /></Radar>
+        <Radar>
+          <CircleCheck aria-hidden />
+        </Radar>
         <b>
           <FormattedMessage id="gui.connection.updatePeripheral.updateSuccessful" defaultMessage="Update successful!" />
         </b>
@@ -136,15 +150,25 @@ function Result({problem}: {problem: string | null}) {
         <FormattedMessage
           id="gui.connection.updatePeripheral.updateMicroBitFirmware"
           defaultMessage="Please visit this link to update your micro:bit firmware: {microBitFirmwareLink}"
-          values={{microBitFirmwareLink: <a key="link" href={guide} target="_blank" rel="noreferrer">{guide}</a>}}
+          values={{
+            microBitFirmwareLink: (
+              <a key="link" href={guide} target="_blank" rel="noreferrer">
+                {guide}
+              </a>
+            )
+          }}
         />
       </p>
     );
   }
   return (
     <>
-      <Radar><TriangleAlert aria-hidden /></Radar>
-      <b><FormattedMessage id="gui.connection.updatePeripheral.updateFailed" defaultMessage="Update failed." /></b>
+      <Radar>
+        <TriangleAlert aria-hidden />
+      </Radar>
+      <b>
+        <FormattedMessage id="gui.connection.updatePeripheral.updateFailed" defaultMessage="Update failed." />
+      </b>
       <textarea className={`field ${styles.problem}`} readOnly value={problem} />
     </>
   );

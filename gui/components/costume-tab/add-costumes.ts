@@ -1,7 +1,10 @@
 import type {IntlShape} from 'react-intl';
 import {blankCostumeRecord, type ChosenFile} from '../../lib/media/import-files';
 import {
-  loadBackdropLibraryData, loadCostumeLibraryData, pickRandomly, type LibraryCostume
+  loadBackdropLibraryData,
+  loadCostumeLibraryData,
+  pickRandomly,
+  type LibraryCostume
 } from '../../lib/media/library-data';
 import {newNames} from '../../lib/media/new-names';
 import type {VM} from '../../lib/vm';

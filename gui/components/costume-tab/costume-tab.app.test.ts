@@ -19,25 +19,35 @@ const becomes = (page: Page, names: string[]) => eventually(() => costumes(page)
 const isSelected = (page: Page, name: string) =>
   panelOf(page).getByRole('button', {name, exact: true, pressed: true}).waitFor();
 
-const file = (name: string, mimeType: string, content: string | Buffer) =>
-  ({name, mimeType, buffer: Buffer.from(content as string)});
+const file = (name: string, mimeType: string, content: string | Buffer) => ({
+  name,
+  mimeType,
+  buffer: Buffer.from(content as string)
+});
 const svg = '<svg xmlns="http://www.w3.org/2000/svg" width="9" height="9"><rect width="9" height="9"/></svg>';
 /** Red, green and blue. */
-const gif = Buffer.from('R0lGODlhCAAGAPAAAP8AAAAAACH5BAAKAAAAIf8LTkVUU0NBUEUyLjADAQAAACwAAAAACAAGAAACBoSPqct9BQAh+Q' +
-  'QACgAAACwAAAAACAAGAIAA/wAAAAACBoSPqct9BQAh+QQACgAAACwAAAAACAAGAIAAAP8AAAACBoSPqct9BQA7', 'base64');
+const gif = Buffer.from(
+  'R0lGODlhCAAGAPAAAP8AAAAAACH5BAAKAAAAIf8LTkVUU0NBUEUyLjADAQAAACwAAAAACAAGAAACBoSPqct9BQAh+Q' +
+    'QACgAAACwAAAAACAAGAIAA/wAAAAACBoSPqct9BQAh+QQACgAAACwAAAAACAAGAIAAAP8AAAACBoSPqct9BQA7',
+  'base64'
+);
 
 it('adds every picture that can be read, and nothing for the others', async () => {
   const page = await built.open();
   await page.getByRole('tab', {name: 'Costumes'}).click();
-  await panelOf(page).locator('input[type=file]').setInputFiles([
-    file('text.png', 'image/png', 'no picture'),
-    file('text.svg', 'image/svg+xml', 'no drawing'),
-    file('page.svg', 'image/svg+xml', '<html><p>no drawing</p></html>'),
-    file('walk.cycle.gif', 'image/gif', gif)
-  ]);
+  await panelOf(page)
+    .locator('input[type=file]')
+    .setInputFiles([
+      file('text.png', 'image/png', 'no picture'),
+      file('text.svg', 'image/svg+xml', 'no drawing'),
+      file('page.svg', 'image/svg+xml', '<html><p>no drawing</p></html>'),
+      file('walk.cycle.gif', 'image/gif', gif)
+    ]);
   await becomes(page, ['costume1', 'costume2', 'walk', 'walk2', 'walk3']);
   await page.waitForFunction(() => window.ReduxStore!.getState().scratchGui.alerts.alertsList.length === 0);
-  await panelOf(page).locator('input[type=file]').setInputFiles([file('box.svg', 'image/svg+xml', svg)]);
+  await panelOf(page)
+    .locator('input[type=file]')
+    .setInputFiles([file('box.svg', 'image/svg+xml', svg)]);
   await isSelected(page, 'box');
   expect(await page.evaluate(() => window.vm!.editingTarget!.getCostumes().filter(({broken}) => broken))).toEqual([]);
   await page.close();
@@ -80,7 +90,8 @@ it('moves, copies, deletes, brings back and exports costumes while the project c
 
   await tile(page, 'a').click({button: 'right'});
   const [download] = await Promise.all([
-    page.waitForEvent('download'), page.getByRole('menuitem', {name: 'export'}).click()
+    page.waitForEvent('download'),
+    page.getByRole('menuitem', {name: 'export'}).click()
   ]);
   expect(download.suggestedFilename()).toBe('a.svg');
   await page.close();
@@ -91,8 +102,8 @@ it('draws on the costume that is shown, and shows what others change in it', asy
   await page.getByRole('tab', {name: 'Costumes'}).click();
   const canvas = panelOf(page).locator('canvas').first();
   const {x, y, width, height} = (await canvas.boundingBox())!;
-  const sizes = () => page.evaluate(() =>
-    window.vm!.editingTarget!.getCostumes().map(({size}) => size!.map(Math.round)));
+  const sizes = () =>
+    page.evaluate(() => window.vm!.editingTarget!.getCostumes().map(({size}) => size!.map(Math.round)));
   const [before, other] = await sizes();
   const drag = async (): Promise<void> => {
     await page.mouse.move(x + width / 2, y + height / 2);

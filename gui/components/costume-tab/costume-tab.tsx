@@ -67,7 +67,11 @@ const toItem = (costume: CostumeRecord): AssetItem => ({
   dragPayload: costume
 });
 
-interface Selection { targetId: string; count: number; costume?: CostumeRecord }
+interface Selection {
+  targetId: string;
+  count: number;
+  costume?: CostumeRecord;
+}
 
 /**
  * The selected costume stays selected when others move. When another target is edited, and after a costume came or
@@ -104,8 +108,9 @@ function useOperations(isStage: boolean, select: (costume: CostumeRecord) => voi
     const upload = (): void => {
       const target = targetId();
       dispatch(showAlert('importingAsset'));
-      addChosenFiles(fileInput.current!, file => addCostumeFile(vm, file, target))
-        .finally(() => dispatch(closeAlertById('importingAsset')));
+      addChosenFiles(fileInput.current!, file => addCostumeFile(vm, file, target)).finally(() =>
+        dispatch(closeAlertById('importingAsset'))
+      );
     };
     const library: ActionMenuButton = {
       title: intl.formatMessage(isStage ? messages.backdropLibrary : messages.library),
@@ -116,16 +121,22 @@ function useOperations(isStage: boolean, select: (costume: CostumeRecord) => voi
     const buttons: ActionMenuButton[] = [
       library,
       {
-        title: intl.formatMessage(isStage ? messages.backdropFile : messages.file), img: Upload,
+        title: intl.formatMessage(isStage ? messages.backdropFile : messages.file),
+        img: Upload,
         onClick: () => fileInput.current!.click(),
-        fileInput, fileAccept: COSTUME_FILES, fileMultiple: true, fileChange: upload
+        fileInput,
+        fileAccept: COSTUME_FILES,
+        fileMultiple: true,
+        fileChange: upload
       },
       {
-        title: intl.formatMessage(messages.surprise), img: Sparkles,
+        title: intl.formatMessage(messages.surprise),
+        img: Sparkles,
         onClick: () => void addSurpriseCostume(vm, targetId())
       },
       {
-        title: intl.formatMessage(messages.blank), img: Brush,
+        title: intl.formatMessage(messages.blank),
+        img: Brush,
         onClick: () => void addBlankCostume(vm, intl, targetId())
       },
       library

@@ -24,15 +24,19 @@ export async function importCostumeFile(file: ArrayBuffer, mimeType: string, vm:
       await demandDrawing(svg, vm);
       return [createAssetRecord(guiStorage, AssetType.ImageVector, DataFormat.SVG, svg)];
     }
-    case 'image/jpeg': return [await add(bytes, mimeType, DataFormat.JPG)];
-    case 'image/png': return [await add(bytes, mimeType, DataFormat.PNG)];
+    case 'image/jpeg':
+      return [await add(bytes, mimeType, DataFormat.JPG)];
+    case 'image/png':
+      return [await add(bytes, mimeType, DataFormat.PNG)];
     case 'image/bmp':
-    case 'image/webp': return [await add(await convertToPng(bytes, mimeType), 'image/png', DataFormat.PNG)];
+    case 'image/webp':
+      return [await add(await convertToPng(bytes, mimeType), 'image/png', DataFormat.PNG)];
     case 'image/gif': {
       const frames = await decodeGifFrames(bytes);
       return Promise.all(frames.map(frame => add(frame, 'image/png', DataFormat.PNG)));
     }
-    default: throw new Error(`Encountered unexpected file type: ${mimeType}`);
+    default:
+      throw new Error(`Encountered unexpected file type: ${mimeType}`);
   }
 }
 

@@ -14,7 +14,9 @@ import {hasWindow} from '../editor/lazy-windows';
 import {ErrorBoundaryHOC} from '../shared/error-boundary';
 import {PaintedCostumes} from './painted-costumes';
 
-interface Props { selectedCostumeIndex: number }
+interface Props {
+  selectedCostumeIndex: number;
+}
 
 /** Gives the selected costume to the paint editor and takes its edits back into the project. */
 export const PaintEditorWrapper = ErrorBoundaryHOC('paint')(({selectedCostumeIndex}: Props) => {
@@ -64,19 +66,22 @@ interface ShownProps {
   onManageFonts?: () => void;
 }
 
-const ShownCostume = memo(({vm, painted, targetId, costume, stage, ...others}: ShownProps) => (
-  <PaintEditor
-    {...others}
-    {...pictureOf(vm, targetId, costume, others.imageId)}
-    width={stage.width}
-    height={stage.height}
-    zoomLevelId={targetId}
-    addUndoOwner={addUndoOwner}
-    onUpdateImage={painted.update}
-    onUpdateName={(name: string) => painted.rename(others.imageId, name)}
-    fontInlineFn={(svg: string) => withFonts(vm, svg)}
-  />
-), (before, now) => telling.every(member => before[member] === now[member]));
+const ShownCostume = memo(
+  ({vm, painted, targetId, costume, stage, ...others}: ShownProps) => (
+    <PaintEditor
+      {...others}
+      {...pictureOf(vm, targetId, costume, others.imageId)}
+      width={stage.width}
+      height={stage.height}
+      zoomLevelId={targetId}
+      addUndoOwner={addUndoOwner}
+      onUpdateImage={painted.update}
+      onUpdateName={(name: string) => painted.rename(others.imageId, name)}
+      fontInlineFn={(svg: string) => withFonts(vm, svg)}
+    />
+  ),
+  (before, now) => telling.every(member => before[member] === now[member])
+);
 
 /** Other changes, such as those that the paint editor makes itself, would only disturb it. */
 const telling = ['imageId', 'name', 'rtl', 'theme', 'customFonts', 'stage'] as const;
@@ -104,8 +109,10 @@ function withFonts(vm: VM, svg: string): string {
   }
 }
 
-const readFonts = (vm: VM): CustomFont[] => vm.runtime.fontManager.getFonts().map(({data, format, ...font}) =>
-  ({...font, data: data ?? undefined, format: format ?? undefined}));
+const readFonts = (vm: VM): CustomFont[] =>
+  vm.runtime.fontManager
+    .getFonts()
+    .map(({data, format, ...font}) => ({...font, data: data ?? undefined, format: format ?? undefined}));
 
 function useFonts(vm: VM): CustomFont[] {
   const {fontManager} = vm.runtime;

@@ -7,7 +7,7 @@ const costume = (skinId: number): any => ({name: `costume ${skinId}`, skinId, as
 function createProject() {
   const costumes = [costume(1), costume(2), costume(3)];
   const vm = {
-    runtime: {getTargetById: (id: string) => id === 'cat' ? {id, getCostumes: () => costumes} : undefined},
+    runtime: {getTargetById: (id: string) => (id === 'cat' ? {id, getCostumes: () => costumes} : undefined)},
     updateSvg: (index: number, svg: string) => Object.assign(costumes[index], {asset: {}, svg}),
     renameCostume: (index: number, name: string) => Object.assign(costumes[index], {name})
   };
@@ -31,7 +31,10 @@ it('takes edits to the costume that they were made on, wherever it stands', () =
 });
 
 it('names a picture anew when somebody else has changed it, and not after an edit', () => {
-  const {costumes: [cat], painted} = createProject();
+  const {
+    costumes: [cat],
+    painted
+  } = createProject();
   const id = painted.idOf('cat', cat);
   painted.update(true, '<svg/>', 0, 0, id);
   expect(painted.idOf('cat', cat)).toBe(id);

@@ -2,9 +2,16 @@ import type {DrawableTarget} from '../../../project/drawable-target';
 import type {AssetRecord, CostumeRecord} from '../../../project/records';
 import type {VM} from '../../lib/vm';
 
-interface Given { targetId: string; skinId: number }
+interface Given {
+  targetId: string;
+  skinId: number;
+}
 /** `next` is what the costume gets when the last bitmap is encoded. */
-interface Picture { asset: AssetRecord; next?: AssetRecord; revision: number }
+interface Picture {
+  asset: AssetRecord;
+  next?: AssetRecord;
+  revision: number;
+}
 
 /**
  * Which costume the paint editor was given under which id. Its edits may come when another one is selected, and the

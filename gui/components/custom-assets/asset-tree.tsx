@@ -1,6 +1,14 @@
 import {
-  ChevronDown, ChevronRight, File as FileIcon, FileCode, FileImage, FileMusic, FileText, Folder as FolderIcon,
-  FolderOpen, type LucideIcon
+  ChevronDown,
+  ChevronRight,
+  File as FileIcon,
+  FileCode,
+  FileImage,
+  FileMusic,
+  FileText,
+  Folder as FolderIcon,
+  FolderOpen,
+  type LucideIcon
 } from 'lucide-react';
 import {memo, useState, type DragEvent, type MouseEvent} from 'react';
 import type {CustomAsset} from '../../../project/custom-asset-manager';
@@ -13,10 +21,16 @@ const ROW = 'application/x-ovelt-asset';
 /** What is being dragged in this window. The data of a drag could come from another one. */
 let dragged: CustomAsset | null = null;
 
-const icons: Record<string, LucideIcon> = Object.fromEntries(([
-  [FileImage, 'png jpg jpeg gif bmp webp svg'], [FileMusic, 'wav mp3 ogg'], [FileCode, 'json html xml js css'],
-  [FileText, 'txt csv md']
-] as const).flatMap(([icon, formats]) => formats.split(' ').map(format => [format, icon])));
+const icons: Record<string, LucideIcon> = Object.fromEntries(
+  (
+    [
+      [FileImage, 'png jpg jpeg gif bmp webp svg'],
+      [FileMusic, 'wav mp3 ogg'],
+      [FileCode, 'json html xml js css'],
+      [FileText, 'txt csv md']
+    ] as const
+  ).flatMap(([icon, formats]) => formats.split(' ').map(format => [format, icon]))
+);
 
 export interface TreeOperations {
   selectFolder: (path: string) => void;
@@ -36,19 +50,22 @@ export function useFolderDrop(path: string, {move, addFiles}: Pick<TreeOperation
     event.stopPropagation();
     setOver(true);
   };
-  return {isOver, events: {
-    onDragOver: over,
-    onDragLeave: () => setOver(false),
-    onDrop(event: DragEvent) {
-      setOver(false);
-      const files = [...event.dataTransfer.files];
-      if (!dragged && !files.length) return;
-      event.preventDefault();
-      event.stopPropagation();
-      if (dragged) move(dragged, path);
-      else void addFiles(files, path);
+  return {
+    isOver,
+    events: {
+      onDragOver: over,
+      onDragLeave: () => setOver(false),
+      onDrop(event: DragEvent) {
+        setOver(false);
+        const files = [...event.dataTransfer.files];
+        if (!dragged && !files.length) return;
+        event.preventDefault();
+        event.stopPropagation();
+        if (dragged) move(dragged, path);
+        else void addFiles(files, path);
+      }
     }
-  }};
+  };
 }
 
 interface ContentProps {

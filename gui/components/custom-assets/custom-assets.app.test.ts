@@ -7,16 +7,27 @@ import {block, loadSmallProject} from '../../testing/small-project';
 const names = (page: Page) => page.evaluate(() => window.vm!.runtime.assetManager.assets.map(({name}) => name).sort());
 
 /** Pastes or drops files, and the folder that cannot be read among them. */
-const give = (page: Page, type: 'paste' | 'drop', files: string[], on = 'body') => page.locator(on).first()
-  .evaluate((element, [kind, given]) => {
-    const data = new DataTransfer();
-    for (const name of given) data.items.add(new File([name === 'empty.bin' ? '' : name], name));
-    const folder = Object.assign(new File([], 'folder'), {arrayBuffer: () => Promise.reject(new Error('a folder'))});
-    if (kind === 'drop') data.items.add(folder);
-    const options = {bubbles: true, cancelable: true};
-    element.dispatchEvent(kind === 'paste' ? new ClipboardEvent('paste', {...options, clipboardData: data}) :
-      new DragEvent('drop', {...options, dataTransfer: data}));
-  }, [type, files] as const);
+const give = (page: Page, type: 'paste' | 'drop', files: string[], on = 'body') =>
+  page
+    .locator(on)
+    .first()
+    .evaluate(
+      (element, [kind, given]) => {
+        const data = new DataTransfer();
+        for (const name of given) data.items.add(new File([name === 'empty.bin' ? '' : name], name));
+        const folder = Object.assign(new File([], 'folder'), {
+          arrayBuffer: () => Promise.reject(new Error('a folder'))
+        });
+        if (kind === 'drop') data.items.add(folder);
+        const options = {bubbles: true, cancelable: true};
+        element.dispatchEvent(
+          kind === 'paste'
+            ? new ClipboardEvent('paste', {...options, clipboardData: data})
+            : new DragEvent('drop', {...options, dataTransfer: data})
+        );
+      },
+      [type, files] as const
+    );
 
 it('keeps files of any kind in the project', async () => {
   const built = await startBuiltPage();
@@ -46,8 +57,11 @@ it('keeps files of any kind in the project', async () => {
   await page.keyboard.press('Enter');
   await dialog.getByText('/ab').waitFor();
   const many = Array.from({length: 200}, (_, i) => `${i}.txt`);
-  await dialog.locator('input[type="file"]').setInputFiles([...many, 'empty.bin'].map(name =>
-    ({name, mimeType: '', buffer: Buffer.from(name === 'empty.bin' ? '' : name)})));
+  await dialog
+    .locator('input[type="file"]')
+    .setInputFiles(
+      [...many, 'empty.bin'].map(name => ({name, mimeType: '', buffer: Buffer.from(name === 'empty.bin' ? '' : name)}))
+    );
   await dialog.getByText('202 files').waitFor();
 
   // A name counts when the field is left.
@@ -73,7 +87,7 @@ it('keeps files of any kind in the project', async () => {
 
   await dialog.getByLabel('new.txt').click();
   await dialog.getByRole('button', {name: 'Delete'}).click();
-  await page.getByRole('button', {name: 'OK'}).click();
+  await page.getByRole('button', {name: 'OK', exact: true}).click();
   await expect.poll(() => names(page)).not.toContain('new.txt');
 
   const before = await names(page);

@@ -37,7 +37,7 @@ export default function CustomAssets() {
     const name = normalizePath(await showPrompt(title, question));
     if (!name) return;
     const path = joinPath(folder, name);
-    setFolders(present => present.includes(path) ? present : [...present, path]);
+    setFolders(present => (present.includes(path) ? present : [...present, path]));
     operations.selectFolder(path);
   };
   const size = formatLoadSize(assets.reduce((sum, {asset}) => sum + asset.data.length, 0));
@@ -76,7 +76,9 @@ export default function CustomAssets() {
           <span className={styles.destination}>
             <FormattedMessage {...messages.destination} values={{folder: <code key="folder">/{folder}</code>}} />
           </span>
-          <span><FormattedMessage {...messages.total} values={{count: assets.length, size}} /></span>
+          <span>
+            <FormattedMessage {...messages.total} values={{count: assets.length, size}} />
+          </span>
         </div>
         <div className={styles.columns}>
           <div
@@ -85,8 +87,15 @@ export default function CustomAssets() {
             {...events}
           >
             {assets.length === 0 && folders.length === 0 ? (
-              <div className="empty"><Files aria-hidden /><p><FormattedMessage {...messages.none} /></p></div>
-            ) : <FolderContent folder={tree} depth={0} target={folder} selected={shown} operations={operations} />}
+              <div className="empty">
+                <Files aria-hidden />
+                <p>
+                  <FormattedMessage {...messages.none} />
+                </p>
+              </div>
+            ) : (
+              <FolderContent folder={tree} depth={0} target={folder} selected={shown} operations={operations} />
+            )}
           </div>
           <AssetPreview key={shown?.name} shown={shown} onDelete={operations.delete} />
         </div>
@@ -158,7 +167,7 @@ function useOperations(setFolder: (path: string) => void, setSelected: (asset: C
       },
       async delete(asset) {
         const question = intl.formatMessage(messages.delete, {asset: asset.name});
-        if (!await showConfirm(intl.formatMessage(messages.title), question)) return;
+        if (!(await showConfirm(intl.formatMessage(messages.title), question))) return;
         const index = assetManager.assets.indexOf(asset);
         if (index === -1) return;
         assetManager.deleteAsset(index);
@@ -174,7 +183,7 @@ function usePastedFiles(add: (files: File[]) => void): void {
   const latest = useLatest(add);
   useEffect(() => {
     const paste = (event: ClipboardEvent): void => {
-      const files = [...event.clipboardData?.files ?? []];
+      const files = [...(event.clipboardData?.files ?? [])];
       if (!files.length) return;
       event.preventDefault();
       event.stopImmediatePropagation();

@@ -4,8 +4,6 @@ import {messages} from './messages';
 
 /** The window of the files that a project carries besides its costumes and sounds. */
 export const customAssets: Feature = {
-  commands: [
-    {id: 'customAssets', label: messages.title, run: ({store}) => store.dispatch(openAssetsModal())}
-  ],
+  commands: [{id: 'customAssets', label: messages.title, run: ({store}) => store.dispatch(openAssetsModal())}],
   windows: {assetsModal: () => import('./custom-assets')}
 };

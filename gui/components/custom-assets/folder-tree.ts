@@ -1,9 +1,14 @@
 import {getFolder, type CustomAsset} from '../../../project/custom-asset-manager';
 
-export interface Folder { name: string; path: string; folders: Map<string, Folder>; files: CustomAsset[] }
+export interface Folder {
+  name: string;
+  path: string;
+  folders: Map<string, Folder>;
+  files: CustomAsset[];
+}
 
 export const fileNameOf = (path: string): string => path.slice(path.lastIndexOf('/') + 1);
-export const joinPath = (folder: string, name: string): string => folder ? `${folder}/${name}` : name;
+export const joinPath = (folder: string, name: string): string => (folder ? `${folder}/${name}` : name);
 
 const makeFolder = (path: string): Folder => ({name: fileNameOf(path), path, folders: new Map(), files: []});
 

@@ -1,7 +1,22 @@
 import {defineMessages, type MessageDescriptor} from 'react-intl';
 
-type Key = 'title' | 'add' | 'newFolder' | 'newFolderPrompt' | 'destination' | 'total' | 'none' | 'noSelection' |
-  'noPreview' | 'path' | 'format' | 'size' | 'checksum' | 'export' | 'deleteButton' | 'delete';
+type Key =
+  | 'title'
+  | 'add'
+  | 'newFolder'
+  | 'newFolderPrompt'
+  | 'destination'
+  | 'total'
+  | 'none'
+  | 'noSelection'
+  | 'noPreview'
+  | 'path'
+  | 'format'
+  | 'size'
+  | 'checksum'
+  | 'export'
+  | 'deleteButton'
+  | 'delete';
 
 export const messages: Record<Key, MessageDescriptor> = defineMessages({
   title: {id: 'vn.assets.title', defaultMessage: 'Assets'},

@@ -14,11 +14,20 @@ const MOST_TEXT = 5000;
 /** What is in the chosen file, and what to do with it. */
 export function AssetPreview({shown, onDelete}: {shown: CustomAsset | null; onDelete: (asset: CustomAsset) => void}) {
   if (!shown) {
-    return <aside className={styles.preview}><Hint icon={Eye} text={messages.noSelection} /></aside>;
+    return (
+      <aside className={styles.preview}>
+        <Hint icon={Eye} text={messages.noSelection} />
+      </aside>
+    );
   }
-  const {name, asset: {data, dataFormat, assetId}} = shown;
+  const {
+    name,
+    asset: {data, dataFormat, assetId}
+  } = shown;
   const facts: Array<[MessageDescriptor, string]> = [
-    [messages.path, `/${name}`], [messages.format, dataFormat], [messages.size, formatLoadSize(data.length)],
+    [messages.path, `/${name}`],
+    [messages.format, dataFormat],
+    [messages.size, formatLoadSize(data.length)],
     [messages.checksum, assetId]
   ];
   const save = (): void =>
@@ -28,8 +37,12 @@ export function AssetPreview({shown, onDelete}: {shown: CustomAsset | null; onDe
       <Content asset={shown} />
       <dl>
         {facts.map(([label, value]) => [
-          <dt key={label.id}><FormattedMessage {...label} /></dt>,
-          <dd key={`${label.id} value`} title={value}>{value}</dd>
+          <dt key={label.id}>
+            <FormattedMessage {...label} />
+          </dt>,
+          <dd key={`${label.id} value`} title={value}>
+            {value}
+          </dd>
         ])}
       </dl>
       <footer>
@@ -46,13 +59,30 @@ export function AssetPreview({shown, onDelete}: {shown: CustomAsset | null; onDe
   );
 }
 
-const Hint = ({icon: Icon, text}: {icon: LucideIcon; text: MessageDescriptor}) =>
-  <div className="empty"><Icon aria-hidden /><p><FormattedMessage {...text} /></p></div>;
+const Hint = ({icon: Icon, text}: {icon: LucideIcon; text: MessageDescriptor}) => (
+  <div className="empty">
+    <Icon aria-hidden />
+    <p>
+      <FormattedMessage {...text} />
+    </p>
+  </div>
+);
 
-function Content({asset: {name, asset: {data, dataFormat}}}: {asset: CustomAsset}): ReactNode {
+function Content({
+  asset: {
+    name,
+    asset: {data, dataFormat}
+  }
+}: {
+  asset: CustomAsset;
+}): ReactNode {
   const {assetManager} = useVm().runtime;
   if (/^(png|jpe?g|gif|bmp|webp|svg)$/.test(dataFormat)) {
-    return <div className={styles.picture}><img src={assetManager.getObjectURL(name)} alt={name} /></div>;
+    return (
+      <div className={styles.picture}>
+        <img src={assetManager.getObjectURL(name)} alt={name} />
+      </div>
+    );
   }
   if (/^(wav|mp3|ogg)$/.test(dataFormat)) return <audio controls src={assetManager.getObjectURL(name)} />;
   if (/^(txt|json|csv|html|md|xml|js|css|plinken)$/.test(dataFormat)) return <pre>{beginningOf(data)}</pre>;

@@ -22,8 +22,11 @@ const SoundTab = lazyComponent(async () => ({default: (await import('../sound-ta
 const messages = defineMessages({
   code: {id: 'gui.gui.codeTab', defaultMessage: 'Code', description: 'Button to get to the code panel'},
   costumes: {id: 'gui.gui.costumesTab', defaultMessage: 'Costumes', description: 'Button to get to the costumes panel'},
-  backdrops:
-    {id: 'gui.gui.backdropsTab', defaultMessage: 'Backdrops', description: 'Button to get to the backdrops panel'},
+  backdrops: {
+    id: 'gui.gui.backdropsTab',
+    defaultMessage: 'Backdrops',
+    description: 'Button to get to the backdrops panel'
+  },
   sounds: {id: 'gui.gui.soundsTab', defaultMessage: 'Sounds', description: 'Button to get to the sounds panel'}
 });
 
@@ -40,7 +43,9 @@ interface Tab {
 const tabs: Tab[] = [
   {index: BLOCKS_TAB_INDEX, icon: Code, label: () => messages.code, Panel: CodePanel, isKept: true},
   {
-    index: COSTUMES_TAB_INDEX, icon: Paintbrush, label: isStage => isStage ? messages.backdrops : messages.costumes,
+    index: COSTUMES_TAB_INDEX,
+    icon: Paintbrush,
+    label: isStage => (isStage ? messages.backdrops : messages.costumes),
     Panel: CostumeTab
   },
   {index: SOUNDS_TAB_INDEX, icon: Volume2, label: () => messages.sounds, Panel: SoundTab}
@@ -61,9 +66,12 @@ export const CodeArea = memo(({canUseCloud, backpackVisible, backpackHost}: Code
   }, [dispatch]);
   useEffect(() => {
     // Tabs open at once when their code is there. A failed fetch is made again then.
-    const handle = requestIdleCallback(() => {
-      for (const part of [CostumeTab, PaintEditor, SoundTab]) part.preload().catch(() => {});
-    }, {timeout: 4000});
+    const handle = requestIdleCallback(
+      () => {
+        for (const part of [CostumeTab, PaintEditor, SoundTab]) part.preload().catch(() => {});
+      },
+      {timeout: 4000}
+    );
     return () => cancelIdleCallback(handle);
   }, []);
   const move = (event: KeyboardEvent): void => {
@@ -88,7 +96,9 @@ export const CodeArea = memo(({canUseCloud, backpackVisible, backpackHost}: Code
             onClick={() => dispatch(activateTab(index))}
           >
             <Icon size={16} />
-            <span><FormattedMessage {...label(isStage)} /></span>
+            <span>
+              <FormattedMessage {...label(isStage)} />
+            </span>
           </li>
         ))}
         <FindBar />

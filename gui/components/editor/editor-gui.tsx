@@ -23,7 +23,10 @@ import {preloadWindows} from './lazy-windows';
 import {useStagePane} from './stage-pane-resize';
 import styles from './gui.module.css';
 
-export interface EditorGuiProps extends EditorProps { loading: boolean; enableStageResize: boolean }
+export interface EditorGuiProps extends EditorProps {
+  loading: boolean;
+  enableStageResize: boolean;
+}
 
 /** The editor's frame: menu bar, code area, stage pane, and the windows over them. */
 export function EditorGui(props: EditorGuiProps) {
@@ -39,23 +42,28 @@ export function EditorGui(props: EditorGuiProps) {
   useLayoutEffect(() => {
     if (isReady) hideSplash();
   }, [isReady]);
-  useEffect(() => isEmbedded ? undefined : preloadWindows(), [isEmbedded]);
+  useEffect(() => (isEmbedded ? undefined : preloadWindows()), [isEmbedded]);
 
   if (children) return <div>{children}</div>;
-  const background = isWindowFullScreen &&
-    <div className={styles['full-screen-background']} style={{background: fullScreenColor()}} />;
+  const background = isWindowFullScreen && (
+    <div className={styles['full-screen-background']} style={{background: fullScreenColor()}} />
+  );
   return (
     <>
       <GlobalWindows />
       <SecurityManager securityManager={props.securityManager} />
       {background}
       {areAlertsVisible && <AlertListContainer />}
-      {isPlayerOnly ?
-        <StageWrapper vm={vm} stageSize="full" isFullScreen={isFullScreen || isEmbedded} loading={loading} /> :
+      {isPlayerOnly ? (
+        <StageWrapper vm={vm} stageSize="full" isFullScreen={isFullScreen || isEmbedded} loading={loading} />
+      ) : (
         <div className={styles['page-wrapper']} dir={isRtl ? 'rtl' : 'ltr'}>
-          {(loading || isCreating) &&
-            <Loader isFullScreen messageId={isCreating ? 'gui.loader.creating' : 'gui.loader.headline'} />}
-          <div className={styles['menu-bar-position']}><MenuBar {...props} /></div>
+          {(loading || isCreating) && (
+            <Loader isFullScreen messageId={isCreating ? 'gui.loader.creating' : 'gui.loader.headline'} />
+          )}
+          <div className={styles['menu-bar-position']}>
+            <MenuBar {...props} />
+          </div>
           <div className={styles['flex-wrapper']}>
             <CodeArea
               canUseCloud={canUseCloud}
@@ -68,7 +76,8 @@ export function EditorGui(props: EditorGuiProps) {
           {features.map(({Overlay}, i) => Overlay && <Overlay key={i} {...props} />)}
           {/* After the stage: once that has been made, there is less to try. */}
           <BrowserSupport />
-        </div>}
+        </div>
+      )}
     </>
   );
 }
@@ -96,8 +105,10 @@ function StagePane({isResizable}: {isResizable: boolean}) {
       />
       <div
         ref={element}
-        className={classes(styles['stage-and-target-wrapper'],
-          pane.isHidden && !isFullScreen && styles['stage-hidden'])}
+        className={classes(
+          styles['stage-and-target-wrapper'],
+          pane.isHidden && !isFullScreen && styles['stage-hidden']
+        )}
         style={pane.isHidden ? undefined : {width: pane.width}}
       >
         <StageWrapper

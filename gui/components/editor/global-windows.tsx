@@ -27,7 +27,11 @@ export function GlobalWindows() {
     <>
       <NotificationContainer />
       <InlineAlertToasts />
-      {lazyWindows.filter(({id}) => flags[id]).map(({id, Window}) => <Window key={id} />)}
+      {lazyWindows
+        .filter(({id}) => flags[id])
+        .map(({id, Window}) => (
+          <Window key={id} />
+        ))}
       <ProjectThemePrompt />
       <SimpleDialogContainer />
     </>

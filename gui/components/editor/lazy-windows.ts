@@ -19,14 +19,19 @@ const preloaded: WindowId[] = ['settingsModal', 'extensionLibrary', 'customExten
 
 export const hasWindow = (id: WindowId): boolean => Object.hasOwn(loaders, id);
 
-export const lazyWindows = (Object.entries(loaders) as Array<[ModalId, WindowLoader]>)
-  .map(([id, load]) => ({id, Window: lazyComponent(load)}));
+export const lazyWindows = (Object.entries(loaders) as Array<[ModalId, WindowLoader]>).map(([id, load]) => ({
+  id,
+  Window: lazyComponent(load)
+}));
 
 export function preloadWindows(): () => void {
   if (new URLSearchParams(location.search).has('no-modal-prefetch')) return () => {};
-  const handle = requestIdleCallback(() => {
-    // A failed fetch is made again when the window opens.
-    for (const id of preloaded) loaders[id]?.().catch(() => {});
-  }, {timeout: 4000});
+  const handle = requestIdleCallback(
+    () => {
+      // A failed fetch is made again when the window opens.
+      for (const id of preloaded) loaders[id]?.().catch(() => {});
+    },
+    {timeout: 4000}
+  );
   return () => cancelIdleCallback(handle);
 }

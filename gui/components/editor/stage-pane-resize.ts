@@ -1,5 +1,10 @@
 import {
-  useEffect, useRef, useState, type KeyboardEvent, type PointerEvent as ReactPointerEvent, type RefObject
+  useEffect,
+  useRef,
+  useState,
+  type KeyboardEvent,
+  type PointerEvent as ReactPointerEvent,
+  type RefObject
 } from 'react';
 import {clamp} from '../../../common/numbers';
 import type {StageSizeMode} from '../../lib/screen-sizes';

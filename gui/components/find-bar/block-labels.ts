@@ -14,7 +14,9 @@ const OPEN = '()';
 export const emptyInputs = (text: string): string => text.replace(/%(\d+|[sbn]\b)/g, OPEN);
 
 export function readLabels(vm: VM, {Msg}: ScratchBlocks): BlockLabels {
-  const definitions = new Map(vm.runtime.getBlocksJSON().flatMap(json => json?.type ? [[json.type as string, json]] : []));
+  const definitions = new Map(
+    vm.runtime.getBlocksJSON().flatMap(json => (json?.type ? [[json.type as string, json]] : []))
+  );
   const known = new Map<string, string>();
   const textOf = (opcode: string): string | undefined => {
     const definition = definitions.get(opcode);
@@ -24,7 +26,7 @@ export function readLabels(vm: VM, {Msg}: ScratchBlocks): BlockLabels {
   return {
     of(opcode) {
       let label = known.get(opcode);
-      if (label === undefined) known.set(opcode, label = emptyInputs(textOf(opcode) ?? opcode));
+      if (label === undefined) known.set(opcode, (label = emptyInputs(textOf(opcode) ?? opcode)));
       return label;
     },
     filled(opcode, values) {

@@ -8,9 +8,21 @@ import type {VM} from '../../lib/vm';
 import {emptyInputs, readLabels} from './block-labels';
 
 /** In the order of the list; capitals are for all sprites. "text" is what blocks have in their fields. */
-const kinds = ['flag', 'receive', 'event', 'define', 'var', 'VAR', 'list', 'LIST', 'block', 'text', 'costume',
-  'sound'] as const;
-export type FindKind = typeof kinds[number];
+const kinds = [
+  'flag',
+  'receive',
+  'event',
+  'define',
+  'var',
+  'VAR',
+  'list',
+  'LIST',
+  'block',
+  'text',
+  'costume',
+  'sound'
+] as const;
+export type FindKind = (typeof kinds)[number];
 
 /** What the find bar can lead to. */
 export interface FindItem {
@@ -36,7 +48,10 @@ const reporters = ['data_variable', 'data_listcontents'];
 export type FindSource = 'code' | 'costume' | 'sound';
 
 /** What can be found on a tab, in one target. */
-export interface Catalogue { targetId: string; items: FindItem[] }
+export interface Catalogue {
+  targetId: string;
+  items: FindItem[];
+}
 
 export function readCatalogue(vm: VM, source: FindSource, library: ScratchBlocks | null): Catalogue {
   const target = vm.editingTarget;
@@ -63,7 +78,10 @@ function codeItems(vm: VM, target: DrawableTarget, library: ScratchBlocks): Find
     else items.set(key, {kind, label, id, uses: [id], ...more});
   };
   // Hats are listed from top to bottom, and a definition before its calls.
-  const scripts = target.blocks.getScripts().map(id => blocks[id]).filter(Boolean)
+  const scripts = target.blocks
+    .getScripts()
+    .map(id => blocks[id])
+    .filter(Boolean)
     .sort((a, b) => (a.y ?? 0) - (b.y ?? 0));
   for (const hat of scripts) addHat(hat);
   for (const block of Object.values(blocks)) {
@@ -96,7 +114,9 @@ function codeItems(vm: VM, target: DrawableTarget, library: ScratchBlocks): Find
   }
   function addMessage(name: string | null, id: string): void {
     const shown = name ?? complexMessage();
-    add('receive', pageText({id: 'find-bar/event', defaultMessage: 'Message {name}'}, {name: shown}), id, {name: shown});
+    add('receive', pageText({id: 'find-bar/event', defaultMessage: 'Message {name}'}, {name: shown}), id, {
+      name: shown
+    });
   }
   function defineLabel(code: string): string {
     return emptyInputs(library.Msg.PROCEDURES_DEFINITION.replace('%1', code));
@@ -104,7 +124,7 @@ function codeItems(vm: VM, target: DrawableTarget, library: ScratchBlocks): Find
   function addVariables(variables: Variable[], isGlobal: boolean): void {
     for (const {id, name, type} of variables) {
       if (type === 'broadcast_msg') continue;
-      const kind = type === 'list' ? isGlobal ? 'LIST' : 'list' : isGlobal ? 'VAR' : 'var';
+      const kind = type === 'list' ? (isGlobal ? 'LIST' : 'list') : isGlobal ? 'VAR' : 'var';
       items.set(`${kind} ${id}`, {kind, id, name, label: variableLabel(kind, name), uses: texts.naming(id)});
     }
   }
@@ -135,7 +155,10 @@ function variableLabel(kind: 'var' | 'VAR' | 'list' | 'LIST', name: string): str
 class FieldTexts {
   #variables = new Map<string, Set<string>>();
 
-  constructor(private readonly blocks: Record<string, BlockRecord>, private readonly workspace: CodeWorkspace | null) {}
+  constructor(
+    private readonly blocks: Record<string, BlockRecord>,
+    private readonly workspace: CodeWorkspace | null
+  ) {}
 
   /** Of the block, and of the default values in its inputs. */
   of(block: BlockRecord): string[] {
@@ -164,7 +187,7 @@ class FieldTexts {
 
   /** Blocks read so far that name the variable. */
   naming(variable: string): string[] {
-    return [...this.#variables.get(variable) ?? []];
+    return [...(this.#variables.get(variable) ?? [])];
   }
 }
 

@@ -7,24 +7,32 @@ import {BLOCKS_TAB_INDEX} from '../../reducers/editor/editor-tab';
 import {getFindBarControls} from './registry';
 
 const views = new NavigationHistory(() =>
-  ScratchBlocksLoader.isLoaded() ? ScratchBlocksLoader.get().getMainWorkspace() : null);
+  ScratchBlocksLoader.isLoaded() ? ScratchBlocksLoader.get().getMainWorkspace() : null
+);
 const isCodeHidden = ({store}: Editor): boolean =>
   store.getState().scratchGui.editorTab.activeTabIndex !== BLOCKS_TAB_INDEX;
 
 const commands: Command[] = [
   {
-    id: 'find', key: 'Ctrl+F', whileTyping: true, icon: Search,
+    id: 'find',
+    key: 'Ctrl+F',
+    whileTyping: true,
+    icon: Search,
     label: {id: 'gui.findBar.find', defaultMessage: 'Find'},
     leavesKey: () => getFindBarControls() === null,
     run: () => getFindBarControls()?.expand()
   },
   {
-    id: 'previousView', key: 'Ctrl+ArrowLeft', leavesKey: isCodeHidden,
+    id: 'previousView',
+    key: 'Ctrl+ArrowLeft',
+    leavesKey: isCodeHidden,
     label: {id: 'gui.findBar.previousView', defaultMessage: 'Back to the previous view of the code'},
     run: () => views.goBack()
   },
   {
-    id: 'nextView', key: 'Ctrl+ArrowRight', leavesKey: isCodeHidden,
+    id: 'nextView',
+    key: 'Ctrl+ArrowRight',
+    leavesKey: isCodeHidden,
     label: {id: 'gui.findBar.nextView', defaultMessage: 'Forward to the next view of the code'},
     run: () => views.goForward()
   }

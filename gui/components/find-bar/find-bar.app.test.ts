@@ -11,8 +11,13 @@ beforeAll(async () => {
 afterAll(() => built.close());
 
 const signature = {
-  tagName: 'mutation', children: [], proccode: 'jump %s', argumentids: '["a"]', argumentnames: '["height"]',
-  argumentdefaults: '[""]', warp: 'false'
+  tagName: 'mutation',
+  children: [],
+  proccode: 'jump %s',
+  argumentids: '["a"]',
+  argumentnames: '["height"]',
+  argumentdefaults: '[""]',
+  warp: 'false'
 };
 const call = {tagName: 'mutation', children: [], proccode: 'jump %s', argumentids: '["a"]', warp: 'false'};
 const broadcast = [1, [11, 'start', 'm1']];
@@ -27,17 +32,26 @@ function manyScripts() {
     send: block('event_broadcast', 'call', null, {BROADCAST_INPUT: broadcast})
   };
   for (let i = 0; i < 60; i++) {
-    scripts[`say${i}`] = {...block('looks_say', null, null, {MESSAGE: [1, [10, `word ${i}`]]}), x: 20, y: 1000 * (i + 1)};
+    scripts[`say${i}`] = {
+      ...block('looks_say', null, null, {MESSAGE: [1, [10, `word ${i}`]]}),
+      x: 20,
+      y: 1000 * (i + 1)
+    };
   }
   return scripts;
 }
 
 async function open(): Promise<Page> {
   const page = await built.open({before: () => localStorage.setItem('vn:script-lazy-loading', 'true')});
-  await loadSmallProject(page, {sprites: [
-    {name: 'Cat', blocks: manyScripts(), broadcasts: {m1: 'start'}},
-    {name: 'Dog', blocks: {hat: block('event_whenbroadcastreceived', null, null, {}, {BROADCAST_OPTION: ['start', 'm1']})}}
-  ]});
+  await loadSmallProject(page, {
+    sprites: [
+      {name: 'Cat', blocks: manyScripts(), broadcasts: {m1: 'start'}},
+      {
+        name: 'Dog',
+        blocks: {hat: block('event_whenbroadcastreceived', null, null, {}, {BROADCAST_OPTION: ['start', 'm1']})}
+      }
+    ]
+  });
   await page.evaluate(() => window.vm!.setEditingTarget(window.vm!.runtime.getSpriteTargetByName('Cat')!.id));
   await page.waitForFunction(() => (window as any).ScratchBlocks?.getMainWorkspace()?.getBlockById('flag'));
   return page;
@@ -51,7 +65,9 @@ const edited = (page: Page) => page.evaluate(() => window.vm!.editingTarget!.get
 
 async function press(page: Page, type: string): Promise<void> {
   const {x, y} = await page.evaluate(kind => {
-    const found = (window as any).ScratchBlocks.getMainWorkspace().getAllBlocks().find((one: any) => one.type === kind);
+    const found = (window as any).ScratchBlocks.getMainWorkspace()
+      .getAllBlocks()
+      .find((one: any) => one.type === kind);
     const box = found.svgPath_.getBoundingClientRect();
     return {x: box.x + 8, y: box.y + box.height * 0.7};
   }, type);

@@ -16,11 +16,16 @@ import {useFind} from './use-find';
 import './find-bar.css';
 
 const caseSensitive = setting({
-  key: 'kq-find-case-sensitive', default: false, read: text => text === '1', write: isOn => isOn ? '1' : '0'
+  key: 'kq-find-case-sensitive',
+  default: false,
+  read: text => text === '1',
+  write: isOn => (isOn ? '1' : '0')
 });
 
 const sources: Record<number, FindSource> = {
-  [BLOCKS_TAB_INDEX]: 'code', [COSTUMES_TAB_INDEX]: 'costume', [SOUNDS_TAB_INDEX]: 'sound'
+  [BLOCKS_TAB_INDEX]: 'code',
+  [COSTUMES_TAB_INDEX]: 'costume',
+  [SOUNDS_TAB_INDEX]: 'sound'
 };
 
 /** Finds whatever the shown tab holds. Stands in the strip of tabs. */
@@ -59,7 +64,7 @@ function Bar({source}: {source: FindSource}) {
   };
   const move = (delta: number, isRound = false): void => {
     const at = matches.findIndex(({item}) => item === chosen?.item);
-    const next = at < 0 ? delta > 0 ? 0 : matches.length - 1 : at + delta;
+    const next = at < 0 ? (delta > 0 ? 0 : matches.length - 1) : at + delta;
     const match = matches[isRound ? (next + matches.length) % matches.length : next];
     if (match) find.choose(match.item, list.current);
   };
@@ -82,7 +87,7 @@ function Bar({source}: {source: FindSource}) {
         if (!chosen) move(1);
         leave();
       },
-      Escape: () => text ? change('') : leave(),
+      Escape: () => (text ? change('') : leave()),
       ...code?.keys(back, () => change(''), leave)
     };
     const run = Object.hasOwn(keys, event.key) && !event.ctrlKey && !event.altKey && keys[event.key];
@@ -97,12 +102,18 @@ function Bar({source}: {source: FindSource}) {
     setFindBarControls({expand: () => latest.current.focus(), collapse: () => setExpanded(false)});
     return () => setFindBarControls(null);
   }, [latest]);
-  useEffect(() => source !== 'code' ? undefined : onBlockClick(block => {
-    latest.current.setText('');
-    input.current!.focus();
-    latest.current.setOpen(true);
-    latest.current.find.showBlock(block, list.current ?? input.current);
-  }), [source, latest]);
+  useEffect(
+    () =>
+      source !== 'code'
+        ? undefined
+        : onBlockClick(block => {
+            latest.current.setText('');
+            input.current!.focus();
+            latest.current.setOpen(true);
+            latest.current.find.showBlock(block, list.current ?? input.current);
+          }),
+    [source, latest]
+  );
   useEffect(() => {
     if (!isExpanded) return undefined;
     const press = (event: Event): void => {
@@ -134,7 +145,7 @@ function Bar({source}: {source: FindSource}) {
     <li className="vn-native-find-bar-container" role="presentation">
       <div ref={bar} className={classes('kq-find-bar', 'vn-native-find-bar', isExpanded && 'vn-find-expanded')}>
         <div className="kq-find-wrapper">
-          <span className="kq-find-icon" aria-hidden onClick={() => isExpanded ? setExpanded(false) : focus()}>
+          <span className="kq-find-icon" aria-hidden onClick={() => (isExpanded ? setExpanded(false) : focus())}>
             <Search size={16} />
           </span>
           <label className={classes('kq-find-dropdown-out', isListed && 'visible')}>
@@ -145,14 +156,17 @@ function Bar({source}: {source: FindSource}) {
                 className="field kq-find-input"
                 type="search"
                 autoComplete="off"
-                placeholder={isStage ?
-                  intl.formatMessage({id: 'find-bar/find-in-stage', defaultMessage: 'Find in the stage'}) :
-                  intl.formatMessage({id: 'find-bar/find-placeholder', defaultMessage: 'Find in this sprite'})}
+                placeholder={
+                  isStage
+                    ? intl.formatMessage({id: 'find-bar/find-in-stage', defaultMessage: 'Find in the stage'})
+                    : intl.formatMessage({id: 'find-bar/find-placeholder', defaultMessage: 'Find in this sprite'})
+                }
                 role="combobox"
                 aria-expanded={isListed}
                 aria-controls="kq-find-list"
-                aria-activedescendant={chosen ? `kq-find-row-${matches.findIndex(({item}) => item === chosen.item)}` :
-                  undefined}
+                aria-activedescendant={
+                  chosen ? `kq-find-row-${matches.findIndex(({item}) => item === chosen.item)}` : undefined
+                }
                 value={text}
                 onChange={event => change(event.target.value)}
                 onFocus={() => {
@@ -166,23 +180,34 @@ function Bar({source}: {source: FindSource}) {
                 onKeyDown={pressKey}
               />
             </span>
-            {isListed && (code ? <CodeHits {...code} onOpened={leave} /> : (
-              <ResultList
-                vm={vm}
-                listRef={list}
-                matches={matches}
-                chosen={chosen}
-                onChoose={item => find.choose(item, list.current)}
-                onStep={delta => find.step(delta, list.current)}
-              />
-            ))}
+            {isListed &&
+              (code ? (
+                <CodeHits {...code} onOpened={leave} />
+              ) : (
+                <ResultList
+                  vm={vm}
+                  listRef={list}
+                  matches={matches}
+                  chosen={chosen}
+                  onChoose={item => find.choose(item, list.current)}
+                  onStep={delta => find.step(delta, list.current)}
+                />
+              ))}
           </label>
         </div>
         <div className={classes('kq-hidden-modifiers', isOpen && 'kq-find-controls')}>
-          {toggle('Aa', intl.formatMessage({id: 'find-bar/case-sensitive', defaultMessage: 'Match case'}),
-            isCaseSensitive, () => caseSensitive.set(!isCaseSensitive))}
-          {toggle('.*', intl.formatMessage({id: 'find-bar/regex-mode', defaultMessage: 'Regular expression'}),
-            isRegExp, () => setRegExp(!isRegExp))}
+          {toggle(
+            'Aa',
+            intl.formatMessage({id: 'find-bar/case-sensitive', defaultMessage: 'Match case'}),
+            isCaseSensitive,
+            () => caseSensitive.set(!isCaseSensitive)
+          )}
+          {toggle(
+            '.*',
+            intl.formatMessage({id: 'find-bar/regex-mode', defaultMessage: 'Regular expression'}),
+            isRegExp,
+            () => setRegExp(!isRegExp)
+          )}
         </div>
       </div>
     </li>

@@ -1,5 +1,10 @@
 /** A match in a source file of the text language. */
-export interface CodeHit { filepath: string; line: number; column: number; preview: string }
+export interface CodeHit {
+  filepath: string;
+  line: number;
+  column: number;
+  preview: string;
+}
 
 /** While an editor of source files is shown, the find bar searches those. */
 export interface CodeSearchProvider {
@@ -19,7 +24,12 @@ export interface FindBarControls {
 
 function slot<T>(): [get: () => T | null, set: (value: T | null) => void] {
   let held: T | null = null;
-  return [() => held, value => { held = value; }];
+  return [
+    () => held,
+    value => {
+      held = value;
+    }
+  ];
 }
 
 export const [getCodeSearchProvider, setCodeSearchProvider] = slot<CodeSearchProvider>();

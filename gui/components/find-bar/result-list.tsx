@@ -105,8 +105,11 @@ function Row({vm, rowRef, index, match, chosen, room, onChoose, onStep}: RowProp
       style={picture ? undefined : {color: item.color ?? `var(--editorTheme3-${category.replace('-', '_')}-primary)`}}
       onMouseDown={event => event.button === 0 && onChoose(item)}
     >
-      {picture ? <BlockPictureView picture={picture} className="kq-find-block-preview" room={room} /> :
-        <span>{marked(match)}</span>}
+      {picture ? (
+        <BlockPictureView picture={picture} className="kq-find-block-preview" room={room} />
+      ) : (
+        <span>{marked(match)}</span>
+      )}
       {chosen && isCounted(chosen) && <Carousel {...chosen} onStep={onStep} />}
     </li>
   );
@@ -141,8 +144,20 @@ function Carousel({uses, at, onStep}: Chosen & {onStep: (delta: number) => void}
 function marked({item, part, start, length}: Match): ReactNode {
   if (!part) return item.label;
   const text = item[part]!;
-  const parts = <>{text.slice(0, start)}<b>{text.slice(start, start + length)}</b>{text.slice(start + length)}</>;
-  return part === 'label' ? parts : <>{item.label} (<span className="kq-find-opcode">{parts}</span>)</>;
+  const parts = (
+    <>
+      {text.slice(0, start)}
+      <b>{text.slice(start, start + length)}</b>
+      {text.slice(start + length)}
+    </>
+  );
+  return part === 'label' ? (
+    parts
+  ) : (
+    <>
+      {item.label} (<span className="kq-find-opcode">{parts}</span>)
+    </>
+  );
 }
 
 const fields: Partial<Record<FindKind, readonly [opcode: string, field: string, type: string]>> = {
@@ -168,8 +183,16 @@ function blockOf(vm: VM, {kind, id, name}: FindItem): Element | null {
 }
 
 const categories: Partial<Record<FindKind, string>> = {
-  flag: 'event', receive: 'event', event: 'event', define: 'more', var: 'data', VAR: 'data', list: 'data-lists',
-  LIST: 'data-lists', costume: 'looks', sound: 'sounds'
+  flag: 'event',
+  receive: 'event',
+  event: 'event',
+  define: 'more',
+  var: 'data',
+  VAR: 'data',
+  list: 'data-lists',
+  LIST: 'data-lists',
+  costume: 'looks',
+  sound: 'sounds'
 };
 const byOpcode: Record<string, string> = {operator: 'operators', sound: 'sounds'};
 const known = /^(motion|control|looks|event|sensing|data|pen|operators|sounds)$/;

@@ -1,9 +1,17 @@
 import type {FindItem} from './catalogue';
 
-export interface SearchOptions { isCaseSensitive: boolean; isRegExp: boolean }
+export interface SearchOptions {
+  isCaseSensitive: boolean;
+  isRegExp: boolean;
+}
 
 /** An item that fits, and where: in its label or, failing that, in its opcode. */
-export interface Match { item: FindItem; part?: 'label' | 'opcode'; start: number; length: number }
+export interface Match {
+  item: FindItem;
+  part?: 'label' | 'opcode';
+  start: number;
+  length: number;
+}
 
 type Finder = (text: string) => {start: number; length: number} | null;
 
@@ -27,7 +35,7 @@ function makeFinder(text: string, {isCaseSensitive, isRegExp}: SearchOptions): F
       return found && {start: found.index, length: found[0].length};
     };
   }
-  const fold = (one: string): string => isCaseSensitive ? one : one.toLowerCase();
+  const fold = (one: string): string => (isCaseSensitive ? one : one.toLowerCase());
   const needle = fold(text);
   return candidate => {
     const start = fold(candidate).indexOf(needle);

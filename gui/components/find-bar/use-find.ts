@@ -9,7 +9,11 @@ import {search, type Match, type SearchOptions} from './search';
 import {usesOf} from './uses';
 
 /** The chosen item, and which of its blocks is shown. */
-export interface Chosen { item: FindItem; uses: BlockReference[]; at: number }
+export interface Chosen {
+  item: FindItem;
+  uses: BlockReference[];
+  at: number;
+}
 
 /** Between a block that was found and the list of results. */
 const MARGIN = 32;
@@ -56,7 +60,7 @@ export function useFind(vm: VM, source: FindSource, text: string, {isCaseSensiti
 
   const show = (use: BlockReference | undefined, list: Element | null): void => {
     if (!use || !ScratchBlocksLoader.isLoaded()) return;
-    const guide = navigator.current ??= new WorkspaceNavigator(vm, ScratchBlocksLoader.get());
+    const guide = (navigator.current ??= new WorkspaceNavigator(vm, ScratchBlocksLoader.get()));
     const workspace = guide.getWorkspace();
     if (workspace && list) {
       const start = workspace.getInjectionDiv().getBoundingClientRect().left + workspace.getMetrics().absoluteLeft;
@@ -80,7 +84,7 @@ export function useFind(vm: VM, source: FindSource, text: string, {isCaseSensiti
       return showAsset(item.index);
     }
     const uses = usesOf(vm, item, from!.targetId);
-    const first = uses.findIndex(use => start ? use.id === start : use.targetId === from!.targetId);
+    const first = uses.findIndex(use => (start ? use.id === start : use.targetId === from!.targetId));
     setChosen({item, uses, at: Math.max(0, first)});
     show(uses[Math.max(0, first)], list);
   };
@@ -97,7 +101,8 @@ export function useFind(vm: VM, source: FindSource, text: string, {isCaseSensiti
       const read = refresh();
       const variable = block.type.startsWith('data_') ? block.getVars()[0] : null;
       const found = read.items.filter(({kind, id, uses}) =>
-        variable ? id === variable : kind !== 'block' && uses.includes(block.id));
+        variable ? id === variable : kind !== 'block' && uses.includes(block.id)
+      );
       setWanted(found);
       if (found.length) choose(found[0], list, read, block.id);
     }

@@ -8,9 +8,17 @@ export const usesOf = (vm: VM, item: FindItem, targetId: string): BlockReference
 
 /** Who receives and who sends the message, in all sprites. */
 function messageUses(vm: VM, name: string): BlockReference[] {
-  return vm.runtime.targets.filter(target => target.isOriginal).flatMap(({id: targetId, blocks: {_blocks: blocks}}) =>
-    Object.values(blocks).filter(block => {
-      if (block.opcode === 'event_whenbroadcastreceived') return block.fields.BROADCAST_OPTION?.value === name;
-      return /^event_broadcast(andwait)?$/.test(block.opcode) && (sentMessage(blocks, block) ?? complexMessage()) === name;
-    }).map(({id}) => ({targetId, id})));
+  return vm.runtime.targets
+    .filter(target => target.isOriginal)
+    .flatMap(({id: targetId, blocks: {_blocks: blocks}}) =>
+      Object.values(blocks)
+        .filter(block => {
+          if (block.opcode === 'event_whenbroadcastreceived') return block.fields.BROADCAST_OPTION?.value === name;
+          return (
+            /^event_broadcast(andwait)?$/.test(block.opcode) &&
+            (sentMessage(blocks, block) ?? complexMessage()) === name
+          );
+        })
+        .map(({id}) => ({targetId, id}))
+    );
 }

@@ -8,12 +8,12 @@ import styles from './fonts.module.css';
 /** Those that every editor of projects has, by family name. */
 const fallbackFonts = defineMessages({
   'Sans Serif': {id: 'zp.fonts.fallback.sansSerif', defaultMessage: 'Sans Serif'},
-  'Serif': {id: 'zp.fonts.fallback.serif', defaultMessage: 'Serif'},
-  'Handwriting': {id: 'zp.fonts.fallback.handwriting', defaultMessage: 'Handwriting'},
-  'Marker': {id: 'zp.fonts.fallback.marker', defaultMessage: 'Marker'},
-  'Curly': {id: 'zp.fonts.fallback.curly', defaultMessage: 'Curly'},
-  'Pixel': {id: 'zp.fonts.fallback.pixel', defaultMessage: 'Pixel'},
-  'Scratch': {id: 'zp.fonts.fallback.scratch', defaultMessage: 'Scratch'}
+  Serif: {id: 'zp.fonts.fallback.serif', defaultMessage: 'Serif'},
+  Handwriting: {id: 'zp.fonts.fallback.handwriting', defaultMessage: 'Handwriting'},
+  Marker: {id: 'zp.fonts.fallback.marker', defaultMessage: 'Marker'},
+  Curly: {id: 'zp.fonts.fallback.curly', defaultMessage: 'Curly'},
+  Pixel: {id: 'zp.fonts.fallback.pixel', defaultMessage: 'Pixel'},
+  Scratch: {id: 'zp.fonts.fallback.scratch', defaultMessage: 'Scratch'}
 });
 export const DEFAULT_FALLBACK = 'Sans Serif';
 
@@ -42,8 +42,17 @@ export function FallbackFontPicker({fallback, onChange}: {fallback: string; onCh
   );
 }
 
-export const FontOption = ({family, name, isSelected, onClick}:
-  {family: string; name: string; isSelected: boolean; onClick: () => void}) => (
+export const FontOption = ({
+  family,
+  name,
+  isSelected,
+  onClick
+}: {
+  family: string;
+  name: string;
+  isSelected: boolean;
+  onClick: () => void;
+}) => (
   <button
     type="button"
     className={classes(styles.row, isSelected && styles.chosen)}

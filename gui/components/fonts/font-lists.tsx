@@ -17,17 +17,28 @@ export function FontName({name}: {name: string}) {
     // Where it cannot be had, the name stands in the usual font.
     if (popularWebFonts().includes(name)) loadWebFont(name).catch(() => {});
   }, [name]);
-  return <span style={inNamedFont(name)} title={name}>{name}</span>;
+  return (
+    <span style={inNamedFont(name)} title={name}>
+      {name}
+    </span>
+  );
 }
 
-export const FontRow = ({name, onClick}: {name: string; onClick: () => void}) =>
-  <button type="button" className={styles.row} onClick={onClick}><FontName name={name} /></button>;
+export const FontRow = ({name, onClick}: {name: string; onClick: () => void}) => (
+  <button type="button" className={styles.row} onClick={onClick}>
+    <FontName name={name} />
+  </button>
+);
 
 export function SelectedFont() {
   const {selected, reset} = useInterfaceFont();
   const remove = useIntl().formatMessage(messages.remove);
   if (!selected) {
-    return <p className={styles.selected}><FormattedMessage id="zp.fonts.default" defaultMessage="Default" /></p>;
+    return (
+      <p className={styles.selected}>
+        <FormattedMessage id="zp.fonts.default" defaultMessage="Default" />
+      </p>
+    );
   }
   return (
     <div className={styles.selected}>
@@ -43,7 +54,11 @@ export function RecentFonts() {
   const {selectRecent} = useInterfaceFont();
   const history = useSetting(fontHistory);
   if (history.length === 0) {
-    return <p className="hint"><FormattedMessage id="zp.fonts.noRecent" defaultMessage="No recent fonts" /></p>;
+    return (
+      <p className="hint">
+        <FormattedMessage id="zp.fonts.noRecent" defaultMessage="No recent fonts" />
+      </p>
+    );
   }
   return history.map(name => <FontRow key={name} name={name} onClick={() => void selectRecent(name)} />);
 }

@@ -49,18 +49,26 @@ function FontsManager() {
   const {reset} = useInterfaceFont();
   return (
     <div className={styles.manager}>
-      <h2 className="section"><FormattedMessage id="zp.fonts.selectedFont" defaultMessage="Selected font" /></h2>
+      <h2 className="section">
+        <FormattedMessage id="zp.fonts.selectedFont" defaultMessage="Selected font" />
+      </h2>
       <div className={styles.line}>
         <SelectedFont />
         <button type="button" className="button" title={useIntl().formatMessage(messages.reset)} onClick={reset}>
           <FormattedMessage id="zp.fonts.reset" defaultMessage="Reset" />
         </button>
       </div>
-      <h2 className="section"><FormattedMessage id="zp.fonts.recentlyUsed" defaultMessage="Recently used" /></h2>
+      <h2 className="section">
+        <FormattedMessage id="zp.fonts.recentlyUsed" defaultMessage="Recently used" />
+      </h2>
       <RecentFonts />
-      <h2 className="section"><FormattedMessage id="zp.fonts.googleFonts" defaultMessage="Google Fonts" /></h2>
+      <h2 className="section">
+        <FormattedMessage id="zp.fonts.googleFonts" defaultMessage="Google Fonts" />
+      </h2>
       <WebFonts />
-      <h2 className="section"><FormattedMessage id="vn.fonts.localFonts" defaultMessage="Local Fonts" /></h2>
+      <h2 className="section">
+        <FormattedMessage id="vn.fonts.localFonts" defaultMessage="Local Fonts" />
+      </h2>
       <LocalFont />
       <ProjectFonts />
     </div>
@@ -74,7 +82,10 @@ function WebFonts() {
   const {found, isSearching} = useWebFontSearch(query.trim());
   const shown = query.trim() ? found : popularWebFonts().slice(0, MOST_POPULAR);
   const add = (name: string): void => {
-    selectWebFont(name).then(() => setQuery(''), error => guiLog.error('Error loading Google Font:', error));
+    selectWebFont(name).then(
+      () => setQuery(''),
+      error => guiLog.error('Error loading Google Font:', error)
+    );
   };
   return (
     <>
@@ -86,9 +97,15 @@ function WebFonts() {
           if (event.key === 'Enter' && !event.nativeEvent.isComposing && shown.length > 0) add(shown[0]);
         }}
       />
-      {isSearching && <p className="hint"><FormattedMessage id="zp.fonts.searching" defaultMessage="Searching…" /></p>}
+      {isSearching && (
+        <p className="hint">
+          <FormattedMessage id="zp.fonts.searching" defaultMessage="Searching…" />
+        </p>
+      )}
       {!isSearching && shown.length === 0 && (
-        <p className="hint"><FormattedMessage id="vn.fonts.noWebFonts" defaultMessage="No results" /></p>
+        <p className="hint">
+          <FormattedMessage id="vn.fonts.noWebFonts" defaultMessage="No results" />
+        </p>
       )}
       {!isSearching && shown.map(name => <FontRow key={name} name={name} onClick={() => add(name)} />)}
     </>

@@ -24,7 +24,7 @@ export function useInterfaceFont() {
     noteUse(fontHistory, name);
   };
   return {
-    selected: google[0] ?? system[0] as string | undefined,
+    selected: google[0] ?? (system[0] as string | undefined),
     reset: () => select({}),
     selectSystemFont,
     selectWebFont,
@@ -37,6 +37,6 @@ export function useInterfaceFont() {
 
 /** Text in a font of its own, whatever the theme's is. */
 export const inFont = (family: string): React.CSSProperties =>
-  ({'--theme-font': family, fontFamily: family} as React.CSSProperties);
+  ({'--theme-font': family, fontFamily: family}) as React.CSSProperties;
 
 export const inNamedFont = (name: string): React.CSSProperties => inFont(cssString(name));

@@ -17,7 +17,9 @@ export default function FontsModal() {
       height={560}
       onRequestClose={() => dispatch(closeModal('fontsModal'))}
     >
-      <div className={styles.manager}><ProjectFonts /></div>
+      <div className={styles.manager}>
+        <ProjectFonts />
+      </div>
     </WindowedModal>
   );
 }

@@ -55,21 +55,36 @@ export function ProjectFonts() {
   );
 }
 
-const BigButton = ({icon: Icon, title, hint, onClick}:
-  {icon: LucideIcon; title: ReactNode; hint: ReactNode; onClick: () => void}) => (
+const BigButton = ({
+  icon: Icon,
+  title,
+  hint,
+  onClick
+}: {
+  icon: LucideIcon;
+  title: ReactNode;
+  hint: ReactNode;
+  onClick: () => void;
+}) => (
   <button type="button" className={styles.big} onClick={onClick}>
     <Icon size={20} />
-    <span><b>{title}</b><small>{hint}</small></span>
+    <span>
+      <b>{title}</b>
+      <small>{hint}</small>
+    </span>
   </button>
 );
 
 function FontList() {
   const {fontManager} = useVm().runtime;
   const {formatMessage} = useIntl();
-  useSyncExternalStore(listener => {
-    fontManager.on('change', listener);
-    return () => fontManager.off('change', listener);
-  }, () => fontManager.fonts.map(({family}) => family).join());
+  useSyncExternalStore(
+    listener => {
+      fontManager.on('change', listener);
+      return () => fontManager.off('change', listener);
+    },
+    () => fontManager.fonts.map(({family}) => family).join()
+  );
   const fonts = fontManager.getFonts();
   if (fonts.length === 0) {
     return (
@@ -80,7 +95,9 @@ function FontList() {
   }
   return (
     <>
-      <p className={styles.heading}><FormattedMessage id="zp.fonts.list" defaultMessage="Installed fonts:" /></p>
+      <p className={styles.heading}>
+        <FormattedMessage id="zp.fonts.list" defaultMessage="Installed fonts:" />
+      </p>
       {fonts.map(({name, family, data, format}, index) => {
         const remove = async (): Promise<void> => {
           const isSure = await showConfirm(formatMessage(messages.delete), formatMessage(confirmation, {font: name}));
@@ -89,10 +106,15 @@ function FontList() {
         return (
           <div key={name} className={styles.font}>
             <span className={styles.wide}>
-              <b style={inFont(family)} title={family}>{name}</b>
+              <b style={inFont(family)} title={family}>
+                {name}
+              </b>
               <small>
-                {data ? formatLoadSize(data.length) :
-                  <FormattedMessage id="zp.fonts.system" defaultMessage="System font" />}
+                {data ? (
+                  formatLoadSize(data.length)
+                ) : (
+                  <FormattedMessage id="zp.fonts.system" defaultMessage="System font" />
+                )}
               </small>
             </span>
             {data && (

@@ -1,7 +1,11 @@
 import {FormattedMessage} from 'react-intl';
 import styles from './fonts.module.css';
 
-interface ScreenButtonsProps { onClose: () => void; onAdd: () => void; disabled: boolean }
+interface ScreenButtonsProps {
+  onClose: () => void;
+  onAdd: () => void;
+  disabled: boolean;
+}
 
 export const ScreenButtons = ({onClose, onAdd, disabled}: ScreenButtonsProps) => (
   <div className={styles.buttons}>

@@ -51,9 +51,14 @@ export function AddSystemFont({onClose}: {onClose: () => void}) {
       )}
       {installed && shown.length === 0 && (
         <p className="hint">
-          {query ?
-            <FormattedMessage id="zp.fonts.noResults" defaultMessage="No fonts found. Try a different search term." /> :
-            <FormattedMessage id="zp.fonts.noApi" defaultMessage="Font list is not available in this browser. Try using Chrome." />}
+          {query ? (
+            <FormattedMessage id="zp.fonts.noResults" defaultMessage="No fonts found. Try a different search term." />
+          ) : (
+            <FormattedMessage
+              id="zp.fonts.noApi"
+              defaultMessage="Font list is not available in this browser. Try using Chrome."
+            />
+          )}
         </p>
       )}
       {!isNameUsable && (
@@ -83,7 +88,9 @@ export function AddSystemFont({onClose}: {onClose: () => void}) {
   );
 }
 
-interface LocalFonts { queryLocalFonts?(): Promise<Array<{family: string}>> }
+interface LocalFonts {
+  queryLocalFonts?(): Promise<Array<{family: string}>>;
+}
 
 /** Null while they are being listed. */
 function useInstalledFonts(): string[] | null {

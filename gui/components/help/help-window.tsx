@@ -4,7 +4,12 @@ import {defineMessages, FormattedMessage, useIntl} from 'react-intl';
 import {EmptyState} from '../../../ui/controls/empty-state';
 import {SearchField} from '../../../ui/controls/search-field';
 import {
-  Sidebar, SidebarContent, SidebarGroup, SidebarGroupHeader, SidebarItem, SidebarLayout
+  Sidebar,
+  SidebarContent,
+  SidebarGroup,
+  SidebarGroupHeader,
+  SidebarItem,
+  SidebarLayout
 } from '../../../ui/windows/modal-sidebar';
 import {WindowedModal} from '../../../ui/windows/windowed-modal';
 import {useAppDispatch, useAppSelector} from '../../reducers/app-state';
@@ -65,23 +70,27 @@ export default function HelpWindow() {
         >
           {(Object.keys(categories) as Category[]).map(category => {
             const group = found.filter(topic => topic.category === category);
-            return group.length > 0 && (
-              <SidebarGroup key={category}>
-                <SidebarGroupHeader label={isChinese(locale) ? categories[category] : category} />
-                {group.map(topic => (
-                  <SidebarItem
-                    key={topic.id}
-                    label={textsOf(topic, locale).title}
-                    selected={topic === shown}
-                    onClick={() => dispatch(openHelpModal(topic.id))}
-                  />
-                ))}
-              </SidebarGroup>
+            return (
+              group.length > 0 && (
+                <SidebarGroup key={category}>
+                  <SidebarGroupHeader label={isChinese(locale) ? categories[category] : category} />
+                  {group.map(topic => (
+                    <SidebarItem
+                      key={topic.id}
+                      label={textsOf(topic, locale).title}
+                      selected={topic === shown}
+                      onClick={() => dispatch(openHelpModal(topic.id))}
+                    />
+                  ))}
+                </SidebarGroup>
+              )
             );
           })}
         </Sidebar>
         <SidebarContent key={shown?.id} className={styles.topic}>
-          {shown ? <TopicPage {...textsOf(shown, locale)} /> : (
+          {shown ? (
+            <TopicPage {...textsOf(shown, locale)} />
+          ) : (
             <EmptyState
               icon={SearchX}
               title={<FormattedMessage id="vn.help.noResults" defaultMessage="No help topics found." />}
@@ -97,7 +106,13 @@ const TopicPage = ({title, short, howTo}: ReturnType<typeof textsOf>) => (
   <>
     <h2>{title}</h2>
     <p>{short}</p>
-    <h3 className="section"><FormattedMessage id="vn.help.steps" defaultMessage="Steps" /></h3>
-    <ol>{howTo.map(step => <li key={step}>{step}</li>)}</ol>
+    <h3 className="section">
+      <FormattedMessage id="vn.help.steps" defaultMessage="Steps" />
+    </h3>
+    <ol>
+      {howTo.map(step => (
+        <li key={step}>{step}</li>
+      ))}
+    </ol>
   </>
 );

@@ -13,7 +13,12 @@ it('finds topics by English words, and in Chinese by Chinese ones too', () => {
 
 it('shows in English what a topic lacks in Chinese', () => {
   const topic: Topic = {
-    id: 'x', category: 'Editor', title: 'Title', short: 'Short', howTo: ['Step'], chinese: {title: '标题', howTo: []}
+    id: 'x',
+    category: 'Editor',
+    title: 'Title',
+    short: 'Short',
+    howTo: ['Step'],
+    chinese: {title: '标题', howTo: []}
   };
   expect(textsOf(topic, 'zh-cn')).toEqual({title: '标题', short: 'Short', howTo: ['Step']});
   expect(textsOf(topic, 'lzh').title).toBe('Title');

@@ -7,6 +7,6 @@ export const libraries: Feature = {
     costumeLibrary: () => import('./costume-library'),
     backdropLibrary: () => import('./backdrop-library'),
     soundLibrary: () => import('./sound-library'),
-    ...Object.keys(decks).length > 0 && {tipsLibrary: () => import('./tips-library')}
+    ...(Object.keys(decks).length > 0 && {tipsLibrary: () => import('./tips-library')})
   }
 };

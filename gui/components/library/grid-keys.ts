@@ -21,8 +21,13 @@ function neighbour(tiles: HTMLElement[], current: HTMLElement, key: string): HTM
   if (key === 'ArrowLeft') return tiles[at + (isRtl ? 1 : -1)];
   if (key === 'ArrowRight') return tiles[at + (isRtl ? -1 : 1)];
   const {offsetTop: top, offsetLeft: left} = current;
-  const others = key === 'ArrowDown' ? tiles.slice(at).filter(tile => tile.offsetTop > top) :
-    tiles.slice(0, at).filter(tile => tile.offsetTop < top).reverse();
+  const others =
+    key === 'ArrowDown'
+      ? tiles.slice(at).filter(tile => tile.offsetTop > top)
+      : tiles
+          .slice(0, at)
+          .filter(tile => tile.offsetTop < top)
+          .reverse();
   const row = others.filter(tile => tile.offsetTop === others[0].offsetTop);
   return row.toSorted((a, b) => Math.abs(a.offsetLeft - left) - Math.abs(b.offsetLeft - left))[0];
 }

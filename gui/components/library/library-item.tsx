@@ -39,8 +39,12 @@ export const LibraryItem = memo((props: Props) => {
   const starLabel = intl.formatMessage(isFavorite ? messages.unfavorite : messages.favorite);
   return (
     <div
-      className={classes(styles['library-item'], props.isFeatured && styles.featured,
-        props.isBackdrop && styles.backdrop, onPlay && styles.sound)}
+      className={classes(
+        styles['library-item'],
+        props.isFeatured && styles.featured,
+        props.isBackdrop && styles.backdrop,
+        onPlay && styles.sound
+      )}
       role="button"
       tabIndex={0}
       aria-label={name}
@@ -58,7 +62,9 @@ export const LibraryItem = memo((props: Props) => {
     >
       {onPlay && <PlayButton isPlaying={isPlaying} onPlay={() => onPlay(id)} onStop={() => onStop!(id)} />}
       {picture && <img className={styles.picture} src={picture} alt="" loading="lazy" draggable={false} />}
-      <span className={styles.name} title={name}>{name}</span>
+      <span className={styles.name} title={name}>
+        {name}
+      </span>
       <button
         type="button"
         className={classes(styles.favorite, isFavorite && styles['is-favorite'])}

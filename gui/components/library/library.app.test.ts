@@ -25,8 +25,10 @@ it('finds, plays, stars and chooses a sound by keys alone', async () => {
   await page.getByRole('button', {name: 'Unfavorite'}).waitFor();
   await press('Shift+Tab', 'Shift+Tab', 'Enter');
   await page.getByRole('searchbox').waitFor({state: 'detached'});
-  await eventually(() => page.evaluate(() => window.vm!.editingTarget!.getSounds().map(({name}) => name)))
-    .toEqual(['pop', 'Drum Beat']);
+  await eventually(() => page.evaluate(() => window.vm!.editingTarget!.getSounds().map(({name}) => name))).toEqual([
+    'pop',
+    'Drum Beat'
+  ]);
 
   await press('Control+Shift+m');
   // Favourites stand first, and in their place as well.
@@ -49,7 +51,8 @@ it('adds a sprite, a costume and a backdrop, with their pictures from the applic
   await eventually(() => page.evaluate(() => window.vm!.editingTarget!.getName())).toBe('Robot');
   await choose('costumeLibrary', 'Food', 'pizza');
   await choose('backdropLibrary', 'Space', 'Moon');
-  await eventually(() => page.evaluate(() =>
-    window.vm!.runtime.targets.map(target => target.getCurrentCostume().name))).toEqual(['Moon', 'costume1', 'pizza']);
+  await eventually(() =>
+    page.evaluate(() => window.vm!.runtime.targets.map(target => target.getCurrentCostume().name))
+  ).toEqual(['Moon', 'costume1', 'pizza']);
   await page.close();
 });

@@ -123,23 +123,32 @@ export function LibraryComponent<T extends Listed>(props: Props<T>) {
             {!shown && <Spinner className={styles.spinner} />}
             {shown?.length === 0 && <NothingFound query={query} onClear={() => find('all', '')} />}
             <div className={classes(styles.grid, look && styles[look])}>
-              {shown?.map((item, position) => item === null ? <hr key="divider" /> : (
-                <LibraryItem
-                  key={`${item.name}-${position}`}
-                  id={position}
-                  name={item.name}
-                  pictures={pictures![position]!}
-                  isFeatured={look === 'featured'}
-                  isBackdrop={look === 'backdrops'}
-                  isPlaying={position === playing}
-                  isFavorite={favorites.includes(keyOf(item))}
-                  onSelect={select}
-                  onFavorite={at => toggle(keyOf(shown[at]!))}
-                  onPlay={preview && play}
-                  onStop={preview && stop}
-                />
-              ))}
-              {note && shown && <>{shown.length > 0 && <hr />}<p className={styles.note}>{note}</p></>}
+              {shown?.map((item, position) =>
+                item === null ? (
+                  <hr key="divider" />
+                ) : (
+                  <LibraryItem
+                    key={`${item.name}-${position}`}
+                    id={position}
+                    name={item.name}
+                    pictures={pictures![position]!}
+                    isFeatured={look === 'featured'}
+                    isBackdrop={look === 'backdrops'}
+                    isPlaying={position === playing}
+                    isFavorite={favorites.includes(keyOf(item))}
+                    onSelect={select}
+                    onFavorite={at => toggle(keyOf(shown[at]!))}
+                    onPlay={preview && play}
+                    onStop={preview && stop}
+                  />
+                )
+              )}
+              {note && shown && (
+                <>
+                  {shown.length > 0 && <hr />}
+                  <p className={styles.note}>{note}</p>
+                </>
+              )}
             </div>
           </div>
         </div>
@@ -151,13 +160,13 @@ export function LibraryComponent<T extends Listed>(props: Props<T>) {
 const NothingFound = ({query, onClear}: {query: string; onClear: () => void}) => (
   <EmptyState
     icon={Search}
-    title={query ?
-      <FormattedMessage
-        id="gui.library.nothingFound"
-        defaultMessage="Nothing matches “{query}”"
-        values={{query}}
-      /> :
-      <FormattedMessage id="gui.library.empty" defaultMessage="There is nothing here yet" />}
+    title={
+      query ? (
+        <FormattedMessage id="gui.library.nothingFound" defaultMessage="Nothing matches “{query}”" values={{query}} />
+      ) : (
+        <FormattedMessage id="gui.library.empty" defaultMessage="There is nothing here yet" />
+      )
+    }
   >
     <button type="button" className="button" onClick={onClear}>
       <FormattedMessage id="gui.library.showAll" defaultMessage="Show everything" />

@@ -9,15 +9,21 @@ const messages = defineMessages({
   stop: {id: 'gui.library.stop', defaultMessage: 'Stop'}
 });
 
-interface Props { isPlaying: boolean; onPlay: () => void; onStop: () => void }
+interface Props {
+  isPlaying: boolean;
+  onPlay: () => void;
+  onStop: () => void;
+}
 
 /** Plays while the mouse is on it. Fingers and keys start and stop it. */
 export function PlayButton({isPlaying, onPlay, onStop}: Props) {
   const label = useIntl().formatMessage(isPlaying ? messages.stop : messages.play);
   const toggle = isPlaying ? onStop : onPlay;
-  const byMouse = (act: () => void) => ({pointerType}: PointerEvent): void => {
-    if (pointerType === 'mouse') act();
-  };
+  const byMouse =
+    (act: () => void) =>
+    ({pointerType}: PointerEvent): void => {
+      if (pointerType === 'mouse') act();
+    };
   const Icon = isPlaying ? Square : Play;
   return (
     <button

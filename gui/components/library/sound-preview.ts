@@ -18,7 +18,7 @@ export class SoundPreview implements Preview<LibrarySound> {
     const number = this.#number;
     const [id, format] = splitFirst(_md5, '.');
     const asset = await guiStorage.load(guiStorage.AssetType.Sound, id, format!).catch(() => null);
-    const buffer = asset && await this.vm.runtime.audioEngine?.decodeSoundBuffer({data: asset.data});
+    const buffer = asset && (await this.vm.runtime.audioEngine?.decodeSoundBuffer({data: asset.data}));
     if (number !== this.#number) return;
     if (!buffer) {
       onEnd();

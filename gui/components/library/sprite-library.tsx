@@ -11,8 +11,7 @@ import {useLibraryData} from './use-library-data';
 
 const messages = defineMessages({title: {id: 'gui.spriteLibrary.chooseASprite', defaultMessage: 'Choose a Sprite'}});
 
-const picturesOf = ({costumes}: LibrarySprite): string[] =>
-  costumes.map(({md5ext}) => `${libraryAddress()}/${md5ext}`);
+const picturesOf = ({costumes}: LibrarySprite): string[] => costumes.map(({md5ext}) => `${libraryAddress()}/${md5ext}`);
 
 export default function SpriteLibrary() {
   const vm = useVm();

@@ -1,6 +1,28 @@
 import {
-  ALargeSmall, Apple, Brush, Clapperboard, BookOpen, Drum, Fish, Gamepad2, Grid3x3, Laugh, LayoutGrid,
-  Mic, Music, Music2, PawPrint, Repeat, Rocket, Shirt, Sofa, Sparkles, Trees, User, Volleyball, WandSparkles,
+  ALargeSmall,
+  Apple,
+  Brush,
+  Clapperboard,
+  BookOpen,
+  Drum,
+  Fish,
+  Gamepad2,
+  Grid3x3,
+  Laugh,
+  LayoutGrid,
+  Mic,
+  Music,
+  Music2,
+  PawPrint,
+  Repeat,
+  Rocket,
+  Shirt,
+  Sofa,
+  Sparkles,
+  Trees,
+  User,
+  Volleyball,
+  WandSparkles,
   type LucideIcon
 } from 'lucide-react';
 import {defineMessages, type MessageDescriptor} from 'react-intl';
@@ -37,19 +59,57 @@ const labels = defineMessages({
 export type Tag = keyof typeof labels;
 
 const icons: Record<Tag, LucideIcon> = {
-  all: LayoutGrid, animals: PawPrint, dance: DanceIcon, effects: Sparkles, fantasy: WandSparkles, fashion: Shirt,
-  food: Apple, indoors: Sofa, loops: Repeat, music: Music, notes: Music2, outdoors: Trees, patterns: Grid3x3,
-  people: User, percussion: Drum, space: Rocket, sports: Volleyball, underwater: Fish, voice: Mic, wacky: Laugh,
-  animation: Clapperboard, art: Brush, games: Gamepad2, stories: BookOpen, letters: ALargeSmall
+  all: LayoutGrid,
+  animals: PawPrint,
+  dance: DanceIcon,
+  effects: Sparkles,
+  fantasy: WandSparkles,
+  fashion: Shirt,
+  food: Apple,
+  indoors: Sofa,
+  loops: Repeat,
+  music: Music,
+  notes: Music2,
+  outdoors: Trees,
+  patterns: Grid3x3,
+  people: User,
+  percussion: Drum,
+  space: Rocket,
+  sports: Volleyball,
+  underwater: Fish,
+  voice: Mic,
+  wacky: Laugh,
+  animation: Clapperboard,
+  art: Brush,
+  games: Gamepad2,
+  stories: BookOpen,
+  letters: ALargeSmall
 };
 
 export const tagLabel = (tag: Tag): MessageDescriptor => labels[tag];
 export const tagIcon = (tag: Tag): LucideIcon => icons[tag];
 
-export const spriteTags: readonly Tag[] =
-  ['animals', 'people', 'fantasy', 'dance', 'music', 'sports', 'food', 'fashion', 'letters'];
-export const backdropTags: readonly Tag[] =
-  ['fantasy', 'music', 'sports', 'outdoors', 'indoors', 'space', 'underwater', 'patterns'];
+export const spriteTags: readonly Tag[] = [
+  'animals',
+  'people',
+  'fantasy',
+  'dance',
+  'music',
+  'sports',
+  'food',
+  'fashion',
+  'letters'
+];
+export const backdropTags: readonly Tag[] = [
+  'fantasy',
+  'music',
+  'sports',
+  'outdoors',
+  'indoors',
+  'space',
+  'underwater',
+  'patterns'
+];
 export const tutorialTags: readonly Tag[] = ['animation', 'art', 'music', 'games', 'stories'];
 
 /** The tags that something in the list has. */

@@ -11,15 +11,25 @@ import {tutorialTags} from './tags';
 
 const messages = defineMessages({title: {id: 'gui.tipsLibrary.tutorials', defaultMessage: 'Choose a Tutorial'}});
 
-interface Tutorial { id: string; name: string; tags: readonly string[]; deck: Deck }
+interface Tutorial {
+  id: string;
+  name: string;
+  tags: readonly string[];
+  deck: Deck;
+}
 
 /** The tutorials; the chosen one begins at its first card. */
 export default function TipsLibrary() {
   const dispatch = useAppDispatch();
   const intl = useIntl();
   const projectId = useAppSelector(state => state.scratchGui.projectState.projectId);
-  const data = useMemo(() => Object.entries(decks).filter(([, deck]) => isOffered(deck)).map(([id, deck]): Tutorial =>
-    ({id, name: textOf(deck.name, intl), tags: deck.tags ?? [], deck})), [intl]);
+  const data = useMemo(
+    () =>
+      Object.entries(decks)
+        .filter(([, deck]) => isOffered(deck))
+        .map(([id, deck]): Tutorial => ({id, name: textOf(deck.name, intl), tags: deck.tags ?? [], deck})),
+    [intl]
+  );
   const start = ({id, deck: {requiredProjectId, urlId = id}}: Tutorial): void => {
     if (!requiredProjectId || requiredProjectId === String(projectId)) dispatch(activateDeck(id));
     else window.open(`${location.origin}/projects/${requiredProjectId}/editor?tutorial=${urlId}`, '_blank');

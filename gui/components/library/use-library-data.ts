@@ -8,9 +8,12 @@ export function useLibraryData<T>(load: () => T[] | Promise<T[]>): T[] | null {
   useEffect(() => {
     if (Array.isArray(loaded)) return undefined;
     let isWanted = true;
-    loaded.then(arrived => {
-      if (isWanted) setList(arrived);
-    }, error => guiLog.error('The library could not be loaded:', error));
+    loaded.then(
+      arrived => {
+        if (isWanted) setList(arrived);
+      },
+      error => guiLog.error('The library could not be loaded:', error)
+    );
     return () => {
       isWanted = false;
     };

@@ -10,7 +10,11 @@ import {useAppDispatch, useAppSelector, useVm, type AppState} from '../../reduce
 import {closeMenu, openMenu} from '../../reducers/menus';
 import {MenuOpener} from './menu-opener';
 
-interface CommandMenuProps { menu: 'file' | 'edit' | 'tools'; icon: LucideIcon; label: MessageDescriptor }
+interface CommandMenuProps {
+  menu: 'file' | 'edit' | 'tools';
+  icon: LucideIcon;
+  label: MessageDescriptor;
+}
 
 /** A menu of the bar: the commands that name it, in their groups. It is not there while none of them is offered. */
 export function CommandMenu({menu, icon, label}: CommandMenuProps) {

@@ -37,12 +37,11 @@ export function MenuBar(props: EditorProps) {
   const moreText = useIntl().formatMessage({id: 'zp.menuBar.moreMenu', defaultMessage: 'More'});
   useEffect(applyMenuBarLayoutStyles, []);
   return (
-    <header
-      ref={bar}
-      className={classes(styles['menu-bar'], styles[align], styles[labels], isNarrow && styles.narrow)}
-    >
+    <header ref={bar} className={classes(styles['menu-bar'], styles[align], styles[labels], isNarrow && styles.narrow)}>
       <div className={styles['main-menu']}>
-        <span className={styles.home} data-vn-item="__home"><Logo /></span>
+        <span className={styles.home} data-vn-item="__home">
+          <Logo />
+        </span>
         {isNarrow && (
           <div className={classes(styles['menu-bar-item'], isUnfolded && styles.active)}>
             <button

@@ -92,7 +92,11 @@ export function MenuOpener(props: MenuOpenerProps) {
         {label && <ChevronDown size={12} className={barStyles.caret} />}
       </button>
       <div className={menuStyles['menu-bar-menu']}>
-        <CloseMenu value={closeAll}><AnimatedMenuList open={open} place={place}>{children}</AnimatedMenuList></CloseMenu>
+        <CloseMenu value={closeAll}>
+          <AnimatedMenuList open={open} place={place}>
+            {children}
+          </AnimatedMenuList>
+        </CloseMenu>
       </div>
     </div>
   );
@@ -100,8 +104,9 @@ export function MenuOpener(props: MenuOpenerProps) {
 
 /** Left and right go through the bar, and take an open menu along. */
 function openNeighbour(item: HTMLElement, key: string, isOpen: boolean): void {
-  const buttons = [...item.closest('header')!.querySelectorAll<HTMLElement>('[data-vn-item] > button')]
-    .filter(button => button.offsetWidth > 0);
+  const buttons = [...item.closest('header')!.querySelectorAll<HTMLElement>('[data-vn-item] > button')].filter(
+    button => button.offsetWidth > 0
+  );
   const at = buttons.indexOf(item.querySelector('button')!);
   const next = buttons.at((at + (key === 'ArrowRight' ? 1 : -1)) % buttons.length)!;
   next.focus();

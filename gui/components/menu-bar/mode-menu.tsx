@@ -7,7 +7,7 @@ import {closeModeMenu, modeMenuOpen, openModeMenu} from '../../reducers/menus';
 import {MenuOpener} from './menu-opener';
 import styles from './menu-bar.module.css';
 
-const mark = (isChosen: boolean): string | undefined => isChosen ? undefined : styles.unchecked;
+const mark = (isChosen: boolean): string | undefined => (isChosen ? undefined : styles.unchecked);
 
 /** The look of the blocks in another year. */
 export function ModeMenu() {

@@ -6,7 +6,12 @@ import {addresses} from '../../../ui/desktop/brand';
 import {CloseMenu, MenuEntry, MenuGroup, MenuLinkEntry} from '../../../ui/menus/menu-list';
 import {useAppDispatch, useAppSelector} from '../../reducers/app-state';
 import {
-  aboutMenuOpen, closeAboutMenu, closeErrorsMenu, errorsMenuOpen, openAboutMenu, openErrorsMenu
+  aboutMenuOpen,
+  closeAboutMenu,
+  closeErrorsMenu,
+  errorsMenuOpen,
+  openAboutMenu,
+  openErrorsMenu
 } from '../../reducers/menus';
 import {openSettingsModal} from '../../reducers/modals';
 import {startRemixing} from '../../reducers/project-state';
@@ -115,7 +120,9 @@ export function AboutItem({onClickAbout}: Pick<EditorProps, 'onClickAbout'>) {
     >
       <MenuGroup>
         {onClickAbout.map((entry: AboutEntry) => (
-          <MenuEntry key={entry.title} icon={aboutIcons[entry.icon]} onClick={entry.onClick}>{entry.title}</MenuEntry>
+          <MenuEntry key={entry.title} icon={aboutIcons[entry.icon]} onClick={entry.onClick}>
+            {entry.title}
+          </MenuEntry>
         ))}
       </MenuGroup>
     </MenuOpener>

@@ -12,8 +12,13 @@ const known = new Map<string, number>();
 
 /** How often the shown project has been looked at, when it is one of the website's. */
 export function ProjectViewCounter() {
-  const id = useAppSelector(({scratchGui: {projectState: {loadingState, projectId}}}) =>
-    isShowingProject(loadingState) || isUpdating(loadingState) ? projectId : null);
+  const id = useAppSelector(
+    ({
+      scratchGui: {
+        projectState: {loadingState, projectId}
+      }
+    }) => (isShowingProject(loadingState) || isUpdating(loadingState) ? projectId : null)
+  );
   const isCounted = addresses.viewCounter !== '' && id !== null && id !== '' && id !== defaultProjectId;
   return isCounted && <Counter key={id} projectId={id} />;
 }
@@ -24,23 +29,27 @@ function Counter({projectId}: {projectId: string}) {
   useEffect(() => {
     if (known.has(projectId)) return undefined;
     const request = new AbortController();
-    fetchViews(projectId, request.signal).then(views => {
-      known.set(projectId, views);
-      setTotal(views);
-    }).catch(error => {
-      if (!request.signal.aborted) guiLog.error('Failed to fetch view counter', error);
-    });
+    fetchViews(projectId, request.signal)
+      .then(views => {
+        known.set(projectId, views);
+        setTotal(views);
+      })
+      .catch(error => {
+        if (!request.signal.aborted) guiLog.error('Failed to fetch view counter', error);
+      });
     return () => request.abort();
   }, [projectId]);
-  return total !== undefined && (
-    <span className={styles.fact} data-vn-item="__view-counter" title={label} aria-label={label} role="group">
-      <Eye size={16} />
-      <FormattedMessage
-        id="zp.viewCounter.views"
-        defaultMessage="{count, number} {count, plural, one {view} other {views}}"
-        values={{count: total}}
-      />
-    </span>
+  return (
+    total !== undefined && (
+      <span className={styles.fact} data-vn-item="__view-counter" title={label} aria-label={label} role="group">
+        <Eye size={16} />
+        <FormattedMessage
+          id="zp.viewCounter.views"
+          defaultMessage="{count, number} {count, plural, one {view} other {views}}"
+          values={{count: total}}
+        />
+      </span>
+    )
   );
 }
 

@@ -33,12 +33,23 @@ const opcodeLabelMessages = defineMessages({
 
 /** Whose colours of the stage's block theme a category takes. */
 const MONITOR_CATEGORY_COLOR_KEYS = {
-  data: 'data', sensing: 'sensing', sound: 'sounds', looks: 'looks', motion: 'motion', list: 'data_lists',
+  data: 'data',
+  sensing: 'sensing',
+  sound: 'sounds',
+  looks: 'looks',
+  motion: 'motion',
+  list: 'data_lists',
   extension: 'pen'
 } as const;
 export type MonitorCategory = keyof typeof MONITOR_CATEGORY_COLOR_KEYS;
-export interface CategoryColor { background: string; text: string }
-export interface MonitorLabel { category: MonitorCategory; label: string }
+export interface CategoryColor {
+  background: string;
+  text: string;
+}
+export interface MonitorLabel {
+  category: MonitorCategory;
+  label: string;
+}
 
 type Params = Record<string, any>;
 type Translator = (message: MessageDescriptor) => string;
@@ -46,8 +57,9 @@ let translate: Translator = message => String(message.defaultMessage);
 
 /** Of opcodes whose label depends on how the block's menus are set: the message's key. */
 const keyByParams: Record<string, (params: Params) => string> = {
-  looks_costumenumbername: ({NUMBER_NAME}) => NUMBER_NAME === 'number' ? 'looks_costumenumber' : 'looks_costumename',
-  looks_backdropnumbername: ({NUMBER_NAME}) => NUMBER_NAME === 'number' ? 'looks_backdropnumber' : 'looks_backdropname',
+  looks_costumenumbername: ({NUMBER_NAME}) => (NUMBER_NAME === 'number' ? 'looks_costumenumber' : 'looks_costumename'),
+  looks_backdropnumbername: ({NUMBER_NAME}) =>
+    NUMBER_NAME === 'number' ? 'looks_backdropnumber' : 'looks_backdropname',
   sensing_current: ({CURRENTMENU}) => `sensing_current_${String(CURRENTMENU).toLowerCase()}`
 };
 
@@ -70,9 +82,11 @@ export const opcodeLabels = {
 
 const colorsOf = new WeakMap<Theme, Record<string, any>>();
 
-export function getCategoryColor(theme: Theme = Theme.defaults.light, category: MonitorCategory = 'extension'):
-  CategoryColor {
+export function getCategoryColor(
+  theme: Theme = Theme.defaults.light,
+  category: MonitorCategory = 'extension'
+): CategoryColor {
   let colors = colorsOf.get(theme);
-  if (!colors) colorsOf.set(theme, colors = theme.getStageBlockColors());
+  if (!colors) colorsOf.set(theme, (colors = theme.getStageBlockColors()));
   return {background: colors[MONITOR_CATEGORY_COLOR_KEYS[category]].primary, text: colors.text};
 }

@@ -28,7 +28,9 @@ export function useListImport(vm: VM, targetId: string | null, id: string): () =
   const isMounted = useRef(false);
   useEffect(() => {
     isMounted.current = true;
-    return () => { isMounted.current = false; };
+    return () => {
+      isMounted.current = false;
+    };
   }, []);
   const run = async (): Promise<void> => {
     const file = await chooseFile();
@@ -40,12 +42,14 @@ export function useListImport(vm: VM, targetId: string | null, id: string): () =
   return () => {
     if (isRunning.current) return;
     isRunning.current = true;
-    run().catch(error => {
-      guiLog.warn('A list could not be imported:', error);
-      dispatch(showAlert('listImportError'));
-    }).finally(() => {
-      isRunning.current = false;
-    });
+    run()
+      .catch(error => {
+        guiLog.warn('A list could not be imported:', error);
+        dispatch(showAlert('listImportError'));
+      })
+      .finally(() => {
+        isRunning.current = false;
+      });
   };
 }
 
@@ -57,10 +61,15 @@ async function readItems(text: string, intl: IntlShape): Promise<string[] | null
   if (numberOfColumns === 1) return text.replaceAll('\r', '').split('\n');
   const answer = await showPrompt(
     intl.formatMessage({id: 'gui.monitors.importListColumnTitle', defaultMessage: 'Choose a list column'}),
-    intl.formatMessage({
-      id: 'gui.monitors.importListColumnPrompt',
-      defaultMessage: 'Which column should be used (1-{numberOfColumns})?'
-    }, {numberOfColumns}), '1');
+    intl.formatMessage(
+      {
+        id: 'gui.monitors.importListColumnPrompt',
+        defaultMessage: 'Which column should be used (1-{numberOfColumns})?'
+      },
+      {numberOfColumns}
+    ),
+    '1'
+  );
   if (answer === null) return null;
   const column = Number(answer);
   if (!Number.isInteger(column) || column < 1 || column > numberOfColumns) throw new Error(`No column ${answer}`);

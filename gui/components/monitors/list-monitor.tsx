@@ -17,7 +17,10 @@ const LEAST_HEIGHT = 60;
 /** Of label and footer together. */
 const FRAME_HEIGHT = 42;
 
-interface EditedRow { index: number; text: ListItem }
+interface EditedRow {
+  index: number;
+  text: ListItem;
+}
 
 /** A list, whose items the user can change in the editor. */
 export function ListMonitor(props: ReadoutProps) {
@@ -27,7 +30,7 @@ export function ListMonitor(props: ReadoutProps) {
   const {edited, edit, handlers} = useListEditing(targetId, id);
   // The reported items are a moment behind, too late for a row that was just added to be typed into.
   const reported: unknown[] = Array.isArray(value) ? value : [];
-  const items = edited ? getMonitorVariable(vm, targetId, id)?.value ?? reported : reported;
+  const items = edited ? (getMonitorVariable(vm, targetId, id)?.value ?? reported) : reported;
   const {width, height, startResize} = useListSize(id, props.width, props.height);
   return (
     <div className={styles['list-monitor']} style={{width, height}}>
@@ -64,9 +67,7 @@ export function ListMonitor(props: ReadoutProps) {
             values={{length: String(items.length)}}
           />
         </span>
-        {draggable && (
-          <span className={`no-drag ${styles['resize-handle']}`} onPointerDown={startResize} />
-        )}
+        {draggable && <span className={`no-drag ${styles['resize-handle']}`} onPointerDown={startResize} />}
       </div>
     </div>
   );
@@ -136,13 +137,18 @@ function useListSize(id: string, recordedWidth: number, recordedHeight: number) 
     const frame = handle.offsetParent as HTMLElement;
     const scale = frame.getBoundingClientRect().width / frame.offsetWidth;
     let last = size;
-    followPointer(handle, nativeEvent, (dx, dy) => {
-      last = {
-        width: Math.round(clamp(size.width + dx / scale, LEAST_WIDTH, Math.max(LEAST_WIDTH, stage.width))),
-        height: Math.round(clamp(size.height + dy / scale, LEAST_HEIGHT, Math.max(LEAST_HEIGHT, stage.height)))
-      };
-      setSize(last);
-    }, () => vm.runtime.requestUpdateMonitor({id, ...last}));
+    followPointer(
+      handle,
+      nativeEvent,
+      (dx, dy) => {
+        last = {
+          width: Math.round(clamp(size.width + dx / scale, LEAST_WIDTH, Math.max(LEAST_WIDTH, stage.width))),
+          height: Math.round(clamp(size.height + dy / scale, LEAST_HEIGHT, Math.max(LEAST_HEIGHT, stage.height)))
+        };
+        setSize(last);
+      },
+      () => vm.runtime.requestUpdateMonitor({id, ...last})
+    );
   };
   return {...size, startResize};
 }

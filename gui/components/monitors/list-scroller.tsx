@@ -62,24 +62,38 @@ export function ListMonitorScroller(props: ListMonitorScrollerProps) {
       style={{width, height}}
       onScroll={event => setTop(event.currentTarget.scrollTop)}
     >
-      {values.length ?
-        <div style={{position: 'relative', height: shown}}>{rows}</div> :
+      {values.length ? (
+        <div style={{position: 'relative', height: shown}}>{rows}</div>
+      ) : (
         <div className={styles['list-empty']}>
           <FormattedMessage id="gui.monitor.listMonitor.empty" defaultMessage="(empty)" />
-        </div>}
+        </div>
+      )}
     </div>
   );
 }
 
-function ListRow({index, top, digits, ...props}:
-  ListMonitorScrollerProps & {index: number; top: number; digits: number}) {
-  const {values, categoryColor: {background, text}, draggable, activeIndex, activeValue} = props;
+function ListRow({
+  index,
+  top,
+  digits,
+  ...props
+}: ListMonitorScrollerProps & {index: number; top: number; digits: number}) {
+  const {
+    values,
+    categoryColor: {background, text},
+    draggable,
+    activeIndex,
+    activeValue
+  } = props;
   const intl = useIntl();
   const isActive = draggable && index === activeIndex;
   const shown = itemText(values[index]);
   return (
     <div className={styles['list-row']} style={{transform: `translateY(${top}px)`}}>
-      <span className={styles['list-index']} style={{minWidth: `${digits}ch`}}>{index + 1}</span>
+      <span className={styles['list-index']} style={{minWidth: `${digits}ch`}}>
+        {index + 1}
+      </span>
       <span className={styles['list-value']} style={{background, color: text}}>
         {isActive && (
           <>
@@ -115,7 +129,9 @@ function ListRow({index, top, digits, ...props}:
             type="button"
             className={styles['list-item']}
             aria-label={intl.formatMessage(
-              {id: 'vn.monitor.editListItem', defaultMessage: 'Edit list item {index}'}, {index: index + 1})}
+              {id: 'vn.monitor.editListItem', defaultMessage: 'Edit list item {index}'},
+              {index: index + 1}
+            )}
             onClick={() => props.onActivate(index)}
           >
             {shown}

@@ -24,7 +24,7 @@ export function stringifyMonitorValue(value: unknown): string {
 export type ListItem = string | number;
 const isPlain = (value: unknown): value is ListItem => typeof value === 'string' || typeof value === 'number';
 
-export const itemText = (item: unknown): ListItem => isPlain(item) ? item : stringifyMonitorValue(item);
+export const itemText = (item: unknown): ListItem => (isPlain(item) ? item : stringifyMonitorValue(item));
 
 /** What a readout shows: numbers with at most six decimals. Lists stay as they are; their rows are few at a time. */
 export function displayValue(value: unknown): unknown {

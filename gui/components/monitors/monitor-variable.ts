@@ -15,7 +15,11 @@ export function getMonitorVariableValue(vm: VM, targetId: string | null | undefi
 }
 
 /** Cloud variables are sent on. */
-export function setMonitorVariableValue(vm: VM, targetId: string | null | undefined, variableId: string,
-  value: unknown): void {
+export function setMonitorVariableValue(
+  vm: VM,
+  targetId: string | null | undefined,
+  variableId: string,
+  value: unknown
+): void {
   vm.setVariableValue(ownerId(vm, targetId), variableId, value);
 }

@@ -1,5 +1,12 @@
 import {
-  ChartNoAxesGantt, Download, EyeOff, RectangleEllipsis, SlidersHorizontal, Square, Upload, type LucideIcon
+  ChartNoAxesGantt,
+  Download,
+  EyeOff,
+  RectangleEllipsis,
+  SlidersHorizontal,
+  Square,
+  Upload,
+  type LucideIcon
 } from 'lucide-react';
 import {useEffect, useRef, type ComponentType, type PointerEvent, type RefObject} from 'react';
 import {defineMessages, FormattedMessage, type MessageDescriptor} from 'react-intl';
@@ -43,8 +50,12 @@ export interface ReadoutProps {
   max: number;
 }
 
-const views: Record<MonitorMode, ComponentType<ReadoutProps>> =
-  {default: DefaultMonitor, large: LargeMonitor, slider: SliderMonitor, list: ListMonitor};
+const views: Record<MonitorMode, ComponentType<ReadoutProps>> = {
+  default: DefaultMonitor,
+  large: LargeMonitor,
+  slider: SliderMonitor,
+  list: ListMonitor
+};
 
 interface MonitorViewProps extends Omit<ReadoutProps, 'categoryColor'> {
   opcode: string;
@@ -67,9 +78,8 @@ interface MonitorViewProps extends Omit<ReadoutProps, 'categoryColor'> {
 const HOLD = 1000;
 
 export function MonitorView(props: MonitorViewProps) {
-  const {
-    id, opcode, category, mode, theme, place, draggable, componentRef, onMove, onNextMode, onExport, ...readout
-  } = props;
+  const {id, opcode, category, mode, theme, place, draggable, componentRef, onMove, onNextMode, onExport, ...readout} =
+    props;
   const entry = (message: MessageDescriptor, Icon: LucideIcon, run: (() => void) | undefined, divided = false) =>
     run && (
       <ContextMenuItem icon={<Icon />} divided={divided} onClick={run}>
@@ -85,7 +95,9 @@ export function MonitorView(props: MonitorViewProps) {
       {entry(messages.import, Upload, props.onImport)}
       {entry(messages.export, Download, onExport)}
       {monitorMenuEntries(`monitor_${mode}`).map(({label, run}) => (
-        <ContextMenuItem key={label} onClick={() => run({type: `monitor_${mode}`, target: componentRef.current!})}>{label}</ContextMenuItem>
+        <ContextMenuItem key={label} onClick={() => run({type: `monitor_${mode}`, target: componentRef.current!})}>
+          {label}
+        </ContextMenuItem>
       ))}
       {draggable && entry(messages.hide, EyeOff, props.onHide, true)}
     </>
@@ -103,7 +115,7 @@ export function MonitorView(props: MonitorViewProps) {
         style={place ? {left: place.x, top: place.y} : {visibility: 'hidden'}}
         data-id={id}
         data-opcode={opcode}
-        {...hasMenu && trigger}
+        {...(hasMenu && trigger)}
         onPointerDown={event => {
           if (isOnFixedPart(event.target)) return;
           if (hasMenu && mode !== 'slider') hold(event);
@@ -141,17 +153,24 @@ function useHold(onHold: (place: PointerPosition) => void): (event: PointerEvent
       events.abort();
     };
     const {signal} = events;
-    window.addEventListener('pointermove', event => {
-      // A mouse may lie beside the finger.
-      if (event.pointerId === pointerId && Math.hypot(event.clientX - x, event.clientY - y) > 3) stop.current();
-    }, {signal});
+    window.addEventListener(
+      'pointermove',
+      event => {
+        // A mouse may lie beside the finger.
+        if (event.pointerId === pointerId && Math.hypot(event.clientX - x, event.clientY - y) > 3) stop.current();
+      },
+      {signal}
+    );
     for (const end of ['pointerup', 'pointercancel']) window.addEventListener(end, () => stop.current(), {signal});
   };
 }
 
 /** The frame follows the pointer within the stage; where it is let go it stays. */
-function useMonitorDrag(frame: RefObject<HTMLElement | null>, place: Point | null, onMove: (place: Point) => void):
-  (event: PointerEvent) => void {
+function useMonitorDrag(
+  frame: RefObject<HTMLElement | null>,
+  place: Point | null,
+  onMove: (place: Point) => void
+): (event: PointerEvent) => void {
   const latest = useLatest({place, onMove});
   const recognizer = useRef<DragRecognizer | null>(null);
   useEffect(() => () => recognizer.current?.reset(), []);

@@ -8,8 +8,7 @@ import {MonitorView} from './monitor-view';
 import {SliderPrompt, type SliderRange} from './slider-prompt';
 import {useMonitorPlace} from './use-monitor-place';
 
-type Recorded =
-  'params' | 'mode' | 'spriteName' | 'targetId' | 'value' | 'x' | 'y' | 'width' | 'height' | 'isDiscrete';
+type Recorded = 'params' | 'mode' | 'spriteName' | 'targetId' | 'value' | 'x' | 'y' | 'width' | 'height' | 'isDiscrete';
 
 export interface MonitorProps extends Pick<MonitorFields, Recorded> {
   id: string;

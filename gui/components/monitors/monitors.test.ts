@@ -7,7 +7,12 @@ import {readRange} from './slider-prompt';
 
 describe('values', () => {
   it.each<[unknown, unknown]>([
-    [0.1 + 0.2, 0.3], [1 / 3, 0.333333], [1e21, 1e21], ['3.0', '3.0'], [true, 'true'], [null, 'null'],
+    [0.1 + 0.2, 0.3],
+    [1 / 3, 0.333333],
+    [1e21, 1e21],
+    ['3.0', '3.0'],
+    [true, 'true'],
+    [null, 'null'],
     [{a: 1}, '{"a":1}']
   ])('%s shows as %s', (value, shown) => expect(displayValue(value)).toBe(shown));
 
@@ -20,10 +25,15 @@ describe('values', () => {
 });
 
 it('modes and labels follow the opcode', () => {
-  expect(['data_variable', 'data_listcontents', 'motion_xposition'].map(availableMonitorModes))
-    .toEqual([['default', 'large', 'slider'], ['list'], ['default', 'large']]);
-  expect(opcodeLabels.getLabel('looks_costumenumbername', {NUMBER_NAME: 'number'}))
-    .toEqual({category: 'looks', label: 'costume number'});
+  expect(['data_variable', 'data_listcontents', 'motion_xposition'].map(availableMonitorModes)).toEqual([
+    ['default', 'large', 'slider'],
+    ['list'],
+    ['default', 'large']
+  ]);
+  expect(opcodeLabels.getLabel('looks_costumenumbername', {NUMBER_NAME: 'number'})).toEqual({
+    category: 'looks',
+    label: 'costume number'
+  });
   expect(opcodeLabels.getLabel('sensing_current', {CURRENTMENU: 'DAYOFWEEK'}).label).toBe('day of week');
   expect(opcodeLabels.getLabel('sensing_current', {CURRENTMENU: 'x'}).label).toBe('');
   expect(opcodeLabels.getLabel('music_tempo')).toEqual({category: 'extension', label: 'music_tempo'});
@@ -37,9 +47,21 @@ it('slider ranges are put in order, and their texts say whether there are steps'
 });
 
 it.each<[string, string[][]]>([
-  ['a,b\r\nc,d', [['a', 'b'], ['c', 'd']]],
+  [
+    'a,b\r\nc,d',
+    [
+      ['a', 'b'],
+      ['c', 'd']
+    ]
+  ],
   ['"a, ""b""\nc",d\n', [['a, "b"\nc', 'd']]],
-  ['a,\n,b', [['a', ''], ['', 'b']]],
+  [
+    'a,\n,b',
+    [
+      ['a', ''],
+      ['', 'b']
+    ]
+  ],
   ['a,', [['a', '']]],
   ['a\n\nb', [['a'], [''], ['b']]],
   ['"open', [['open']]],
@@ -47,6 +69,10 @@ it.each<[string, string[][]]>([
 ])('the table %j is read', (text, rows) => expect([...readCsv(text)]).toEqual(rows));
 
 it.each([
-  ['my:list?', 'my_list_.txt'], ['   ', 'variable.txt'], ['CON', '_CON.txt'], ['com3.data', '_com3.data.txt'],
-  ['a/b. .', 'a_b.txt'], ['x'.repeat(150), `${'x'.repeat(100)}.txt`]
+  ['my:list?', 'my_list_.txt'],
+  ['   ', 'variable.txt'],
+  ['CON', '_CON.txt'],
+  ['com3.data', '_com3.data.txt'],
+  ['a/b. .', 'a_b.txt'],
+  ['x'.repeat(150), `${'x'.repeat(100)}.txt`]
 ])('a file for %j is called %s', (name, file) => expect(safeDownloadFileName(name, 'variable', 'txt')).toBe(file));

@@ -9,7 +9,10 @@ import {opcodeLabels} from './labels';
 import {Monitor} from './monitor';
 import styles from './monitor-list.module.css';
 
-interface MonitorsProps { draggable: boolean; stageSize: StageDimensions }
+interface MonitorsProps {
+  draggable: boolean;
+  stageSize: StageDimensions;
+}
 
 /** The values that the project shows over its stage. */
 export const Monitors = ErrorBoundaryHOC('Monitors')((props: MonitorsProps) => {
@@ -24,7 +27,10 @@ export const Monitors = ErrorBoundaryHOC('Monitors')((props: MonitorsProps) => {
   return <MonitorList key={scene} isNewScene={scene !== first} monitors={monitors} {...props} />;
 });
 
-interface MonitorListProps extends MonitorsProps { monitors: MonitorStateMap; isNewScene: boolean }
+interface MonitorListProps extends MonitorsProps {
+  monitors: MonitorStateMap;
+  isNewScene: boolean;
+}
 
 function MonitorList({monitors, draggable, stageSize, isNewScene}: MonitorListProps) {
   const {width, height, widthDefault, heightDefault} = stageSize;
@@ -35,27 +41,30 @@ function MonitorList({monitors, draggable, stageSize, isNewScene}: MonitorListPr
         className={styles['monitor-list-scaler']}
         style={{width: widthDefault, height: heightDefault, ...stageScaleTransform(stageSize)}}
       >
-        {monitors.values().filter(record => record.visible).map(record => (
-          // The runtime changes its records in place: what they hold now decides whether a monitor is drawn again.
-          <Monitor
-            key={record.id}
-            id={record.id!}
-            draggable={draggable}
-            opcode={record.opcode!}
-            params={record.params}
-            mode={record.mode}
-            spriteName={record.spriteName}
-            targetId={record.targetId}
-            value={record.value}
-            x={record.x}
-            y={record.y}
-            width={record.width}
-            height={record.height}
-            isDiscrete={record.isDiscrete}
-            min={record.sliderMin}
-            max={record.sliderMax}
-          />
-        ))}
+        {monitors
+          .values()
+          .filter(record => record.visible)
+          .map(record => (
+            // The runtime changes its records in place: what they hold now decides whether a monitor is drawn again.
+            <Monitor
+              key={record.id}
+              id={record.id!}
+              draggable={draggable}
+              opcode={record.opcode!}
+              params={record.params}
+              mode={record.mode}
+              spriteName={record.spriteName}
+              targetId={record.targetId}
+              value={record.value}
+              x={record.x}
+              y={record.y}
+              width={record.width}
+              height={record.height}
+              isDiscrete={record.isDiscrete}
+              min={record.sliderMin}
+              max={record.sliderMax}
+            />
+          ))}
       </div>
     </div>
   );

@@ -18,13 +18,18 @@ export const DefaultMonitor = (props: ReadoutProps) => (
   </div>
 );
 
-export const LargeMonitor = (props: ReadoutProps) =>
-  <div className={styles['large-value']} style={paint(props)}>{readoutText(props.value)}</div>;
+export const LargeMonitor = (props: ReadoutProps) => (
+  <div className={styles['large-value']} style={paint(props)}>
+    {readoutText(props.value)}
+  </div>
+);
 
 const Row = (props: ReadoutProps) => (
   <div className={styles.row}>
     <span className={styles.label}>{props.label}</span>
-    <span className={styles.value} style={paint(props)}>{readoutText(props.value)}</span>
+    <span className={styles.value} style={paint(props)}>
+      {readoutText(props.value)}
+    </span>
   </div>
 );
 
@@ -51,9 +56,15 @@ export function SliderMonitor(props: ReadoutProps) {
           max={max}
           step={isDiscrete ? 1 : 0.01}
           defaultValue={String(value)}
-          onPointerDown={() => { isHeld.current = true; }}
-          onPointerUp={() => { isHeld.current = false; }}
-          onPointerCancel={() => { isHeld.current = false; }}
+          onPointerDown={() => {
+            isHeld.current = true;
+          }}
+          onPointerUp={() => {
+            isHeld.current = false;
+          }}
+          onPointerCancel={() => {
+            isHeld.current = false;
+          }}
           onChange={event => setMonitorVariableValue(vm, targetId, id, Number(event.target.value))}
         />
       </div>

@@ -3,7 +3,11 @@ import {FormattedMessage, useIntl} from 'react-intl';
 import {WindowedModal} from '../../../ui/windows/windowed-modal';
 import styles from './slider-prompt.module.css';
 
-export interface SliderRange { sliderMin: number; sliderMax: number; isDiscrete: boolean }
+export interface SliderRange {
+  sliderMin: number;
+  sliderMax: number;
+  isDiscrete: boolean;
+}
 
 interface SliderPromptProps {
   minValue: number;
@@ -16,7 +20,7 @@ interface SliderPromptProps {
 /** The range in the order in which a slider needs it; null when one of the texts is no number. */
 export function readRange(minText: string, maxText: string): SliderRange | null {
   const texts = [minText, maxText];
-  const [a, b] = texts.map(text => text.trim() === '' ? NaN : Number(text));
+  const [a, b] = texts.map(text => (text.trim() === '' ? NaN : Number(text)));
   if (!Number.isFinite(a) || !Number.isFinite(b)) return null;
   return {sliderMin: Math.min(a, b), sliderMax: Math.max(a, b), isDiscrete: !texts.some(text => text.includes('.'))};
 }
@@ -74,8 +78,17 @@ export function SliderPrompt({minValue, maxValue, isDiscrete, onCancel, onOk}: S
   );
 }
 
-function RangeField({label, value, onChange, autoFocus}:
-  {label: string; value: string; onChange: (text: string) => void; autoFocus?: boolean}) {
+function RangeField({
+  label,
+  value,
+  onChange,
+  autoFocus
+}: {
+  label: string;
+  value: string;
+  onChange: (text: string) => void;
+  autoFocus?: boolean;
+}) {
   const id = useId();
   return (
     <div className={styles.field}>

@@ -5,7 +5,12 @@ import {useChange} from '../../../ui/hooks/use-change';
 import {useLatest} from '../../../ui/hooks/use-latest';
 import {useVm, type AppState} from '../../reducers/app-state';
 import {
-  addMonitorRect, moveMonitorRect, placeNewMonitor, removeMonitorRect, resizeMonitorRect, type Point
+  addMonitorRect,
+  moveMonitorRect,
+  placeNewMonitor,
+  removeMonitorRect,
+  resizeMonitorRect,
+  type Point
 } from '../../reducers/monitor-layout';
 
 const isNumber = (value: unknown): value is number => typeof value === 'number' && !Number.isNaN(value);
@@ -14,8 +19,11 @@ const isNumber = (value: unknown): value is number => typeof value === 'number' 
  * Where a monitor stands, in stage units: where its record says, else where there is room. Null until its size is
  * known. Reads the layout only when it must: every monitor's change of size changes it.
  */
-export function useMonitorPlace(id: string, frame: RefObject<HTMLElement | null>, recorded: {x: unknown; y: unknown}):
-  [place: Point | null, move: (place: Point) => void] {
+export function useMonitorPlace(
+  id: string,
+  frame: RefObject<HTMLElement | null>,
+  recorded: {x: unknown; y: unknown}
+): [place: Point | null, move: (place: Point) => void] {
   const vm = useVm();
   const store = useStore<AppState>();
   const [place, setPlace] = useState<Point | null>(null);
@@ -52,7 +60,8 @@ export function useMonitorPlace(id: string, frame: RefObject<HTMLElement | null>
 
   const show = (point: Point): void => {
     setPlace(point);
-    if (ownValue(store.getState().scratchGui.monitorLayout.monitors, id)) store.dispatch(moveMonitorRect(id, point.x, point.y));
+    if (ownValue(store.getState().scratchGui.monitorLayout.monitors, id))
+      store.dispatch(moveMonitorRect(id, point.x, point.y));
   };
   // Others move monitors, too: a project that takes the place of another one, or somebody who edits along.
   const {x, y} = recorded;
@@ -60,8 +69,11 @@ export function useMonitorPlace(id: string, frame: RefObject<HTMLElement | null>
     if (isNumber(x) && isNumber(y) && (x !== place?.x || y !== place.y)) show({x, y});
   });
 
-  return [place, point => {
-    show(point);
-    vm.runtime.requestUpdateMonitor({id, ...point});
-  }];
+  return [
+    place,
+    point => {
+      show(point);
+      vm.runtime.requestUpdateMonitor({id, ...point});
+    }
+  ];
 }

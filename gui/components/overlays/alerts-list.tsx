@@ -22,8 +22,9 @@ export function AlertListContainer({className}: {className?: string}) {
 const AlertList = ({className, alerts}: {className?: string; alerts: AlertRecord[]}) => (
   <div className={classes(styles.alerts, className)}>
     <div className={styles['alerts-inner-container']}>
-      {alerts.map((alert, index) =>
-        <AlertItem key={`${alert.alertId ?? alert.extensionId} ${index}`} alert={alert} index={index} />)}
+      {alerts.map((alert, index) => (
+        <AlertItem key={`${alert.alertId ?? alert.extensionId} ${index}`} alert={alert} index={index} />
+      ))}
     </div>
   </div>
 );
@@ -57,8 +58,12 @@ interface AlertViewProps {
 export function AlertView({alert, onCloseAlert, onSaveNow, onDownload, onReconnect}: AlertViewProps) {
   return (
     <div className={`${styles.alert} ${styles[alert.level ?? 'warn']}`} role="alert">
-      <div className={styles.icon}><AlertIcon alert={alert} /></div>
-      <div className={styles.message}><AlertText alert={alert} /></div>
+      <div className={styles.icon}>
+        <AlertIcon alert={alert} />
+      </div>
+      <div className={styles.message}>
+        <AlertText alert={alert} />
+      </div>
       {alert.showSaveNow && (
         <button type="button" className="button" onClick={onSaveNow}>
           <FormattedMessage id="gui.alerts.tryAgain" defaultMessage="Try Again" />

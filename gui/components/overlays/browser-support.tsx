@@ -20,23 +20,29 @@ export function BrowserSupportModal() {
             Content-Security-Policy. The CSP must include &apos;unsafe-eval&apos;.
           </p>
         )}
-        {getUnsupportedUserscriptWarnings().map(warning => <p key={warning}>{warning}</p>)}
+        {getUnsupportedUserscriptWarnings().map(warning => (
+          <p key={warning}>{warning}</p>
+        ))}
         {!isRendererSupported() && (
           <>
             <p>
               <FormattedMessage
                 id="zp.browserModal.webgl1"
-                defaultMessage={'{APP_NAME} requires WebGL, however your computer does not seem to support it. This ' +
-                  'is often a temporary error that can be fixed by restarting your computer.'}
+                defaultMessage={
+                  '{APP_NAME} requires WebGL, however your computer does not seem to support it. This ' +
+                  'is often a temporary error that can be fixed by restarting your computer.'
+                }
                 values={{APP_NAME}}
               />
             </p>
             <p>
               <FormattedMessage
                 id="zp.browserModal.webglBrowser"
-                defaultMessage={'Use a recent version of Chrome, Firefox, or Safari, and ensure your graphics ' +
+                defaultMessage={
+                  'Use a recent version of Chrome, Firefox, or Safari, and ensure your graphics ' +
                   'drivers are up to date. You can also try toggling the "Graphics Acceleration" or "Hardware ' +
-                  'Acceleration" option in your browser\'s settings.'}
+                  'Acceleration" option in your browser\'s settings.'
+                }
               />
             </p>
           </>

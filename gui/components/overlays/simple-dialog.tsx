@@ -4,7 +4,10 @@ import {SimpleDialog} from '../../../ui/windows/simple-dialog';
 import {useAppDispatch, useAppSelector, type AppState} from '../../reducers/app-state';
 import {closeModal, type SimpleDialogConfig} from '../../reducers/modals';
 
-interface Answers { onOk?: (text: string) => void; onCancel?: () => void }
+interface Answers {
+  onOk?: (text: string) => void;
+  onCancel?: () => void;
+}
 
 /** Shows the dialog that the store asks for. Each one is answered exactly once. */
 export function SimpleDialogContainer({onOk, onCancel}: Answers) {
@@ -40,14 +43,18 @@ export function SimpleDialogContainer({onOk, onCancel}: Answers) {
       // Another question starts with a field of its own.
       key={keyOf(config)}
       {...config}
-      onOk={text => settle(() => {
-        onOk?.(text);
-        config.onOk?.(text);
-      })}
-      onCancel={() => settle(() => {
-        onCancel?.();
-        config.onCancel?.();
-      })}
+      onOk={text =>
+        settle(() => {
+          onOk?.(text);
+          config.onOk?.(text);
+        })
+      }
+      onCancel={() =>
+        settle(() => {
+          onCancel?.();
+          config.onCancel?.();
+        })
+      }
     />
   );
 }

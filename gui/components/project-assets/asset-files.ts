@@ -6,7 +6,7 @@ import type {Category, FileNode, Place} from './asset-tree';
 import {mimeTypeOf, stripAssetExtension} from './file-names';
 
 export const readFile = async (file: FileNode): Promise<Blob> =>
-  new Blob([await file.getData() as BlobPart], {type: mimeTypeOf(file.name)});
+  new Blob([(await file.getData()) as BlobPart], {type: mimeTypeOf(file.name)});
 
 export async function zipFiles(files: ReadonlyArray<{file: FileNode; path: string}>): Promise<Blob> {
   async function* read(): AsyncGenerator<FileToZip> {
@@ -48,7 +48,7 @@ export function moveAsset(vm: VM, moved: FileNode, other: FileNode, isBehind: bo
 
 const adders: Record<Category, (vm: VM, file: File, name: string, targetId: string) => Promise<void>> = {
   async sounds(vm, file, name, targetId) {
-    await vm.addSound({...await importSoundFile(await file.arrayBuffer(), file.type, vm), name}, targetId);
+    await vm.addSound({...(await importSoundFile(await file.arrayBuffer(), file.type, vm)), name}, targetId);
   },
   async costumes(vm, file, name, targetId) {
     const costumes = nameCostumes(await importCostumeFile(await file.arrayBuffer(), file.type, vm), name);

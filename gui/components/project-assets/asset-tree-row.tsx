@@ -1,5 +1,14 @@
 import {
-  ChevronDown, ChevronRight, FileCode, FileImage, FileMusic, FileType, Folder, FolderOpen, Import, type LucideIcon
+  ChevronDown,
+  ChevronRight,
+  FileCode,
+  FileImage,
+  FileMusic,
+  FileType,
+  Folder,
+  FolderOpen,
+  Import,
+  type LucideIcon
 } from 'lucide-react';
 import {useState, type DragEvent} from 'react';
 import {FormattedMessage, useIntl} from 'react-intl';
@@ -9,8 +18,12 @@ import {flattenAssetTree, type AssetTreeNode, type FileNode, type FolderNode, ty
 import {messages} from './messages';
 import styles from './project-assets-manager.module.css';
 
-const icons: Record<FileNode['fileType'], LucideIcon> =
-  {image: FileImage, audio: FileMusic, code: FileCode, font: FileType};
+const icons: Record<FileNode['fileType'], LucideIcon> = {
+  image: FileImage,
+  audio: FileMusic,
+  code: FileCode,
+  font: FileType
+};
 
 /** What is being dragged in this window. */
 let dragged: FileNode | null = null;
@@ -25,7 +38,11 @@ export interface TreeState {
   onMove: (file: FileNode, other: FileNode, isBehind: boolean) => void;
 }
 
-interface RowProps<Node> { node: Node; depth: number; state: TreeState }
+interface RowProps<Node> {
+  node: Node;
+  depth: number;
+  state: TreeState;
+}
 
 export const AssetTreeRow = ({node, ...others}: RowProps<AssetTreeNode>) =>
   node.kind === 'folder' ? <FolderRow node={node} {...others} /> : <FileRow node={node} {...others} />;
@@ -58,8 +75,12 @@ function FolderRow({node, depth, state}: RowProps<FolderNode>) {
           onChange={event => state.onSelect(files, event.target.checked)}
         />
         <Picture size={16} />
-        <b title={name} onClick={() => state.onToggle(node.id)}>{name}</b>
-        <span><FormattedMessage {...messages.fileCount} values={{count: files.length}} /></span>
+        <b title={name} onClick={() => state.onToggle(node.id)}>
+          {name}
+        </b>
+        <span>
+          <FormattedMessage {...messages.fileCount} values={{count: files.length}} />
+        </span>
         {place && (
           <button
             type="button"
@@ -73,8 +94,8 @@ function FolderRow({node, depth, state}: RowProps<FolderNode>) {
           </button>
         )}
       </div>
-      {isOpen && node.children.map(child =>
-        <AssetTreeRow key={child.id} node={child} depth={depth + 1} state={state} />)}
+      {isOpen &&
+        node.children.map(child => <AssetTreeRow key={child.id} node={child} depth={depth + 1} state={state} />)}
     </>
   );
 }
@@ -87,7 +108,9 @@ function FileRow({node, depth, state}: RowProps<FileNode>) {
     const {top, height} = currentTarget.getBoundingClientRect();
     return clientY > top + height / 2 ? 'behind' : 'before';
   };
-  const takes = (): boolean => dragged !== null && dragged.owner?.targetId === node.owner?.targetId &&
+  const takes = (): boolean =>
+    dragged !== null &&
+    dragged.owner?.targetId === node.owner?.targetId &&
     dragged.owner?.category === node.owner?.category;
   return (
     <label

@@ -10,7 +10,10 @@ export type Category = 'costumes' | 'sounds';
 type FileType = 'image' | 'audio' | 'code' | 'font';
 
 /** The costumes or the sounds of one sprite or of the stage. */
-export interface Place { targetId: string; category: Category }
+export interface Place {
+  targetId: string;
+  category: Category;
+}
 
 export interface FolderNode {
   kind: 'folder';
@@ -37,10 +40,15 @@ type Translate = (message: MessageDescriptor) => string;
 /** Every file of the project, as it would be unpacked. */
 export function buildProjectAssetTree(vm: VM, title: string, translate: Translate): FolderNode {
   const {runtime} = vm;
-  const targets = runtime.targets.filter(target => target.isOriginal)
+  const targets = runtime.targets
+    .filter(target => target.isOriginal)
     .sort((a, b) => Number(b.isStage) - Number(a.isStage));
-  const folder = (id: string, message: MessageDescriptor, children: AssetTreeNode[]): FolderNode =>
-    ({kind: 'folder', id, name: translate(message), children});
+  const folder = (id: string, message: MessageDescriptor, children: AssetTreeNode[]): FolderNode => ({
+    kind: 'folder',
+    id,
+    name: translate(message),
+    children
+  });
   const fonts = fontFiles(vm);
   return {
     kind: 'folder',
@@ -61,23 +69,36 @@ function targetFolders(vm: VM, targets: DrawableTarget[], category: Category, tr
   return targets.map(target => {
     const name = target.isStage ? translate(messages.stage) : sanitizeAssetFileName(target.getName());
     const place = {targetId: target.id, category};
-    const children = category === 'costumes' ?
-      mediaFiles(target.getCostumes(), place, 'image', 'costume', 'png', costume => vm.getExportedCostume(costume)) :
-      mediaFiles(target.getSounds(), place, 'audio', 'sound', 'wav', sound => sound.asset!.data);
+    const children =
+      category === 'costumes'
+        ? mediaFiles(target.getCostumes(), place, 'image', 'costume', 'png', costume => vm.getExportedCostume(costume))
+        : mediaFiles(target.getSounds(), place, 'audio', 'sound', 'wav', sound => sound.asset!.data);
     return {
-      kind: 'folder', id: `${category}-target:${target.id}`, name: uniqueAssetFileName(name, taken), children, place
+      kind: 'folder',
+      id: `${category}-target:${target.id}`,
+      name: uniqueAssetFileName(name, taken),
+      children,
+      place
     };
   });
 }
 
-function mediaFiles<T extends CostumeRecord | SoundRecord>(items: readonly T[], place: Place, fileType: FileType,
-  fallback: string, format: string, read: (item: T) => Uint8Array): FileNode[] {
+function mediaFiles<T extends CostumeRecord | SoundRecord>(
+  items: readonly T[],
+  place: Place,
+  fileType: FileType,
+  fallback: string,
+  format: string,
+  read: (item: T) => Uint8Array
+): FileNode[] {
   const taken = new Set<string>();
   return items.map((item, index) => ({
     kind: 'file',
     id: `${place.category}:${place.targetId}:${index}`,
     name: uniqueAssetFileName(
-      `${sanitizeAssetFileName(item.name || fallback)}.${item.asset?.dataFormat ?? format}`, taken),
+      `${sanitizeAssetFileName(item.name || fallback)}.${item.asset?.dataFormat ?? format}`,
+      taken
+    ),
     fileType,
     getData: () => read(item),
     owner: {...place, item}
@@ -86,7 +107,8 @@ function mediaFiles<T extends CostumeRecord | SoundRecord>(items: readonly T[], 
 
 function extensionFiles({extensionManager}: VM): FileNode[] {
   const taken = new Set<string>();
-  return Object.entries(extensionManager.getExtensionURLs()).sort(([a], [b]) => a.localeCompare(b))
+  return Object.entries(extensionManager.getExtensionURLs())
+    .sort(([a], [b]) => a.localeCompare(b))
     .map(([id, url]) => ({
       kind: 'file',
       id: `extension:${id}`,
@@ -111,17 +133,25 @@ async function readSource(url: string): Promise<Uint8Array> {
 
 function fontFiles({runtime}: VM): FileNode[] {
   const taken = new Set<string>();
-  return runtime.fontManager.getFonts().flatMap(({system, name, data, format}, index) => system || !data ? [] : {
-    kind: 'file',
-    id: `fonts:${index}`,
-    name: uniqueAssetFileName(`${sanitizeAssetFileName(name || 'font')}.${(format || 'ttf').toLowerCase()}`, taken),
-    fileType: 'font',
-    getData: () => data
-  });
+  return runtime.fontManager.getFonts().flatMap(({system, name, data, format}, index) =>
+    system || !data
+      ? []
+      : {
+          kind: 'file',
+          id: `fonts:${index}`,
+          name: uniqueAssetFileName(
+            `${sanitizeAssetFileName(name || 'font')}.${(format || 'ttf').toLowerCase()}`,
+            taken
+          ),
+          fileType: 'font',
+          getData: () => data
+        }
+  );
 }
 
 /** The files below a node with their paths, the node's own name left out. */
 export function flattenAssetTree(node: FolderNode, path = ''): Array<{file: FileNode; path: string}> {
-  return node.children.flatMap(child => child.kind === 'file' ? {file: child, path: path + child.name} :
-    flattenAssetTree(child, `${path}${child.name}/`));
+  return node.children.flatMap(child =>
+    child.kind === 'file' ? {file: child, path: path + child.name} : flattenAssetTree(child, `${path}${child.name}/`)
+  );
 }

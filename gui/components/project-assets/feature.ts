@@ -6,7 +6,9 @@ import {closeModal, openModal} from '../../reducers/modals';
 const WINDOW = 'projectAssetsManagerModal';
 
 const toggleWindow: Command = {
-  id: 'projectAssets', menu: ['tools', 2, 3], icon: FolderTree,
+  id: 'projectAssets',
+  menu: ['tools', 2, 3],
+  icon: FolderTree,
   label: {id: 'zp.menuBar.projectAssets', defaultMessage: 'Project Assets Manager'},
   run: ({store}) => store.dispatch(store.getState().scratchGui.modals[WINDOW] ? closeModal(WINDOW) : openModal(WINDOW))
 };

@@ -3,7 +3,11 @@ const FORBIDDEN = /[\\/:*?"<>|]/g;
 const CONTROL = /[\u0000-\u001f\u007f]/g;
 
 export const sanitizeAssetFileName = (name: unknown): string =>
-  String(name).replace(FORBIDDEN, '_').replace(CONTROL, '').replace(/[. ]+$/, '').trim() || 'asset';
+  String(name)
+    .replace(FORBIDDEN, '_')
+    .replace(CONTROL, '')
+    .replace(/[. ]+$/, '')
+    .trim() || 'asset';
 
 /** Gives every name of one folder once. Some systems take "a" and "A" for one. */
 export function uniqueAssetFileName(name: string, taken: Set<string>): string {
@@ -17,9 +21,21 @@ export function uniqueAssetFileName(name: string, taken: Set<string>): string {
 export const stripAssetExtension = (fileName: string): string => fileName.replace(/\.[^.]*$/, '') || 'asset';
 
 const types: Record<string, string> = {
-  png: 'image/png', jpg: 'image/jpeg', jpeg: 'image/jpeg', gif: 'image/gif', bmp: 'image/bmp', webp: 'image/webp',
-  svg: 'image/svg+xml', wav: 'audio/wav', mp3: 'audio/mpeg', ogg: 'audio/ogg', js: 'text/javascript', ttf: 'font/ttf',
-  otf: 'font/otf', woff: 'font/woff', woff2: 'font/woff2'
+  png: 'image/png',
+  jpg: 'image/jpeg',
+  jpeg: 'image/jpeg',
+  gif: 'image/gif',
+  bmp: 'image/bmp',
+  webp: 'image/webp',
+  svg: 'image/svg+xml',
+  wav: 'audio/wav',
+  mp3: 'audio/mpeg',
+  ogg: 'audio/ogg',
+  js: 'text/javascript',
+  ttf: 'font/ttf',
+  otf: 'font/otf',
+  woff: 'font/woff',
+  woff2: 'font/woff2'
 };
 export const mimeTypeOf = (fileName: string): string => {
   const extension = fileName.slice(fileName.lastIndexOf('.') + 1).toLowerCase();

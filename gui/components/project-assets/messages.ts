@@ -1,9 +1,31 @@
 import {defineMessages, type MessageDescriptor} from 'react-intl';
 
-type Key = 'title' | 'costumes' | 'sounds' | 'extensions' | 'fonts' | 'stage' | 'untitled' | 'fileCount' |
-  'selectedCount' | 'downloadSelected' | 'downloadAll' | 'deleteSelected' | 'confirmDelete' | 'deleteFailed' |
-  'expandFolder' | 'collapseFolder' | 'selectFolder' | 'refresh' | 'empty' | 'busy' | 'importCostumes' |
-  'importSounds' | 'importing' | 'importFailed' | 'error';
+type Key =
+  | 'title'
+  | 'costumes'
+  | 'sounds'
+  | 'extensions'
+  | 'fonts'
+  | 'stage'
+  | 'untitled'
+  | 'fileCount'
+  | 'selectedCount'
+  | 'downloadSelected'
+  | 'downloadAll'
+  | 'deleteSelected'
+  | 'confirmDelete'
+  | 'deleteFailed'
+  | 'expandFolder'
+  | 'collapseFolder'
+  | 'selectFolder'
+  | 'refresh'
+  | 'empty'
+  | 'busy'
+  | 'importCostumes'
+  | 'importSounds'
+  | 'importing'
+  | 'importFailed'
+  | 'error';
 
 export const messages: Record<Key, MessageDescriptor> = defineMessages({
   title: {id: 'vn.projectAssets.title', defaultMessage: 'Project Assets Manager'},
@@ -23,12 +45,12 @@ export const messages: Record<Key, MessageDescriptor> = defineMessages({
   deleteSelected: {id: 'vn.projectAssets.deleteSelected', defaultMessage: 'Delete selected'},
   confirmDelete: {
     id: 'vn.projectAssets.confirmDelete',
-    defaultMessage:
-      'Delete {count, plural, one {# selected asset} other {# selected assets}}? This cannot be undone.'
+    defaultMessage: 'Delete {count, plural, one {# selected asset} other {# selected assets}}? This cannot be undone.'
   },
   deleteFailed: {
     id: 'vn.projectAssets.deleteFailed',
-    defaultMessage: 'Could not delete {count, plural, one {# asset} other {# assets}}. The stage and each sprite ' +
+    defaultMessage:
+      'Could not delete {count, plural, one {# asset} other {# assets}}. The stage and each sprite ' +
       'must keep at least one costume.'
   },
   expandFolder: {id: 'vn.projectAssets.expandFolder', defaultMessage: 'Expand {name}'},

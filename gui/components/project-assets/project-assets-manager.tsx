@@ -18,7 +18,8 @@ import {messages} from './messages';
 import styles from './project-assets-manager.module.css';
 
 const ACCEPTED = {
-  sounds: 'audio/*,.wav,.mp3,.ogg,.m4a,.aac', costumes: 'image/svg+xml,.svg,.png,.jpg,.jpeg,.bmp,.gif,.webp'
+  sounds: 'audio/*,.wav,.mp3,.ogg,.m4a,.aac',
+  costumes: 'image/svg+xml,.svg,.png,.jpg,.jpeg,.bmp,.gif,.webp'
 };
 
 /** Every file of the open project as a tree: to take out, bring in, order and delete. */
@@ -30,7 +31,8 @@ export default function ProjectAssetsManager() {
   const build = () => buildProjectAssetTree(vm, title, intl.formatMessage);
   const [root, setRoot] = useState(build);
   const [expanded, setExpanded] = useState<ReadonlySet<string>>(
-    new Set(['root', 'costumes', 'sounds', 'extensions', 'fonts']));
+    new Set(['root', 'costumes', 'sounds', 'extensions', 'fonts'])
+  );
   const [selected, setSelected] = useState<ReadonlySet<string>>(new Set());
   const [work, setWork] = useState<'busy' | 'importing' | null>(null);
   const [error, setError] = useState('');
@@ -62,7 +64,7 @@ export default function ProjectAssetsManager() {
   const deletable = chosen.map(({file}) => file).filter(({owner}) => owner);
   const remove = async (): Promise<void> => {
     const question = intl.formatMessage(messages.confirmDelete, {count: deletable.length});
-    if (!await showConfirm(intl.formatMessage(messages.title), question)) return;
+    if (!(await showConfirm(intl.formatMessage(messages.title), question))) return;
     const count = deleteAssets(vm, deletable);
     refresh(count ? intl.formatMessage(messages.deleteFailed, {count}) : '');
   };
@@ -87,7 +89,13 @@ export default function ProjectAssetsManager() {
     isBusy: work !== null,
     onToggle: id => setExpanded(toggled(expanded, [id], !expanded.has(id))),
     onSelect: (nodes: readonly FileNode[], isSelected) =>
-      setSelected(toggled(selected, nodes.map(({id}) => id), isSelected)),
+      setSelected(
+        toggled(
+          selected,
+          nodes.map(({id}) => id),
+          isSelected
+        )
+      ),
     onImport(place) {
       wanted.current = place;
       chooser.current!.accept = ACCEPTED[place.category];
@@ -161,17 +169,29 @@ export default function ProjectAssetsManager() {
           }}
         />
       </div>
-      {error && <p className={styles.error} role="alert">{error}</p>}
+      {error && (
+        <p className={styles.error} role="alert">
+          {error}
+        </p>
+      )}
       <div className={styles.tree} role="tree">
-        {files.length ? <AssetTreeRow node={root} depth={0} state={state} /> :
-          <EmptyState icon={Download} title={<FormattedMessage {...messages.empty} />} />}
+        {files.length ? (
+          <AssetTreeRow node={root} depth={0} state={state} />
+        ) : (
+          <EmptyState icon={Download} title={<FormattedMessage {...messages.empty} />} />
+        )}
       </div>
-      {work && <footer className={styles.footer}><Spinner small /><FormattedMessage {...messages[work]} /></footer>}
+      {work && (
+        <footer className={styles.footer}>
+          <Spinner small />
+          <FormattedMessage {...messages[work]} />
+        </footer>
+      )}
     </WindowedModal>
   );
 }
 
-const messageOf = (reason: unknown): string => reason instanceof Error ? reason.message : String(reason);
+const messageOf = (reason: unknown): string => (reason instanceof Error ? reason.message : String(reason));
 
 function toggled(ids: ReadonlySet<string>, changed: readonly string[], isIn: boolean): ReadonlySet<string> {
   const result = new Set(ids);

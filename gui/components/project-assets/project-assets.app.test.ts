@@ -22,22 +22,38 @@ it('takes the files of a project out and in, orders and deletes them', async () 
   const all = await download(page, 'Download all');
   const {entries} = await ZipArchive.open(all.data);
   expect(entries.map(({name}) => name)).toEqual([
-    'Costumes/Stage/backdrop.svg', 'Costumes/a_b/disc.svg', 'Costumes/a_b (2)/disc.svg', 'Costumes/Stage (2)/disc.svg'
+    'Costumes/Stage/backdrop.svg',
+    'Costumes/a_b/disc.svg',
+    'Costumes/a_b (2)/disc.svg',
+    'Costumes/Stage (2)/disc.svg'
   ]);
 
-  const open = (name: string) => dialog.getByRole('button', {name: `Expand ${name}`, exact: true}).first().click();
+  const open = (name: string) =>
+    dialog
+      .getByRole('button', {name: `Expand ${name}`, exact: true})
+      .first()
+      .click();
   const chooser = page.waitForEvent('filechooser');
   await dialog.getByRole('button', {name: 'Import costumes into a_b', exact: true}).click();
-  const svg = (color: string) => Buffer.from(
-    `<svg xmlns="http://www.w3.org/2000/svg" width="20" height="20"><path fill="${color}" d="M0 0h20v20H0z"/></svg>`);
-  await (await chooser).setFiles([
+  const svg = (color: string) =>
+    Buffer.from(
+      `<svg xmlns="http://www.w3.org/2000/svg" width="20" height="20"><path fill="${color}" d="M0 0h20v20H0z"/></svg>`
+    );
+  await (
+    await chooser
+  ).setFiles([
     {name: 'walk.cycle.svg', mimeType: 'image/svg+xml', buffer: svg('red')},
     {name: 'broken.png', mimeType: 'image/png', buffer: Buffer.from('no picture')},
     {name: 'last.svg', mimeType: 'image/svg+xml', buffer: svg('blue')}
   ]);
   await dialog.getByRole('alert').getByText('Failed to import assets').waitFor();
-  const costumes = () => page.evaluate(() =>
-    window.vm!.runtime.getSpriteTargetByName('a/b')!.getCostumes().map(({name}) => name));
+  const costumes = () =>
+    page.evaluate(() =>
+      window
+        .vm!.runtime.getSpriteTargetByName('a/b')!
+        .getCostumes()
+        .map(({name}) => name)
+    );
   expect(await costumes()).toEqual(['disc', 'walk.cycle', 'last']);
 
   await open('a_b');
@@ -54,7 +70,7 @@ it('takes the files of a project out and in, orders and deletes them', async () 
   await dialog.getByRole('checkbox', {name: 'Select every file in a_b', exact: true}).first().check();
   await dialog.getByRole('button', {name: 'Delete selected'}).click();
   await page.getByText('Delete 3 selected assets?').waitFor();
-  await page.getByRole('button', {name: 'OK'}).click();
+  await page.getByRole('button', {name: 'OK', exact: true}).click();
   await dialog.getByText('Could not delete 1 asset.').waitFor();
   expect(await costumes()).toEqual(['last']);
 

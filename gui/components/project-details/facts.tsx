@@ -9,10 +9,12 @@ export const Facts = ({children}: {children: ReactNode}) => <dl className={style
 export const Fact = ({label, value}: {label: ReactNode; value: ReactNode}) => (
   <div>
     <dt>{label}</dt>
-    {value === undefined || value === null || value === '' ?
+    {value === undefined || value === null || value === '' ? (
       <dd className={styles.missing}>
         <FormattedMessage id="vn.projectMeta.notRecorded" defaultMessage="Not recorded" />
-      </dd> :
-      <dd>{value}</dd>}
+      </dd>
+    ) : (
+      <dd>{value}</dd>
+    )}
   </div>
 );

@@ -2,7 +2,12 @@ import {ChartBarDecreasing, Cpu, FileText, HardDrive, Shapes, type LucideIcon} f
 import {useMemo, useState} from 'react';
 import {defineMessages, useIntl} from 'react-intl';
 import {
-  Sidebar, SidebarContent, SidebarGroup, SidebarGroupHeader, SidebarItem, SidebarLayout
+  Sidebar,
+  SidebarContent,
+  SidebarGroup,
+  SidebarGroupHeader,
+  SidebarItem,
+  SidebarLayout
 } from '../../../ui/windows/modal-sidebar';
 import {WindowedModal} from '../../../ui/windows/windowed-modal';
 import {useAppDispatch, useAppSelector, useVm} from '../../reducers/app-state';
@@ -30,8 +35,21 @@ const messages = defineMessages({
 
 type View = 'project' | 'contents' | 'technical' | 'optimiser' | 'breakdown';
 const groups: Array<{name: 'about' | 'analysis'; views: Array<[View, LucideIcon]>}> = [
-  {name: 'about', views: [['project', FileText], ['contents', Shapes], ['technical', Cpu]]},
-  {name: 'analysis', views: [['optimiser', HardDrive], ['breakdown', ChartBarDecreasing]]}
+  {
+    name: 'about',
+    views: [
+      ['project', FileText],
+      ['contents', Shapes],
+      ['technical', Cpu]
+    ]
+  },
+  {
+    name: 'analysis',
+    views: [
+      ['optimiser', HardDrive],
+      ['breakdown', ChartBarDecreasing]
+    ]
+  }
 ];
 const views = groups.flatMap(group => group.views.map(([view]) => view));
 

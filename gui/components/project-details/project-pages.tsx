@@ -28,7 +28,9 @@ export function OverviewPage() {
   const isUnsigned = !author && !edited && !savedAt;
   return (
     <>
-      <h2 className="section"><Text id="vn.projectMeta.projectOverview" defaultMessage="Project overview" /></h2>
+      <h2 className="section">
+        <Text id="vn.projectMeta.projectOverview" defaultMessage="Project overview" />
+      </h2>
       <Facts>
         <Fact
           label={<Text id="vn.projectMeta.titleLabel" defaultMessage="Title" />}
@@ -70,7 +72,9 @@ export function ContentsPage({contents}: Pick<SizeReport, 'contents'>) {
   const {formatNumber} = useIntl();
   return (
     <>
-      <h2 className="section"><Text id="vn.projectMeta.contents" defaultMessage="Contents" /></h2>
+      <h2 className="section">
+        <Text id="vn.projectMeta.contents" defaultMessage="Contents" />
+      </h2>
       <Facts>
         <Fact label={<Text id="vn.projectMeta.sprites" defaultMessage="Sprites" />} value={formatNumber(sprites)} />
         <Fact label={<Text id="vn.projectMeta.costumes" defaultMessage="Costumes" />} value={formatNumber(costumes)} />
@@ -89,7 +93,9 @@ export function TechnicalPage() {
   const {author, platform, semver, vm, agent} = currentMeta();
   return (
     <>
-      <h2 className="section"><Text id="vn.projectMeta.technical" defaultMessage="Technical metadata" /></h2>
+      <h2 className="section">
+        <Text id="vn.projectMeta.technical" defaultMessage="Technical metadata" />
+      </h2>
       <Facts>
         <Fact label={<Text id="vn.projectMeta.authorId" defaultMessage="Author ID" />} value={author?.id} />
         <Fact label={<Text id="vn.projectMeta.platform" defaultMessage="Platform" />} value={platform?.name} />

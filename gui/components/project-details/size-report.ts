@@ -15,7 +15,12 @@ export const LIMITS = {
 };
 
 export type Category = 'Costumes' | 'Sounds' | 'Variables and lists' | 'Custom assets' | 'Fonts';
-export interface SizeItem { name: string; category: Category; label: string; size: number }
+export interface SizeItem {
+  name: string;
+  category: Category;
+  label: string;
+  size: number;
+}
 
 /** How large the project is, and what makes it so. */
 export interface SizeReport {
@@ -60,7 +65,9 @@ export function buildSizeReport({runtime, extensionManager}: VM, stageName = 'St
     for (const {name, asset} of sounds) addAsset('Sounds', `${owner}: ${name}`, asset);
     for (const {id, name, value} of Object.values(target.variables)) {
       variables.push({
-        name: `variable:${target.id}:${id}`, category: 'Variables and lists', label: `${owner}: ${name}`,
+        name: `variable:${target.id}:${id}`,
+        category: 'Variables and lists',
+        label: `${owner}: ${name}`,
         size: name.length + lengthOf(value)
       });
     }
@@ -74,7 +81,10 @@ export function buildSizeReport({runtime, extensionManager}: VM, stageName = 'St
   const largestAsset = [...assets.values()].reduce((largest, {size}) => Math.max(largest, size), 0);
   return {
     localEstimate: localAssetSize + variableDataSize,
-    localAssetSize, variableDataSize, largestAsset, contents,
+    localAssetSize,
+    variableDataSize,
+    largestAsset,
+    contents,
     overAssetLimit: largestAsset > LIMITS.asset,
     overAssetsLimit: localAssetSize > LIMITS.assets,
     overExpandedLimit: variableDataSize > LIMITS.expandedJson,
@@ -89,7 +99,7 @@ function shares(items: readonly SizeItem[], total: number): SizeReport['categori
   const sizes = new Map<Category, number>();
   for (const {category, size} of items) sizes.set(category, (sizes.get(category) ?? 0) + size);
   return [...sizes]
-    .map(([name, size]) => ({name, size, percent: total > 0 ? Math.max(1, size / total * 100) : 0}))
+    .map(([name, size]) => ({name, size, percent: total > 0 ? Math.max(1, (size / total) * 100) : 0}))
     .sort((a, b) => b.size - a.size);
 }
 
@@ -99,8 +109,8 @@ function lengthOf(value: unknown): number {
   const count = Math.min(value.length, SAMPLES);
   if (count === 0) return 0;
   let length = 0;
-  for (let i = 0; i < count; i++) length += String(value[Math.floor(i * value.length / count)]).length;
-  return Math.round(length * value.length / count);
+  for (let i = 0; i < count; i++) length += String(value[Math.floor((i * value.length) / count)]).length;
+  return Math.round((length * value.length) / count);
 }
 
 const units = ['KB', 'MB', 'GB'];

@@ -7,26 +7,32 @@ import {Fact, Facts} from './facts';
 import {formatSize, LIMITS, type SizeReport} from './size-report';
 import styles from './project-details.module.css';
 
-interface StoragePageProps { report: SizeReport; upload: Upload | 'loading' | null; onRefresh: () => void }
+interface StoragePageProps {
+  report: SizeReport;
+  upload: Upload | 'loading' | null;
+  onRefresh: () => void;
+}
 
-const sizeOf = (bytes: unknown): string | undefined => typeof bytes === 'number' ? formatSize(bytes) : undefined;
+const sizeOf = (bytes: unknown): string | undefined => (typeof bytes === 'number' ? formatSize(bytes) : undefined);
 
 /** The project's size against the limits of the accounts service. */
 export function StoragePage({report, upload: answer, onRefresh}: StoragePageProps) {
   const upload = answer === 'loading' ? null : answer;
   const {storedJsonBytes, jsonBytes} = upload ?? {};
-  const isOver = report.overAssetLimit || report.overAssetsLimit || report.overExpandedLimit ||
+  const isOver =
+    report.overAssetLimit ||
+    report.overAssetsLimit ||
+    report.overExpandedLimit ||
     (storedJsonBytes ?? 0) > LIMITS.storedJson;
   const exact = <Text id="vn.projectMeta.exactSizeFromUpload" defaultMessage="Exact size from the last upload" />;
   return (
     <>
       <header className={styles.head}>
         <div>
-          <h2><Text id="vn.projectMeta.storage" defaultMessage="Ovelt storage" /></h2>
-          <Text
-            id="vn.projectMeta.storageDescription"
-            defaultMessage="Current size, server usage and upload limits."
-          />
+          <h2>
+            <Text id="vn.projectMeta.storage" defaultMessage="Ovelt storage" />
+          </h2>
+          <Text id="vn.projectMeta.storageDescription" defaultMessage="Current size, server usage and upload limits." />
         </div>
         <button type="button" className="button" onClick={onRefresh}>
           <RefreshCw size={16} />
@@ -42,15 +48,21 @@ export function StoragePage({report, upload: answer, onRefresh}: StoragePageProp
         <div>
           <Text id="vn.projectMeta.storedOnOvelt" defaultMessage="Stored on Ovelt" />
           <b>
-            {answer === 'loading' ? <Text id="vn.projectMeta.loading" defaultMessage="Loading..." /> :
-              upload ? formatSize(upload.sizeBytes ?? 0) :
-                <Text id="vn.projectMeta.notUploaded" defaultMessage="Not uploaded" />}
+            {answer === 'loading' ? (
+              <Text id="vn.projectMeta.loading" defaultMessage="Loading..." />
+            ) : upload ? (
+              formatSize(upload.sizeBytes ?? 0)
+            ) : (
+              <Text id="vn.projectMeta.notUploaded" defaultMessage="Not uploaded" />
+            )}
           </b>
         </div>
       </div>
       {upload && (
         <>
-          <h3 className="section"><Text id="vn.projectMeta.serverUsage" defaultMessage="Server usage" /></h3>
+          <h3 className="section">
+            <Text id="vn.projectMeta.serverUsage" defaultMessage="Server usage" />
+          </h3>
           <Facts>
             <Fact
               label={<Text id="vn.projectMeta.totalStored" defaultMessage="Total stored" />}
@@ -67,7 +79,9 @@ export function StoragePage({report, upload: answer, onRefresh}: StoragePageProp
           </Facts>
         </>
       )}
-      <h3 className="section"><Text id="vn.projectMeta.uploadLimits" defaultMessage="Upload limits" /></h3>
+      <h3 className="section">
+        <Text id="vn.projectMeta.uploadLimits" defaultMessage="Upload limits" />
+      </h3>
       {typeof storedJsonBytes === 'number' && (
         <Meter
           label={<Text id="vn.projectMeta.compressedProjectData" defaultMessage="Compressed project data on server" />}
@@ -87,13 +101,14 @@ export function StoragePage({report, upload: answer, onRefresh}: StoragePageProp
         size={report.largestAsset}
         limit={LIMITS.asset}
       />
-      {typeof jsonBytes === 'number' ?
+      {typeof jsonBytes === 'number' ? (
         <Meter
           label={<Text id="vn.projectMeta.expandedProjectData" defaultMessage="Expanded project data on server" />}
           note={exact}
           size={jsonBytes}
           limit={LIMITS.expandedJson}
-        /> :
+        />
+      ) : (
         <Meter
           label={
             <Text id="vn.projectMeta.variableDataInEditor" defaultMessage="Variable and list data in the editor" />
@@ -101,12 +116,14 @@ export function StoragePage({report, upload: answer, onRefresh}: StoragePageProp
           note={<Text id="vn.projectMeta.fastEstimateFromVM" defaultMessage="Fast lower-bound estimate from the VM" />}
           size={report.variableDataSize}
           limit={LIMITS.expandedJson}
-        />}
+        />
+      )}
       <p className={styles.closing}>
         <Text
           id="vn.projectMeta.oveltLimits"
-          defaultMessage={'Ovelt allows 20 MB of compressed project data, 1 GB expanded, 50 MB of assets, ' +
-            'and 10 MB per asset.'}
+          defaultMessage={
+            'Ovelt allows 20 MB of compressed project data, 1 GB expanded, 50 MB of assets, ' + 'and 10 MB per asset.'
+          }
         />
       </p>
     </>
@@ -120,13 +137,17 @@ function Status({isOver}: {isOver: boolean}) {
       <Icon size={20} aria-hidden />
       <p>
         <b>
-          {isOver ? <Text id="vn.projectMeta.maxSizeExceeded" defaultMessage="Project exceeds storage limits" /> :
-            <Text id="vn.projectMeta.sizeOK" defaultMessage="Within storage limits" />}
+          {isOver ? (
+            <Text id="vn.projectMeta.maxSizeExceeded" defaultMessage="Project exceeds storage limits" />
+          ) : (
+            <Text id="vn.projectMeta.sizeOK" defaultMessage="Within storage limits" />
+          )}
         </b>
         <Text
           id="vn.projectMeta.vmSizeNote"
-          defaultMessage={'Sizes in the editor come directly from the VM. ' +
-            'Final compression is measured during upload.'}
+          defaultMessage={
+            'Sizes in the editor come directly from the VM. ' + 'Final compression is measured during upload.'
+          }
         />
       </p>
     </div>
@@ -136,9 +157,16 @@ function Status({isOver}: {isOver: boolean}) {
 function Meter({label, note, size, limit}: {label: ReactNode; note?: ReactNode; size: number; limit: number}) {
   return (
     <div className={classes(styles.meter, size > limit && styles.over)}>
-      <div><b>{label}</b>{note && <small>{note}</small>}</div>
-      <span><b>{formatSize(size)}</b> / {formatSize(limit)}</span>
-      <div className="progress"><i style={{width: `${Math.min(100, size / limit * 100)}%`}} /></div>
+      <div>
+        <b>{label}</b>
+        {note && <small>{note}</small>}
+      </div>
+      <span>
+        <b>{formatSize(size)}</b> / {formatSize(limit)}
+      </span>
+      <div className="progress">
+        <i style={{width: `${Math.min(100, (size / limit) * 100)}%`}} />
+      </div>
     </div>
   );
 }

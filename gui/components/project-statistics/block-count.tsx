@@ -51,9 +51,14 @@ export function BlockCountItem() {
     parts.blocks && formatMessage(texts.blocks, {num: counts.blockCount}),
     parts.costumes && formatMessage(texts.costumes, {num: counts.costumeCount}),
     parts.sounds && formatMessage(texts.sounds, {num: counts.soundCount}),
-    parts.score && formatMessage({id: 'block-count/complexity-menu', defaultMessage: 'Complexity {score}'},
-      {score: counts.complexityScore})
-  ].filter(Boolean).join(' · ');
+    parts.score &&
+      formatMessage(
+        {id: 'block-count/complexity-menu', defaultMessage: 'Complexity {score}'},
+        {score: counts.complexityScore}
+      )
+  ]
+    .filter(Boolean)
+    .join(' · ');
   return (
     <div className={barStyles['menu-bar-item']} data-vn-item="block-count">
       <button

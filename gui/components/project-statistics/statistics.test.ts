@@ -5,19 +5,31 @@ import {collectProjectStatistics} from './statistics';
 
 type Blocks = Record<string, Partial<BlockRecord>>;
 
-function block(opcode: string, next: string | null, inputs: Record<string, string> = {}, shadow = false): Partial<BlockRecord> {
+function block(
+  opcode: string,
+  next: string | null,
+  inputs: Record<string, string> = {},
+  shadow = false
+): Partial<BlockRecord> {
   const entries = Object.entries(inputs).map(([name, id]) => [name, {name, block: id, shadow: null}]);
   return {opcode, next, shadow, inputs: Object.fromEntries(entries)};
 }
 
 function runtime(...targets: Array<{blocks: Blocks; isStage?: boolean; isOriginal?: boolean}>): VM['runtime'] {
-  return {targets: targets.map(({blocks, isStage = false, isOriginal = true}, i) => ({
-    id: `t${i}`, isStage, isOriginal, getName: () => `target ${i}`, getCostumes: () => [{}], getSounds: () => [],
-    blocks: {
-      _blocks: Object.fromEntries(Object.entries(blocks).map(([id, one]) => [id, {id, ...one}])),
-      getScripts: () => Object.keys(blocks).slice(0, 1)
-    }
-  }))} as unknown as VM['runtime'];
+  return {
+    targets: targets.map(({blocks, isStage = false, isOriginal = true}, i) => ({
+      id: `t${i}`,
+      isStage,
+      isOriginal,
+      getName: () => `target ${i}`,
+      getCostumes: () => [{}],
+      getSounds: () => [],
+      blocks: {
+        _blocks: Object.fromEntries(Object.entries(blocks).map(([id, one]) => [id, {id, ...one}])),
+        getScripts: () => Object.keys(blocks).slice(0, 1)
+      }
+    }))
+  } as unknown as VM['runtime'];
 }
 
 const script: Blocks = {
@@ -30,9 +42,17 @@ const script: Blocks = {
 };
 
 it('measures scripts, not their default values and not clones', () => {
-  const found = collectProjectStatistics(runtime({blocks: {}, isStage: true}, {blocks: script}, {blocks: script, isOriginal: false}));
+  const found = collectProjectStatistics(
+    runtime({blocks: {}, isStage: true}, {blocks: script}, {blocks: script, isOriginal: false})
+  );
   expect(found).toMatchObject({
-    blockCount: 5, scriptCount: 1, spriteCount: 1, costumeCount: 2, loopCount: 1, conditionalCount: 1, complexityScore: 9,
+    blockCount: 5,
+    scriptCount: 1,
+    spriteCount: 1,
+    costumeCount: 2,
+    loopCount: 1,
+    conditionalCount: 1,
+    complexityScore: 9,
     recommendations: []
   });
   expect(found.scripts).toMatchObject([{length: 5, controlCount: 2, maxDepth: 2, score: 29}]);

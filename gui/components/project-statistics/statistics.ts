@@ -14,8 +14,17 @@ export interface ScriptStatistics {
   controlCount: number;
   score: number;
 }
-export interface TargetStatistics { id: string; name: string; isStage: boolean; blocks: number; scripts: number }
-export interface Recommendation { id: 'nesting' | 'length' | 'custom-blocks' | 'scripts'; count: number }
+export interface TargetStatistics {
+  id: string;
+  name: string;
+  isStage: boolean;
+  blocks: number;
+  scripts: number;
+}
+export interface Recommendation {
+  id: 'nesting' | 'length' | 'custom-blocks' | 'scripts';
+  count: number;
+}
 
 export interface ProjectStatistics {
   blockCount: number;
@@ -39,7 +48,13 @@ export interface ProjectStatistics {
 }
 
 const conditionals = new Set(['control_if', 'control_if_else', 'control_switch']);
-const loops = new Set(['control_repeat', 'control_repeat_until', 'control_forever', 'control_while', 'control_for_each']);
+const loops = new Set([
+  'control_repeat',
+  'control_repeat_until',
+  'control_forever',
+  'control_while',
+  'control_for_each'
+]);
 
 export const categoryOf = (opcode: string): string => opcode.split('_')[0] || 'other';
 
@@ -51,7 +66,10 @@ export function collectProjectStatistics({targets: all}: VM['runtime']): Project
   for (const category of opcodes.map(categoryOf)) categories.set(category, (categories.get(category) ?? 0) + 1);
   const scripts = counted.flatMap(scriptsOf);
   const targets = counted.map((target): TargetStatistics => ({
-    id: target.id, name: target.getName(), isStage: target.isStage, blocks: ownBlocks(target).length,
+    id: target.id,
+    name: target.getName(),
+    isStage: target.isStage,
+    blocks: ownBlocks(target).length,
     scripts: scripts.filter(({targetId}) => targetId === target.id).length
   }));
   const sum = (valueOf: (target: DrawableTarget) => number): number =>
@@ -83,16 +101,19 @@ export function collectProjectStatistics({targets: all}: VM['runtime']): Project
 const ownBlocks = ({blocks}: DrawableTarget): BlockRecord[] =>
   Object.values(blocks._blocks).filter(({shadow, opcode}) => !shadow && opcode);
 
-const scriptsOf = (target: DrawableTarget): ScriptStatistics[] => target.blocks.getScripts().flatMap(id => {
-  const {_blocks: blocks} = target.blocks;
-  if (!blocks[id] || blocks[id].shadow) return [];
-  const measured = measureScript(blocks, id);
-  const score = measured.length + 4 * measured.controlCount + 8 * measured.maxDepth;
-  return [{id, opcode: blocks[id].opcode, targetId: target.id, targetName: target.getName(), ...measured, score}];
-});
+const scriptsOf = (target: DrawableTarget): ScriptStatistics[] =>
+  target.blocks.getScripts().flatMap(id => {
+    const {_blocks: blocks} = target.blocks;
+    if (!blocks[id] || blocks[id].shadow) return [];
+    const measured = measureScript(blocks, id);
+    const score = measured.length + 4 * measured.controlCount + 8 * measured.maxDepth;
+    return [{id, opcode: blocks[id].opcode, targetId: target.id, targetName: target.getName(), ...measured, score}];
+  });
 
-export function measureScript(blocks: Record<string, BlockRecord>, top: string):
-Pick<ScriptStatistics, 'length' | 'maxDepth' | 'controlCount'> {
+export function measureScript(
+  blocks: Record<string, BlockRecord>,
+  top: string
+): Pick<ScriptStatistics, 'length' | 'maxDepth' | 'controlCount'> {
   const total = {length: 0, maxDepth: 0, controlCount: 0};
   const seen = new Set<string>();
   // No calls: scripts can be nested deeper than calls can.
@@ -115,8 +136,16 @@ Pick<ScriptStatistics, 'length' | 'maxDepth' | 'controlCount'> {
   return total;
 }
 
-type Facts = Pick<ProjectStatistics, 'blockCount' | 'scriptCount' | 'conditionalCount' | 'loopCount' | 'maxDepth' |
-  'longestScript' | 'customDefinitionCount'>;
+type Facts = Pick<
+  ProjectStatistics,
+  | 'blockCount'
+  | 'scriptCount'
+  | 'conditionalCount'
+  | 'loopCount'
+  | 'maxDepth'
+  | 'longestScript'
+  | 'customDefinitionCount'
+>;
 
 function scoreOf(facts: Facts, scripts: readonly ScriptStatistics[]): number {
   const {blockCount, scriptCount, conditionalCount, loopCount, maxDepth, longestScript} = facts;

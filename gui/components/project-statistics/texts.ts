@@ -18,7 +18,8 @@ export const advice: Record<Recommendation['id'], {title: MessageDescriptor; det
     title: {id: 'block-count/recommend-nesting-title', defaultMessage: 'Flatten deep nesting'},
     detail: {
       id: 'block-count/recommend-nesting-detail',
-      defaultMessage: '{count, plural, one {1 script has} other {# scripts have}} blocks inside four or more others. ' +
+      defaultMessage:
+        '{count, plural, one {1 script has} other {# scripts have}} blocks inside four or more others. ' +
         'Custom blocks make them easier to follow.'
     }
   }),

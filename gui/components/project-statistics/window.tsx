@@ -1,6 +1,15 @@
 import {
-  Blocks, ChevronRight, CircleCheck, LayoutDashboard, ListTree, PackagePlus, RefreshCw, ScrollText, Shapes,
-  UnfoldVertical, type LucideIcon
+  Blocks,
+  ChevronRight,
+  CircleCheck,
+  LayoutDashboard,
+  ListTree,
+  PackagePlus,
+  RefreshCw,
+  ScrollText,
+  Shapes,
+  UnfoldVertical,
+  type LucideIcon
 } from 'lucide-react';
 import {useCallback, useEffect, useState, type ComponentType, type ReactNode} from 'react';
 import {FormattedMessage, useIntl, type MessageDescriptor} from 'react-intl';
@@ -13,15 +22,28 @@ import {WorkspaceNavigator} from '../../lib/workspace/workspace-navigator';
 import {useAppDispatch, useVm} from '../../reducers/app-state';
 import {closeModal} from '../../reducers/modals';
 import {showCodeTab} from '../shared/code-tab';
-import {collectProjectStatistics, type ProjectStatistics, type Recommendation, type ScriptStatistics} from './statistics';
+import {
+  collectProjectStatistics,
+  type ProjectStatistics,
+  type Recommendation,
+  type ScriptStatistics
+} from './statistics';
 import {advice, categoryLabel, levels, scriptLabel, texts} from './texts';
 import styles from './project-statistics.module.css';
 
 const PAUSE = 300;
 const MOST_SCRIPTS = 8;
 
-interface PageProps { statistics: ProjectStatistics; onShowScript: (script: ScriptStatistics) => void }
-interface Page { icon: LucideIcon; label: MessageDescriptor; count?: keyof ProjectStatistics; Content: ComponentType<PageProps> }
+interface PageProps {
+  statistics: ProjectStatistics;
+  onShowScript: (script: ScriptStatistics) => void;
+}
+interface Page {
+  icon: LucideIcon;
+  label: MessageDescriptor;
+  count?: keyof ProjectStatistics;
+  Content: ComponentType<PageProps>;
+}
 
 const pages: Page[] = [
   {icon: LayoutDashboard, label: texts.overview, Content: Overview},
@@ -71,7 +93,7 @@ export default function ProjectStatisticsWindow() {
       <SidebarLayout>
         <Sidebar
           ariaLabel={title}
-          footer={(
+          footer={
             <SidebarFooter>
               <SidebarItem
                 icon={RefreshCw}
@@ -79,21 +101,23 @@ export default function ProjectStatisticsWindow() {
                 onClick={refresh}
               />
             </SidebarFooter>
-          )}
+          }
         >
           {pages.map((page, i) => (
             <SidebarItem
               key={page.label.id}
               icon={page.icon}
               label={formatMessage(page.label)}
-              count={page.count && statistics[page.count] as number || undefined}
+              count={(page.count && (statistics[page.count] as number)) || undefined}
               selected={i === shown}
               onClick={() => setShown(i)}
             />
           ))}
         </Sidebar>
         <SidebarContent>
-          <h2 className={styles.heading}><FormattedMessage {...label} /></h2>
+          <h2 className={styles.heading}>
+            <FormattedMessage {...label} />
+          </h2>
           <Content statistics={statistics} onShowScript={showScript} />
         </SidebarContent>
       </SidebarLayout>
@@ -121,9 +145,13 @@ function useStatistics(vm: VM): [ProjectStatistics, () => void] {
   return [statistics, refresh];
 }
 
-const levelOf = (score: number): keyof typeof levels => score >= 60 ? 'high' : score >= 30 ? 'medium' : 'low';
-const adviceIcons: Record<Recommendation['id'], LucideIcon> =
-  {nesting: ListTree, length: UnfoldVertical, 'custom-blocks': PackagePlus, scripts: ScrollText};
+const levelOf = (score: number): keyof typeof levels => (score >= 60 ? 'high' : score >= 30 ? 'medium' : 'low');
+const adviceIcons: Record<Recommendation['id'], LucideIcon> = {
+  nesting: ListTree,
+  length: UnfoldVertical,
+  'custom-blocks': PackagePlus,
+  scripts: ScrollText
+};
 
 function Overview({statistics}: PageProps): ReactNode {
   const {formatMessage} = useIntl();
@@ -134,12 +162,12 @@ function Overview({statistics}: PageProps): ReactNode {
         <EmptyState
           icon={Blocks}
           title={<FormattedMessage id="block-count/empty-title" defaultMessage="No blocks yet" />}
-          hint={(
+          hint={
             <FormattedMessage
               id="block-count/empty-help"
               defaultMessage="As soon as there is code, its size and structure show here."
             />
-          )}
+          }
         >
           <div className={styles.facts}>
             {spriteCount > 0 && (
@@ -151,8 +179,16 @@ function Overview({statistics}: PageProps): ReactNode {
                 />
               </span>
             )}
-            {costumeCount > 0 && <span className="tag"><FormattedMessage {...texts.costumes} values={{num: costumeCount}} /></span>}
-            {soundCount > 0 && <span className="tag"><FormattedMessage {...texts.sounds} values={{num: soundCount}} /></span>}
+            {costumeCount > 0 && (
+              <span className="tag">
+                <FormattedMessage {...texts.costumes} values={{num: costumeCount}} />
+              </span>
+            )}
+            {soundCount > 0 && (
+              <span className="tag">
+                <FormattedMessage {...texts.sounds} values={{num: soundCount}} />
+              </span>
+            )}
           </div>
         </EmptyState>
       </div>
@@ -171,7 +207,8 @@ function Overview({statistics}: PageProps): ReactNode {
         <div
           className={styles.ring}
           title={formatMessage({
-            id: 'block-count/score-help', defaultMessage: 'From the size, structure and nesting of the code'
+            id: 'block-count/score-help',
+            defaultMessage: 'From the size, structure and nesting of the code'
           })}
         >
           <svg viewBox="0 0 96 96" aria-hidden>
@@ -180,21 +217,35 @@ function Overview({statistics}: PageProps): ReactNode {
           </svg>
           <div>
             <b>{complexityScore}</b>
-            <small><FormattedMessage id="block-count/out-of-100" defaultMessage="out of 100" /></small>
+            <small>
+              <FormattedMessage id="block-count/out-of-100" defaultMessage="out of 100" />
+            </small>
           </div>
         </div>
         <div>
           <FormattedMessage id="block-count/complexity-score" defaultMessage="Complexity score" />
-          <p><FormattedMessage {...levels[levelOf(complexityScore)]} /></p>
+          <p>
+            <FormattedMessage {...levels[levelOf(complexityScore)]} />
+          </p>
         </div>
       </section>
       <div className={styles.tiles}>
-        <Tile value={blockCount}><FormattedMessage id="block-count/total-blocks" defaultMessage="Blocks" /></Tile>
-        <Tile value={scriptCount}><FormattedMessage {...texts.scripts} /></Tile>
-        <Tile value={spriteCount}><FormattedMessage {...texts.sprites} /></Tile>
-        <Tile value={maxDepth}><FormattedMessage id="block-count/max-nesting" defaultMessage="Deepest nesting" /></Tile>
+        <Tile value={blockCount}>
+          <FormattedMessage id="block-count/total-blocks" defaultMessage="Blocks" />
+        </Tile>
+        <Tile value={scriptCount}>
+          <FormattedMessage {...texts.scripts} />
+        </Tile>
+        <Tile value={spriteCount}>
+          <FormattedMessage {...texts.sprites} />
+        </Tile>
+        <Tile value={maxDepth}>
+          <FormattedMessage id="block-count/max-nesting" defaultMessage="Deepest nesting" />
+        </Tile>
       </div>
-      <h3 className="section"><FormattedMessage id="block-count/recommendations" defaultMessage="Recommendations" /></h3>
+      <h3 className="section">
+        <FormattedMessage id="block-count/recommendations" defaultMessage="Recommendations" />
+      </h3>
       <ul className={styles.advice}>
         {statistics.recommendations.map(({id, count}) => (
           <Advice
@@ -208,12 +259,12 @@ function Overview({statistics}: PageProps): ReactNode {
           <Advice
             icon={CircleCheck}
             title={<FormattedMessage id="block-count/balanced-title" defaultMessage="Well balanced" />}
-            detail={(
+            detail={
               <FormattedMessage
                 id="block-count/balanced-detail"
                 defaultMessage="Scripts are short and easy to follow. Nothing needs tidying up."
               />
-            )}
+            }
           />
         )}
       </ul>
@@ -221,11 +272,22 @@ function Overview({statistics}: PageProps): ReactNode {
   );
 }
 
-const Tile = ({value, children}: {value: number; children: ReactNode}) =>
-  <div className={styles.tile}><b>{value.toLocaleString()}</b><span>{children}</span></div>;
+const Tile = ({value, children}: {value: number; children: ReactNode}) => (
+  <div className={styles.tile}>
+    <b>{value.toLocaleString()}</b>
+    <span>{children}</span>
+  </div>
+);
 
-const Advice = ({icon: Icon, title, detail}: {icon: LucideIcon; title: ReactNode; detail: ReactNode}) =>
-  <li><Icon size={18} /><div><b>{title}</b><div>{detail}</div></div></li>;
+const Advice = ({icon: Icon, title, detail}: {icon: LucideIcon; title: ReactNode; detail: ReactNode}) => (
+  <li>
+    <Icon size={18} />
+    <div>
+      <b>{title}</b>
+      <div>{detail}</div>
+    </div>
+  </li>
+);
 
 function Code({statistics}: PageProps): ReactNode {
   const {formatMessage} = useIntl();
@@ -235,26 +297,38 @@ function Code({statistics}: PageProps): ReactNode {
       <Nothing
         icon={Blocks}
         title={<FormattedMessage id="block-count/empty-code-title" defaultMessage="No code yet" />}
-        hint={<FormattedMessage id="block-count/empty-code-help" defaultMessage="Drag blocks from the palette to begin." />}
+        hint={
+          <FormattedMessage id="block-count/empty-code-help" defaultMessage="Drag blocks from the palette to begin." />
+        }
       />
     );
   }
   return (
     <>
       <div className={styles.tiles}>
-        <Tile value={eventCount}><FormattedMessage id="block-count/event-blocks" defaultMessage="Event blocks" /></Tile>
-        <Tile value={loopCount}><FormattedMessage id="block-count/loop-blocks" defaultMessage="Loops" /></Tile>
-        <Tile value={conditionalCount}><FormattedMessage id="block-count/conditional-blocks" defaultMessage="Conditions" /></Tile>
-        <Tile value={customDefinitionCount}><FormattedMessage id="block-count/custom-blocks" defaultMessage="Custom blocks" /></Tile>
+        <Tile value={eventCount}>
+          <FormattedMessage id="block-count/event-blocks" defaultMessage="Event blocks" />
+        </Tile>
+        <Tile value={loopCount}>
+          <FormattedMessage id="block-count/loop-blocks" defaultMessage="Loops" />
+        </Tile>
+        <Tile value={conditionalCount}>
+          <FormattedMessage id="block-count/conditional-blocks" defaultMessage="Conditions" />
+        </Tile>
+        <Tile value={customDefinitionCount}>
+          <FormattedMessage id="block-count/custom-blocks" defaultMessage="Custom blocks" />
+        </Tile>
       </div>
-      <h3 className="section"><FormattedMessage id="block-count/block-distribution" defaultMessage="Blocks by category" /></h3>
+      <h3 className="section">
+        <FormattedMessage id="block-count/block-distribution" defaultMessage="Blocks by category" />
+      </h3>
       <ul className={styles.bars}>
         {categories.map(([name, count]) => {
           const {label, color} = categoryLabel(name, formatMessage);
           return (
             <li key={name}>
               <span title={label}>{label}</span>
-              <i style={{width: `${100 * count / categories[0][1]}%`, background: color}} />
+              <i style={{width: `${(100 * count) / categories[0][1]}%`, background: color}} />
               <b>{count.toLocaleString()}</b>
             </li>
           );
@@ -271,7 +345,12 @@ function Scripts({statistics: {scripts}, onShowScript}: PageProps): ReactNode {
       <Nothing
         icon={ScrollText}
         title={<FormattedMessage id="block-count/empty-scripts-title" defaultMessage="No scripts yet" />}
-        hint={<FormattedMessage id="block-count/empty-scripts-help" defaultMessage="Blocks that belong together make a script." />}
+        hint={
+          <FormattedMessage
+            id="block-count/empty-scripts-help"
+            defaultMessage="Blocks that belong together make a script."
+          />
+        }
       />
     );
   }
@@ -289,9 +368,15 @@ function Scripts({statistics: {scripts}, onShowScript}: PageProps): ReactNode {
             <button type="button" className={styles.thing} onClick={() => onShowScript(script)}>
               <b>{script.targetName}</b>
               <span>{scriptLabel(script.opcode, formatMessage)}</span>
-              <span className="tag"><FormattedMessage {...texts.blocksValue} values={{count: script.length}} /></span>
               <span className="tag">
-                <FormattedMessage id="block-count/depth-value" defaultMessage="{count} deep" values={{count: script.maxDepth}} />
+                <FormattedMessage {...texts.blocksValue} values={{count: script.length}} />
+              </span>
+              <span className="tag">
+                <FormattedMessage
+                  id="block-count/depth-value"
+                  defaultMessage="{count} deep"
+                  values={{count: script.maxDepth}}
+                />
               </span>
               <ChevronRight size={16} />
             </button>
@@ -319,7 +404,9 @@ function Sprites({statistics: {targets}}: PageProps): ReactNode {
         <li key={id} className={styles.thing}>
           <b>{name}</b>
           <span />
-          <span className="tag"><FormattedMessage {...texts.blocksValue} values={{count: blocks}} /></span>
+          <span className="tag">
+            <FormattedMessage {...texts.blocksValue} values={{count: blocks}} />
+          </span>
           <span className="tag">
             <FormattedMessage
               id="block-count/scripts-value"
@@ -333,5 +420,8 @@ function Sprites({statistics: {targets}}: PageProps): ReactNode {
   );
 }
 
-const Nothing = (props: {icon: LucideIcon; title: ReactNode; hint: ReactNode}) =>
-  <div className={styles.nothing}><EmptyState {...props} /></div>;
+const Nothing = (props: {icon: LucideIcon; title: ReactNode; hint: ReactNode}) => (
+  <div className={styles.nothing}>
+    <EmptyState {...props} />
+  </div>
+);

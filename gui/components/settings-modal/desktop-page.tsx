@@ -10,7 +10,10 @@ import styles from './settings.module.css';
 
 type Key = keyof ChangeableDesktopSettings;
 type SwitchKey = {[K in Key]: ChangeableDesktopSettings[K] extends boolean ? K : never}[Key];
-interface Texts { label: MessageDescriptor; help: MessageDescriptor }
+interface Texts {
+  label: MessageDescriptor;
+  help: MessageDescriptor;
+}
 
 const updateChoices: Array<{value: ChangeableDesktopSettings['updateChecker']; label: MessageDescriptor}> = [
   {
@@ -25,12 +28,14 @@ const updates: Texts = {
   label: {id: 'vn.settingsModal.desktop.updateChecker', defaultMessage: 'Update notifications'},
   help: {
     id: 'vn.settingsModal.desktop.updateCheckerHelp',
-    defaultMessage: 'Controls which app updates you are notified about. Security updates only shows the most important releases; Never disables the update check entirely.'
+    defaultMessage:
+      'Controls which app updates you are notified about. Security updates only shows the most important releases; Never disables the update check entirely.'
   }
 };
 const devices: Array<Texts & {id: 'microphone' | 'camera'; kind: MediaDeviceKind}> = [
   {
-    id: 'microphone', kind: 'audioinput',
+    id: 'microphone',
+    kind: 'audioinput',
     label: {id: 'vn.settingsModal.desktop.microphone', defaultMessage: 'Microphone'},
     help: {
       id: 'vn.settingsModal.desktop.microphoneHelp',
@@ -38,10 +43,12 @@ const devices: Array<Texts & {id: 'microphone' | 'camera'; kind: MediaDeviceKind
     }
   },
   {
-    id: 'camera', kind: 'videoinput',
+    id: 'camera',
+    kind: 'videoinput',
     label: {id: 'vn.settingsModal.desktop.camera', defaultMessage: 'Camera'},
     help: {
-      id: 'vn.settingsModal.desktop.cameraHelp', defaultMessage: 'The camera projects use for video sensing.'
+      id: 'vn.settingsModal.desktop.cameraHelp',
+      defaultMessage: 'The camera projects use for video sensing.'
     }
   }
 ];
@@ -49,11 +56,13 @@ const switches: Array<Texts & {id: SwitchKey}> = [
   {
     id: 'backgroundThrottling',
     label: {
-      id: 'vn.settingsModal.desktop.backgroundThrottling', defaultMessage: 'Pause when the window is not visible'
+      id: 'vn.settingsModal.desktop.backgroundThrottling',
+      defaultMessage: 'Pause when the window is not visible'
     },
     help: {
       id: 'vn.settingsModal.desktop.backgroundThrottlingHelp',
-      defaultMessage: 'Slows down projects while the window is hidden or minimized to save power. Disable this if projects need to keep running in the background.'
+      defaultMessage:
+        'Slows down projects while the window is hidden or minimized to save power. Disable this if projects need to keep running in the background.'
     }
   },
   {
@@ -64,7 +73,8 @@ const switches: Array<Texts & {id: SwitchKey}> = [
     },
     help: {
       id: 'vn.settingsModal.desktop.bypassCORSHelp',
-      defaultMessage: 'Lets projects fetch data from websites that would normally block them. Only enable this for projects you trust, as it removes a security protection.'
+      defaultMessage:
+        'Lets projects fetch data from websites that would normally block them. Only enable this for projects you trust, as it removes a security protection.'
     }
   },
   {
@@ -78,11 +88,13 @@ const switches: Array<Texts & {id: SwitchKey}> = [
   {
     id: 'exitFullscreenOnEscape',
     label: {
-      id: 'vn.settingsModal.desktop.exitFullscreenOnEscape', defaultMessage: 'Exit fullscreen when escape is pressed'
+      id: 'vn.settingsModal.desktop.exitFullscreenOnEscape',
+      defaultMessage: 'Exit fullscreen when escape is pressed'
     },
     help: {
       id: 'vn.settingsModal.desktop.exitFullscreenOnEscapeHelp',
-      defaultMessage: 'Lets the Escape key leave fullscreen mode. Disable this if your project uses Escape for its own controls.'
+      defaultMessage:
+        'Lets the Escape key leave fullscreen mode. Disable this if your project uses Escape for its own controls.'
     }
   },
   {
@@ -90,7 +102,8 @@ const switches: Array<Texts & {id: SwitchKey}> = [
     label: {id: 'vn.settingsModal.desktop.cloudExtensions', defaultMessage: 'Load extensions from the cloud'},
     help: {
       id: 'vn.settingsModal.desktop.cloudExtensionsHelp',
-      defaultMessage: 'Loads extensions from the internet when possible, falling back to local copies when offline or unreachable.'
+      defaultMessage:
+        'Loads extensions from the internet when possible, falling back to local copies when offline or unreachable.'
     }
   }
 ];
@@ -100,8 +113,7 @@ export function DesktopPage() {
   const {formatMessage} = useIntl();
   const {settings, hasFailed, change} = useDesktopSettings();
   const connected = useMediaDevices();
-  const systemDefault =
-    formatMessage({id: 'vn.settingsModal.desktop.systemDefault', defaultMessage: 'System default'});
+  const systemDefault = formatMessage({id: 'vn.settingsModal.desktop.systemDefault', defaultMessage: 'System default'});
   if (!settings) return null;
   return (
     <>
@@ -132,7 +144,8 @@ export function DesktopPage() {
             ariaLabel={formatMessage(label)}
             options={[
               {value: '', label: systemDefault},
-              ...connected.filter(device => device.kind === kind && device.deviceId !== '')
+              ...connected
+                .filter(device => device.kind === kind && device.deviceId !== '')
                 .map(device => ({value: device.deviceId, label: device.label || device.deviceId}))
             ]}
             value={settings[id] ?? ''}
@@ -140,8 +153,9 @@ export function DesktopPage() {
           />
         </SettingRow>
       ))}
-      {switches.map(({id, ...texts}) =>
-        <TextSwitchRow key={id} {...texts} checked={settings[id]} onChange={isOn => change(id, isOn)} />)}
+      {switches.map(({id, ...texts}) => (
+        <TextSwitchRow key={id} {...texts} checked={settings[id]} onChange={isOn => change(id, isOn)} />
+      ))}
       <button
         type="button"
         className={`button ${styles.last}`}

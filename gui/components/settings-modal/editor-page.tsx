@@ -1,7 +1,10 @@
 import {appearanceToggles} from '../../../ui/preferences/appearance-toggles';
 import {vanillaPalette} from '../../../ui/themes/vanilla-palette';
 import {
-  getDebuggerSetting, setDebuggerSetting, subscribeDebuggerSettings, type DebuggerSetting
+  getDebuggerSetting,
+  setDebuggerSetting,
+  subscribeDebuggerSettings,
+  type DebuggerSetting
 } from '../../addons/debugger/settings';
 import {hiddenArrows} from '../../lib/scratch-blocks-loader';
 import {SectionPage, type Section} from './section-page';
@@ -21,7 +24,8 @@ const sections: Section[] = [
         label: {id: 'vn.settingsModal.showPauseButton', defaultMessage: 'Show Pause Button'},
         help: {
           id: 'vn.settingsModal.showPauseButtonHelp',
-          defaultMessage: 'Adds a pause/play button between the green flag and stop button that freezes the project in place. The project can also be paused with Alt+X (Option+X on macOS).'
+          defaultMessage:
+            'Adds a pause/play button between the green flag and stop button that freezes the project in place. The project can also be paused with Alt+X (Option+X on macOS).'
         }
       },
       {
@@ -29,7 +33,8 @@ const sections: Section[] = [
         label: {id: 'vn.settingsModal.showStepButton', defaultMessage: 'Show Frame Step Button'},
         help: {
           id: 'vn.settingsModal.showStepButtonHelp',
-          defaultMessage: 'While the project is paused, adds a button that advances it by exactly one frame so you can watch behavior change step by step.'
+          defaultMessage:
+            'While the project is paused, adds a button that advances it by exactly one frame so you can watch behavior change step by step.'
         }
       },
       {
@@ -58,7 +63,8 @@ const sections: Section[] = [
         label: {id: 'vn.settingsModal.hideOperatorArrows', defaultMessage: 'Hide Extendable Operator Arrows'},
         help: {
           id: 'vn.settingsModal.hideOperatorArrowsHelp',
-          defaultMessage: 'Hides the arrows used to add or remove inputs on extendable operator blocks like +, and, or and join. You can still add or remove inputs by right-clicking the block.'
+          defaultMessage:
+            'Hides the arrows used to add or remove inputs on extendable operator blocks like +, and, or and join. You can still add or remove inputs by right-clicking the block.'
         }
       },
       {
@@ -66,7 +72,8 @@ const sections: Section[] = [
         label: {id: 'vn.settingsModal.unclipPalette', defaultMessage: 'Unclip Block Palette'},
         help: {
           id: 'vn.settingsModal.unclipPaletteHelp',
-          defaultMessage: 'While the block palette is hovered, blocks that are wider than the palette overflow past its edge instead of being cut off.'
+          defaultMessage:
+            'While the block palette is hovered, blocks that are wider than the palette overflow past its edge instead of being cut off.'
         }
       },
       {
@@ -74,7 +81,8 @@ const sections: Section[] = [
         label: {id: 'vn.settingsModal.vanillaPalette', defaultMessage: 'Vanilla Compatible Blocks Only'},
         help: {
           id: 'vn.settingsModal.vanillaPaletteHelp',
-          defaultMessage: 'Hides blocks that vanilla Scratch cannot run, such as the return block, the switch/case blocks, extra Strings blocks and the whole Assets category. Extendable operators stay visible because they are saved in a vanilla compatible way.'
+          defaultMessage:
+            'Hides blocks that vanilla Scratch cannot run, such as the return block, the switch/case blocks, extra Strings blocks and the whole Assets category. Extendable operators stay visible because they are saved in a vanilla compatible way.'
         }
       }
     ]

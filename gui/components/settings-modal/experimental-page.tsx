@@ -9,7 +9,8 @@ const boxes: Entry[][] = [
       label: {id: 'zp.settingsModal.realLayerIndexes', defaultMessage: 'Real Layer Indexes'},
       help: {
         id: 'zp.settingsModal.realLayerIndexesHelp',
-        defaultMessage: 'Changes layer indexes to change the position in the render order array without limiting the number of layers to the number of drawables.'
+        defaultMessage:
+          'Changes layer indexes to change the position in the render order array without limiting the number of layers to the number of drawables.'
       },
       project: {
         isOn: ({zp}) => zp.runtimeOptions.realLayerIndexes === true,
@@ -23,7 +24,8 @@ const boxes: Entry[][] = [
       label: {id: 'zp.settingsModal.caseSensitiveLists', defaultMessage: 'Case Sensitive Lists'},
       help: {
         id: 'zp.settingsModal.caseSensitiveListsHelp',
-        defaultMessage: 'Makes lists case sensitive. This means that \'a\' and \'A\' are different values. This is not recommended for most projects but can improve speed massively for list heavy projects.'
+        defaultMessage:
+          "Makes lists case sensitive. This means that 'a' and 'A' are different values. This is not recommended for most projects but can improve speed massively for list heavy projects."
       },
       project: {
         isOn: ({zp}) => zp.runtimeOptions.caseSensitiveLists === true,
@@ -55,7 +57,8 @@ const boxes: Entry[][] = [
       label: {id: 'vn.settingsModal.scriptLazyLoading', defaultMessage: 'Block Lazy Loading'},
       help: {
         id: 'vn.settingsModal.scriptLazyLoadingHelp',
-        defaultMessage: 'Only renders blocks on screen and in the area around it (the ring outside the screen is three times its area). Blocks beyond that stop being rendered to save performance, and render again when you scroll back.'
+        defaultMessage:
+          'Only renders blocks on screen and in the area around it (the ring outside the screen is three times its area). Blocks beyond that stop being rendered to save performance, and render again when you scroll back.'
       }
     }
   ]

@@ -50,7 +50,10 @@ export default function FrostedGlassPage() {
                 text={textOf(glass[id])}
                 onChange={value => slide({...glass, [id]: value})}
               />
-              <p className="hint" aria-hidden><span>{textOf(range.min)}</span><span>{textOf(range.max)}</span></p>
+              <p className="hint" aria-hidden>
+                <span>{textOf(range.min)}</span>
+                <span>{textOf(range.max)}</span>
+              </p>
             </div>
           ))}
         </div>

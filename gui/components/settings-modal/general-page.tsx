@@ -10,7 +10,8 @@ const featured: Entry[] = [
     label: {id: 'zp.settingsModal.interpolation', defaultMessage: 'Interpolation'},
     help: {
       id: 'zp.settingsModal.interpolationHelp',
-      defaultMessage: 'Makes projects appear smoother by interpolating sprite motion. Interpolation should not be used on 3D projects, raytracers, pen projects, and laggy projects as interpolation will make them run slower without making them appear smoother.'
+      defaultMessage:
+        'Makes projects appear smoother by interpolating sprite motion. Interpolation should not be used on 3D projects, raytracers, pen projects, and laggy projects as interpolation will make them run slower without making them appear smoother.'
     },
     project: {isOn: ({zp}) => zp.interpolation, set: (vm, isOn) => vm.setInterpolation(isOn)}
   },
@@ -19,7 +20,8 @@ const featured: Entry[] = [
     label: {id: 'zp.settingsModal.highQualityPen', defaultMessage: 'High Quality Pen'},
     help: {
       id: 'zp.settingsModal.highQualityPenHelp',
-      defaultMessage: 'Allows pen projects to render at higher resolutions and disables some coordinate rounding in the editor. Not all projects benefit from this setting and it may impact performance.'
+      defaultMessage:
+        'Allows pen projects to render at higher resolutions and disables some coordinate rounding in the editor. Not all projects benefit from this setting and it may impact performance.'
     },
     project: {isOn: ({zp}) => zp.highQualityPen, set: (vm, isOn) => vm.renderer?.setUseHighQualityRender(isOn)}
   },
@@ -28,7 +30,8 @@ const featured: Entry[] = [
     label: {id: 'zp.settingsModal.warpTimer', defaultMessage: 'Warp Timer'},
     help: {
       id: 'zp.settingsModal.warpTimerHelp',
-      defaultMessage: 'Makes scripts check if they are stuck in a long or infinite loop and run at a low framerate instead of getting stuck until the loop finishes. This fixes most crashes but has a significant performance impact, so it\'s only enabled by default in the editor.'
+      defaultMessage:
+        "Makes scripts check if they are stuck in a long or infinite loop and run at a low framerate instead of getting stuck until the loop finishes. This fixes most crashes but has a significant performance impact, so it's only enabled by default in the editor."
     },
     project: {
       isOn: ({zp}) => zp.compilerOptions.warpTimer === true,
@@ -41,7 +44,7 @@ const limits: Entry[] = [
   {
     docs: 'infinite-clones',
     label: {id: 'zp.settingsModal.infiniteClones', defaultMessage: 'Infinite Clones'},
-    help: {id: 'zp.settingsModal.infiniteClonesHelp', defaultMessage: 'Disables Scratch\'s 300 clone limit.'},
+    help: {id: 'zp.settingsModal.infiniteClonesHelp', defaultMessage: "Disables Scratch's 300 clone limit."},
     project: {
       isOn: ({zp}) => zp.runtimeOptions.maxClones === Infinity,
       set: (vm, isOn) => vm.setRuntimeOptions({maxClones: isOn ? Infinity : STANDARD_CLONES})
@@ -52,7 +55,8 @@ const limits: Entry[] = [
     label: {id: 'zp.settingsModal.removeFencing', defaultMessage: 'Remove Fencing'},
     help: {
       id: 'zp.settingsModal.removeFencingHelp',
-      defaultMessage: 'Allows sprites to move offscreen, become as large or as small as they want, and makes touching blocks work offscreen.'
+      defaultMessage:
+        'Allows sprites to move offscreen, become as large or as small as they want, and makes touching blocks work offscreen.'
     },
     project: {
       isOn: ({zp}) => !zp.runtimeOptions.fencing,
@@ -76,7 +80,8 @@ const limits: Entry[] = [
     label: {id: 'zp.settingsModal.disableCompiler', defaultMessage: 'Disable Compiler'},
     help: {
       id: 'zp.settingsModal.disableCompilerHelp',
-      defaultMessage: 'Disables the {APP_NAME} compiler. You may want to enable this while editing projects so that scripts update immediately. Otherwise, you should never enable this.'
+      defaultMessage:
+        'Disables the {APP_NAME} compiler. You may want to enable this while editing projects so that scripts update immediately. Otherwise, you should never enable this.'
     },
     project: {
       isOn: ({zp}) => !zp.compilerOptions.enabled,

@@ -45,24 +45,25 @@ export function Framerate() {
       label={formatMessage({id: 'zp.settingsModal.fps', defaultMessage: '60 FPS (Custom FPS)'})}
       checked={framerate !== STANDARD_FRAMERATE}
       onChange={isFast => vm.setFramerate(isFast ? FAST_FRAMERATE : STANDARD_FRAMERATE)}
-      help={<>
-        <FormattedMessage
-          id="zp.settingsModal.fpsHelp"
-          defaultMessage="Runs scripts 60 times per second instead of 30. Most projects will not work properly with this enabled. You should try Interpolation with 60 FPS mode disabled if that is the case. {customFramerate}."
-          values={{
-            customFramerate: (
-              <button type="button" className={styles.link} onClick={() => void customize()}>
-                <FormattedMessage
-                  id="zp.settingsModal.fpsHelp.customFramerate"
-                  defaultMessage="Click to use a framerate other than 30 or 60"
-                />
-              </button>
-            )
-          }}
-        />
-        {' '}
-        <DocsLink slug="custom-fps" />
-      </>}
+      help={
+        <>
+          <FormattedMessage
+            id="zp.settingsModal.fpsHelp"
+            defaultMessage="Runs scripts 60 times per second instead of 30. Most projects will not work properly with this enabled. You should try Interpolation with 60 FPS mode disabled if that is the case. {customFramerate}."
+            values={{
+              customFramerate: (
+                <button type="button" className={styles.link} onClick={() => void customize()}>
+                  <FormattedMessage
+                    id="zp.settingsModal.fpsHelp.customFramerate"
+                    defaultMessage="Click to use a framerate other than 30 or 60"
+                  />
+                </button>
+              )
+            }}
+          />{' '}
+          <DocsLink slug="custom-fps" />
+        </>
+      }
     />
   );
 }
@@ -117,14 +118,15 @@ export function StageSize() {
     <>
       <SettingRow
         label={formatMessage({id: 'zp.settingsModal.customStageSize', defaultMessage: 'Custom Stage Size:'})}
-        help={<>
-          <FormattedMessage
-            id="zp.settingsModal.customStageSizeHelp"
-            defaultMessage="Changes the size of the Scratch stage from 480x360 to something else. Try 640x360 to make the stage widescreen. Very few projects will handle this properly."
-          />
-          {' '}
-          <DocsLink slug="custom-stage-size" />
-        </>}
+        help={
+          <>
+            <FormattedMessage
+              id="zp.settingsModal.customStageSizeHelp"
+              defaultMessage="Changes the size of the Scratch stage from 480x360 to something else. Try 640x360 to make the stage widescreen. Very few projects will handle this properly."
+            />{' '}
+            <DocsLink slug="custom-stage-size" />
+          </>
+        }
       >
         <BufferedInput
           {...field}
@@ -147,8 +149,7 @@ export function StageSize() {
             <FormattedMessage
               id="zp.settingsModal.largeStageWarning"
               defaultMessage="Using a custom stage size this large is not recommended! Instead, use a lower size with the same aspect ratio and let fullscreen mode upscale it to match the user's display."
-            />
-            {' '}
+            />{' '}
             <DocsLink slug="custom-stage-size" />
           </span>
         </p>
@@ -182,7 +183,9 @@ export function StoreSettings() {
       <p className="hint">
         <FormattedMessage
           id="vn.settingsModal.storeThemeInProjectHelp"
-          defaultMessage={'When enabled, clicking "Store settings in project" will also store the current {APP_NAME} theme so it can be applied when this project is loaded.'}
+          defaultMessage={
+            'When enabled, clicking "Store settings in project" will also store the current {APP_NAME} theme so it can be applied when this project is loaded.'
+          }
           values={{APP_NAME}}
         />
       </p>

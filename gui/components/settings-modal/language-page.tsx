@@ -27,7 +27,8 @@ export function LanguagePage() {
       />
       <p className={`hint ${styles.below}`}>
         {formatMessage({
-          id: 'vn.settings.languageHelp', defaultMessage: 'Changes the language of the editor interface.'
+          id: 'vn.settings.languageHelp',
+          defaultMessage: 'Changes the language of the editor interface.'
         })}
       </p>
     </>

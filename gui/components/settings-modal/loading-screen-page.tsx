@@ -29,7 +29,8 @@ const parts: Array<Pick<SwitchEntry, 'label' | 'help'> & {id: Part}> = [
     label: {id: 'vn.settings.loader.status', defaultMessage: 'Stage message'},
     help: {
       id: 'vn.settings.loader.statusHelp',
-      defaultMessage: 'The line describing what is happening right now, such as unzipping the project or building blocks, along with its icon.'
+      defaultMessage:
+        'The line describing what is happening right now, such as unzipping the project or building blocks, along with its icon.'
     }
   },
   {
@@ -37,7 +38,8 @@ const parts: Array<Pick<SwitchEntry, 'label' | 'help'> & {id: Part}> = [
     label: {id: 'vn.settings.loader.progress', defaultMessage: 'Progress bar'},
     help: {
       id: 'vn.settings.loader.progressHelp',
-      defaultMessage: 'The bar that fills up as the project loads. Turning it off does not change how fast the project loads.'
+      defaultMessage:
+        'The bar that fills up as the project loads. Turning it off does not change how fast the project loads.'
     }
   },
   {
@@ -58,7 +60,11 @@ const parts: Array<Pick<SwitchEntry, 'label' | 'help'> & {id: Part}> = [
   }
 ];
 
-const linesOf = (text: string): string[] => text.split('\n').map(line => line.trim()).filter(Boolean);
+const linesOf = (text: string): string[] =>
+  text
+    .split('\n')
+    .map(line => line.trim())
+    .filter(Boolean);
 
 /** What is seen while a project loads, from the next one on. */
 export default function LoadingScreenPage() {
@@ -75,8 +81,9 @@ export default function LoadingScreenPage() {
   return (
     <>
       <SectionHeader title={{id: 'vn.settings.loadingScreen', defaultMessage: 'Loading Screen'}} />
-      {parts.map(({id, ...texts}) =>
-        <TextSwitchRow key={id} {...texts} checked={settings[id]} onChange={isOn => change({[id]: isOn})} />)}
+      {parts.map(({id, ...texts}) => (
+        <TextSwitchRow key={id} {...texts} checked={settings[id]} onChange={isOn => change({[id]: isOn})} />
+      ))}
       <p className="hint">{help}</p>
       <textarea
         className={`field ${styles.text}`}

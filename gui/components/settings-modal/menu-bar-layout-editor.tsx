@@ -3,8 +3,15 @@ import {useEffect, useState} from 'react';
 import {defineMessages, FormattedMessage, useIntl, type MessageDescriptor} from 'react-intl';
 import {Checkbox} from '../../../ui/controls/checkbox';
 import {
-  getHiddenMenuBarItems, getRenderedMenuBarItems, getStoredMenuBarLayout, MENU_BAR_SECTIONS, orderMenuBarItems,
-  setMenuBarGroupOrder, setMenuBarItemHidden, unhideableMenuBarItems, type MenuBarSection
+  getHiddenMenuBarItems,
+  getRenderedMenuBarItems,
+  getStoredMenuBarLayout,
+  MENU_BAR_SECTIONS,
+  orderMenuBarItems,
+  setMenuBarGroupOrder,
+  setMenuBarItemHidden,
+  unhideableMenuBarItems,
+  type MenuBarSection
 } from '../../../ui/preferences/menu-bar-layout';
 import {subscribeMenuBarSettings} from '../../../ui/preferences/menu-bar-settings';
 import {useAppDispatch, useAppSelector} from '../../reducers/app-state';
@@ -17,16 +24,16 @@ const sections: Record<MenuBarSection, MessageDescriptor> = defineMessages({
 });
 
 const labels: Record<string, MessageDescriptor> = defineMessages({
-  'file': {id: 'vn.menuBar.file', defaultMessage: 'File'},
-  'bookmarks': {id: 'vn.menuBar.bookmarks', defaultMessage: 'Bookmarks'},
-  'edit': {id: 'vn.menuBar.edit', defaultMessage: 'Edit'},
-  'tools': {id: 'vn.menuBar.tools', defaultMessage: 'Tools'},
-  'mode': {id: 'vn.menuBar.mode', defaultMessage: 'Mode'},
+  file: {id: 'vn.menuBar.file', defaultMessage: 'File'},
+  bookmarks: {id: 'vn.menuBar.bookmarks', defaultMessage: 'Bookmarks'},
+  edit: {id: 'vn.menuBar.edit', defaultMessage: 'Edit'},
+  tools: {id: 'vn.menuBar.tools', defaultMessage: 'Tools'},
+  mode: {id: 'vn.menuBar.mode', defaultMessage: 'Mode'},
   'block-count': {id: 'vn.menuBar.blockCount', defaultMessage: 'Block Count'},
   'media-recorder': {id: 'vn.settings.menuBar.videoRecorder', defaultMessage: 'Video Recorder'},
   'save-status': {id: 'vn.menuBar.saveStatus', defaultMessage: 'Save Status'},
-  'settings': {id: 'vn.menuBar.settings', defaultMessage: 'Settings'},
-  'about': {id: 'vn.menuBar.about', defaultMessage: 'About'},
+  settings: {id: 'vn.menuBar.settings', defaultMessage: 'Settings'},
+  about: {id: 'vn.menuBar.about', defaultMessage: 'About'},
   'project-title': {id: 'vn.menuBar.projectTitle', defaultMessage: 'Project Title'},
   'talvo-account': {id: 'vn.menuBar.talvoAccount', defaultMessage: 'Ovelt Accounts Profile'},
   'collab-presence': {id: 'vn.menuBar.collabPresence', defaultMessage: 'Collaboration Presence'}
@@ -34,16 +41,21 @@ const labels: Record<string, MessageDescriptor> = defineMessages({
 
 const alignments = [
   {
-    id: 'left', Icon: TextAlignStart,
+    id: 'left',
+    Icon: TextAlignStart,
     label: {id: 'vn.settings.menuBar.alignLeft', defaultMessage: 'Left aligned'}
   },
   {
-    id: 'center', Icon: TextAlignCenter,
+    id: 'center',
+    Icon: TextAlignCenter,
     label: {id: 'vn.settings.menuBar.alignMiddle', defaultMessage: 'Middle aligned'}
   }
 ];
 
-interface Dragged { item: string; section: MenuBarSection }
+interface Dragged {
+  item: string;
+  section: MenuBarSection;
+}
 
 /** Where the menus stand, in which order, and which of them are there. */
 export function MenuBarLayoutEditor() {
@@ -92,30 +104,32 @@ export function MenuBarLayoutEditor() {
       </p>
       {(Object.keys(sections) as MenuBarSection[]).map(section => {
         const shown = orders[section].filter(item => !item.startsWith('__'));
-        return shown.length > 0 && (
-          <section key={section}>
-            <h3 className={styles.heading}>{formatMessage(sections[section])}</h3>
-            <ul className={styles.list}>
-              {shown.map((item, i) => (
-                <Item
-                  key={item}
-                  item={item}
-                  isHidden={hidden.includes(item)}
-                  isDragged={dragged?.item === item}
-                  onHide={isHidden => {
-                    setMenuBarItemHidden(item, isHidden);
-                    noteInTheme();
-                  }}
-                  onStep={step => move(section, item, shown[i + step])}
-                  onDrag={isDragged => setDragged(isDragged ? {item, section} : null)}
-                  onDrop={() => {
-                    if (dragged?.section === section) move(section, dragged.item, item);
-                    setDragged(null);
-                  }}
-                />
-              ))}
-            </ul>
-          </section>
+        return (
+          shown.length > 0 && (
+            <section key={section}>
+              <h3 className={styles.heading}>{formatMessage(sections[section])}</h3>
+              <ul className={styles.list}>
+                {shown.map((item, i) => (
+                  <Item
+                    key={item}
+                    item={item}
+                    isHidden={hidden.includes(item)}
+                    isDragged={dragged?.item === item}
+                    onHide={isHidden => {
+                      setMenuBarItemHidden(item, isHidden);
+                      noteInTheme();
+                    }}
+                    onStep={step => move(section, item, shown[i + step])}
+                    onDrag={isDragged => setDragged(isDragged ? {item, section} : null)}
+                    onDrop={() => {
+                      if (dragged?.section === section) move(section, dragged.item, item);
+                      setDragged(null);
+                    }}
+                  />
+                ))}
+              </ul>
+            </section>
+          )
         );
       })}
     </>
@@ -136,7 +150,9 @@ function Item({item, isHidden, isDragged, onHide, onStep, onDrag, onDrop}: ItemP
   const {formatMessage} = useIntl();
   const label = labels[item] ? formatMessage(labels[item]) : item;
   const move = formatMessage(
-    {id: 'vn.settings.menuBar.move', defaultMessage: 'Move {item} with the arrow keys'}, {item: label});
+    {id: 'vn.settings.menuBar.move', defaultMessage: 'Move {item} with the arrow keys'},
+    {item: label}
+  );
   return (
     <li
       draggable
@@ -176,7 +192,10 @@ function Item({item, isHidden, isDragged, onHide, onStep, onDrag, onDrop}: ItemP
   );
 }
 
-interface Layout { orders: Record<MenuBarSection, string[]>; hidden: string[] }
+interface Layout {
+  orders: Record<MenuBarSection, string[]>;
+  hidden: string[];
+}
 
 function readLayout(): Layout {
   const present = getRenderedMenuBarItems();

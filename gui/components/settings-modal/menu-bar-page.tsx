@@ -4,8 +4,12 @@ import {SettingRow, SwitchRow} from '../../../ui/controls/setting-row';
 import {BufferedInputHOC} from '../../../ui/controls/buffered-input';
 import {SelectMenu} from '../../../ui/controls/select-menu';
 import {
-  getMenuBarSetting, menuBarSettingDefinitions, setMenuBarSetting, subscribeMenuBarSettings,
-  type MenuBarSettingDefinition, type MenuBarSettingId
+  getMenuBarSetting,
+  menuBarSettingDefinitions,
+  setMenuBarSetting,
+  subscribeMenuBarSettings,
+  type MenuBarSettingDefinition,
+  type MenuBarSettingId
 } from '../../../ui/preferences/menu-bar-settings';
 import {MenuBarLayoutEditor} from './menu-bar-layout-editor';
 import {SectionPage, type Section} from './section-page';
@@ -15,12 +19,17 @@ const BufferedInput = BufferedInputHOC(props => <input {...props} />);
 
 /** Settings of the bar's items join with the items. */
 const itemSettings: MenuBarSettingId[] = ['menu_labels', 'show_media_recorder'];
-const autosaveSettings: MenuBarSettingId[] =
-  ['autosave_enabled', 'autosave_interval', 'autosave_notifications', 'autosave_only_when_changed'];
+const autosaveSettings: MenuBarSettingId[] = [
+  'autosave_enabled',
+  'autosave_interval',
+  'autosave_notifications',
+  'autosave_only_when_changed'
+];
 
-const MenuBarSettingsList = ({ids}: {ids: readonly MenuBarSettingId[]}) => menuBarSettingDefinitions
-  .filter(({id}) => ids.includes(id))
-  .map(definition => <MenuBarSettingRow key={definition.id} definition={definition} />);
+const MenuBarSettingsList = ({ids}: {ids: readonly MenuBarSettingId[]}) =>
+  menuBarSettingDefinitions
+    .filter(({id}) => ids.includes(id))
+    .map(definition => <MenuBarSettingRow key={definition.id} definition={definition} />);
 
 function MenuBarSettingRow({definition}: {definition: MenuBarSettingDefinition}) {
   const {formatMessage} = useIntl();

@@ -1,6 +1,20 @@
 import {
-  Bug, Droplets, FlaskConical, Hourglass, Keyboard, Languages, Monitor, Palette, PanelTop, Pencil, SlidersHorizontal,
-  Sparkles, Type, Variable, Wallpaper, type LucideIcon
+  Bug,
+  Droplets,
+  FlaskConical,
+  Hourglass,
+  Keyboard,
+  Languages,
+  Monitor,
+  Palette,
+  PanelTop,
+  Pencil,
+  SlidersHorizontal,
+  Sparkles,
+  Type,
+  Variable,
+  Wallpaper,
+  type LucideIcon
 } from 'lucide-react';
 import {lazy, type ComponentType} from 'react';
 import type {MessageDescriptor} from 'react-intl';
@@ -35,15 +49,21 @@ export const settingsGroups: readonly SettingsGroup[] = [
     title: {id: 'vn.settings.groupGeneral', defaultMessage: 'General'},
     pages: [
       {
-        id: 'general', icon: SlidersHorizontal, Page: GeneralPage,
+        id: 'general',
+        icon: SlidersHorizontal,
+        Page: GeneralPage,
         title: {id: 'vn.settings.general', defaultMessage: 'General'}
       },
       {
-        id: 'language', icon: Languages, Page: appearance('LanguagePage'),
+        id: 'language',
+        icon: Languages,
+        Page: appearance('LanguagePage'),
         title: {id: 'gui.menuBar.language', defaultMessage: 'Language'}
       },
       {
-        id: 'shortcuts', icon: Keyboard, Page: lazy(() => import('./shortcuts-page')),
+        id: 'shortcuts',
+        icon: Keyboard,
+        Page: lazy(() => import('./shortcuts-page')),
         title: {id: 'zp.menuBar.keyboardShortcuts', defaultMessage: 'Keyboard Shortcuts'}
       }
     ]
@@ -53,35 +73,51 @@ export const settingsGroups: readonly SettingsGroup[] = [
     title: {id: 'vn.settings.groupAppearance', defaultMessage: 'Appearance'},
     pages: [
       {
-        id: 'theme', icon: Palette, Page: appearance('ThemePage'),
+        id: 'theme',
+        icon: Palette,
+        Page: appearance('ThemePage'),
         title: {id: 'zp.menuBar.theme', defaultMessage: 'Theme'}
       },
       {
-        id: 'wallpaper', icon: Wallpaper, Page: appearance('WallpaperPage'),
+        id: 'wallpaper',
+        icon: Wallpaper,
+        Page: appearance('WallpaperPage'),
         title: {id: 'zp.menuBar.wallpaper', defaultMessage: 'Wallpaper'}
       },
       {
-        id: 'fonts', icon: Type, Page: appearance('FontsPage'),
+        id: 'fonts',
+        icon: Type,
+        Page: appearance('FontsPage'),
         title: {id: 'zp.menuBar.fonts', defaultMessage: 'Fonts'}
       },
       {
-        id: 'frostedGlass', icon: Droplets, Page: lazy(() => import('./frosted-glass-page')),
+        id: 'frostedGlass',
+        icon: Droplets,
+        Page: lazy(() => import('./frosted-glass-page')),
         title: {id: 'ov.frostedGlass.pageTitle', defaultMessage: 'Frosted Glass'}
       },
       {
-        id: 'editor', icon: Pencil, Page: EditorPage,
+        id: 'editor',
+        icon: Pencil,
+        Page: EditorPage,
         title: {id: 'vn.settings.editor', defaultMessage: 'Editor'}
       },
       {
-        id: 'styles', icon: Sparkles, Page: lazy(() => import('./styles-page')),
+        id: 'styles',
+        icon: Sparkles,
+        Page: lazy(() => import('./styles-page')),
         title: {id: 'vn.settings.styles', defaultMessage: 'Styles'}
       },
       {
-        id: 'menuBar', icon: PanelTop, Page: MenuBarPage,
+        id: 'menuBar',
+        icon: PanelTop,
+        Page: MenuBarPage,
         title: {id: 'vn.settings.menuBar', defaultMessage: 'Menu Bar'}
       },
       {
-        id: 'loadingScreen', icon: Hourglass, Page: lazy(() => import('./loading-screen-page')),
+        id: 'loadingScreen',
+        icon: Hourglass,
+        Page: lazy(() => import('./loading-screen-page')),
         title: {id: 'vn.settings.loadingScreen', defaultMessage: 'Loading Screen'}
       }
     ]
@@ -91,11 +127,15 @@ export const settingsGroups: readonly SettingsGroup[] = [
     title: {id: 'vn.settings.groupTools', defaultMessage: 'Tools'},
     pages: [
       {
-        id: 'variableManager', icon: Variable, Page: lazy(() => import('../variable-manager/settings-page')),
+        id: 'variableManager',
+        icon: Variable,
+        Page: lazy(() => import('../variable-manager/settings-page')),
         title: {id: 'vn.settings.variableManager', defaultMessage: 'Variable Manager'}
       },
       {
-        id: 'debugger', icon: Bug, Page: lazy(() => import('../../addons/debugger/settings-page')),
+        id: 'debugger',
+        icon: Bug,
+        Page: lazy(() => import('../../addons/debugger/settings-page')),
         title: {id: 'zp.menuBar.debugger', defaultMessage: 'Debugger'}
       }
     ]
@@ -106,7 +146,9 @@ export const settingsGroups: readonly SettingsGroup[] = [
     isOffered: () => window.EditorPreload !== undefined,
     pages: [
       {
-        id: 'desktop', icon: Monitor, Page: DesktopPage,
+        id: 'desktop',
+        icon: Monitor,
+        Page: DesktopPage,
         title: {id: 'vn.settings.desktop', defaultMessage: 'Desktop'}
       }
     ]
@@ -116,7 +158,9 @@ export const settingsGroups: readonly SettingsGroup[] = [
     title: {id: 'vn.settings.groupAdvanced', defaultMessage: 'Advanced'},
     pages: [
       {
-        id: 'experimental', icon: FlaskConical, Page: ExperimentalPage,
+        id: 'experimental',
+        icon: FlaskConical,
+        Page: ExperimentalPage,
         title: {id: 'vn.settings.experimental', defaultMessage: 'Experimental'}
       }
     ]

@@ -22,45 +22,61 @@ interface Choice {
 }
 
 /** A row that is on or off. `docs` names a page of the documentation. */
-export type SwitchEntry = {label: MessageDescriptor; help?: MessageDescriptor; docs?: string} &
-  ({setting: Choice} | {project: ProjectSwitch});
+export type SwitchEntry = {label: MessageDescriptor; help?: MessageDescriptor; docs?: string} & (
+  | {setting: Choice}
+  | {project: ProjectSwitch}
+);
 
 /** A feature's row is one entry in the table of its page; what is no switch is a component. */
 export type Entry = SwitchEntry | ComponentType;
 
-export interface Section { title: MessageDescriptor; entries: readonly Entry[] }
+export interface Section {
+  title: MessageDescriptor;
+  entries: readonly Entry[];
+}
 
-export const SectionPage = ({sections}: {sections: readonly Section[]}) => sections.map(({title, entries}) => (
-  <section key={title.id}>
-    <SectionHeader title={title} />
-    <Entries entries={entries} />
-  </section>
-));
+export const SectionPage = ({sections}: {sections: readonly Section[]}) =>
+  sections.map(({title, entries}) => (
+    <section key={title.id}>
+      <SectionHeader title={title} />
+      <Entries entries={entries} />
+    </section>
+  ));
 
-export const SectionHeader = ({title}: {title: MessageDescriptor}) =>
-  <h2 className="section">{useIntl().formatMessage(title)}</h2>;
+export const SectionHeader = ({title}: {title: MessageDescriptor}) => (
+  <h2 className="section">{useIntl().formatMessage(title)}</h2>
+);
 
 /** One heading over boxes without titles. */
 export const BoxedPage = ({title, boxes}: {title: MessageDescriptor; boxes: ReadonlyArray<readonly Entry[]>}) => (
   <>
     <SectionHeader title={title} />
-    {boxes.map((entries, i) => <div key={i} className={styles.box}><Entries entries={entries} /></div>)}
+    {boxes.map((entries, i) => (
+      <div key={i} className={styles.box}>
+        <Entries entries={entries} />
+      </div>
+    ))}
   </>
 );
 
-const Entries = ({entries}: {entries: readonly Entry[]}) => entries.map((entry, i) => {
-  if (typeof entry === 'function') {
-    const Row = entry;
-    return <Row key={i} />;
-  }
-  return 'setting' in entry ? <SettingSwitch key={entry.label.id} {...entry} /> :
-    <ProjectSwitchRow key={entry.label.id} {...entry} />;
-});
+const Entries = ({entries}: {entries: readonly Entry[]}) =>
+  entries.map((entry, i) => {
+    if (typeof entry === 'function') {
+      const Row = entry;
+      return <Row key={i} />;
+    }
+    return 'setting' in entry ? (
+      <SettingSwitch key={entry.label.id} {...entry} />
+    ) : (
+      <ProjectSwitchRow key={entry.label.id} {...entry} />
+    );
+  });
 
 type Of<T> = Extract<SwitchEntry, T>;
 
-const SettingSwitch = ({setting, ...texts}: Of<{setting: Choice}>) =>
-  <TextSwitchRow {...texts} checked={useSetting(setting)} onChange={setting.set} />;
+const SettingSwitch = ({setting, ...texts}: Of<{setting: Choice}>) => (
+  <TextSwitchRow {...texts} checked={useSetting(setting)} onChange={setting.set} />
+);
 
 function ProjectSwitchRow({project, ...texts}: Of<{project: ProjectSwitch}>) {
   const vm = useVm();
@@ -79,7 +95,13 @@ export function TextSwitchRow({label, help, docs, ...row}: TextSwitchRowProps) {
     <SwitchRow
       {...row}
       label={formatMessage(label)}
-      help={help && <>{formatMessage(help, {APP_NAME})} {docs && <DocsLink slug={docs} />}</>}
+      help={
+        help && (
+          <>
+            {formatMessage(help, {APP_NAME})} {docs && <DocsLink slug={docs} />}
+          </>
+        )
+      }
     />
   );
 }

@@ -3,7 +3,12 @@ import {Suspense, useState} from 'react';
 import {FormattedMessage, useIntl} from 'react-intl';
 import {Spinner} from '../../../ui/controls/spinner';
 import {
-  Sidebar, SidebarContent, SidebarGroup, SidebarGroupHeader, SidebarItem, SidebarLayout
+  Sidebar,
+  SidebarContent,
+  SidebarGroup,
+  SidebarGroupHeader,
+  SidebarItem,
+  SidebarLayout
 } from '../../../ui/windows/modal-sidebar';
 import {WindowedModal} from '../../../ui/windows/windowed-modal';
 import {useAppDispatch} from '../../reducers/app-state';
@@ -48,18 +53,19 @@ export default function SettingsModal() {
                 label={formatMessage(title)}
                 onClick={() => setCollapsed({...collapsed, [group]: !collapsed[group]})}
               />
-              {!collapsed[group] && pages.map(({id, title: name, icon}) => (
-                <SidebarItem
-                  key={id}
-                  icon={icon}
-                  label={formatMessage(name)}
-                  selected={id === shown}
-                  onClick={() => {
-                    setShown(id);
-                    setIsListShown(false);
-                  }}
-                />
-              ))}
+              {!collapsed[group] &&
+                pages.map(({id, title: name, icon}) => (
+                  <SidebarItem
+                    key={id}
+                    icon={icon}
+                    label={formatMessage(name)}
+                    selected={id === shown}
+                    onClick={() => {
+                      setShown(id);
+                      setIsListShown(false);
+                    }}
+                  />
+                ))}
             </SidebarGroup>
           ))}
         </Sidebar>

@@ -4,17 +4,18 @@ import {startApplication} from '../../../src-main/testing/application';
 import {startBuiltPage, type BuiltPage} from '../../testing/built-page';
 
 const picture = {
-  name: 'hills.svg', mimeType: 'image/svg+xml',
+  name: 'hills.svg',
+  mimeType: 'image/svg+xml',
   buffer: Buffer.from('<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 9 9"><path d="M0 0h9v9"/></svg>')
 };
 const customKeys = (page: Page): Promise<object> =>
   page.evaluate(() => window.ReduxStore!.getState().scratchGui.shortcuts.customShortcuts);
-const isLoaded = (page: Page): Promise<unknown> => page.waitForFunction(() =>
-  window.ReduxStore?.getState().scratchGui.projectState.loadingState.startsWith('SHOWING'));
+const isLoaded = (page: Page): Promise<unknown> =>
+  page.waitForFunction(() => window.ReduxStore?.getState().scratchGui.projectState.loadingState.startsWith('SHOWING'));
 
 async function openSettings(page: Page, name: string): Promise<void> {
   const sidebar = page.getByRole('navigation', {name: 'Settings sections'});
-  if (!await sidebar.isVisible()) await page.keyboard.press('Control+,');
+  if (!(await sidebar.isVisible())) await page.keyboard.press('Control+,');
   await sidebar.getByRole('button', {name, exact: true}).last().click();
 }
 
@@ -49,8 +50,12 @@ describe('the settings of the editor', () => {
     await page.getByLabel('Stage width').fill('5000');
     await page.keyboard.press('Enter');
     const options = (): Promise<any> => page.evaluate(() => window.vm!.runtime.getStoredProjectOptions());
-    await expect.poll(options).toMatchObject(
-      {framerate: 45, width: 4096, runtimeOptions: {maxClones: Infinity}, oveltTheme: {kind: 'standard'}});
+    await expect.poll(options).toMatchObject({
+      framerate: 45,
+      width: 4096,
+      runtimeOptions: {maxClones: Infinity},
+      oveltTheme: {kind: 'standard'}
+    });
   });
 
   it('arrange the menus of every window, and travel with the theme', async () => {
@@ -60,16 +65,23 @@ describe('the settings of the editor', () => {
     await item('Edit').getByRole('button').focus();
     await page.keyboard.press('ArrowDown');
     await item('Project Title').getByRole('checkbox').click();
-    const shown = (): Promise<string[]> => other.evaluate(() =>
-      [...document.querySelectorAll<HTMLElement>('[data-vn-item]')].filter(one => one.offsetWidth > 0)
-        .sort((a, b) => a.offsetLeft - b.offsetLeft).map(one => one.dataset.vnItem!)
-        .filter(id => ['tools', 'edit', 'file', 'project-title'].includes(id)));
+    const shown = (): Promise<string[]> =>
+      other.evaluate(() =>
+        [...document.querySelectorAll<HTMLElement>('[data-vn-item]')]
+          .filter(one => one.offsetWidth > 0)
+          .sort((a, b) => a.offsetLeft - b.offsetLeft)
+          .map(one => one.dataset.vnItem!)
+          .filter(id => ['tools', 'edit', 'file', 'project-title'].includes(id))
+      );
     await expect.poll(shown).toEqual(['tools', 'edit', 'file']);
   });
 
   it('record a shortcut that nothing else has', async () => {
     await openSettings(page, 'Keyboard Shortcuts');
-    const row = page.locator('div').filter({has: page.getByText('Save', {exact: true})}).last();
+    const row = page
+      .locator('div')
+      .filter({has: page.getByText('Save', {exact: true})})
+      .last();
     await row.getByRole('button', {name: 'Change shortcut'}).click();
     for (const key of ['Shift', 'Control+O']) await page.keyboard.press(key);
     await page.getByText('In use by Load from Computer').waitFor();
@@ -85,8 +97,8 @@ describe('the settings of the editor', () => {
     await file.setInputFiles({name: 'notes.png', mimeType: 'image/png', buffer: Buffer.from('notes')});
     await page.getByText('notes.png could not be read as a picture.').waitFor();
     await file.setInputFiles(picture);
-    const ground = (of: Page): Promise<string> => of.evaluate(() =>
-      getComputedStyle(document.querySelector('[class*=gui_blocks-wrapper]')!).backgroundImage);
+    const ground = (of: Page): Promise<string> =>
+      of.evaluate(() => getComputedStyle(document.querySelector('[class*=gui_blocks-wrapper]')!).backgroundImage);
     await expect.poll(() => ground(other)).toContain('url("blob:');
     await page.getByRole('button', {name: 'Remove wallpaper'}).click();
     await expect.poll(() => ground(other)).toBe('none');
@@ -94,8 +106,13 @@ describe('the settings of the editor', () => {
 
   it('survive a project whose theme is nothing but nonsense', async () => {
     const data = {
-      name: [], gui: {}, blocks: 5, accent: {colors: 'x'}, menuBarAlign: null,
-      wallpaper: {url: '")}body{', opacity: '}', darkness: {}}, fonts: {google: {}, system: ['"}body{display:none}', 7]},
+      name: [],
+      gui: {},
+      blocks: 5,
+      accent: {colors: 'x'},
+      menuBarAlign: null,
+      wallpaper: {url: '")}body{', opacity: '}', darkness: {}},
+      fonts: {google: {}, system: ['"}body{display:none}', 7]},
       appearance: {menuBarLayout: 5, styles: 'x', frostedGlass: {enabled: true, blurRadius: '9px}', opacity: []}}
     };
     await page.evaluate(theme => {
@@ -106,8 +123,12 @@ describe('the settings of the editor', () => {
     await page.getByRole('button', {name: 'Apply theme'}).click();
     await page.reload();
     await page.getByText('Motion').first().waitFor();
-    expect(await page.evaluate(() => JSON.parse(localStorage.getItem('ov:frosted-glass')!)))
-      .toEqual({enabled: true, blurRadius: 9, opacity: 0.25, themeBoost: 0.15});
+    expect(await page.evaluate(() => JSON.parse(localStorage.getItem('ov:frosted-glass')!))).toEqual({
+      enabled: true,
+      blurRadius: 9,
+      opacity: 0.25,
+      themeBoost: 0.15
+    });
     expect(await page.evaluate(() => getComputedStyle(document.body).display)).toBe('block');
   });
 });
@@ -126,8 +147,8 @@ it('the theme from before a preview comes back, also when the application is end
     await settings.getByRole('button', {name: 'Gradient'}).click();
     await settings.getByLabel('Name').fill('Glow');
     await settings.getByRole('button', {name: 'Preview'}).click();
-    const accent = (): Promise<string> => editor.evaluate(() =>
-      document.documentElement.style.getPropertyValue('--looks-secondary'));
+    const accent = (): Promise<string> =>
+      editor.evaluate(() => document.documentElement.style.getPropertyValue('--looks-secondary'));
     await expect.poll(accent).toBe('#ff6b6b');
     // Without any of the page's own steps at its end.
     const session = await settings.context().newCDPSession(settings);

@@ -14,7 +14,12 @@ const messages = defineMessages({
 });
 
 const keyLabels: Record<string, string> = {
-  arrowleft: '←', arrowup: '↑', arrowright: '→', arrowdown: '↓', pageup: 'Page Up', pagedown: 'Page Down'
+  arrowleft: '←',
+  arrowup: '↑',
+  arrowright: '→',
+  arrowdown: '↓',
+  pageup: 'Page Up',
+  pagedown: 'Page Down'
 };
 
 interface ShortcutRowProps {
@@ -36,8 +41,12 @@ export function ShortcutRow({shortcut, getConflict, onSave, onReset}: ShortcutRo
     <div className={styles.row}>
       <span className={styles.label}>{label}</span>
       <Keys of={key} />
-      {key === defaultKey ? <span className={styles.noButton} /> : (
-        <IconButton title={formatMessage(messages.reset)} onClick={onReset}><RotateCcw size={16} /></IconButton>
+      {key === defaultKey ? (
+        <span className={styles.noButton} />
+      ) : (
+        <IconButton title={formatMessage(messages.reset)} onClick={onReset}>
+          <RotateCcw size={16} />
+        </IconButton>
       )}
       <IconButton title={formatMessage(messages.edit)} onClick={() => setIsRecording(true)}>
         <Pencil size={16} />
@@ -78,33 +87,48 @@ function Recorder({label, getConflict, onSave, onEnd}: RecorderProps) {
       {conflict && <Keys of={conflict.key} />}
       <span className={classes(styles.prompt, conflict && styles.conflict)} role="status">
         {conflict ? <CircleAlert size={16} /> : <Keyboard size={16} />}
-        {conflict ?
+        {conflict ? (
           <FormattedMessage
             id="shortcut-manager.conflict"
             defaultMessage="In use by {label}"
             values={{label: conflict.label}}
-          /> :
-          <FormattedMessage id="shortcut-manager.recording" defaultMessage="Press a shortcut…" />}
+          />
+        ) : (
+          <FormattedMessage id="shortcut-manager.recording" defaultMessage="Press a shortcut…" />
+        )}
       </span>
-      <IconButton title={formatMessage(messages.cancel)} onClick={onEnd}><X size={16} /></IconButton>
+      <IconButton title={formatMessage(messages.cancel)} onClick={onEnd}>
+        <X size={16} />
+      </IconButton>
     </div>
   );
 }
 
 const IconButton = ({title, onClick, children}: {title: string; onClick: () => void; children: ReactNode}) => (
-  <button type="button" className="icon-button" title={title} aria-label={title} onClick={onClick}>{children}</button>
+  <button type="button" className="icon-button" title={title} aria-label={title} onClick={onClick}>
+    {children}
+  </button>
 );
 
-export const KeyCap = ({children, isModifier = false}: {children: ReactNode; isModifier?: boolean}) =>
-  <kbd className={classes(styles.key, isModifier && styles.modifier)}>{children}</kbd>;
+export const KeyCap = ({children, isModifier = false}: {children: ReactNode; isModifier?: boolean}) => (
+  <kbd className={classes(styles.key, isModifier && styles.modifier)}>{children}</kbd>
+);
 
 const Keys = ({of}: {of: string}) => {
   const {ctrl, alt, shift, key} = parseShortcutKey(of);
-  const modifiers = isMac() ?
-    [alt && '⌥', shift && '⇧', ctrl && '⌘'] : [ctrl && 'Ctrl', alt && 'Alt', shift && 'Shift'];
+  const modifiers = isMac()
+    ? [alt && '⌥', shift && '⇧', ctrl && '⌘']
+    : [ctrl && 'Ctrl', alt && 'Alt', shift && 'Shift'];
   return (
     <span className={styles.keys}>
-      {modifiers.map(name => name && <KeyCap key={name} isModifier>{name}</KeyCap>)}
+      {modifiers.map(
+        name =>
+          name && (
+            <KeyCap key={name} isModifier>
+              {name}
+            </KeyCap>
+          )
+      )}
       {key && <KeyCap>{keyLabels[key] ?? key[0].toUpperCase() + key.slice(1)}</KeyCap>}
     </span>
   );

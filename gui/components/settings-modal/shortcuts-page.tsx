@@ -1,5 +1,16 @@
 import {
-  AppWindow, Compass, Eye, File, Keyboard, Library, Pencil, Play, RotateCcw, SearchX, Shapes, type LucideIcon
+  AppWindow,
+  Compass,
+  Eye,
+  File,
+  Keyboard,
+  Library,
+  Pencil,
+  Play,
+  RotateCcw,
+  SearchX,
+  Shapes,
+  type LucideIcon
 } from 'lucide-react';
 import {useState} from 'react';
 import {defineMessages, FormattedMessage, useIntl, type MessageDescriptor} from 'react-intl';
@@ -17,7 +28,7 @@ import styles from './shortcuts-page.module.css';
 
 const messages = defineMessages({
   search: {id: 'shortcut-manager.search', defaultMessage: 'Search shortcuts'},
-  window: {id: 'shortcut-manager.window', defaultMessage: 'the application\'s window'}
+  window: {id: 'shortcut-manager.window', defaultMessage: "the application's window"}
 });
 
 const categories: Record<string, {icon: LucideIcon; title: MessageDescriptor}> = {
@@ -25,14 +36,17 @@ const categories: Record<string, {icon: LucideIcon; title: MessageDescriptor}> =
   edit: {icon: Pencil, title: {id: 'shortcut.category.edit', defaultMessage: 'Edit'}},
   view: {icon: Eye, title: {id: 'shortcut.category.view', defaultMessage: 'View'}},
   projectControls: {
-    icon: Play, title: {id: 'shortcut.category.projectControls', defaultMessage: 'Project Controls'}
+    icon: Play,
+    title: {id: 'shortcut.category.projectControls', defaultMessage: 'Project Controls'}
   },
   editorNavigation: {
-    icon: Compass, title: {id: 'shortcut.category.editorNavigation', defaultMessage: 'Editor Navigation'}
+    icon: Compass,
+    title: {id: 'shortcut.category.editorNavigation', defaultMessage: 'Editor Navigation'}
   },
   libraryAccess: {icon: Library, title: {id: 'shortcut.category.libraryAccess', defaultMessage: 'Library Access'}},
   spriteManagement: {
-    icon: Shapes, title: {id: 'shortcut.category.spriteManagement', defaultMessage: 'Sprite Management'}
+    icon: Shapes,
+    title: {id: 'shortcut.category.spriteManagement', defaultMessage: 'Sprite Management'}
   },
   windowManagement: {icon: AppWindow, title: {id: 'shortcut.category.windowManagement', defaultMessage: 'Windows'}},
   collaboration: {icon: Keyboard, title: {id: 'shortcut.category.collaboration', defaultMessage: 'Collaboration'}}
@@ -46,8 +60,10 @@ export default function ShortcutManagerPage() {
   const {shortcuts, hasCustom} = useShortcuts();
 
   const text = query.toLowerCase();
-  const found = shortcuts.filter(({label, key, category, isThere}) => isThere &&
-    [label, key, getCategoryLabel(category)].some(part => part.toLowerCase().includes(text)));
+  const found = shortcuts.filter(
+    ({label, key, category, isThere}) =>
+      isThere && [label, key, getCategoryLabel(category)].some(part => part.toLowerCase().includes(text))
+  );
 
   const getConflict = (key: string, id: string): string | undefined => {
     if (isWindowKey(key) && !(id === 'fullScreen' && key === 'F11')) return formatMessage(messages.window);
@@ -90,15 +106,17 @@ export default function ShortcutManagerPage() {
               <Icon size={18} />
               {title ? formatMessage(title) : getCategoryLabel(category)}
             </h2>
-            {found.filter(shortcut => shortcut.category === category).map(shortcut => (
-              <ShortcutRow
-                key={shortcut.id}
-                shortcut={shortcut}
-                getConflict={key => getConflict(key, shortcut.id)}
-                onSave={key => save(shortcut, key)}
-                onReset={() => dispatch(resetShortcut(shortcut.id))}
-              />
-            ))}
+            {found
+              .filter(shortcut => shortcut.category === category)
+              .map(shortcut => (
+                <ShortcutRow
+                  key={shortcut.id}
+                  shortcut={shortcut}
+                  getConflict={key => getConflict(key, shortcut.id)}
+                  onSave={key => save(shortcut, key)}
+                  onReset={() => dispatch(resetShortcut(shortcut.id))}
+                />
+              ))}
           </section>
         );
       })}

@@ -10,7 +10,11 @@ import {SectionHeader} from './section-page';
 import previewSheet from './look-preview.css?inline';
 import styles from './settings.module.css';
 
-interface Picker { id: LookId; label: MessageDescriptor; options: Array<{value: string; label: MessageDescriptor}> }
+interface Picker {
+  id: LookId;
+  label: MessageDescriptor;
+  options: Array<{value: string; label: MessageDescriptor}>;
+}
 
 const pickers: Picker[] = [
   {
@@ -85,7 +89,9 @@ function LookPreview({id, choice}: {id: LookId; choice: string}) {
   return (
     <>
       <span ref={host} aria-hidden />
-      <span ref={template} hidden>{id === 'window-style' ? <Window /> : <Tabs />}</span>
+      <span ref={template} hidden>
+        {id === 'window-style' ? <Window /> : <Tabs />}
+      </span>
     </>
   );
 }
@@ -93,10 +99,16 @@ function LookPreview({id, choice}: {id: LookId; choice: string}) {
 const Tabs = () => (
   <span className="strip gui_tab-list">
     <span className="tab gui_tab_ gui_is-selected">
-      <Code size={16} /><span><FormattedMessage id="gui.gui.codeTab" defaultMessage="Code" /></span>
+      <Code size={16} />
+      <span>
+        <FormattedMessage id="gui.gui.codeTab" defaultMessage="Code" />
+      </span>
     </span>
     <span className="tab gui_tab_">
-      <Paintbrush size={16} /><span><FormattedMessage id="gui.gui.costumesTab" defaultMessage="Costumes" /></span>
+      <Paintbrush size={16} />
+      <span>
+        <FormattedMessage id="gui.gui.costumesTab" defaultMessage="Costumes" />
+      </span>
     </span>
   </span>
 );
@@ -113,12 +125,17 @@ const Window = () => (
         <span className="addon-window-controls">
           {Object.entries(windowButtons).map(([name, path]) => (
             <span key={name} className={`addon-window-btn addon-window-btn-${name}`}>
-              <svg viewBox="0 0 12 12"><path d={path} /></svg>
+              <svg viewBox="0 0 12 12">
+                <path d={path} />
+              </svg>
             </span>
           ))}
         </span>
       </span>
-      <span className="addon-window-content"><span className="text" /><span className="text" /></span>
+      <span className="addon-window-content">
+        <span className="text" />
+        <span className="text" />
+      </span>
     </span>
   </span>
 );

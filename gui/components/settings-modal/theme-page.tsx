@@ -54,17 +54,43 @@ export function ThemePage() {
 
 const NOTCH = 'h5c1.5 0 2 .5 3 1.5l2 2c1 1 1.5 1.5 3 1.5h6c1.5 0 2-.5 3-1.5l2-2c1-1 1.5-1.5 3-1.5';
 const END = 'c-1.5 0-2 .5-3 1.5l-2 2c-1 1-1.5 1.5-3 1.5h-6c-1.5 0-2-.5-3-1.5l-2-2c-1-1-1.5-1.5-3-1.5H4a4 4 0 0 1-4-4z';
-const hat = (width: number): string =>
-  `M0 12c16-15 50-15 66 0H${width - 4}a4 4 0 0 1 4 4v14a4 4 0 0 1-4 4H31${END}`;
+const hat = (width: number): string => `M0 12c16-15 50-15 66 0H${width - 4}a4 4 0 0 1 4 4v14a4 4 0 0 1-4 4H31${END}`;
 const command = (width: number): string =>
   `M0 4a4 4 0 0 1 4-4${NOTCH}H${width - 4}a4 4 0 0 1 4 4v16a4 4 0 0 1-4 4H31${END}`;
 
 /** Category, outline, top, and the places and lengths of its words; one of them may stand in a field. */
 const stack = [
-  {category: 'event', path: hat(112), y: 4, words: [[10, 24], [42, 32]], field: null},
-  {category: 'motion', path: command(136), y: 38, words: [[10, 24], [84, 30]], field: [44, 28]},
+  {
+    category: 'event',
+    path: hat(112),
+    y: 4,
+    words: [
+      [10, 24],
+      [42, 32]
+    ],
+    field: null
+  },
+  {
+    category: 'motion',
+    path: command(136),
+    y: 38,
+    words: [
+      [10, 24],
+      [84, 30]
+    ],
+    field: [44, 28]
+  },
   {category: 'looks', path: command(118), y: 62, words: [[10, 16]], field: [36, 50]},
-  {category: 'control', path: command(90), y: 86, words: [[10, 30], [48, 18]], field: null}
+  {
+    category: 'control',
+    path: command(90),
+    y: 86,
+    words: [
+      [10, 30],
+      [48, 18]
+    ],
+    field: null
+  }
 ] as const;
 
 /** A small script in the colours of a block theme. */
@@ -78,8 +104,9 @@ function BlockStack({theme}: {theme: string}) {
           <g key={category} transform={`translate(25 ${y})`}>
             <path d={path} fill={colors[category].primary} stroke={colors[category].tertiary} />
             {field && <rect x={field[0]} y={4} width={field[1]} height={16} rx={8} fill={colors.textField} />}
-            {words.map(([x, width]) =>
-              <rect key={x} x={x} y={middle - 1.5} width={width} height={3} rx={1.5} fill={colors.text} />)}
+            {words.map(([x, width]) => (
+              <rect key={x} x={x} y={middle - 1.5} width={width} height={3} rx={1.5} fill={colors.text} />
+            ))}
             {field && (
               <rect x={field[0] + 8} y={10.5} width={field[1] - 16} height={3} rx={1.5} fill={colors.textFieldText} />
             )}

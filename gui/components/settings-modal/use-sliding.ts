@@ -16,10 +16,13 @@ export function useSliding<T>(kept: T, show: (moved: T) => void, keep: (values: 
     setMoved(null);
   });
   useEffect(() => finish.current, []);
-  return [moved ?? kept, values => {
-    setMoved(values);
-    show(values);
-    clearTimeout(rest.current);
-    rest.current = setTimeout(finish.current, REST);
-  }];
+  return [
+    moved ?? kept,
+    values => {
+      setMoved(values);
+      show(values);
+      clearTimeout(rest.current);
+      rest.current = setTimeout(finish.current, REST);
+    }
+  ];
 }

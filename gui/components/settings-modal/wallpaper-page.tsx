@@ -63,13 +63,21 @@ export function WallpaperPage() {
       <AddWallpaper onAdd={add} />
       <div className={styles.levels}>
         <Slider
-          label={formatMessage(messages.opacity)} min={0.1} max={1} step={0.1}
-          value={levels.opacity} text={percent(levels.opacity)}
+          label={formatMessage(messages.opacity)}
+          min={0.1}
+          max={1}
+          step={0.1}
+          value={levels.opacity}
+          text={percent(levels.opacity)}
           onChange={opacity => slide({...levels, opacity})}
         />
         <Slider
-          label={formatMessage(messages.darkness)} min={0} max={0.8} step={0.1}
-          value={levels.darkness} text={percent(levels.darkness)}
+          label={formatMessage(messages.darkness)}
+          min={0}
+          max={0.8}
+          step={0.1}
+          value={levels.darkness}
+          text={percent(levels.darkness)}
           onChange={darkness => slide({...levels, darkness})}
         />
         <label className="labelled">
@@ -82,7 +90,9 @@ export function WallpaperPage() {
       </div>
       <Choices>
         <Choice name={formatMessage(messages.none)} isSelected={!wallpaper.url} onClick={() => setWallpaper({url: ''})}>
-          <span className={styles.none}><FormattedMessage id="zp.wallpaper.none" defaultMessage="None" /></span>
+          <span className={styles.none}>
+            <FormattedMessage id="zp.wallpaper.none" defaultMessage="None" />
+          </span>
         </Choice>
         {known.map(url => {
           const name = isStoredPicture(url) || url.startsWith('data:') ? formatMessage(messages.uploaded) : url;

@@ -3,7 +3,11 @@ import {addClearTextCacheListener} from './text-cache';
 
 addClearTextCacheListener(forgetPictures);
 
-interface BlockPictureViewProps { picture: BlockPicture; className?: string; /** At most so wide; larger pictures shrink. */ room: number }
+interface BlockPictureViewProps {
+  picture: BlockPicture;
+  className?: string;
+  /** At most so wide; larger pictures shrink. */ room: number;
+}
 
 /** The size of blocks in lists, which grows a little with the window. */
 export const pictureScale = (): number => 0.00005 * innerWidth + 0.48;

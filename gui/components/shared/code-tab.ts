@@ -10,5 +10,7 @@ export const showCodeTab = (): void => handler?.();
 let present: readonly number[] = [];
 
 /** The tabs beside the stage, by their index. */
-export const setTabs = (indexes: readonly number[]): void => { present = indexes; };
+export const setTabs = (indexes: readonly number[]): void => {
+  present = indexes;
+};
 export const hasTab = (index: number): boolean => present.includes(index);

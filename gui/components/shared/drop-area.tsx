@@ -7,10 +7,12 @@ import type {AssetDragState} from '../../reducers/panes/asset-drag';
 /** Makes a component a place where what is dragged in the editor can be dropped, if it is of one of the given kinds. */
 export function DropAreaHOC(kinds: readonly DragType[]) {
   return <P extends DropArea>(Inner: ComponentType<P>) =>
-    function DropTarget(props: Omit<P, keyof DropArea> & {
-      onDrop: (drag: AssetDragState) => void;
-      componentRef?: RefCallback<HTMLElement>;
-    }) {
+    function DropTarget(
+      props: Omit<P, keyof DropArea> & {
+        onDrop: (drag: AssetDragState) => void;
+        componentRef?: RefCallback<HTMLElement>;
+      }
+    ) {
       const {onDrop, componentRef, ...others} = props;
       const drag = useAppSelector(state => state.scratchGui.assetDrag);
       const area = useDropArea(drag, kinds, onDrop);
@@ -18,6 +20,6 @@ export function DropAreaHOC(kinds: readonly DragType[]) {
         area.containerRef(container);
         componentRef?.(container);
       };
-      return <Inner {...others as unknown as P} containerRef={containerRef} dragOver={area.dragOver} />;
+      return <Inner {...(others as unknown as P)} containerRef={containerRef} dragOver={area.dragOver} />;
     };
 }

@@ -19,7 +19,13 @@ export function ErrorBoundary(props: Omit<ErrorBoundaryProps, 'onSaveProject'>) 
   return <Boundary {...props} onSaveProject={save} />;
 }
 
-export const ErrorBoundaryHOC = (action: string) => <P extends object>(Inner: ComponentType<P>) =>
-  function Guarded(props: P) {
-    return <ErrorBoundary action={action}><Inner {...props} /></ErrorBoundary>;
-  };
+export const ErrorBoundaryHOC =
+  (action: string) =>
+  <P extends object>(Inner: ComponentType<P>) =>
+    function Guarded(props: P) {
+      return (
+        <ErrorBoundary action={action}>
+          <Inner {...props} />
+        </ErrorBoundary>
+      );
+    };

@@ -16,8 +16,11 @@ async function addNewSound(vm: VM, sound: Partial<NewAsset>, targetId: string): 
   newSounds.emit('added', targetId);
 }
 
-export const addLibrarySound = (vm: VM, {name, _md5: md5, format, rate, sampleCount}: LibrarySound, targetId?: string):
-  Promise<void> => vm.addSound({name, md5, format, rate, sampleCount}, targetId);
+export const addLibrarySound = (
+  vm: VM,
+  {name, _md5: md5, format, rate, sampleCount}: LibrarySound,
+  targetId?: string
+): Promise<void> => vm.addSound({name, md5, format, rate, sampleCount}, targetId);
 
 export async function addSurpriseSound(vm: VM, targetId: string): Promise<void> {
   await addLibrarySound(vm, pickRandomly(await loadSoundLibraryData()), targetId);
@@ -25,7 +28,7 @@ export async function addSurpriseSound(vm: VM, targetId: string): Promise<void> 
 }
 
 export async function addSoundFile(vm: VM, {bytes, mimeType, baseName}: ChosenFile, targetId: string): Promise<void> {
-  await addNewSound(vm, {...await importSoundFile(bytes, mimeType, vm), name: baseName}, targetId);
+  await addNewSound(vm, {...(await importSoundFile(bytes, mimeType, vm)), name: baseName}, targetId);
 }
 
 export async function addSoundFromSamples(vm: VM, samples: Samples, name: string, targetId: string): Promise<void> {

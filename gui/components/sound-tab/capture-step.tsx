@@ -41,16 +41,20 @@ export function CaptureStep({onRecorded}: {onRecorded: (recording: Recording) =>
   const recorder = useRef<MicrophoneRecorder>(undefined);
   const latest = useLatest({state, intl});
   useEffect(() => {
-    const own = recorder.current = new MicrophoneRecorder();
-    void own.startListening(() => setState('ready'), now => {
-      setLevel(now);
-      if (latest.current.state === 'recording') setLevels(before => remember(before, now));
-    }, error => {
-      guiLog.error('The microphone could not be used:', error);
-      setState('failed');
-      const {formatMessage} = latest.current.intl;
-      void showAlert(formatMessage(messages.failed), formatMessage(messages.failedHint));
-    });
+    const own = (recorder.current = new MicrophoneRecorder());
+    void own.startListening(
+      () => setState('ready'),
+      now => {
+        setLevel(now);
+        if (latest.current.state === 'recording') setLevels(before => remember(before, now));
+      },
+      error => {
+        guiLog.error('The microphone could not be used:', error);
+        setState('failed');
+        const {formatMessage} = latest.current.intl;
+        void showAlert(formatMessage(messages.failed), formatMessage(messages.failedHint));
+      }
+    );
     return () => own.dispose();
   }, [latest]);
 
@@ -68,7 +72,9 @@ export function CaptureStep({onRecorded}: {onRecorded: (recording: Recording) =>
   return (
     <>
       <div className={styles.body}>
-        <div className={styles['meter-container']}><LevelMeter level={level} width={20} height={172} /></div>
+        <div className={styles['meter-container']}>
+          <LevelMeter level={level} width={20} height={172} />
+        </div>
         <div className={classes(waveform.wave, styles['waveform-container'], !isRecording && styles.silent)} dir="ltr">
           <WaveformView levels={isRecording ? newestBars(levels) : silence} width={480} height={172} />
         </div>
@@ -81,7 +87,7 @@ export function CaptureStep({onRecorded}: {onRecorded: (recording: Recording) =>
           <span>
             {state === 'waiting' ? <Spinner small /> : <Img size={24} fill={isRecording ? 'currentColor' : 'none'} />}
           </span>
-          <FormattedMessage {...isRecording ? messages.stop : messages.record} />
+          <FormattedMessage {...(isRecording ? messages.stop : messages.record)} />
         </button>
       </div>
       <div className={styles.foot}>
@@ -96,8 +102,10 @@ export function CaptureStep({onRecorded}: {onRecorded: (recording: Recording) =>
 
 const silence = [0];
 
-const remember = (levels: readonly number[], level: number): number[] =>
-  [...levels.length < MOST_LEVELS ? levels : levels.slice(MOST_LEVELS / 2), level];
+const remember = (levels: readonly number[], level: number): number[] => [
+  ...(levels.length < MOST_LEVELS ? levels : levels.slice(MOST_LEVELS / 2)),
+  level
+];
 
 /** The newest at the right; what was not heard yet is left free. */
 function newestBars(levels: readonly number[]): Array<number | null> {

@@ -1,10 +1,19 @@
 import type {Samples} from './sample-player';
 
 /** A piece of a sound, in fractions of it. */
-export interface Selection { start: number; end: number }
-export interface Step extends Samples { selection: Selection | null }
+export interface Selection {
+  start: number;
+  end: number;
+}
+export interface Step extends Samples {
+  selection: Selection | null;
+}
 
-interface KeptStep { samples: Float32Array<ArrayBuffer> | Blob; sampleRate: number; selection: Selection | null }
+interface KeptStep {
+  samples: Float32Array<ArrayBuffer> | Blob;
+  sampleRate: number;
+  selection: Selection | null;
+}
 
 const MOST_STEPS = 99;
 /** Bytes in memory. The browser can move what is in blobs to the disk. */

@@ -14,7 +14,9 @@ export interface SoundState extends Samples {
   canRedo: boolean;
 }
 
-interface Edit extends Samples { selection?: Selection | null }
+interface Edit extends Samples {
+  selection?: Selection | null;
+}
 
 /** From so many samples on, sounds are kept at the lower rate. */
 const LARGE = 5_000_000;
@@ -37,7 +39,12 @@ export class EditedSound {
   #lastEdit: Promise<unknown> = Promise.resolve();
   #isShown = true;
 
-  constructor(readonly vm: VM, readonly targetId: string, readonly soundId: string, buffer: AudioBuffer) {
+  constructor(
+    readonly vm: VM,
+    readonly targetId: string,
+    readonly soundId: string,
+    buffer: AudioBuffer
+  ) {
     const {sampleRate} = buffer;
     const samples = buffer.getChannelData(0);
     this.#buffer = buffer;
@@ -68,7 +75,12 @@ export class EditedSound {
   readonly play = (): void => {
     if (!this.#isShown) return;
     const {start, end} = pieceOf(this.state);
-    this.#player.play(start, end, playhead => this.#set({playhead}), () => this.#set({playhead: null}));
+    this.#player.play(
+      start,
+      end,
+      playhead => this.#set({playhead}),
+      () => this.#set({playhead: null})
+    );
     this.#set({playhead: start});
   };
 
@@ -102,14 +114,15 @@ export class EditedSound {
   /** Removes everything else. */
   async crop(): Promise<void> {
     await this.#edit(({samples, sampleRate, selection}) =>
-      isPiece(selection) ? {samples: join(samples.subarray(...bounds(samples, selection))), sampleRate} : null);
+      isPiece(selection) ? {samples: join(samples.subarray(...bounds(samples, selection))), sampleRate} : null
+    );
   }
 
   /** In place of the selection, or at the end. */
   async paste(copied: Samples): Promise<void> {
     const isDone = await this.#edit(async ({samples, sampleRate, selection}) => {
-      const {samples: added} = copied.sampleRate === sampleRate ? copied :
-        await resampleBufferToRate(copied, sampleRate);
+      const {samples: added} =
+        copied.sampleRate === sampleRate ? copied : await resampleBufferToRate(copied, sampleRate);
       if (!selection) return {samples: join(samples, added), sampleRate};
       const [from, to] = [selection.start, selection.end].map(at => Math.trunc(at * samples.length));
       const pasted = join(samples.subarray(0, from), added, samples.subarray(to));
@@ -133,35 +146,45 @@ export class EditedSound {
   readonly redo = (): Promise<void> => this.#move('redo');
 
   async #move(way: 'undo' | 'redo'): Promise<void> {
-    const isDone = await this.#edit(() => this.#history.read(way), before => this.#history.move(way, before));
+    const isDone = await this.#edit(
+      () => this.#history.read(way),
+      before => this.#history.move(way, before)
+    );
     if (isDone) this.play();
   }
 
   /** True when the project has taken the new samples. */
-  #edit(make: (now: SoundState) => Edit | null | Promise<Edit | null>,
-    remember = (before: Step): void => this.#history.add(before)): Promise<boolean> {
-    const edit = this.#lastEdit.then(async () => {
-      const made = await make(this.state);
-      if (!made) return false;
-      const {selection = null, ...edited} = made;
-      const {samples, sampleRate, selection: selected} = this.state;
-      const isLarge = edited.samples.length >= LARGE;
-      if (!this.#submit(isLarge ? await resampleBufferToRate(edited, LARGE_RATE) : edited)) return false;
-      remember({samples, sampleRate, selection: selected});
-      this.#set({selection, canUndo: this.#history.has('undo'), canRedo: this.#history.has('redo')});
-      return true;
-    }).catch(error => {
-      guiLog.error(`Encountered error while trying to encode sound update: ${(error as Error).message}`);
-      return false;
-    });
+  #edit(
+    make: (now: SoundState) => Edit | null | Promise<Edit | null>,
+    remember = (before: Step): void => this.#history.add(before)
+  ): Promise<boolean> {
+    const edit = this.#lastEdit
+      .then(async () => {
+        const made = await make(this.state);
+        if (!made) return false;
+        const {selection = null, ...edited} = made;
+        const {samples, sampleRate, selection: selected} = this.state;
+        const isLarge = edited.samples.length >= LARGE;
+        if (!this.#submit(isLarge ? await resampleBufferToRate(edited, LARGE_RATE) : edited)) return false;
+        remember({samples, sampleRate, selection: selected});
+        this.#set({selection, canUndo: this.#history.has('undo'), canRedo: this.#history.has('redo')});
+        return true;
+      })
+      .catch(error => {
+        guiLog.error(`Encountered error while trying to encode sound update: ${(error as Error).message}`);
+        return false;
+      });
     this.#lastEdit = edit;
     return edit;
   }
 
   /** Gives the samples to the project. Nothing changes when that fails, or when the sound is no longer there. */
   #submit(samples: Samples): boolean {
-    const index = this.vm.runtime.getTargetById(this.targetId)?.getSounds()
-      .findIndex(({soundId}) => soundId === this.soundId) ?? -1;
+    const index =
+      this.vm.runtime
+        .getTargetById(this.targetId)
+        ?.getSounds()
+        .findIndex(({soundId}) => soundId === this.soundId) ?? -1;
     if (index < 0 || this.vm.getSoundBuffer(index, this.targetId) !== this.#buffer) return false;
     const player = new SamplePlayer(samples);
     this.vm.updateSoundBuffer(index, player.buffer, encodeWav(player.buffer), this.targetId);
@@ -187,12 +210,19 @@ const isPiece = (selection: Selection | null): selection is Selection =>
 export const pieceOf = ({selection}: Pick<SoundState, 'selection'>): Selection =>
   isPiece(selection) ? selection : WHOLE;
 
-const bounds = ({length}: Float32Array, {start, end}: Selection): [from: number, to: number] =>
-  [Math.floor(start * length), Math.floor(end * length)];
+const bounds = ({length}: Float32Array, {start, end}: Selection): [from: number, to: number] => [
+  Math.floor(start * length),
+  Math.floor(end * length)
+];
 
 /** Without any samples, one of silence. */
 function join(...parts: Float32Array[]): Float32Array<ArrayBuffer> {
-  const joined = new Float32Array(Math.max(1, parts.reduce((sum, {length}) => sum + length, 0)));
+  const joined = new Float32Array(
+    Math.max(
+      1,
+      parts.reduce((sum, {length}) => sum + length, 0)
+    )
+  );
   let at = 0;
   for (const part of parts) {
     joined.set(part, at);

@@ -19,8 +19,11 @@ export class MicrophoneRecorder {
   #isDisposed = false;
   #release = (): void => {};
 
-  async startListening(onStarted: () => void, onLevel: (level: number) => void, onError: (error: unknown) => void):
-    Promise<void> {
+  async startListening(
+    onStarted: () => void,
+    onLevel: (level: number) => void,
+    onError: (error: unknown) => void
+  ): Promise<void> {
     try {
       const context = getSharedAudioContext();
       if (!context) throw new Error('There is no audio context');

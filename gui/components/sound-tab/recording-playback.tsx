@@ -73,14 +73,18 @@ export function RecordingPlayback({recording, onBack, onSaved}: Props) {
   return (
     <>
       <div className={styles.body}>
-        <div className={styles['meter-container']}><LevelMeter level={0} width={20} height={172} /></div>
+        <div className={styles['meter-container']}>
+          <LevelMeter level={0} width={20} height={172} />
+        </div>
         <div className={classes(waveform.wave, styles['waveform-container'])} dir="ltr">
           <WaveformView levels={levels} width={480} height={172} />
           <RecordingTrimmer trim={trim} playhead={playhead} onSetTrim={setTrim} />
         </div>
         <button type="button" className={styles['main-button']} onClick={playOrStop}>
-          <span><Img size={24} fill="currentColor" /></span>
-          <FormattedMessage {...isPlaying ? messages.stop : messages.play} />
+          <span>
+            <Img size={24} fill="currentColor" />
+          </span>
+          <FormattedMessage {...(isPlaying ? messages.stop : messages.play)} />
         </button>
       </div>
       <div className={styles.foot}>
@@ -94,7 +98,7 @@ export function RecordingPlayback({recording, onBack, onSaved}: Props) {
           disabled={isSaving}
           onClick={() => void save()}
         >
-          <FormattedMessage {...isSaving ? messages.saving : messages.save} />
+          <FormattedMessage {...(isSaving ? messages.saving : messages.save)} />
         </button>
       </div>
     </>

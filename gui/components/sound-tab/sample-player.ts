@@ -2,7 +2,10 @@ import {guiLog} from '../../../ui/desktop/gui-log';
 import {getSharedAudioContext} from '../../lib/media/shared-audio-context';
 
 /** One channel of a sound. */
-export interface Samples { samples: Float32Array<ArrayBuffer>; sampleRate: number }
+export interface Samples {
+  samples: Float32Array<ArrayBuffer>;
+  sampleRate: number;
+}
 
 export function toAudioBuffer({samples, sampleRate}: Samples): AudioBuffer {
   const buffer = new AudioBuffer({length: samples.length, sampleRate, numberOfChannels: 1});
@@ -26,7 +29,7 @@ export class SamplePlayer {
     if (!context) return;
     void context.resume();
     const {duration} = this.buffer;
-    const source = this.#source = context.createBufferSource();
+    const source = (this.#source = context.createBufferSource());
     source.buffer = this.buffer;
     source.connect(context.destination);
     source.onended = () => {

@@ -1,6 +1,19 @@
 import {
-  Bot, ClipboardPaste, Copy, CopyPlus, Play, Rabbit, Redo2, Square, Trash2, TriangleAlert, Turtle, Undo2, Volume1,
-  Volume2, VolumeX
+  Bot,
+  ClipboardPaste,
+  Copy,
+  CopyPlus,
+  Play,
+  Rabbit,
+  Redo2,
+  Square,
+  Trash2,
+  TriangleAlert,
+  Turtle,
+  Undo2,
+  Volume1,
+  Volume2,
+  VolumeX
 } from 'lucide-react';
 import {useMemo, type ComponentType, type InputHTMLAttributes, type MouseEvent, type Ref} from 'react';
 import {FormattedMessage, useIntl, type MessageDescriptor} from 'react-intl';
@@ -45,8 +58,10 @@ export function SoundEditorView(props: Props) {
   const {sound, state, name, duration, size, isStereo, canPaste} = props;
   const {samples, sampleRate, selection, playhead} = state;
   // Short sounds would have too few pieces to be seen.
-  const levels = useMemo(() =>
-    measureChunkLevels(samples, Math.min(1024, Math.ceil(samples.length / WIDTH))), [samples]);
+  const levels = useMemo(
+    () => measureChunkLevels(samples, Math.min(1024, Math.ceil(samples.length / WIDTH))),
+    [samples]
+  );
   const clear = ({target}: MouseEvent): void => {
     if (selection && !(target as Element).closest(`button, label, .${waveform.wave}`)) sound.select(null);
   };
@@ -84,7 +99,7 @@ export function SoundEditorView(props: Props) {
           <b>{formatProgress(state, duration)}</b>
           <span>
             {`${sampleRate}Hz `}
-            <FormattedMessage {...isStereo ? soundMessages.stereo : soundMessages.mono} />
+            <FormattedMessage {...(isStereo ? soundMessages.stereo : soundMessages.mono)} />
             {` (${formatSoundSize(size)})`}
           </span>
         </div>
@@ -119,7 +134,8 @@ function Effects({sound, state}: Pick<Props, 'sound' | 'state'>) {
   const {samples} = state;
   const levels = useMemo(() => measureChunkLevels(samples), [samples]);
   const {start, end} = pieceOf(state);
-  const isTooLoud = levels.slice(Math.floor(start * levels.length), Math.ceil(end * levels.length))
+  const isTooLoud = levels
+    .slice(Math.floor(start * levels.length), Math.ceil(end * levels.length))
     .some(level => level > CLIPPING);
   return (
     <div className={styles.effects}>
@@ -198,5 +214,8 @@ function PlayButton({isPlaying, sound}: {isPlaying: boolean; sound: EditedSound}
 }
 
 const Warning = ({text}: {text: MessageDescriptor}) => (
-  <p className={styles.warning}><TriangleAlert size={16} /><FormattedMessage {...text} /></p>
+  <p className={styles.warning}>
+    <TriangleAlert size={16} />
+    <FormattedMessage {...text} />
+  </p>
 );

@@ -49,14 +49,18 @@ function ShownSound({vm, targetId, index, soundId, buffer, name, duration, size,
   };
   useSoundKeys(sound, copy, paste);
   const element = useRef<HTMLDivElement>(null);
-  useEffect(() => addUndoOwner({
-    element: () => element.current,
-    canUndo: () => sound.state.canUndo,
-    canRedo: () => sound.state.canRedo,
-    undo: sound.undo,
-    redo: sound.redo,
-    subscribe: sound.subscribe
-  }), [sound]);
+  useEffect(
+    () =>
+      addUndoOwner({
+        element: () => element.current,
+        canUndo: () => sound.state.canUndo,
+        canRedo: () => sound.state.canRedo,
+        undo: sound.undo,
+        redo: sound.redo,
+        subscribe: sound.subscribe
+      }),
+    [sound]
+  );
   return (
     <SoundEditorView
       ref={element}
@@ -117,24 +121,36 @@ function isForSound({target, key}: KeyboardEvent): boolean {
   return element.closest('[role="tabpanel"]') !== null;
 }
 
-function findAction({key, ctrlKey, metaKey, shiftKey}: KeyboardEvent, sound: EditedSound,
-  {copy, paste}: {copy: () => void; paste: () => void}): (() => unknown) | null {
+function findAction(
+  {key, ctrlKey, metaKey, shiftKey}: KeyboardEvent,
+  sound: EditedSound,
+  {copy, paste}: {copy: () => void; paste: () => void}
+): (() => unknown) | null {
   const {state} = sound;
   if (ctrlKey || metaKey) {
     switch (key.toLowerCase()) {
       // Other keys for taking back are commands of the page.
-      case 'z': return shiftKey && state.canRedo ? sound.redo : null;
-      case 'c': return copy;
-      case 'v': return paste;
-      case 'a': return () => sound.select({start: 0, end: 1});
-      default: return null;
+      case 'z':
+        return shiftKey && state.canRedo ? sound.redo : null;
+      case 'c':
+        return copy;
+      case 'v':
+        return paste;
+      case 'a':
+        return () => sound.select({start: 0, end: 1});
+      default:
+        return null;
     }
   }
   switch (key) {
-    case ' ': return state.playhead === null ? sound.play : sound.stop;
+    case ' ':
+      return state.playhead === null ? sound.play : sound.stop;
     case 'Delete':
-    case 'Backspace': return () => shiftKey ? sound.crop() : sound.delete();
-    case 'Escape': return () => sound.select(null);
-    default: return null;
+    case 'Backspace':
+      return () => (shiftKey ? sound.crop() : sound.delete());
+    case 'Escape':
+      return () => sound.select(null);
+    default:
+      return null;
   }
 }

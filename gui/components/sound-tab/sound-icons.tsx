@@ -1,20 +1,24 @@
-interface IconProps { size?: number }
+interface IconProps {
+  size?: number;
+}
 
-const soundIcon = (path: string) => ({size = 24}: IconProps) => (
-  <svg
-    viewBox="0 0 24 24"
-    width={size}
-    height={size}
-    fill="none"
-    stroke="currentColor"
-    strokeWidth="2"
-    strokeLinecap="round"
-    strokeLinejoin="round"
-    aria-hidden
-  >
-    <path d={path} />
-  </svg>
-);
+const soundIcon =
+  (path: string) =>
+  ({size = 24}: IconProps) => (
+    <svg
+      viewBox="0 0 24 24"
+      width={size}
+      height={size}
+      fill="none"
+      stroke="currentColor"
+      strokeWidth="2"
+      strokeLinecap="round"
+      strokeLinejoin="round"
+      aria-hidden
+    >
+      <path d={path} />
+    </svg>
+  );
 
 export const FadeInIcon = soundIcon('M3 20 21 5v15z');
 export const FadeOutIcon = soundIcon('M21 20 3 5v15z');

@@ -28,9 +28,11 @@ export default function SoundRecorder() {
       onRequestClose={close}
     >
       <div className={styles.modal}>
-        {recording ?
-          <RecordingPlayback recording={recording} onBack={() => setRecording(null)} onSaved={close} /> :
-          <CaptureStep onRecorded={setRecording} />}
+        {recording ? (
+          <RecordingPlayback recording={recording} onBack={() => setRecording(null)} onSaved={close} />
+        ) : (
+          <CaptureStep onRecorded={setRecording} />
+        )}
       </div>
     </WindowedModal>
   );

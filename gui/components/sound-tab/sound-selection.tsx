@@ -26,13 +26,17 @@ export function SoundSelection({selection, playhead, onSelect}: Props) {
   const [moving, setMoving] = useState<Selection | null>(null);
   const drag = (event: Press, fixed: number, moved: number, canClear: boolean): void => {
     let now = order(fixed, moved);
-    startDrag(event, by => {
-      now = order(fixed, clamp(moved + by, 0, 1));
-      setMoving(now);
-    }, duration => {
-      setMoving(null);
-      onSelect(canClear && duration < CLICK_TIME && now.end - now.start < CLICK_WIDTH ? null : now);
-    });
+    startDrag(
+      event,
+      by => {
+        now = order(fixed, clamp(moved + by, 0, 1));
+        setMoving(now);
+      },
+      duration => {
+        setMoving(null);
+        onSelect(canClear && duration < CLICK_TIME && now.end - now.start < CLICK_WIDTH ? null : now);
+      }
+    );
   };
   const begin = (event: Press): void => {
     if ('button' in event && event.button !== 0) return;

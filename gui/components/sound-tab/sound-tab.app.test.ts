@@ -13,8 +13,8 @@ afterAll(() => built.close());
 const panelOf = (page: Page) => page.locator('[class^="asset-panel_wrapper_"]');
 const press = (page: Page, name: string) => page.getByRole('button', {name, exact: true}).click();
 /** Name and length of every sound. */
-const sounds = (page: Page) => page.evaluate(() =>
-  window.vm!.editingTarget!.getSounds().map(({name, sampleCount}) => [name, sampleCount]));
+const sounds = (page: Page) =>
+  page.evaluate(() => window.vm!.editingTarget!.getSounds().map(({name, sampleCount}) => [name, sampleCount]));
 const become = (page: Page, list: unknown[]) => eventually(() => sounds(page)).toEqual(list);
 
 async function openSounds(options = {}): Promise<Page> {
@@ -25,27 +25,41 @@ async function openSounds(options = {}): Promise<Page> {
 }
 
 /** Gives the first sound so many seconds of a tone. */
-const makeLong = (page: Page, seconds: number) => page.evaluate(length => {
-  const buffer = new AudioBuffer({length: length * 20000, sampleRate: 20000, numberOfChannels: 1});
-  buffer.copyToChannel(buffer.getChannelData(0).map((_, i) => Math.sin(i / 9) / 2), 0);
-  window.vm!.updateSoundBuffer(0, buffer);
-}, seconds);
+const makeLong = (page: Page, seconds: number) =>
+  page.evaluate(length => {
+    const buffer = new AudioBuffer({length: length * 20000, sampleRate: 20000, numberOfChannels: 1});
+    buffer.copyToChannel(
+      buffer.getChannelData(0).map((_, i) => Math.sin(i / 9) / 2),
+      0
+    );
+    window.vm!.updateSoundBuffer(0, buffer);
+  }, seconds);
 
-const file = (name: string, mimeType: string, content: string, encoding: BufferEncoding = 'utf8') =>
-  ({name, mimeType, buffer: Buffer.from(content, encoding)});
+const file = (name: string, mimeType: string, content: string, encoding: BufferEncoding = 'utf8') => ({
+  name,
+  mimeType,
+  buffer: Buffer.from(content, encoding)
+});
 /** A tenth of a second. */
-const ogg = 'T2dnUwACAAAAAAAAAAAAAAAAAAAAAAIotXIBE09wdXNIZWFkAQE4AYC7AAAAAABPZ2dTAAAAAAAAAAAAAAAAAAABAAAASZW+VAEu' +
+const ogg =
+  'T2dnUwACAAAAAAAAAAAAAAAAAAAAAAIotXIBE09wdXNIZWFkAQE4AYC7AAAAAABPZ2dTAAAAAAAAAAAAAAAAAAABAAAASZW+VAEu' +
   'T3B1c1RhZ3MGAAAAZmZtcGVnAQAAABQAAABlbmNvZGVyPUxhdmMgbGlib3B1c09nZ1MABPgTAAAAAAAAAAAAAAIAAAB2ZY0EBhcX' +
   'ERITFwiC4jRFRViat+CIYZ6h6NaH6eEDslqgCKNA6AM8NKIzSXGtsrmd44YAkSi2hlAInVXw5F373AQqhHdzHL1k+AidX7B3MqpX' +
   'PgECbRazmSkPDAidX7B3MqpeWCLnpbuPIDqJ0YAIgw+ZD90fIWFfw5hQJUaFEUsNQVO9IA==';
 
 it('adds sound files that can be read, and nothing for the others', async () => {
   const page = await openSounds();
-  await panelOf(page).locator('input[type=file]').setInputFiles([
-    file('text.wav', 'audio/wav', 'no sound'), file('text.mp3', 'audio/mpeg', 'no sound'),
-    file('drum.loop.ogg', 'audio/ogg', ogg, 'base64')
+  await panelOf(page)
+    .locator('input[type=file]')
+    .setInputFiles([
+      file('text.wav', 'audio/wav', 'no sound'),
+      file('text.mp3', 'audio/mpeg', 'no sound'),
+      file('drum.loop.ogg', 'audio/ogg', ogg, 'base64')
+    ]);
+  await become(page, [
+    ['pop', 1764],
+    ['drum', 4800]
   ]);
-  await become(page, [['pop', 1764], ['drum', 4800]]);
   await panelOf(page).getByRole('button', {name: 'drum', pressed: true}).waitFor();
   await page.close();
 });
@@ -83,30 +97,44 @@ it('takes edits back and makes them again, by keys too, and the saved project ha
   await page.keyboard.press('Control+v');
   await become(page, [['pop', 2 * echoed]]);
   await press(page, 'Copy to New');
-  await become(page, [['pop', 2 * echoed], ['pop2', 2 * echoed]]);
+  await become(page, [
+    ['pop', 2 * echoed],
+    ['pop2', 2 * echoed]
+  ]);
   const name = page.getByRole('textbox', {name: 'Sound'});
   await name.fill('horn');
   await name.press('Control+z');
   await name.fill('bell');
   await name.press('Enter');
   await page.evaluate(async () => window.vm!.loadProject(await window.vm!.saveProjectSb3('arraybuffer')));
-  await become(page, [['bell', 2 * echoed], ['pop2', 2 * echoed]]);
+  await become(page, [
+    ['bell', 2 * echoed],
+    ['pop2', 2 * echoed]
+  ]);
   await page.close();
 });
 
 it('an effect that ends late changes the sound that it began with', async () => {
   const page = await openSounds();
   await press(page, 'Copy to New');
-  await become(page, [['pop', 1764], ['pop2', 1764]]);
+  await become(page, [
+    ['pop', 1764],
+    ['pop2', 1764]
+  ]);
   await makeLong(page, 60);
   await eventually(() => panelOf(page).textContent()).toContain('01:00.00');
   await page.evaluate(() => {
-    const find = (text: string) => [...document.querySelectorAll<HTMLElement>('button, [role="button"]')]
-      .find(({textContent, ariaLabel}) => textContent === text || ariaLabel === text)!;
+    const find = (text: string) =>
+      [...document.querySelectorAll<HTMLElement>('button, [role="button"]')].find(
+        ({textContent, ariaLabel}) => textContent === text || ariaLabel === text
+      )!;
     find('Slower').click();
     find('pop2').click();
   });
-  await become(page, [['pop', Math.floor(1_200_000 * 2 ** (4 / 12))], ['pop2', 1764]]);
+  await become(page, [
+    ['pop', Math.floor(1_200_000 * 2 ** (4 / 12))],
+    ['pop2', 1764]
+  ]);
   await panelOf(page).getByRole('button', {name: 'pop2', pressed: true}).waitFor();
   expect(await page.getByRole('button', {name: 'Undo'}).isDisabled()).toBe(true);
   await page.close();
@@ -129,16 +157,18 @@ const openRecorder = async (page: Page): Promise<void> => {
 };
 
 it('records, trims and saves a sound', async () => {
-  const page = await openSounds({before: () => {
-    navigator.mediaDevices.getUserMedia = async () => {
-      const context = new AudioContext();
-      const heard = context.createMediaStreamDestination();
-      const tone = context.createOscillator();
-      tone.connect(heard);
-      tone.start();
-      return heard.stream;
-    };
-  }});
+  const page = await openSounds({
+    before: () => {
+      navigator.mediaDevices.getUserMedia = async () => {
+        const context = new AudioContext();
+        const heard = context.createMediaStreamDestination();
+        const tone = context.createOscillator();
+        tone.connect(heard);
+        tone.start();
+        return heard.stream;
+      };
+    }
+  });
   await openRecorder(page);
   const recorder = page.getByRole('dialog');
   await recorder.getByText('The microphone is on').waitFor();
@@ -158,11 +188,13 @@ it('records, trims and saves a sound', async () => {
 });
 
 it('says so when there is no microphone, and its window closes', async () => {
-  const page = await openSounds({before: () => {
-    navigator.mediaDevices.getUserMedia = async () => {
-      throw new DOMException('Permission denied', 'NotAllowedError');
-    };
-  }});
+  const page = await openSounds({
+    before: () => {
+      navigator.mediaDevices.getUserMedia = async () => {
+        throw new DOMException('Permission denied', 'NotAllowedError');
+      };
+    }
+  });
   await openRecorder(page);
   await page.getByText('Check that a microphone is connected').waitFor();
   await press(page, 'OK');

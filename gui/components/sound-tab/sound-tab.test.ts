@@ -5,7 +5,11 @@ import {findSound} from './microphone-recorder';
 import {formatProgress, formatSoundSize, formatSoundTime} from './sound-texts';
 
 it.each([
-  [0, '00:00.00'], [65.5, '01:05.50'], [75.5, '01:15.50'], [59.999, '01:00.00'], [6000, '100:00.00']
+  [0, '00:00.00'],
+  [65.5, '01:05.50'],
+  [75.5, '01:15.50'],
+  [59.999, '01:00.00'],
+  [6000, '100:00.00']
 ])('%d seconds read %s', (seconds, text) => expect(formatSoundTime(seconds)).toBe(text));
 
 it('tells place and length within the selection, and sizes', () => {
@@ -15,7 +19,7 @@ it('tells place and length within the selection, and sizes', () => {
 });
 
 const levels = (count: number, ...loud: number[]): number[] =>
-  Array.from({length: count}, (_, i) => loud.includes(i + 1) ? 0.8 : 0.05);
+  Array.from({length: count}, (_, i) => (loud.includes(i + 1) ? 0.8 : 0.05));
 
 it.each([
   ['a sound in the middle, with a little around it', levels(10, 5, 6), {trimStart: 0.3, trimEnd: 0.8}],

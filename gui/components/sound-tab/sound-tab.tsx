@@ -74,10 +74,12 @@ const toItem = (sound: SoundRecord): AssetItem => ({
 const NoAudio = () => (
   <EmptyState
     icon={VolumeX}
-    title={<FormattedMessage
-      id="zp.soundEditorNotSupported"
-      defaultMessage="Sound editor is not supported in this browser."
-    />}
+    title={
+      <FormattedMessage
+        id="zp.soundEditorNotSupported"
+        defaultMessage="Sound editor is not supported in this browser."
+      />
+    }
   />
 );
 
@@ -85,14 +87,20 @@ const NoSounds = () => (
   <EmptyState
     icon={Volume2}
     title={<FormattedMessage id="gui.soundTab.noSounds" defaultMessage="No sounds yet" />}
-    hint={<FormattedMessage
-      id="gui.soundTab.noSoundsHint"
-      defaultMessage="Add one with the round button at the lower left."
-    />}
+    hint={
+      <FormattedMessage
+        id="gui.soundTab.noSoundsHint"
+        defaultMessage="Add one with the round button at the lower left."
+      />
+    }
   />
 );
 
-interface Selection { targetId: string; sound?: SoundRecord; index: number }
+interface Selection {
+  targetId: string;
+  sound?: SoundRecord;
+  index: number;
+}
 
 /** The selected sound stays selected when others move. Another target begins with its first one. */
 function useSelectedSound(): [index: number, select: (index: number) => void] {
@@ -124,11 +132,13 @@ function useOperations(selectedIndex: number, select: (index: number) => void) {
     const upload = (): void => {
       const target = targetId();
       dispatch(showAlert('importingAsset'));
-      addChosenFiles(fileInput.current!, file => addSoundFile(vm, file, target))
-        .finally(() => dispatch(closeAlertById('importingAsset')));
+      addChosenFiles(fileInput.current!, file => addSoundFile(vm, file, target)).finally(() =>
+        dispatch(closeAlertById('importingAsset'))
+      );
     };
     const library: ActionMenuButton = {
-      title: intl.formatMessage(messages.library), img: Plus,
+      title: intl.formatMessage(messages.library),
+      img: Plus,
       onClick: event => {
         event.preventDefault();
         dispatch(openSoundLibrary());
@@ -138,11 +148,17 @@ function useOperations(selectedIndex: number, select: (index: number) => void) {
     const buttons: ActionMenuButton[] = [
       library,
       {
-        title: intl.formatMessage(messages.file), img: Upload, onClick: () => fileInput.current!.click(),
-        fileInput, fileAccept: SOUND_FILES, fileMultiple: true, fileChange: upload
+        title: intl.formatMessage(messages.file),
+        img: Upload,
+        onClick: () => fileInput.current!.click(),
+        fileInput,
+        fileAccept: SOUND_FILES,
+        fileMultiple: true,
+        fileChange: upload
       },
       {
-        title: intl.formatMessage(messages.surprise), img: Sparkles,
+        title: intl.formatMessage(messages.surprise),
+        img: Sparkles,
         onClick: () => void addSurpriseSound(vm, targetId())
       },
       {title: intl.formatMessage(messages.record), img: Mic, onClick: () => dispatch(openSoundRecorder())},

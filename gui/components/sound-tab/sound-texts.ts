@@ -26,8 +26,7 @@ export const soundMessages = defineMessages({
   stereo: {id: 'zp.stereo', defaultMessage: 'Stereo'},
   mono: {id: 'zp.mono', defaultMessage: 'Mono'},
   tooLarge: {id: 'zp.tooLarge', defaultMessage: 'This sound may be too large to upload to Scratch.'},
-  stereoAlert:
-    {id: 'zp.stereoAlert', defaultMessage: 'Editing this stereo sound will irreversibly convert it to mono.'}
+  stereoAlert: {id: 'zp.stereoAlert', defaultMessage: 'Editing this stereo sound will irreversibly convert it to mono.'}
 });
 
 /** Minutes and seconds, as in "01:05.50". */
@@ -39,11 +38,14 @@ export function formatSoundTime(seconds: number): string {
 }
 
 /** How far the playhead is in the selection, and how long that is. */
-export function formatProgress({selection, playhead}: Pick<SoundState, 'selection' | 'playhead'>, duration: number):
-  string {
+export function formatProgress(
+  {selection, playhead}: Pick<SoundState, 'selection' | 'playhead'>,
+  duration: number
+): string {
   const {start, end} = selection ?? {start: 0, end: 1};
-  return `${formatSoundTime(((playhead ?? start) - start) * duration)} / ` +
-    formatSoundTime((end - start || 1) * duration);
+  return (
+    `${formatSoundTime(((playhead ?? start) - start) * duration)} / ` + formatSoundTime((end - start || 1) * duration)
+  );
 }
 
 export const formatSoundSize = (bytes: number): string =>

@@ -1,5 +1,11 @@
 import {
-  useCallback, useEffect, useRef, type KeyboardEvent, type MouseEvent, type RefObject, type TouchEvent
+  useCallback,
+  useEffect,
+  useRef,
+  type KeyboardEvent,
+  type MouseEvent,
+  type RefObject,
+  type TouchEvent
 } from 'react';
 import {useIntl, type MessageDescriptor} from 'react-intl';
 import {DragRecognizer} from '../../../ui/tiles/drag-recognizer';
@@ -48,16 +54,19 @@ export function WaveformHandle({label, at, onPress, onStep}: HandleProps) {
 export function useBarDrag(bar: RefObject<HTMLElement | null>) {
   const recognizer = useRef<DragRecognizer>(undefined);
   useEffect(() => () => recognizer.current?.reset(), []);
-  return useCallback((event: Press, onMove: (by: number) => void, onEnd = (duration: number): void => {}) => {
-    const {width} = bar.current!.getBoundingClientRect();
-    const pressedAt = performance.now();
-    recognizer.current?.reset();
-    recognizer.current = new DragRecognizer({
-      touchDragAngle: 90,
-      distanceThreshold: 0,
-      onDrag: (now, start) => onMove((now.x - start.x) / width),
-      onDragEnd: () => onEnd(performance.now() - pressedAt)
-    });
-    recognizer.current.start(event.nativeEvent);
-  }, [bar]);
+  return useCallback(
+    (event: Press, onMove: (by: number) => void, onEnd = (duration: number): void => {}) => {
+      const {width} = bar.current!.getBoundingClientRect();
+      const pressedAt = performance.now();
+      recognizer.current?.reset();
+      recognizer.current = new DragRecognizer({
+        touchDragAngle: 90,
+        distanceThreshold: 0,
+        onDrag: (now, start) => onMove((now.x - start.x) / width),
+        onDragEnd: () => onEnd(performance.now() - pressedAt)
+      });
+      recognizer.current.start(event.nativeEvent);
+    },
+    [bar]
+  );
 }

@@ -15,7 +15,11 @@ interface Props {
 /** Loudness over time, as a row of bars. */
 export const WaveformView = memo(({levels, width, height}: Props) => (
   <svg viewBox={`0 0 ${width} ${height}`} preserveAspectRatio="none" aria-hidden>
-    <path d={loudest(levels, width / STEP).map((level, i) => level === null ? '' : bar(level, i, height)).join('')} />
+    <path
+      d={loudest(levels, width / STEP)
+        .map((level, i) => (level === null ? '' : bar(level, i, height)))
+        .join('')}
+    />
   </svg>
 ));
 WaveformView.displayName = 'WaveformView';
@@ -28,9 +32,9 @@ function bar(level: number, index: number, height: number): string {
 
 function loudest(levels: Props['levels'], count: number): Array<number | null> {
   return Array.from({length: count}, (_, i) => {
-    const from = Math.floor(i * levels.length / count);
+    const from = Math.floor((i * levels.length) / count);
     let most = levels[from] ?? null;
-    for (let at = from + 1; at < (i + 1) * levels.length / count; at++) most = Math.max(most ?? 0, levels[at] ?? 0);
+    for (let at = from + 1; at < ((i + 1) * levels.length) / count; at++) most = Math.max(most ?? 0, levels[at] ?? 0);
     return most;
   });
 }

@@ -1,7 +1,10 @@
 import {inputsOf, type BlockType, type Option, type TypedInput} from './block-types';
 
 /** A block with its values. */
-export interface BlockInstance { type: BlockType; values: readonly Value[] }
+export interface BlockInstance {
+  type: BlockType;
+  values: readonly Value[];
+}
 /** Undefined leaves the input as the palette has it. */
 export type Value = string | Option | BlockInstance | undefined;
 
@@ -49,13 +52,15 @@ function textFor(input: TypedInput, value: string | Option): string {
     if (typeof value === 'string' || !input.options.includes(value)) throw new Error('The menu has no such entry.');
     return value.value;
   }
-  const isFit = typeof value === 'string' && {
-    text: true,
-    number: value === '' || Number.isFinite(parseFloat(value)) || /^\s*[-+]?Infinity/.test(value),
-    color: /^#[0-9a-f]{6}$/i.test(value),
-    boolean: false,
-    blocks: false
-  }[input.kind];
+  const isFit =
+    typeof value === 'string' &&
+    {
+      text: true,
+      number: value === '' || Number.isFinite(parseFloat(value)) || /^\s*[-+]?Infinity/.test(value),
+      color: /^#[0-9a-f]{6}$/i.test(value),
+      boolean: false,
+      blocks: false
+    }[input.kind];
   if (!isFit) throw new Error(`Cannot put "${String(value)}" into a ${input.kind} input.`);
   return value;
 }

@@ -7,14 +7,21 @@ const MAX_PARTS = 12;
 const CHINESE = /\p{Script=Han}/u;
 
 /** Words of a block in one of the forms that its first menu gives it. */
-interface Form { words: string[]; values: Value[] }
+interface Form {
+  words: string[];
+  values: Value[];
+}
 
 /** Reads the text of one block with all that stands in its inputs. */
 export class BlockReader implements TokenReader {
   readonly #readers: Reader[];
   readonly #forms: Form[];
 
-  constructor(readonly type: BlockType, private readonly rank: number, readerOf: (part: Part) => Reader) {
+  constructor(
+    readonly type: BlockType,
+    private readonly rank: number,
+    readerOf: (part: Part) => Reader
+  ) {
     this.#readers = type.parts.map(readerOf);
     this.#forms = formsOf(type);
   }
@@ -27,8 +34,12 @@ export class BlockReader implements TokenReader {
       if (!isTold) continue;
       isFound = true;
       const isTruncated = parts.length < this.#readers.length || parts.some(part => part.isTruncated);
-      yield token(this, at, query.skipSpaces(parts.at(-1)!.end),
-        {parts, rank: this.rank, isTruncated, isLegal: parts.every(part => part.isLegal)});
+      yield token(this, at, query.skipSpaces(parts.at(-1)!.end), {
+        parts,
+        rank: this.rank,
+        isTruncated,
+        isLegal: parts.every(part => part.isLegal)
+      });
     }
     if (!isFound) yield* this.#readLoosely(query, at);
   }
@@ -41,11 +52,11 @@ export class BlockReader implements TokenReader {
     const isFirstInput = typeof part !== 'string' && part.index === 0;
     for (const one of this.#readers[index].read(query, query.skipSpaces(from), depth + 1)) {
       query.tokens++;
-      if (!query.canReadOn || depth && !query.canNest) return;
+      if (!query.canReadOn || (depth && !query.canNest)) return;
       if (rank >= 0) {
         const isNegation = index > 0 && one.reader instanceof BlockReader && one.reader.type.opcode === 'operator_not';
         // Of equal operators the left one is inside.
-        if (one.rank > rank && !isNegation || one.rank === rank && !isFirstInput) continue;
+        if ((one.rank > rank && !isNegation) || (one.rank === rank && !isFirstInput)) continue;
       }
       if (!goesOn || !one.isLegal || index === this.#readers.length - 1) yield [one];
       else {
@@ -60,7 +71,8 @@ export class BlockReader implements TokenReader {
       let last = -1;
       let isTelling = false;
       for (let place = query.skipSpaces(at); ;) {
-        const make = (end: number): Token => token(this, at, end, {value: {form, last}, rank: this.rank, isLoose: true});
+        const make = (end: number): Token =>
+          token(this, at, end, {value: {form, last}, rank: this.rank, isLoose: true});
         if (place >= query.length) {
           if (isTelling) yield {...make(query.length), value: {form, last: -1}};
           break;
@@ -110,8 +122,12 @@ export class BlockReader implements TokenReader {
 function formsOf(type: BlockType): Form[] {
   let forms: Form[] = [{words: [], values: []}];
   let hasMenu = false;
-  const add = (text: string, value?: Option) => ({words, values}: Form): Form =>
-    ({words: [...words, ...text.toLowerCase().split(' ')], values: value ? [...values, value] : values});
+  const add =
+    (text: string, value?: Option) =>
+    ({words, values}: Form): Form => ({
+      words: [...words, ...text.toLowerCase().split(' ')],
+      values: value ? [...values, value] : values
+    });
   for (const part of type.parts) {
     if (typeof part === 'string') forms = forms.map(add(part));
     else if (part.kind === 'choice' && part.options.length) {
@@ -123,7 +139,10 @@ function formsOf(type: BlockType): Form[] {
   return forms;
 }
 
-export interface Lengths { characters: number; pieces: number }
+export interface Lengths {
+  characters: number;
+  pieces: number;
+}
 
 /**
  * How much text and how many parts a block has: the shorter reading is the better one. Typed text in a free input

@@ -6,7 +6,10 @@ import type {VM} from '../../lib/vm';
 export type BlockShape = 'round' | 'boolean' | 'hat' | 'end' | 'stack';
 
 /** A choice of a menu. */
-export interface Option { value: string; text: string }
+export interface Option {
+  value: string;
+  text: string;
+}
 
 /** Where a value goes: into a field, which may be that of the default value in an input, or into the input itself. */
 export interface Place {
@@ -18,11 +21,12 @@ export interface Place {
   /** The field belongs to the default value in the input, so that a reporter can take its place. */
   isShadow?: boolean;
 }
-export type TypedInput = Place & (
-  {kind: 'text' | 'number'; start: string} |
-  {kind: 'color' | 'boolean' | 'blocks'} |
-  {kind: 'choice'; options: readonly Option[]}
-);
+export type TypedInput = Place &
+  (
+    | {kind: 'text' | 'number'; start: string}
+    | {kind: 'color' | 'boolean' | 'blocks'}
+    | {kind: 'choice'; options: readonly Option[]}
+  );
 
 /** A word, or a place for a value. */
 export type Part = string | TypedInput;
@@ -39,8 +43,17 @@ export interface BlockType {
 export const inputsOf = ({parts}: BlockType): TypedInput[] => parts.filter(part => typeof part !== 'string');
 
 /** Menu entries that do something in place of choosing. */
-const actions = ['DELETE_VARIABLE_ID', 'RENAME_VARIABLE_ID', 'NEW_BROADCAST_MESSAGE_ID', 'createGlobalVariable',
-  'createLocalVariable', 'createGlobalList', 'createLocalList', 'createBroadcast', 'RENAME_BROADCAST_MESSAGE_ID'];
+const actions = [
+  'DELETE_VARIABLE_ID',
+  'RENAME_VARIABLE_ID',
+  'NEW_BROADCAST_MESSAGE_ID',
+  'createGlobalVariable',
+  'createLocalVariable',
+  'createGlobalList',
+  'createLocalList',
+  'createBroadcast',
+  'RENAME_BROADCAST_MESSAGE_ID'
+];
 
 /** Every block of the palette, in its order. */
 export function readPalette(vm: VM, library: ScratchBlocks, workspace: CodeWorkspace): BlockType[] {
@@ -80,20 +93,25 @@ const spaces = (text: string): string => text.replaceAll('\u00a0', ' ');
 function readField(field: Field, library: ScratchBlocks, place: Place): Part[] {
   const text = spaces(field.getText());
   if (field instanceof library.FieldDropdown && field.EDITABLE) {
-    const options = field.getOptions(false).flatMap(([shown, value]: any): Option[] =>
-      typeof value === 'string' && !actions.includes(value) ? [{value, text: spaces(String(shown.alt ?? shown))}] : []);
+    const options = field
+      .getOptions(false)
+      .flatMap(([shown, value]: any): Option[] =>
+        typeof value === 'string' && !actions.includes(value) ? [{value, text: spaces(String(shown.alt ?? shown))}] : []
+      );
     return [{kind: 'choice', options, ...place}];
   }
   if (field instanceof library.FieldImage) return wordOfImage(String(field.getValue()));
   const isA = (type: new (...args: any[]) => unknown): boolean => field instanceof type;
   if (isA(library.FieldColourSlider)) return [{kind: 'color', ...place}];
   if (isA(library.FieldNumber)) return [{kind: 'number', start: text, ...place}];
-  if (place.isShadow || field.EDITABLE && field.name) return [{kind: 'text', start: text, ...place}];
+  if (place.isShadow || (field.EDITABLE && field.name)) return [{kind: 'text', start: text, ...place}];
   return text.trim() ? [text] : [];
 }
 
 const imageWords: Record<string, () => string> = {
-  'green-flag.svg': greenFlagWord, 'rotate-right.svg': clockwiseWord, 'rotate-left.svg': anticlockwiseWord
+  'green-flag.svg': greenFlagWord,
+  'rotate-right.svg': clockwiseWord,
+  'rotate-left.svg': anticlockwiseWord
 };
 
 function wordOfImage(address: string): Part[] {
@@ -122,17 +140,23 @@ function stops(type: BlockType): BlockType[] {
     const options = menu.options.filter(({value}) => (value === OTHERS) === isOthers);
     const xml = type.xml.cloneNode(true) as Element;
     xml.querySelector('mutation')?.setAttribute('hasnext', String(isOthers));
-    return {...type, shape, xml, parts: type.parts.map(part => part === menu ? {...menu, options} : part)};
+    return {...type, shape, xml, parts: type.parts.map(part => (part === menu ? {...menu, options} : part))};
   };
   return [make('end', false), make('stack', true)].filter(one => (inputsOf(one)[0] as typeof menu).options.length);
 }
 
 const stageAttributes = {
-  SENSING_OF_BACKDROPNUMBER: 'backdrop #', SENSING_OF_BACKDROPNAME: 'backdrop name', SENSING_OF_VOLUME: 'volume'
+  SENSING_OF_BACKDROPNUMBER: 'backdrop #',
+  SENSING_OF_BACKDROPNAME: 'backdrop name',
+  SENSING_OF_VOLUME: 'volume'
 };
 const spriteAttributes = {
-  SENSING_OF_XPOSITION: 'x position', SENSING_OF_YPOSITION: 'y position', SENSING_OF_DIRECTION: 'direction',
-  SENSING_OF_COSTUMENUMBER: 'costume #', SENSING_OF_COSTUMENAME: 'costume name', SENSING_OF_SIZE: 'size',
+  SENSING_OF_XPOSITION: 'x position',
+  SENSING_OF_YPOSITION: 'y position',
+  SENSING_OF_DIRECTION: 'direction',
+  SENSING_OF_COSTUMENUMBER: 'costume #',
+  SENSING_OF_COSTUMENAME: 'costume name',
+  SENSING_OF_SIZE: 'size',
   SENSING_OF_VOLUME: 'volume'
 };
 
@@ -142,15 +166,20 @@ function attributes(type: BlockType, {runtime}: VM, {Msg}: ScratchBlocks): Block
   if (property?.kind !== 'choice' || object?.kind !== 'choice') return [type];
   return object.options.map(option => {
     const isStage = option.value === '_stage_';
-    const target: Target | null | undefined =
-      isStage ? runtime.getTargetForStage() : runtime.getSpriteTargetByName(option.value);
-    const own = Object.values(target?.variables ?? {}).filter(variable => variable.type === '')
+    const target: Target | null | undefined = isStage
+      ? runtime.getTargetForStage()
+      : runtime.getSpriteTargetByName(option.value);
+    const own = Object.values(target?.variables ?? {})
+      .filter(variable => variable.type === '')
       .map(({name}): Option => ({value: name, text: name}));
     const texts = Object.entries(isStage ? stageAttributes : spriteAttributes);
     const options = [...own, ...texts.map(([key, value]): Option => ({value, text: Msg[key]}))];
-    return {...type, parts: type.parts.map(part => {
-      if (part === property) return {...property, options};
-      return part === object ? {...object, options: [option]} : part;
-    })};
+    return {
+      ...type,
+      parts: type.parts.map(part => {
+        if (part === property) return {...property, options};
+        return part === object ? {...object, options: [option]} : part;
+      })
+    };
   });
 }

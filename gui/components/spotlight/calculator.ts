@@ -6,8 +6,11 @@ const TOKEN = /\d+\.?\d*|\.\d+|\*\*|[-+*/%()]/y;
 const DEEPEST = 200;
 
 const binary: Record<string, readonly [rank: number, run: (a: number, b: number) => number]> = {
-  '+': [1, (a, b) => a + b], '-': [1, (a, b) => a - b],
-  '*': [2, (a, b) => a * b], '/': [2, (a, b) => a / b], '%': [2, (a, b) => a % b]
+  '+': [1, (a, b) => a + b],
+  '-': [1, (a, b) => a - b],
+  '*': [2, (a, b) => a * b],
+  '/': [2, (a, b) => a / b],
+  '%': [2, (a, b) => a % b]
 };
 
 /** The result of an expression like "2 * (3 + 4)", or null. */
@@ -38,7 +41,9 @@ class Parser {
   #at = 0;
   constructor(private readonly tokens: readonly string[]) {}
 
-  get isDone(): boolean { return this.#at === this.tokens.length; }
+  get isDone(): boolean {
+    return this.#at === this.tokens.length;
+  }
 
   #take(...wanted: string[]): string | null {
     const next = this.tokens[this.#at];

@@ -5,9 +5,7 @@ import {allCommands, isOffered} from '../../commands/all-commands';
 import type {Editor} from '../../commands/command';
 import {ScratchBlocksLoader} from '../../lib/scratch-blocks-loader';
 import {WorkspaceNavigator} from '../../lib/workspace/workspace-navigator';
-import {
-  activateTab, BLOCKS_TAB_INDEX, COSTUMES_TAB_INDEX, SOUNDS_TAB_INDEX
-} from '../../reducers/editor/editor-tab';
+import {activateTab, BLOCKS_TAB_INDEX, COSTUMES_TAB_INDEX, SOUNDS_TAB_INDEX} from '../../reducers/editor/editor-tab';
 import {openHelpModal} from '../../reducers/modals';
 import {showAsset} from '../asset-list/show-asset';
 import {categories, isChinese, textsOf} from '../help/topic';
@@ -27,14 +25,20 @@ export interface Item {
   choose: () => unknown;
 }
 
-export interface Section { title: string; items: Item[] }
+export interface Section {
+  title: string;
+  items: Item[];
+}
 
 /** All that there is, in the order of the list. */
 export const readSections = (editor: Editor): Section[] => [
   {title: pageText({id: 'middle-click-popup/sprites', defaultMessage: 'Sprites'}), items: sprites(editor)},
   {title: pageText({id: 'middle-click-popup/costumes', defaultMessage: 'Costumes'}), items: costumes(editor)},
   {title: pageText({id: 'middle-click-popup/sounds', defaultMessage: 'Sounds'}), items: sounds(editor)},
-  {title: pageText({id: 'middle-click-popup/custom-blocks', defaultMessage: 'Custom blocks'}), items: customBlocks(editor)},
+  {
+    title: pageText({id: 'middle-click-popup/custom-blocks', defaultMessage: 'Custom blocks'}),
+    items: customBlocks(editor)
+  },
   {title: pageText({id: 'middle-click-popup/actions', defaultMessage: 'Actions'}), items: readActions(editor)},
   {title: pageText({id: 'middle-click-popup/docs', defaultMessage: 'Help'}), items: helpTopics(editor)}
 ];
@@ -43,19 +47,31 @@ const asset = (kind: string, name: string): Recent => ({kind: 'asset', key: `${k
 
 function sprites({vm}: Editor): Item[] {
   const type = pageText({id: 'middle-click-popup/sprite', defaultMessage: 'Sprite'});
-  return vm.runtime.targets.filter(target => target.isOriginal && !target.isStage).map(target => {
-    const name = target.getName();
-    const image = (target.getCostumes()[target.currentCostume] ?? target.getCostumes()[0])?.asset;
-    return {name, type, image, words: 'sprite character', recent: asset('sprite', name),
-      choose: () => vm.setEditingTarget(target.id)};
-  });
+  return vm.runtime.targets
+    .filter(target => target.isOriginal && !target.isStage)
+    .map(target => {
+      const name = target.getName();
+      const image = (target.getCostumes()[target.currentCostume] ?? target.getCostumes()[0])?.asset;
+      return {
+        name,
+        type,
+        image,
+        words: 'sprite character',
+        recent: asset('sprite', name),
+        choose: () => vm.setEditingTarget(target.id)
+      };
+    });
 }
 
 function costumes({vm, store}: Editor): Item[] {
   const type = pageText({id: 'middle-click-popup/costume', defaultMessage: 'Costume'});
   const target = hasTab(COSTUMES_TAB_INDEX) ? vm.editingTarget : null;
   return (target?.getCostumes() ?? []).map(({name, asset: image}, index) => ({
-    name, type, image, words: 'costume image', recent: asset('costume', name),
+    name,
+    type,
+    image,
+    words: 'costume image',
+    recent: asset('costume', name),
     choose() {
       flushSync(() => store.dispatch(activateTab(COSTUMES_TAB_INDEX)));
       showAsset(index);
@@ -67,7 +83,10 @@ function sounds({vm, store}: Editor): Item[] {
   const type = pageText({id: 'middle-click-popup/sound', defaultMessage: 'Sound'});
   const target = hasTab(SOUNDS_TAB_INDEX) ? vm.editingTarget : null;
   return (target?.getSounds() ?? []).map(({name}, index) => ({
-    name, type, words: 'sound audio', recent: asset('sound', name),
+    name,
+    type,
+    words: 'sound audio',
+    recent: asset('sound', name),
     choose() {
       flushSync(() => store.dispatch(activateTab(SOUNDS_TAB_INDEX)));
       showAsset(index);
@@ -78,35 +97,51 @@ function sounds({vm, store}: Editor): Item[] {
 function customBlocks({vm, store}: Editor): Item[] {
   const type = pageText({id: 'middle-click-popup/custom-block', defaultMessage: 'Custom block'});
   const stage = pageText({id: 'gui.stageSelector.stage', defaultMessage: 'Stage'});
-  return vm.runtime.targets.filter(target => target.isOriginal).flatMap(target => {
-    const {_blocks: blocks} = target.blocks;
-    return Object.values(blocks).flatMap((block): Item[] => {
-      const prototype = block.opcode === 'procedures_definition' && blocks[block.inputs.custom_block?.block ?? ''];
-      if (!prototype || !prototype.mutation) return [];
-      const name = String(prototype.mutation.proccode).replace(/%[sb]/g, '()').trim();
-      const detail = target.isStage ? stage : target.getName();
-      return [{
-        name, type, detail, words: `${detail} custom block procedure`, recent: asset('customblock', name),
-        choose() {
-          store.dispatch(activateTab(BLOCKS_TAB_INDEX));
-          new WorkspaceNavigator(vm, ScratchBlocksLoader.get()).scrollBlockIntoView({targetId: target.id, id: block.id});
-        }
-      }];
+  return vm.runtime.targets
+    .filter(target => target.isOriginal)
+    .flatMap(target => {
+      const {_blocks: blocks} = target.blocks;
+      return Object.values(blocks).flatMap((block): Item[] => {
+        const prototype = block.opcode === 'procedures_definition' && blocks[block.inputs.custom_block?.block ?? ''];
+        if (!prototype || !prototype.mutation) return [];
+        const name = String(prototype.mutation.proccode).replace(/%[sb]/g, '()').trim();
+        const detail = target.isStage ? stage : target.getName();
+        return [
+          {
+            name,
+            type,
+            detail,
+            words: `${detail} custom block procedure`,
+            recent: asset('customblock', name),
+            choose() {
+              store.dispatch(activateTab(BLOCKS_TAB_INDEX));
+              new WorkspaceNavigator(vm, ScratchBlocksLoader.get()).scrollBlockIntoView({
+                targetId: target.id,
+                id: block.id
+              });
+            }
+          }
+        ];
+      });
     });
-  });
 }
 
 /** Commands that the search knows. */
 export function readActions(editor: Editor): Item[] {
   const type = pageText({id: 'middle-click-popup/action', defaultMessage: 'Action'});
-  return allCommands().filter(command => command.keywords && isOffered(command, editor)).map(command => {
-    const label = command.menuLabel ?? command.label;
-    const key = command.searchId ?? command.id;
-    return {
-      name: pageText(typeof label === 'function' ? label(editor) : label), type, words: command.keywords!.join(' '),
-      recent: {kind: 'action', key}, choose: () => command.run(editor)
-    };
-  });
+  return allCommands()
+    .filter(command => command.keywords && isOffered(command, editor))
+    .map(command => {
+      const label = command.menuLabel ?? command.label;
+      const key = command.searchId ?? command.id;
+      return {
+        name: pageText(typeof label === 'function' ? label(editor) : label),
+        type,
+        words: command.keywords!.join(' '),
+        recent: {kind: 'action', key},
+        choose: () => command.run(editor)
+      };
+    });
 }
 
 function helpTopics({store}: Editor): Item[] {
@@ -114,10 +149,13 @@ function helpTopics({store}: Editor): Item[] {
   const {locale} = store.getState().locales;
   return topics.map(topic => {
     const {id, category, keywords = [], chinese} = topic;
-    const own = isChinese(locale) ? [topic.title, categories[category], ...chinese?.keywords ?? []] : [];
+    const own = isChinese(locale) ? [topic.title, categories[category], ...(chinese?.keywords ?? [])] : [];
     return {
-      name: textsOf(topic, locale).title, type, words: [...own, ...keywords, category, type, 'docs help guide'].join(' '),
-      recent: {kind: 'action', key: `docs:${id}`}, choose: () => store.dispatch(openHelpModal(id))
+      name: textsOf(topic, locale).title,
+      type,
+      words: [...own, ...keywords, category, type, 'docs help guide'].join(' '),
+      recent: {kind: 'action', key: `docs:${id}`},
+      choose: () => store.dispatch(openHelpModal(id))
     };
   });
 }

@@ -8,7 +8,9 @@ const isTerminator = (query: Query, at: number): boolean => at >= query.length |
 const typed = (one: Token, query: Query): string => query.text.slice(one.start, one.end);
 
 const nothing: TokenReader = {
-  *read(_query, at) { yield token(nothing, at, at); },
+  *read(_query, at) {
+    yield token(nothing, at, at);
+  },
   valueOf: () => undefined,
   textOf: () => ''
 };
@@ -30,8 +32,11 @@ export const words = (options: readonly Option[]): TokenReader => {
       for (const [i, text] of lower.entries()) {
         const isTruncated = rest < text.length && text.startsWith(query.lower.slice(at));
         if (!isTruncated && !query.lower.startsWith(text, at)) continue;
-        yield token(self, at, isTruncated ? query.length : at + text.length,
-          {value: options[i], isTruncated, isTelling: !query.isRestNumber(at)});
+        yield token(self, at, isTruncated ? query.length : at + text.length, {
+          value: options[i],
+          isTruncated,
+          isTelling: !query.isRestNumber(at)
+        });
       }
     },
     valueOf: ({value}) => value as Option,
@@ -60,7 +65,7 @@ export const textLiteral: TokenReader = {
 
 function readQuoted(text: string, at: number): {end: number; value: string} | null {
   const quote = text[at];
-  if (quote !== '"' && quote !== '\'') return null;
+  if (quote !== '"' && quote !== "'") return null;
   let value = '';
   for (let i = at + 1; i < text.length; i++) {
     if (text[i] === quote) return {end: i + 1, value};
@@ -106,8 +111,12 @@ export const brackets = (inner: Reader): TokenReader => {
         const after = query.skipSpaces(one.end);
         const isOpen = one.isTruncated || after >= query.length;
         if (!isOpen && query.text[after] !== ')') continue;
-        yield token(self, at, isOpen ? after : after + 1,
-          {parts: [one], rank: 0, isLegal: one.isLegal, isTruncated: isOpen});
+        yield token(self, at, isOpen ? after : after + 1, {
+          parts: [one],
+          rank: 0,
+          isLegal: one.isLegal,
+          isTruncated: isOpen
+        });
       }
     },
     valueOf: ({parts}, query) => parts![0].reader.valueOf(parts![0], query),

@@ -14,7 +14,10 @@ import {buildRows, type Row} from './rows';
 import {takeBlock} from './take-block';
 import './spotlight.css';
 
-interface Place { x: number; y: number }
+interface Place {
+  x: number;
+  y: number;
+}
 interface PopupProps {
   ask: (text: string) => Answer;
   /** Everything in the middle of the window, or only blocks beside the pointer. */
@@ -40,8 +43,10 @@ export function Popup({ask, isEverything, at, pointer, onClose}: PopupProps) {
   const container = useRef<HTMLDivElement>(null);
   const isTaking = useRef(false);
   const answered = useDeferredValue(query);
-  const {rows, completion, isLimited, result} = useMemo(() => buildRows(answered, ask, {vm, store}, isEverything),
-    [answered, ask, vm, store, isEverything]);
+  const {rows, completion, isLimited, result} = useMemo(
+    () => buildRows(answered, ask, {vm, store}, isEverything),
+    [answered, ask, vm, store, isEverything]
+  );
   // Other rows begin with the first of them chosen.
   const selected = moved?.rows === rows ? moved.to : rows.findIndex(isChoice);
   const row = rows[selected];
@@ -72,15 +77,15 @@ export function Popup({ask, isEverything, at, pointer, onClose}: PopupProps) {
 
   const select = (index: number, direction = 1): void => {
     const order = direction > 0 ? [...rows.keys()].slice(index) : [...rows.keys()].slice(0, index + 1).reverse();
-    const to = order.find(i => isChoice(rows[i])) ??
-      (direction > 0 ? rows.findLastIndex(isChoice) : rows.findIndex(isChoice));
+    const to =
+      order.find(i => isChoice(rows[i])) ?? (direction > 0 ? rows.findLastIndex(isChoice) : rows.findIndex(isChoice));
     setMoved({rows, to});
   };
   const step = (direction: number): void => {
     const last = rows.length - 1;
     const next = selected + direction;
     const isBeyond = next > last || !rows.slice(0, next + 1).some(isChoice);
-    select(isBeyond ? direction > 0 ? 0 : last : next, direction);
+    select(isBeyond ? (direction > 0 ? 0 : last) : next, direction);
   };
   const change = (text: string): void => setQuery(text);
 
@@ -95,18 +100,17 @@ export function Popup({ask, isEverything, at, pointer, onClose}: PopupProps) {
     takeBlock(taken.reading.block, pointer());
     return 'block';
   };
-  const goesOn = row?.kind === 'block' ? row.reading.completion : rows.length ? '' : completion ?? '';
+  const goesOn = row?.kind === 'block' ? row.reading.completion : rows.length ? '' : (completion ?? '');
   const rest = query === answered ? goesOn.slice(query.length) : '';
   const complete = (): void => {
     if (rest || row?.kind === 'block') change(row?.kind === 'block' ? row.reading.text : query + rest);
   };
   const keys: Record<string, () => void> = {
-    Escape: () => query ? change('') : onClose(),
+    Escape: () => (query ? change('') : onClose()),
     Tab: complete,
     Enter() {
       // Whoever types quickly is ahead of the list.
-      const chosen = query === answered ? row :
-        buildRows(query, ask, {vm, store}, isEverything).rows.find(isChoice);
+      const chosen = query === answered ? row : buildRows(query, ask, {vm, store}, isEverything).rows.find(isChoice);
       // The popup must not lie in the way of what follows.
       onClose();
       take(chosen);
@@ -126,9 +130,12 @@ export function Popup({ask, isEverything, at, pointer, onClose}: PopupProps) {
   };
 
   const label = intl.formatMessage({id: 'middle-click-popup/spotlight-aria-label', defaultMessage: 'Search'});
-  const placeholder = isEverything ? intl.formatMessage({
-    id: 'middle-click-popup/search-placeholder', defaultMessage: 'Search blocks, sprites, actions …'
-  }) : intl.formatMessage({id: 'middle-click-popup/start-typing', defaultMessage: 'Type a block'});
+  const placeholder = isEverything
+    ? intl.formatMessage({
+        id: 'middle-click-popup/search-placeholder',
+        defaultMessage: 'Search blocks, sprites, actions …'
+      })
+    : intl.formatMessage({id: 'middle-click-popup/start-typing', defaultMessage: 'Type a block'});
   return createPortal(
     <div
       className={classes('kq-mcp-root', isEverything && 'kq-mcp-centered')}
@@ -144,7 +151,9 @@ export function Popup({ask, isEverything, at, pointer, onClose}: PopupProps) {
         style={{width}}
       >
         <div className="kq-mcp-input-wrapper" data-error={isLimited}>
-          <span className="kq-mcp-search-icon"><Search size={20} /></span>
+          <span className="kq-mcp-search-icon">
+            <Search size={20} />
+          </span>
           <input
             ref={suggestion}
             className="kq-mcp-input-suggestion"
@@ -176,8 +185,13 @@ export function Popup({ask, isEverything, at, pointer, onClose}: PopupProps) {
         <div id="kq-mcp-list" className="kq-mcp-preview-container" role="listbox" style={{maxHeight: highest}}>
           {rows.map((one, i) => (
             <RowView
-              key={one.kind === 'block' ? `block ${one.reading.text}` : one.kind === 'item' ?
-                `${one.item.recent.key} ${one.item.detail} ${i}` : `header ${one.text}`}
+              key={
+                one.kind === 'block'
+                  ? `block ${one.reading.text}`
+                  : one.kind === 'item'
+                    ? `${one.item.recent.key} ${one.item.detail} ${i}`
+                    : `header ${one.text}`
+              }
               row={one}
               isSelected={i === selected}
               caret={caret}
@@ -195,29 +209,47 @@ export function Popup({ask, isEverything, at, pointer, onClose}: PopupProps) {
             />
           ))}
         </div>
-        <div className="kq-mcp-status-bar" aria-live="polite"><Status rows={rows} {...{query, isLimited}} hasResult={result !== null} /></div>
+        <div className="kq-mcp-status-bar" aria-live="polite">
+          <Status rows={rows} {...{query, isLimited}} hasResult={result !== null} />
+        </div>
       </div>
-    </div>, document.body);
+    </div>,
+    document.body
+  );
 }
 
-interface StatusProps { rows: readonly Row[]; query: string; isLimited: boolean; hasResult: boolean }
+interface StatusProps {
+  rows: readonly Row[];
+  query: string;
+  isLimited: boolean;
+  hasResult: boolean;
+}
 
 function Status({rows, query, isLimited, hasResult}: StatusProps) {
   const {formatMessage} = useIntl();
   const count = rows.filter(isChoice).length;
   const text = (): string => {
     if (!query.trim()) {
-      return formatMessage({id: 'middle-click-popup/type-to-search-everything', defaultMessage: 'Type to search everything'});
+      return formatMessage({
+        id: 'middle-click-popup/type-to-search-everything',
+        defaultMessage: 'Type to search everything'
+      });
     }
     if (count) {
-      const found = formatMessage({
-        id: 'middle-click-popup/result-count', defaultMessage: '{count, plural, one {# result} other {# results}}'
-      }, {count});
-      return isLimited ? `${found} · ${formatMessage({id: 'middle-click-popup/best-matches', defaultMessage: 'best matches'})}` :
-        found;
+      const found = formatMessage(
+        {
+          id: 'middle-click-popup/result-count',
+          defaultMessage: '{count, plural, one {# result} other {# results}}'
+        },
+        {count}
+      );
+      return isLimited
+        ? `${found} · ${formatMessage({id: 'middle-click-popup/best-matches', defaultMessage: 'best matches'})}`
+        : found;
     }
-    return hasResult ? formatMessage({id: 'middle-click-popup/calculated-result', defaultMessage: 'Calculated'}) :
-      formatMessage({id: 'middle-click-popup/no-results', defaultMessage: 'Nothing found'});
+    return hasResult
+      ? formatMessage({id: 'middle-click-popup/calculated-result', defaultMessage: 'Calculated'})
+      : formatMessage({id: 'middle-click-popup/no-results', defaultMessage: 'Nothing found'});
   };
   return <span>{text()}</span>;
 }

@@ -5,9 +5,22 @@ import {brackets, colorLiteral, numberLiteral, optional, textLiteral, words} fro
 import {Group, isNumber, Query, type Reader, type Token, type TokenReader} from './query';
 
 /** From the operator that binds tightest. */
-const operators = ['operator_join', 'operator_round', 'operator_mathop', 'operator_mod', 'operator_divide',
-  'operator_multiply', 'operator_subtract', 'operator_add', 'operator_equals', 'operator_lt', 'operator_gt',
-  'operator_or', 'operator_and', 'operator_not'];
+const operators = [
+  'operator_join',
+  'operator_round',
+  'operator_mathop',
+  'operator_mod',
+  'operator_divide',
+  'operator_multiply',
+  'operator_subtract',
+  'operator_add',
+  'operator_equals',
+  'operator_lt',
+  'operator_gt',
+  'operator_or',
+  'operator_and',
+  'operator_not'
+];
 const rankOf = ({opcode}: BlockType): number => operators.indexOf(opcode) + 1 || -1;
 
 /** A block that the whole text may stand for. */
@@ -84,11 +97,12 @@ function ask(blocks: Reader, text: string): Answer {
   const isLimited = !query.canReadOn || query.results >= Query.MAX_RESULTS;
   const others = [...loose.values()].map((one): [string, Token] => [one.reader.textOf(one, query, true), one]);
   const tokens = withoutMisread([...found, ...others.filter(([shown]) => !found.has(shown))], query);
-  const readings = tokens.map(([shown, one]): Reading & {lengths: ReturnType<typeof measure>} => {
-    const block = one.reader.valueOf(one, query) as BlockInstance;
-    return {block, text: one.reader.textOf(one, query, false), completion: shown, lengths: measure(block)};
-  }).sort((a, b) =>
-    a.lengths.characters - b.lengths.characters || a.lengths.pieces - b.lengths.pieces);
+  const readings = tokens
+    .map(([shown, one]): Reading & {lengths: ReturnType<typeof measure>} => {
+      const block = one.reader.valueOf(one, query) as BlockInstance;
+      return {block, text: one.reader.textOf(one, query, false), completion: shown, lengths: measure(block)};
+    })
+    .sort((a, b) => a.lengths.characters - b.lengths.characters || a.lengths.pieces - b.lengths.pieces);
   return {readings, completion: readings.length ? null : completion, isLimited};
 }
 
@@ -101,8 +115,12 @@ function withoutMisread(found: Array<[string, Token]>, query: Query): Array<[str
       if (!leaf.isLoose && !leaf.isTruncated && !isText(leaf)) covered.fill(1, leaf.start, leaf.end);
     }
   }
-  return found.filter(([, one]) => !leaves(one).some(leaf =>
-    isText(leaf) && !isNumber(leaf.value as string) && covered.subarray(leaf.start, leaf.end).includes(1)));
+  return found.filter(
+    ([, one]) =>
+      !leaves(one).some(
+        leaf => isText(leaf) && !isNumber(leaf.value as string) && covered.subarray(leaf.start, leaf.end).includes(1)
+      )
+  );
 }
 
-const leaves = (one: Token): Token[] => one.parts?.length ? one.parts.flatMap(leaves) : [one];
+const leaves = (one: Token): Token[] => (one.parts?.length ? one.parts.flatMap(leaves) : [one]);

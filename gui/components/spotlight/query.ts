@@ -19,12 +19,20 @@ export class Query {
     this.lower = this.text.toLowerCase();
   }
 
-  get length(): number { return this.text.length; }
+  get length(): number {
+    return this.text.length;
+  }
 
   /** Looked at inside of readings too: a single one can be long. */
-  get isLate(): boolean { return this.#isLate ||= performance.now() > this.#end; }
-  get canReadOn(): boolean { return this.tokens < Query.MAX_TOKENS && !this.isLate; }
-  get canNest(): boolean { return this.canReadOn && this.results < Query.MAX_RESULTS; }
+  get isLate(): boolean {
+    return (this.#isLate ||= performance.now() > this.#end);
+  }
+  get canReadOn(): boolean {
+    return this.tokens < Query.MAX_TOKENS && !this.isLate;
+  }
+  get canNest(): boolean {
+    return this.canReadOn && this.results < Query.MAX_RESULTS;
+  }
 
   /** The first place from here on that is not a space. */
   skipSpaces(at: number): number {
@@ -41,7 +49,7 @@ export class Query {
   isRestNumber(at: number): boolean {
     if (at > 0 && '+-'.includes(this.text[at]) && this.text[at - 1] !== ' ') return false;
     let known = this.#numeric.get(at);
-    if (known === undefined) this.#numeric.set(at, known = isNumber(this.text.slice(at)));
+    if (known === undefined) this.#numeric.set(at, (known = isNumber(this.text.slice(at))));
     return known;
   }
 }
@@ -69,7 +77,9 @@ export interface Token {
   isLoose: boolean;
 }
 
-export interface Reader { read(query: Query, at: number, depth: number): Iterable<Token> }
+export interface Reader {
+  read(query: Query, at: number, depth: number): Iterable<Token>;
+}
 
 export interface TokenReader extends Reader {
   /** What the token means as a value of an input. */
@@ -79,7 +89,15 @@ export interface TokenReader extends Reader {
 }
 
 export const token = (reader: TokenReader, start: number, end: number, more: Partial<Token> = {}): Token => ({
-  start, end, reader, rank: -1, isLegal: true, isTruncated: false, isTelling: false, isLoose: false, ...more
+  start,
+  end,
+  reader,
+  rank: -1,
+  isLegal: true,
+  isTruncated: false,
+  isTelling: false,
+  isLoose: false,
+  ...more
 });
 
 /**

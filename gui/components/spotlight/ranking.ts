@@ -1,6 +1,10 @@
 /** Accents and capitals make no difference. */
 export const normalizeSearchText = (text: unknown): string =>
-  String(text ?? '').normalize('NFKD').replace(/[\u0300-\u036f]/g, '').toLowerCase().trim();
+  String(text ?? '')
+    .normalize('NFKD')
+    .replace(/[\u0300-\u036f]/g, '')
+    .toLowerCase()
+    .trim();
 
 /** How well a text fits what was typed; 0 and less: not at all. Of two that fit alike, the shorter is better. */
 export function spotlightScore(candidate: unknown, query: unknown): number {
@@ -32,11 +36,18 @@ function hasInOrder(word: string, letters: string): boolean {
 }
 
 /** The items that fit, the best first. */
-export function rankItems<T>(items: readonly T[], query: string, textOf: (item: T) => string,
-  bonusOf: (item: T) => number): T[] {
+export function rankItems<T>(
+  items: readonly T[],
+  query: string,
+  textOf: (item: T) => string,
+  bonusOf: (item: T) => number
+): T[] {
   const scored = items.map(item => {
     const score = spotlightScore(textOf(item), query);
     return {item, score: score > 0 ? score + bonusOf(item) : 0};
   });
-  return scored.filter(({score}) => score > 0).sort((a, b) => b.score - a.score).map(({item}) => item);
+  return scored
+    .filter(({score}) => score > 0)
+    .sort((a, b) => b.score - a.score)
+    .map(({item}) => item);
 }

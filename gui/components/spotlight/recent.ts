@@ -1,6 +1,9 @@
 import {jsonSetting} from '../../../ui/preferences/setting';
 
-export interface Recent { kind: 'action' | 'asset' | 'block'; key: string }
+export interface Recent {
+  kind: 'action' | 'asset' | 'block';
+  key: string;
+}
 
 const MOST = 12;
 const BONUS = 30;
@@ -8,8 +11,9 @@ const BONUS = 30;
 const isRecent = (entry: any): entry is Recent => Boolean(entry?.kind && entry.key);
 
 /** What the user chose, the newest first. */
-export const recents = jsonSetting<Recent[]>('vn:spotlight-recents', [],
-  stored => Array.isArray(stored) ? stored.filter(isRecent) : []);
+export const recents = jsonSetting<Recent[]>('vn:spotlight-recents', [], stored =>
+  Array.isArray(stored) ? stored.filter(isRecent) : []
+);
 
 export function addRecent(added: Recent): void {
   const others = recents.get().filter(({kind, key}) => kind !== added.kind || key !== added.key);

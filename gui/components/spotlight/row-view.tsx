@@ -19,7 +19,12 @@ interface RowViewProps {
 }
 
 export function RowView({row, isSelected, caret, room, onSelect, onTake}: RowViewProps) {
-  if (row.kind === 'header') return <div className="kq-mcp-section-header" role="presentation">{row.text}</div>;
+  if (row.kind === 'header')
+    return (
+      <div className="kq-mcp-section-header" role="presentation">
+        {row.text}
+      </div>
+    );
   return (
     <div
       className={classes('kq-mcp-preview-block-bg', isSelected && 'kq-mcp-preview-block-bg-selection')}
@@ -38,8 +43,11 @@ export function RowView({row, isSelected, caret, room, onSelect, onTake}: RowVie
       }}
     >
       <div className={classes('kq-mcp-preview-block', isSelected && 'kq-mcp-preview-block-selection')}>
-        {row.kind === 'item' ? <ItemView item={row.item} /> :
-          <BlockView reading={row.reading} caret={caret} room={room} />}
+        {row.kind === 'item' ? (
+          <ItemView item={row.item} />
+        ) : (
+          <BlockView reading={row.reading} caret={caret} room={room} />
+        )}
       </div>
     </div>
   );

@@ -31,7 +31,12 @@ const itemRow = (item: Item): Row => ({kind: 'item', item});
 const blockRow = (reading: Reading): Row => ({kind: 'block', reading});
 
 /** What the search lists. `isEverything`: not only blocks. */
-export function buildRows(query: string, ask: (text: string) => Answer, editor: Editor, isEverything: boolean): Results {
+export function buildRows(
+  query: string,
+  ask: (text: string) => Answer,
+  editor: Editor,
+  isEverything: boolean
+): Results {
   const recent = recents.get();
   const wanted = normalizeSearchText(query);
   if (!wanted) {
@@ -40,16 +45,25 @@ export function buildRows(query: string, ask: (text: string) => Answer, editor: 
   }
   const answer = ask(query);
   let isLimited = answer.isLimited || answer.readings.length > MOST_BLOCKS;
-  const rows = !isEverything ? [] : readSections(editor).flatMap(({title, items}) => {
-    const found = rankItems(items, wanted, ({name, words}) => `${name} ${words}`,
-      ({recent: {kind, key}}) => recentBonus(recent, kind, key));
-    isLimited ||= found.length > MOST_ITEMS && found[0].recent.kind === 'asset';
-    return section(title, found.slice(0, MOST_ITEMS).map(itemRow));
-  });
-  const scoreOf = ({text}: Reading): number => Math.max(1, spotlightScore(text, wanted)) +
-    (isEverything ? recentBonus(recent, 'block', text) : 0);
-  const blocks = answer.readings.map(reading => ({reading, score: scoreOf(reading)}))
-    .sort((a, b) => b.score - a.score).slice(0, MOST_BLOCKS).map(({reading}) => blockRow(reading));
+  const rows = !isEverything
+    ? []
+    : readSections(editor).flatMap(({title, items}) => {
+        const found = rankItems(
+          items,
+          wanted,
+          ({name, words}) => `${name} ${words}`,
+          ({recent: {kind, key}}) => recentBonus(recent, kind, key)
+        );
+        isLimited ||= found.length > MOST_ITEMS && found[0].recent.kind === 'asset';
+        return section(title, found.slice(0, MOST_ITEMS).map(itemRow));
+      });
+  const scoreOf = ({text}: Reading): number =>
+    Math.max(1, spotlightScore(text, wanted)) + (isEverything ? recentBonus(recent, 'block', text) : 0);
+  const blocks = answer.readings
+    .map(reading => ({reading, score: scoreOf(reading)}))
+    .sort((a, b) => b.score - a.score)
+    .slice(0, MOST_BLOCKS)
+    .map(({reading}) => blockRow(reading));
   rows.push(...section(pageText({id: 'middle-click-popup/blocks', defaultMessage: 'Blocks'}), blocks));
   return {rows, completion: answer.completion, isLimited, result: solve(query)};
 }
@@ -64,14 +78,20 @@ function solve(query: string): Results['result'] {
 function firstRows(recent: readonly Recent[], ask: (text: string) => Answer, editor: Editor): Row[] {
   const actions = readActions(editor);
   const action = (wanted: string): Item | undefined => actions.find(item => item.recent.key === wanted);
-  const rows = recent.flatMap(({kind, key}): Row[] => {
-    if (kind === 'action') return [action(key)].flatMap(item => item ? [itemRow(item)] : []);
-    return kind === 'block' ? ask(key).readings.slice(0, 1).map(blockRow) : [];
-  }).slice(0, MOST_ITEMS);
+  const rows = recent
+    .flatMap(({kind, key}): Row[] => {
+      if (kind === 'action') return [action(key)].flatMap(item => (item ? [itemRow(item)] : []));
+      return kind === 'block' ? ask(key).readings.slice(0, 1).map(blockRow) : [];
+    })
+    .slice(0, MOST_ITEMS);
   const others = suggested.filter(key => !recent.some(entry => entry.kind === 'action' && entry.key === key));
   return [
     ...section(pageText({id: 'middle-click-popup/recent', defaultMessage: 'Recent'}), rows),
-    ...rows.length >= FEW ? [] : section(pageText({id: 'middle-click-popup/suggested', defaultMessage: 'Suggested'}),
-      others.flatMap(key => action(key) ?? []).map(itemRow))
+    ...(rows.length >= FEW
+      ? []
+      : section(
+          pageText({id: 'middle-click-popup/suggested', defaultMessage: 'Suggested'}),
+          others.flatMap(key => action(key) ?? []).map(itemRow)
+        ))
   ];
 }

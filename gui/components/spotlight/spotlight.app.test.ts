@@ -14,18 +14,24 @@ beforeAll(async () => {
 afterAll(() => built.close());
 
 const blocks = () => page.locator('.kq-mcp-preview-container [role=option][aria-label]');
-const inWorkspace = () => page.evaluate(() =>
-  (window as any).ScratchBlocks.getMainWorkspace().getAllBlocks().map(({type}: {type: string}) => type));
-const messages = () => page.evaluate(() =>
-  Object.values(window.vm!.runtime.getTargetForStage()!.variables).map(({name}) => name));
+const inWorkspace = () =>
+  page.evaluate(() =>
+    (window as any).ScratchBlocks.getMainWorkspace()
+      .getAllBlocks()
+      .map(({type}: {type: string}) => type)
+  );
+const messages = () =>
+  page.evaluate(() => Object.values(window.vm!.runtime.getTargetForStage()!.variables).map(({name}) => name));
 
 async function ask(text: string): Promise<string[]> {
-  if (!await page.locator('.kq-mcp-input').count()) await page.keyboard.press('Control+k');
+  if (!(await page.locator('.kq-mcp-input').count())) await page.keyboard.press('Control+k');
   await page.locator('.kq-mcp-input').fill('@');
   await expect.poll(() => blocks().count()).toBe(0);
   await page.locator('.kq-mcp-input').fill(text);
   await page.waitForTimeout(400);
-  return (await blocks().all()).length ? blocks().evaluateAll(all => all.map(one => one.getAttribute('aria-label')!)) : [];
+  return (await blocks().all()).length
+    ? blocks().evaluateAll(all => all.map(one => one.getAttribute('aria-label')!))
+    : [];
 }
 
 it.each([
@@ -57,9 +63,14 @@ it('groups operators as their ranks say', async () => {
   await page.mouse.move(560, 400);
   await page.mouse.click(560, 400);
   const shape = await page.evaluate(() => {
-    const textOf = (block: any): string => block.inputList.map(({connection}: any) => connection?.targetBlock())
-      .filter(Boolean).map((inside: any) => inside.type === 'math_number' ? inside.getFieldValue('NUM') :
-        `(${inside.type.slice(9)} ${textOf(inside)})`).join(' ');
+    const textOf = (block: any): string =>
+      block.inputList
+        .map(({connection}: any) => connection?.targetBlock())
+        .filter(Boolean)
+        .map((inside: any) =>
+          inside.type === 'math_number' ? inside.getFieldValue('NUM') : `(${inside.type.slice(9)} ${textOf(inside)})`
+        )
+        .join(' ');
     return textOf((window as any).ScratchBlocks.getMainWorkspace().getTopBlocks()[0]);
   });
   expect(shape).toBe('(subtract 1 2) (multiply 3 4)');
@@ -78,7 +89,7 @@ it('makes a block with a new message, which is taken back with it', async () => 
   expect(await difference(page)).toBe('');
   await page.keyboard.press('Control+z');
   await expect.poll(inWorkspace).toEqual([]);
-  expect(await messages()).toEqual([]);
+  await expect.poll(messages).toEqual([]);
 });
 
 it('takes back a block that is dropped on the list', async () => {

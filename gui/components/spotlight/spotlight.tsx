@@ -8,8 +8,16 @@ import {readPalette} from './block-types';
 import {Popup} from './popup';
 import {makeQuerier, type Answer} from './querier';
 
-interface Place { x: number; y: number }
-interface Opened { id: number; isEverything: boolean; at: Place; ask: (text: string) => Answer }
+interface Place {
+  x: number;
+  y: number;
+}
+interface Opened {
+  id: number;
+  isEverything: boolean;
+  at: Place;
+  ask: (text: string) => Answer;
+}
 
 const MIDDLE = 1;
 
@@ -42,14 +50,20 @@ export function Spotlight() {
     document.addEventListener('pointerdown', follow, true);
     window.addEventListener('message', hear);
     let isOver = false;
-    ScratchBlocksLoader.load().then(() => {
-      if (isOver) return;
-      const {workspaceClick, deleteArea} = ScratchBlocksLoader.get().points;
-      ends.push(workspaceClick.after((_, event) => {
-        // The browser gives the focus to what was pressed only after that.
-        if (event.button === MIDDLE || event.shiftKey) setTimeout(() => latest.current(false));
-      }), deleteArea.instead((goOn, workspace, event) => isOverPopup(event) ? 2 : goOn(workspace, event)));
-    }, () => {});
+    ScratchBlocksLoader.load().then(
+      () => {
+        if (isOver) return;
+        const {workspaceClick, deleteArea} = ScratchBlocksLoader.get().points;
+        ends.push(
+          workspaceClick.after((_, event) => {
+            // The browser gives the focus to what was pressed only after that.
+            if (event.button === MIDDLE || event.shiftKey) setTimeout(() => latest.current(false));
+          }),
+          deleteArea.instead((goOn, workspace, event) => (isOverPopup(event) ? 2 : goOn(workspace, event)))
+        );
+      },
+      () => {}
+    );
     return () => {
       isOver = true;
       document.removeEventListener('pointermove', follow, true);

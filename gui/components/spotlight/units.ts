@@ -8,11 +8,17 @@ interface Unit {
   fromBase: (value: number) => number;
 }
 
-const unit = (factor: number, ...names: string[]): Unit =>
-  ({names, toBase: value => value * factor, fromBase: value => value / factor});
+const unit = (factor: number, ...names: string[]): Unit => ({
+  names,
+  toBase: value => value * factor,
+  fromBase: value => value / factor
+});
 /** Where the smaller unit has the round number. */
-const part = (divisor: number, ...names: string[]): Unit =>
-  ({names, toBase: value => value / divisor, fromBase: value => value * divisor});
+const part = (divisor: number, ...names: string[]): Unit => ({
+  names,
+  toBase: value => value / divisor,
+  fromBase: value => value * divisor
+});
 
 const kinds: ReadonlyArray<readonly Unit[]> = [
   [
@@ -21,13 +27,13 @@ const kinds: ReadonlyArray<readonly Unit[]> = [
     unit(1, 'm', 'meter', 'meters', 'metre', 'metres'),
     unit(1000, 'km', 'kilometer', 'kilometers', 'kilometre', 'kilometres'),
     unit(0.0254, 'in', 'inch', 'inches', '"'),
-    unit(0.3048, 'ft', 'foot', 'feet', '\''),
+    unit(0.3048, 'ft', 'foot', 'feet', "'"),
     unit(0.9144, 'yd', 'yard', 'yards'),
     unit(1609.344, 'mi', 'mile', 'miles')
   ],
   [
     unit(1, 'c', 'celsius', '°c', 'celcius'),
-    {names: ['f', 'fahrenheit', '°f', 'farenheit'], toBase: f => 5 * (f - 32) / 9, fromBase: c => 9 * c / 5 + 32},
+    {names: ['f', 'fahrenheit', '°f', 'farenheit'], toBase: f => (5 * (f - 32)) / 9, fromBase: c => (9 * c) / 5 + 32},
     {names: ['k', 'kelvin'], toBase: k => k - 273.15, fromBase: c => c + 273.15}
   ],
   [

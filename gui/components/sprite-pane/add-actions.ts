@@ -6,33 +6,49 @@ import type {VM} from '../../lib/vm';
 import {importCostumeFile, nameCostumes} from '../costume-tab/costume-upload';
 
 export async function addSurpriseSprite(vm: VM): Promise<void> {
-  const sprites = (await loadSpriteLibraryData()).filter(({tags}) =>
-    !tags.includes('letters') && !tags.includes('numbers'));
+  const sprites = (await loadSpriteLibraryData()).filter(
+    ({tags}) => !tags.includes('letters') && !tags.includes('numbers')
+  );
   await vm.addSprite(JSON.stringify(placeSpriteRandomly({...pickRandomly(sprites)})));
 }
 
 export async function addPaintedSprite(vm: VM, intl: IntlShape): Promise<void> {
   const {md5, name: costumeName} = blankCostumeRecord(intl.formatMessage(newNames.costume, {index: 1}));
-  await vm.addSprite(JSON.stringify({
-    objName: intl.formatMessage(newNames.sprite, {index: 1}),
-    sounds: [],
-    costumes: [{
-      costumeName, baseLayerID: -1, baseLayerMD5: md5, bitmapResolution: 1, rotationCenterX: 0, rotationCenterY: 0
-    }],
-    currentCostumeIndex: 0,
-    scratchX: 36,
-    scratchY: 28,
-    scale: 1,
-    direction: 90,
-    rotationStyle: 'normal',
-    isDraggable: false,
-    visible: true,
-    spriteInfo: {}
-  }));
+  await vm.addSprite(
+    JSON.stringify({
+      objName: intl.formatMessage(newNames.sprite, {index: 1}),
+      sounds: [],
+      costumes: [
+        {
+          costumeName,
+          baseLayerID: -1,
+          baseLayerMD5: md5,
+          bitmapResolution: 1,
+          rotationCenterX: 0,
+          rotationCenterY: 0
+        }
+      ],
+      currentCostumeIndex: 0,
+      scratchX: 36,
+      scratchY: 28,
+      scale: 1,
+      direction: 90,
+      rotationStyle: 'normal',
+      isDraggable: false,
+      visible: true,
+      spriteInfo: {}
+    })
+  );
 }
 
-const SPRITE_TYPES = ['', 'application/x-scratch2-sprite', 'application/x-scratch3-sprite',
-  'application/x.scratch2.sprite', 'application/x.scratch3.sprite', 'application/zip'];
+const SPRITE_TYPES = [
+  '',
+  'application/x-scratch2-sprite',
+  'application/x-scratch3-sprite',
+  'application/x.scratch2.sprite',
+  'application/x.scratch3.sprite',
+  'application/zip'
+];
 
 /** A sprite file, or a picture that becomes a sprite. */
 async function addUploadedSprite(vm: VM, {bytes, mimeType, baseName}: ChosenFile): Promise<void> {
@@ -41,10 +57,24 @@ async function addUploadedSprite(vm: VM, {bytes, mimeType, baseName}: ChosenFile
     return;
   }
   const costumes = nameCostumes(await importCostumeFile(bytes, mimeType, vm), baseName);
-  await vm.addSprite(placeSpriteRandomly({
-    name: baseName, isStage: false, x: 0, y: 0, visible: true, size: 100, rotationStyle: 'all around', direction: 90,
-    draggable: false, currentCostume: 0, blocks: {}, variables: {}, costumes, sounds: []
-  }));
+  await vm.addSprite(
+    placeSpriteRandomly({
+      name: baseName,
+      isStage: false,
+      x: 0,
+      y: 0,
+      visible: true,
+      size: 100,
+      rotationStyle: 'all around',
+      direction: 90,
+      draggable: false,
+      currentCostume: 0,
+      blocks: {},
+      variables: {},
+      costumes,
+      sounds: []
+    })
+  );
 }
 
 /** Adds every chosen file. `onAdded` is called for each that could be, `onEnd` once when all have been tried. */

@@ -15,9 +15,9 @@ const RADIUS = 56;
 const rotationStyles = defineMessages({
   'all around': {id: 'gui.directionPicker.rotationStyles.allAround', defaultMessage: 'All Around'},
   'left-right': {id: 'gui.directionPicker.rotationStyles.leftRight', defaultMessage: 'Left/Right'},
-  'don\'t rotate': {id: 'gui.directionPicker.rotationStyles.dontRotate', defaultMessage: 'Do not rotate'}
+  "don't rotate": {id: 'gui.directionPicker.rotationStyles.dontRotate', defaultMessage: 'Do not rotate'}
 });
-const icons = {'all around': RotateCw, 'left-right': ArrowLeftRight, 'don\'t rotate': Ban};
+const icons = {'all around': RotateCw, 'left-right': ArrowLeftRight, "don't rotate": Ban};
 
 interface DirectionPickerProps {
   direction?: number;
@@ -53,8 +53,7 @@ export function DirectionPicker({direction, disabled, rotationStyle, className, 
   );
 }
 
-function StyleButtons({current, onChange}:
-  {current?: RotationStyle; onChange: (style: RotationStyle) => void}) {
+function StyleButtons({current, onChange}: {current?: RotationStyle; onChange: (style: RotationStyle) => void}) {
   const intl = useIntl();
   const buttons = (Object.keys(rotationStyles) as RotationStyle[]).map(style => ({
     title: intl.formatMessage(rotationStyles[style]),
@@ -62,5 +61,9 @@ function StyleButtons({current, onChange}:
     isSelected: style === current,
     handleClick: () => onChange(style)
   }));
-  return <div className={styles['button-row']}><ToggleButtons buttons={buttons} /></div>;
+  return (
+    <div className={styles['button-row']}>
+      <ToggleButtons buttons={buttons} />
+    </div>
+  );
 }

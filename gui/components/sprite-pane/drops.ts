@@ -10,7 +10,8 @@ type Drop = (vm: VM, drag: AssetDragState, targetId: string, state: AppState) =>
 
 const addItem: Drop = (vm, {payload}, targetId, {scratchGui, locales}) =>
   addBackpackItem(vm, payload, targetId, blocks =>
-    positionBlocksInView(blocks, scratchGui.workspaceMetrics.targets[targetId], locales.isRtl));
+    positionBlocksInView(blocks, scratchGui.workspaceMetrics.targets[targetId], locales.isRtl)
+  );
 
 /** What a sprite or the stage takes when it is dropped on its tile. */
 const drops: Partial<Record<DragType, Drop>> = {

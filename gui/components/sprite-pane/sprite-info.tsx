@@ -31,7 +31,10 @@ export interface SpriteInfoValues {
   rotationStyle?: RotationStyle;
 }
 
-interface SpriteInfoProps extends SpriteInfoValues, SpriteInfoChanges { disabled: boolean; stageSize: StageDisplaySize }
+interface SpriteInfoProps extends SpriteInfoValues, SpriteInfoChanges {
+  disabled: boolean;
+  stageSize: StageDisplaySize;
+}
 
 /** What the selected sprite is like, to see and to change. */
 export const SpriteInfo = memo((props: SpriteInfoProps) => {
@@ -94,17 +97,20 @@ export const SpriteInfo = memo((props: SpriteInfoProps) => {
           {hasIcons && <FormattedMessage id="gui.SpriteInfo.show" defaultMessage="Show" />}
           <ToggleButtons
             disabled={disabled}
-            buttons={[{
-              title: intl.formatMessage({id: 'gui.SpriteInfo.showSprite', defaultMessage: 'Show sprite'}),
-              icon: Eye,
-              isSelected: visible === true && !disabled,
-              handleClick: () => props.onChangeVisibility(true)
-            }, {
-              title: intl.formatMessage({id: 'gui.SpriteInfo.hideSprite', defaultMessage: 'Hide sprite'}),
-              icon: EyeOff,
-              isSelected: visible === false && !disabled,
-              handleClick: () => props.onChangeVisibility(false)
-            }]}
+            buttons={[
+              {
+                title: intl.formatMessage({id: 'gui.SpriteInfo.showSprite', defaultMessage: 'Show sprite'}),
+                icon: Eye,
+                isSelected: visible === true && !disabled,
+                handleClick: () => props.onChangeVisibility(true)
+              },
+              {
+                title: intl.formatMessage({id: 'gui.SpriteInfo.hideSprite', defaultMessage: 'Hide sprite'}),
+                icon: EyeOff,
+                isSelected: visible === false && !disabled,
+                handleClick: () => props.onChangeVisibility(false)
+              }
+            ]}
           />
         </span>
         <label className="labelled">

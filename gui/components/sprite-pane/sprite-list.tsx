@@ -19,47 +19,52 @@ interface SpriteListProps extends Sortable {
 }
 
 /** One tile a sprite, in the order that the user gave them. */
-export const SpriteList = SortableHOC(memo((props: SpriteListProps) => {
-  const {items, selectedId, operations, ordering, draggingIndex, draggingType} = props;
-  const hovered = useAppSelector(state => state.scratchGui.hoveredTarget);
-  const areBlocksOverGui = useAppSelector(state => state.scratchGui.blockDrag);
-  const isSorting = draggingType === DragType.SPRITE;
-  return (
-    <div
-      ref={props.containerRef}
-      className={classes(styles['scroll-wrapper'], draggingType === DragType.BACKPACK_SPRITE && styles.dragging)}
-    >
-      <div className={styles['items-wrapper']}>
-        {items.map(({id, name, costume}, index) => {
-          const isOther = id !== selectedId;
-          const isReceived = isOther && hovered.receivedBlocks && hovered.sprite === id;
-          const isRaised = (areBlocksOverGui && isOther && !isReceived) || DROP_KINDS.includes(draggingType!);
-          return (
-            <SortableItem
-              key={id}
-              index={isSorting ? ordering.indexOf(index) : index}
-              className={classes(styles['sprite-wrapper'], isSorting && index === draggingIndex && styles.placeholder)}
-              onAddSortable={props.onAddSortable}
-              onRemoveSortable={props.onRemoveSortable}
-            >
-              <SpriteTile
-                id={id}
-                index={index}
-                name={name}
-                asset={costume?.asset}
-                selected={!isOther}
-                className={isReceived ? styles.received : isRaised ? styles.raised : ''}
-                dragType={DragType.SPRITE}
-                dragPayload={id}
-                onClick={operations.select}
-                onDeleteButtonClick={operations.delete}
-                onDuplicateButtonClick={operations.duplicate}
-                onExportButtonClick={operations.export}
-              />
-            </SortableItem>
-          );
-        })}
+export const SpriteList = SortableHOC(
+  memo((props: SpriteListProps) => {
+    const {items, selectedId, operations, ordering, draggingIndex, draggingType} = props;
+    const hovered = useAppSelector(state => state.scratchGui.hoveredTarget);
+    const areBlocksOverGui = useAppSelector(state => state.scratchGui.blockDrag);
+    const isSorting = draggingType === DragType.SPRITE;
+    return (
+      <div
+        ref={props.containerRef}
+        className={classes(styles['scroll-wrapper'], draggingType === DragType.BACKPACK_SPRITE && styles.dragging)}
+      >
+        <div className={styles['items-wrapper']}>
+          {items.map(({id, name, costume}, index) => {
+            const isOther = id !== selectedId;
+            const isReceived = isOther && hovered.receivedBlocks && hovered.sprite === id;
+            const isRaised = (areBlocksOverGui && isOther && !isReceived) || DROP_KINDS.includes(draggingType!);
+            return (
+              <SortableItem
+                key={id}
+                index={isSorting ? ordering.indexOf(index) : index}
+                className={classes(
+                  styles['sprite-wrapper'],
+                  isSorting && index === draggingIndex && styles.placeholder
+                )}
+                onAddSortable={props.onAddSortable}
+                onRemoveSortable={props.onRemoveSortable}
+              >
+                <SpriteTile
+                  id={id}
+                  index={index}
+                  name={name}
+                  asset={costume?.asset}
+                  selected={!isOther}
+                  className={isReceived ? styles.received : isRaised ? styles.raised : ''}
+                  dragType={DragType.SPRITE}
+                  dragPayload={id}
+                  onClick={operations.select}
+                  onDeleteButtonClick={operations.delete}
+                  onDuplicateButtonClick={operations.duplicate}
+                  onExportButtonClick={operations.export}
+                />
+              </SortableItem>
+            );
+          })}
+        </div>
       </div>
-    </div>
-  );
-}));
+    );
+  })
+);

@@ -31,7 +31,7 @@ interface SpriteSelectorProps {
 export function SpriteSelector({sprites, selectedId, stageSize, operations}: SpriteSelectorProps) {
   // While the stage is being edited there is none.
   const selected: TargetRecord | undefined = sprites[selectedId ?? ''];
-  const whole = (value?: number): number | undefined => value === undefined ? undefined : Math.round(value) + 0;
+  const whole = (value?: number): number | undefined => (value === undefined ? undefined : Math.round(value) + 0);
   return (
     <div className={classes('card', styles['sprite-selector'], stageSize === 'small' && styles.small)}>
       <SpriteInfo
@@ -66,18 +66,22 @@ const AddSpriteMenu = memo(({operations}: {operations: SpriteOperations}) => {
   const hasLibrary = hasWindow('spriteLibrary');
   const moreButtons: ActionMenuButton[] = [
     {
-      title: intl.formatMessage(messages.file), img: Upload, onClick: () => operations.fileInput.current!.click(),
-      fileInput: operations.fileInput, fileAccept: `${COSTUME_FILES}, .sprite2, .sprite3`, fileMultiple: true,
+      title: intl.formatMessage(messages.file),
+      img: Upload,
+      onClick: () => operations.fileInput.current!.click(),
+      fileInput: operations.fileInput,
+      fileAccept: `${COSTUME_FILES}, .sprite2, .sprite3`,
+      fileMultiple: true,
       fileChange: operations.upload
     },
     surprise,
     {title: intl.formatMessage(messages.paint), img: Brush, onClick: operations.paint},
-    ...hasLibrary ? [library] : []
+    ...(hasLibrary ? [library] : [])
   ];
   return (
     <ActionMenu
       className={styles['add-button']}
-      {...hasLibrary ? library : surprise}
+      {...(hasLibrary ? library : surprise)}
       img={Plus}
       moreButtons={moreButtons}
       tooltipPlace={isRtl ? 'right' : 'left'}

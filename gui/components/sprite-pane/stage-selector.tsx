@@ -47,20 +47,29 @@ export const StageSelector = memo((props: StageSelectorProps) => {
 });
 StageSelector.displayName = 'StageSelector';
 
-interface TileProps extends StageSelectorProps { containerRef: RefCallback<HTMLElement>; dragOver: boolean }
+interface TileProps extends StageSelectorProps {
+  containerRef: RefCallback<HTMLElement>;
+  dragOver: boolean;
+}
 
 const StageTile = DropAreaHOC(DROP_KINDS)((props: TileProps) => {
   const {id, asset, backdropCount, selected, onSelect, containerRef, dragOver} = props;
   const dispatch = useAppDispatch();
   const label = useIntl().formatMessage(messages.stage);
-  const isReceived = useAppSelector(({scratchGui: {hoveredTarget}}) =>
-    hoveredTarget.receivedBlocks && hoveredTarget.sprite === id);
+  const isReceived = useAppSelector(
+    ({scratchGui: {hoveredTarget}}) => hoveredTarget.receivedBlocks && hoveredTarget.sprite === id
+  );
   const isRaised = useAppSelector(state => state.scratchGui.blockDrag) && !selected && !isReceived;
   return (
     <div
       ref={containerRef}
-      className={classes('card', styles['stage-selector'], selected && styles['is-selected'], isRaised && styles.raised,
-        (isReceived || dragOver) && styles.received)}
+      className={classes(
+        'card',
+        styles['stage-selector'],
+        selected && styles['is-selected'],
+        isRaised && styles.raised,
+        (isReceived || dragOver) && styles.received
+      )}
       role="button"
       tabIndex={0}
       aria-label={label}
@@ -86,7 +95,10 @@ const StageTile = DropAreaHOC(DROP_KINDS)((props: TileProps) => {
   );
 });
 
-const Backdrop = ThrottledPropertyHOC('asset', 500)(({asset}: {asset?: AssetRecord | null}) => {
+const Backdrop = ThrottledPropertyHOC(
+  'asset',
+  500
+)(({asset}: {asset?: AssetRecord | null}) => {
   const vm = useVm();
   return (
     <div className={styles['costume-canvas']}>
@@ -107,32 +119,44 @@ const AddBackdropMenu = memo(({stageId}: {stageId: string}) => {
   const upload = (): void => {
     dispatch(showAlert('importingAsset'));
     vm.setEditingTarget(stageId);
-    addChosenFiles(fileInput.current!, file => addCostumeFile(vm, file, stageId).then(showBackdrops))
-      .finally(() => dispatch(closeAlertById('importingAsset')));
+    addChosenFiles(fileInput.current!, file => addCostumeFile(vm, file, stageId).then(showBackdrops)).finally(() =>
+      dispatch(closeAlertById('importingAsset'))
+    );
   };
   const paint = (): void => {
     vm.setEditingTarget(stageId);
     addBlankCostume(vm, intl, stageId).then(showBackdrops);
   };
-  const library =
-    {title: intl.formatMessage(messages.library), img: ImagePlus, onClick: () => dispatch(openBackdropLibrary())};
-  const surprise =
-    {title: intl.formatMessage(messages.surprise), img: Sparkles, onClick: () => void addSurpriseCostume(vm, stageId)};
+  const library = {
+    title: intl.formatMessage(messages.library),
+    img: ImagePlus,
+    onClick: () => dispatch(openBackdropLibrary())
+  };
+  const surprise = {
+    title: intl.formatMessage(messages.surprise),
+    img: Sparkles,
+    onClick: () => void addSurpriseCostume(vm, stageId)
+  };
   const hasLibrary = hasWindow('backdropLibrary');
   const moreButtons: ActionMenuButton[] = [
     {
-      title: intl.formatMessage(messages.file), img: Upload, onClick: () => fileInput.current!.click(),
-      fileInput, fileAccept: COSTUME_FILES, fileMultiple: true, fileChange: upload
+      title: intl.formatMessage(messages.file),
+      img: Upload,
+      onClick: () => fileInput.current!.click(),
+      fileInput,
+      fileAccept: COSTUME_FILES,
+      fileMultiple: true,
+      fileChange: upload
     },
     surprise,
     {title: intl.formatMessage(messages.paint), img: Brush, onClick: paint},
-    ...hasLibrary ? [library] : []
+    ...(hasLibrary ? [library] : [])
   ];
   return (
     // A press on the menu is none on the tile.
     <div className={styles['add-button']} onClick={event => event.stopPropagation()}>
       <ActionMenu
-        {...hasLibrary ? library : surprise}
+        {...(hasLibrary ? library : surprise)}
         img={ImagePlus}
         moreButtons={moreButtons}
         tooltipPlace={isRtl ? 'right' : 'left'}

@@ -26,7 +26,10 @@ import {SpriteSelector} from './sprite-selector';
 import {StageSelector} from './stage-selector';
 import styles from './target-pane.module.css';
 
-export interface TargetPaneProps { vm: VM; stageSize: StageDisplaySize }
+export interface TargetPaneProps {
+  vm: VM;
+  stageSize: StageDisplaySize;
+}
 
 /** The project's sprites and its stage: to choose, add, arrange and change, and to drop things on. */
 export function TargetPane({vm, stageSize}: TargetPaneProps) {
@@ -65,8 +68,10 @@ function useOperations(vm: VM) {
       if (hasTab(index)) dispatch(activateTab(index));
     };
     const showCode = (): void => showTab(BLOCKS_TAB_INDEX);
-    const change = <K extends keyof SpriteInfoRecord>(name: K) => (value: SpriteInfoRecord[K]): void =>
-      vm.postSpriteInfo({[name]: value});
+    const change =
+      <K extends keyof SpriteInfoRecord>(name: K) =>
+      (value: SpriteInfoRecord[K]): void =>
+        vm.postSpriteInfo({[name]: value});
     return {
       fileInput,
       changes: {
@@ -142,15 +147,22 @@ function useTouchHover(): void {
 /** Scripts that are dragged out of the code area onto another sprite's tile are copied to it. */
 function useDroppedScripts(vm: VM): void {
   const store = useStore<AppState>();
-  const drop = useCallback((blocks: any) => {
-    const {scratchGui: {hoveredTarget, targets, workspaceMetrics}, locales} = store.getState();
-    // The store hears of the pointer a moment late.
-    const sprite = document.querySelector<HTMLElement>('[data-hover-id]:hover')?.dataset.hoverId ?? hoveredTarget.sprite;
-    if (!sprite || sprite === targets.editingTarget) return;
-    const placed = positionBlocksInView(blocks, workspaceMetrics.targets[sprite], locales.isRtl);
-    vm.shareBlocksToTarget(placed, sprite, targets.editingTarget ?? undefined);
-    store.dispatch(setReceivedBlocks(true));
-  }, [vm, store]);
+  const drop = useCallback(
+    (blocks: any) => {
+      const {
+        scratchGui: {hoveredTarget, targets, workspaceMetrics},
+        locales
+      } = store.getState();
+      // The store hears of the pointer a moment late.
+      const sprite =
+        document.querySelector<HTMLElement>('[data-hover-id]:hover')?.dataset.hoverId ?? hoveredTarget.sprite;
+      if (!sprite || sprite === targets.editingTarget) return;
+      const placed = positionBlocksInView(blocks, workspaceMetrics.targets[sprite], locales.isRtl);
+      vm.shareBlocksToTarget(placed, sprite, targets.editingTarget ?? undefined);
+      store.dispatch(setReceivedBlocks(true));
+    },
+    [vm, store]
+  );
   useEffect(() => {
     vm.on('BLOCK_DRAG_END', drop);
     return () => void vm.off('BLOCK_DRAG_END', drop);

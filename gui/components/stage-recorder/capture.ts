@@ -1,8 +1,14 @@
 import type {Stop} from '../../../common/event-emitter';
 import type {VM} from '../../lib/vm';
 
-interface Capture { stream: MediaStream; end: Stop }
-interface Sounds { projectAudio: boolean; microphone: MediaStream | null }
+interface Capture {
+  stream: MediaStream;
+  end: Stop;
+}
+interface Sounds {
+  projectAudio: boolean;
+  microphone: MediaStream | null;
+}
 
 /** A still stage would give no picture, and a recording without pictures is no file. */
 const LONGEST_STILL = 1000;
@@ -68,7 +74,7 @@ const types = ['video/webm; codecs=vp9', 'video/webm', 'video/mp4'];
 /** Undefined where the browser writes no videos. */
 export const videoType = (): string | undefined => types.find(type => globalThis.MediaRecorder?.isTypeSupported(type));
 
-export const extensionOf = (type: string | undefined): string => type?.startsWith('video/mp4') ? 'mp4' : 'webm';
+export const extensionOf = (type: string | undefined): string => (type?.startsWith('video/mp4') ? 'mp4' : 'webm');
 
 export const canRecord = (): boolean =>
   videoType() !== undefined && 'captureStream' in (globalThis.HTMLCanvasElement?.prototype ?? {});

@@ -39,7 +39,11 @@ function BarItem() {
         <Icon size={16} />
         <span className={barStyles.label}>{formatMessage(isIdle ? messages.record : messages.recording)}</span>
       </button>
-      {isOpen && <Suspense><RecorderWindow recorder={recorder} onClose={() => setIsOpen(false)} /></Suspense>}
+      {isOpen && (
+        <Suspense>
+          <RecorderWindow recorder={recorder} onClose={() => setIsOpen(false)} />
+        </Suspense>
+      )}
     </div>
   );
 }

@@ -4,7 +4,7 @@ export const recorderTopic: Topic = {
   id: 'record-video',
   category: 'Advanced',
   title: 'Make a video of your project',
-  short: 'The video recorder writes what happens on the stage into a file, with the project\'s sound and your voice.',
+  short: "The video recorder writes what happens on the stage into a file, with the project's sound and your voice.",
   keywords: ['film', 'movie', 'capture', 'screen', 'microphone', 'webm'],
   howTo: [
     'Open the settings, choose the page "Menu Bar" and turn on "Show project video recorder".',

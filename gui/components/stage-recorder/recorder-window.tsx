@@ -17,7 +17,8 @@ const messages = defineMessages({
   stopOnStop: {id: 'vn.mediaRecorder.stopWhenProjectStops', defaultMessage: 'Stop when the project stops'},
   waiting: {id: 'vn.mediaRecorder.waitingForFlag', defaultMessage: 'Waiting for the green flag'},
   waitingHint: {
-    id: 'vn.mediaRecorder.waitingDescription', defaultMessage: 'Recording will begin when the project starts.'
+    id: 'vn.mediaRecorder.waitingDescription',
+    defaultMessage: 'Recording will begin when the project starts.'
   },
   delaying: {id: 'vn.mediaRecorder.startingShortly', defaultMessage: 'Starting shortly'},
   delayingHint: {id: 'vn.mediaRecorder.startingIn', defaultMessage: 'Starting in {countdown} seconds.'},
@@ -47,21 +48,29 @@ export default function RecorderWindow({recorder, onClose}: {recorder: StageReco
       onClose={onClose}
     >
       <div className={styles.page}>
-        {isIdle ? <Options recorder={recorder} state={state} onClose={onClose} /> :
-          <Status recorder={recorder} state={state} />}
+        {isIdle ? (
+          <Options recorder={recorder} state={state} onClose={onClose} />
+        ) : (
+          <Status recorder={recorder} state={state} />
+        )}
       </div>
     </AddonWindow>
   );
 }
 
-interface PageProps { recorder: StageRecorder; state: RecorderState }
+interface PageProps {
+  recorder: StageRecorder;
+  state: RecorderState;
+}
 
 function Options({recorder, state, onClose}: PageProps & {onClose: () => void}) {
   const {formatMessage} = useIntl();
   return (
     <>
       <div className={styles.options}>
-        <h2><FormattedMessage id="vn.mediaRecorder.captureStage" defaultMessage="Capture the stage" /></h2>
+        <h2>
+          <FormattedMessage id="vn.mediaRecorder.captureStage" defaultMessage="Capture the stage" />
+        </h2>
         <p>
           <FormattedMessage
             id="vn.mediaRecorder.captureStageDescription"
@@ -69,7 +78,9 @@ function Options({recorder, state, onClose}: PageProps & {onClose: () => void}) 
             values={{extension: extensionOf(videoType())}}
           />
         </p>
-        <h3 className="section"><FormattedMessage id="vn.mediaRecorder.timing" defaultMessage="Timing" /></h3>
+        <h3 className="section">
+          <FormattedMessage id="vn.mediaRecorder.timing" defaultMessage="Timing" />
+        </h3>
         <Seconds
           label={<FormattedMessage id="vn.mediaRecorder.duration" defaultMessage="Duration" />}
           value={state.duration}
@@ -150,14 +161,22 @@ function Status({recorder, state: {phase, countdown, elapsed, duration, bytes, e
         <p>{formatMessage(hint, {countdown: countdown.toFixed(1)})}</p>
         {phase === 'recording' && (
           <>
-            <div className="progress"><i style={{width: `${elapsed / duration * 100}%`}} /></div>
+            <div className="progress">
+              <i style={{width: `${(elapsed / duration) * 100}%`}} />
+            </div>
             <dl>
               <div>
-                <dt><FormattedMessage id="vn.mediaRecorder.elapsed" defaultMessage="Elapsed" /></dt>
-                <dd>{elapsed.toFixed(1)}s / {duration}s</dd>
+                <dt>
+                  <FormattedMessage id="vn.mediaRecorder.elapsed" defaultMessage="Elapsed" />
+                </dt>
+                <dd>
+                  {elapsed.toFixed(1)}s / {duration}s
+                </dd>
               </div>
               <div>
-                <dt><FormattedMessage id="vn.mediaRecorder.captured" defaultMessage="Captured" /></dt>
+                <dt>
+                  <FormattedMessage id="vn.mediaRecorder.captured" defaultMessage="Captured" />
+                </dt>
                 <dd>{capturedSize(bytes)}</dd>
               </div>
             </dl>
@@ -182,9 +201,10 @@ function Status({recorder, state: {phase, countdown, elapsed, duration, bytes, e
 const capturedSize = (bytes: number): string =>
   bytes < 2 ** 20 ? `${Math.round(bytes / 1024)} KB` : `${(bytes / 2 ** 20).toFixed(1)} MB`;
 
-const Problem = ({error}: Pick<RecorderState, 'error'>) => error && (
-  <p className={styles.problem} role="alert">
-    <TriangleAlert size={16} />
-    <span>{typeof error === 'string' ? error : <FormattedMessage {...error} />}</span>
-  </p>
-);
+const Problem = ({error}: Pick<RecorderState, 'error'>) =>
+  error && (
+    <p className={styles.problem} role="alert">
+      <TriangleAlert size={16} />
+      <span>{typeof error === 'string' ? error : <FormattedMessage {...error} />}</span>
+    </p>
+  );

@@ -42,9 +42,10 @@ it('a still stage gives a whole video, which the flag does not end and the stop 
   const facts = await page.evaluate(async text => {
     const player = document.createElement('video');
     player.src = `data:video/webm;base64,${text}`;
-    const reach = (event: string) => new Promise(resolve => {
-      player.addEventListener(event, resolve, {once: true});
-    });
+    const reach = (event: string) =>
+      new Promise(resolve => {
+        player.addEventListener(event, resolve, {once: true});
+      });
     await reach('loadeddata');
     player.currentTime = 2;
     await reach('seeked');

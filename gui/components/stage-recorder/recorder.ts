@@ -17,7 +17,8 @@ const messages = defineMessages({
     defaultMessage: 'Microphone access was unavailable. Recording will continue without it.'
   },
   noVideo: {
-    id: 'vn.mediaRecorder.errorNoVideoTrack', defaultMessage: 'The stage could not provide a video track.'
+    id: 'vn.mediaRecorder.errorNoVideoTrack',
+    defaultMessage: 'The stage could not provide a video track.'
   },
   failed: {id: 'vn.mediaRecorder.errorRecordingFailed', defaultMessage: 'Recording failed.'},
   notStarted: {id: 'vn.mediaRecorder.errorRecordingStart', defaultMessage: 'Recording could not start.'}
@@ -47,7 +48,13 @@ const CHUNK = 1000;
 /** Records the stage into a video file. */
 export class StageRecorder {
   state: RecorderState = {
-    ...idle, duration: 30, delay: 0, projectAudio: true, microphone: false, startOnFlag: true, stopOnStop: true,
+    ...idle,
+    duration: 30,
+    delay: 0,
+    projectAudio: true,
+    microphone: false,
+    startOnFlag: true,
+    stopOnStop: true,
     error: null
   };
   readonly #listeners = new Set<() => void>();
@@ -58,7 +65,10 @@ export class StageRecorder {
   #isDisposed = false;
 
   /** The title that the project has in the end names the file. */
-  constructor(readonly vm: VM, readonly getTitle: () => string) {}
+  constructor(
+    readonly vm: VM,
+    readonly getTitle: () => string
+  ) {}
 
   subscribe = (listener: () => void): Stop => {
     this.#listeners.add(listener);

@@ -34,7 +34,7 @@ export function ColorLoupe({colorInfo}: {colorInfo: ColorInfo}) {
       className={styles.loupe}
       width={ZOOM * width}
       height={ZOOM * height}
-      style={{transform: `translate(${x - ZOOM * width / 2}px, ${y - ZOOM * height / 2}px)`}}
+      style={{transform: `translate(${x - (ZOOM * width) / 2}px, ${y - (ZOOM * height) / 2}px)`}}
     />
   );
 }

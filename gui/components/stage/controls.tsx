@@ -8,7 +8,12 @@ import controlsStyles from './controls.module.css';
 import flagStyles from './green-flag.module.css';
 import stopStyles from './stop-all.module.css';
 
-interface ControlsProps { vm: VM; isStarted: boolean; projectRunning: boolean; turbo: boolean }
+interface ControlsProps {
+  vm: VM;
+  isStarted: boolean;
+  projectRunning: boolean;
+  turbo: boolean;
+}
 
 /** What runs, pauses and stops the project. */
 export function Controls({vm, isStarted, projectRunning, turbo}: ControlsProps) {

@@ -1,8 +1,15 @@
 import {useLayoutEffect, useRef, type CSSProperties} from 'react';
 
 /** Shows an element that lives longer than the component. */
-export function ElementHost({element, className, style}:
-  {element: HTMLElement; className?: string; style?: CSSProperties}) {
+export function ElementHost({
+  element,
+  className,
+  style
+}: {
+  element: HTMLElement;
+  className?: string;
+  style?: CSSProperties;
+}) {
   const host = useRef<HTMLDivElement>(null);
   useLayoutEffect(() => {
     host.current!.append(element);

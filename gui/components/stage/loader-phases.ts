@@ -4,11 +4,13 @@ import {defineMessages, type MessageDescriptor} from 'react-intl';
 export const loaderStatusMessages = defineMessages({
   projectData: {id: 'zp.loader.projectData', defaultMessage: 'Loading project …'},
   downloadingAssets: {
-    id: 'zp.loader.downloadingAssets', defaultMessage: 'Downloading assets ({complete}/{total}) …'
+    id: 'zp.loader.downloadingAssets',
+    defaultMessage: 'Downloading assets ({complete}/{total}) …'
   },
   loadingAssets: {id: 'zp.loader.loadingAssets', defaultMessage: 'Loading assets ({complete}/{total}) …'},
   preparingProject: {
-    id: 'zp.loader.preparingProject', defaultMessage: 'Preparing project … (large projects may take a moment)'
+    id: 'zp.loader.preparingProject',
+    defaultMessage: 'Preparing project … (large projects may take a moment)'
   },
   unzipping: {id: 'vn.loader.unzipping', defaultMessage: 'Unzipping project …'},
   parsing: {id: 'vn.loader.parsing', defaultMessage: 'Parsing project data …'},
@@ -18,7 +20,12 @@ export const loaderStatusMessages = defineMessages({
 });
 
 /** `from` and `to` are percent of the whole progress. */
-export interface LoadPhase { icon: LucideIcon; from: number; to: number; message?: MessageDescriptor }
+export interface LoadPhase {
+  icon: LucideIcon;
+  from: number;
+  to: number;
+  message?: MessageDescriptor;
+}
 
 /** In the order in which a project passes through them. How far the assets are is reported by another event. */
 export const LOAD_PHASES = {

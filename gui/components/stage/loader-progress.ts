@@ -10,7 +10,11 @@ export interface Progress {
   isLoaded: boolean;
 }
 
-export interface PhaseReport { stage: string; loaded?: number; total?: number }
+export interface PhaseReport {
+  stage: string;
+  loaded?: number;
+  total?: number;
+}
 
 export const noProgress: Progress = {value: 0, phase: null, status: '', detail: '', isLoaded: false};
 
@@ -26,15 +30,23 @@ export function afterPhase(progress: Progress, {stage, loaded = 0, total = 0}: P
     phase,
     value: grown(progress, phase.from + (phase.to - phase.from) * share),
     status: intl.formatMessage(phase.message),
-    detail: stage === 'unzipping' && total ?
-      intl.formatMessage({id: 'vn.loader.bytes', defaultMessage: '{loaded} of {total}'},
-        {loaded: formatLoadSize(loaded), total: size}) :
-      size
+    detail:
+      stage === 'unzipping' && total
+        ? intl.formatMessage(
+            {id: 'vn.loader.bytes', defaultMessage: '{loaded} of {total}'},
+            {loaded: formatLoadSize(loaded), total: size}
+          )
+        : size
   };
 }
 
-export function afterAssets(progress: Progress, finished: number, total: number, isRemote: boolean, intl: IntlShape):
-  Progress {
+export function afterAssets(
+  progress: Progress,
+  finished: number,
+  total: number,
+  isRemote: boolean,
+  intl: IntlShape
+): Progress {
   if (progress.isLoaded) return progress;
   const {projectData, preparingProject, downloadingAssets, loadingAssets} = loaderStatusMessages;
   if (total === 0) {
@@ -48,7 +60,7 @@ export function afterAssets(progress: Progress, finished: number, total: number,
   return {
     ...progress,
     phase: LOAD_PHASES.assets,
-    value: grown(progress, from + (to - from) * finished / total),
+    value: grown(progress, from + ((to - from) * finished) / total),
     status: intl.formatMessage(message, {complete: finished, total}),
     detail: ''
   };

@@ -14,13 +14,21 @@ export interface LoaderSettings {
 }
 
 const defaults: LoaderSettings = {
-  showAnimation: true, showTitle: true, showStatus: true, showProgress: true, showDetail: true, showGithub: true,
-  showQuotes: true, customQuotes: []
+  showAnimation: true,
+  showTitle: true,
+  showStatus: true,
+  showProgress: true,
+  showDetail: true,
+  showGithub: true,
+  showQuotes: true,
+  customQuotes: []
 };
 
 export const loaderSettings = jsonSetting('ov:loader-settings', defaults, stored => {
-  const known = Object.entries(stored).filter(([name, value]) => Object.hasOwn(defaults, name) &&
-    (name === 'customQuotes' ? isTextList(value) : typeof value === 'boolean'));
+  const known = Object.entries(stored).filter(
+    ([name, value]) =>
+      Object.hasOwn(defaults, name) && (name === 'customQuotes' ? isTextList(value) : typeof value === 'boolean')
+  );
   return {...defaults, ...Object.fromEntries(known)};
 });
 

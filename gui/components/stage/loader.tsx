@@ -21,11 +21,17 @@ const QUOTE_TIME = 5000;
 const FADE_TIME = 400;
 
 /** Covers the editor, or the player, while a project loads. */
-export function Loader({isFullScreen = false, messageId = 'gui.loader.headline'}:
-  {isFullScreen?: boolean; messageId?: keyof typeof titles}) {
+export function Loader({
+  isFullScreen = false,
+  messageId = 'gui.loader.headline'
+}: {
+  isFullScreen?: boolean;
+  messageId?: keyof typeof titles;
+}) {
   const [settings] = useState(loaderSettings.get);
   const isFetching = useAppSelector(({scratchGui: {projectState}}) =>
-    ['FETCHING_WITH_ID', 'FETCHING_NEW_DEFAULT'].includes(projectState.loadingState));
+    ['FETCHING_WITH_ID', 'FETCHING_NEW_DEFAULT'].includes(projectState.loadingState)
+  );
   const {value, phase, status, detail} = useProgress();
   const Icon = phase?.icon;
   const isBusy = isFetching && value === 0;
@@ -33,10 +39,16 @@ export function Loader({isFullScreen = false, messageId = 'gui.loader.headline'}
     <div className={classes(styles.background, isFullScreen && styles.fullscreen)} role="status">
       {settings.showAnimation && (
         <div className={styles['block-animation']} aria-hidden>
-          {['top', 'middle', 'bottom'].map(block => <span key={block} className={styles[`${block}-block`]} />)}
+          {['top', 'middle', 'bottom'].map(block => (
+            <span key={block} className={styles[`${block}-block`]} />
+          ))}
         </div>
       )}
-      {settings.showTitle && <h1 className={styles.title}><FormattedMessage {...titles[messageId]} /></h1>}
+      {settings.showTitle && (
+        <h1 className={styles.title}>
+          <FormattedMessage {...titles[messageId]} />
+        </h1>
+      )}
       <p className={styles.status} hidden={!settings.showStatus}>
         {Icon && <Icon size={18} strokeWidth={2.25} />}
         {status}
@@ -44,7 +56,9 @@ export function Loader({isFullScreen = false, messageId = 'gui.loader.headline'}
       <div className={classes('progress', styles.progress)} hidden={!settings.showProgress}>
         <span className={isBusy ? styles.busy : undefined} style={isBusy ? undefined : {width: `${value}%`}} />
       </div>
-      <p className={styles.detail} hidden={!settings.showDetail}>{detail}</p>
+      <p className={styles.detail} hidden={!settings.showDetail}>
+        {detail}
+      </p>
       {settings.showQuotes && <Quote custom={settings.customQuotes} />}
       {settings.showGithub && addresses.sourceCode && (
         <a className={styles.link} href={addresses.sourceCode} target="_blank" rel="noreferrer">
@@ -59,7 +73,8 @@ function useProgress() {
   const vm = useVm();
   const intl = useIntl();
   const isRemote = useAppSelector(({scratchGui: {projectState}}) =>
-    ['LOADING_VM_WITH_ID', 'LOADING_VM_NEW_DEFAULT'].includes(projectState.loadingState));
+    ['LOADING_VM_WITH_ID', 'LOADING_VM_NEW_DEFAULT'].includes(projectState.loadingState)
+  );
   const [progress, setProgress] = useState(noProgress);
   useEffect(() => {
     const {runtime} = vm;

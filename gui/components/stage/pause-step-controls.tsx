@@ -33,21 +33,32 @@ export function PauseStepControls({vm}: {vm: VM}) {
     return () => document.removeEventListener('keydown', press, true);
   }, [engine, showPauseButton]);
 
-  const toggle = paused ? intl.formatMessage({id: 'debugger/play', defaultMessage: 'Play'}) :
-    intl.formatMessage({id: 'debugger/pause', defaultMessage: 'Pause'});
+  const toggle = paused
+    ? intl.formatMessage({id: 'debugger/play', defaultMessage: 'Play'})
+    : intl.formatMessage({id: 'debugger/pause', defaultMessage: 'Pause'});
   const stepOne = intl.formatMessage({id: 'debugger/step-one-frame', defaultMessage: 'Step one frame'});
   const Icon = paused ? Play : Pause;
   return (
     <>
       {showPauseButton && (
-        <button type="button" className="icon-button pause-btn" title={toggle} aria-label={toggle}
+        <button
+          type="button"
+          className="icon-button pause-btn"
+          title={toggle}
+          aria-label={toggle}
           onClick={() => engine.setPaused(!paused)}
         >
           <Icon size={20} fill="currentColor" strokeWidth={1} />
         </button>
       )}
       {paused && showStepButton && (
-        <button type="button" className="icon-button" title={stepOne} aria-label={stepOne} onClick={() => engine.stepFrame()}>
+        <button
+          type="button"
+          className="icon-button"
+          title={stepOne}
+          aria-label={stepOne}
+          onClick={() => engine.stepFrame()}
+        >
           <StepForward size={20} fill="currentColor" strokeWidth={1} />
         </button>
       )}

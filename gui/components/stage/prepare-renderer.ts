@@ -16,8 +16,7 @@ interface Options extends StageDimensions {
 export function prepareRenderer(vm: VM, {width, height, highQualityPen, onHighQualityPenChange}: Options): void {
   vm.attachV2BitmapAdapter(new BitmapAdapter());
   if (vm.renderer) return;
-  const renderer =
-    new StageRenderer(document.createElement('canvas'), -width / 2, width / 2, -height / 2, height / 2);
+  const renderer = new StageRenderer(document.createElement('canvas'), -width / 2, width / 2, -height / 2, height / 2);
   renderer.inlineFonts = inlineSvgFonts;
   vm.setStageSize(width, height);
   vm.attachRenderer(renderer);

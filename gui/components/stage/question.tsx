@@ -13,11 +13,14 @@ export function useQuestion(vm: VM): [question: string | null, answer: (text: st
     vm.runtime.on('QUESTION', setQuestion);
     return () => void vm.runtime.off('QUESTION', setQuestion);
   }, [vm]);
-  const answer = useCallback((text: string) => {
-    // The next question may come before the call returns, and has a box of its own.
-    flushSync(() => setQuestion(null));
-    vm.runtime.emit('ANSWER', text);
-  }, [vm]);
+  const answer = useCallback(
+    (text: string) => {
+      // The next question may come before the call returns, and has a box of its own.
+      flushSync(() => setQuestion(null));
+      vm.runtime.emit('ANSWER', text);
+    },
+    [vm]
+  );
   return [question, answer];
 }
 
@@ -49,7 +52,11 @@ export function Question({question, stage, onQuestionAnswered}: QuestionProps) {
         onQuestionAnswered(answer);
       }}
     >
-      {question && <label className={styles['question-label']} htmlFor="stage-question">{question}</label>}
+      {question && (
+        <label className={styles['question-label']} htmlFor="stage-question">
+          {question}
+        </label>
+      )}
       <div className={styles['question-input']}>
         <input
           ref={field}

@@ -1,4 +1,7 @@
-interface IconProps { size?: number; className?: string }
+interface IconProps {
+  size?: number;
+  className?: string;
+}
 
 export const GreenFlagIcon = ({size = 24, className}: IconProps) => (
   <svg viewBox="0 0 24 24" width={size} height={size} className={className} aria-hidden>

@@ -20,8 +20,13 @@ const mostFullScreenScale = Number(address.get('scale')) || Infinity;
 const isProfilePreview = address.get('vn_profile_preview') === '1';
 
 /** The room is that of the pane, with the stage's border. Full screen ignores it, and the display size. */
-export function computeStageDimensions(size: StageDisplaySize, custom: StageSize, isFullScreen: boolean,
-  containerWidth?: number | null, maxHeight?: number | null): StageDimensions {
+export function computeStageDimensions(
+  size: StageDisplaySize,
+  custom: StageSize,
+  isFullScreen: boolean,
+  containerWidth?: number | null,
+  maxHeight?: number | null
+): StageDimensions {
   const {width: widthDefault, height: heightDefault} = custom;
   const scale = isFullScreen ? fullScreenScale(custom) : paneScale(size, custom, containerWidth, maxHeight);
   return {
@@ -38,8 +43,12 @@ function fullScreenScale({width, height}: StageSize): number {
   return Math.min(room / height, innerWidth / width, mostFullScreenScale);
 }
 
-function paneScale(size: StageDisplaySize, {width, height}: StageSize, containerWidth?: number | null,
-  maxHeight?: number | null): number {
+function paneScale(
+  size: StageDisplaySize,
+  {width, height}: StageSize,
+  containerWidth?: number | null,
+  maxHeight?: number | null
+): number {
   const display = STAGE_DISPLAY_DIMENSIONS[size];
   let scale = display.width ? display.width / width : display.scale!;
   if (isRoom(containerWidth)) {
@@ -57,8 +66,12 @@ export function menuBarHeight(): number {
 }
 
 /** Lets what is laid out in stage units cover the stage as it is shown. */
-export function stageScaleTransform({width, height, widthDefault, heightDefault}: Omit<StageDimensions, 'scale'>):
-  {transform: string} | undefined {
+export function stageScaleTransform({
+  width,
+  height,
+  widthDefault,
+  heightDefault
+}: Omit<StageDimensions, 'scale'>): {transform: string} | undefined {
   const x = width / widthDefault;
   const y = height / heightDefault;
   return x === 1 && y === 1 ? undefined : {transform: `scale(${x},${y})`};

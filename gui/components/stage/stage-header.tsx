@@ -16,7 +16,11 @@ import {FullStageIcon, LargeStageIcon, SmallStageIcon} from './stage-icons';
 import {StageIndicators} from './stage-indicators';
 import styles from './stage-header.module.css';
 
-interface StageHeaderProps { vm: VM; stageSize: StageDisplaySize; stageContainerWidth?: number }
+interface StageHeaderProps {
+  vm: VM;
+  stageSize: StageDisplaySize;
+  stageContainerWidth?: number;
+}
 
 export function StageHeader({vm, stageSize, stageContainerWidth}: StageHeaderProps) {
   const dispatch = useAppDispatch();
@@ -29,9 +33,11 @@ export function StageHeader({vm, stageSize, stageContainerWidth}: StageHeaderPro
     document.addEventListener('keydown', press);
     return () => document.removeEventListener('keydown', press);
   }, [isFullScreen, dispatch]);
-  return isFullScreen || isEmbedded ?
-    <OverlayHeader vm={vm} stageSize={stageSize} /> :
-    <EditorHeader vm={vm} stageSize={stageSize} stageContainerWidth={stageContainerWidth} />;
+  return isFullScreen || isEmbedded ? (
+    <OverlayHeader vm={vm} stageSize={stageSize} />
+  ) : (
+    <EditorHeader vm={vm} stageSize={stageSize} stageContainerWidth={stageContainerWidth} />
+  );
 }
 
 /** Above a stage that fills the window. */
@@ -49,8 +55,12 @@ function OverlayHeader({vm, stageSize}: StageHeaderProps) {
         <div className={styles['fullscreen-buttons-row']}>
           <AddonSlot name="stage-header" />
           {isEmbedded && hasWindow('settingsModal') && (
-            <button type="button" className={classes('icon-button', styles['stage-button'])} title={settings}
-              aria-label={settings} onClick={() => dispatch(openSettingsModal())}
+            <button
+              type="button"
+              className={classes('icon-button', styles['stage-button'])}
+              title={settings}
+              aria-label={settings}
+              onClick={() => dispatch(openSettingsModal())}
             >
               <Settings size={20} />
             </button>
@@ -94,8 +104,12 @@ function SizeToggles({mode}: {mode: StageSizeMode}) {
     if (mode === 'large' && !isLargeOffered) dispatch(setStageSize('full'));
   }, [mode, isLargeOffered, dispatch]);
 
-  const button = (size: StageSizeMode, title: string, icon: ToggleButton['icon']): ToggleButton =>
-    ({title, icon, isSelected: mode === size, handleClick: () => dispatch(setStageSize(size))});
+  const button = (size: StageSizeMode, title: string, icon: ToggleButton['icon']): ToggleButton => ({
+    title,
+    icon,
+    isSelected: mode === size,
+    handleClick: () => dispatch(setStageSize(size))
+  });
   const hidden = intl.formatMessage({id: 'gui.stageHeader.stageHidden', defaultMessage: 'Hide the stage'});
   const small = intl.formatMessage({id: 'gui.stageHeader.stageSizeSmall', defaultMessage: 'Small stage'});
   const large = intl.formatMessage({id: 'gui.stageHeader.stageSizeLarge', defaultMessage: 'Large stage'});
@@ -107,7 +121,7 @@ function SizeToggles({mode}: {mode: StageSizeMode}) {
         buttons={[
           button('hidden', hidden, EyeOff),
           button('small', small, SmallStageIcon),
-          ...isLargeOffered ? [button('large', large, LargeStageIcon)] : [],
+          ...(isLargeOffered ? [button('large', large, LargeStageIcon)] : []),
           button('full', full, isLargeOffered ? FullStageIcon : LargeStageIcon)
         ]}
       />
@@ -120,12 +134,16 @@ function FullScreenButton() {
   const dispatch = useAppDispatch();
   const intl = useIntl();
   const isFullScreen = useAppSelector(state => state.scratchGui.mode.isFullScreen);
-  const title = isFullScreen ?
-    intl.formatMessage({id: 'gui.stageHeader.leaveFullScreen', defaultMessage: 'Leave full screen'}) :
-    intl.formatMessage({id: 'gui.stageHeader.enterFullScreen', defaultMessage: 'Full screen'});
+  const title = isFullScreen
+    ? intl.formatMessage({id: 'gui.stageHeader.leaveFullScreen', defaultMessage: 'Leave full screen'})
+    : intl.formatMessage({id: 'gui.stageHeader.enterFullScreen', defaultMessage: 'Full screen'});
   const Icon = isFullScreen ? Minimize : Maximize;
   return (
-    <button type="button" className={classes('icon-button', styles['stage-button'])} title={title} aria-label={title}
+    <button
+      type="button"
+      className={classes('icon-button', styles['stage-button'])}
+      title={title}
+      aria-label={title}
       onClick={() => dispatch(setFullScreen(!isFullScreen))}
     >
       <Icon size={20} className={styles['stage-button-icon']} />

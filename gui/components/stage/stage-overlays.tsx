@@ -18,7 +18,9 @@ export function GreenFlagOverlay() {
   };
   return (
     <button type="button" className={styles['green-flag-overlay-wrapper']} aria-label={label} onClick={start}>
-      <span className={styles['green-flag-overlay']}><GreenFlagIcon size={48} /></span>
+      <span className={styles['green-flag-overlay']}>
+        <GreenFlagIcon size={48} />
+      </span>
     </button>
   );
 }
@@ -31,7 +33,9 @@ export function MicIndicator({stage}: {stage: StageDimensions}) {
       className={styles['mic-layer']}
       style={{width: stage.widthDefault, height: stage.heightDefault, ...stageScaleTransform(stage)}}
     >
-      <span className={styles.mic} title={label}><Mic size={20} aria-label={label} /></span>
+      <span className={styles.mic} title={label}>
+        <Mic size={20} aria-label={label} />
+      </span>
     </div>
   );
 }

@@ -44,8 +44,12 @@ export class StagePointer {
   #colorFrame = 0;
   readonly #events = new AbortController();
 
-  constructor(private readonly vm: VM, private readonly canvas: HTMLCanvasElement,
-    private readonly picture: HTMLCanvasElement, private readonly options: () => StagePointerOptions) {
+  constructor(
+    private readonly vm: VM,
+    private readonly canvas: HTMLCanvasElement,
+    private readonly picture: HTMLCanvasElement,
+    private readonly options: () => StagePointerOptions
+  ) {
     const {signal} = this.#events;
     const onMove = (event: MouseEvent | TouchEvent): void => this.#move(event);
     const onUp = (event: MouseEvent | TouchEvent): void => this.#release(event);
@@ -57,11 +61,17 @@ export class StagePointer {
     document.addEventListener('touchcancel', onUp, {signal});
     canvas.addEventListener('mousedown', onDown, {signal});
     canvas.addEventListener('touchstart', onDown, {signal, passive: false});
-    canvas.addEventListener('wheel', ({deltaX, deltaY}) => vm.postIOData('mouseWheel', {deltaX, deltaY}),
-      {signal, passive: true});
-    canvas.addEventListener('contextmenu', event => {
-      if (vm.runtime.ioDevices.mouse.usesRightClickDown) event.preventDefault();
-    }, {signal});
+    canvas.addEventListener('wheel', ({deltaX, deltaY}) => vm.postIOData('mouseWheel', {deltaX, deltaY}), {
+      signal,
+      passive: true
+    });
+    canvas.addEventListener(
+      'contextmenu',
+      event => {
+        if (vm.runtime.ioDevices.mouse.usesRightClickDown) event.preventDefault();
+      },
+      {signal}
+    );
     window.addEventListener('resize', () => this.measure(), {signal});
     window.addEventListener('scroll', () => this.measure(), {signal, capture: true, passive: true});
     this.measure();
@@ -85,7 +95,7 @@ export class StagePointer {
   pickSprite(event: MouseEvent): DrawableTarget | null {
     this.measure();
     const target = this.#pick(this.#pointOf(event));
-    return target ? target.sprite.clones[0] ?? target : null;
+    return target ? (target.sprite.clones[0] ?? target) : null;
   }
 
   /** The loupe follows the pointer from its first press on. */
@@ -213,7 +223,11 @@ export class StagePointer {
     picture.height = imageData.height;
     picture.getContext('2d')!.putImageData(imageData, 0, 0);
     Object.assign(picture.style, {
-      display: 'block', width: `${width}px`, height: `${height}px`, left: `${x - point.x}px`, top: `${y - point.y}px`,
+      display: 'block',
+      width: `${width}px`,
+      height: `${height}px`,
+      left: `${x - point.x}px`,
+      top: `${y - point.y}px`,
       transform: `translate(${point.x}px, ${point.y}px)`
     });
   }

@@ -23,8 +23,8 @@ it.each<[StageDisplaySize, number | undefined, number | undefined, [number, numb
 });
 
 it('fills the window below the menu bar and its own header', () => {
-  const innerSize = (innerWidth: number, innerHeight: number) => vi.stubGlobal('window', {}) &&
-    vi.stubGlobal('innerWidth', innerWidth) && vi.stubGlobal('innerHeight', innerHeight);
+  const innerSize = (innerWidth: number, innerHeight: number) =>
+    vi.stubGlobal('window', {}) && vi.stubGlobal('innerWidth', innerWidth) && vi.stubGlobal('innerHeight', innerHeight);
   vi.stubGlobal('document', {querySelector: () => null});
   innerSize(1600, 1000);
   expect(computeStageDimensions('small', standard, true)).toMatchObject({width: 1200, height: 900, scale: 2.5});
@@ -39,8 +39,10 @@ it('overlays are scaled only where the stage is', () => {
 });
 
 it('the progress of a load only grows', () => {
-  const intl = {formatMessage: ({defaultMessage}: MessageDescriptor, values?: Record<string, unknown>) =>
-    fillText(String(defaultMessage), values)} as IntlShape;
+  const intl = {
+    formatMessage: ({defaultMessage}: MessageDescriptor, values?: Record<string, unknown>) =>
+      fillText(String(defaultMessage), values)
+  } as IntlShape;
   const unzipping = afterPhase(noProgress, {stage: 'unzipping', loaded: 1536, total: 3 * 1048576}, intl);
   expect(unzipping.detail).toBe('2 KB of 3.0 MB');
   const assets = afterAssets(unzipping, 3, 10, false, intl);

@@ -35,15 +35,24 @@ export function Stage({vm, stageSize, stageContainerWidth, stageMaxHeight, quest
   const renderer = vm.renderer!;
   const isFullScreen = mode.isFullScreen || mode.isEmbedded;
   const useEditorDragStyle = !mode.isFullScreen && !mode.isPlayerOnly;
-  const {width, height, scale} =
-    computeStageDimensions(stageSize, custom, isFullScreen, stageContainerWidth, stageMaxHeight);
+  const {width, height, scale} = computeStageDimensions(
+    stageSize,
+    custom,
+    isFullScreen,
+    stageContainerWidth,
+    stageMaxHeight
+  );
   const dimensions = useMemo(
     () => ({width, height, scale, widthDefault: custom.width, heightDefault: custom.height}),
-    [width, height, scale, custom]);
+    [width, height, scale, custom]
+  );
 
   const onDeactivateColorPicker = useCallback((color?: string) => dispatch(deactivateColorPicker(color)), [dispatch]);
   const latest = useLatest({
-    useEditorDragStyle, isColorPicking, onLoupe: setColorInfo, onColor: onDeactivateColorPicker,
+    useEditorDragStyle,
+    isColorPicking,
+    onLoupe: setColorInfo,
+    onColor: onDeactivateColorPicker,
     isSelectable: !isFullScreen && !mode.isPlayerOnly
   });
 
@@ -63,14 +72,17 @@ export function Stage({vm, stageSize, stageContainerWidth, stageMaxHeight, quest
     vm.setStageSize(w, h);
   });
 
-  useEffect(() => isColorPicking ? pointer.current!.watchColor() : undefined, [isColorPicking]);
+  useEffect(() => (isColorPicking ? pointer.current!.watchColor() : undefined), [isColorPicking]);
 
-  const select = useCallback((event: MouseEvent) => {
-    // Monitors and questions take double clicks, too.
-    const isOnSprites = event.target === renderer.canvas && latest.current.isSelectable;
-    const sprite = isOnSprites && pointer.current!.pickSprite(event.nativeEvent);
-    if (sprite) vm.setEditingTarget(sprite.id);
-  }, [vm, renderer, latest]);
+  const select = useCallback(
+    (event: MouseEvent) => {
+      // Monitors and questions take double clicks, too.
+      const isOnSprites = event.target === renderer.canvas && latest.current.isSelectable;
+      const sprite = isOnSprites && pointer.current!.pickSprite(event.nativeEvent);
+      if (sprite) vm.setEditingTarget(sprite.id);
+    },
+    [vm, renderer, latest]
+  );
 
   return (
     <StageComponent

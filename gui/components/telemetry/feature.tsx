@@ -6,7 +6,11 @@ import {useAppSelector} from '../../reducers/app-state';
 const TelemetryWindow = lazy(() => import('./telemetry-window'));
 
 /** Only a page around the editor can open the window, with the user's choice so far and what becomes of the next. */
-const Overlay = (props: EditorProps) => useAppSelector(state => state.scratchGui.modals.telemetryModal) &&
-  <Suspense><TelemetryWindow {...props} /></Suspense>;
+const Overlay = (props: EditorProps) =>
+  useAppSelector(state => state.scratchGui.modals.telemetryModal) && (
+    <Suspense>
+      <TelemetryWindow {...props} />
+    </Suspense>
+  );
 
 export const telemetry: Feature = {Overlay};

@@ -41,21 +41,27 @@ export default function TelemetryWindow(props: EditorProps) {
       }}
     >
       <div className={styles.page}>
-        <div className={styles.illustration}><ChartNoAxesColumn size={48} aria-hidden /></div>
+        <div className={styles.illustration}>
+          <ChartNoAxesColumn size={48} aria-hidden />
+        </div>
         <p>
           <FormattedMessage
             id="gui.telemetryOptIn.body1"
-            defaultMessage={'The Scratch Team is always looking to better understand how Scratch is used around the ' +
+            defaultMessage={
+              'The Scratch Team is always looking to better understand how Scratch is used around the ' +
               'world. To help support this effort, you can allow Scratch to automatically send usage information to ' +
-              'the Scratch Team.'}
+              'the Scratch Team.'
+            }
           />
         </p>
         <p>
           <FormattedMessage
             id="gui.telemetryOptIn.body2"
-            defaultMessage={'The information we collect includes language selection, blocks usage, and some events ' +
+            defaultMessage={
+              'The information we collect includes language selection, blocks usage, and some events ' +
               'like saving, loading, and uploading a project. We DO NOT collect any personal information. Please see ' +
-              'our {privacyPolicyLink} for more information.'}
+              'our {privacyPolicyLink} for more information.'
+            }
             values={{privacyPolicyLink: <PrivacyPolicy key="link" onShow={props.onShowPrivacyPolicy} />}}
           />
         </p>
@@ -82,7 +88,10 @@ export default function TelemetryWindow(props: EditorProps) {
         </div>
         <footer>
           {changes > 0 && <Confirmation key={changes} />}
-          <button type="button" className="button button-primary" disabled={isTelemetryEnabled === undefined}
+          <button
+            type="button"
+            className="button button-primary"
+            disabled={isTelemetryEnabled === undefined}
             onClick={close}
           >
             <FormattedMessage id="gui.telemetryOptIn.buttonClose" defaultMessage="Close" />
@@ -96,7 +105,11 @@ export default function TelemetryWindow(props: EditorProps) {
 function PrivacyPolicy({onShow}: {onShow?: () => void}) {
   const text = <FormattedMessage id="gui.telemetryOptIn.privacyPolicyLink" defaultMessage="Privacy Policy" />;
   if (!addresses.privacyPolicy) return text;
-  return <a href={addresses.privacyPolicy} target="_blank" rel="noopener noreferrer" onClick={onShow}>{text}</a>;
+  return (
+    <a href={addresses.privacyPolicy} target="_blank" rel="noopener noreferrer" onClick={onShow}>
+      {text}
+    </a>
+  );
 }
 
 /** Each change shows it afresh. */
@@ -106,9 +119,11 @@ function Confirmation() {
     const timer = setTimeout(() => setIsShown(false), CONFIRMATION);
     return () => clearTimeout(timer);
   }, []);
-  return isShown && (
-    <span role="status">
-      <FormattedMessage id="gui.telemetryOptIn.settingWasUpdated" defaultMessage="Your setting was updated." />
-    </span>
+  return (
+    isShown && (
+      <span role="status">
+        <FormattedMessage id="gui.telemetryOptIn.settingWasUpdated" defaultMessage="Your setting was updated." />
+      </span>
+    )
   );
 }

@@ -20,8 +20,11 @@ it('tells the page around the editor what the user chooses', async () => {
   const dialog = page.getByRole('dialog', {name: 'Report statistics'});
   const close = dialog.getByRole('button', {name: 'Close', exact: true}).last();
   await close.waitFor({timeout: 60_000});
-  expect([await close.isDisabled(), await dialog.locator(':checked').count(), await dialog.locator('a').count()])
-    .toEqual([true, 0, 0]);
+  expect([
+    await close.isDisabled(),
+    await dialog.locator(':checked').count(),
+    await dialog.locator('a').count()
+  ]).toEqual([true, 0, 0]);
   await dialog.getByText('Do not share my usage data').click();
   await dialog.getByText('Your setting was updated.').waitFor();
   await dialog.getByText('Share my usage data', {exact: false}).first().click();

@@ -9,8 +9,14 @@ const CARD_WIDTH = 416;
 const CARD_HEIGHT = 315;
 const HEADER_HEIGHT = 46;
 
-export interface Place { x: number; y: number }
-interface Size { width: number; height: number }
+export interface Place {
+  x: number;
+  y: number;
+}
+interface Size {
+  width: number;
+  height: number;
+}
 
 /** So much of a card is easy to take hold of. */
 const HANDLE = 160;

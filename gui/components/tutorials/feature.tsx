@@ -7,14 +7,22 @@ import {openModal} from '../../reducers/modals';
 const TutorialCard = lazy(() => import('./tutorial-card'));
 
 /** A stage that fills the window is for playing. */
-const Overlay = () => useAppSelector(({scratchGui: {cards, mode}}) => cards.visible && !mode.isFullScreen) &&
-  <Suspense><TutorialCard /></Suspense>;
+const Overlay = () =>
+  useAppSelector(({scratchGui: {cards, mode}}) => cards.visible && !mode.isFullScreen) && (
+    <Suspense>
+      <TutorialCard />
+    </Suspense>
+  );
 
 export const tutorials: Feature = {
-  commands: [{
-    id: 'tutorials', menu: ['edit', 4, 2], icon: GraduationCap,
-    label: {id: 'gui.menuBar.tutorialsLibrary', defaultMessage: 'Tutorials'},
-    run: ({store}) => store.dispatch(openModal('tipsLibrary'))
-  }],
+  commands: [
+    {
+      id: 'tutorials',
+      menu: ['edit', 4, 2],
+      icon: GraduationCap,
+      label: {id: 'gui.menuBar.tutorialsLibrary', defaultMessage: 'Tutorials'},
+      run: ({store}) => store.dispatch(openModal('tipsLibrary'))
+    }
+  ],
   Overlay
 };

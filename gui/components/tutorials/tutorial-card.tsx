@@ -7,7 +7,14 @@ import {followPointer} from '../../../ui/windows/pointer-drag';
 import type {Deck, DeckStep} from '../../lib/tutorial-decks';
 import {useAppDispatch, useAppSelector} from '../../reducers/app-state';
 import {
-  activateDeck, closeCards, dragCard, endCardDrag, nextCardStep, prevCardStep, shrinkExpandCards, startCardDrag
+  activateDeck,
+  closeCards,
+  dragCard,
+  endCardDrag,
+  nextCardStep,
+  prevCardStep,
+  shrinkExpandCards,
+  startCardDrag
 } from '../../reducers/cards';
 import {openModal} from '../../reducers/modals';
 import {inWindow, placeOf, withinReach} from './card-place';
@@ -43,10 +50,15 @@ export default function TutorialCard() {
   const startDrag = (event: PointerEvent<HTMLElement>): void => {
     if (event.button !== 0 || (event.target as Element).closest('button')) return;
     dispatch(startCardDrag());
-    followPointer(event.currentTarget, event.nativeEvent, (dx, dy) => {
-      const {x: newX, y: newY} = placeOf({x: place.x + dx, y: place.y + dy}, expanded, page);
-      dispatch(dragCard(newX, newY));
-    }, () => dispatch(endCardDrag()));
+    followPointer(
+      event.currentTarget,
+      event.nativeEvent,
+      (dx, dy) => {
+        const {x: newX, y: newY} = placeOf({x: place.x + dx, y: place.y + dy}, expanded, page);
+        dispatch(dragCard(newX, newY));
+      },
+      () => dispatch(endCardDrag())
+    );
   };
   return (
     <article
@@ -61,8 +73,11 @@ export default function TutorialCard() {
           {deck.steps.length > 1 && deck.steps.map((_, i) => <i key={i} className={i === at ? styles.active : ''} />)}
         </span>
         <HeaderButton icon={expanded ? Minimize2 : Maximize2} onClick={() => dispatch(shrinkExpandCards())}>
-          {expanded ? <FormattedMessage id="gui.cards.shrink" defaultMessage="Shrink" /> :
-            <FormattedMessage id="gui.cards.expand" defaultMessage="Expand" />}
+          {expanded ? (
+            <FormattedMessage id="gui.cards.shrink" defaultMessage="Shrink" />
+          ) : (
+            <FormattedMessage id="gui.cards.expand" defaultMessage="Expand" />
+          )}
         </HeaderButton>
         <HeaderButton icon={X} onClick={() => dispatch(closeCards())}>
           <FormattedMessage id="gui.cards.close" defaultMessage="Close" />
@@ -71,8 +86,11 @@ export default function TutorialCard() {
       {expanded && (
         <>
           <div className={styles.step}>
-            {step.deckIds ? <DeckLinks ids={step.deckIds} onShowAll={showAll} /> :
-              <ImageStep deck={deck} step={step} />}
+            {step.deckIds ? (
+              <DeckLinks ids={step.deckIds} onShowAll={showAll} />
+            ) : (
+              <ImageStep deck={deck} step={step} />
+            )}
             {step.trackingPixel}
           </div>
           {at < deck.steps.length - 1 && <Arrow isNext onClick={() => dispatch(nextCardStep())} />}
@@ -83,10 +101,17 @@ export default function TutorialCard() {
   );
 }
 
-interface HeaderButtonProps { icon: LucideIcon; onClick: () => void; children: ReactNode }
+interface HeaderButtonProps {
+  icon: LucideIcon;
+  onClick: () => void;
+  children: ReactNode;
+}
 
 const HeaderButton = ({icon: Icon, onClick, children}: HeaderButtonProps) => (
-  <button type="button" onClick={onClick}><Icon size={16} />{children}</button>
+  <button type="button" onClick={onClick}>
+    <Icon size={16} />
+    {children}
+  </button>
 );
 
 /** The editor plays no videos: the tutorial's own picture stands in for one. */
@@ -106,14 +131,19 @@ function DeckLinks({ids, onShowAll}: {ids: readonly string[]; onShowAll: () => v
   const dispatch = useAppDispatch();
   return (
     <>
-      <h2><FormattedMessage id="gui.cards.more-things-to-try" defaultMessage="More things to try!" /></h2>
+      <h2>
+        <FormattedMessage id="gui.cards.more-things-to-try" defaultMessage="More things to try!" />
+      </h2>
       <div className={styles.decks}>
-        {ids.slice(0, MOST_LINKS).filter(id => Object.hasOwn(content, id)).map(id => (
-          <button key={id} type="button" onClick={() => dispatch(activateDeck(id))}>
-            <img src={content[id].img} alt="" draggable={false} />
-            <span>{content[id].name}</span>
-          </button>
-        ))}
+        {ids
+          .slice(0, MOST_LINKS)
+          .filter(id => Object.hasOwn(content, id))
+          .map(id => (
+            <button key={id} type="button" onClick={() => dispatch(activateDeck(id))}>
+              <img src={content[id].img} alt="" draggable={false} />
+              <span>{content[id].name}</span>
+            </button>
+          ))}
       </div>
       <button type="button" className="button" onClick={onShowAll}>
         <FormattedMessage id="gui.cards.see-more" defaultMessage="See more" />

@@ -20,7 +20,13 @@ it('a tutorial leads from the library through its steps to other tutorials', asy
   await page.getByRole('heading', {name: 'Begin with the green flag'}).waitFor();
   expect(await page.getByRole('button', {name: 'Previous step'}).count()).toBe(0);
   for (let i = 0; i < 6; i++) {
-    await expect.poll(() => card().locator('img').evaluate((image: HTMLImageElement) => image.naturalWidth)).toBe(768);
+    await expect
+      .poll(() =>
+        card()
+          .locator('img')
+          .evaluate((image: HTMLImageElement) => image.naturalWidth)
+      )
+      .toBe(768);
     await press('Next step');
   }
   expect(await page.getByRole('button', {name: 'Next step'}).count()).toBe(0);
@@ -40,9 +46,10 @@ it('the card goes where it is dragged, and comes along when the window shrinks',
 });
 
 it('help that is asked for while its window is open is shown, whatever was searched', async () => {
-  const ask = (topic: string | null) => page.evaluate(entryId => {
-    window.ReduxStore!.dispatch({type: 'scratch-gui/modals/SET_HELP_MODAL', entryId});
-  }, topic);
+  const ask = (topic: string | null) =>
+    page.evaluate(entryId => {
+      window.ReduxStore!.dispatch({type: 'scratch-gui/modals/SET_HELP_MODAL', entryId});
+    }, topic);
   await ask(null);
   await page.getByPlaceholder('Search help').fill('dragon');
   await page.getByText('No help topics found.').waitFor();

@@ -57,8 +57,10 @@ export default function UsernameWindow() {
           <p className={styles.warning}>
             <FormattedMessage
               id="zp.usernameModal.mustChange"
-              defaultMessage={'Sorry, the cloud variable server thinks your username may be unsafe. ' +
-                'Please change it to something else or {resetIt}.'}
+              defaultMessage={
+                'Sorry, the cloud variable server thinks your username may be unsafe. ' +
+                'Please change it to something else or {resetIt}.'
+              }
               values={{
                 resetIt: (
                   <button key="reset" type="button" onClick={reset}>
@@ -87,7 +89,9 @@ export default function UsernameWindow() {
             }}
           />
         </label>
-        <p className={isValid ? 'hint' : 'field-message'}><FormattedMessage {...messages.characters} /></p>
+        <p className={isValid ? 'hint' : 'field-message'}>
+          <FormattedMessage {...messages.characters} />
+        </p>
         <div className={styles.buttons}>
           <button type="button" className="button" onClick={reset}>
             <FormattedMessage id="zp.usernameModal.reset" defaultMessage="Reset" />

@@ -10,12 +10,14 @@ beforeAll(async () => {
 });
 afterAll(() => built.close());
 
-const names = () => page.evaluate(() => [
-  window.ReduxStore!.getState().scratchGui.zp.username, window.vm!.runtime.ioDevices.userData.getUsername(),
-  localStorage.getItem('zp:username')
-]);
+const names = () =>
+  page.evaluate(() => [
+    window.ReduxStore!.getState().scratchGui.zp.username,
+    window.vm!.runtime.ioDevices.userData.getUsername(),
+    localStorage.getItem('zp:username')
+  ]);
 const field = () => page.getByLabel('New username:');
-const ok = () => page.getByRole('button', {name: 'OK'});
+const ok = () => page.getByRole('button', {name: 'OK', exact: true}).last();
 
 it('takes a new name, but no blank and no 21st letter', async () => {
   await page.getByRole('button', {name: 'Edit'}).click();

@@ -7,16 +7,21 @@ import {originals, type Scope, type VariableRecord} from './records';
 /** The message is for the user. */
 export class VariableManagerError extends Error {}
 
-const missing = (): VariableManagerError => new VariableManagerError(
-  pageText({id: 'vn.variableManager.errorMissing', defaultMessage: 'The variable no longer exists.'}));
+const missing = (): VariableManagerError =>
+  new VariableManagerError(
+    pageText({id: 'vn.variableManager.errorMissing', defaultMessage: 'The variable no longer exists.'})
+  );
 
 /** Names and variables themselves change by way of the code area, which can take it back. */
 function workspace(): CodeWorkspace {
   const main = ScratchBlocksLoader.isLoaded() ? ScratchBlocksLoader.get().getMainWorkspace() : null;
   if (main) return main;
-  throw new VariableManagerError(pageText({
-    id: 'vn.variableManager.errorWorkspaceNotReady', defaultMessage: 'The code area is not ready yet. Try again in a moment.'
-  }));
+  throw new VariableManagerError(
+    pageText({
+      id: 'vn.variableManager.errorWorkspaceNotReady',
+      defaultMessage: 'The code area is not ready yet. Try again in a moment.'
+    })
+  );
 }
 
 const CLOUD = '☁ ';
@@ -28,35 +33,62 @@ export function normalizeVariableName(text: string, isCloud: boolean): string {
   return plain && CLOUD + plain;
 }
 
-interface Named { id?: string; name: string; type: 'variable' | 'list'; scope: Scope }
+interface Named {
+  id?: string;
+  name: string;
+  type: 'variable' | 'list';
+  scope: Scope;
+}
 
 /** The name as it will be; fails when there is none or another one of that kind has it. */
 function validName(others: readonly Named[], {id, name: typed, type, scope}: Named, isCloud: boolean): string {
   const name = normalizeVariableName(typed, isCloud);
   if (!name) {
-    throw new VariableManagerError(pageText({id: 'vn.variableManager.errorNameRequired', defaultMessage: 'Enter a name.'}));
+    throw new VariableManagerError(
+      pageText({id: 'vn.variableManager.errorNameRequired', defaultMessage: 'Enter a name.'})
+    );
   }
-  const isTaken = others.some(other => (!id || other.id !== id) && other.type === type && other.scope === scope &&
-    other.name.toLowerCase() === name.toLowerCase());
+  const isTaken = others.some(
+    other =>
+      (!id || other.id !== id) &&
+      other.type === type &&
+      other.scope === scope &&
+      other.name.toLowerCase() === name.toLowerCase()
+  );
   if (isTaken) {
     throw new VariableManagerError(
-      pageText({id: 'vn.variableManager.errorNameTaken', defaultMessage: 'That name is already in use.'}));
+      pageText({id: 'vn.variableManager.errorNameTaken', defaultMessage: 'That name is already in use.'})
+    );
   }
   return name;
 }
 
-export interface NewVariable { name: string; type: 'variable' | 'list'; scope: Scope; isCloud: boolean }
+export interface NewVariable {
+  name: string;
+  type: 'variable' | 'list';
+  scope: Scope;
+  isCloud: boolean;
+}
 
 /** Answers the id. */
 export function createProjectVariable(vm: VM, records: readonly VariableRecord[], wanted: NewVariable): string {
   const {type, scope} = wanted;
   const isCloud = wanted.isCloud && scope === 'global' && type === 'variable';
   // A variable for all sprites would be hidden by one of the same name in any of them.
-  const others: readonly Named[] = scope === 'local' ? records : originals(vm).flatMap(target =>
-    Object.values(target.variables).map(({name, type: kind}): Named =>
-      ({name, type: kind === 'list' ? 'list' : 'variable', scope})));
+  const others: readonly Named[] =
+    scope === 'local'
+      ? records
+      : originals(vm).flatMap(target =>
+          Object.values(target.variables).map(({name, type: kind}): Named => ({
+            name,
+            type: kind === 'list' ? 'list' : 'variable',
+            scope
+          }))
+        );
   const name = validName(others, {name: wanted.name, type, scope}, isCloud);
-  return workspace().createVariable(name, type === 'list' ? 'list' : '', null, scope === 'local', isCloud).getId();
+  return workspace()
+    .createVariable(name, type === 'list' ? 'list' : '', null, scope === 'local', isCloud)
+    .getId();
 }
 
 export function renameProjectVariable(records: readonly VariableRecord[], record: VariableRecord, text: string): void {
@@ -72,8 +104,12 @@ export function setVariableRecordValue(vm: VM, {targetId, id}: VariableRecord, v
 }
 
 /** Changes the list as it is now, which may be another one than was shown. */
-export function changeList(vm: VM, {targetId, id}: VariableRecord, change: (items: unknown[]) => void,
-  maxLength: number): void {
+export function changeList(
+  vm: VM,
+  {targetId, id}: VariableRecord,
+  change: (items: unknown[]) => void,
+  maxLength: number
+): void {
   const variable = vm.runtime.getTargetById(targetId)?.variables[id];
   if (!Array.isArray(variable?.value)) throw missing();
   const items = [...variable.value];
@@ -81,10 +117,15 @@ export function changeList(vm: VM, {targetId, id}: VariableRecord, change: (item
   let length = 0;
   for (const item of items) length += String(item).length;
   if (length > maxLength) {
-    throw new VariableManagerError(pageText({
-      id: 'vn.variableManager.errorTooLarge',
-      defaultMessage: 'This list is larger than the {limit} character editing limit.'
-    }, {limit: maxLength.toLocaleString()}));
+    throw new VariableManagerError(
+      pageText(
+        {
+          id: 'vn.variableManager.errorTooLarge',
+          defaultMessage: 'This list is larger than the {limit} character editing limit.'
+        },
+        {limit: maxLength.toLocaleString()}
+      )
+    );
   }
   vm.setVariableValue(targetId, id, items);
   vm.runtime.emitProjectChanged();

@@ -17,8 +17,12 @@ interface VariableCreateFormProps {
 
 export function VariableCreateForm({canCreateCloud, hasLocalTarget, onCreate, onCancel}: VariableCreateFormProps) {
   const {formatMessage} = useIntl();
-  const [wanted, setWanted] = useState<NewVariable>(() =>
-    ({name: '', type: 'variable', scope: hasLocalTarget ? 'local' : 'global', isCloud: false}));
+  const [wanted, setWanted] = useState<NewVariable>(() => ({
+    name: '',
+    type: 'variable',
+    scope: hasLocalTarget ? 'local' : 'global',
+    isCloud: false
+  }));
   const [error, setError] = useState('');
   const change = (changes: Partial<NewVariable>): void => setWanted(before => ({...before, ...changes}));
   const canBeCloud = canCreateCloud && wanted.scope === 'global' && wanted.type === 'variable';
@@ -38,7 +42,9 @@ export function VariableCreateForm({canCreateCloud, hasLocalTarget, onCreate, on
       }}
     >
       <div>
-        <h2><FormattedMessage id="vn.variableManager.newTitle" defaultMessage="Create project data" /></h2>
+        <h2>
+          <FormattedMessage id="vn.variableManager.newTitle" defaultMessage="Create project data" />
+        </h2>
         <p className="hint">
           <FormattedMessage
             id="vn.variableManager.newSubtitle"
@@ -65,7 +71,10 @@ export function VariableCreateForm({canCreateCloud, hasLocalTarget, onCreate, on
           width="100%"
           value={wanted.type}
           options={[
-            {value: 'variable', label: formatMessage({id: 'vn.variableManager.variableType', defaultMessage: 'Variable'})},
+            {
+              value: 'variable',
+              label: formatMessage({id: 'vn.variableManager.variableType', defaultMessage: 'Variable'})
+            },
             {value: 'list', label: formatMessage({id: 'vn.variableManager.listType', defaultMessage: 'List'})}
           ]}
           onChange={value => change(value === 'list' ? {type: 'list', isCloud: false} : {type: 'variable'})}
@@ -78,7 +87,7 @@ export function VariableCreateForm({canCreateCloud, hasLocalTarget, onCreate, on
           width="100%"
           value={wanted.scope}
           options={[
-            ...hasLocalTarget ? [{value: 'local', label: formatMessage(texts.local)}] : [],
+            ...(hasLocalTarget ? [{value: 'local', label: formatMessage(texts.local)}] : []),
             {value: 'global', label: formatMessage(texts.global)}
           ]}
           onChange={value => change(value === 'local' ? {scope: 'local', isCloud: false} : {scope: 'global'})}
@@ -93,7 +102,12 @@ export function VariableCreateForm({canCreateCloud, hasLocalTarget, onCreate, on
         <Cloud size={16} />
         <FormattedMessage id="vn.variableManager.cloudOption" defaultMessage="Cloud variable" />
       </label>
-      {error && <p className="field-message" role="alert"><CircleAlert size={16} />{error}</p>}
+      {error && (
+        <p className="field-message" role="alert">
+          <CircleAlert size={16} />
+          {error}
+        </p>
+      )}
       <footer>
         <button type="button" className="button" onClick={onCancel}>
           <FormattedMessage id="vn.variableManager.cancel" defaultMessage="Cancel" />

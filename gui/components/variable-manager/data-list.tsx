@@ -32,7 +32,7 @@ export function DataList({records, selectedId, onSelect}: DataListProps) {
   const pressKey = (event: KeyboardEvent): void => {
     const step = {ArrowDown: 1, ArrowUp: -1}[event.key];
     const next = step && records.findIndex(({id}) => id === selectedId) + step;
-    if (!next && next !== 0 || !records[next]) return;
+    if ((!next && next !== 0) || !records[next]) return;
     event.preventDefault();
     onSelect(records[next].id);
     rows.scrollToIndex(next);
@@ -64,10 +64,15 @@ export function DataList({records, selectedId, onSelect}: DataListProps) {
               <Icon size={18} />
               <b>{name}</b>
               <span className={styles.badge}>
-                {scope === 'local' ? targetName :
-                  <FormattedMessage id="vn.variableManager.scope.globalBadge" defaultMessage="Global" />}
+                {scope === 'local' ? (
+                  targetName
+                ) : (
+                  <FormattedMessage id="vn.variableManager.scope.globalBadge" defaultMessage="Global" />
+                )}
               </span>
-              <span className={styles.preview}><Preview value={record.value} /></span>
+              <span className={styles.preview}>
+                <Preview value={record.value} />
+              </span>
               {isMonitorShown && <Eye size={14} />}
             </button>
           );
@@ -79,15 +84,24 @@ export function DataList({records, selectedId, onSelect}: DataListProps) {
 
 function Preview({value}: Pick<VariableRecord, 'value'>): ReactNode {
   if (!Array.isArray(value)) {
-    return String(value).slice(0, PREVIEW) ||
-      <FormattedMessage id="vn.variableManager.emptyValue" defaultMessage="Empty value" />;
+    return (
+      String(value).slice(0, PREVIEW) || (
+        <FormattedMessage id="vn.variableManager.emptyValue" defaultMessage="Empty value" />
+      )
+    );
   }
   if (!value.length) return <FormattedMessage {...texts.emptyList} />;
   return (
     <FormattedMessage
       id="vn.variableManager.listPreview"
       defaultMessage="{count, plural, one {# item} other {# items}} · {preview}"
-      values={{count: value.length, preview: value.slice(0, 3).map(item => String(item).slice(0, PREVIEW)).join(', ')}}
+      values={{
+        count: value.length,
+        preview: value
+          .slice(0, 3)
+          .map(item => String(item).slice(0, PREVIEW))
+          .join(', ')
+      }}
     />
   );
 }

@@ -5,7 +5,11 @@ import {Checkbox} from '../../../ui/controls/checkbox';
 import {showConfirm} from '../../lib/simple-dialogs';
 import type {VM} from '../../lib/vm';
 import {
-  changeList, deleteProjectVariable, renameProjectVariable, setVariableMonitorVisible, setVariableRecordValue,
+  changeList,
+  deleteProjectVariable,
+  renameProjectVariable,
+  setVariableMonitorVisible,
+  setVariableRecordValue,
   VariableManagerError
 } from './changes';
 import {VariableListEditor} from './list-editor';
@@ -45,26 +49,41 @@ export function VariableDetailPanel({vm, record, records, onChanged}: VariableDe
   const name = useDraft(record.name, text => attempt(() => renameProjectVariable(records, record, text)));
 
   const remove = async (): Promise<void> => {
-    const isSure = record.ownUses >= ASKED_BY_EDITOR || await showConfirm(
-      formatMessage({id: 'vn.variableManager.deleteConfirmTitle', defaultMessage: 'Delete variable?'}),
-      formatMessage({
-        id: 'vn.variableManager.deleteConfirm', defaultMessage: 'Delete "{name}"? Blocks using it may also be removed.'
-      }, {name: record.name}));
+    const isSure =
+      record.ownUses >= ASKED_BY_EDITOR ||
+      (await showConfirm(
+        formatMessage({id: 'vn.variableManager.deleteConfirmTitle', defaultMessage: 'Delete variable?'}),
+        formatMessage(
+          {
+            id: 'vn.variableManager.deleteConfirm',
+            defaultMessage: 'Delete "{name}"? Blocks using it may also be removed.'
+          },
+          {name: record.name}
+        )
+      ));
     if (isSure) attempt(() => deleteProjectVariable(record));
   };
   const clear = async (): Promise<void> => {
     const isSure = await showConfirm(
       formatMessage({id: 'vn.variableManager.clearConfirmTitle', defaultMessage: 'Clear list?'}),
-      formatMessage({
-        id: 'vn.variableManager.clearConfirm', defaultMessage: 'Remove every item from "{name}"?'
-      }, {name: record.name}));
+      formatMessage(
+        {
+          id: 'vn.variableManager.clearConfirm',
+          defaultMessage: 'Remove every item from "{name}"?'
+        },
+        {name: record.name}
+      )
+    );
     if (isSure) attempt(() => setVariableRecordValue(vm, record, []));
   };
   const saveName = formatMessage({id: 'vn.variableManager.saveName', defaultMessage: 'Save name'});
   return (
     <section
       className={styles.detail}
-      aria-label={formatMessage({id: 'vn.variableManager.detailsAria', defaultMessage: '{name} details'}, {name: record.name})}
+      aria-label={formatMessage(
+        {id: 'vn.variableManager.detailsAria', defaultMessage: '{name} details'},
+        {name: record.name}
+      )}
     >
       <div className={styles.fields}>
         <span>
@@ -77,7 +96,9 @@ export function VariableDetailPanel({vm, record, records, onChanged}: VariableDe
           />
         </span>
         <div className={styles.named}>
-          <label htmlFor="vn-variable-name"><FormattedMessage {...texts.name} /></label>
+          <label htmlFor="vn-variable-name">
+            <FormattedMessage {...texts.name} />
+          </label>
           <span className={styles.withSave}>
             <input
               id="vn-variable-name"
@@ -97,16 +118,27 @@ export function VariableDetailPanel({vm, record, records, onChanged}: VariableDe
             onChange={change => attempt(() => changeList(vm, record, change, listMaxLength.get()))}
             onClear={clear}
           />
-        ) : <ValueField record={record} onStore={text => attempt(() => setVariableRecordValue(vm, record, text))} />}
-        {error && <p className="field-message" role="alert"><CircleAlert size={16} />{error}</p>}
+        ) : (
+          <ValueField record={record} onStore={text => attempt(() => setVariableRecordValue(vm, record, text))} />
+        )}
+        {error && (
+          <p className="field-message" role="alert">
+            <CircleAlert size={16} />
+            {error}
+          </p>
+        )}
       </div>
       <footer>
         <label
           className={styles.check}
-          title={record.hasMonitor ? undefined : formatMessage({
-            id: 'vn.variableManager.monitorUnavailable',
-            defaultMessage: 'Open the Variables category once before changing this monitor.'
-          })}
+          title={
+            record.hasMonitor
+              ? undefined
+              : formatMessage({
+                  id: 'vn.variableManager.monitorUnavailable',
+                  defaultMessage: 'Open the Variables category once before changing this monitor.'
+                })
+          }
         >
           <Checkbox
             checked={record.isMonitorShown}
@@ -143,7 +175,9 @@ function ValueField({record, onStore}: {record: VariableRecord; onStore: (text: 
   const value = useDraft(text.slice(0, limit), onStore);
   return (
     <div className={styles.named}>
-      <label htmlFor="vn-variable-value"><FormattedMessage id="vn.variableManager.value" defaultMessage="Value" /></label>
+      <label htmlFor="vn-variable-value">
+        <FormattedMessage id="vn.variableManager.value" defaultMessage="Value" />
+      </label>
       <textarea
         id="vn-variable-value"
         className={`field ${styles.value}`}

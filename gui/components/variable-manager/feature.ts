@@ -9,11 +9,16 @@ const toggle = ({store}: Editor): void => {
 };
 
 export const variableManager: Feature = {
-  commands: [{
-    id: 'variableManager', key: 'Ctrl+Shift+V', menu: ['tools', 2, 2], icon: Variable,
-    label: {id: 'zp.menuBar.variableManager', defaultMessage: 'Variable Manager'},
-    run: toggle
-  }],
+  commands: [
+    {
+      id: 'variableManager',
+      key: 'Ctrl+Shift+V',
+      menu: ['tools', 2, 2],
+      icon: Variable,
+      label: {id: 'zp.menuBar.variableManager', defaultMessage: 'Variable Manager'},
+      run: toggle
+    }
+  ],
   windows: {variableManagerModal: () => import('./window')},
   /** Addons and other tools know the window by this name. */
   start(editor) {

@@ -61,7 +61,9 @@ export function VariableListEditor({items, onChange, onClear}: VariableListEdito
               defaultMessage="{start}-{end} of {count}"
               values={{start: start + 1, end: start + shown.length, count: items.length}}
             />
-          ) : <FormattedMessage {...texts.emptyList} />}
+          ) : (
+            <FormattedMessage {...texts.emptyList} />
+          )}
         </span>
         <button type="button" className="button button-quiet" onClick={add}>
           <Plus size={16} />
@@ -75,9 +77,14 @@ export function VariableListEditor({items, onChange, onClear}: VariableListEdito
         <ol className={styles.items}>
           {shown.map((text, i) => {
             const index = start + i;
-            const label = formatMessage({id: 'vn.variableManager.itemNumber', defaultMessage: 'Item {index}'}, {index: index + 1});
-            const deletion = formatMessage({id: 'vn.variableManager.deleteItemAria', defaultMessage: 'Delete item {index}'},
-              {index: index + 1});
+            const label = formatMessage(
+              {id: 'vn.variableManager.itemNumber', defaultMessage: 'Item {index}'},
+              {index: index + 1}
+            );
+            const deletion = formatMessage(
+              {id: 'vn.variableManager.deleteItemAria', defaultMessage: 'Delete item {index}'},
+              {index: index + 1}
+            );
             return (
               <li key={index}>
                 <span className="hint">{index + 1}</span>
@@ -89,7 +96,7 @@ export function VariableListEditor({items, onChange, onClear}: VariableListEdito
                   onBlur={() => setDraft(null)}
                   onChange={({target}) => edit(index, target.value)}
                   onKeyDown={event => {
-                    if (event.nativeEvent.isComposing || event.key !== 'Enter' && event.key !== 'Escape') return;
+                    if (event.nativeEvent.isComposing || (event.key !== 'Enter' && event.key !== 'Escape')) return;
                     event.stopPropagation();
                     event.currentTarget.blur();
                   }}
@@ -114,7 +121,11 @@ export function VariableListEditor({items, onChange, onClear}: VariableListEdito
       )}
       {pages > 1 && (
         <div className={styles.pager}>
-          {turn(-1, formatMessage({id: 'vn.variableManager.previousPage', defaultMessage: 'Previous list page'}), ChevronLeft)}
+          {turn(
+            -1,
+            formatMessage({id: 'vn.variableManager.previousPage', defaultMessage: 'Previous list page'}),
+            ChevronLeft
+          )}
           {page + 1} / {pages}
           {turn(1, formatMessage({id: 'vn.variableManager.nextPage', defaultMessage: 'Next list page'}), ChevronRight)}
         </div>

@@ -36,21 +36,33 @@ export function collectRecords(vm: VM): VariableRecord[] {
   const uses = countUses(originals(vm));
   const ownUses = countUses(editingTarget ? [editingTarget] : []);
   const owners = [...new Set([editingTarget, stage])].filter(target => target !== null && target !== undefined);
-  const records = owners.flatMap(owner => Object.values(owner.variables).flatMap((variable): VariableRecord[] => {
-    const {id, name, type, isCloud} = variable;
-    if (type === 'broadcast_msg') return [];
-    return [{
-      id, name, isCloud, value: copyValue(variable), targetId: owner.id, targetName: owner.getName(),
-      type: type === 'list' ? 'list' : 'variable', scope: owner === stage ? 'global' : 'local',
-      uses: uses.get(id) ?? 0, ownUses: ownUses.get(id) ?? 0,
-      isMonitorShown: isMonitorShown(vm, id), hasMonitor: runtime.monitorBlocks.getBlock(id) !== null
-    }];
-  }));
+  const records = owners.flatMap(owner =>
+    Object.values(owner.variables).flatMap((variable): VariableRecord[] => {
+      const {id, name, type, isCloud} = variable;
+      if (type === 'broadcast_msg') return [];
+      return [
+        {
+          id,
+          name,
+          isCloud,
+          value: copyValue(variable),
+          targetId: owner.id,
+          targetName: owner.getName(),
+          type: type === 'list' ? 'list' : 'variable',
+          scope: owner === stage ? 'global' : 'local',
+          uses: uses.get(id) ?? 0,
+          ownUses: ownUses.get(id) ?? 0,
+          isMonitorShown: isMonitorShown(vm, id),
+          hasMonitor: runtime.monitorBlocks.getBlock(id) !== null
+        }
+      ];
+    })
+  );
   const {compare} = new Intl.Collator();
   return records.sort((a, b) => compare(a.name.toLowerCase(), b.name.toLowerCase()));
 }
 
-const copyValue = ({value}: Variable): VariableRecord['value'] => Array.isArray(value) ? [...value] : value;
+const copyValue = ({value}: Variable): VariableRecord['value'] => (Array.isArray(value) ? [...value] : value);
 const isMonitorShown = (vm: VM, id: string): boolean => vm.runtime.getMonitorState().get(id)?.visible ?? false;
 
 /** By variable. A block counts once however often it names one. */

@@ -15,7 +15,9 @@ export default function VariableManagerPage() {
       <h2 className="section">
         <FormattedMessage id="vn.settings.variableManagerHeader" defaultMessage="Variable Manager" />
       </h2>
-      {variableManagerSettingDefinitions.map(definition => <Row key={definition.label.id} {...definition} />)}
+      {variableManagerSettingDefinitions.map(definition => (
+        <Row key={definition.label.id} {...definition} />
+      ))}
     </>
   );
 }

@@ -20,9 +20,12 @@ export function useRecords(vm: VM): {records: readonly VariableRecord[]; collect
       if (isOpen) collect();
     }, PAUSE);
     for (const occasion of occasions) vm.on(occasion, collectSoon);
-    const timer = setInterval(() => {
-      if (liveUpdate.get()) setRecords(known => refreshRecords(vm, known));
-    }, Math.max(SHORTEST_INTERVAL, updateThrottle.get()));
+    const timer = setInterval(
+      () => {
+        if (liveUpdate.get()) setRecords(known => refreshRecords(vm, known));
+      },
+      Math.max(SHORTEST_INTERVAL, updateThrottle.get())
+    );
     return () => {
       isOpen = false;
       clearInterval(timer);

@@ -8,16 +8,21 @@ let page: Page;
 beforeAll(async () => {
   built = await startBuiltPage();
   page = await built.open();
-  const growing = forever(['data_addtolist', {ITEM: [1, [10, 'more']]}, {LIST: ['log', 'l1']}],
+  const growing = forever(
+    ['data_addtolist', {ITEM: [1, [10, 'more']]}, {LIST: ['log', 'l1']}],
     ['data_changevariableby', {VALUE: [1, [4, '1']]}, {VARIABLE: ['score', 'v1']}],
-    ['control_wait', {DURATION: [1, [5, '0.1']]}]);
+    ['control_wait', {DURATION: [1, [5, '0.1']]}]
+  );
   await loadSmallProject(page, {
     variables: {v1: ['score', 0], v2: ['speed', 'fast']},
     lists: {l1: ['log', Array.from({length: 60}, (_, i) => `item ${i}`)]},
     blocks: growing,
     sprites: [
       {name: 'Cat'},
-      {name: 'Dog', blocks: {set: block('data_setvariableto', null, null, {VALUE: [1, [10, '1']]}, {VARIABLE: ['speed', 'v2']})}}
+      {
+        name: 'Dog',
+        blocks: {set: block('data_setvariableto', null, null, {VALUE: [1, [10, '1']]}, {VARIABLE: ['speed', 'v2']})}
+      }
     ]
   });
   await page.evaluate(() => window.vm!.setEditingTarget(window.vm!.runtime.getSpriteTargetByName('Cat')!.id));
@@ -28,8 +33,12 @@ beforeAll(async () => {
 afterAll(() => built.close());
 
 const row = (name: string) => page.locator('.addon-window').getByRole('option', {name});
-const stage = () => page.evaluate(() => Object.fromEntries(
-  Object.values(window.vm!.runtime.getTargetForStage()!.variables).map(({name, value}) => [name, value])));
+const stage = () =>
+  page.evaluate(() =>
+    Object.fromEntries(
+      Object.values(window.vm!.runtime.getTargetForStage()!.variables).map(({name, value}) => [name, value])
+    )
+  );
 
 it('lets a running project go on while a name and an item are typed', async () => {
   await row('score').click();
@@ -48,7 +57,7 @@ it('lets a running project go on while a name and an item are typed', async () =
   await item.click();
   await page.keyboard.press('Control+a');
   await page.keyboard.type('mine', {delay: 120});
-  const {log} = await stage() as {log: string[]};
+  const {log} = (await stage()) as {log: string[]};
   expect(log.slice(51, 54)).toEqual(['item 51', 'mine', 'item 53']);
   expect(log.length).toBeGreaterThan(60);
   expect(await item.inputValue()).toBe('mine');
@@ -62,7 +71,7 @@ it('asks before it deletes what only another sprite uses', async () => {
   await page.getByRole('button', {name: 'Cancel', exact: true}).click();
   expect(Object.keys(await stage())).toContain('speed');
   await remove.click();
-  await page.getByRole('button', {name: 'OK', exact: true}).click();
+  await page.getByRole('button', {name: 'OK', exact: true}).last().click();
   await expect.poll(async () => Object.keys(await stage())).not.toContain('speed');
 });
 
@@ -82,7 +91,10 @@ it('refuses a name that is taken and makes the next one', async () => {
 it('has its page among the settings, which keeps to the limits', async () => {
   await page.keyboard.press('Control+Shift+V');
   await page.keyboard.press('Control+,');
-  await page.getByRole('navigation', {name: 'Settings sections'}).getByRole('button', {name: 'Variable Manager'}).click();
+  await page
+    .getByRole('navigation', {name: 'Settings sections'})
+    .getByRole('button', {name: 'Variable Manager'})
+    .click();
   const interval = page.getByRole('spinbutton', {name: 'Update interval (ms)'});
   await interval.fill('5');
   await page.keyboard.press('Enter');

@@ -48,8 +48,12 @@ export default function VariableManager() {
   const sprite = vm.editingTarget?.isStage === false ? vm.editingTarget : null;
   const scope = !sprite && wantedScope === 'local' ? 'all' : wantedScope;
   const wanted = useDeferredValue(search.trim().toLowerCase());
-  const shown = records.filter(record => (scope === 'all' || record.scope === scope) && belongs[category](record) &&
-    (!wanted || searchText(record).includes(wanted)));
+  const shown = records.filter(
+    record =>
+      (scope === 'all' || record.scope === scope) &&
+      belongs[category](record) &&
+      (!wanted || searchText(record).includes(wanted))
+  );
   const selected = records.find(({id}) => id === selectedId);
   const width = Math.max(360, innerWidth - 32);
   const height = Math.max(420, innerHeight - 32);
@@ -86,8 +90,11 @@ export default function VariableManager() {
       <SidebarLayout className={styles.layout} mobileView={view}>
         <Sidebar
           width="narrow"
-          ariaLabel={formatMessage({id: 'vn.variableManager.sectionsAria', defaultMessage: 'Variable Manager sections'})}
-          header={(
+          ariaLabel={formatMessage({
+            id: 'vn.variableManager.sectionsAria',
+            defaultMessage: 'Variable Manager sections'
+          })}
+          header={
             <div className={styles.sidebarHead}>
               <small>{editingFor}</small>
               <SelectMenu
@@ -95,13 +102,15 @@ export default function VariableManager() {
                 width="100%"
                 ariaLabel={editingFor}
                 value={vm.editingTarget?.id ?? ''}
-                options={originals(vm).map(target =>
-                  ({value: target.id, label: target.isStage ? formatMessage(texts.stage) : target.getName()}))}
+                options={originals(vm).map(target => ({
+                  value: target.id,
+                  label: target.isStage ? formatMessage(texts.stage) : target.getName()
+                }))}
                 onChange={edit}
               />
             </div>
-          )}
-          footer={(
+          }
+          footer={
             <SidebarFooter>
               <SidebarItem
                 icon={RefreshCw}
@@ -109,7 +118,7 @@ export default function VariableManager() {
                 onClick={collect}
               />
             </SidebarFooter>
-          )}
+          }
         >
           {categories.map(one => (
             <SidebarItem
@@ -145,7 +154,9 @@ export default function VariableManager() {
           ) : (
             <>
               <header className={styles.head}>
-                <h2><FormattedMessage {...labels[category]} /></h2>
+                <h2>
+                  <FormattedMessage {...labels[category]} />
+                </h2>
                 <span>
                   <FormattedMessage
                     id="vn.variableManager.itemCount"
@@ -162,18 +173,24 @@ export default function VariableManager() {
                     setSearch(text);
                     collect();
                   }}
-                  placeholder={formatMessage({id: 'vn.variableManager.search', defaultMessage: 'Search names and values'})}
+                  placeholder={formatMessage({
+                    id: 'vn.variableManager.search',
+                    defaultMessage: 'Search names and values'
+                  })}
                 />
                 <SelectMenu
                   compact
                   align="right"
                   className={styles.scope}
-                  ariaLabel={formatMessage({id: 'vn.variableManager.filterScopeAria', defaultMessage: 'Filter by scope'})}
+                  ariaLabel={formatMessage({
+                    id: 'vn.variableManager.filterScopeAria',
+                    defaultMessage: 'Filter by scope'
+                  })}
                   value={scope}
                   options={[
                     {value: 'all', label: formatMessage(labels.all)},
                     {value: 'global', label: formatMessage(texts.global)},
-                    ...sprite ? [{value: 'local', label: formatMessage(texts.local)}] : []
+                    ...(sprite ? [{value: 'local', label: formatMessage(texts.local)}] : [])
                   ]}
                   onChange={value => setScope(value as typeof scope)}
                 />
@@ -182,18 +199,29 @@ export default function VariableManager() {
                 <>
                   <DataList records={shown} selectedId={selectedId} onSelect={setSelectedId} />
                   {selected ? (
-                    <VariableDetailPanel key={selected.id} vm={vm} record={selected} records={records} onChanged={collect} />
+                    <VariableDetailPanel
+                      key={selected.id}
+                      vm={vm}
+                      record={selected}
+                      records={records}
+                      onChanged={collect}
+                    />
                   ) : (
                     <div className={styles.nothing}>
                       <EmptyState
                         icon={MousePointerClick}
-                        title={<FormattedMessage id="vn.variableManager.select" defaultMessage="Select something to inspect" />}
-                        hint={(
+                        title={
+                          <FormattedMessage
+                            id="vn.variableManager.select"
+                            defaultMessage="Select something to inspect"
+                          />
+                        }
+                        hint={
                           <FormattedMessage
                             id="vn.variableManager.selectHelp"
                             defaultMessage="Choose a variable or list to edit its name, value, items, and stage monitor."
                           />
-                        )}
+                        }
                       />
                     </div>
                   )}
@@ -203,12 +231,12 @@ export default function VariableManager() {
                   <EmptyState
                     icon={SearchX}
                     title={<FormattedMessage id="vn.variableManager.empty" defaultMessage="No matching data" />}
-                    hint={(
+                    hint={
                       <FormattedMessage
                         id="vn.variableManager.emptyHelp"
                         defaultMessage="Try another filter, or create a variable or list."
                       />
-                    )}
+                    }
                   >
                     <button type="button" className="button" onClick={startCreating}>
                       <Plus size={16} />

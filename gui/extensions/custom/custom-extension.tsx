@@ -11,28 +11,39 @@ import {FileInput, readAsDataURL, SourceForm} from './source-form';
 import styles from './source-form.module.css';
 
 const {
-  title, unsandboxed: sandboxLabel, warning1, warning2, promptURL, promptFile, promptText, ...types
+  title,
+  unsandboxed: sandboxLabel,
+  warning1,
+  warning2,
+  promptURL,
+  promptFile,
+  promptText,
+  ...types
 } = defineMessages({
   title: {id: 'zp.customExtensionModal.title', defaultMessage: 'Load Custom Extension'},
   url: {id: 'zp.customExtensionModal.url', defaultMessage: 'URL'},
   file: {id: 'zp.customExtensionModal.file', defaultMessage: 'Files'},
   text: {id: 'zp.customExtensionModal.text', defaultMessage: 'Text'},
-  promptURL: {id: 'zp.customExtensionModal.promptURL', defaultMessage: 'Enter the extension\'s URL:'},
+  promptURL: {id: 'zp.customExtensionModal.promptURL', defaultMessage: "Enter the extension's URL:"},
   promptFile: {
-    id: 'zp.customExtensionModal.promptFile', defaultMessage: 'Select or drop extension JavaScript files:'
+    id: 'zp.customExtensionModal.promptFile',
+    defaultMessage: 'Select or drop extension JavaScript files:'
   },
   promptText: {
-    id: 'zp.customExtensionModal.promptText', defaultMessage: 'Paste the extension\'s JavaScript source code:'
+    id: 'zp.customExtensionModal.promptText',
+    defaultMessage: "Paste the extension's JavaScript source code:"
   },
   unsandboxed: {id: 'zp.customExtensionModal.unsandboxed', defaultMessage: 'Run without sandbox'},
   warning1: {
     id: 'zp.customExtensionModal.unsandboxedWarning1',
-    defaultMessage: 'Loading extensions without the sandbox is dangerous and should not be enabled if you don\'t ' +
-      'know what you\'re doing.'
+    defaultMessage:
+      "Loading extensions without the sandbox is dangerous and should not be enabled if you don't " +
+      "know what you're doing."
   },
   warning2: {
     id: 'zp.customExtensionModal.unsandboxedWarning2',
-    defaultMessage: 'Unsandboxed extensions can corrupt your project, delete your settings, phish for passwords, and ' +
+    defaultMessage:
+      'Unsandboxed extensions can corrupt your project, delete your settings, phish for passwords, and ' +
       'other bad things. The {APP_NAME} developers are not responsible for any resulting issues.'
   }
 });
@@ -65,8 +76,9 @@ export default function CustomExtension() {
 
   const findAddresses = (): Promise<string[]> | string[] => {
     if (type === 'url') return [url.trim()];
-    return type === 'file' ? Promise.all(files!.map(readAsDataURL)) :
-      [`data:application/javascript,${encodeURIComponent(text)}`];
+    return type === 'file'
+      ? Promise.all(files!.map(readAsDataURL))
+      : [`data:application/javascript,${encodeURIComponent(text)}`];
   };
   const load = async (): Promise<void> => {
     setLoading(true);
@@ -76,7 +88,7 @@ export default function CustomExtension() {
         markExtensionCustom(address);
         if (unsandboxed) markExtensionTrusted(address);
       }
-      if (await addExtensions(vm, addresses) && isOpen.current) close();
+      if ((await addExtensions(vm, addresses)) && isOpen.current) close();
     } catch (error) {
       guiLog.error(error);
       void showAlert(formatMessage(title), `Could not read extension as data URL: ${error}`);
@@ -100,12 +112,12 @@ export default function CustomExtension() {
         setFiles(dropped);
       }}
       onClose={close}
-      buttons={(
+      buttons={
         <button type="button" className="button button-primary" disabled={!isValid} onClick={load}>
           {isLoading && <Spinner small />}
           <FormattedMessage id="zp.customExtensionModal.load" defaultMessage="Load" />
         </button>
-      )}
+      }
     >
       {type === 'url' && (
         <label className={styles.source}>
@@ -133,14 +145,20 @@ export default function CustomExtension() {
                 defaultMessage="Selected: {names}"
                 values={{names: files.map(({name}) => name).join(', ')}}
               />
-            ) : <FormattedMessage id="zp.fileInput.none" defaultMessage="No files selected." />}
+            ) : (
+              <FormattedMessage id="zp.fileInput.none" defaultMessage="No files selected." />
+            )}
           </FileInput>
         </div>
       )}
       {type === 'text' && (
         <label className={styles.source}>
           <FormattedMessage {...promptText} />
-          <textarea className="field" spellCheck={false} placeholder={EXAMPLE} value={text}
+          <textarea
+            className="field"
+            spellCheck={false}
+            placeholder={EXAMPLE}
+            value={text}
             onChange={event => setText(event.target.value)}
           />
         </label>

@@ -15,11 +15,13 @@ const messages = defineMessages({
   title: {id: 'zp.customExtensionGallery.title', defaultMessage: 'Load Custom Extension Gallery'},
   namePlaceholder: {id: 'zp.customExtensionGallery.namePlaceholder', defaultMessage: 'My Extensions'},
   urlPlaceholder: {
-    id: 'zp.customExtensionGallery.urlPlaceholder', defaultMessage: 'https://gallery.example.org/extensions.json'
+    id: 'zp.customExtensionGallery.urlPlaceholder',
+    defaultMessage: 'https://gallery.example.org/extensions.json'
   },
   hint: {
     id: 'zp.customExtensionGallery.hint',
-    defaultMessage: 'Points to a JSON metadata file using the same format as the built-in galleries: an object ' +
+    defaultMessage:
+      'Points to a JSON metadata file using the same format as the built-in galleries: an object ' +
       'containing an extensions array, or a plain array of extension objects. After loading, the gallery appears in ' +
       'the sidebar with its own status dot.'
   },
@@ -29,8 +31,9 @@ const messages = defineMessages({
   },
   unsandboxedWarning: {
     id: 'zp.customExtensionGallery.unsandboxedWarning',
-    defaultMessage: 'Loading extensions without the sandbox is dangerous and should not be enabled if you don\'t ' +
-      'know what you\'re doing. Official extensions are always loaded without the sandbox regardless of this option.'
+    defaultMessage:
+      "Loading extensions without the sandbox is dangerous and should not be enabled if you don't " +
+      "know what you're doing. Official extensions are always loaded without the sandbox regardless of this option."
   }
 });
 const types = defineMessages({
@@ -61,21 +64,24 @@ export default function CustomGallery() {
     const result = await work().catch((error): Status => ({kind: 'error', message: error?.message || String(error)}));
     if (own === turn.current) setStatus(result);
   };
-  const read = async (address: string): Promise<Status> =>
-    ({kind: 'loaded', count: entriesOf(await fetchGalleryItems(address)).length});
+  const read = async (address: string): Promise<Status> => ({
+    kind: 'loaded',
+    count: entriesOf(await fetchGalleryItems(address)).length
+  });
   const load = (): unknown => source && attempt(() => read(source));
   const changeType = (next: typeof type): void => {
     turn.current++;
     setType(next);
     setStatus(null);
   };
-  const readFile = (chosen: File): Promise<void> => attempt(async () => {
-    const address = await readAsDataURL(chosen).catch(() => {
-      throw galleryError('unreadableFile');
+  const readFile = (chosen: File): Promise<void> =>
+    attempt(async () => {
+      const address = await readAsDataURL(chosen).catch(() => {
+        throw galleryError('unreadableFile');
+      });
+      setFile({name: chosen.name, url: address});
+      return read(address);
     });
-    setFile({name: chosen.name, url: address});
-    return read(address);
-  });
   const add = (): void => {
     close();
     addCustomGallery({name: name.trim() || 'Custom', url: source, unsandboxed});
@@ -97,7 +103,7 @@ export default function CustomGallery() {
         void readFile(dropped);
       }}
       onClose={close}
-      buttons={(
+      buttons={
         <>
           <button type="button" className="button" onClick={close}>
             <FormattedMessage id="zp.simpleDialog.cancel" defaultMessage="Cancel" />
@@ -107,18 +113,24 @@ export default function CustomGallery() {
               <FormattedMessage id="zp.customExtensionGallery.add" defaultMessage="Add to Library" />
             </button>
           ) : (
-            <button type="button" className="button button-primary" disabled={!source || status?.kind === 'loading'}
+            <button
+              type="button"
+              className="button button-primary"
+              disabled={!source || status?.kind === 'loading'}
               onClick={load}
             >
               <FormattedMessage id="zp.customExtensionGallery.load" defaultMessage="Load" />
             </button>
           )}
         </>
-      )}
+      }
     >
       <label className={styles.source}>
         <FormattedMessage id="zp.customExtensionGallery.nameLabel" defaultMessage="Gallery Name" />
-        <input className="field" placeholder={formatMessage(messages.namePlaceholder)} value={name}
+        <input
+          className="field"
+          placeholder={formatMessage(messages.namePlaceholder)}
+          value={name}
           onChange={event => setName(event.target.value)}
         />
       </label>
@@ -145,11 +157,15 @@ export default function CustomGallery() {
                 defaultMessage="Selected file: {fileName}"
                 values={{fileName: file.name}}
               />
-            ) : <FormattedMessage id="zp.fileInput.none" defaultMessage="No files selected." />}
+            ) : (
+              <FormattedMessage id="zp.fileInput.none" defaultMessage="No files selected." />
+            )}
           </FileInput>
         </div>
       )}
-      <p className="hint"><FormattedMessage {...messages.hint} /></p>
+      <p className="hint">
+        <FormattedMessage {...messages.hint} />
+      </p>
       {status && <StatusLine status={status} />}
     </SourceForm>
   );
@@ -169,7 +185,9 @@ function StatusLine({status}: {status: Status}) {
     return (
       <p className={`${styles.status} ${styles.loaded}`} role="status">
         <CircleCheck size={16} />
-        <FormattedMessage id="zp.customExtensionGallery.loaded" defaultMessage="Found {count} extensions"
+        <FormattedMessage
+          id="zp.customExtensionGallery.loaded"
+          defaultMessage="Found {count} extensions"
           values={{count: status.count}}
         />
       </p>
@@ -179,7 +197,9 @@ function StatusLine({status}: {status: Status}) {
   return (
     <p className={`${styles.status} ${styles.error}`} role="alert">
       <CircleAlert size={16} />
-      <FormattedMessage id="zp.customExtensionGallery.error" defaultMessage="Failed to load gallery: {message}"
+      <FormattedMessage
+        id="zp.customExtensionGallery.error"
+        defaultMessage="Failed to load gallery: {message}"
         values={{message: known ? formatMessage(known) : status.message}}
       />
     </p>

@@ -56,8 +56,11 @@ export function SourceForm<T extends string>(props: Props<T>) {
             <div className={styles.warning} role="status">
               <TriangleAlert size={16} aria-hidden />
               <div>
-                {sandboxWarnings.map(warning =>
-                  <p key={warning.id}><FormattedMessage {...warning} values={{APP_NAME}} /></p>)}
+                {sandboxWarnings.map(warning => (
+                  <p key={warning.id}>
+                    <FormattedMessage {...warning} values={{APP_NAME}} />
+                  </p>
+                ))}
               </div>
             </div>
           )}
@@ -96,13 +99,17 @@ export function FileInput({accept, multiple = false, onChange, children}: FileIn
     input.click();
   };
   return (
-    <button type="button" className={`button ${styles.files}`} onClick={choose}><FileUp size={16} />{children}</button>
+    <button type="button" className={`button ${styles.files}`} onClick={choose}>
+      <FileUp size={16} />
+      {children}
+    </button>
   );
 }
 
-export const readAsDataURL = (file: File): Promise<string> => new Promise((resolve, reject) => {
-  const reader = new FileReader();
-  reader.onload = () => resolve(reader.result as string);
-  reader.onerror = () => reject(reader.error);
-  reader.readAsDataURL(file);
-});
+export const readAsDataURL = (file: File): Promise<string> =>
+  new Promise((resolve, reject) => {
+    const reader = new FileReader();
+    reader.onload = () => resolve(reader.result as string);
+    reader.onerror = () => reject(reader.error);
+    reader.readAsDataURL(file);
+  });

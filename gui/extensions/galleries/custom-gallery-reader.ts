@@ -4,8 +4,10 @@ import {scrapeGalleryPage, type FetchFunction} from './scrape-gallery-page';
 const DEFAULT_TIMEOUT = 10_000;
 
 /** Reads the gallery at an address: a JSON document, or a page of the web that shows extensions. */
-export async function fetchGalleryItems(url: string,
-  {fetchFn = fetch, timeout = DEFAULT_TIMEOUT}: {fetchFn?: FetchFunction; timeout?: number} = {}): Promise<RawEntry[]> {
+export async function fetchGalleryItems(
+  url: string,
+  {fetchFn = fetch, timeout = DEFAULT_TIMEOUT}: {fetchFn?: FetchFunction; timeout?: number} = {}
+): Promise<RawEntry[]> {
   const response = await fetchFn(url, {signal: AbortSignal.timeout(timeout)});
   if (!response.ok) throw new Error(`HTTP status ${response.status}`);
   const text = await response.text();

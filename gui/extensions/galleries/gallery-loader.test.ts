@@ -37,26 +37,38 @@ it('the table of galleries knows which copies there are', async () => {
 });
 
 it('galleries are read from their site, the copy or the last time; others are not asked', async () => {
-  answers[copy + list] = {extensions: [
-    {
-      id: 'clock', name: 'Clock', slug: 'clock', docs: true, samples: ['Sea Clock', 3],
-      by: [{name: 'A', link: 'javascript:x'}, 7]
-    },
-    null, 'x', {id: 'noscript', name: 'No script'}, {id: 'odd', slug: 'odd', name: 5, image: {}}
-  ]};
+  answers[copy + list] = {
+    extensions: [
+      {
+        id: 'clock',
+        name: 'Clock',
+        slug: 'clock',
+        docs: true,
+        samples: ['Sea Clock', 3],
+        by: [{name: 'A', link: 'javascript:x'}, 7]
+      },
+      null,
+      'x',
+      {id: 'noscript', name: 'No script'},
+      {id: 'odd', slug: 'odd', name: 5, image: {}}
+    ]
+  };
   answers[`https://pelmora.test${list}`] = {extensions: [{name: 'A B', featured: true}, {name: 'Other'}]};
-  answers['https://wexmoor.test/Gallery%20Files/Extension-Keys.json'] =
-    {extensions: {Keys: {url: 'keys.js', creator: 'W'}, Old: {url: 'old.js', isDeprecated: true}}};
+  answers['https://wexmoor.test/Gallery%20Files/Extension-Keys.json'] = {
+    extensions: {Keys: {url: 'keys.js', creator: 'W'}, Old: {url: 'old.js', isDeprecated: true}}
+  };
   await loader.loadGallerySources();
   const expected = [
     ['pelmora', 'A B', 'https://pelmora.test/featured/A B.js'],
     ['wexmoor', 'Keys', 'https://wexmoor.test/extension-code/keys.js'],
-    ['ovelt', 'Clock', `${copy}/clock.js`], ['ovelt', 'odd', `${copy}/odd.js`]
+    ['ovelt', 'Clock', `${copy}/clock.js`],
+    ['ovelt', 'odd', `${copy}/odd.js`]
   ];
   expect(found().sort()).toEqual(expected.sort());
   expect(loader.getGalleryState().sourceStatuses).toEqual({pelmora: 'loaded', wexmoor: 'loaded', ovelt: 'loaded'});
   expect(loader.getGalleryState().gallery!.find(({name}) => name === 'Clock')).toMatchObject({
-    docsURI: `${copy}/clock`, credits: [{name: 'A', link: undefined}],
+    docsURI: `${copy}/clock`,
+    credits: [{name: 'A', link: undefined}],
     samples: [{href: `editor?project_url=${copy}/samples/Sea%20Clock.sb3`, text: 'Sea Clock'}]
   });
 
@@ -68,7 +80,9 @@ it('galleries are read from their site, the copy or the last time; others are no
 it('a gallery of the user stays until it is removed, also while it loads', async () => {
   let arrive = (_: unknown): void => {};
   const url = 'https://club.test/list.json';
-  answers[url] = new Promise(resolve => { arrive = resolve; });
+  answers[url] = new Promise(resolve => {
+    arrive = resolve;
+  });
   loader.addCustomGallery({name: 'Club', url, unsandboxed: false});
   loader.removeCustomGallery('custom_1');
   arrive([{id: 'late', js: 'late.js'}]);
@@ -84,6 +98,8 @@ it('a gallery of the user stays until it is removed, also while it loads', async
   const items = loader.getGalleryState().gallery!.filter(({source}) => source === 'custom_2');
   expect(items).toHaveLength(1);
   expect(items[0]).toMatchObject({
-    extensionURL: 'https://club.test/arm.js', iconURL: 'https://club.test/arm.svg', docsURI: undefined
+    extensionURL: 'https://club.test/arm.js',
+    iconURL: 'https://club.test/arm.svg',
+    docsURI: undefined
   });
 });

@@ -7,8 +7,14 @@ import {GALLERY_SOURCES, siteOf, type GallerySource} from './gallery-sources';
 import {creditsOf, entriesOf, firstText, resolveAddress, textOf, translationsOf, webAddressOf} from './read-entry';
 
 export type GalleryStatus = 'loading' | 'loaded' | 'error';
-export interface CustomGallery { name: string; url: string; unsandboxed: boolean }
-export interface CustomGallerySource extends CustomGallery { id: string }
+export interface CustomGallery {
+  name: string;
+  url: string;
+  unsandboxed: boolean;
+}
+export interface CustomGallerySource extends CustomGallery {
+  id: string;
+}
 
 export interface GalleryState {
   /** Null until somebody asks for it. */
@@ -59,17 +65,21 @@ export async function loadGallerySources(): Promise<void> {
   const sources = GALLERY_SOURCES.filter(siteOf);
   for (const {name} of sources) statuses[name] = 'loading';
   publish();
-  await Promise.all(sources.map(async source => {
-    const items = await readSource(source, siteOf(source)!);
-    found.push(...items ?? []);
-    statuses[source.name] = items ? 'loaded' : 'error';
-    publish();
-  }));
+  await Promise.all(
+    sources.map(async source => {
+      const items = await readSource(source, siteOf(source)!);
+      found.push(...(items ?? []));
+      statuses[source.name] = items ? 'loaded' : 'error';
+      publish();
+    })
+  );
 }
 
 /** From the site, else from the application's copy of it, else as it was the last time. Null: from nowhere. */
-async function readSource({name, copy, list, map}: GallerySource,
-  site: string): Promise<ExtensionLibraryItem[] | null> {
+async function readSource(
+  {name, copy, list, map}: GallerySource,
+  site: string
+): Promise<ExtensionLibraryItem[] | null> {
   const key = `zp:extension-gallery-cache:${name}`;
   const read = async (place: string): Promise<ExtensionLibraryItem[]> => {
     const document = await fetchJSONWithTimeout(place + list);
@@ -128,19 +138,21 @@ function readCustomEntry(entry: Record<string, unknown>, i: number, base: string
   const extensionURL = resolve(script);
   // Nothing could be loaded.
   if (!extensionURL) return [];
-  return [{
-    name: firstText(entry, 'name', 'id', 'slug') ?? `Extension ${i + 1}`,
-    nameTranslations: translationsOf(entry.nameTranslations),
-    description: firstText(entry, 'description', 'desc'),
-    descriptionTranslations: translationsOf(entry.descriptionTranslations),
-    extensionId: firstText(entry, 'id', 'slug', 'name') ?? `extension-${i + 1}`,
-    extensionURL,
-    iconURL: resolve(firstText(entry, 'iconURL', 'icon', 'image', 'banner')) ?? unknownPicture,
-    tags: [id],
-    source: id,
-    credits: creditsOf(entry.credits),
-    docsURI: webAddressOf(resolve(textOf(entry.docs)))
-  }];
+  return [
+    {
+      name: firstText(entry, 'name', 'id', 'slug') ?? `Extension ${i + 1}`,
+      nameTranslations: translationsOf(entry.nameTranslations),
+      description: firstText(entry, 'description', 'desc'),
+      descriptionTranslations: translationsOf(entry.descriptionTranslations),
+      extensionId: firstText(entry, 'id', 'slug', 'name') ?? `extension-${i + 1}`,
+      extensionURL,
+      iconURL: resolve(firstText(entry, 'iconURL', 'icon', 'image', 'banner')) ?? unknownPicture,
+      tags: [id],
+      source: id,
+      credits: creditsOf(entry.credits),
+      docsURI: webAddressOf(resolve(textOf(entry.docs)))
+    }
+  ];
 }
 
 /** For as long as the page lives. The same address again changes the gallery that is there. */
@@ -148,8 +160,9 @@ export function addCustomGallery(gallery: CustomGallery): void {
   const present = state.customSources.find(({url}) => url === gallery.url);
   const source = {...gallery, id: present?.id ?? `custom_${++lastCustomGallery}`};
   publishGalleryState({
-    customSources: present ? state.customSources.map(other => other === present ? source : other) :
-      [...state.customSources, source],
+    customSources: present
+      ? state.customSources.map(other => (other === present ? source : other))
+      : [...state.customSources, source],
     sourceStatuses: {...state.sourceStatuses, [source.id]: 'loading'}
   });
   void loadCustomGallery(source.id);

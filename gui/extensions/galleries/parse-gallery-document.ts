@@ -13,7 +13,8 @@ export const galleryProblems = defineMessages({
     defaultMessage: 'The gallery does not contain valid JSON metadata or an HTML page.'
   },
   noLinks: {
-    id: 'zp.customExtensionGallery.noLinks', defaultMessage: 'Could not find any extension links in the page.'
+    id: 'zp.customExtensionGallery.noLinks',
+    defaultMessage: 'Could not find any extension links in the page.'
   },
   noExtensions: {
     id: 'zp.customExtensionGallery.noExtensions',
@@ -29,8 +30,16 @@ const scriptKeys = ['extension', 'ext', 'url', 'src', 'js', 'file'];
 /** What a website itself is made of lies here, or has such a name. */
 const ownFolders = ['/static/', '/assets/', '/build/', '/dist/', '/vendor/', '/js/', '/scripts/', '/public/'];
 const ownNames = /^(main|app|index|bundle|vendor|runtime|chunk)/;
-const cardSelectors = ['.extension', '.ext-card', '.extensions .card', '[class*="extension-card"]',
-  '[class*="extension "]', '[class*=" ext-"]', 'article', '.card'];
+const cardSelectors = [
+  '.extension',
+  '.ext-card',
+  '.extensions .card',
+  '[class*="extension-card"]',
+  '[class*="extension "]',
+  '[class*=" ext-"]',
+  'article',
+  '.card'
+];
 
 export const defaultIcon = addresses.oveltGallery ? `${addresses.oveltGallery}/images/unknown.svg` : unknownPicture;
 
@@ -113,5 +122,10 @@ export function readExtensionCard(card: Element, base: string) {
 export const lastSegment = (path: string): string => path.slice(path.lastIndexOf('/') + 1);
 
 /** "my-coolExtension.js" is My Cool Extension. */
-export const prettifyFileName = (name: string): string => name.replace(/\.js$/i, '').split(/[-_\s]+/).filter(Boolean)
-  .map(part => part.replace(/([a-z\d])([A-Z])/g, '$1 $2').replace(/^./, first => first.toUpperCase())).join(' ');
+export const prettifyFileName = (name: string): string =>
+  name
+    .replace(/\.js$/i, '')
+    .split(/[-_\s]+/)
+    .filter(Boolean)
+    .map(part => part.replace(/([a-z\d])([A-Z])/g, '$1 $2').replace(/^./, first => first.toUpperCase()))
+    .join(' ');

@@ -6,9 +6,9 @@ export type Entry = Record<string, unknown>;
 const isEntry = (value: unknown): value is Entry =>
   typeof value === 'object' && value !== null && !Array.isArray(value);
 
-export const entriesOf = (list: unknown): Entry[] => Array.isArray(list) ? list.filter(isEntry) : [];
+export const entriesOf = (list: unknown): Entry[] => (Array.isArray(list) ? list.filter(isEntry) : []);
 
-export const textOf = (value: unknown): string | undefined => typeof value === 'string' && value ? value : undefined;
+export const textOf = (value: unknown): string | undefined => (typeof value === 'string' && value ? value : undefined);
 
 /** The first of these fields that holds a text. */
 export const firstText = (entry: Entry, ...names: string[]): string | undefined =>
@@ -25,10 +25,12 @@ export const webAddressOf = (value: unknown): string | undefined =>
 
 /** People are named by a text, or by a record with a name and perhaps a link. */
 export function creditsOf(...lists: unknown[]): Credit[] {
-  return lists.flatMap(list => Array.isArray(list) ? list : []).flatMap((credit): Credit[] => {
-    const name = textOf(credit) ?? textOf(credit?.name);
-    return name ? [{name, link: webAddressOf(credit?.link)}] : [];
-  });
+  return lists
+    .flatMap(list => (Array.isArray(list) ? list : []))
+    .flatMap((credit): Credit[] => {
+      const name = textOf(credit) ?? textOf(credit?.name);
+      return name ? [{name, link: webAddressOf(credit?.link)}] : [];
+    });
 }
 
 /** Undefined when it leads nowhere. */

@@ -1,5 +1,10 @@
 import {
-  defaultIcon, galleryError, lastSegment, parseGalleryDocument, prettifyFileName, type RawEntry
+  defaultIcon,
+  galleryError,
+  lastSegment,
+  parseGalleryDocument,
+  prettifyFileName,
+  type RawEntry
 } from './parse-gallery-document';
 import {resolveAddress} from './read-entry';
 
@@ -14,19 +19,27 @@ const metadataWords = /metadata|extension|gallery|generated-metadata|versions/i;
  * For pages that a script fills: reads the scripts and JSON files behind the page, and tries out where the gallery's
  * own scripts and pictures lie.
  */
-export async function scrapeGalleryPage(text: string, base: string, fetchFn: FetchFunction,
-  timeout: number): Promise<RawEntry[]> {
+export async function scrapeGalleryPage(
+  text: string,
+  base: string,
+  fetchFn: FetchFunction,
+  timeout: number
+): Promise<RawEntry[]> {
   const {scripts, documents} = findResources(text, base);
-  const [documentTexts, scriptTexts] = await Promise.all([documents, scripts].map(urls =>
-    fetchResourceTexts(urls, fetchFn, timeout)));
+  const [documentTexts, scriptTexts] = await Promise.all(
+    [documents, scripts].map(urls => fetchResourceTexts(urls, fetchFn, timeout))
+  );
   const entries = new Map<string, RawEntry>();
-  const found = [...documentTexts.flatMap(json => {
-    try {
-      return parseGalleryDocument(json, base);
-    } catch {
-      return [];
-    }
-  }), ...scriptTexts.flatMap(extractScriptEntries)];
+  const found = [
+    ...documentTexts.flatMap(json => {
+      try {
+        return parseGalleryDocument(json, base);
+      } catch {
+        return [];
+      }
+    }),
+    ...scriptTexts.flatMap(extractScriptEntries)
+  ];
   for (const entry of found) {
     const key = entry?.extensionURL || entry?.code;
     if (key && !entries.has(key)) entries.set(key, {...entry});
@@ -39,7 +52,7 @@ export async function scrapeGalleryPage(text: string, base: string, fetchFn: Fet
       if (!path) continue;
       for (const prefix of ['', folder]) {
         const url = resolveAddress(prefix + path, base);
-        if (url && await probeURL(url, fetchFn, timeout)) return prefix;
+        if (url && (await probeURL(url, fetchFn, timeout))) return prefix;
       }
     }
     return '';
@@ -56,16 +69,20 @@ export async function scrapeGalleryPage(text: string, base: string, fetchFn: Fet
 function findResources(text: string, base: string): {scripts: string[]; documents: string[]} {
   const page = new DOMParser().parseFromString(text, 'text/html');
   const known = new Set<string>();
-  const resolveNew = (values: Iterable<string | null>): string[] => [...values].flatMap(value => {
-    const url = resolveAddress(value, base);
-    if (!url || known.has(url)) return [];
-    known.add(url);
-    return [url];
-  });
+  const resolveNew = (values: Iterable<string | null>): string[] =>
+    [...values].flatMap(value => {
+      const url = resolveAddress(value, base);
+      if (!url || known.has(url)) return [];
+      known.add(url);
+      return [url];
+    });
   const read = (selector: string, attribute: string): Array<string | null> =>
     [...page.querySelectorAll(selector)].map(element => element.getAttribute(attribute));
-  const scripts = resolveNew([...read('script[src]', 'src'), ...read('link[rel="modulepreload"]', 'href'),
-    ...read('link[rel="preload"][as="script"]', 'href')]);
+  const scripts = resolveNew([
+    ...read('script[src]', 'src'),
+    ...read('link[rel="modulepreload"]', 'href'),
+    ...read('link[rel="preload"][as="script"]', 'href')
+  ]);
   const documents = resolveNew([...text.matchAll(/(["'])([^"'\s]+\.json)\1/gi)].map(([, , path]) => path));
   return {
     scripts: scripts.sort((a, b) => rankOf(a) - rankOf(b)),
@@ -109,15 +126,20 @@ export async function probeURL(url: string, fetchFn: FetchFunction, timeout: num
 }
 
 /** Of the first ones, those that answer. */
-export async function fetchResourceTexts(urls: readonly string[], fetchFn: FetchFunction,
-  timeout: number): Promise<string[]> {
-  const texts = await Promise.all(urls.slice(0, MOST_RESOURCES).map(async url => {
-    try {
-      const response = await fetchFn(url, {signal: AbortSignal.timeout(timeout)});
-      return response.ok ? await response.text() : '';
-    } catch {
-      return '';
-    }
-  }));
+export async function fetchResourceTexts(
+  urls: readonly string[],
+  fetchFn: FetchFunction,
+  timeout: number
+): Promise<string[]> {
+  const texts = await Promise.all(
+    urls.slice(0, MOST_RESOURCES).map(async url => {
+      try {
+        const response = await fetchFn(url, {signal: AbortSignal.timeout(timeout)});
+        return response.ok ? await response.text() : '';
+      } catch {
+        return '';
+      }
+    })
+  );
   return texts.filter(Boolean);
 }

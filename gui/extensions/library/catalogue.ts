@@ -40,7 +40,10 @@ import zp from './pictures/zp.svg';
 export {default as unknownPicture} from './pictures/unknown.svg';
 
 export type Text = string | MessageDescriptor;
-export interface Credit { name: string; link?: string }
+export interface Credit {
+  name: string;
+  link?: string;
+}
 
 export interface ExtensionLibraryItem {
   name: Text;
@@ -76,7 +79,10 @@ export interface ExtensionLibraryItem {
   helpLink?: string;
 }
 
-interface Device extends Partial<ExtensionLibraryItem> { insetIconURL: string; helpPage: string }
+interface Device extends Partial<ExtensionLibraryItem> {
+  insetIconURL: string;
+  helpPage: string;
+}
 
 const device = ({helpPage, ...facts}: Device) => ({
   tags: ['scratch'],
@@ -92,17 +98,23 @@ const device = ({helpPage, ...facts}: Device) => ({
 /** What the library always knows; `isOffered` in library-items.ts says what of it can be used here. */
 export const extensionLibraryItems: readonly ExtensionLibraryItem[] = [
   {
-    extensionId: 'zp', tags: ['zp'], iconURL: zp,
+    extensionId: 'zp',
+    tags: ['zp'],
+    iconURL: zp,
     name: {id: 'zp.zpExtension.name', defaultMessage: '{APP_NAME} Blocks'},
     description: {id: 'zp.zpExtension.description', defaultMessage: 'Weird new blocks.'}
   },
   {
-    extensionId: 'patching', tags: ['pelmora'], iconURL: patching,
+    extensionId: 'patching',
+    tags: ['pelmora'],
+    iconURL: patching,
     name: {id: 'zp.extension.patching.name', defaultMessage: 'Patching'},
     description: {id: 'zp.extension.patching.description', defaultMessage: 'Inject JavaScript into compiled projects.'}
   },
   {
-    extensionId: 'custom_extension', tags: ['zp'], iconURL: customExtension,
+    extensionId: 'custom_extension',
+    tags: ['zp'],
+    iconURL: customExtension,
     name: {id: 'zp.customExtension.name', defaultMessage: 'Custom Extension'},
     description: {
       id: 'zp.customExtension.description',
@@ -110,7 +122,9 @@ export const extensionLibraryItems: readonly ExtensionLibraryItem[] = [
     }
   },
   {
-    extensionId: 'custom_extension_gallery', tags: ['zp'], iconURL: customGallery,
+    extensionId: 'custom_extension_gallery',
+    tags: ['zp'],
+    iconURL: customGallery,
     name: {id: 'zp.customExtensionGallery.name', defaultMessage: 'Custom Extension Gallery'},
     description: {
       id: 'zp.customExtensionGallery.description',
@@ -118,52 +132,82 @@ export const extensionLibraryItems: readonly ExtensionLibraryItem[] = [
     }
   },
   {
-    extensionId: 'music', tags: ['scratch'], iconURL: music, insetIconURL: musicSmall,
+    extensionId: 'music',
+    tags: ['scratch'],
+    iconURL: music,
+    insetIconURL: musicSmall,
     name: {id: 'gui.extension.music.name', defaultMessage: 'Music'},
     description: {id: 'gui.extension.music.description', defaultMessage: 'Play instruments and drums.'}
   },
   {
-    extensionId: 'pen', tags: ['scratch'], iconURL: pen, insetIconURL: penSmall,
+    extensionId: 'pen',
+    tags: ['scratch'],
+    iconURL: pen,
+    insetIconURL: penSmall,
     name: {id: 'gui.extension.pen.name', defaultMessage: 'Pen'},
     description: {id: 'gui.extension.pen.description', defaultMessage: 'Draw with your sprites.'}
   },
   {
-    extensionId: 'videoSensing', tags: ['scratch'], iconURL: videoSensing, insetIconURL: videoSensingSmall,
+    extensionId: 'videoSensing',
+    tags: ['scratch'],
+    iconURL: videoSensing,
+    insetIconURL: videoSensingSmall,
     name: {id: 'gui.extension.videosensing.name', defaultMessage: 'Video Sensing'},
     description: {id: 'gui.extension.videosensing.description', defaultMessage: 'Sense motion with the camera.'}
   },
   {
-    extensionId: 'faceSensing', tags: ['scratch'], iconURL: faceSensing, insetIconURL: faceSensingSmall,
+    extensionId: 'faceSensing',
+    tags: ['scratch'],
+    iconURL: faceSensing,
+    insetIconURL: faceSensingSmall,
     extensionURL: `${addresses.zepharionGallery}/lab/face-sensing.js`,
     name: {id: 'zp.extension.faceSensing.name', defaultMessage: 'Face Sensing'},
     description: {id: 'zp.extension.faceSensing.description', defaultMessage: 'Sense faces with the camera.'}
   },
   {
-    extensionId: 'text2speech', tags: ['scratch'], iconURL: textToSpeech, insetIconURL: textToSpeechSmall,
-    collaborator: 'Amazon Web Services', internetConnectionRequired: true,
+    extensionId: 'text2speech',
+    tags: ['scratch'],
+    iconURL: textToSpeech,
+    insetIconURL: textToSpeechSmall,
+    collaborator: 'Amazon Web Services',
+    internetConnectionRequired: true,
     name: {id: 'gui.extension.text2speech.name', defaultMessage: 'Text to Speech'},
     description: {id: 'gui.extension.text2speech.description', defaultMessage: 'Make your projects talk.'}
   },
   {
-    extensionId: 'translate', tags: ['scratch'], iconURL: translate, insetIconURL: translateSmall,
-    collaborator: 'Google', internetConnectionRequired: true,
+    extensionId: 'translate',
+    tags: ['scratch'],
+    iconURL: translate,
+    insetIconURL: translateSmall,
+    collaborator: 'Google',
+    internetConnectionRequired: true,
     name: {id: 'gui.extension.translate.name', defaultMessage: 'Translate'},
     description: {id: 'gui.extension.translate.description', defaultMessage: 'Translate text into many languages.'}
   },
   {
-    extensionId: 'makeymakey', tags: ['scratch'], iconURL: makeyMakey, insetIconURL: makeyMakeySmall,
-    collaborator: 'JoyLabz', name: 'Makey Makey',
+    extensionId: 'makeymakey',
+    tags: ['scratch'],
+    iconURL: makeyMakey,
+    insetIconURL: makeyMakeySmall,
+    collaborator: 'JoyLabz',
+    name: 'Makey Makey',
     description: {id: 'gui.extension.makeymakey.description', defaultMessage: 'Make anything into a key.'}
   },
   {
     ...device({insetIconURL: microbitSmall, connectionIconURL: microbitDevice, helpPage: '/microbit'}),
-    extensionId: 'microbit', name: 'micro:bit', iconURL: microbit, collaborator: 'micro:bit',
+    extensionId: 'microbit',
+    name: 'micro:bit',
+    iconURL: microbit,
+    collaborator: 'micro:bit',
     description: {id: 'gui.extension.microbit.description', defaultMessage: 'Connect your projects with the world.'},
     connectingMessage: {id: 'gui.extension.microbit.connectingMessage', defaultMessage: 'Connecting'}
   },
   {
     ...device({insetIconURL: ev3Small, connectionIconURL: ev3Device, helpPage: '/ev3'}),
-    extensionId: 'ev3', name: 'LEGO MINDSTORMS EV3', iconURL: ev3, collaborator: 'LEGO',
+    extensionId: 'ev3',
+    name: 'LEGO MINDSTORMS EV3',
+    iconURL: ev3,
+    collaborator: 'LEGO',
     description: {id: 'gui.extension.ev3.description', defaultMessage: 'Build interactive robots and more.'},
     connectingMessage: {
       id: 'gui.extension.ev3.connectingMessage',
@@ -172,25 +216,40 @@ export const extensionLibraryItems: readonly ExtensionLibraryItem[] = [
   },
   {
     ...device({
-      insetIconURL: boostSmall, connectionIconURL: boostDevice, connectionTipIconURL: boostButton, useAutoScan: true,
+      insetIconURL: boostSmall,
+      connectionIconURL: boostDevice,
+      connectionTipIconURL: boostButton,
+      useAutoScan: true,
       helpPage: '/boost'
     }),
-    extensionId: 'boost', name: 'LEGO BOOST', iconURL: boost, collaborator: 'LEGO',
+    extensionId: 'boost',
+    name: 'LEGO BOOST',
+    iconURL: boost,
+    collaborator: 'LEGO',
     description: {id: 'gui.extension.boost.description', defaultMessage: 'Bring robotic creations to life.'},
     connectingMessage: {id: 'gui.extension.boost.connectingMessage', defaultMessage: 'Connecting'}
   },
   {
     ...device({
-      insetIconURL: wedo2Small, connectionIconURL: wedo2Device, connectionTipIconURL: wedo2Button, useAutoScan: true,
+      insetIconURL: wedo2Small,
+      connectionIconURL: wedo2Device,
+      connectionTipIconURL: wedo2Button,
+      useAutoScan: true,
       helpPage: '/wedo'
     }),
-    extensionId: 'wedo2', name: 'LEGO Education WeDo 2.0', iconURL: wedo2, collaborator: 'LEGO',
+    extensionId: 'wedo2',
+    name: 'LEGO Education WeDo 2.0',
+    iconURL: wedo2,
+    collaborator: 'LEGO',
     description: {id: 'gui.extension.wedo2.description', defaultMessage: 'Build with motors and sensors.'},
     connectingMessage: {id: 'gui.extension.wedo2.connectingMessage', defaultMessage: 'Connecting'}
   },
   {
     ...device({insetIconURL: gdxforSmall, connectionIconURL: gdxforDevice, helpPage: '/vernier'}),
-    extensionId: 'gdxfor', name: 'Go Direct Force & Acceleration', iconURL: gdxfor, collaborator: 'Vernier',
+    extensionId: 'gdxfor',
+    name: 'Go Direct Force & Acceleration',
+    iconURL: gdxfor,
+    collaborator: 'Vernier',
     description: {id: 'gui.extension.gdxfor.description', defaultMessage: 'Sense push, pull, motion, and spin.'},
     connectingMessage: {id: 'gui.extension.gdxfor.connectingMessage', defaultMessage: 'Connecting'}
   }
@@ -198,14 +257,21 @@ export const extensionLibraryItems: readonly ExtensionLibraryItem[] = [
 
 /** Leads to the website of the galleries. */
 export const galleryItem: ExtensionLibraryItem = {
-  extensionId: 'gallery', tags: ['zp', 'ovelt', 'wexmoor', 'pelmora', 'xq'], iconURL: gallery,
+  extensionId: 'gallery',
+  tags: ['zp', 'ovelt', 'wexmoor', 'pelmora', 'xq'],
+  iconURL: gallery,
   href: `${addresses.oveltGallery}/`,
   name: {id: 'zp.extensionGallery.name', defaultMessage: '{APP_NAME} Extension Gallery'}
 };
 
 /** In the order of the library. */
 export const sourceLabels: Readonly<Record<string, string>> = {
-  scratch: 'Scratch', zp: 'Zepharion', pelmora: 'Pelmora', wexmoor: 'Wexmoor', xq: 'QuenbyEditor', ovelt: 'Ovelt'
+  scratch: 'Scratch',
+  zp: 'Zepharion',
+  pelmora: 'Pelmora',
+  wexmoor: 'Wexmoor',
+  xq: 'QuenbyEditor',
+  ovelt: 'Ovelt'
 };
 
 export const findBuiltinItem = (id: string): ExtensionLibraryItem | undefined =>

@@ -36,14 +36,30 @@ export const ExtensionCard = memo(({item, isLoaded, isLoading, onChoose}: Props)
           if (currentTarget.src !== unknownPicture) currentTarget.src = unknownPicture;
         }}
       />
-      {insetIconURL && <span className={styles.inset}><img src={insetIconURL} alt="" draggable={false} /></span>}
-      {isLoading ? <Spinner small className={styles.loaded} /> :
+      {insetIconURL && (
+        <span className={styles.inset}>
+          <img src={insetIconURL} alt="" draggable={false} />
+        </span>
+      )}
+      {isLoading ? (
+        <Spinner small className={styles.loaded} />
+      ) : (
         isLoaded && (
-          <span className={styles.loaded} role="img" title={loaded} aria-label={loaded}><Check size={14} /></span>
-        )}
+          <span className={styles.loaded} role="img" title={loaded} aria-label={loaded}>
+            <Check size={14} />
+          </span>
+        )
+      )}
       <div className={styles.text}>
-        {href ? <a className={styles.name} href={href} target="_blank" rel="noopener noreferrer">{name}</a> :
-          <button type="button" className={styles.name} onClick={() => onChoose(item)}>{name}</button>}
+        {href ? (
+          <a className={styles.name} href={href} target="_blank" rel="noopener noreferrer">
+            {name}
+          </a>
+        ) : (
+          <button type="button" className={styles.name} onClick={() => onChoose(item)}>
+            {name}
+          </button>
+        )}
         {description && <p>{description}</p>}
         <Facts item={item} />
       </div>
@@ -54,18 +70,29 @@ export const ExtensionCard = memo(({item, isLoaded, isLoading, onChoose}: Props)
 function Facts({item}: {item: ShownItem}) {
   const {formatMessage} = useIntl();
   const {docsURI, samples, credits, collaborator, bluetoothRequired, internetConnectionRequired} = item;
-  const needs = [bluetoothRequired && messages.bluetooth, internetConnectionRequired && messages.internet]
-    .flatMap(message => message ? formatMessage(message) : []);
+  const needs = [bluetoothRequired && messages.bluetooth, internetConnectionRequired && messages.internet].flatMap(
+    message => (message ? formatMessage(message) : [])
+  );
   const facts: ReactNode[] = [
-    docsURI && <Link href={docsURI}><FormattedMessage id="zp.documentation" defaultMessage="Documentation" /></Link>,
+    docsURI && (
+      <Link href={docsURI}>
+        <FormattedMessage id="zp.documentation" defaultMessage="Documentation" />
+      </Link>
+    ),
     samples?.[0] && (
-      <Link href={samples[0].href}><FormattedMessage id="zp.sample" defaultMessage="Sample project" /></Link>
+      <Link href={samples[0].href}>
+        <FormattedMessage id="zp.sample" defaultMessage="Sample project" />
+      </Link>
     ),
     credits?.length && (
-      <><FormattedMessage id="zp.createdBy" defaultMessage="Created by:" /> <Credits credits={credits} /></>
+      <>
+        <FormattedMessage id="zp.createdBy" defaultMessage="Created by:" /> <Credits credits={credits} />
+      </>
     ),
     needs.length > 0 && (
-      <><FormattedMessage id="gui.extensionLibrary.requires" defaultMessage="Requires" />: {needs.join(', ')}</>
+      <>
+        <FormattedMessage id="gui.extensionLibrary.requires" defaultMessage="Requires" />: {needs.join(', ')}
+      </>
     ),
     collaborator && (
       <>
@@ -74,12 +101,25 @@ function Facts({item}: {item: ShownItem}) {
     )
   ].filter(Boolean);
   if (!facts.length) return null;
-  return <p className={styles.facts}>{facts.map((fact, i) => <span key={i}>{fact}</span>)}</p>;
+  return (
+    <p className={styles.facts}>
+      {facts.map((fact, i) => (
+        <span key={i}>{fact}</span>
+      ))}
+    </p>
+  );
 }
 
-const Credits = ({credits}: {credits: readonly Credit[]}) => credits.map(({name, link}, i) => (
-  <Fragment key={i}>{i > 0 && ', '}{link ? <Link href={link}>{name}</Link> : name}</Fragment>
-));
+const Credits = ({credits}: {credits: readonly Credit[]}) =>
+  credits.map(({name, link}, i) => (
+    <Fragment key={i}>
+      {i > 0 && ', '}
+      {link ? <Link href={link}>{name}</Link> : name}
+    </Fragment>
+  ));
 
-const Link = ({href, children}: {href: string; children: ReactNode}) =>
-  <a href={href} target="_blank" rel="noreferrer">{children}</a>;
+const Link = ({href, children}: {href: string; children: ReactNode}) => (
+  <a href={href} target="_blank" rel="noreferrer">
+    {children}
+  </a>
+);

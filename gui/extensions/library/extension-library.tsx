@@ -12,7 +12,11 @@ import {WindowedModal} from '../../../ui/windows/windowed-modal';
 import {useAppDispatch, useAppSelector} from '../../reducers/app-state';
 import {closeExtensionLibrary} from '../../reducers/modals';
 import {
-  getGalleryState, loadCustomGallery, loadGallerySources, removeCustomGallery, subscribeGalleryState
+  getGalleryState,
+  loadCustomGallery,
+  loadGallerySources,
+  removeCustomGallery,
+  subscribeGalleryState
 } from '../galleries/gallery-loader';
 import {ExtensionCard} from './extension-card';
 import {arrange, filterItems, listItems, listTags, type Section, type Tag, type TagStatus} from './library-items';
@@ -80,7 +84,9 @@ export default function ExtensionLibrary() {
             <SearchField placeholder={intl.formatMessage(messages.search)} value={query} onChange={setQuery} />
           </div>
           <div className={styles.scroll}>
-            {sections.length ? <Sections sections={sections} /> : (
+            {sections.length ? (
+              <Sections sections={sections} />
+            ) : (
               <Nothing
                 query={wanted}
                 status={tags.find(({id}) => id === selected)?.status}
@@ -94,7 +100,11 @@ export default function ExtensionLibrary() {
   );
 }
 
-interface TagsProps { tags: readonly Tag[]; selected: string; onSelect: (id: string) => void }
+interface TagsProps {
+  tags: readonly Tag[];
+  selected: string;
+  onSelect: (id: string) => void;
+}
 
 function Tags({tags, selected, onSelect}: TagsProps) {
   const {formatMessage} = useIntl();
@@ -104,7 +114,10 @@ function Tags({tags, selected, onSelect}: TagsProps) {
       <SidebarGroupHeader>
         <FormattedMessage id="zp.extensionLibrary.heading" defaultMessage="Extensions" />
       </SidebarGroupHeader>
-      <SidebarItem label={formatMessage(messages.all)} icon={LayoutGrid} selected={selected === 'all'}
+      <SidebarItem
+        label={formatMessage(messages.all)}
+        icon={LayoutGrid}
+        selected={selected === 'all'}
         onClick={() => onSelect('all')}
       />
       {tags.map(({id, label, status, isCustom}) => (
@@ -114,16 +127,22 @@ function Tags({tags, selected, onSelect}: TagsProps) {
           selected={selected === id}
           statusDot={<Dot status={status} />}
           onClick={() => onSelect(id)}
-          trailingAction={isCustom && (
-            <button type="button" className={`icon-button ${styles.remove}`} title={remove} aria-label={remove}
-              onClick={() => {
-                if (selected === id) onSelect('all');
-                removeCustomGallery(id);
-              }}
-            >
-              <X size={14} />
-            </button>
-          )}
+          trailingAction={
+            isCustom && (
+              <button
+                type="button"
+                className={`icon-button ${styles.remove}`}
+                title={remove}
+                aria-label={remove}
+                onClick={() => {
+                  if (selected === id) onSelect('all');
+                  removeCustomGallery(id);
+                }}
+              >
+                <X size={14} />
+              </button>
+            )
+          }
         />
       ))}
     </Sidebar>
@@ -142,7 +161,11 @@ function Dot({status}: {status: TagStatus}) {
     return <Spinner small className={look} role="img" aria-label={formatMessage(statusTexts.loading)} />;
   }
   if (status !== 'error') return <i className={`${styles.dot} ${look}`} />;
-  return <i className={`${styles.dot} ${look}`} role="img" aria-label={formatMessage(statusTexts.error)}>!</i>;
+  return (
+    <i className={`${styles.dot} ${look}`} role="img" aria-label={formatMessage(statusTexts.error)}>
+      !
+    </i>
+  );
 }
 
 const Sections = memo(({sections}: {sections: readonly Section[]}) => {
@@ -176,7 +199,9 @@ function Nothing({query, status, onClear}: {query: string; status?: TagStatus; o
       </EmptyState>
     );
   }
-  const text = (status === 'loading' && messages.emptyLoading) || (status === 'error' && messages.emptyError) ||
+  const text =
+    (status === 'loading' && messages.emptyLoading) ||
+    (status === 'error' && messages.emptyError) ||
     messages.emptyIdle;
   return <EmptyState icon={status === 'error' ? CircleAlert : LibraryBig} title={<FormattedMessage {...text} />} />;
 }

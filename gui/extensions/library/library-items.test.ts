@@ -6,10 +6,17 @@ import {arrange, filterItems, listItems, listTags} from './library-items';
 vi.hoisted(() => Object.assign(globalThis, {window: {EditorPreload: {addresses: {}}}}));
 
 const intl = createIntl({locale: 'en'});
-const robot = {extensionId: 'robot', name: 'Robot', nameTranslations: {'zh-cn': '机器人'}, iconURL: '', extensionURL: 'x'};
+const robot = {
+  extensionId: 'robot',
+  name: 'Robot',
+  nameTranslations: {'zh-cn': '机器人'},
+  iconURL: '',
+  extensionURL: 'x'
+};
 const galleries: GalleryState = {
   gallery: [
-    {...robot, source: 'ovelt', tags: ['ovelt']}, {...robot, source: 'custom_1', tags: ['custom_1']},
+    {...robot, source: 'ovelt', tags: ['ovelt']},
+    {...robot, source: 'custom_1', tags: ['custom_1']},
     {...robot, extensionId: 'faceSensing', source: 'ovelt', tags: ['ovelt']}
   ],
   sourceStatuses: {ovelt: 'loaded', custom_1: 'error'},
@@ -22,19 +29,30 @@ it('shows what can be used here, by where it comes from', () => {
   expect(arrange(items, galleries).map(({label, items: shown}) => [label, ids(shown)])).toEqual([
     [undefined, 'zp custom_extension custom_extension_gallery'],
     ['Scratch', 'music pen videoSensing text2speech translate makeymakey microbit ev3 boost wedo2 gdxfor'],
-    ['Pelmora', 'patching'], ['Ovelt', 'robot'], ['Club', 'robot']
+    ['Pelmora', 'patching'],
+    ['Ovelt', 'robot'],
+    ['Club', 'robot']
   ]);
-  expect(ids(listItems(galleries, true, 'en', intl))).toBe('music pen videoSensing text2speech translate makeymakey microbit ev3 boost wedo2 gdxfor');
+  expect(ids(listItems(galleries, true, 'en', intl))).toBe(
+    'music pen videoSensing text2speech translate makeymakey microbit ev3 boost wedo2 gdxfor'
+  );
 });
 
 it('a gallery that is nowhere has a tag only for what comes with the editor', () => {
   expect(listTags(galleries).map(({label, status}) => [label, status])).toEqual([
-    ['Scratch', 'local'], ['Zepharion', 'local'], ['Pelmora', 'local'], ['Ovelt', 'loaded'], ['Club', 'error']
+    ['Scratch', 'local'],
+    ['Zepharion', 'local'],
+    ['Pelmora', 'local'],
+    ['Ovelt', 'loaded'],
+    ['Club', 'error']
   ]);
 });
 
 it.each([
-  ['all', ' PEN ', 'en', 'pen'], ['all', '机器', 'zh-cn', 'robot robot'], ['custom_1', '', 'en', 'robot'], ['ovelt', 'pen', 'en', '']
+  ['all', ' PEN ', 'en', 'pen'],
+  ['all', '机器', 'zh-cn', 'robot robot'],
+  ['custom_1', '', 'en', 'robot'],
+  ['ovelt', 'pen', 'en', '']
 ])('searches %s for "%s" in %s', (tag, query, locale, found) => {
   expect(ids(filterItems(listItems(galleries, false, locale, intl), tag, query))).toBe(found);
 });

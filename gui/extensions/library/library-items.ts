@@ -29,16 +29,22 @@ function isOffered({extensionId, launchPeripheralConnectionFlow}: ExtensionLibra
 }
 
 /** All entries, in the user's language. `isVanilla`: only those that plain Scratch has. */
-export function listItems({gallery, sourceStatuses}: GalleryState, isVanilla: boolean, locale: string,
-  intl: IntlShape): ShownItem[] {
+export function listItems(
+  {gallery, sourceStatuses}: GalleryState,
+  isVanilla: boolean,
+  locale: string,
+  intl: IntlShape
+): ShownItem[] {
   const builtin = extensionLibraryItems.filter(isOffered);
   const statuses = Object.values(sourceStatuses);
   const status = (['loaded', 'loading', 'error'] as const).find(each => statuses.includes(each)) ?? 'loading';
-  const items = isVanilla ? builtin.filter(({tags, extensionURL}) => tags.includes('scratch') && !extensionURL) : [
-    ...builtin,
-    ...addresses.oveltGallery ? [{...galleryItem, description: galleryTexts[status]}] : [],
-    ...(gallery ?? []).filter(({extensionId}) => extensionId !== 'faceSensing')
-  ];
+  const items = isVanilla
+    ? builtin.filter(({tags, extensionURL}) => tags.includes('scratch') && !extensionURL)
+    : [
+        ...builtin,
+        ...(addresses.oveltGallery ? [{...galleryItem, description: galleryTexts[status]}] : []),
+        ...(gallery ?? []).filter(({extensionId}) => extensionId !== 'faceSensing')
+      ];
   const write = (text: Text, translations: Record<string, string> = {}): string =>
     translations[locale] ?? textOf(text, intl);
   return items.map(item => {
@@ -58,7 +64,11 @@ export const filterItems = (items: readonly ShownItem[], tag: string, query: str
 
 const featured = ['zp', 'custom_extension', 'custom_extension_gallery', 'gallery'];
 
-export interface Section { id: string; label?: string; items: ShownItem[] }
+export interface Section {
+  id: string;
+  label?: string;
+  items: ShownItem[];
+}
 
 /** First what leads to more, then everything by where it comes from. A search shows one list. */
 export function arrange(items: ShownItem[], {customSources}: GalleryState): Section[] {
@@ -74,15 +84,24 @@ const sourceOf = ({source, tags}: ExtensionLibraryItem): string =>
   source ?? ['pelmora', 'zp', 'wexmoor', 'xq', 'ovelt'].find(tag => tags.includes(tag)) ?? 'scratch';
 
 export type TagStatus = GalleryStatus | 'local' | 'idle';
-export interface Tag { id: string; label: string; status: TagStatus; isCustom: boolean }
+export interface Tag {
+  id: string;
+  label: string;
+  status: TagStatus;
+  isCustom: boolean;
+}
 
 /** A gallery that is nowhere has a tag only for what comes with the editor. */
 export function listTags({sourceStatuses, customSources}: GalleryState): Tag[] {
   const known = new Map(GALLERY_SOURCES.map(source => [source.name, siteOf(source) !== null]));
   const used = new Set(extensionLibraryItems.filter(isOffered).flatMap(({tags}) => tags));
   return [
-    ...Object.entries(sourceLabels).filter(([id]) => known.get(id) || used.has(id)).map(([id, label]) =>
-      ({id, label, status: known.get(id) ? sourceStatuses[id] ?? 'idle' : 'local', isCustom: false}) as const),
+    ...Object.entries(sourceLabels)
+      .filter(([id]) => known.get(id) || used.has(id))
+      .map(
+        ([id, label]) =>
+          ({id, label, status: known.get(id) ? (sourceStatuses[id] ?? 'idle') : 'local', isCustom: false}) as const
+      ),
     ...customSources.map(({id, name}) => ({id, label: name, status: sourceStatuses[id] ?? 'idle', isCustom: true}))
   ];
 }

@@ -31,25 +31,28 @@ export function useChoice() {
     };
   }, [vm]);
 
-  const choose = useCallback(async (item: ExtensionLibraryItem): Promise<void> => {
-    const {extensionId, extensionURL, source} = item;
-    if (windows[extensionId] && !source) {
-      dispatch(openModal(windows[extensionId]));
-      return;
-    }
-    const gallery = getGalleryState().customSources.find(({id}) => id === source);
-    if (gallery && extensionURL) {
-      markExtensionCustom(extensionURL);
-      if (gallery.unsandboxed) markExtensionTrusted(extensionURL);
-    }
-    if (extensionManager.isExtensionLoaded(extensionId)) {
-      AddonHooks.blocklyWorkspace?.getToolbox().setSelectedCategoryById(extensionId);
-      return;
-    }
-    setLoading(others => [...others, item]);
-    await addExtensions(vm, [extensionURL ?? extensionId], {isChosen: !extensionURL});
-    setLoading(others => others.filter(other => other !== item));
-  }, [vm, extensionManager, dispatch]);
+  const choose = useCallback(
+    async (item: ExtensionLibraryItem): Promise<void> => {
+      const {extensionId, extensionURL, source} = item;
+      if (windows[extensionId] && !source) {
+        dispatch(openModal(windows[extensionId]));
+        return;
+      }
+      const gallery = getGalleryState().customSources.find(({id}) => id === source);
+      if (gallery && extensionURL) {
+        markExtensionCustom(extensionURL);
+        if (gallery.unsandboxed) markExtensionTrusted(extensionURL);
+      }
+      if (extensionManager.isExtensionLoaded(extensionId)) {
+        AddonHooks.blocklyWorkspace?.getToolbox().setSelectedCategoryById(extensionId);
+        return;
+      }
+      setLoading(others => [...others, item]);
+      await addExtensions(vm, [extensionURL ?? extensionId], {isChosen: !extensionURL});
+      setLoading(others => others.filter(other => other !== item));
+    },
+    [vm, extensionManager, dispatch]
+  );
 
   const addresses = Object.values(extensionManager.getExtensionURLs());
   return {

@@ -16,12 +16,14 @@ const messages = {
   confirmTitle: {id: 'zp.extensionManager.confirmDeleteTitle', defaultMessage: 'Remove extensions?'},
   confirmSingle: {
     id: 'zp.extensionManager.confirmDeleteSingle',
-    defaultMessage: '{count, plural, one {# block uses} other {# blocks use}} the extension “{name}”. Removing ' +
+    defaultMessage:
+      '{count, plural, one {# block uses} other {# blocks use}} the extension “{name}”. Removing ' +
       'it also deletes those blocks. Remove it?'
   },
   confirmMultiple: {
     id: 'zp.extensionManager.confirmDeleteMultiple',
-    defaultMessage: '{usingCount} of the selected extensions are used by {blockCount} blocks in all. Removing them ' +
+    defaultMessage:
+      '{usingCount} of the selected extensions are used by {blockCount} blocks in all. Removing them ' +
       'also deletes those blocks. Remove them?'
   }
 } satisfies Record<string, MessageDescriptor>;
@@ -72,7 +74,9 @@ export default function ExtensionManager() {
       >
         <div className={`${shared['restore-points']} ${styles.manager}`}>
           <div className={shared.toolbar}>
-            <h2><FormattedMessage id="zp.extensionManager.loadedHeading" defaultMessage="Loaded extensions" /></h2>
+            <h2>
+              <FormattedMessage id="zp.extensionManager.loadedHeading" defaultMessage="Loaded extensions" />
+            </h2>
             <span>
               <FormattedMessage
                 id="zp.extensionManager.summary"
@@ -80,7 +84,11 @@ export default function ExtensionManager() {
                 values={{count: extensions.length, totalBlocks: extensions.reduce((sum, {blocks}) => sum + blocks, 0)}}
               />
             </span>
-            <button type="button" className="icon-button" title={refreshText} aria-label={refreshText}
+            <button
+              type="button"
+              className="icon-button"
+              title={refreshText}
+              aria-label={refreshText}
               onClick={refresh}
             >
               <RotateCw size={16} />
@@ -91,12 +99,12 @@ export default function ExtensionManager() {
               <EmptyState
                 icon={Blocks}
                 title={<FormattedMessage id="zp.extensionManager.noneLoaded" defaultMessage="No extensions loaded" />}
-                hint={(
+                hint={
                   <FormattedMessage
                     id="zp.extensionManager.noneLoadedDescription"
                     defaultMessage="Extensions that you add are listed here"
                   />
-                )}
+                }
               />
             </div>
           ) : (
@@ -105,8 +113,12 @@ export default function ExtensionManager() {
                 <table>
                   <thead>
                     <tr>
-                      <th><FormattedMessage id="zp.extensionManager.extensionColumn" defaultMessage="Extension" /></th>
-                      <th><FormattedMessage id="zp.extensionManager.blocksColumn" defaultMessage="Blocks" /></th>
+                      <th>
+                        <FormattedMessage id="zp.extensionManager.extensionColumn" defaultMessage="Extension" />
+                      </th>
+                      <th>
+                        <FormattedMessage id="zp.extensionManager.blocksColumn" defaultMessage="Blocks" />
+                      </th>
                       <th />
                     </tr>
                   </thead>
@@ -116,12 +128,14 @@ export default function ExtensionManager() {
                         key={extension.id}
                         extension={extension}
                         isTicked={selection.includes(extension.id)}
-                        onTick={isOn => setTicked(isOn ? [...selection, extension.id] :
-                          selection.filter(id => id !== extension.id))}
+                        onTick={isOn =>
+                          setTicked(isOn ? [...selection, extension.id] : selection.filter(id => id !== extension.id))
+                        }
                         onRemove={() => askToRemove([extension.id])}
                         isDragged={dragged === i}
-                        landing={dragged === null || target !== i || dragged === i ? null :
-                          i < dragged ? 'above' : 'below'}
+                        landing={
+                          dragged === null || target !== i || dragged === i ? null : i < dragged ? 'above' : 'below'
+                        }
                         onDrag={isHeld => {
                           setDragged(isHeld ? i : null);
                           setTarget(null);
@@ -142,7 +156,10 @@ export default function ExtensionManager() {
                   id="zp.extensionManager.dragHint"
                   defaultMessage="Drag rows to change the order of the extensions"
                 />
-                <button type="button" className="button" disabled={selection.length === 0}
+                <button
+                  type="button"
+                  className="button"
+                  disabled={selection.length === 0}
                   onClick={() => askToRemove(selection)}
                 >
                   <Trash2 size={16} />
@@ -171,7 +188,11 @@ export default function ExtensionManager() {
   );
 }
 
-interface QuestionProps { extensions: readonly LoadedExtension[]; onClose: () => void; onConfirm: () => void }
+interface QuestionProps {
+  extensions: readonly LoadedExtension[];
+  onClose: () => void;
+  onConfirm: () => void;
+}
 
 function Question({extensions, onClose, onConfirm}: QuestionProps) {
   const {formatMessage} = useIntl();
@@ -199,10 +220,12 @@ function Question({extensions, onClose, onConfirm}: QuestionProps) {
         <div>
           <b>{title}</b>
           <p>
-            {extensions.length === 1 ?
-              formatMessage(messages.confirmSingle, {name: extensions[0].name, count: blockCount}) :
-              formatMessage(messages.confirmMultiple,
-                {usingCount: extensions.filter(({blocks}) => blocks > 0).length, blockCount})}
+            {extensions.length === 1
+              ? formatMessage(messages.confirmSingle, {name: extensions[0].name, count: blockCount})
+              : formatMessage(messages.confirmMultiple, {
+                  usingCount: extensions.filter(({blocks}) => blocks > 0).length,
+                  blockCount
+                })}
           </p>
         </div>
         <footer>

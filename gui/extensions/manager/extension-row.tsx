@@ -47,7 +47,7 @@ export function ExtensionRow(props: Props) {
   return (
     <tr
       className={classes(isDragged && styles.dragged, landing && styles[landing])}
-      style={color ? {'--own': color} as CSSProperties : undefined}
+      style={color ? ({'--own': color} as CSSProperties) : undefined}
       draggable
       onDragStart={({dataTransfer}) => {
         dataTransfer.effectAllowed = 'move';
@@ -71,24 +71,37 @@ export function ExtensionRow(props: Props) {
           </span>
           <b title={name}>{name}</b>
           <span className={`${styles.badge} ${styles[badge]}`}>
-            <Icon size={12} aria-hidden />{formatMessage(text)}
+            <Icon size={12} aria-hidden />
+            {formatMessage(text)}
           </span>
         </span>
       </td>
       <td>
         <b>{blocks}</b>{' '}
-        {blocks === 0 ? <FormattedMessage id="zp.extensionManager.noBlocks" defaultMessage="No blocks used" /> :
-          <FormattedMessage id="zp.extensionManager.blocksUnit" defaultMessage="blocks" />}
+        {blocks === 0 ? (
+          <FormattedMessage id="zp.extensionManager.noBlocks" defaultMessage="No blocks used" />
+        ) : (
+          <FormattedMessage id="zp.extensionManager.blocksUnit" defaultMessage="blocks" />
+        )}
       </td>
       <td>
         <span className={styles.actions}>
-          <button type="button" className={`icon-button ${styles.handle}`} title={move} aria-label={`${name}: ${move}`}
+          <button
+            type="button"
+            className={`icon-button ${styles.handle}`}
+            title={move}
+            aria-label={`${name}: ${move}`}
             onKeyDown={moveByKey}
           >
             <GripVertical size={16} />
           </button>
-          <button type="button" className="icon-button" title={remove} aria-label={`${remove}: ${name}`}
-            onPointerDown={stop} onClick={onRemove}
+          <button
+            type="button"
+            className="icon-button"
+            title={remove}
+            aria-label={`${remove}: ${name}`}
+            onPointerDown={stop}
+            onClick={onRemove}
           >
             <Trash2 size={16} />
           </button>

@@ -29,20 +29,26 @@ export function listExtensions({runtime, extensionManager}: VM, intl: IntlShape)
       return {id, name: textOf(item.name, intl), icon: item.insetIconURL ?? item.iconURL, badge: 'trusted', blocks};
     }
     const category = runtime._blockInfo.find(info => info.id === id);
-    const badge = !url ? 'trusted' :
-      getExtensionSecurityInfo(url) ?? (service.startsWith('unsandboxed.') ? 'unsandboxed' : 'sandboxed');
+    const badge = !url
+      ? 'trusted'
+      : (getExtensionSecurityInfo(url) ?? (service.startsWith('unsandboxed.') ? 'unsandboxed' : 'sandboxed'));
     return {
-      id, name: nameOf(category?.name) ?? id, icon: category?.blockIconURI ?? category?.menuIconURI,
-      color: category?.color1, badge, blocks
+      id,
+      name: nameOf(category?.name) ?? id,
+      icon: category?.blockIconURI ?? category?.menuIconURI,
+      color: category?.color1,
+      badge,
+      blocks
     };
   });
 }
 
 /** Some extensions give their name as a record of languages. */
 function nameOf(name: unknown): string | undefined {
-  const texts = typeof name === 'object' && name !== null ? name as Record<string, unknown> : {default: name};
-  return [texts.default, texts.en, texts['zh-cn'], texts.zh, ...Object.values(texts)]
-    .find((text): text is string => typeof text === 'string' && text !== '');
+  const texts = typeof name === 'object' && name !== null ? (name as Record<string, unknown>) : {default: name};
+  return [texts.default, texts.en, texts['zh-cn'], texts.zh, ...Object.values(texts)].find(
+    (text): text is string => typeof text === 'string' && text !== ''
+  );
 }
 
 function countBlocks(targets: VM['runtime']['targets']): Map<string, number> {

@@ -12,7 +12,8 @@ import {getExtensionSecurityInfo, markExtensionCustom, markExtensionTrusted} fro
 const stored = vi.hoisted(() => {
   const values = new Map<string, string>();
   const addresses = {
-    zepharionGallery: 'https://gallery.test', quenbySite: 'https://site.test',
+    zepharionGallery: 'https://gallery.test',
+    quenbySite: 'https://site.test',
     trustedFetchOrigins: 'https://api.test .pages.test'
   };
   const page = {EditorPreload: {addresses}, addEventListener() {}, dispatchEvent() {}};
@@ -114,13 +115,19 @@ describe('extensions of a project', () => {
   it('are known to the platform', async () => {
     location.search = '?platform_project=7';
     const project = {id: '7', projectJsonUrl: 'https://p.test/7?k=1', trustedExtensions: [await sha256Hex(REMOTE)]};
-    projectServices.platform = async () => ({
-      getCurrentProject: () => project, extensionSourceUrl: async (_: object, url: string) => `copy of ${url}`
-    }) as any;
-    expect([await ask.canLoadExtensionFromProject(REMOTE), await ask.getSandboxMode(REMOTE)])
-      .toEqual([true, 'unsandboxed']);
-    expect([await ask.rewriteExtensionURL(REMOTE), await ask.rewriteExtensionURL(GALLERY)])
-      .toEqual([`copy of ${REMOTE}`, GALLERY]);
+    projectServices.platform = async () =>
+      ({
+        getCurrentProject: () => project,
+        extensionSourceUrl: async (_: object, url: string) => `copy of ${url}`
+      }) as any;
+    expect([await ask.canLoadExtensionFromProject(REMOTE), await ask.getSandboxMode(REMOTE)]).toEqual([
+      true,
+      'unsandboxed'
+    ]);
+    expect([await ask.rewriteExtensionURL(REMOTE), await ask.rewriteExtensionURL(GALLERY)]).toEqual([
+      `copy of ${REMOTE}`,
+      GALLERY
+    ]);
   });
 });
 
@@ -138,9 +145,15 @@ it('the user chooses the sandbox of an extension of their own, also in a trusted
 
 describe('what a project reaches for', () => {
   it.each([
-    ['ftp://a.test/x', false], ['nonsense', false], ['https://api.test/x', true], ['wss://a.pages.test', true],
-    ['https://evilpages.test', null], ['https://api.test/CDN-cgi/trace', false],
-    ['https://api.test/%63dn-cgi/trace', false], ['https://gallery.test/list.json', true], ['https://a.test/x', null]
+    ['ftp://a.test/x', false],
+    ['nonsense', false],
+    ['https://api.test/x', true],
+    ['wss://a.pages.test', true],
+    ['https://evilpages.test', null],
+    ['https://api.test/CDN-cgi/trace', false],
+    ['https://api.test/%63dn-cgi/trace', false],
+    ['https://gallery.test/list.json', true],
+    ['https://a.test/x', null]
   ])('fetching %s: %s', async (url, expected) => {
     const result = ask.canFetch(url);
     expect(await answer(true)).toBe(expected === null ? `Fetch ${url}` : null);
@@ -149,14 +162,21 @@ describe('what a project reaches for', () => {
 
   it('is asked once for a site, once for the microphone, and every time for a download', async () => {
     const requests = ['https://a.test/1', 'wss://a.test/2'].map(url => ask.canFetch(url));
-    expect([await answer(false), await answer(true), await question()])
-      .toEqual(['Fetch https://a.test/1', 'Fetch wss://a.test/2', null]);
+    expect([await answer(false), await answer(true), await question()]).toEqual([
+      'Fetch https://a.test/1',
+      'Fetch wss://a.test/2',
+      null
+    ]);
     expect(await Promise.all([...requests, ask.canFetch('https://a.test/3')])).toEqual([false, true, true]);
     const both = ['https://b.test/1', 'https://b.test/2'].map(url => ask.canFetch(url));
     await answer(true);
     expect([await Promise.all(both), await question()]).toEqual([[true, true], null]);
 
-    for (const [isAllowed, asked] of [[false, true], [true, true], [true, false]]) {
+    for (const [isAllowed, asked] of [
+      [false, true],
+      [true, true],
+      [true, false]
+    ]) {
       const result = ask.canRecordAudio();
       expect(await answer(isAllowed)).toBe(asked ? 'RecordAudio' : null);
       expect(await result).toBe(isAllowed);

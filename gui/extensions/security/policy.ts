@@ -8,7 +8,13 @@ import type {VM} from '../../lib/vm';
 import {getPlatformProject} from './platform-project';
 import type {PromptQueue, SecurityRequest} from './prompt-queue';
 import {
-  allowed, chosenSandboxMode, forgetTrust, isCustomExtension, isTrustedSource, markExtensionTrusted, recordSandboxMode,
+  allowed,
+  chosenSandboxMode,
+  forgetTrust,
+  isCustomExtension,
+  isTrustedSource,
+  markExtensionTrusted,
+  recordSandboxMode,
   type Capability
 } from './trust';
 import {isTrustedExtensionURL, isTrustedFetchOrigin} from './trusted-sources';
@@ -51,13 +57,15 @@ export function createPolicy(vm: VM, prompts: PromptQueue): SecurityPolicy {
     return isAllowed;
   };
 
-  const askToGo = (type: 'OpenWindow' | 'Redirect') => async (url: string): Promise<boolean> =>
-    parse(url, windowSchemes) !== null && ask({type, url});
+  const askToGo =
+    (type: 'OpenWindow' | 'Redirect') =>
+    async (url: string): Promise<boolean> =>
+      parse(url, windowSchemes) !== null && ask({type, url});
 
   return {
     async getSandboxMode(url) {
       const chosen = chosenSandboxMode(url);
-      const isTrusted = chosen ? chosen === 'unsandboxed' : isTrustedSource(url) || await isTrustedByPlatform(url);
+      const isTrusted = chosen ? chosen === 'unsandboxed' : isTrustedSource(url) || (await isTrustedByPlatform(url));
       const how = !chosen ? 'unsandboxed' : isTrusted ? 'unsandboxed (manually trusted)' : 'sandboxed';
       if (chosen || isTrusted) guiLog.info(`Loading ${chosen ? 'custom ' : ''}extension ${shownAddress(url)} ${how}`);
       const mode = isTrusted ? 'unsandboxed' : 'iframe';
@@ -67,7 +75,7 @@ export function createPolicy(vm: VM, prompts: PromptQueue): SecurityPolicy {
 
     async canLoadExtensionFromProject(url) {
       const codeOfBlocks = runsCodeOfBlocks(url);
-      if (await isTrustedByPlatform(url) || (!codeOfBlocks && !isCustomExtension(url) && isTrustedSource(url))) {
+      if ((await isTrustedByPlatform(url)) || (!codeOfBlocks && !isCustomExtension(url) && isTrustedSource(url))) {
         guiLog.info(`Loading extension ${shownAddress(url)} automatically`);
         return true;
       }
@@ -79,7 +87,7 @@ export function createPolicy(vm: VM, prompts: PromptQueue): SecurityPolicy {
           unsandboxed = isOn;
         };
         const request = {type: 'LoadExtension', url, unsandboxed, onChangeUnsandboxed} as const;
-        if (!await showModal(request, await mayTrustProject(vm))) return false;
+        if (!(await showModal(request, await mayTrustProject(vm)))) return false;
         if (isProjectTrusted(vm)) return true;
         runsUnsandboxed.set(unsandboxed);
         if (unsandboxed) markExtensionTrusted(url);
@@ -123,11 +131,14 @@ export function createPolicy(vm: VM, prompts: PromptQueue): SecurityPolicy {
  */
 export function installPolicy(vm: VM, prompts: PromptQueue, overrides: Partial<SecurityPolicy> = {}): () => void {
   const policy = {...createPolicy(vm, prompts), ...overrides};
-  const unlessTrusted = Object.entries(policy).map(([name, answer]) => [name, (...args: [string, string]) =>
-    name !== 'rewriteExtensionURL' && (isProjectTrusted(vm) || window.__vnAllowAllSecurity === true) ?
-      // Who chooses the sandbox gets it, whatever else the project may do.
-      name !== 'getSandboxMode' || (chosenSandboxMode(args[0]) ?? 'unsandboxed') :
-      answer(...args)]);
+  const unlessTrusted = Object.entries(policy).map(([name, answer]) => [
+    name,
+    (...args: [string, string]) =>
+      name !== 'rewriteExtensionURL' && (isProjectTrusted(vm) || window.__vnAllowAllSecurity === true)
+        ? // Who chooses the sandbox gets it, whatever else the project may do.
+          name !== 'getSandboxMode' || (chosenSandboxMode(args[0]) ?? 'unsandboxed')
+        : answer(...args)
+  ]);
   Object.assign(vm.extensionManager.securityManager, Object.fromEntries(unlessTrusted));
 
   const onProgress = ({stage}: {stage: string}): void => {

@@ -3,9 +3,14 @@ import type {Capability} from './trust';
 
 /** What a project may ask for. */
 export type SecurityRequest =
-  | {type: 'LoadExtension'; url: string; unsandboxed: boolean; codeOfBlocks?: 'patching' | 'EvalPlus';
-    /** Absent when the user cannot choose the sandbox. */
-    onChangeUnsandboxed?: (unsandboxed: boolean) => void}
+  | {
+      type: 'LoadExtension';
+      url: string;
+      unsandboxed: boolean;
+      codeOfBlocks?: 'patching' | 'EvalPlus';
+      /** Absent when the user cannot choose the sandbox. */
+      onChangeUnsandboxed?: (unsandboxed: boolean) => void;
+    }
   | {type: 'Fetch' | 'OpenWindow' | 'Redirect' | 'Embed'; url: string}
   | {type: 'Download'; url: string; name: string}
   | {type: Capability};
@@ -45,13 +50,15 @@ export class PromptQueue {
     const showModal: ShowModal = (request, showLoadAll) =>
       project === this.#project ? this.#show(request, showLoadAll) : Promise.resolve(false);
     if (this.#waiting++) trace('Modal is locked, waiting in queue...');
-    const result = this.#last.then(() => {
-      trace('Lock acquired');
-      return turn(showModal);
-    }).finally(() => {
-      trace('Releasing lock');
-      if (--this.#waiting === 0) this.#set(null);
-    });
+    const result = this.#last
+      .then(() => {
+        trace('Lock acquired');
+        return turn(showModal);
+      })
+      .finally(() => {
+        trace('Releasing lock');
+        if (--this.#waiting === 0) this.#set(null);
+      });
     this.#last = result.catch(() => {});
     return result;
   }
@@ -65,10 +72,13 @@ export class PromptQueue {
   #show(request: SecurityRequest, showLoadAll: boolean): Promise<boolean> {
     return new Promise((resolve, reject) => {
       // Reading an extension's script takes as long as it takes.
-      const timer = request.type === 'LoadExtension' ? undefined : setTimeout(() => {
-        guiLog.error(`[Security Manager] Modal timeout after ${TIME_LIMIT}ms`);
-        reject(new Error('Modal timeout'));
-      }, TIME_LIMIT);
+      const timer =
+        request.type === 'LoadExtension'
+          ? undefined
+          : setTimeout(() => {
+              guiLog.error(`[Security Manager] Modal timeout after ${TIME_LIMIT}ms`);
+              reject(new Error('Modal timeout'));
+            }, TIME_LIMIT);
       const answer = (isAllowed: boolean): void => {
         clearTimeout(timer);
         resolve(isAllowed);

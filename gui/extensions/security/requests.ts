@@ -1,5 +1,15 @@
 import {
-  Bell, Camera, ClipboardPaste, Download, ExternalLink, Globe, MapPin, Mic, PictureInPicture2, Puzzle, type LucideIcon
+  Bell,
+  Camera,
+  ClipboardPaste,
+  Download,
+  ExternalLink,
+  Globe,
+  MapPin,
+  Mic,
+  PictureInPicture2,
+  Puzzle,
+  type LucideIcon
 } from 'lucide-react';
 import {defineMessages, type MessageDescriptor} from 'react-intl';
 import type {SecurityModalType, SecurityRequest} from './prompt-queue';
@@ -8,9 +18,10 @@ const messages = defineMessages({
   patching: {id: 'vn.loadExtension.patching', defaultMessage: 'This project contains JavaScript patching blocks.'},
   patchingWarning: {
     id: 'vn.loadExtension.patchingWarning',
-    defaultMessage: 'JavaScript patching runs with full access to Ovelt. It could steal your login session, take ' +
+    defaultMessage:
+      'JavaScript patching runs with full access to Ovelt. It could steal your login session, take ' +
       'over your account, read or change projects and settings, or run other malicious code. Only continue if you ' +
-      'trust this project\'s author.'
+      "trust this project's author."
   },
   scripts: {
     id: 'vn.loadExtension.jsExecution',
@@ -18,9 +29,10 @@ const messages = defineMessages({
   },
   scriptsWarning: {
     id: 'vn.loadExtension.jsExecutionWarning',
-    defaultMessage: 'It runs with full access to Ovelt. It could steal your login session, take over your account, ' +
+    defaultMessage:
+      'It runs with full access to Ovelt. It could steal your login session, take over your account, ' +
       'read or change projects and settings, or run other malicious code. Only continue if you trust this ' +
-      'project\'s author.'
+      "project's author."
   },
   embedded: {
     id: 'zp.loadExtension.embedded',
@@ -33,7 +45,8 @@ const messages = defineMessages({
   fetch: {id: 'zp.fetch.title', defaultMessage: 'The project wants to connect to the website:'},
   fetchWhy: {
     id: 'zp.securityManager.why',
-    defaultMessage: 'This could be used to download images or sounds, implement multiplayer, access an API, or for ' +
+    defaultMessage:
+      'This could be used to download images or sounds, implement multiplayer, access an API, or for ' +
       'malicious purposes. This will share your IP address, general location, and possibly other data with the website.'
   },
   fetchTrust: {
@@ -41,54 +54,64 @@ const messages = defineMessages({
     defaultMessage: 'If allowed, further requests to the same website will be automatically allowed.'
   },
   openWindow: {
-    id: 'zp.openWindow.title', defaultMessage: 'The project wants to open a new window or tab with the URL:'
+    id: 'zp.openWindow.title',
+    defaultMessage: 'The project wants to open a new window or tab with the URL:'
   },
   openWindowDanger: {
     id: 'zp.openWindow.dangerous',
-    defaultMessage: 'This website has not been reviewed by the {APP_NAME} developers. It may contain dangerous or ' +
+    defaultMessage:
+      'This website has not been reviewed by the {APP_NAME} developers. It may contain dangerous or ' +
       'malicious code.'
   },
   redirect: {id: 'zp.redirect.title', defaultMessage: 'The project wants to navigate this tab to the URL:'},
   redirectDanger: {
     id: 'zp.redirect.dangerous',
-    defaultMessage: 'This website has not been reviewed by the {APP_NAME} developers. It may contain dangerous or ' +
+    defaultMessage:
+      'This website has not been reviewed by the {APP_NAME} developers. It may contain dangerous or ' +
       'malicious code.'
   },
   recordAudio: {
     id: 'zp.recordAudio.title',
-    defaultMessage: 'The project wants to record audio from your microphone. This could include a text transcript or ' +
+    defaultMessage:
+      'The project wants to record audio from your microphone. This could include a text transcript or ' +
       'raw audio data. The project may be able to share audio with other users or servers.'
   },
   recordAudioPermission: {
     id: 'zp.recordAudio.permission',
-    defaultMessage: 'If allowed, you may be prompted to enable microphone access by your browser, and further ' +
+    defaultMessage:
+      'If allowed, you may be prompted to enable microphone access by your browser, and further ' +
       'microphone access will be automatically allowed.'
   },
   recordVideo: {
     id: 'zp.recordVideo.title',
-    defaultMessage: 'The project wants to record video from your camera. The project may be able to share images ' +
+    defaultMessage:
+      'The project wants to record video from your camera. The project may be able to share images ' +
       'with other users or servers.'
   },
   recordVideoPermission: {
     id: 'zp.recordVideo.permission',
-    defaultMessage: 'If allowed, you may be prompted to enable camera access by your browser, and further camera ' +
+    defaultMessage:
+      'If allowed, you may be prompted to enable camera access by your browser, and further camera ' +
       'access will be automatically allowed.'
   },
   clipboard: {id: 'zp.clipboard.title', defaultMessage: 'The project wants to read data from your clipboard.'},
   clipboardDanger: {
     id: 'zp.clipboard.danger',
-    defaultMessage: 'If your clipboard contains things like passwords, the project may be able to share those with ' +
+    defaultMessage:
+      'If your clipboard contains things like passwords, the project may be able to share those with ' +
       'other users or servers.'
   },
   clipboardPermission: {
     id: 'zp.clipboard.permission',
-    defaultMessage: 'Clipboard access may not work in some browsers. If allowed, further clipboard reads will be ' +
+    defaultMessage:
+      'Clipboard access may not work in some browsers. If allowed, further clipboard reads will be ' +
       'automatically allowed.'
   },
   notify: {id: 'zp.notify.title', defaultMessage: 'The project wants to display notifications.'},
   notifyPermission: {
     id: 'zp.notify.permission',
-    defaultMessage: 'If allowed, you may be prompted to enable notifications by your browser, and further ' +
+    defaultMessage:
+      'If allowed, you may be prompted to enable notifications by your browser, and further ' +
       'notifications will be automatically allowed.'
   },
   geolocate: {id: 'zp.geolocate.title', defaultMessage: 'The project wants to know your location.'},
@@ -100,7 +123,8 @@ const messages = defineMessages({
   embedRemote: {id: 'zp.embed.title2', defaultMessage: 'The project wants to embed remote content over the stage:'},
   embedRisks: {
     id: 'zp.embed.risks',
-    defaultMessage: 'While the embed will be sandboxed, it will still have access to information about your device ' +
+    defaultMessage:
+      'While the embed will be sandboxed, it will still have access to information about your device ' +
       'such as your IP and general location.'
   },
   embedPersistent: {
@@ -109,11 +133,12 @@ const messages = defineMessages({
   },
   download: {
     id: 'zp.download.file',
-    defaultMessage: 'The project wants to download a file to your computer. It will be saved as {name} in your ' +
-      'downloads folder.'
+    defaultMessage:
+      'The project wants to download a file to your computer. It will be saved as {name} in your ' + 'downloads folder.'
   },
   downloadDanger: {
-    id: 'zp.download.danger', defaultMessage: 'This file has not been reviewed by the {APP_NAME} developers.'
+    id: 'zp.download.danger',
+    defaultMessage: 'This file has not been reviewed by the {APP_NAME} developers.'
   },
   executable: {
     id: 'zp.download.executable',
@@ -121,20 +146,36 @@ const messages = defineMessages({
   }
 });
 
-const executables = new Set(('exe msi msix msixbundle com scf scr sct dll appx appxbundle reg iso drv sys app dmg ' +
-  'pkg so a run appimage deb rpm snap flatpakref jar crx xpi url webloc inetloc lnk shortcut bat cmd ps1 psm1 asp ' +
-  'vbs vbe ws wsf wsc ahk docm dotm xlm xlsm xltm xla xlam pptm potm ppsm sldm sh js py').split(' '));
+const executables = new Set(
+  (
+    'exe msi msix msixbundle com scf scr sct dll appx appxbundle reg iso drv sys app dmg ' +
+    'pkg so a run appimage deb rpm snap flatpakref jar crx xpi url webloc inetloc lnk shortcut bat cmd ps1 psm1 asp ' +
+    'vbs vbe ws wsf wsc ahk docm dotm xlm xlsm xltm xla xlam pptm potm ppsm sldm sh js py'
+  ).split(' ')
+);
 
 export const isExecutable = (fileName: string): boolean =>
   fileName.includes('.') && executables.has(fileName.slice(fileName.lastIndexOf('.') + 1).toLowerCase());
 
 export const requestIcons: Record<SecurityModalType, LucideIcon> = {
-  LoadExtension: Puzzle, Fetch: Globe, OpenWindow: ExternalLink, Redirect: ExternalLink, RecordAudio: Mic,
-  RecordVideo: Camera, ReadClipboard: ClipboardPaste, Notify: Bell, Geolocate: MapPin, Embed: PictureInPicture2,
+  LoadExtension: Puzzle,
+  Fetch: Globe,
+  OpenWindow: ExternalLink,
+  Redirect: ExternalLink,
+  RecordAudio: Mic,
+  RecordVideo: Camera,
+  ReadClipboard: ClipboardPaste,
+  Notify: Bell,
+  Geolocate: MapPin,
+  Embed: PictureInPicture2,
   Download
 };
 
-interface Texts { title: MessageDescriptor; warning?: MessageDescriptor; notes?: MessageDescriptor[] }
+interface Texts {
+  title: MessageDescriptor;
+  warning?: MessageDescriptor;
+  notes?: MessageDescriptor[];
+}
 
 /** What the user reads: what is asked for, what to beware of, and what else to know. */
 export function describeRequest(request: SecurityRequest): Texts {
@@ -144,15 +185,17 @@ export function describeRequest(request: SecurityRequest): Texts {
       if (request.codeOfBlocks) return {title: messages.scripts, warning: messages.scriptsWarning};
       return {title: isData(request.url) ? messages.embedded : messages.remote};
     case 'Embed':
-      return isData(request.url) ? {title: messages.embedHtml, notes: [messages.embedRisks]} :
-        {title: messages.embedRemote, notes: [messages.embedRisks, messages.embedPersistent]};
+      return isData(request.url)
+        ? {title: messages.embedHtml, notes: [messages.embedRisks]}
+        : {title: messages.embedRemote, notes: [messages.embedRisks, messages.embedPersistent]};
     case 'Download':
       return {
         title: messages.download,
         notes: [messages.downloadDanger],
-        ...isExecutable(request.name) && {warning: messages.executable}
+        ...(isExecutable(request.name) && {warning: messages.executable})
       };
-    default: return plainTexts[request.type];
+    default:
+      return plainTexts[request.type];
   }
 }
 

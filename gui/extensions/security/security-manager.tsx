@@ -19,5 +19,9 @@ export function SecurityManager({securityManager}: Pick<EditorProps, 'securityMa
     trustProject(vm);
     shown.answer(true);
   };
-  return <Suspense key={number}><SecurityModal {...shown} onLoadAll={allowAll} /></Suspense>;
+  return (
+    <Suspense key={number}>
+      <SecurityModal {...shown} onLoadAll={allowAll} />
+    </Suspense>
+  );
 }

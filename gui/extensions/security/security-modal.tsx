@@ -45,9 +45,15 @@ export default function SecurityModal({request, showLoadAll, answer, onLoadAll}:
       }}
     >
       <div className={styles.body} ref={body} tabIndex={-1} role="alert">
-        {showLoadAll && <p className={styles.bypass}><FormattedMessage {...bypassWarning} /></p>}
+        {showLoadAll && (
+          <p className={styles.bypass}>
+            <FormattedMessage {...bypassWarning} />
+          </p>
+        )}
         <Icon className={styles.icon} aria-hidden />
-        <p className={styles.title}><FormattedMessage {...title} values={valuesOf(request)} /></p>
+        <p className={styles.title}>
+          <FormattedMessage {...title} values={valuesOf(request)} />
+        </p>
         <Target request={request} />
         {isExtension && request.onChangeUnsandboxed && (
           <label className={styles.choice}>
@@ -65,14 +71,28 @@ export default function SecurityModal({request, showLoadAll, answer, onLoadAll}:
           </label>
         )}
         {warning && <Warning message={warning} />}
-        {isExtension && !request.codeOfBlocks && (unsandboxed ?
-          <Warning message={fullAccessWarning} /> : <p><FormattedMessage {...sandboxNote} /></p>)}
-        {notes.map(note => <p key={note.id}><FormattedMessage {...note} values={{APP_NAME}} /></p>)}
+        {isExtension &&
+          !request.codeOfBlocks &&
+          (unsandboxed ? (
+            <Warning message={fullAccessWarning} />
+          ) : (
+            <p>
+              <FormattedMessage {...sandboxNote} />
+            </p>
+          ))}
+        {notes.map(note => (
+          <p key={note.id}>
+            <FormattedMessage {...note} values={{APP_NAME}} />
+          </p>
+        ))}
       </div>
       <footer className={styles.buttons}>
         <button type="button" className="button button-primary" disabled={!isReady} onClick={() => answer(false)}>
-          {isExtension ? <FormattedMessage id="vn.securityManager.dontRun" defaultMessage="Don't run" /> :
-            <FormattedMessage id="zp.securityManager.deny" defaultMessage="Deny" />}
+          {isExtension ? (
+            <FormattedMessage id="vn.securityManager.dontRun" defaultMessage="Don't run" />
+          ) : (
+            <FormattedMessage id="zp.securityManager.deny" defaultMessage="Deny" />
+          )}
         </button>
         {showLoadAll && (
           <button type="button" className="button" disabled={!isReady} onClick={onLoadAll}>
@@ -80,10 +100,13 @@ export default function SecurityModal({request, showLoadAll, answer, onLoadAll}:
           </button>
         )}
         <button type="button" className="button" disabled={!isReady} onClick={() => answer(true)}>
-          {!isExtension ? <FormattedMessage id="zp.securityManager.allow" defaultMessage="Allow" /> :
-            unsandboxed ?
-              <FormattedMessage id="vn.securityManager.runFullAccess" defaultMessage="Run with full access" /> :
-              <FormattedMessage id="vn.securityManager.runSandboxed" defaultMessage="Run extension" />}
+          {!isExtension ? (
+            <FormattedMessage id="zp.securityManager.allow" defaultMessage="Allow" />
+          ) : unsandboxed ? (
+            <FormattedMessage id="vn.securityManager.runFullAccess" defaultMessage="Run with full access" />
+          ) : (
+            <FormattedMessage id="vn.securityManager.runSandboxed" defaultMessage="Run extension" />
+          )}
         </button>
       </footer>
     </WindowedModal>
@@ -92,24 +115,29 @@ export default function SecurityModal({request, showLoadAll, answer, onLoadAll}:
 
 const bypassWarning: MessageDescriptor = {
   id: 'vn.securityManager.ownerBypassWarning',
-  defaultMessage: 'Trust this project with full access and bypass every permission popup? Only continue if you made ' +
+  defaultMessage:
+    'Trust this project with full access and bypass every permission popup? Only continue if you made ' +
     'it or checked its contents.'
 };
 const fullAccessWarning: MessageDescriptor = {
   id: 'zp.loadExtension.unsandboxedWarning',
-  defaultMessage: 'With full access, this code can do anything you can: steal your login, take over your account, or ' +
+  defaultMessage:
+    'With full access, this code can do anything you can: steal your login, take over your account, or ' +
     'change your projects and settings. Only turn this on for a project you completely trust.'
 };
 const sandboxNote: MessageDescriptor = {
   id: 'zp.loadExtension.sandboxed',
-  defaultMessage: 'It runs in a safe sandbox and can\'t touch your account, but it can still use the internet (which ' +
+  defaultMessage:
+    "It runs in a safe sandbox and can't touch your account, but it can still use the internet (which " +
     'reveals things like your IP address). Only run it if you trust the person who made this project.'
 };
 
 const Warning = ({message}: {message: MessageDescriptor}) => (
   <p className={styles.warning}>
     <TriangleAlert size={16} aria-hidden />
-    <span><FormattedMessage {...message} /></span>
+    <span>
+      <FormattedMessage {...message} />
+    </span>
   </p>
 );
 
@@ -120,7 +148,16 @@ function valuesOf(request: SecurityRequest) {
 
 function FileName({name}: {name: string}) {
   const {base, ending} = splitFileName(name);
-  return <span className={styles.file}>{base}{ending !== null && <>.<b>{ending}</b></>}</span>;
+  return (
+    <span className={styles.file}>
+      {base}
+      {ending !== null && (
+        <>
+          .<b>{ending}</b>
+        </>
+      )}
+    </span>
+  );
 }
 
 /** The address that the request is about, or the text that is in it. */
@@ -131,11 +168,21 @@ function Target({request}: {request: SecurityRequest}) {
   if (type === 'LoadExtension' && request.codeOfBlocks) return null;
   if (isData(url) && (type === 'LoadExtension' || type === 'Embed')) {
     return (
-      <textarea className={`field ${styles.code}`} aria-label={label} value={decodeDataUrl(url)} readOnly
-        spellCheck={false} autoComplete="off"
+      <textarea
+        className={`field ${styles.code}`}
+        aria-label={label}
+        value={decodeDataUrl(url)}
+        readOnly
+        spellCheck={false}
+        autoComplete="off"
       />
     );
   }
   const {host, address} = splitAddress(url);
-  return <p className={styles.address}>{host && <b>{host}</b>}<span>{address}</span></p>;
+  return (
+    <p className={styles.address}>
+      {host && <b>{host}</b>}
+      <span>{address}</span>
+    </p>
+  );
 }

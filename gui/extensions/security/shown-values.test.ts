@@ -4,8 +4,10 @@ import {decodeDataUrl, splitAddress, splitFileName} from './shown-values';
 
 it('a long address cannot hide its site, and tells no password', () => {
   const path = 'good.test/'.repeat(20);
-  expect(splitAddress(`https://user:secret@evil.test:81/${path}`))
-    .toEqual({host: 'evil.test:81', address: `${`https://evil.test:81/${path}`.slice(0, 100)}...`});
+  expect(splitAddress(`https://user:secret@evil.test:81/${path}`)).toEqual({
+    host: 'evil.test:81',
+    address: `${`https://evil.test:81/${path}`.slice(0, 100)}...`
+  });
 });
 
 it.each([

@@ -7,7 +7,8 @@ const {zepharionGallery, oveltGallery, pelmoraGallery, wexmoorGallery, quenbySit
 /** Each ends with a slash, so that it covers one site or folder. A gallery that is not set must cover nothing. */
 const trustedExtensionPrefixes: readonly string[] = [
   ...[zepharionGallery, oveltGallery, pelmoraGallery, wexmoorGallery, quenbySite && `${quenbySite}/extensions`]
-    .filter(Boolean).map(site => `${site}/`),
+    .filter(Boolean)
+    .map(site => `${site}/`),
   ...['zp', 'ov', 'vn', 'wq', 'xq'].map(copy => `${toWebUrl(`${copy}-extensions://.`)}/`),
   DEVELOPMENT_SERVER
 ];
@@ -20,5 +21,7 @@ export function isTrustedExtensionURL(url: string): boolean {
   return trustedExtensionPrefixes.some(prefix => url.startsWith(prefix) && href.startsWith(prefix));
 }
 
-export const isTrustedFetchOrigin = (origin: string): boolean => severalAddresses(trustedFetchOrigins)
-  .some(trusted => trusted.startsWith('.') ? origin.endsWith(trusted) : origin === trusted);
+export const isTrustedFetchOrigin = (origin: string): boolean =>
+  severalAddresses(trustedFetchOrigins).some(trusted =>
+    trusted.startsWith('.') ? origin.endsWith(trusted) : origin === trusted
+  );

@@ -32,8 +32,12 @@ const adders: Record<BackpackItemType, Add> = {
 };
 
 /** Adds an item of the backpack to the project: a sprite as such, anything else to the given sprite or the stage. */
-export const addBackpackItem = (vm: VM, item: BackpackItem, targetId: string, place: Placing = blocks => blocks):
-  Promise<void> => adders[item.type](vm, item, targetId, place);
+export const addBackpackItem = (
+  vm: VM,
+  item: BackpackItem,
+  targetId: string,
+  place: Placing = blocks => blocks
+): Promise<void> => adders[item.type](vm, item, targetId, place);
 
 /** The virtual machine would take a stand-in for a missing file. */
 async function loadFile({name, body = ''}: BackpackItem, type: AssetType): Promise<AssetRecord> {

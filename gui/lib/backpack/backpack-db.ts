@@ -22,7 +22,7 @@ export async function openBackpackDatabase(): Promise<IDBDatabase> {
     request.onsuccess = () => resolve(request.result);
   });
   opened.onclose = () => forget(opened);
-  return connection = opened;
+  return (connection = opened);
 }
 
 function forget(closed: IDBDatabase): void {
@@ -43,8 +43,11 @@ export async function getBackpackTransaction(mode: IDBTransactionMode): Promise<
 }
 
 /** The answer of the work's last request, once everything is stored. `purpose` begins the message of a failure. */
-export async function transact<T>(mode: IDBTransactionMode, purpose: string,
-  work: (store: IDBObjectStore) => Promise<T>): Promise<T> {
+export async function transact<T>(
+  mode: IDBTransactionMode,
+  purpose: string,
+  work: (store: IDBObjectStore) => Promise<T>
+): Promise<T> {
   const transaction = await getBackpackTransaction(mode);
   const ended = new Promise<void>((resolve, reject) => {
     transaction.oncomplete = () => resolve();

@@ -16,11 +16,22 @@ export interface BackpackItem {
 }
 
 /** What is saved. Files are in Base64. */
-export interface BackpackPayload { type: BackpackItemType; mime: string; name: string; body: string; thumbnail: string }
+export interface BackpackPayload {
+  type: BackpackItemType;
+  mime: string;
+  name: string;
+  body: string;
+  thumbnail: string;
+}
 
 export const BACKPACK_SOUND_EXTENSIONS: Record<string, string> = {
-  'audio/mp3': 'mp3', 'audio/mpeg': 'mp3', 'audio/ogg': 'ogg', 'application/ogg': 'ogg', 'audio/wav': 'wav',
-  'audio/wave': 'wav', 'audio/x-wav': 'wav'
+  'audio/mp3': 'mp3',
+  'audio/mpeg': 'mp3',
+  'audio/ogg': 'ogg',
+  'application/ogg': 'ogg',
+  'audio/wav': 'wav',
+  'audio/wave': 'wav',
+  'audio/x-wav': 'wav'
 };
 /** JPEG pictures have always been kept under the ending of the others. */
 const COSTUME_EXTENSIONS: Record<string, string> = {'image/svg+xml': 'svg', 'image/png': 'png', 'image/jpeg': 'png'};

@@ -5,7 +5,7 @@ import type {BackpackPlace} from './backpack-storage';
 
 /** Pages on the web may keep the backpack on a server. */
 const addressOf = ({host, username}: BackpackPlace, id?: string): string =>
-  [host, ...[username, id].flatMap(part => part ? encodeURIComponent(part) : [])].join('/');
+  [host, ...[username, id].flatMap(part => (part ? encodeURIComponent(part) : []))].join('/');
 
 /** Fails with the status unless that is 200. */
 async function request(url: string, options?: RequestInit): Promise<Response> {
@@ -22,8 +22,11 @@ const withToken = ({token}: BackpackPlace): RequestInit => ({headers: {'x-token'
 /** As a server describes an item: files by their path below its address. */
 type ServerItem = BackpackItem & {thumbnail: string; body: string};
 
-export const addServerItemUrls = (item: ServerItem, host: string): BackpackItem =>
-  ({...item, thumbnailUrl: `${host}/${item.thumbnail}`, bodyUrl: `${host}/${item.body}`});
+export const addServerItemUrls = (item: ServerItem, host: string): BackpackItem => ({
+  ...item,
+  thumbnailUrl: `${host}/${item.thumbnail}`,
+  bodyUrl: `${host}/${item.body}`
+});
 
 export async function listItems(place: BackpackPlace, limit: number, offset: number): Promise<BackpackItem[]> {
   offerFiles(place.host);
@@ -48,8 +51,10 @@ function offerFiles(host: string): void {
   if (hasFiles) return;
   hasFiles = true;
   const {ImageVector, ImageBitmap, Sound} = guiStorage.AssetType;
-  guiStorage.addWebSource([ImageVector, ImageBitmap, Sound],
-    ({assetId, dataFormat}) => `${host}/${assetId}.${dataFormat}`);
+  guiStorage.addWebSource(
+    [ImageVector, ImageBitmap, Sound],
+    ({assetId, dataFormat}) => `${host}/${assetId}.${dataFormat}`
+  );
 }
 
 /** The server takes items whose files it has. */

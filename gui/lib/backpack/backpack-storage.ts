@@ -12,7 +12,11 @@ import soundPicture from './sound.png?inline';
 export const LOCAL_HOST = '_local_';
 
 /** Where the backpack is. A server wants to know whose it is. */
-export interface BackpackPlace { host: string; username?: string | null; token?: string | null }
+export interface BackpackPlace {
+  host: string;
+  username?: string | null;
+  token?: string | null;
+}
 
 const LOCAL_FILE = 'backpack:';
 
@@ -58,12 +62,15 @@ export function forgetBackpackItems(id?: number): void {
 }
 
 /** The latest first. */
-export async function getBackpackContents({limit, offset, ...place}:
-  BackpackPlace & {limit: number; offset: number}): Promise<BackpackItem[]> {
+export async function getBackpackContents({
+  limit,
+  offset,
+  ...place
+}: BackpackPlace & {limit: number; offset: number}): Promise<BackpackItem[]> {
   if (place.host !== LOCAL_HOST) return server.listItems(place, limit, offset);
   follow();
   return transact('readonly', 'Getting contents', async store => {
-    const keys = (await answer(store.getAllKeys()) as number[]).reverse().slice(offset, offset + limit);
+    const keys = ((await answer(store.getAllKeys())) as number[]).reverse().slice(offset, offset + limit);
     const items: BackpackItem[] = [];
     // One after the other, so that no more than one file is in memory.
     for (const key of keys) {
@@ -74,14 +81,26 @@ export async function getBackpackContents({limit, offset, ...place}:
   });
 }
 
-export async function saveBackpackObject({type, mime, name, body, thumbnail, ...place}:
-  BackpackPlace & BackpackPayload): Promise<BackpackItem> {
+export async function saveBackpackObject({
+  type,
+  mime,
+  name,
+  body,
+  thumbnail,
+  ...place
+}: BackpackPlace & BackpackPayload): Promise<BackpackItem> {
   if (place.host !== LOCAL_HOST) return server.addItem(place, {type, mime, name, body, thumbnail});
   follow();
   const bodyData = base64ToUint8Array(body);
-  const record: Omit<BackpackRecord, 'id'> =
-    {type, mime, name, bodyData, bodyMD5: md5(bodyData), thumbnailData: base64ToUint8Array(thumbnail)};
-  const id = await transact('readwrite', 'Sving object', store => answer(store.add(record))) as number;
+  const record: Omit<BackpackRecord, 'id'> = {
+    type,
+    mime,
+    name,
+    bodyData,
+    bodyMD5: md5(bodyData),
+    thumbnailData: base64ToUint8Array(thumbnail)
+  };
+  const id = (await transact('readwrite', 'Sving object', store => answer(store.add(record)))) as number;
   const item = toBackpackItem({...record, id});
   known.set(id, item);
   notifyBackpackChanged(id);
@@ -89,8 +108,11 @@ export async function saveBackpackObject({type, mime, name, body, thumbnail, ...
 }
 
 /** Renames an item. */
-export async function updateBackpackObject({host, id, name}: BackpackPlace & {id: string; name: string}):
-  Promise<BackpackItem> {
+export async function updateBackpackObject({
+  host,
+  id,
+  name
+}: BackpackPlace & {id: string; name: string}): Promise<BackpackItem> {
   if (host !== LOCAL_HOST) throw new Error('updateBackpackObject not supported');
   const key = Number(id);
   const record = await transact('readwrite', 'Updating object', async store => {

@@ -9,7 +9,10 @@ export class DesktopCloudProvider implements CloudProvider {
 
   constructor(vm: VM) {
     this.#channel!.onmessage = ({data}) => {
-      const isUpdate = typeof data === 'object' && data !== null && typeof data.name === 'string' &&
+      const isUpdate =
+        typeof data === 'object' &&
+        data !== null &&
+        typeof data.name === 'string' &&
         ['string', 'number', 'boolean'].includes(typeof data.value);
       if (isUpdate) vm.postIOData('cloud', {varUpdate: {name: data.name, value: data.value}});
     };

@@ -3,7 +3,10 @@ import {DesktopWritableStream} from './writable-stream';
 
 /** A file that the desktop application has opened for this window. The page knows its name, not its place. */
 export class DesktopFileHandle {
-  constructor(readonly id: string, readonly name: string) {}
+  constructor(
+    readonly id: string,
+    readonly name: string
+  ) {}
 
   async getFile(): Promise<File> {
     const {data} = await window.EditorPreload!.getFile(this.id);

@@ -16,12 +16,15 @@ export function openInAppWindow(id: string, title: string, address: string, widt
   frame.style.cssText = 'flex:1;width:100%;border:0;background:var(--ui-modal-background, white)';
   const onClose = (): void => void ownFrames.delete(frame);
   WindowManager.createWindow({id, title, width, height, minWidth: 400, minHeight: 300, onClose})
-    .setContent(frame).center().show();
+    .setContent(frame)
+    .center()
+    .show();
 }
 
 /** Whether a window message comes from this page itself, or from one of the application's pages in its windows. */
 export function isFromOwnPage({source, origin}: MessageEvent): boolean {
   if (source === window) return origin === location.origin;
-  return [...ownFrames].some(frame =>
-    frame.isConnected && frame.contentWindow === source && new URL(frame.src).origin === origin);
+  return [...ownFrames].some(
+    frame => frame.isConnected && frame.contentWindow === source && new URL(frame.src).origin === origin
+  );
 }

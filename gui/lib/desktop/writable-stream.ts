@@ -1,7 +1,10 @@
 import type {SaveStreamReply, SaveStreamRequest, StartSaveStreamMessage} from '../../../common/desktop-bridge';
 
-type Order = SaveStreamRequest extends infer R ? R extends unknown ? Omit<R, 'id'> : never : never;
-interface Waiting { resolve: (result: unknown) => void; reject: (error: unknown) => void }
+type Order = SaveStreamRequest extends infer R ? (R extends unknown ? Omit<R, 'id'> : never) : never;
+interface Waiting {
+  resolve: (result: unknown) => void;
+  reject: (error: unknown) => void;
+}
 
 /**
  * Streams a saved project into an opened file. The file is whole, and in its place, once `close` has resolved. After a

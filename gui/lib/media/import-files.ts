@@ -26,9 +26,12 @@ export interface ChosenFile {
  * Reads what the user chose, one file after the other. What is done with a file does not hold up the next one. After a
  * file that cannot be read no other is.
  */
-export async function readFilesSequentially(chooser: HTMLInputElement, onFile: (file: ChosenFile) => void,
-  onError: (error: unknown) => void): Promise<void> {
-  const files = [...chooser.files ?? []];
+export async function readFilesSequentially(
+  chooser: HTMLInputElement,
+  onFile: (file: ChosenFile) => void,
+  onError: (error: unknown) => void
+): Promise<void> {
+  const files = [...(chooser.files ?? [])];
   try {
     for (const [index, file] of files.entries()) {
       const bytes = await file.arrayBuffer();
@@ -43,23 +46,33 @@ export async function readFilesSequentially(chooser: HTMLInputElement, onFile: (
 }
 
 /** Adds every chosen file; those that cannot be added are left out. Resolves when all have been tried. */
-export async function addChosenFiles(chooser: HTMLInputElement, add: (file: ChosenFile) => Promise<unknown>):
-  Promise<void> {
+export async function addChosenFiles(
+  chooser: HTMLInputElement,
+  add: (file: ChosenFile) => Promise<unknown>
+): Promise<void> {
   const running: Array<Promise<unknown>> = [];
   const report = (error: unknown): void => guiLog.error('A file could not be added:', error);
   await readFilesSequentially(chooser, file => running.push(add(file).catch(report)), report);
   await Promise.all(running);
 }
 
-export function createAssetRecord(storage: AssetStore, type: AssetRecord['assetType'], dataFormat: string,
-  bytes: Uint8Array): NewAsset {
+export function createAssetRecord(
+  storage: AssetStore,
+  type: AssetRecord['assetType'],
+  dataFormat: string,
+  bytes: Uint8Array
+): NewAsset {
   const asset = storage.createAsset(type, dataFormat, bytes, null, true);
   return {name: null, dataFormat, asset, md5: `${asset.assetId}.${dataFormat}`, assetId: asset.assetId};
 }
 
 /** An empty drawing, which every asset store has. */
 export const blankCostumeRecord = (name: string) => ({
-  name, md5: 'cd21514d0531fdffb22204e0ec5ed84a.svg', rotationCenterX: 0, rotationCenterY: 0, bitmapResolution: 1,
+  name,
+  md5: 'cd21514d0531fdffb22204e0ec5ed84a.svg',
+  rotationCenterX: 0,
+  rotationCenterY: 0,
+  bitmapResolution: 1,
   skinId: null
 });
 

@@ -1,7 +1,13 @@
 import {pageText} from '../../../ui/locales/page-text';
 
-interface Named { name: string }
-interface Item extends Named { key?: string; costumes?: Named[]; sounds?: Named[] }
+interface Named {
+  name: string;
+}
+interface Item extends Named {
+  key?: string;
+  costumes?: Named[];
+  sounds?: Named[];
+}
 
 /** "Sun Hat" and the costume "sun-hat" share a text; "bird-a" and "Letter A" keep their ends. */
 export function libraryName(name: string): string {
@@ -15,6 +21,6 @@ const rename = <T extends Named>(record: T): T => ({...record, name: libraryName
 export const inPageLanguage = <T extends Item>(item: T): T & {key: string} => ({
   ...rename(item),
   key: item.name,
-  ...item.costumes && {costumes: item.costumes.map(rename)},
-  ...item.sounds && {sounds: item.sounds.map(rename)}
+  ...(item.costumes && {costumes: item.costumes.map(rename)}),
+  ...(item.sounds && {sounds: item.sounds.map(rename)})
 });

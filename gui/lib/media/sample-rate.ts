@@ -27,12 +27,12 @@ function readRate(bytes: Uint8Array, view: DataView): number | undefined {
   if (head.startsWith('ftyp', 4)) return mp4Rate(bytes, view);
   // Every frame of a plain AAC file begins with twelve bits that are set.
   const isAac = bytes[0] === 0xff && (bytes[1] & 0xf6) === 0xf0;
-  return isAac ? AAC_RATES[bytes[2] >> 2 & 15] : undefined;
+  return isAac ? AAC_RATES[(bytes[2] >> 2) & 15] : undefined;
 }
 
 /** Twenty bits, behind the name, the head of the block, and the sizes of blocks and frames. */
 function flacRate(bytes: Uint8Array, at: number | null): number | undefined {
-  return at === null ? undefined : bytes[at + 18] << 12 | bytes[at + 19] << 4 | bytes[at + 20] >> 4;
+  return at === null ? undefined : (bytes[at + 18] << 12) | (bytes[at + 19] << 4) | (bytes[at + 20] >> 4);
 }
 
 /** The description of the sound may stand before or behind the sound itself. */
@@ -40,7 +40,9 @@ function mp4Rate(bytes: Uint8Array, view: DataView): number | undefined {
   const name = [...'mp4a'].map(letter => letter.charCodeAt(0));
   for (let at = bytes.indexOf(name[0]); at >= 0 && at + 30 <= bytes.length; at = bytes.indexOf(name[0], at + 1)) {
     // Six reserved bytes and the number of the data's place follow; by chance that is rare.
-    const isEntry = name.every((letter, i) => bytes[at + i] === letter) && view.getUint32(at + 4) === 0 &&
+    const isEntry =
+      name.every((letter, i) => bytes[at + i] === letter) &&
+      view.getUint32(at + 4) === 0 &&
       view.getUint32(at + 8) === 1;
     if (isEntry) return view.getUint16(at + 28);
   }

@@ -11,7 +11,7 @@ export const ShortcutCategory = {
   WINDOW_MANAGEMENT: 'windowManagement',
   COLLABORATION: 'collaboration'
 } as const;
-export type ShortcutCategory = typeof ShortcutCategory[keyof typeof ShortcutCategory];
+export type ShortcutCategory = (typeof ShortcutCategory)[keyof typeof ShortcutCategory];
 
 export interface Shortcut {
   id: string;
@@ -48,9 +48,14 @@ export const getCategoryLabel = (category: string): string =>
 export function defaultShortcuts(): Shortcut[] {
   return allCommands().flatMap(({id, label, key, category, action}) => {
     if (!key || !category) return [];
-    const [actionType, name, ...params] = action === undefined ? ['callback', id] as const : action ?? [null];
+    const [actionType, name, ...params] = action === undefined ? (['callback', id] as const) : (action ?? [null]);
     return {
-      id, key, defaultKey: key, category, actionType, ...(actionType && {action: name, params}),
+      id,
+      key,
+      defaultKey: key,
+      category,
+      actionType,
+      ...(actionType && {action: name, params}),
       label: typeof label === 'function' ? id : String(label.defaultMessage)
     };
   });

@@ -46,40 +46,71 @@ const step = (message: MessageDescriptor, image: string) => ({title: text(messag
 /** One for each tag of the library. `gui/testing/tutorials` says what their pictures show. */
 export const tutorials = {
   fly: {
-    name: text(texts.fly), img: stepPicture('fly')!, tags: ['animation'],
+    name: text(texts.fly),
+    img: stepPicture('fly')!,
+    tags: ['animation'],
     steps: [
-      step(texts.fly1, 'fly-1'), step(texts.fly2, 'fly-2'), step(texts.fly3, 'fly-3'), step(texts.fly4, 'fly-4'),
-      step(texts.fly5, 'fly-5'), step(texts.fly6, 'fly-run'), {deckIds: ['catch', 'meet']}
+      step(texts.fly1, 'fly-1'),
+      step(texts.fly2, 'fly-2'),
+      step(texts.fly3, 'fly-3'),
+      step(texts.fly4, 'fly-4'),
+      step(texts.fly5, 'fly-5'),
+      step(texts.fly6, 'fly-run'),
+      {deckIds: ['catch', 'meet']}
     ]
   },
   star: {
-    name: text(texts.star), img: stepPicture('star')!, tags: ['art'],
+    name: text(texts.star),
+    img: stepPicture('star')!,
+    tags: ['art'],
     steps: [
-      step(texts.addExtension, 'add-extension'), step(texts.star2, 'choose-pen'), step(texts.star3, 'star-3'),
-      step(texts.star4, 'star-4'), step(texts.star5, 'star-5'), step(texts.star6, 'star-run'),
+      step(texts.addExtension, 'add-extension'),
+      step(texts.star2, 'choose-pen'),
+      step(texts.star3, 'star-3'),
+      step(texts.star4, 'star-4'),
+      step(texts.star5, 'star-5'),
+      step(texts.star6, 'star-run'),
       {deckIds: ['piano', 'fly']}
     ]
   },
   piano: {
-    name: text(texts.piano), img: stepPicture('piano')!, tags: ['music'],
+    name: text(texts.piano),
+    img: stepPicture('piano')!,
+    tags: ['music'],
     steps: [
-      step(texts.addExtension, 'add-extension'), step(texts.piano2, 'choose-music'), step(texts.piano3, 'piano-3'),
-      step(texts.piano4, 'piano-4'), step(texts.piano5, 'piano-run'), {deckIds: ['star', 'catch']}
+      step(texts.addExtension, 'add-extension'),
+      step(texts.piano2, 'choose-music'),
+      step(texts.piano3, 'piano-3'),
+      step(texts.piano4, 'piano-4'),
+      step(texts.piano5, 'piano-run'),
+      {deckIds: ['star', 'catch']}
     ]
   },
   catch: {
-    name: text(texts.catch), img: stepPicture('catch')!, tags: ['games'],
+    name: text(texts.catch),
+    img: stepPicture('catch')!,
+    tags: ['games'],
     steps: [
-      step(texts.catch1, 'make-variable'), step(texts.catch2, 'name-variable'), step(texts.catch3, 'catch-3'),
-      step(texts.catch4, 'catch-4'), step(texts.catch5, 'catch-5'), step(texts.catch6, 'catch-run'),
+      step(texts.catch1, 'make-variable'),
+      step(texts.catch2, 'name-variable'),
+      step(texts.catch3, 'catch-3'),
+      step(texts.catch4, 'catch-4'),
+      step(texts.catch5, 'catch-5'),
+      step(texts.catch6, 'catch-run'),
       {deckIds: ['fly', 'piano']}
     ]
   },
   meet: {
-    name: text(texts.meet), img: stepPicture('meet')!, tags: ['stories'],
+    name: text(texts.meet),
+    img: stepPicture('meet')!,
+    tags: ['stories'],
     steps: [
-      step(texts.fly1, 'meet-1'), step(texts.meet2, 'meet-2'), step(texts.meet3, 'meet-3'),
-      step(texts.meet4, 'meet-4'), step(texts.meet5, 'meet-run'), {deckIds: ['catch', 'star']}
+      step(texts.fly1, 'meet-1'),
+      step(texts.meet2, 'meet-2'),
+      step(texts.meet3, 'meet-3'),
+      step(texts.meet4, 'meet-4'),
+      step(texts.meet5, 'meet-run'),
+      {deckIds: ['catch', 'star']}
     ]
   }
 };

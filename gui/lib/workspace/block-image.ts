@@ -4,13 +4,24 @@ import {ScratchBlocksLoader} from '../scratch-blocks-loader';
 const SVG = 'http://www.w3.org/2000/svg';
 const MARGIN = 10;
 const copiedStyles = [
-  'fill', 'stroke', 'stroke-width', 'font-family', 'font-size', 'font-weight', 'text-anchor', 'dominant-baseline'
+  'fill',
+  'stroke',
+  'stroke-width',
+  'font-family',
+  'font-size',
+  'font-weight',
+  'text-anchor',
+  'dominant-baseline'
 ];
 /** In milliseconds. A picture that does not come keeps its address. */
 const PATIENCE = 5000;
 
 /** An SVG that needs no style sheet and no other file. */
-export interface BlockPicture { text: string; width: number; height: number }
+export interface BlockPicture {
+  text: string;
+  width: number;
+  height: number;
+}
 
 /** The address of the picture of a script, or of a frame with its scripts. */
 export async function exportBlockImage(id: string): Promise<string> {
@@ -55,12 +66,16 @@ function writeStyles(root: SVGElement): void {
   const styles = new Map<Element, string[]>();
   for (const element of [root, ...root.querySelectorAll('*')]) {
     const computed = getComputedStyle(element);
-    styles.set(element, copiedStyles.map(name => computed.getPropertyValue(name)));
+    styles.set(
+      element,
+      copiedStyles.map(name => computed.getPropertyValue(name))
+    );
   }
   for (const [element, values] of styles) {
     const inherited = styles.get(element.parentElement!);
     for (const [i, name] of copiedStyles.entries()) {
-      if (values[i] !== inherited?.[i] || element.hasAttribute(name)) (element as SVGElement).style.setProperty(name, values[i]);
+      if (values[i] !== inherited?.[i] || element.hasAttribute(name))
+        (element as SVGElement).style.setProperty(name, values[i]);
     }
   }
 }
@@ -109,14 +124,16 @@ function copyOf(root: SVGElement): SVGGElement {
 /** A picture cannot load others. Each file is read once. */
 async function embedPictures(svg: SVGElement): Promise<void> {
   const read = new Map<string, Promise<string | null>>();
-  await Promise.all(Array.from(svg.querySelectorAll('image'), async image => {
-    const name = image.hasAttribute('href') ? 'href' : 'xlink:href';
-    const address = image.getAttribute(name);
-    if (!address || address.startsWith('data:')) return;
-    let content = read.get(address);
-    if (!content) read.set(address, content = readAsDataUrl(address));
-    image.setAttribute(name, await content ?? address);
-  }));
+  await Promise.all(
+    Array.from(svg.querySelectorAll('image'), async image => {
+      const name = image.hasAttribute('href') ? 'href' : 'xlink:href';
+      const address = image.getAttribute(name);
+      if (!address || address.startsWith('data:')) return;
+      let content = read.get(address);
+      if (!content) read.set(address, (content = readAsDataUrl(address)));
+      image.setAttribute(name, (await content) ?? address);
+    })
+  );
 }
 
 async function readAsDataUrl(address: string): Promise<string | null> {

@@ -3,7 +3,11 @@ import type {BlockRecord} from '../../../project/records';
 import {ScratchBlocksLoader} from '../scratch-blocks-loader';
 
 /** How a block looks, as a copy that no workspace knows. Its upper left corner is the origin. */
-export interface BlockPicture { shape: SVGGElement; width: number; height: number }
+export interface BlockPicture {
+  shape: SVGGElement;
+  width: number;
+  height: number;
+}
 
 const CAPACITY = 192;
 /** Half of the line around a block, which its box does not count. */

@@ -1,7 +1,10 @@
 import type {CodeWorkspace} from '../../../platform/block-editor';
 
 /** What a workspace shows: the upper left corner of the view. */
-export interface View { left: number; top: number }
+export interface View {
+  left: number;
+  top: number;
+}
 
 /** Views nearer than this count as one. */
 const NEAR = 64;

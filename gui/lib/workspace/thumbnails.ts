@@ -12,8 +12,8 @@ export async function makeThumbnailPng(address: string): Promise<string> {
   const isEmpty = width < 1 || height < 1;
   const longer = Math.max(width, height);
   const canvas = document.createElement('canvas');
-  canvas.width = isEmpty ? SIZE : SIZE * width / longer;
-  canvas.height = isEmpty ? SIZE : SIZE * height / longer;
+  canvas.width = isEmpty ? SIZE : (SIZE * width) / longer;
+  canvas.height = isEmpty ? SIZE : (SIZE * height) / longer;
   if (!isEmpty) canvas.getContext('2d')!.drawImage(image, 0, 0, canvas.width, canvas.height);
   return canvas.toDataURL('image/png').replace('data:image/png;base64,', '');
 }

@@ -5,7 +5,10 @@ import {BlockFlasher} from './block-flasher';
 import {NavigationHistory, scrollTo} from './navigation-history';
 
 /** A block of any target. */
-export interface BlockReference { targetId: string; id: string }
+export interface BlockReference {
+  targetId: string;
+  id: string;
+}
 
 /** Frames in which a script that comes into view must have been drawn. */
 const PATIENCE = 91;
@@ -19,7 +22,10 @@ export class WorkspaceNavigator {
   readonly navigationHistory = new NavigationHistory(() => this.getWorkspace());
   #workspace: CodeWorkspace | null = null;
 
-  constructor(readonly vm: VM, readonly ScratchBlocks: ScratchBlocks) {}
+  constructor(
+    readonly vm: VM,
+    readonly ScratchBlocks: ScratchBlocks
+  ) {}
 
   getEditingTarget(): DrawableTarget | null {
     return this.vm.runtime.getEditingTarget();
@@ -40,16 +46,21 @@ export class WorkspaceNavigator {
     const workspace = this.getWorkspace();
     if (!workspace) return;
     const id = typeof wanted === 'string' ? wanted : wanted.id;
-    const block = typeof wanted === 'object' && 'getRootBlock' in wanted ? wanted :
-      workspace.getBlockById(id) as CodeBlock | null;
+    const block =
+      typeof wanted === 'object' && 'getRootBlock' in wanted
+        ? wanted
+        : (workspace.getBlockById(id) as CodeBlock | null);
     if (!block) return this.scrollUnrenderedBlockIntoView(workspace, id);
 
     const {scale} = workspace;
     const left = block.getRootBlock().getRelativeToSurfaceXY().x * scale;
     const top = this.getTopOfStackFor(block).getRelativeToSurfaceXY().y * scale;
     const {viewLeft, viewTop, viewWidth, viewHeight} = workspace.getMetrics();
-    const isVisible = left >= viewLeft + this.offsetX - TOLERANCE && left + block.width <= viewLeft + viewWidth &&
-      top >= viewTop + this.offsetY - TOLERANCE && top + block.height <= viewTop + viewHeight;
+    const isVisible =
+      left >= viewLeft + this.offsetX - TOLERANCE &&
+      left + block.width <= viewLeft + viewWidth &&
+      top >= viewTop + this.offsetY - TOLERANCE &&
+      top + block.height <= viewTop + viewHeight;
     if (!isVisible) this.#jump(workspace, left, top);
     this.ScratchBlocks.hideChaff();
     BlockFlasher.flash(block);

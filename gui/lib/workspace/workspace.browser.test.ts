@@ -15,8 +15,10 @@ const run = <T>(call: (page: typeof import('./test-page')) => T | Promise<T>): P
 
 it('draws a script as a picture of its own', async () => {
   const {svg, size, colors} = await run(async ({showScripts, exportBlockImage}) => {
-    showScripts('<block id="hat" type="event_whenflagclicked" x="50" y="70">' +
-      '<next><block type="motion_movesteps"/></next></block>');
+    showScripts(
+      '<block id="hat" type="event_whenflagclicked" x="50" y="70">' +
+        '<next><block type="motion_movesteps"/></next></block>'
+    );
     const address = await exportBlockImage('hat');
     const image = new Image();
     image.src = address;
@@ -36,22 +38,36 @@ it('draws a script as a picture of its own', async () => {
 });
 
 it('makes thumbnails that fit their tile', async () => {
-  const sizes = await run(({makeThumbnailPng}) => Promise.all([[200, 100], [100, 200], [0, 0]].map(async size => {
-    const svg = `<svg xmlns="http://www.w3.org/2000/svg" width="${size[0]}" height="${size[1]}"/>`;
-    const png = await makeThumbnailPng(`data:image/svg+xml,${svg}`);
-    const image = new Image();
-    image.src = `data:image/png;base64,${png}`;
-    await image.decode();
-    return [image.width, image.height];
-  })));
-  expect(sizes).toEqual([[96, 48], [48, 96], [96, 96]]);
+  const sizes = await run(({makeThumbnailPng}) =>
+    Promise.all(
+      [
+        [200, 100],
+        [100, 200],
+        [0, 0]
+      ].map(async size => {
+        const svg = `<svg xmlns="http://www.w3.org/2000/svg" width="${size[0]}" height="${size[1]}"/>`;
+        const png = await makeThumbnailPng(`data:image/svg+xml,${svg}`);
+        const image = new Image();
+        image.src = `data:image/png;base64,${png}`;
+        await image.decode();
+        return [image.width, image.height];
+      })
+    )
+  );
+  expect(sizes).toEqual([
+    [96, 48],
+    [48, 96],
+    [96, 96]
+  ]);
 });
 
 it('leads to a block and back', async () => {
   const views = await run(async ({showScripts, makeNavigator, workspace}) => {
-    showScripts('<block id="near" type="looks_show" x="50" y="60"/>' +
-      '<block id="far" type="looks_hide" x="3000" y="4000"/>' +
-      '<block type="looks_show" x="6000" y="7000"/>');
+    showScripts(
+      '<block id="near" type="looks_show" x="50" y="60"/>' +
+        '<block id="far" type="looks_hide" x="3000" y="4000"/>' +
+        '<block type="looks_show" x="6000" y="7000"/>'
+    );
     const navigator = makeNavigator();
     const view = () => {
       const {viewLeft, viewTop} = workspace().getMetrics();
@@ -92,8 +108,9 @@ it('writes copied blocks without their place, and reads them with the extensions
     return [written, read] as const;
   });
   const record = {v: 1, ids: ['pen', 'chart'], urls: {chart: 'https://x.test/chart.js'}};
-  expect(texts[0])
-    .toBe('<!--ovelt--><block type="motion_sety"><value name="Y"><block type="looks_size"/></value></block>');
+  expect(texts[0]).toBe(
+    '<!--ovelt--><block type="motion_sety"><value name="Y"><block type="looks_size"/></value></block>'
+  );
   expect(texts[1].split('<block')[0]).toBe(`<!--ovelt-extensions-base64:${btoa(JSON.stringify(record))}-->`);
   const derived = {v: 1, ids: ['pen'], urls: {}};
   expect(found).toEqual([['motion_sety', null], ['pen_stamp', record], null, null, null, ['pen_clear', derived]]);

@@ -32,7 +32,7 @@ afterAll(async () => {
 const change = () => page.evaluate(() => window.vm!.runtime.emitProjectChanged());
 const isChanged = () => page.evaluate(() => window.ReduxStore!.getState().scratchGui.projectChanged);
 
-it('writes changes into the project\'s file, and says so once', async () => {
+it("writes changes into the project's file, and says so once", async () => {
   await change();
   await expect.poll(isChanged).toBe(true);
   await page.clock.runFor(61_000);

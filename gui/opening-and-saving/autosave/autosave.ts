@@ -14,7 +14,7 @@ const messages = defineMessages({
 let editor: Editor | null = null;
 export const countdown = new Countdown(() => void performAutosave());
 
-const period = (): number => getMenuBarSetting('autosave_enabled') ? getMenuBarSetting('autosave_interval') * 60 : 0;
+const period = (): number => (getMenuBarSetting('autosave_enabled') ? getMenuBarSetting('autosave_interval') * 60 : 0);
 
 /** Saves the project every few minutes while the user wants that. */
 export function startAutosave(of: Editor): () => void {
@@ -22,7 +22,7 @@ export function startAutosave(of: Editor): () => void {
   let current = period();
   countdown.start(current);
   const end = subscribeMenuBarSettings(() => {
-    if (current !== period()) countdown.start(current = period());
+    if (current !== period()) countdown.start((current = period()));
   });
   return () => {
     end();

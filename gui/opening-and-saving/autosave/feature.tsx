@@ -25,11 +25,17 @@ function TimeLeft() {
 }
 
 export const autosave: Feature = {
-  commands: [{
-    id: 'pauseAutosave', menu: ['file', 8, 1], icon: PauseIcon, keepsMenu: true, menuNote: TimeLeft,
-    label: () => countdown.isPaused ? messages.resume : messages.pause,
-    isOffered: () => getMenuBarSetting('autosave_enabled'),
-    run: () => countdown.togglePause()
-  }],
+  commands: [
+    {
+      id: 'pauseAutosave',
+      menu: ['file', 8, 1],
+      icon: PauseIcon,
+      keepsMenu: true,
+      menuNote: TimeLeft,
+      label: () => (countdown.isPaused ? messages.resume : messages.pause),
+      isOffered: () => getMenuBarSetting('autosave_enabled'),
+      run: () => countdown.togglePause()
+    }
+  ],
   start: startAutosave
 };

@@ -39,9 +39,11 @@ export default function InvalidProjectWindow() {
           <p>
             <FormattedMessage
               id="zp.invalidProject.zipCorruption"
-              defaultMessage={'This error often means that the file was corrupted, possibly due to a faulty storage ' +
+              defaultMessage={
+                'This error often means that the file was corrupted, possibly due to a faulty storage ' +
                 'device, power outage, or unplugging a USB drive without ejecting. Try {usingQuillmend} as it can ' +
-                'fix this type of error.'}
+                'fix this type of error.'
+              }
               values={{
                 usingQuillmend: (
                   <HelpLink url={addresses.repairTool && `${addresses.repairTool}?platform=zepharion`}>
@@ -59,8 +61,10 @@ export default function InvalidProjectWindow() {
           <p>
             <FormattedMessage
               id="zp.invalidProject.validationError"
-              defaultMessage={'This error often means that a small part of the project has been corrupted, but that ' +
-                'it is otherwise valid. This can be easy to fix, so please {reportIt}.'}
+              defaultMessage={
+                'This error often means that a small part of the project has been corrupted, but that ' +
+                'it is otherwise valid. This can be easy to fix, so please {reportIt}.'
+              }
               values={{
                 reportIt: (
                   <HelpLink url={addresses.repairToolIssues}>
@@ -74,8 +78,10 @@ export default function InvalidProjectWindow() {
         <p>
           <FormattedMessage
             id="zp.invalidProject.options"
-            defaultMessage={'You may be able to recover an older version of the project from automatic restore ' +
-              'points or other backups.'}
+            defaultMessage={
+              'You may be able to recover an older version of the project from automatic restore ' +
+              'points or other backups.'
+            }
           />
         </p>
         <div className={styles.buttons}>
@@ -98,4 +104,10 @@ export default function InvalidProjectWindow() {
 
 /** Plain text while the build sets no address. */
 const HelpLink = ({url, children}: {url: string; children: ReactNode}) =>
-  url ? <a href={url} target="_blank" rel="noreferrer">{children}</a> : children;
+  url ? (
+    <a href={url} target="_blank" rel="noreferrer">
+      {children}
+    </a>
+  ) : (
+    children
+  );

@@ -7,13 +7,13 @@ import {NotificationSystem} from '../../../ui/notices/notification-system';
 
 const missingExtensions: MessageDescriptor = {
   id: 'zp.loadProblems.missingExtensions',
-  defaultMessage: 'These extensions of the project could not be loaded: {names}. Their blocks are kept, but do ' +
-    'nothing.'
+  defaultMessage:
+    'These extensions of the project could not be loaded: {names}. Their blocks are kept, but do ' + 'nothing.'
 };
 const refusedExtensions: MessageDescriptor = {
   id: 'zp.loadProblems.refusedExtensions',
-  defaultMessage: 'These extensions of the project are not allowed to run: {names}. Their blocks are kept, but do ' +
-    'nothing.'
+  defaultMessage:
+    'These extensions of the project are not allowed to run: {names}. Their blocks are kept, but do ' + 'nothing.'
 };
 
 /** The whole report, for copying. */
@@ -34,13 +34,24 @@ export function explainError(error: unknown): 'damaged file' | 'invalid project'
 export function useExtensionProblems(): void {
   const vm = useVm();
   const {formatMessage} = useIntl();
-  useEffect(() => followExtensionProblems(vm, failed => {
-    const names = (isRefused: boolean): string =>
-      failed.filter(each => each.error instanceof PermissionDenied === isRefused).map(({id}) => id).join(', ');
-    const texts = [[missingExtensions, names(false)], [refusedExtensions, names(true)]] as const;
-    return texts.filter(([, listed]) => listed)
-      .map(([message, listed]) => NotificationSystem.warning(formatMessage(message, {names: listed}), 0));
-  }), [vm, formatMessage]);
+  useEffect(
+    () =>
+      followExtensionProblems(vm, failed => {
+        const names = (isRefused: boolean): string =>
+          failed
+            .filter(each => each.error instanceof PermissionDenied === isRefused)
+            .map(({id}) => id)
+            .join(', ');
+        const texts = [
+          [missingExtensions, names(false)],
+          [refusedExtensions, names(true)]
+        ] as const;
+        return texts
+          .filter(([, listed]) => listed)
+          .map(([message, listed]) => NotificationSystem.warning(formatMessage(message, {names: listed}), 0));
+      }),
+    [vm, formatMessage]
+  );
 }
 
 /** `tell` answers the notices that it has shown. They go with their project. */

@@ -48,8 +48,10 @@ export default function PlatformWarningWindow() {
         <p>
           <FormattedMessage
             id="zp.unknownPlatform.2"
-            defaultMessage={'Compatibility with {APP_NAME} is not guaranteed. You can continue at your own risk, but ' +
-              'we may not be able to help if you encounter any problems.'}
+            defaultMessage={
+              'Compatibility with {APP_NAME} is not guaranteed. You can continue at your own risk, but ' +
+              'we may not be able to help if you encounter any problems.'
+            }
             values={{APP_NAME}}
           />
         </p>

@@ -69,7 +69,7 @@ export class RestorePointController {
     };
   }
 
-  subscribe = (listener: () => void): () => void => {
+  subscribe = (listener: () => void): (() => void) => {
     this.#listeners.add(listener);
     return () => this.#listeners.delete(listener);
   };
@@ -115,7 +115,8 @@ export class RestorePointController {
     this.#set({isLoading: true});
     dispatch(showAlert('zpCreatingRestorePoint'));
     try {
-      const made = sleep(250).then(() => finishEdits(vm))
+      const made = sleep(250)
+        .then(() => finishEdits(vm))
         .then(() => restorePointAPI.createRestorePoint(vm, projectTitle, type))
         .then(() => restorePointAPI.removeExtraneousRestorePoints());
       // Long enough for the alert to be read.
@@ -138,7 +139,7 @@ export class RestorePointController {
   /** Shows what the work answers, or its failure, in the window. */
   async #attempt(work: () => Promise<Partial<RestorePointsState>>): Promise<void> {
     try {
-      this.#set({...await work(), isLoading: false});
+      this.#set({...(await work()), isLoading: false});
     } catch (error) {
       guiLog.error('Restore point error', error);
       this.#set({error: (error as Error).message, isLoading: false});
@@ -159,7 +160,7 @@ export class RestorePointController {
     try {
       await replaceProject(this.#store, async loadProject => {
         const loader: PointLoader<boolean> = {loadProject};
-        return await restorePointAPI.loadRestorePoint(loader, id) ? {title, isUnsaved: true} : null;
+        return (await restorePointAPI.loadRestorePoint(loader, id)) ? {title, isUnsaved: true} : null;
       });
     } catch (error) {
       guiLog.error('The restore point could not be loaded:', error);

@@ -53,7 +53,13 @@ export function RestorePointRow({point, isExporting, onRestore, onExport, onRemo
       </td>
       <td className={styles.actions}>
         {buttons.map(({text, Icon, run, disabled}) => (
-          <button key={text} type="button" className="icon-button" title={text} aria-label={text} disabled={disabled}
+          <button
+            key={text}
+            type="button"
+            className="icon-button"
+            title={text}
+            aria-label={text}
+            disabled={disabled}
             onClick={run}
           >
             <Icon size={16} />

@@ -23,7 +23,8 @@ const messages = {
   automatic: {id: 'zp.restorePoints.automaticHeading', defaultMessage: 'Automatic restore points'},
   confirmTitle: {id: 'zp.restorePoints.confirmTitle', defaultMessage: 'Confirm'},
   confirmLoad: {
-    id: 'zp.restorePoints.confirmLoad', defaultMessage: 'You have unsaved changes. Replace existing project?'
+    id: 'zp.restorePoints.confirmLoad',
+    defaultMessage: 'You have unsaved changes. Replace existing project?'
   },
   confirmDelete: {
     id: 'zp.restorePoints.confirmDelete',
@@ -39,7 +40,11 @@ const MINUTE = 60_000;
 const NEVER = -1;
 const intervals = [MINUTE, 5 * MINUTE, 10 * MINUTE, 15 * MINUTE, 30 * MINUTE, NEVER];
 
-interface Question { message: string; onConfirm: () => void; isDeletion?: boolean }
+interface Question {
+  message: string;
+  onConfirm: () => void;
+  isDeletion?: boolean;
+}
 
 /** The list of restore points, and how often one is made. */
 export default function RestorePointModal() {
@@ -58,14 +63,18 @@ export default function RestorePointModal() {
     if (hasWorkToLose(store.getState())) setQuestion({message: formatMessage(messages.confirmLoad), onConfirm});
     else onConfirm();
   };
-  const remove = ({id, title}: RestorePoint): void => setQuestion({
-    message: formatMessage(messages.confirmDelete, {projectTitle: title}),
-    onConfirm: () => controller.remove(id),
-    isDeletion: true
-  });
-  const removeAll = (): void => setQuestion({
-    message: formatMessage(messages.confirmDeleteAll), onConfirm: () => controller.remove(), isDeletion: true
-  });
+  const remove = ({id, title}: RestorePoint): void =>
+    setQuestion({
+      message: formatMessage(messages.confirmDelete, {projectTitle: title}),
+      onConfirm: () => controller.remove(id),
+      isDeletion: true
+    });
+  const removeAll = (): void =>
+    setQuestion({
+      message: formatMessage(messages.confirmDeleteAll),
+      onConfirm: () => controller.remove(),
+      isDeletion: true
+    });
 
   return (
     <>
@@ -104,24 +113,32 @@ function IntervalRow({interval}: {interval: number}) {
   const label = (value: number): string => {
     if (value === NEVER) return formatMessage(messages.never);
     if (value === MINUTE) return formatMessage(messages.everyMinute);
-    return intervals.includes(value) ? formatMessage(messages.minutes, {n: Math.round(value / MINUTE)}) :
-      formatMessage(messages.everyMs, {n: value});
+    return intervals.includes(value)
+      ? formatMessage(messages.minutes, {n: Math.round(value / MINUTE)})
+      : formatMessage(messages.everyMs, {n: value});
   };
   return (
     <>
       <label className={styles.interval}>
         <span>
-          <b><FormattedMessage {...messages.automatic} /></b>
+          <b>
+            <FormattedMessage {...messages.automatic} />
+          </b>
           <FormattedMessage
             id="zp.restorePoints.automaticDescription"
             defaultMessage="Local recovery snapshots. Keep separate backups too."
           />
         </span>
-        <select className="field" value={interval}
+        <select
+          className="field"
+          value={interval}
           onChange={event => controller.setInterval(Number(event.target.value))}
         >
-          {[...new Set([...intervals, interval])].map(value =>
-            <option key={value} value={value}>{label(value)}</option>)}
+          {[...new Set([...intervals, interval])].map(value => (
+            <option key={value} value={value}>
+              {label(value)}
+            </option>
+          ))}
         </select>
       </label>
       {interval < 0 && (
@@ -141,7 +158,9 @@ function Toolbar({state: {isLoading, error, restorePoints, totalSize}}: {state: 
   const refresh = useIntl().formatMessage(messages.refresh);
   return (
     <div className={styles.toolbar}>
-      <h2><FormattedMessage id="zp.restorePoints.savedHeading" defaultMessage="Saved versions" /></h2>
+      <h2>
+        <FormattedMessage id="zp.restorePoints.savedHeading" defaultMessage="Saved versions" />
+      </h2>
       <span>
         {!isLoading && !error && (
           <FormattedMessage
@@ -151,12 +170,20 @@ function Toolbar({state: {isLoading, error, restorePoints, totalSize}}: {state: 
           />
         )}
       </span>
-      <button type="button" className="icon-button" title={refresh} aria-label={refresh} disabled={isLoading}
+      <button
+        type="button"
+        className="icon-button"
+        title={refresh}
+        aria-label={refresh}
+        disabled={isLoading}
         onClick={() => controller.refresh()}
       >
         <RotateCw size={16} />
       </button>
-      <button type="button" className="button button-primary" disabled={isLoading}
+      <button
+        type="button"
+        className="button button-primary"
+        disabled={isLoading}
         onClick={() => controller.create(TYPE_MANUAL)}
       >
         <Plus size={16} />
@@ -177,7 +204,9 @@ function List({state: {isLoading, error, restorePoints, exporting}, onRestore, o
     return (
       <div className={`empty ${styles.state}`} role="alert">
         <TriangleAlert />
-        <b><FormattedMessage id="zp.restorePoints.listError" defaultMessage="Restore points could not be loaded" /></b>
+        <b>
+          <FormattedMessage id="zp.restorePoints.listError" defaultMessage="Restore points could not be loaded" />
+        </b>
         <p>{error}</p>
         <button type="button" className="button" onClick={() => controller.refresh()}>
           <RotateCw size={16} />
@@ -198,7 +227,9 @@ function List({state: {isLoading, error, restorePoints, exporting}, onRestore, o
     return (
       <div className={`empty ${styles.state}`}>
         <History />
-        <b><FormattedMessage id="zp.restorePoints.empty" defaultMessage="No restore points yet" /></b>
+        <b>
+          <FormattedMessage id="zp.restorePoints.empty" defaultMessage="No restore points yet" />
+        </b>
         <p>
           <FormattedMessage
             id="zp.restorePoints.emptyDescription"
@@ -213,10 +244,18 @@ function List({state: {isLoading, error, restorePoints, exporting}, onRestore, o
       <table>
         <thead>
           <tr>
-            <th><FormattedMessage id="zp.restorePoints.projectColumn" defaultMessage="Project" /></th>
-            <th><FormattedMessage id="zp.restorePoints.typeColumn" defaultMessage="Type" /></th>
-            <th><FormattedMessage id="zp.restorePoints.createdColumn" defaultMessage="Created" /></th>
-            <th><FormattedMessage id="zp.restorePoints.sizeColumn" defaultMessage="Size" /></th>
+            <th>
+              <FormattedMessage id="zp.restorePoints.projectColumn" defaultMessage="Project" />
+            </th>
+            <th>
+              <FormattedMessage id="zp.restorePoints.typeColumn" defaultMessage="Type" />
+            </th>
+            <th>
+              <FormattedMessage id="zp.restorePoints.createdColumn" defaultMessage="Created" />
+            </th>
+            <th>
+              <FormattedMessage id="zp.restorePoints.sizeColumn" defaultMessage="Size" />
+            </th>
             <th />
           </tr>
         </thead>

@@ -1,7 +1,10 @@
 import {clamp} from '../../../common/numbers';
 import {reducerTable} from '../reducer-table';
 
-export interface StageDimensions { width: number; height: number }
+export interface StageDimensions {
+  width: number;
+  height: number;
+}
 
 const standard: StageDimensions = {width: 480, height: 360};
 const LONGEST_SIDE = 4096;

@@ -7,8 +7,11 @@ const SET_PLAYER = 'scratch-gui/mode/SET_PLAYER';
 
 export default reducerTable(initialState, {
   [SET_FULL_SCREEN]: (state, {isFullScreen}) => ({...state, isFullScreen}),
-  [SET_PLAYER]: (state, {isPlayerOnly}) =>
-    ({...state, isPlayerOnly, hasEverEnteredEditor: state.hasEverEnteredEditor || !isPlayerOnly})
+  [SET_PLAYER]: (state, {isPlayerOnly}) => ({
+    ...state,
+    isPlayerOnly,
+    hasEverEnteredEditor: state.hasEverEnteredEditor || !isPlayerOnly
+  })
 });
 
 /** Of the stage. */

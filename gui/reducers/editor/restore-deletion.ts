@@ -10,5 +10,7 @@ const RESTORE_UPDATE = 'scratch-gui/restore-deletion/RESTORE_UPDATE';
 
 export default reducerTable(initialState, {[RESTORE_UPDATE]: (state, action) => ({...state, ...action.state})});
 
-export const setRestorableDeletion = ({restoreFun, deletedItem}: RestoreDeletionState) =>
-  ({type: RESTORE_UPDATE, state: {restoreFun, deletedItem}});
+export const setRestorableDeletion = ({restoreFun, deletedItem}: RestoreDeletionState) => ({
+  type: RESTORE_UPDATE,
+  state: {restoreFun, deletedItem}
+});

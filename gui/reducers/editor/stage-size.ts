@@ -2,7 +2,10 @@ import type {StageSizeMode} from '../../lib/screen-sizes';
 import {reducerTable} from '../reducer-table';
 
 /** `requestId` grows with every request, also for the size that is set already: a dragged pane then returns to it. */
-export interface StageSizeState { stageSize: StageSizeMode; requestId: number }
+export interface StageSizeState {
+  stageSize: StageSizeMode;
+  requestId: number;
+}
 export const initialState: StageSizeState = {stageSize: 'full', requestId: 0};
 const SET_STAGE_SIZE = 'scratch-gui/StageSize/SET_STAGE_SIZE';
 

@@ -1,6 +1,8 @@
 import {reducerTable} from '../reducer-table';
 
-export interface TimeoutState { autoSaveTimeoutId: ReturnType<typeof setTimeout> | null }
+export interface TimeoutState {
+  autoSaveTimeoutId: ReturnType<typeof setTimeout> | null;
+}
 export const initialState: TimeoutState = {autoSaveTimeoutId: null};
 const SET_AUTOSAVE_TIMEOUT_ID = 'timeout/SET_AUTOSAVE_TIMEOUT_ID';
 

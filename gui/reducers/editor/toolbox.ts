@@ -1,6 +1,8 @@
 import {reducerTable} from '../reducer-table';
 
-export interface ToolboxState { toolboxXML: string }
+export interface ToolboxState {
+  toolboxXML: string;
+}
 /** The blocks workspace fills it with its first toolbox. */
 export const initialState: ToolboxState = {toolboxXML: ''};
 const UPDATE_TOOLBOX = 'scratch-gui/toolbox/UPDATE_TOOLBOX';

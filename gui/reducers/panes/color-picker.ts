@@ -1,7 +1,10 @@
 import {reducerTable} from '../reducer-table';
 
 type Callback = ((color: string) => void) | null;
-export interface ColorPickerState { active: boolean; callback: Callback }
+export interface ColorPickerState {
+  active: boolean;
+  callback: Callback;
+}
 export const initialState: ColorPickerState = {active: false, callback: null};
 const ACTIVATE = 'scratch-gui/color-picker/ACTIVATE_COLOR_PICKER';
 const DEACTIVATE = 'scratch-gui/color-picker/DEACTIVATE_COLOR_PICKER';

@@ -1,6 +1,8 @@
 import {reducerTable} from '../reducer-table';
 
-export interface ConnectionModalState { extensionId: string | null }
+export interface ConnectionModalState {
+  extensionId: string | null;
+}
 export const initialState: ConnectionModalState = {extensionId: null};
 const SET_ID = 'scratch-gui/connection-modal/SET_ID';
 

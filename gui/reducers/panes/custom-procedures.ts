@@ -2,7 +2,11 @@ import {reducerTable} from '../reducer-table';
 
 type Callback = ((mutation: any) => void) | null;
 /** The window that defines a custom block. */
-export interface CustomProceduresState { active: boolean; mutator: any; callback: Callback }
+export interface CustomProceduresState {
+  active: boolean;
+  mutator: any;
+  callback: Callback;
+}
 export const initialState: CustomProceduresState = {active: false, mutator: null, callback: null};
 const ACTIVATE = 'scratch-gui/custom-procedures/ACTIVATE_CUSTOM_PROCEDURES';
 const DEACTIVATE = 'scratch-gui/custom-procedures/DEACTIVATE_CUSTOM_PROCEDURES';
@@ -16,7 +20,10 @@ export default reducerTable(initialState, {
   }
 });
 
-export const activateCustomProcedures = (mutator: any, callback: Callback = null) =>
-  ({type: ACTIVATE, mutator, callback});
+export const activateCustomProcedures = (mutator: any, callback: Callback = null) => ({
+  type: ACTIVATE,
+  mutator,
+  callback
+});
 /** The one who opened the window receives its result. */
 export const deactivateCustomProcedures = (mutator?: any) => ({type: DEACTIVATE, mutator});

@@ -12,14 +12,23 @@ export const initialState: ProjectThemeState = {visible: false, oveltTheme: null
 const PREFIX = 'scratch-gui/project-theme/';
 
 export default reducerTable(initialState, {
-  [`${PREFIX}OPEN_PROMPT`]: (state, {oveltTheme, promptKey}) =>
-    ({visible: true, oveltTheme, promptKey, dontAskAgain: false}),
+  [`${PREFIX}OPEN_PROMPT`]: (state, {oveltTheme, promptKey}) => ({
+    visible: true,
+    oveltTheme,
+    promptKey,
+    dontAskAgain: false
+  }),
   [`${PREFIX}CLOSE_PROMPT`]: state => ({...state, visible: false}),
   [`${PREFIX}SET_DONT_ASK_AGAIN`]: (state, {dontAskAgain}) => ({...state, dontAskAgain})
 });
 
-export const openProjectThemePrompt = (oveltTheme: Record<string, any>, promptKey: string) =>
-  ({type: `${PREFIX}OPEN_PROMPT`, oveltTheme, promptKey});
+export const openProjectThemePrompt = (oveltTheme: Record<string, any>, promptKey: string) => ({
+  type: `${PREFIX}OPEN_PROMPT`,
+  oveltTheme,
+  promptKey
+});
 export const closeProjectThemePrompt = () => ({type: `${PREFIX}CLOSE_PROMPT`});
-export const setProjectThemeDontAskAgain = (dontAskAgain: boolean) =>
-  ({type: `${PREFIX}SET_DONT_ASK_AGAIN`, dontAskAgain});
+export const setProjectThemeDontAskAgain = (dontAskAgain: boolean) => ({
+  type: `${PREFIX}SET_DONT_ASK_AGAIN`,
+  dontAskAgain
+});

@@ -6,18 +6,36 @@ export interface StepBlock {
   fields?: Record<string, string>;
 }
 /** The default value of an input that is no plain number or text. */
-export interface Menu { menu: string; field: string; value: string }
+export interface Menu {
+  menu: string;
+  field: string;
+  value: string;
+}
 type Input = number | string | Menu | StepBlock | StepBlock[];
 
 /** What the pictures read in each language. */
 export const languages = {
-  'en': {question: 'What is your name?', greeting: 'Hello, ', name: 'Mia', score: 'score',
-    pen: 'Pen', music: 'Music', makeVariable: 'Make a Variable'},
-  'zh-cn': {question: '你叫什么名字？', greeting: '你好，', name: '小明', score: '得分',
-    pen: '画笔', music: '音乐', makeVariable: '建立一个变量'}
+  en: {
+    question: 'What is your name?',
+    greeting: 'Hello, ',
+    name: 'Mia',
+    score: 'score',
+    pen: 'Pen',
+    music: 'Music',
+    makeVariable: 'Make a Variable'
+  },
+  'zh-cn': {
+    question: '你叫什么名字？',
+    greeting: '你好，',
+    name: '小明',
+    score: '得分',
+    pen: '画笔',
+    music: '音乐',
+    makeVariable: '建立一个变量'
+  }
 };
 export type Language = keyof typeof languages;
-type Texts = typeof languages[Language];
+type Texts = (typeof languages)[Language];
 
 interface Tutorial {
   scripts(texts: Texts, sound: string): StepBlock[][];
@@ -29,50 +47,88 @@ interface Tutorial {
   cover: {color: string; zoom: number; scripts: StepBlock[][]};
 }
 
-const block = (since: number, opcode: string, inputs?: StepBlock['inputs'], fields?: StepBlock['fields']): StepBlock =>
-  ({since, opcode, inputs, fields});
+const block = (
+  since: number,
+  opcode: string,
+  inputs?: StepBlock['inputs'],
+  fields?: StepBlock['fields']
+): StepBlock => ({since, opcode, inputs, fields});
 const menu = (name: string, field: string, value: string): Menu => ({menu: name, field, value});
 const flag = block(1, 'event_whenflagclicked');
-const say = (text: string): StepBlock[] =>
-  [flag, block(1, 'motion_gotoxy', {X: -15, Y: -30}), block(1, 'looks_say', {MESSAGE: text})];
+const say = (text: string): StepBlock[] => [
+  flag,
+  block(1, 'motion_gotoxy', {X: -15, Y: -30}),
+  block(1, 'looks_say', {MESSAGE: text})
+];
 const note = (since: number, key: string, value: number): StepBlock[] => [
   block(since, 'event_whenkeypressed', {}, {KEY_OPTION: key}),
   block(since, 'music_playNoteForBeats', {NOTE: menu('note', 'NOTE', String(value)), BEATS: 0.25})
 ];
 const star = [
-  flag, block(3, 'pen_clear'), block(3, 'pen_penDown'),
-  block(4, 'control_repeat', {TIMES: 36, SUBSTACK: [
-    block(4, 'motion_movesteps', {STEPS: 200}), block(4, 'motion_turnright', {DEGREES: 170}),
-    block(5, 'pen_changePenColorParamBy', {COLOR_PARAM: menu('pen_menu_colorParam', 'colorParam', 'color'), VALUE: 10})
-  ]})
+  flag,
+  block(3, 'pen_clear'),
+  block(3, 'pen_penDown'),
+  block(4, 'control_repeat', {
+    TIMES: 36,
+    SUBSTACK: [
+      block(4, 'motion_movesteps', {STEPS: 200}),
+      block(4, 'motion_turnright', {DEGREES: 170}),
+      block(5, 'pen_changePenColorParamBy', {
+        COLOR_PARAM: menu('pen_menu_colorParam', 'colorParam', 'color'),
+        VALUE: 10
+      })
+    ]
+  })
 ];
 
 export const tutorials: Record<string, Tutorial> = {
   fly: {
-    scripts: () => [[
-      flag, block(5, 'motion_setrotationstyle', {}, {STYLE: 'left-right'}),
-      block(2, 'control_forever', {SUBSTACK: [
-        block(2, 'looks_nextcostume'), block(3, 'control_wait', {DURATION: 0.1}),
-        block(4, 'motion_movesteps', {STEPS: 10}), block(5, 'motion_ifonedgebounce')
-      ]})
-    ]],
+    scripts: () => [
+      [
+        flag,
+        block(5, 'motion_setrotationstyle', {}, {STYLE: 'left-right'}),
+        block(2, 'control_forever', {
+          SUBSTACK: [
+            block(2, 'looks_nextcostume'),
+            block(3, 'control_wait', {DURATION: 0.1}),
+            block(4, 'motion_movesteps', {STEPS: 10}),
+            block(5, 'motion_ifonedgebounce')
+          ]
+        })
+      ]
+    ],
     steps: [1, 2, 3, 4, 5],
     result: {after: 700},
-    cover: {color: '#dcecff', zoom: 1.4, scripts: [[
-      flag, block(1, 'pen_clear'), block(1, 'motion_gotoxy', {X: -105, Y: -40}),
-      block(1, 'control_repeat', {TIMES: 3, SUBSTACK: [
-        block(1, 'pen_stamp'), block(1, 'looks_nextcostume'), block(1, 'motion_changexby', {DX: 70}),
-        block(1, 'motion_changeyby', {DY: 25})
-      ]})
-    ]]}
+    cover: {
+      color: '#dcecff',
+      zoom: 1.4,
+      scripts: [
+        [
+          flag,
+          block(1, 'pen_clear'),
+          block(1, 'motion_gotoxy', {X: -105, Y: -40}),
+          block(1, 'control_repeat', {
+            TIMES: 3,
+            SUBSTACK: [
+              block(1, 'pen_stamp'),
+              block(1, 'looks_nextcostume'),
+              block(1, 'motion_changexby', {DX: 70}),
+              block(1, 'motion_changeyby', {DY: 25})
+            ]
+          })
+        ]
+      ]
+    }
   },
   star: {
     scripts: () => [star],
     steps: [3, 4, 5],
     result: {after: 2500},
-    cover: {color: '#fff0f6', zoom: 1.1, scripts: [
-      [flag, block(1, 'motion_gotoxy', {X: -100, Y: 0}), ...star.slice(1)]
-    ]}
+    cover: {
+      color: '#fff0f6',
+      zoom: 1.1,
+      scripts: [[flag, block(1, 'motion_gotoxy', {X: -100, Y: 0}), ...star.slice(1)]]
+    }
   },
   piano: {
     scripts: () => [note(3, 'a', 60), note(4, 's', 62), note(4, 'd', 64)],
@@ -83,14 +139,18 @@ export const tutorials: Record<string, Tutorial> = {
   catch: {
     scripts: ({score}, sound) => [
       [
-        {...flag, since: 3}, block(3, 'data_setvariableto', {VALUE: '0'}, {VARIABLE: score}),
-        block(4, 'control_forever', {SUBSTACK: [
-          block(4, 'motion_goto', {TO: menu('motion_goto_menu', 'TO', '_random_')}),
-          block(4, 'control_wait', {DURATION: 1})
-        ]})
+        {...flag, since: 3},
+        block(3, 'data_setvariableto', {VALUE: '0'}, {VARIABLE: score}),
+        block(4, 'control_forever', {
+          SUBSTACK: [
+            block(4, 'motion_goto', {TO: menu('motion_goto_menu', 'TO', '_random_')}),
+            block(4, 'control_wait', {DURATION: 1})
+          ]
+        })
       ],
       [
-        block(5, 'event_whenthisspriteclicked'), block(5, 'data_changevariableby', {VALUE: 1}, {VARIABLE: score}),
+        block(5, 'event_whenthisspriteclicked'),
+        block(5, 'data_changevariableby', {VALUE: 1}, {VARIABLE: score}),
         block(5, 'sound_play', {SOUND_MENU: menu('sound_sounds_menu', 'SOUND_MENU', sound)})
       ]
     ],
@@ -99,13 +159,17 @@ export const tutorials: Record<string, Tutorial> = {
     cover: {color: '#fff3dc', zoom: 1.6, scripts: [say('+1')]}
   },
   meet: {
-    scripts: ({question, greeting}) => [[
-      flag, block(2, 'sensing_askandwait', {QUESTION: question}),
-      block(3, 'looks_sayforsecs', {
-        MESSAGE: block(3, 'operator_join', {STRING1: greeting, STRING2: block(3, 'sensing_answer')}), SECS: 2
-      }),
-      block(4, 'motion_glidesecstoxy', {SECS: 1, X: 200, Y: 150})
-    ]],
+    scripts: ({question, greeting}) => [
+      [
+        flag,
+        block(2, 'sensing_askandwait', {QUESTION: question}),
+        block(3, 'looks_sayforsecs', {
+          MESSAGE: block(3, 'operator_join', {STRING1: greeting, STRING2: block(3, 'sensing_answer')}),
+          SECS: 2
+        }),
+        block(4, 'motion_glidesecstoxy', {SECS: 1, X: 200, Y: 150})
+      ]
+    ],
     steps: [1, 2, 3, 4],
     result: {after: 500, typed: 'name'},
     cover: {color: '#e3f6e8', zoom: 1.6, scripts: [say('?')]}

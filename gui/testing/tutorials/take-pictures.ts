@@ -10,7 +10,12 @@ const WIDTH = 384;
 const HEIGHT = 208;
 const VARIABLE = 'variable';
 
-interface Box { x: number; y: number; width: number; height: number }
+interface Box {
+  x: number;
+  y: number;
+  width: number;
+  height: number;
+}
 
 /** Takes the pictures of all tutorials, or of the named ones, in the built editor, into a folder for each language. */
 export async function takePictures(folder: string, wanted: readonly string[]): Promise<void> {
@@ -19,7 +24,9 @@ export async function takePictures(folder: string, wanted: readonly string[]): P
     for (const language of Object.keys(languages) as Language[]) {
       mkdirSync(join(folder, language), {recursive: true});
       const editor = await built.open({
-        viewport: {width: 1700, height: 1000}, deviceScaleFactor: 2, query: `?locale=${language}`
+        viewport: {width: 1700, height: 1000},
+        deviceScaleFactor: 2,
+        query: `?locale=${language}`
       });
       const board = await built.browser.newPage({viewport: {width: WIDTH, height: HEIGHT}, deviceScaleFactor: 2});
       await new Pictures(editor, board, language, join(folder, language)).take(wanted);
@@ -32,7 +39,12 @@ export async function takePictures(folder: string, wanted: readonly string[]): P
 }
 
 class Pictures {
-  constructor(readonly editor: Page, readonly board: Page, readonly language: Language, readonly folder: string) {}
+  constructor(
+    readonly editor: Page,
+    readonly board: Page,
+    readonly language: Language,
+    readonly folder: string
+  ) {}
 
   async take(wanted: readonly string[]): Promise<void> {
     if (wanted.length === 0 || wanted.includes('clicks')) await this.#clicks();
@@ -50,8 +62,11 @@ class Pictures {
       await this.#show(cover.scripts, Infinity);
       await this.#run(2500);
       const stage = await this.#shot(await this.#stage());
-      await this.#save(name, `<body style="background: ${cover.color}">
-        <img style="width: ${cover.zoom * 100}%; mix-blend-mode: multiply" src="${stage}">`);
+      await this.#save(
+        name,
+        `<body style="background: ${cover.color}">
+        <img style="width: ${cover.zoom * 100}%; mix-blend-mode: multiply" src="${stage}">`
+      );
     }
   }
 
@@ -64,8 +79,14 @@ class Pictures {
     await button.click();
     await editor.waitForTimeout(800);
     const dialog = editor.locator('.modal-window');
-    for (const [name, text] of [['choose-pen', pen], ['choose-music', music]]) {
-      const tile = dialog.locator('article').filter({has: editor.getByText(text, {exact: true})}).first();
+    for (const [name, text] of [
+      ['choose-pen', pen],
+      ['choose-music', music]
+    ]) {
+      const tile = dialog
+        .locator('article')
+        .filter({has: editor.getByText(text, {exact: true})})
+        .first();
       await tile.scrollIntoViewIfNeeded();
       await this.#save(name, await this.#clickPicture(tile));
     }
@@ -88,17 +109,18 @@ class Pictures {
     const margin = 24;
     const zoom = Math.max(1, (box.width + margin) / WIDTH, (box.height + margin) / HEIGHT);
     const [width, height] = [WIDTH * zoom, HEIGHT * zoom];
-    const clip = await whole?.boundingBox() ?? {
+    const clip = (await whole?.boundingBox()) ?? {
       x: clamp(box.x + box.width / 2 - width / 2, 0, page.width - width),
       y: clamp(box.y + box.height / 2 - height / 2, 0, page.height - height),
-      width, height
+      width,
+      height
     };
     return ringed(await this.#shot(clip), clip, box, Math.min(WIDTH / clip.width, HEIGHT / clip.height));
   }
 
   /** What scrolls or opens comes to rest. */
   async #restingBox(target: Locator): Promise<Box> {
-    for (let last = '';;) {
+    for (let last = ''; ;) {
       const box = await target.boundingBox();
       if (box && last === JSON.stringify(box)) return box;
       last = JSON.stringify(box);
@@ -109,18 +131,21 @@ class Pictures {
   async #show(scripts: StepBlock[][], step: number): Promise<void> {
     const {score} = languages[this.language];
     const blocks = projectBlocks(scripts, step, {[score]: VARIABLE});
-    await this.editor.evaluate(async ([json, id, name]) => {
-      const vm = window.vm!;
-      vm.stopAll();
-      const project = JSON.parse(vm.toJSON());
-      const sprite = project.targets[1];
-      Object.assign(sprite, {blocks: JSON.parse(json), x: 0, y: 0, direction: 90, currentCostume: 0});
-      project.targets[0].variables = json.includes('"VARIABLE"') ? {[id]: [name, 0]} : {};
-      project.monitors = [];
-      project.extensions = ['pen', 'music'].filter(extension => json.includes(`"${extension}_`));
-      await vm.loadProject(project);
-      vm.start();
-    }, [JSON.stringify(blocks), VARIABLE, score]);
+    await this.editor.evaluate(
+      async ([json, id, name]) => {
+        const vm = window.vm!;
+        vm.stopAll();
+        const project = JSON.parse(vm.toJSON());
+        const sprite = project.targets[1];
+        Object.assign(sprite, {blocks: JSON.parse(json), x: 0, y: 0, direction: 90, currentCostume: 0});
+        project.targets[0].variables = json.includes('"VARIABLE"') ? {[id]: [name, 0]} : {};
+        project.monitors = [];
+        project.extensions = ['pen', 'music'].filter(extension => json.includes(`"${extension}_`));
+        await vm.loadProject(project);
+        vm.start();
+      },
+      [JSON.stringify(blocks), VARIABLE, score]
+    );
     await this.editor.waitForTimeout(700);
     await this.editor.evaluate(() => {
       const workspace = (window as any).ScratchBlocks.getMainWorkspace();
@@ -141,8 +166,12 @@ class Pictures {
       const boxOf = (blocks: any[]): Box => {
         const boxes = blocks.map(block => block.getSvgRoot().getBoundingClientRect());
         const [x, y] = [Math.min(...boxes.map(box => box.left)), Math.min(...boxes.map(box => box.top))];
-        return {x, y, width: Math.max(...boxes.map(box => box.right)) - x,
-          height: Math.max(...boxes.map(box => box.bottom)) - y};
+        return {
+          x,
+          y,
+          width: Math.max(...boxes.map(box => box.right)) - x,
+          height: Math.max(...boxes.map(box => box.bottom)) - y
+        };
       };
       const all = workspace.getAllBlocks(true);
       const fresh = all.filter((block: any) => block.id.startsWith('new'));
@@ -153,8 +182,11 @@ class Pictures {
       const top = workspace.getTopBlocks(true);
       const freshTop = top.filter((block: any) => block.id.startsWith('new'));
       return {
-        script: boxOf(freshTop.length ? freshTop : top.filter((block: any) =>
-          block.getDescendants(false).some((child: any) => fresh.includes(child)))),
+        script: boxOf(
+          freshTop.length
+            ? freshTop
+            : top.filter((block: any) => block.getDescendants(false).some((child: any) => fresh.includes(child)))
+        ),
         added: boxOf(fresh),
         categories: [...new Set<string>(fresh.map((block: any) => block.type.split('_')[0]))]
       };
@@ -162,8 +194,12 @@ class Pictures {
     const chips = [];
     for (const category of categories) chips.push(await this.#categoryPicture(category));
     const margin = 6;
-    const clip = {x: script.x - margin, y: script.y - margin, width: script.width + 2 * margin,
-      height: script.height + 2 * margin};
+    const clip = {
+      x: script.x - margin,
+      y: script.y - margin,
+      width: script.width + 2 * margin,
+      height: script.height + 2 * margin
+    };
     const room = {width: WIDTH - 110, height: HEIGHT - 16};
     const scale = Math.min(1, Math.max(0.5, Math.min(room.width / clip.width, room.height / clip.height)));
     // Of a long script, the part around what is new.
@@ -179,10 +215,11 @@ class Pictures {
     return `<img style="width: ${box.width}px" src="${await this.#shot(box)}">`;
   }
 
-  async #resultPicture({after, keys, typed, isClicked}: typeof tutorials[string]['result']): Promise<string> {
+  async #resultPicture({after, keys, typed, isClicked}: (typeof tutorials)[string]['result']): Promise<string> {
     const flag = (await this.editor.locator('[class*="green-flag"]').first().boundingBox())!;
-    const start = keys ? keys.map(key => `<kbd>${key}</kbd>`) :
-      [`<span><img style="width: ${flag.width * 1.6}px" src="${await this.#shot(flag)}"></span>`];
+    const start = keys
+      ? keys.map(key => `<kbd>${key}</kbd>`)
+      : [`<span><img style="width: ${flag.width * 1.6}px" src="${await this.#shot(flag)}"></span>`];
     if (!keys) await this.#run(after);
     if (typed) {
       await this.editor.locator('[class*="question"] input').fill(languages[this.language][typed]);
@@ -200,8 +237,12 @@ class Pictures {
     const {left, right, top, bottom} = await this.editor.evaluate(() => {
       return {...window.vm!.runtime.targets[1].getBounds()!};
     });
-    const bird = {x: stage.x + stage.width / 2 + left, y: stage.y + stage.height / 2 - top, width: right - left,
-      height: top - bottom};
+    const bird = {
+      x: stage.x + stage.width / 2 + left,
+      y: stage.y + stage.height / 2 - top,
+      width: right - left,
+      height: top - bottom
+    };
     const picture = await this.#shot(stage);
     return column(start) + ringed(picture, stage, isClicked ? bird : null, (HEIGHT - 20) / stage.height);
   }
@@ -236,7 +277,9 @@ class Pictures {
 
 /** A part of the page, with a ring around a part of that. */
 function ringed(picture: string, clip: Box, box: Box | null, scale: number): string {
-  const ring = box && `<i style="left: ${(box.x - clip.x) * scale - 6}px; top: ${(box.y - clip.y) * scale - 6}px;
+  const ring =
+    box &&
+    `<i style="left: ${(box.x - clip.x) * scale - 6}px; top: ${(box.y - clip.y) * scale - 6}px;
     width: ${box.width * scale + 12}px; height: ${box.height * scale + 12}px"></i>`;
   const image = `<img style="display: block; width: ${clip.width * scale}px" src="${picture}">`;
   return `<div class="part">${image}${ring ?? ''}</div>`;

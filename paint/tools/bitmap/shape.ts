@@ -85,10 +85,10 @@ export class BitShapeTool implements PaintTool {
     if (!(shape instanceof paper.Shape) || !shape.isInserted()) return;
     const isFilled = !shape.strokeWidth;
     const thickness = shape.strokeWidth / shape.data.zoomLevel;
-    const isRestyled = isFilled !== state.fillBitmapShapes ||
-      (!isFilled && Math.abs(thickness - state.bitBrushSize) > 1e-3);
-    const isRecolored = state.color.fillColor !== before.color.fillColor &&
-      state.selectedItems === before.selectedItems;
+    const isRestyled =
+      isFilled !== state.fillBitmapShapes || (!isFilled && Math.abs(thickness - state.bitBrushSize) > 1e-3);
+    const isRecolored =
+      state.color.fillColor !== before.color.fillColor && state.selectedItems === before.selectedItems;
     // The outline is measured on screen, so that scaling the shape leaves it alone.
     if (isRestyled || isRecolored || shape.data.zoomLevel !== paper.view.zoom) this.#style(shape);
     if (isRestyled) this.#editor.onUpdateImage();
@@ -103,8 +103,12 @@ export class BitShapeTool implements PaintTool {
   #style(shape: paper.Shape): void {
     const {color, fillBitmapShapes, bitBrushSize} = this.#editor.state;
     const {zoom} = paper.view;
-    applyColorState(shape, fillBitmapShapes ? {fillColor: color.fillColor, strokeColor: null, strokeWidth: 0}
-      : {fillColor: null, strokeColor: color.fillColor, strokeWidth: bitBrushSize * zoom});
+    applyColorState(
+      shape,
+      fillBitmapShapes
+        ? {fillColor: color.fillColor, strokeColor: null, strokeWidth: 0}
+        : {fillColor: null, strokeColor: color.fillColor, strokeWidth: bitBrushSize * zoom}
+    );
     shape.data.zoomLevel = zoom;
   }
 }

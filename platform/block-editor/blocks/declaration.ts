@@ -51,7 +51,9 @@ const declaration = {
     return this.mutation!.cloneNode(true) as Element;
   },
 
-  getProcCode(this: Declaration) { return attribute(this.mutation!, 'proccode') ?? ''; },
+  getProcCode(this: Declaration) {
+    return attribute(this.mutation!, 'proccode') ?? '';
+  },
 
   onChangeFn(this: Declaration) {
     const texts: string[] = [];
@@ -61,7 +63,14 @@ const declaration = {
     for (const input of this.inputList) {
       const inside = input.connection?.targetBlock();
       if (!input.connection) {
-        texts.push(escapeLabel(input.fieldRow.map(field => field.getText()).join(' ').trim()));
+        texts.push(
+          escapeLabel(
+            input.fieldRow
+              .map(field => field.getText())
+              .join(' ')
+              .trim()
+          )
+        );
       } else if (inside) {
         texts.push(inside.type.endsWith('boolean') ? '%b' : '%s');
         ids.push(input.name);
@@ -70,23 +79,41 @@ const declaration = {
     }
     const kinds = texts.filter(text => /^%[sb]$/.test(text));
     const defaults = ids.map((id, i) => old.defaults[old.ids.indexOf(id)] ?? (kinds[i] === '%b' ? 'false' : ''));
-    const changes = {proccode: texts.join(' ').trim(), argumentids: JSON.stringify(ids),
-      argumentnames: JSON.stringify(names), argumentdefaults: JSON.stringify(defaults)};
+    const changes = {
+      proccode: texts.join(' ').trim(),
+      argumentids: JSON.stringify(ids),
+      argumentnames: JSON.stringify(names),
+      argumentdefaults: JSON.stringify(defaults)
+    };
     for (const [name, value] of Object.entries(changes)) this.mutation!.setAttribute(name, value);
   },
 
-  addLabelExternal(this: Declaration) { this.add_(() => this.addLabel_(Blockly.Msg.PROCEDURE_DEFAULT_LABEL)); },
-  addStringNumberExternal(this: Declaration) { this.add_(() => this.addArgument_('s')); },
-  addBooleanExternal(this: Declaration) { this.add_(() => this.addArgument_('b')); },
+  addLabelExternal(this: Declaration) {
+    this.add_(() => this.addLabel_(Blockly.Msg.PROCEDURE_DEFAULT_LABEL));
+  },
+  addStringNumberExternal(this: Declaration) {
+    this.add_(() => this.addArgument_('s'));
+  },
+  addBooleanExternal(this: Declaration) {
+    this.add_(() => this.addArgument_('b'));
+  },
 
-  getWarp(this: Declaration) { return attribute(this.mutation!, 'warp') === 'true'; },
-  setWarp(this: Declaration, warp: boolean) { this.mutation!.setAttribute('warp', String(warp)); },
-  getGlobal(this: Declaration) { return attribute(this.mutation!, 'global') === 'true'; },
+  getWarp(this: Declaration) {
+    return attribute(this.mutation!, 'warp') === 'true';
+  },
+  setWarp(this: Declaration, warp: boolean) {
+    this.mutation!.setAttribute('warp', String(warp));
+  },
+  getGlobal(this: Declaration) {
+    return attribute(this.mutation!, 'global') === 'true';
+  },
   setGlobal(this: Declaration, global: boolean) {
     if (global) this.mutation!.setAttribute('global', 'true');
     else this.mutation!.removeAttribute('global');
   },
-  getCustomColor(this: Declaration) { return attribute(this.mutation!, 'customcolor'); },
+  getCustomColor(this: Declaration) {
+    return attribute(this.mutation!, 'customcolor');
+  },
   setCustomColor(this: Declaration, colour: string | null) {
     if (colour) this.mutation!.setAttribute('customcolor', colour);
     else this.mutation!.removeAttribute('customcolor');
@@ -101,8 +128,9 @@ const declaration = {
 
   removeFieldCallback(this: Declaration, field: Blockly.Field) {
     if (this.inputList.length < 2) return;
-    const input = this.inputList.find(one => one.fieldRow.includes(field) ||
-      one.connection?.targetBlock() === field.getSourceBlock());
+    const input = this.inputList.find(
+      one => one.fieldRow.includes(field) || one.connection?.targetBlock() === field.getSourceBlock()
+    );
     if (!input) return;
     Blockly.WidgetDiv.hide();
     input.connection?.targetBlock()?.dispose(false);
@@ -160,8 +188,12 @@ type Declaration = DeclarationBlock & {
 
 const editor = (type: string, output: string): object => ({
   init(this: Block) {
-    this.jsonInit({type, message0: '%1', args0: [{type: 'field_input_removable', name: 'TEXT', text: ''}],
-      extensions: ['colours_textfield', output]});
+    this.jsonInit({
+      type,
+      message0: '%1',
+      args0: [{type: 'field_input_removable', name: 'TEXT', text: ''}],
+      extensions: ['colours_textfield', output]
+    });
   }
 });
 
@@ -175,6 +207,11 @@ export function defineDeclaration(): void {
 
 /** The signature with which the making of a block begins. */
 export function startMutation(): Element {
-  return newMutation({proccode: Blockly.Msg.PROCEDURE_DEFAULT_NAME, argumentids: '[]', argumentnames: '[]',
-    argumentdefaults: '[]', warp: 'false'});
+  return newMutation({
+    proccode: Blockly.Msg.PROCEDURE_DEFAULT_NAME,
+    argumentids: '[]',
+    argumentnames: '[]',
+    argumentdefaults: '[]',
+    warp: 'false'
+  });
 }

@@ -18,27 +18,75 @@ interface BlockJson {
 
 const SHAPE = {boolean: 1, round: 2, square: 3};
 const shapeExtensions: Record<CoreShape, string> = {
-  stack: 'shape_statement', end: 'shape_end', hat: 'shape_hat', round: 'output_string', boolean: 'output_boolean',
-  any: 'output_any', menu: 'output_string'
+  stack: 'shape_statement',
+  end: 'shape_end',
+  hat: 'shape_hat',
+  round: 'output_string',
+  boolean: 'output_boolean',
+  any: 'output_any',
+  menu: 'output_string'
 };
 
 const extensions: Record<string, (this: Blockly.BlockSvg) => void> = {
-  shape_statement() { this.setPreviousStatement(true); this.setNextStatement(true); },
-  shape_hat() { this.hat = 'cap'; this.setNextStatement(true); },
-  shape_end() { this.setPreviousStatement(true); },
-  output_string() { this.setOutputShape(SHAPE.round); this.setOutput(true, 'String'); },
-  output_number() { this.setOutputShape(SHAPE.round); this.setOutput(true, 'Number'); },
-  output_boolean() { this.setOutputShape(SHAPE.boolean); this.setOutput(true, 'Boolean'); },
-  output_any() { this.setOutputShape(SHAPE.round); this.setOutput(true, null); },
+  shape_statement() {
+    this.setPreviousStatement(true);
+    this.setNextStatement(true);
+  },
+  shape_hat() {
+    this.hat = 'cap';
+    this.setNextStatement(true);
+  },
+  shape_end() {
+    this.setPreviousStatement(true);
+  },
+  output_string() {
+    this.setOutputShape(SHAPE.round);
+    this.setOutput(true, 'String');
+  },
+  output_number() {
+    this.setOutputShape(SHAPE.round);
+    this.setOutput(true, 'Number');
+  },
+  output_boolean() {
+    this.setOutputShape(SHAPE.boolean);
+    this.setOutput(true, 'Boolean');
+  },
+  output_any() {
+    this.setOutputShape(SHAPE.round);
+    this.setOutput(true, null);
+  },
   from_extension() {},
   scratch_extension() {},
-  monitor_block() { this.checkboxInFlyout = true; },
-  default_extension_colors() { this.setStyle('pen'); },
-  colours_textfield() { this.setStyle('text_field'); }
+  monitor_block() {
+    this.checkboxInFlyout = true;
+  },
+  default_extension_colors() {
+    this.setStyle('pen');
+  },
+  colours_textfield() {
+    this.setStyle('text_field');
+  }
 };
-for (const category of ['motion', 'looks', 'sounds', 'control', 'event', 'sensing', 'pen', 'operators', 'strings',
-  'data', 'data_lists', 'assets', 'more', 'addons', 'patch']) {
-  extensions[`colours_${category}`] = function () { this.setStyle(category); };
+for (const category of [
+  'motion',
+  'looks',
+  'sounds',
+  'control',
+  'event',
+  'sensing',
+  'pen',
+  'operators',
+  'strings',
+  'data',
+  'data_lists',
+  'assets',
+  'more',
+  'addons',
+  'patch'
+]) {
+  extensions[`colours_${category}`] = function () {
+    this.setStyle(category);
+  };
 }
 for (const [name, apply] of Object.entries(extensions)) Blockly.Extensions.register(name, apply);
 
@@ -48,12 +96,17 @@ for (const [name, apply] of Object.entries(extensions)) Blockly.Extensions.regis
  */
 export function initFromJson(block: Blockly.BlockSvg, json: BlockJson, base: (json: BlockJson) => void): void {
   const {colour, colourSecondary, colourTertiary, colourQuaternary, extensions: wanted, ...rest} = json;
-  const style = colour?.startsWith('#') ?
-    ownStyle(colour, colourSecondary ?? colour, colourTertiary ?? colour,
-      colourQuaternary ?? colourTertiary ?? colour) : undefined;
+  const style = colour?.startsWith('#')
+    ? ownStyle(
+        colour,
+        colourSecondary ?? colour,
+        colourTertiary ?? colour,
+        colourQuaternary ?? colourTertiary ?? colour
+      )
+    : undefined;
   base.call(block, {
     ...withMedia(rest),
-    ...style ? {style} : colour ? {colour} : {},
+    ...(style ? {style} : colour ? {colour} : {}),
     extensions: wanted?.filter(name => Blockly.Extensions.isRegistered(name))
   } as BlockJson);
   block.category_ = json.category ?? null;
@@ -65,8 +118,12 @@ export function initFromJson(block: Blockly.BlockSvg, json: BlockJson, base: (js
 function withMedia(json: Record<string, any>): Record<string, any> {
   const resolve = (part: any): any =>
     part.src ? {...part, src: part.src.replace('media://', editorOptions.media)} : part;
-  return Object.fromEntries(Object.entries(json).map(([key, value]) =>
-    [key, /^args\d/.test(key) && value.some(({src}: any) => src) ? value.map(resolve) : value]));
+  return Object.fromEntries(
+    Object.entries(json).map(([key, value]) => [
+      key,
+      /^args\d/.test(key) && value.some(({src}: any) => src) ? value.map(resolve) : value
+    ])
+  );
 }
 
 export function coreJson(block: CoreBlock): BlockJson {
@@ -77,7 +134,7 @@ export function coreJson(block: CoreBlock): BlockJson {
     args0: isName(block) ? [{...partJson(block.parts[0]), type: 'field_variable_getter'}] : block.parts.map(partJson),
     inputsInline: true,
     category: block.category,
-    extensions: [`colours_${colour}`, shapeExtensions[block.shape], ...block.monitored ? ['monitor_block'] : []]
+    extensions: [`colours_${colour}`, shapeExtensions[block.shape], ...(block.monitored ? ['monitor_block'] : [])]
   };
   let line = 1;
   for (let branch = 1; branch <= (block.branches ?? 0); branch++) {
@@ -87,15 +144,18 @@ export function coreJson(block: CoreBlock): BlockJson {
   }
   if (block.loop) {
     json[`message${line}`] = '%1';
-    json[`args${line}`] = [{type: 'field_image', src: `${editorOptions.media}repeat.svg`, width: 24, height: 24,
-      alt: '*', flip_rtl: true}];
+    json[`args${line}`] = [
+      {type: 'field_image', src: `${editorOptions.media}repeat.svg`, width: 24, height: 24, alt: '*', flip_rtl: true}
+    ];
     json[`lastDummyAlign${line}`] = 'RIGHT';
   }
   return json;
 }
 
 function text(block: CoreBlock): string {
-  return isName(block) ? '%1' : Blockly.Msg[messageKey(block.opcode)] ?? (block.shape === 'menu' ? '%1' : block.opcode);
+  return isName(block)
+    ? '%1'
+    : (Blockly.Msg[messageKey(block.opcode)] ?? (block.shape === 'menu' ? '%1' : block.opcode));
 }
 
 /** Reporters that are nothing but the name of their variable or list. */
@@ -128,15 +188,23 @@ const valueBlocks: Record<string, [field: string, type: string]> = {
 
 export function defineCoreBlocks(): void {
   for (const block of coreBlocks) {
-    Blockly.Blocks[block.opcode] = {init(this: Blockly.BlockSvg) { this.jsonInit(coreJson(block)); }};
+    Blockly.Blocks[block.opcode] = {
+      init(this: Blockly.BlockSvg) {
+        this.jsonInit(coreJson(block));
+      }
+    };
   }
   for (const [type, [name, field]] of Object.entries(valueBlocks)) {
     Blockly.Blocks[type] = {
       init(this: Blockly.BlockSvg) {
         this.jsonInit({
-          type, message0: '%1', args0: [{type: field, name, kind: type}],
-          extensions: [type === 'matrix' ? 'colours_pen' : 'colours_textfield',
-            numbers.includes(type) ? 'output_number' : 'output_string']
+          type,
+          message0: '%1',
+          args0: [{type: field, name, kind: type}],
+          extensions: [
+            type === 'matrix' ? 'colours_pen' : 'colours_textfield',
+            numbers.includes(type) ? 'output_number' : 'output_string'
+          ]
         });
       }
     };

@@ -26,8 +26,12 @@ export function linkFields(): void {
         return option;
       });
     },
-    mutationToDom(this: Block) { return newMutation({hasnext: String(!!this.nextConnection)}); },
-    domToMutation(this: Block, mutation: Element) { setGoesOn(this, attribute(mutation, 'hasnext') === 'true'); }
+    mutationToDom(this: Block) {
+      return newMutation({hasnext: String(!!this.nextConnection)});
+    },
+    domToMutation(this: Block, mutation: Element) {
+      setGoesOn(this, attribute(mutation, 'hasnext') === 'true');
+    }
   };
   Blockly.Blocks.sensing_of_object_menu = {
     init(this: Block) {

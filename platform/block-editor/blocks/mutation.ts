@@ -6,7 +6,10 @@ type Block = Blockly.BlockSvg;
 
 /** Changes a drawn block's mutation as the user does: one event, one step of undo. */
 export function changeMutation(block: Block, mutation: Element): void {
-  const text = (): string => { const now = block.mutationToDom?.(); return now ? domToText(now) : '<mutation/>'; };
+  const text = (): string => {
+    const now = block.mutationToDom?.();
+    return now ? domToText(now) : '<mutation/>';
+  };
   const before = text();
   block.domToMutation!(mutation);
   const after = text();
@@ -33,7 +36,11 @@ export function empty(input: Blockly.Input): void {
   else inside?.unplug();
 }
 
-export interface ShadowValue { type: string; field: string; value: string }
+export interface ShadowValue {
+  type: string;
+  field: string;
+  value: string;
+}
 
 /** Puts a shadow into a new input, the one of before if there was one. */
 export function addShadow(input: Blockly.Input, {type, field, value}: ShadowValue): Block {
@@ -60,12 +67,18 @@ export function addShadow(input: Blockly.Input, {type, field, value}: ShadowValu
 /** Reports shadows that a mutation made: listeners learn of them and of the inputs that hold them. */
 export function reportNew(shadows: readonly Block[]): void {
   if (!Blockly.Events.isEnabled()) return;
-  unrecorded(() => { for (const shadow of shadows) Blockly.Events.fire(new (Blockly.Events.get('create'))(shadow)); });
+  unrecorded(() => {
+    for (const shadow of shadows) Blockly.Events.fire(new (Blockly.Events.get('create'))(shadow));
+  });
 }
 
 /** A change that undo need not know, since it follows from another one. */
 export function unrecorded(change: () => void): void {
   const record = Blockly.Events.getRecordUndo();
   Blockly.Events.setRecordUndo(false);
-  try { change(); } finally { Blockly.Events.setRecordUndo(record); }
+  try {
+    change();
+  } finally {
+    Blockly.Events.setRecordUndo(record);
+  }
 }

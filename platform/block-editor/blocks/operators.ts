@@ -12,8 +12,16 @@ const MOST = 20;
 
 /** Operators that take 2 to 20 inputs, numbered from 1 behind this prefix. */
 const prefixes: Record<string, string> = {
-  operator_add: 'NUM', operator_subtract: 'NUM', operator_multiply: 'NUM', operator_divide: 'NUM', operator_mod: 'NUM',
-  operator_min: 'NUM', operator_max: 'NUM', operator_and: 'OPERAND', operator_or: 'OPERAND', operator_join: 'STRING'
+  operator_add: 'NUM',
+  operator_subtract: 'NUM',
+  operator_multiply: 'NUM',
+  operator_divide: 'NUM',
+  operator_mod: 'NUM',
+  operator_min: 'NUM',
+  operator_max: 'NUM',
+  operator_and: 'OPERAND',
+  operator_or: 'OPERAND',
+  operator_join: 'STRING'
 };
 
 /** Whether the blocks show arrows that add and remove inputs. Their context menu does the same. */
@@ -35,7 +43,7 @@ export function canChangeInputs(block: Blockly.Block, by: number): boolean {
 /** Adds or removes the last input; a reporter in it goes free. */
 export function changeInputs(block: Block, by: number): void {
   if (!canChangeInputs(block, by)) return;
-  const mutation = block.mutation?.cloneNode(true) as Element | undefined ?? newMutation({});
+  const mutation = (block.mutation?.cloneNode(true) as Element | undefined) ?? newMutation({});
   mutation.setAttribute('itemcount', String(inputCount(block) + by));
   inGroup(() => changeMutation(block, mutation));
 }
@@ -53,19 +61,28 @@ function signOf(core: CoreBlock): string {
 
 class ArrowField extends Blockly.FieldImage {
   constructor(private readonly by: number) {
-    super(`${editorOptions.media}${by > 0 ? 'more-inputs' : 'fewer-inputs'}.svg`, 12, 16,
+    super(
+      `${editorOptions.media}${by > 0 ? 'more-inputs' : 'fewer-inputs'}.svg`,
+      12,
+      16,
       by > 0 ? Blockly.Msg.OPERATORS_ADD_INPUT : Blockly.Msg.OPERATORS_REMOVE_INPUT,
-      () => changeInputs(this.getSourceBlock() as Block, by), true);
+      () => changeInputs(this.getSourceBlock() as Block, by),
+      true
+    );
   }
 
-  override getText(): string { return ''; }
+  override getText(): string {
+    return '';
+  }
 }
 
 /** Puts the arrows where the block's state wants them. */
 function updateArrows(block: Block): void {
   const last = block.inputList.at(-1)!;
-  const wanted = operatorArrows.hidden || block.isInFlyout || block.isShadow() ? [] :
-    [-1, 1].filter(by => canChangeInputs(block, by));
+  const wanted =
+    operatorArrows.hidden || block.isInFlyout || block.isShadow()
+      ? []
+      : [-1, 1].filter(by => canChangeInputs(block, by));
   for (const input of block.inputList) {
     for (const field of [...input.fieldRow]) {
       if (!(field instanceof ArrowField)) continue;
@@ -89,7 +106,9 @@ export function defineOperators(): void {
         init.call(this);
         updateArrows(this);
       },
-      mutationToDom(this: Block) { return this.mutation?.cloneNode(true) ?? null; },
+      mutationToDom(this: Block) {
+        return this.mutation?.cloneNode(true) ?? null;
+      },
       domToMutation(this: Block, mutation: Element) {
         this.mutation = mutation.cloneNode(true) as Element;
         const count = countOf(mutation);

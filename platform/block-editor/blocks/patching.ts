@@ -5,7 +5,9 @@ import {attribute} from './signature';
 const MOST = 100;
 
 const shapes = {
-  patching_jsreporter: 'output_any', patching_jsboolean: 'output_boolean', patching_jscommand: 'shape_statement'
+  patching_jsreporter: 'output_any',
+  patching_jsboolean: 'output_boolean',
+  patching_jscommand: 'shape_statement'
 };
 
 /** Blocks that hold script text in inputs from ARG1 on. Their mutation counts them; the palette's have one. */
@@ -14,10 +16,18 @@ export function definePatching(): void {
     Blockly.Blocks[type] = {
       mutation: null,
       init(this: Blockly.BlockSvg) {
-        this.jsonInit({type, message0: 'js %1', args0: [{type: 'input_value', name: 'ARG1'}], inputsInline: true,
-          category: 'patch', extensions: ['colours_patch', shape]});
+        this.jsonInit({
+          type,
+          message0: 'js %1',
+          args0: [{type: 'input_value', name: 'ARG1'}],
+          inputsInline: true,
+          category: 'patch',
+          extensions: ['colours_patch', shape]
+        });
       },
-      mutationToDom(this: Blockly.BlockSvg) { return this.mutation?.cloneNode(true) ?? null; },
+      mutationToDom(this: Blockly.BlockSvg) {
+        return this.mutation?.cloneNode(true) ?? null;
+      },
       domToMutation(this: Blockly.BlockSvg, mutation: Element) {
         this.mutation = mutation.cloneNode(true) as Element;
         const count = Math.min(parseInt(attribute(mutation, 'itemcount') ?? '', 10) || 1, MOST);

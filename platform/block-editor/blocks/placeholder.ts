@@ -21,13 +21,19 @@ const definition = {
   init(this: Block) {
     this.jsonInit({type: this.type, message0: this.type.replaceAll('%', '%%'), colour: '#808080', inputsInline: true});
   },
-  saveExtraState(this: Unknown) { return {shape: this.shape, mutation: this.mutation?.outerHTML}; },
+  saveExtraState(this: Unknown) {
+    return {shape: this.shape, mutation: this.mutation?.outerHTML};
+  },
   loadExtraState(this: Unknown, state: {shape: Shape; mutation?: string}) {
     if (state.mutation) this.mutation = Blockly.utils.xml.textToDom(state.mutation);
     this.takeShape(state.shape);
   },
-  mutationToDom(this: Unknown) { return this.mutation?.cloneNode(true) ?? null; },
-  domToMutation(this: Unknown, mutation: Element) { this.mutation = mutation.cloneNode(true) as Element; },
+  mutationToDom(this: Unknown) {
+    return this.mutation?.cloneNode(true) ?? null;
+  },
+  domToMutation(this: Unknown, mutation: Element) {
+    this.mutation = mutation.cloneNode(true) as Element;
+  },
 
   takeShape(this: Unknown, shape: Shape) {
     this.shape = shape;
@@ -69,7 +75,9 @@ class StoredReference extends Blockly.FieldLabelSerializable {
     return super.toXml(element);
   }
 
-  override saveState(): any { return {id: this.id, type: this.type, text: this.getValue()}; }
+  override saveState(): any {
+    return {id: this.id, type: this.type, text: this.getValue()};
+  }
   override loadState(state: any): void {
     this.id = state.id;
     this.type = state.type;
@@ -89,7 +97,8 @@ function shapeOf(element: Element): Shape {
     kind: element.tagName.toLowerCase() === 'shadow' || inValue ? 'value' : 'stack',
     inputs: names(holders.filter(one => !isBranch(one))),
     branches: names(holders.filter(isBranch)),
-    fields: children.filter(({tagName}) => tagName.toLowerCase() === 'field')
+    fields: children
+      .filter(({tagName}) => tagName.toLowerCase() === 'field')
       .map(field => [field.getAttribute('name') ?? '', field.getAttribute('id'), field.getAttribute('variabletype')])
   };
 }

@@ -6,7 +6,9 @@ import {attribute, partsOf, readSignature, type Signature, type SignaturePart} f
 
 type Block = Blockly.BlockSvg;
 /** A block that the page brings itself; the project has no definition of it. */
-interface AddonBlock { displayName?: string }
+interface AddonBlock {
+  displayName?: string;
+}
 type ArgumentPart = Extract<SignaturePart, {kind: 'argument'}>;
 
 /** What a block shows in the inputs of its signature. */
@@ -20,16 +22,20 @@ const plainLabel = (text: string): Blockly.Field => new Blockly.FieldLabel(text)
 
 const callLook: SignatureLook = {
   label: plainLabel,
-  shadow: ({type, index}, {defaults}) => type === 'b' ? null : type === 'n' ?
-    {type: 'math_number', field: 'NUM', value: defaults[index] || '1'} :
-      {type: 'text', field: 'TEXT', value: defaults[index] ?? ''}
+  shadow: ({type, index}, {defaults}) =>
+    type === 'b'
+      ? null
+      : type === 'n'
+        ? {type: 'math_number', field: 'NUM', value: defaults[index] || '1'}
+        : {type: 'text', field: 'TEXT', value: defaults[index] ?? ''}
 };
 
 const prototypeLook: SignatureLook = {
   label: plainLabel,
   shadow: ({type, index}, {names}) => ({
-    type: type === 'b' ? 'argument_reporter_boolean' : 'argument_reporter_string_number', field: 'VALUE',
-      value: names[index] ?? ''
+    type: type === 'b' ? 'argument_reporter_boolean' : 'argument_reporter_string_number',
+    field: 'VALUE',
+    value: names[index] ?? ''
   })
 };
 
@@ -40,8 +46,9 @@ const prototypeLook: SignatureLook = {
 function buildInputs(block: Block, signature: Signature, look: SignatureLook, fill: boolean): void {
   const parts = partsOf(signature.code);
   const kept = new Map<string, Blockly.Input>();
-  const wanted = new Map(parts.flatMap(part => part.kind === 'argument' ?
-    [[signature.ids[part.index] ?? '', part.type] as const] : []));
+  const wanted = new Map(
+    parts.flatMap(part => (part.kind === 'argument' ? [[signature.ids[part.index] ?? '', part.type] as const] : []))
+  );
   for (const input of block.inputList) {
     const isBoolean = !!input.connection?.getCheck()?.includes('Boolean');
     const type = input.connection ? wanted.get(input.name) : undefined;
@@ -98,8 +105,12 @@ function keepMutation(block: Block, mutation: Element): void {
 
 const withCode = {
   mutation: null as Element | null,
-  mutationToDom(this: Block) { return this.mutation?.cloneNode(true) ?? null; },
-  getProcCode(this: Block): string { return this.mutation ? attribute(this.mutation, 'proccode') ?? '' : ''; }
+  mutationToDom(this: Block) {
+    return this.mutation?.cloneNode(true) ?? null;
+  },
+  getProcCode(this: Block): string {
+    return this.mutation ? (attribute(this.mutation, 'proccode') ?? '') : '';
+  }
 };
 
 /** "1" is a reporter, "2" a boolean one; nothing is a stacked block. */
@@ -135,8 +146,13 @@ export const findAddonBlock = (code: string): AddonBlock | null => menuSource()?
 
 const reporter = (type: string, check: string): object => ({
   init(this: Block) {
-    this.jsonInit({type, message0: '%1', args0: [{type: 'field_label_serializable', name: 'VALUE', text: ''}],
-      category: 'more', extensions: ['colours_more', check === 'Boolean' ? 'output_boolean' : 'output_string']});
+    this.jsonInit({
+      type,
+      message0: '%1',
+      args0: [{type: 'field_label_serializable', name: 'VALUE', text: ''}],
+      category: 'more',
+      extensions: ['colours_more', check === 'Boolean' ? 'output_boolean' : 'output_string']
+    });
   }
 });
 
@@ -144,32 +160,49 @@ export function defineProcedureBlocks(): void {
   Object.assign(Blockly.Blocks, {
     procedures_definition: {
       init(this: Block) {
-        this.jsonInit({type: 'procedures_definition', message0: Blockly.Msg.PROCEDURES_DEFINITION,
-          args0: [{type: 'input_value', name: 'custom_block', check: 'Signature'}], inputsInline: true,
-            category: 'more', extensions: ['colours_more', 'shape_hat']});
+        this.jsonInit({
+          type: 'procedures_definition',
+          message0: Blockly.Msg.PROCEDURES_DEFINITION,
+          args0: [{type: 'input_value', name: 'custom_block', check: 'Signature'}],
+          inputsInline: true,
+          category: 'more',
+          extensions: ['colours_more', 'shape_hat']
+        });
         this.hat = 'bowler';
       }
     },
     procedures_prototype: {
       ...withCode,
       init(this: Block) {
-        this.jsonInit({type: 'procedures_prototype', inputsInline: true, category: 'more',
-          extensions: ['colours_more']});
+        this.jsonInit({
+          type: 'procedures_prototype',
+          inputsInline: true,
+          category: 'more',
+          extensions: ['colours_more']
+        });
         this.setOutputShape(3);
         // Nothing else fits where the signature stands.
         this.setOutput(true, 'Signature');
       },
       domToMutation(this: Block, mutation: Element) {
         keepMutation(this, mutation);
-        buildInputs(this, readSignature(mutation), prototypeLook,
-          this.initialized || attribute(mutation, 'generateshadows') === 'true');
+        buildInputs(
+          this,
+          readSignature(mutation),
+          prototypeLook,
+          this.initialized || attribute(mutation, 'generateshadows') === 'true'
+        );
       }
     },
     procedures_call: {
       ...withCode,
       init(this: Block) {
-        this.jsonInit({type: 'procedures_call', inputsInline: true, category: 'more',
-          extensions: ['colours_more', 'shape_statement']});
+        this.jsonInit({
+          type: 'procedures_call',
+          inputsInline: true,
+          category: 'more',
+          extensions: ['colours_more', 'shape_statement']
+        });
       },
       domToMutation(this: Block, mutation: Element) {
         keepMutation(this, mutation);

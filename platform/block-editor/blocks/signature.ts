@@ -27,7 +27,7 @@ export function attribute(element: Element, name: string): string | null {
 function list(text: string | null): string[] {
   try {
     const values: unknown = JSON.parse(text || '[]');
-    return Array.isArray(values) ? values.map(value => typeof value === 'string' ? value : String(value ?? '')) : [];
+    return Array.isArray(values) ? values.map(value => (typeof value === 'string' ? value : String(value ?? ''))) : [];
   } catch {
     return [];
   }

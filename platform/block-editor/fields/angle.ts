@@ -13,7 +13,14 @@ class FieldAngle extends FieldNumber {
 
   protected override showEditor_(event?: Event): void {
     super.showEditor_(event);
-    openPanel(this, this.makeDial(), () => { this.hand = this.sector = null; }, true);
+    openPanel(
+      this,
+      this.makeDial(),
+      () => {
+        this.hand = this.sector = null;
+      },
+      true
+    );
     this.turnHand();
   }
 
@@ -26,18 +33,33 @@ class FieldAngle extends FieldNumber {
 
   private makeDial(): HTMLElement {
     const centre = SIZE / 2;
-    const ticks = Array.from({length: 360 / STEP}, (_, i) => svg('line', {
-      x1: centre, x2: centre, y1: centre - RADIUS, y2: centre - RADIUS + (i % 6 ? 4 : 8),
-      transform: `rotate(${i * STEP} ${centre} ${centre})`, class: 'blocklyAngleMark'
-    }));
+    const ticks = Array.from({length: 360 / STEP}, (_, i) =>
+      svg('line', {
+        x1: centre,
+        x2: centre,
+        y1: centre - RADIUS,
+        y2: centre - RADIUS + (i % 6 ? 4 : 8),
+        transform: `rotate(${i * STEP} ${centre} ${centre})`,
+        class: 'blocklyAngleMark'
+      })
+    );
     this.sector = svg('path', {class: 'blocklyAngleGauge'});
-    this.hand = svg('g', {class: 'blocklyAngleHand'}, svg('line',
-      {x1: centre, y1: centre, x2: centre, y2: centre - RADIUS + 10}),
+    this.hand = svg(
+      'g',
+      {class: 'blocklyAngleHand'},
+      svg('line', {x1: centre, y1: centre, x2: centre, y2: centre - RADIUS + 10}),
       svg('circle', {cx: centre, cy: centre - RADIUS + 10, r: 10}),
-      svg('path', {d: `M${centre - 4},${centre - RADIUS + 12} l4,-5 4,5`}));
-    const dial = svg('svg', {width: SIZE, height: SIZE, class: 'blocklyAngleDial'},
-      svg('circle', {cx: centre, cy: centre, r: RADIUS, class: 'blocklyAngleCircle'}), this.sector, ...ticks, this.hand,
-      svg('circle', {cx: centre, cy: centre, r: 3, class: 'blocklyAngleCentre'}));
+      svg('path', {d: `M${centre - 4},${centre - RADIUS + 12} l4,-5 4,5`})
+    );
+    const dial = svg(
+      'svg',
+      {width: SIZE, height: SIZE, class: 'blocklyAngleDial'},
+      svg('circle', {cx: centre, cy: centre, r: RADIUS, class: 'blocklyAngleCircle'}),
+      this.sector,
+      ...ticks,
+      this.hand,
+      svg('circle', {cx: centre, cy: centre, r: 3, class: 'blocklyAngleCentre'})
+    );
     dial.addEventListener('pointerdown', start => {
       start.preventDefault();
       followPointer(start as PointerEvent, event => {
@@ -45,7 +67,7 @@ class FieldAngle extends FieldNumber {
         const x = event.clientX - box.left - box.width / 2;
         const y = event.clientY - box.top - box.height / 2;
         if (Math.hypot(x, y) < 4) return;
-        const degrees = Math.round(Math.atan2(x, -y) * 180 / Math.PI / STEP) * STEP;
+        const degrees = Math.round((Math.atan2(x, -y) * 180) / Math.PI / STEP) * STEP;
         this.setEditorValue_(String(degrees === -180 ? 180 : degrees));
       });
     });
@@ -58,10 +80,14 @@ class FieldAngle extends FieldNumber {
     const degrees = Number(this.getText()) || 0;
     this.hand.setAttribute('transform', `rotate(${degrees} ${centre} ${centre})`);
     const turn = degrees % 360;
-    const end = (turn - 90) * Math.PI / 180;
-    this.sector.setAttribute('d',
-      !turn ? '' : `M${centre},${centre} v${-RADIUS} A${RADIUS},${RADIUS} 0 ${+(Math.abs(turn) > 180)} ` +
-      `${+(turn > 0)} ${centre + RADIUS * Math.cos(end)},${centre + RADIUS * Math.sin(end)} z`);
+    const end = ((turn - 90) * Math.PI) / 180;
+    this.sector.setAttribute(
+      'd',
+      !turn
+        ? ''
+        : `M${centre},${centre} v${-RADIUS} A${RADIUS},${RADIUS} 0 ${+(Math.abs(turn) > 180)} ` +
+            `${+(turn > 0)} ${centre + RADIUS * Math.cos(end)},${centre + RADIUS * Math.sin(end)} z`
+    );
   }
 }
 

@@ -2,8 +2,11 @@ import * as Blockly from 'blockly/core';
 import {ColorConversion} from '../../../common/color-conversion';
 import {element, openPanel} from './panel';
 
-const sliders = [['h', 'COLOUR_HUE_LABEL', 360], ['s', 'COLOUR_SATURATION_LABEL', 1],
-  ['v', 'COLOUR_BRIGHTNESS_LABEL', 1]] as const;
+const sliders = [
+  ['h', 'COLOUR_HUE_LABEL', 360],
+  ['s', 'COLOUR_SATURATION_LABEL', 1],
+  ['v', 'COLOUR_BRIGHTNESS_LABEL', 1]
+] as const;
 
 /** A colour, chosen with three sliders or picked from the stage. It fills its whole block. */
 export class FieldColourSlider extends Blockly.Field<string> {
@@ -23,7 +26,9 @@ export class FieldColourSlider extends Blockly.Field<string> {
     this.fieldGroup_!.classList.add('blocklyField', 'blocklyColourField');
   }
 
-  override isFullBlockField(): boolean { return true; }
+  override isFullBlockField(): boolean {
+    return true;
+  }
   protected override updateSize_(): void {}
 
   protected override render_(): void {
@@ -48,34 +53,50 @@ export class FieldColourSlider extends Blockly.Field<string> {
   protected override showEditor_(): void {
     const colour = ColorConversion.rgbToHsv(ColorConversion.hexToRgb(this.getValue()!)!);
     const group = Blockly.Events.getGroup() || Blockly.utils.idGenerator.genUid();
-    const inputs = sliders.map(([key, , max]) => element('input', {type: 'range', className: 'blocklyColourSlider',
-      min: '0', max: String(max), step: String(max / 100), value: String(colour[key])}));
+    const inputs = sliders.map(([key, , max]) =>
+      element('input', {
+        type: 'range',
+        className: 'blocklyColourSlider',
+        min: '0',
+        max: String(max),
+        step: String(max / 100),
+        value: String(colour[key])
+      })
+    );
     const toHex = (change = {}): string => ColorConversion.rgbToHex(ColorConversion.hsvToRgb({...colour, ...change}));
-    const paint = (): void => sliders.forEach(([key, , max], i) => {
-      const stops = Array.from({length: 13}, (_, step) => toHex({[key]: max * step / 12 * 0.9999}));
-      inputs[i].style.setProperty('--track', `linear-gradient(to right,${stops})`);
-    });
+    const paint = (): void =>
+      sliders.forEach(([key, , max], i) => {
+        const stops = Array.from({length: 13}, (_, step) => toHex({[key]: ((max * step) / 12) * 0.9999}));
+        inputs[i].style.setProperty('--track', `linear-gradient(to right,${stops})`);
+      });
     const set = (value: string): void => {
       Blockly.Events.setGroup(group);
       this.setValue(value);
       Blockly.Events.setGroup(false);
     };
-    sliders.forEach(([key], i) => inputs[i].addEventListener('input', () => {
-      colour[key] = Number(inputs[i].value);
-      paint();
-      set(toHex());
-    }));
+    sliders.forEach(([key], i) =>
+      inputs[i].addEventListener('input', () => {
+        colour[key] = Number(inputs[i].value);
+        paint();
+        set(toHex());
+      })
+    );
     paint();
     const rows = sliders.map(([, label], i) =>
-      element('label', {className: 'blocklyColourRow'}, Blockly.Msg[label], inputs[i]));
+      element('label', {className: 'blocklyColourRow'}, Blockly.Msg[label], inputs[i])
+    );
     const pick = FieldColourSlider.activateEyedropper_;
     const onclick = (): void => {
       Blockly.DropDownDiv.hideWithoutAnimation();
       pick!(set);
     };
-    const button = element('button', {type: 'button', className: 'blocklyEyedropper',
-      title: Blockly.Msg.COLOUR_PICK, onclick});
-    openPanel(this, element('div', {className: 'blocklyColourPanel', dir: 'ltr'}, ...rows, ...pick ? [button] : []));
+    const button = element('button', {
+      type: 'button',
+      className: 'blocklyEyedropper',
+      title: Blockly.Msg.COLOUR_PICK,
+      onclick
+    });
+    openPanel(this, element('div', {className: 'blocklyColourPanel', dir: 'ltr'}, ...rows, ...(pick ? [button] : [])));
     Blockly.DropDownDiv.setColour('#ffffff', '#dddddd');
   }
 }

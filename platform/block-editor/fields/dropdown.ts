@@ -25,9 +25,14 @@ export class FieldDropdown extends Blockly.FieldDropdown {
 
   static override fromJson(json: any): FieldDropdown {
     const {options, menu} = json as DropdownJson;
-    if (menu) return new FieldDropdown(function (this: any) { return coreMenu(menu, this.getSourceBlock()); });
+    if (menu)
+      return new FieldDropdown(function (this: any) {
+        return coreMenu(menu, this.getSourceBlock());
+      });
     if (typeof options !== 'function') return new FieldDropdown(toOptions(options));
-    return new FieldDropdown(function (this: any) { return toOptions(options.call(this)); });
+    return new FieldDropdown(function (this: any) {
+      return toOptions(options.call(this));
+    });
   }
 
   override getOptions(useCache?: boolean): Blockly.MenuOption[] {

@@ -21,18 +21,26 @@ class FieldMatrix extends Blockly.Field<string> {
     const side = SIDE * (THUMB.dot + THUMB.gap) + THUMB.gap;
     this.size_ = new Blockly.utils.Size(side + 16, side);
     this.lights = makeLights(THUMB);
-    this.fieldGroup_!.append(svg('rect', {width: side, height: side, rx: 4, class: 'blocklyMatrixThumb'}),
+    this.fieldGroup_!.append(
+      svg('rect', {width: side, height: side, rx: 4, class: 'blocklyMatrixThumb'}),
       ...this.lights,
-      svg('path', {d: `M${side + 5},${side / 2 - 2} h8 l-4,5 z`, class: 'blocklyMatrixArrow'}));
+      svg('path', {d: `M${side + 5},${side / 2 - 2} h8 l-4,5 z`, class: 'blocklyMatrixArrow'})
+    );
     this.fieldGroup_!.classList.add('blocklyField', 'blocklyMatrixField');
     this.clickTarget_ = (this.sourceBlock_ as Blockly.BlockSvg).getSvgRoot();
   }
 
   protected override updateSize_(): void {}
-  protected override render_(): void { this.show(this.lights); this.show(this.editorLights); }
+  protected override render_(): void {
+    this.show(this.lights);
+    this.show(this.editorLights);
+  }
 
   protected override doClassValidation_(value?: any): any {
-    return String(value ?? '').replace(/[^01]/g, '1').slice(0, EMPTY.length).padEnd(EMPTY.length, '0');
+    return String(value ?? '')
+      .replace(/[^01]/g, '1')
+      .slice(0, EMPTY.length)
+      .padEnd(EMPTY.length, '0');
   }
 
   protected override showEditor_(): void {
@@ -45,11 +53,25 @@ class FieldMatrix extends Blockly.Field<string> {
       const state = this.getValue()![on] === '1' ? '0' : '1';
       followPointer(start as PointerEvent, event => this.setLight(this.lightAt(event, board), state));
     });
-    const fill = (text: string, digit: string): HTMLElement => element('button', {type: 'button', textContent: text,
-      onclick: () => this.setValue(digit.repeat(SIDE * SIDE))});
-    openPanel(this, element('div', {className: 'blocklyMatrixPanel'}, board,
-      element('div', {className: 'blocklyMatrixButtons'}, fill(Blockly.Msg.MATRIX_CLEAR, '0'),
-      fill(Blockly.Msg.MATRIX_FILL, '1'))), () => { this.editorLights = []; });
+    const fill = (text: string, digit: string): HTMLElement =>
+      element('button', {type: 'button', textContent: text, onclick: () => this.setValue(digit.repeat(SIDE * SIDE))});
+    openPanel(
+      this,
+      element(
+        'div',
+        {className: 'blocklyMatrixPanel'},
+        board,
+        element(
+          'div',
+          {className: 'blocklyMatrixButtons'},
+          fill(Blockly.Msg.MATRIX_CLEAR, '0'),
+          fill(Blockly.Msg.MATRIX_FILL, '1')
+        )
+      ),
+      () => {
+        this.editorLights = [];
+      }
+    );
     this.show(this.editorLights);
   }
 
@@ -72,10 +94,16 @@ class FieldMatrix extends Blockly.Field<string> {
 }
 
 function makeLights({dot, gap}: typeof THUMB): SVGElement[] {
-  return Array.from({length: SIDE * SIDE}, (_, i) => svg('rect', {
-    x: gap + i % SIDE * (dot + gap), y: gap + Math.floor(i / SIDE) * (dot + gap), width: dot, height: dot, rx: dot / 4,
-    class: 'blocklyMatrixLight'
-  }));
+  return Array.from({length: SIDE * SIDE}, (_, i) =>
+    svg('rect', {
+      x: gap + (i % SIDE) * (dot + gap),
+      y: gap + Math.floor(i / SIDE) * (dot + gap),
+      width: dot,
+      height: dot,
+      rx: dot / 4,
+      class: 'blocklyMatrixLight'
+    })
+  );
 }
 
 Blockly.registry.register('field', 'field_matrix', FieldMatrix as any, true);

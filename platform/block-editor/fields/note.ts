@@ -24,9 +24,11 @@ export class FieldNote extends FieldNumber {
   private fill(panel: HTMLElement): void {
     const first = this.octave * 12;
     const notes = Array.from({length: 13}, (_, i) => first + i).filter(note => note <= HIGHEST);
-    panel.replaceChildren(this.turn(panel, -1, '‹', 'Lower'),
+    panel.replaceChildren(
+      this.turn(panel, -1, '‹', 'Lower'),
       element('div', {className: 'blocklyNoteKeys'}, ...notes.map(note => this.key(panel, note))),
-      this.turn(panel, 1, '›', 'Higher'));
+      this.turn(panel, 1, '›', 'Higher')
+    );
   }
 
   private turn(panel: HTMLElement, by: number, textContent: string, label: string): HTMLElement {
@@ -36,8 +38,14 @@ export class FieldNote extends FieldNumber {
       this.octave = octave;
       this.fill(panel);
     };
-    return element('button', {type: 'button', className: 'blocklyNoteTurn', 'aria-label': label, textContent,
-      disabled: octave < 0 || octave * 12 > HIGHEST, onpointerdown});
+    return element('button', {
+      type: 'button',
+      className: 'blocklyNoteTurn',
+      'aria-label': label,
+      textContent,
+      disabled: octave < 0 || octave * 12 > HIGHEST,
+      onpointerdown
+    });
   }
 
   private key(panel: HTMLElement, note: number): HTMLElement {
@@ -49,8 +57,13 @@ export class FieldNote extends FieldNumber {
       FieldNote.playNote_?.(note, (block.getParent() ?? block).category_);
       this.fill(panel);
     };
-    const key = element('button', {type: 'button', className: 'blocklyNoteKey', title: `${name} (${note})`,
-      textContent: note % 12 ? '' : `C${note / 12 - 1}`, onpointerdown});
+    const key = element('button', {
+      type: 'button',
+      className: 'blocklyNoteKey',
+      title: `${name} (${note})`,
+      textContent: note % 12 ? '' : `C${note / 12 - 1}`,
+      onpointerdown
+    });
     key.classList.toggle('blocklyNoteBlack', name.length > 1);
     key.classList.toggle('blocklyNoteChosen', note === Number(this.getText()));
     return key;

@@ -44,11 +44,32 @@ export class FieldNumber extends Blockly.FieldTextInput {
 
   private makePad(): HTMLElement {
     const keys = ['1', '2', '3', '4', '5', '6', '7', '8', '9', '.', '0', '-'];
-    return element('div', {className: 'blocklyNumPad'}, ...keys.map(key =>
-      element('button', {type: 'button', textContent: key, hidden: false, disabled: !this.characters.test(key),
-        onpointerdown: (event: Event) => { event.preventDefault(); this.type(key); }})),
-    element('button', {type: 'button', className: 'blocklyNumPadErase', textContent: '⌫', 'aria-label': 'Backspace',
-      onpointerdown: (event: Event) => { event.preventDefault(); this.type(null); }}));
+    return element(
+      'div',
+      {className: 'blocklyNumPad'},
+      ...keys.map(key =>
+        element('button', {
+          type: 'button',
+          textContent: key,
+          hidden: false,
+          disabled: !this.characters.test(key),
+          onpointerdown: (event: Event) => {
+            event.preventDefault();
+            this.type(key);
+          }
+        })
+      ),
+      element('button', {
+        type: 'button',
+        className: 'blocklyNumPadErase',
+        textContent: '⌫',
+        'aria-label': 'Backspace',
+        onpointerdown: (event: Event) => {
+          event.preventDefault();
+          this.type(null);
+        }
+      })
+    );
   }
 
   /** Puts a character into the text editor, or takes the last one away. */

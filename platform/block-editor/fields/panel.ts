@@ -13,8 +13,11 @@ export function openPanel(field: Blockly.Field, content: Node, onClose?: () => v
 }
 
 /** Makes an element; members that are no properties of it become attributes. */
-export function element<K extends keyof HTMLElementTagNameMap>(tag: K, members: Record<string, any> = {},
-  ...children: Array<Node | string>): HTMLElementTagNameMap[K] {
+export function element<K extends keyof HTMLElementTagNameMap>(
+  tag: K,
+  members: Record<string, any> = {},
+  ...children: Array<Node | string>
+): HTMLElementTagNameMap[K] {
   const made = document.createElement(tag);
   for (const [name, value] of Object.entries(members)) {
     if (name in made) (made as any)[name] = value;

@@ -8,7 +8,9 @@ export class RemovableText extends Blockly.FieldTextInput {
   }
 
   /** A label stands on its block; an argument's name fills one of its own. */
-  override isFullBlockField(): boolean { return !!this.getSourceBlock()?.isShadow(); }
+  override isFullBlockField(): boolean {
+    return !!this.getSourceBlock()?.isShadow();
+  }
 
   protected override widgetCreate_(): HTMLInputElement | HTMLTextAreaElement {
     const input = super.widgetCreate_();
@@ -16,10 +18,17 @@ export class RemovableText extends Blockly.FieldTextInput {
     input.classList.toggle('blocklyBooleanInput', !!block.outputConnection?.getCheck()?.includes('Boolean'));
     const declaration = block.getRootBlock() as Blockly.BlockSvg & {removeFieldCallback?(field: Blockly.Field): void};
     if (declaration.removeFieldCallback && declaration.inputList.length > 1) {
-      Blockly.WidgetDiv.getDiv()!.append(element('button', {
-        type: 'button', className: 'blocklyTextRemoveIcon', 'aria-label': Blockly.Msg.DELETE_BLOCK,
-        onpointerdown: (event: Event) => { event.preventDefault(); declaration.removeFieldCallback!(this); }
-      }));
+      Blockly.WidgetDiv.getDiv()!.append(
+        element('button', {
+          type: 'button',
+          className: 'blocklyTextRemoveIcon',
+          'aria-label': Blockly.Msg.DELETE_BLOCK,
+          onpointerdown: (event: Event) => {
+            event.preventDefault();
+            declaration.removeFieldCallback!(this);
+          }
+        })
+      );
     }
     return input;
   }

@@ -7,8 +7,12 @@ const HEIGHT = 40;
 class FieldVerticalSeparator extends Blockly.Field<string> {
   override EDITABLE = false;
 
-  constructor() { super(Blockly.Field.SKIP_SETUP); }
-  static override fromJson(): FieldVerticalSeparator { return new FieldVerticalSeparator(); }
+  constructor() {
+    super(Blockly.Field.SKIP_SETUP);
+  }
+  static override fromJson(): FieldVerticalSeparator {
+    return new FieldVerticalSeparator();
+  }
 
   protected override initView(): void {
     const colour = (this.sourceBlock_ as Blockly.BlockSvg).getColourTertiary();
@@ -18,7 +22,9 @@ class FieldVerticalSeparator extends Blockly.Field<string> {
 
   protected override updateSize_(): void {}
   protected override render_(): void {}
-  override getText(): string { return ''; }
+  override getText(): string {
+    return '';
+  }
 }
 
 Blockly.registry.register('field', 'field_vertical_separator', FieldVerticalSeparator as any, true);

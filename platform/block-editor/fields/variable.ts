@@ -14,7 +14,9 @@ export class FieldVariable extends FieldDropdown {
 
   constructor(private readonly variableType: string) {
     super(Blockly.Field.SKIP_SETUP);
-    this.menuGenerator_ = function (this: Blockly.FieldDropdown) { return (this as FieldVariable).choices(); };
+    this.menuGenerator_ = function (this: Blockly.FieldDropdown) {
+      return (this as FieldVariable).choices();
+    };
   }
 
   static override fromJson(json: any): FieldVariable {
@@ -25,8 +27,12 @@ export class FieldVariable extends FieldDropdown {
   override initModel(): void {
     const workspace = this.getSourceBlock()?.workspace;
     if (this.variable || !workspace) return;
-    const first = this.sorted()[0] ?? newOnes(workspace).createVariable(
-      this.variableType === BROADCAST ? Blockly.Msg.DEFAULT_BROADCAST_MESSAGE_NAME : 'my variable', this.variableType);
+    const first =
+      this.sorted()[0] ??
+      newOnes(workspace).createVariable(
+        this.variableType === BROADCAST ? Blockly.Msg.DEFAULT_BROADCAST_MESSAGE_NAME : 'my variable',
+        this.variableType
+      );
     this.doValueUpdate_(first.getId());
   }
 
@@ -34,8 +40,10 @@ export class FieldVariable extends FieldDropdown {
     const {workspace} = this.getSourceBlock()!;
     const id = element.getAttribute('id');
     const name = element.textContent ?? '';
-    const variable = lookUp(workspace, id) || mapOf(workspace).find(name, this.variableType) ||
-      (id || name) && newOnes(workspace).createVariable(name || id!, this.variableType, id);
+    const variable =
+      lookUp(workspace, id) ||
+      mapOf(workspace).find(name, this.variableType) ||
+      ((id || name) && newOnes(workspace).createVariable(name || id!, this.variableType, id));
     if (variable) this.setValue(variable.getId());
   }
 
@@ -58,11 +66,22 @@ export class FieldVariable extends FieldDropdown {
     this.setValue(variables.createVariable(state.name ?? '', this.variableType, state.id).getId());
   }
 
-  override getValue(): string | null { return this.variable?.getId() ?? null; }
-  protected override getText_(): string { return this.variable?.getName() ?? ''; }
-  getVariable(): Variable | null { return this.variable; }
-  override referencesVariables(): boolean { return true; }
-  override refreshVariableName(): void { this.doValueUpdate_(this.variable!.getId()); this.forceRerender(); }
+  override getValue(): string | null {
+    return this.variable?.getId() ?? null;
+  }
+  protected override getText_(): string {
+    return this.variable?.getName() ?? '';
+  }
+  getVariable(): Variable | null {
+    return this.variable;
+  }
+  override referencesVariables(): boolean {
+    return true;
+  }
+  override refreshVariableName(): void {
+    this.doValueUpdate_(this.variable!.getId());
+    this.forceRerender();
+  }
 
   protected override doClassValidation_(id?: any): any {
     return lookUp(this.getSourceBlock()!.workspace, id) ? id : null;
@@ -81,25 +100,35 @@ export class FieldVariable extends FieldDropdown {
     const id = item.getValue()!;
     if (id === RENAME) published.Variables.renameVariable(main, this.variable!);
     else if (id === DELETE) published.Variables.deleteVariable(main, this.variable!);
-    else if (id === NEW_MESSAGE) published.Variables.createVariable(main,
-      (made: string | null) => { if (made) this.setValue(made); }, BROADCAST);
+    else if (id === NEW_MESSAGE)
+      published.Variables.createVariable(
+        main,
+        (made: string | null) => {
+          if (made) this.setValue(made);
+        },
+        BROADCAST
+      );
     else this.setValue(id);
   }
 
   private sorted(): Variable[] {
     const {workspace} = this.getSourceBlock()!;
     const known = mapOf(workspace).getVariablesOfType(this.variableType) as Variable[];
-    return known.length ? known.sort(byName) : newOnes(workspace).getVariablesOfType(this.variableType) as Variable[];
+    return known.length ? known.sort(byName) : (newOnes(workspace).getVariablesOfType(this.variableType) as Variable[]);
   }
 
   private choices(): Option[] {
     const {Msg} = Blockly;
-    const options = this.getSourceBlock() ? this.sorted().map((variable): Option => [variable.name, variable.getId()]) :
-      [];
+    const options = this.getSourceBlock()
+      ? this.sorted().map((variable): Option => [variable.name, variable.getId()])
+      : [];
     if (this.variableType === BROADCAST) return [...options, [Msg.NEW_BROADCAST_MESSAGE, NEW_MESSAGE]];
     const isList = this.variableType === LIST;
-    return [...options, [isList ? Msg.RENAME_LIST : Msg.RENAME_VARIABLE, RENAME],
-      [(isList ? Msg.DELETE_LIST : Msg.DELETE_VARIABLE).replace('%1', this.getText_()), DELETE]];
+    return [
+      ...options,
+      [isList ? Msg.RENAME_LIST : Msg.RENAME_VARIABLE, RENAME],
+      [(isList ? Msg.DELETE_LIST : Msg.DELETE_VARIABLE).replace('%1', this.getText_()), DELETE]
+    ];
   }
 }
 
@@ -121,8 +150,12 @@ class FieldVariableGetter extends FieldVariable {
     this.updateSize_();
   }
 
-  override isFullBlockField(): boolean { return false; }
-  override isClickable(): boolean { return false; }
+  override isFullBlockField(): boolean {
+    return false;
+  }
+  override isClickable(): boolean {
+    return false;
+  }
   override applyColour(): void {}
 }
 
@@ -132,8 +165,10 @@ function newOnes(workspace: Blockly.Workspace): VariableMap {
 }
 
 export function byName(a: Variable, b: Variable): number {
-  return a.name.localeCompare(b.name, undefined, {sensitivity: 'base', numeric: true}) ||
-    Number(b.isLocal) - Number(a.isLocal);
+  return (
+    a.name.localeCompare(b.name, undefined, {sensitivity: 'base', numeric: true}) ||
+    Number(b.isLocal) - Number(a.isLocal)
+  );
 }
 
 Blockly.registry.register('field', 'field_variable', FieldVariable as any, true);

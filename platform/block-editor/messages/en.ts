@@ -36,7 +36,7 @@ export const en = {
   MOTION_IFONEDGEBOUNCE: 'if on edge, bounce',
   MOTION_SETROTATIONSTYLE: 'set rotation style %1',
   MOTION_SETROTATIONSTYLE_LEFTRIGHT: 'left-right',
-  MOTION_SETROTATIONSTYLE_DONTROTATE: 'don\'t rotate',
+  MOTION_SETROTATIONSTYLE_DONTROTATE: "don't rotate",
   MOTION_SETROTATIONSTYLE_ALLAROUND: 'all around',
   MOTION_XPOSITION: 'x position',
   MOTION_YPOSITION: 'y position',
@@ -164,7 +164,7 @@ export const en = {
   SENSING_DISTANCETO: 'distance to %1',
   SENSING_DISTANCETO_POINTER: 'mouse-pointer',
   SENSING_ASKANDWAIT: 'ask %1 and wait',
-  SENSING_ASK_TEXT: 'What\'s your name?',
+  SENSING_ASK_TEXT: "What's your name?",
   SENSING_ANSWER: 'answer',
   SENSING_KEYPRESSED: 'key %1 pressed?',
   SENSING_MOUSEDOWN: 'mouse down?',
@@ -363,7 +363,7 @@ export const en = {
   COLOUR_BRIGHTNESS_LABEL: 'Brightness',
   COLOUR_PICK: 'Pick a color from the stage',
   MATRIX_CLEAR: 'Clear',
-  MATRIX_FILL: 'Fill',
+  MATRIX_FILL: 'Fill'
 };
 
 export type BlockMessages = typeof en;

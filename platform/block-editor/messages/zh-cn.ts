@@ -364,5 +364,5 @@ export const zhCn: BlockMessages = {
   COLOUR_BRIGHTNESS_LABEL: '亮度',
   COLOUR_PICK: '从舞台上取色',
   MATRIX_CLEAR: '清空',
-  MATRIX_FILL: '填满',
+  MATRIX_FILL: '填满'
 };

@@ -17,11 +17,12 @@ beforeAll(async () => {
 afterAll(() => browser.close());
 beforeEach(() => page.evaluate(() => window.bench.open()));
 
-const load = (xml: string): Promise<unknown> => page.evaluate(async text => {
-  const {library, workspace, settle} = window.bench;
-  library.Xml.domToWorkspace(library.Xml.textToDom(`<xml>${text}</xml>`), workspace as any);
-  await settle();
-}, xml);
+const load = (xml: string): Promise<unknown> =>
+  page.evaluate(async text => {
+    const {library, workspace, settle} = window.bench;
+    library.Xml.domToWorkspace(library.Xml.textToDom(`<xml>${text}</xml>`), workspace as any);
+    await settle();
+  }, xml);
 /** An input with its shadow. */
 const value = (input: string, type: string, field: string, text: string, id = ''): string =>
   `<value name="${input}"><shadow type="${type}"${id && ` id="${id}"`}><field name="${field}">${text}</field></shadow>
@@ -50,21 +51,31 @@ describe('mouse', () => {
     await page.keyboard.down('Control');
     await hands.drag(await last('motion_movesteps'), [900, 300]);
     await page.keyboard.up('Control');
-    expect(await hands.scripts()).toEqual(['whenflagclicked if_else(mousedown, turnright(15))', 'movesteps(10)',
-      'xposition']);
+    expect(await hands.scripts()).toEqual([
+      'whenflagclicked if_else(mousedown, turnright(15))',
+      'movesteps(10)',
+      'xposition'
+    ]);
 
     await hands.drag(hat, [150, 400]);
     expect(await hands.scripts()).toEqual(['movesteps(10)', 'xposition']);
     await hands.press('Control+z', 'Control+z');
-    expect(await hands.scripts()).toEqual(['whenflagclicked if_else(mousedown, movesteps(10) turnright(15))',
-      'xposition']);
+    expect(await hands.scripts()).toEqual([
+      'whenflagclicked if_else(mousedown, movesteps(10) turnright(15))',
+      'xposition'
+    ]);
     await hands.press('Control+Shift+z', 'Control+y');
     expect(await hands.scripts()).toEqual(['movesteps(10)', 'xposition']);
   });
 
   test('a C-block closes around what is below it; other blocks keep their place', async () => {
-    await load(`<block type="event_whenflagclicked" id="hat" x="40" y="60"><next>${move('a', `<next>${
-      move('b', '', '')}</next>`, '')}</next></block>`);
+    await load(
+      `<block type="event_whenflagclicked" id="hat" x="40" y="60"><next>${move(
+        'a',
+        `<next>${move('b', '', '')}</next>`,
+        ''
+      )}</next></block>`
+    );
     await hands.dragInto('control_forever', 'hat');
     const script = 'whenflagclicked forever(movesteps(10) movesteps(10))';
     expect(await hands.scripts()).toEqual([script]);
@@ -77,29 +88,41 @@ describe('mouse', () => {
     const [left, top] = await hands.place('b');
     await page.mouse.move(x, y);
     await page.mouse.down();
-    for (const step of [[left, top], [left, top + 300], [left + 4, top + 4], [left + 300, top + 300]]) {
+    for (const step of [
+      [left, top],
+      [left, top + 300],
+      [left + 4, top + 4],
+      [left + 300, top + 300]
+    ]) {
       await page.mouse.move(step[0], step[1], {steps: 6});
       await page.evaluate(() => window.bench.settle());
     }
     await page.mouse.up();
     expect(await hands.scripts()).toEqual([script, 'repeat(10)']);
     // One that holds something does not.
-    const [loop] = await page.evaluate(() => window.bench.workspace.getBlocksByType('control_repeat').map(({id}) => id));
+    const [loop] = await page.evaluate(() =>
+      window.bench.workspace.getBlocksByType('control_repeat').map(({id}) => id)
+    );
     await hands.dragInto('looks_show', loop, 'SUBSTACK');
     await hands.dragInto(loop, 'a');
-    expect(await hands.scripts()).toEqual(
-      ['whenflagclicked forever(movesteps(10) repeat(10, show) movesteps(10))']);
+    expect(await hands.scripts()).toEqual(['whenflagclicked forever(movesteps(10) repeat(10, show) movesteps(10))']);
   });
 
   test('a block goes where it was aimed at, though its preview pushes that place away', async () => {
-    await load('<block type="control_forever" x="40" y="60"><statement name="SUBSTACK">' +
-      '<block type="control_if" id="if"/></statement></block>');
+    await load(
+      '<block type="control_forever" x="40" y="60"><statement name="SUBSTACK">' +
+        '<block type="control_if" id="if"/></statement></block>'
+    );
     const [x, y] = await hands.place('looks_show');
     const [left, top] = await hands.place('if');
     await page.mouse.move(x, y);
     await page.mouse.down();
     // Above the "if", and then into its mouth, where that was at first.
-    for (const [right, down] of [[300, 0], [4, 4], [14, 34]]) {
+    for (const [right, down] of [
+      [300, 0],
+      [4, 4],
+      [14, 34]
+    ]) {
       await page.mouse.move(left + right, top + down, {steps: 6});
       await page.evaluate(() => window.bench.settle());
     }
@@ -124,9 +147,11 @@ describe('mouse', () => {
     await page.keyboard.type('why this?');
     await page.mouse.click(700, 700);
     await page.evaluate(() => window.bench.settle());
-    expect(await page.evaluate(() => Object.values<any>(window.bench.model.target.comments).map(({text, blockId}) =>
-      [text, blockId])))
-      .toEqual([['why this?', 'b']]);
+    expect(
+      await page.evaluate(() =>
+        Object.values<any>(window.bench.model.target.comments).map(({text, blockId}) => [text, blockId])
+      )
+    ).toEqual([['why this?', 'b']]);
     await hands.press('Control+z', 'Control+z');
     expect(await page.evaluate(() => Object.keys(window.bench.model.target.comments))).toEqual([]);
   });
@@ -137,8 +162,13 @@ describe('mouse', () => {
     await hands.click('motion_turnright');
     await hands.drag('a', [1200, 400]);
     const calls = await page.evaluate(() => window.bench.model.runtime.calls);
-    expect(calls).toEqual([['toggleScript', 'a'], ['toggleScript', expect.any(String)],
-      ['dragUpdate', true], ['dragUpdate', false], ['endDrag', 'a', 4]]);
+    expect(calls).toEqual([
+      ['toggleScript', 'a'],
+      ['toggleScript', expect.any(String)],
+      ['dragUpdate', true],
+      ['dragUpdate', false],
+      ['endDrag', 'a', 4]
+    ]);
     expect(await hands.scripts()).toEqual(['movesteps(10) movesteps(10)']);
   });
 });
@@ -150,10 +180,15 @@ test('the page changes which block is dragged, every menu, and shows values', as
     const {fieldMenu, dragged} = library.points;
     const ends = [
       fieldMenu.instead((goOn, field, options) => [...goOn(field, options), ['glow', 'GLOW']]),
-      dragged.instead((goOn, block, event) => event?.altKey ?
-        library.Xml.domToBlock(library.Xml.blockToDomWithXY(block, true), block.workspace as any) : goOn(block, event))
+      dragged.instead((goOn, block, event) =>
+        event?.altKey
+          ? library.Xml.domToBlock(library.Xml.blockToDomWithXY(block, true), block.workspace as any)
+          : goOn(block, event)
+      )
     ];
-    return () => { for (const end of ends) end(); };
+    return () => {
+      for (const end of ends) end();
+    };
   });
   await hands.choose('effect', 'EFFECT', 'glow');
   await page.keyboard.down('Alt');
@@ -168,8 +203,8 @@ test('the page changes which block is dragged, every menu, and shows values', as
     const note = ({message}: ErrorEvent): unknown => errors.push(message);
     addEventListener('error', note);
     window.bench.workspace.getBlockById('a')!.moveBy(100, 0);
-    const place = (): number => document.querySelector('.valueReportBox')!.closest<HTMLElement>('.blocklyDropDownDiv')!
-      .offsetLeft;
+    const place = (): number =>
+      document.querySelector('.valueReportBox')!.closest<HTMLElement>('.blocklyDropDownDiv')!.offsetLeft;
     const before = place();
     dispatchEvent(new Event('resize'));
     await window.bench.settle();
@@ -182,8 +217,12 @@ test('the page changes which block is dragged, every menu, and shows values', as
 });
 
 describe('fields', () => {
-  const fieldValue = (id: string): Promise<string> => page.evaluate(block =>
-    [...window.bench.workspace.getBlockById(block)!.getFields()].find(field => field.isSerializable())!.getValue(), id);
+  const fieldValue = (id: string): Promise<string> =>
+    page.evaluate(
+      block =>
+        [...window.bench.workspace.getBlockById(block)!.getFields()].find(field => field.isSerializable())!.getValue(),
+      id
+    );
 
   test('numbers and texts are typed, and keep what was typed', async () => {
     await load(`${move('a')}
@@ -196,8 +235,11 @@ describe('fields', () => {
     await hands.click('text', 'TEXT');
     await page.keyboard.type('a < b & "c"');
     await hands.press('Enter');
-    expect([await fieldValue('a-steps'), await fieldValue('whole'), await fieldValue('text')]).toEqual(['1.5e2', '15',
-      'a < b & "c"']);
+    expect([await fieldValue('a-steps'), await fieldValue('whole'), await fieldValue('text')]).toEqual([
+      '1.5e2',
+      '15',
+      'a < b & "c"'
+    ]);
     await hands.press('Control+z');
     expect(await fieldValue('text')).toBe('hi');
     await hands.scripts();
@@ -226,10 +268,28 @@ describe('fields', () => {
   });
 
   test('notes are played on keys, pictures drawn light by light', async () => {
-    await page.evaluate(() => window.bench.library.defineBlocksWithJsonArray([{type: 'test_show', message0: '%1 %2',
-      args0: [{type: 'input_value', name: 'NOTE'}, {type: 'input_value', name: 'PICTURE'}], previousStatement: null}]));
-    await load(`<block type="test_show" x="240" y="40">${value('NOTE', 'note', 'NOTE', '60', 'note')}${
-      value('PICTURE', 'matrix', 'MATRIX', '0'.repeat(25), 'picture')}</block>`);
+    await page.evaluate(() =>
+      window.bench.library.defineBlocksWithJsonArray([
+        {
+          type: 'test_show',
+          message0: '%1 %2',
+          args0: [
+            {type: 'input_value', name: 'NOTE'},
+            {type: 'input_value', name: 'PICTURE'}
+          ],
+          previousStatement: null
+        }
+      ])
+    );
+    await load(
+      `<block type="test_show" x="240" y="40">${value('NOTE', 'note', 'NOTE', '60', 'note')}${value(
+        'PICTURE',
+        'matrix',
+        'MATRIX',
+        '0'.repeat(25),
+        'picture'
+      )}</block>`
+    );
     await hands.click('note', 'NOTE');
     await page.locator('.blocklyNoteKey').nth(4).click();
     await page.locator('.blocklyNoteTurn').last().click();
@@ -238,7 +298,9 @@ describe('fields', () => {
     await page.mouse.click(900, 700);
     await hands.click('picture', 'MATRIX');
     // It slides into its place.
-    await page.locator('.blocklyDropDownDiv').evaluate(box => Promise.all(box.getAnimations().map(({finished}) => finished)));
+    await page
+      .locator('.blocklyDropDownDiv')
+      .evaluate(box => Promise.all(box.getAnimations().map(({finished}) => finished)));
     const board = (await page.locator('.blocklyMatrixBoard').boundingBox())!;
     await page.mouse.move(board.x + 12, board.y + 12);
     await page.mouse.down();
@@ -248,9 +310,20 @@ describe('fields', () => {
   });
 
   test('recording is a command of the sound menu, which keeps its sound', async () => {
-    await page.evaluate(() => { window.bench.library.recordSoundCallback = () => { (window as any).isRecording = true; }; });
-    await load(`<block type="sound_play" x="40" y="40">${
-      value('SOUND_MENU', 'sound_sounds_menu', 'SOUND_MENU', 'meow', 'sound')}</block>`);
+    await page.evaluate(() => {
+      window.bench.library.recordSoundCallback = () => {
+        (window as any).isRecording = true;
+      };
+    });
+    await load(
+      `<block type="sound_play" x="40" y="40">${value(
+        'SOUND_MENU',
+        'sound_sounds_menu',
+        'SOUND_MENU',
+        'meow',
+        'sound'
+      )}</block>`
+    );
     await hands.choose('sound', 'SOUND_MENU', 'record...');
     expect([await fieldValue('sound'), await page.evaluate('window.isRecording')]).toEqual(['meow', true]);
   });
@@ -261,8 +334,13 @@ describe('fields', () => {
       <block type="control_stop" id="stop" x="40" y="140"><field name="STOP_OPTION">all</field></block>`);
     expect(await fieldValue('menu')).toBe('gone');
     await hands.click('menu', 'BACKDROP');
-    expect(await page.locator('.blocklyDropdownMenu').getByRole('option').allTextContents()).toEqual(
-      ['backdrop1', 'backdrop2', 'next backdrop', 'previous backdrop', 'random backdrop']);
+    expect(await page.locator('.blocklyDropdownMenu').getByRole('option').allTextContents()).toEqual([
+      'backdrop1',
+      'backdrop2',
+      'next backdrop',
+      'previous backdrop',
+      'random backdrop'
+    ]);
     await page.getByRole('option', {name: 'backdrop2'}).click();
     expect(await fieldValue('menu')).toBe('backdrop2');
     await hands.choose('stop', 'STOP_OPTION', 'other scripts');
@@ -276,7 +354,8 @@ describe('fields', () => {
 });
 
 describe('custom blocks', () => {
-  const signature = '<mutation proccode="jump %s times %b" argumentids="[&quot;n&quot;,&quot;f&quot;]" ' +
+  const signature =
+    '<mutation proccode="jump %s times %b" argumentids="[&quot;n&quot;,&quot;f&quot;]" ' +
     'argumentnames="[&quot;height&quot;,&quot;fast&quot;]" argumentdefaults="[&quot;1&quot;,&quot;false&quot;]" ' +
     'warp="false"/>';
   const definition = `<block type="procedures_definition" id="define" x="40" y="240"><value name="custom_block">
@@ -291,15 +370,24 @@ describe('custom blocks', () => {
     });
     await page.keyboard.press('Control+a');
     await page.keyboard.type('jump 100%');
-    for (const [add, text] of [['addStringNumberExternal', 'height'], ['addBooleanExternal', 'fast'],
-      ['addLabelExternal', 'now'], ['addLabelExternal', 'oops']]) {
-      await page.evaluate(async name => { (window.bench.declaration as any)[name](); await window.bench.settle(); },
-        add);
+    for (const [add, text] of [
+      ['addStringNumberExternal', 'height'],
+      ['addBooleanExternal', 'fast'],
+      ['addLabelExternal', 'now'],
+      ['addLabelExternal', 'oops']
+    ]) {
+      await page.evaluate(async name => {
+        (window.bench.declaration as any)[name]();
+        await window.bench.settle();
+      }, add);
       await page.keyboard.type(text);
     }
     await page.locator('.blocklyTextRemoveIcon').click();
     expect(await page.evaluate(() => window.bench.declaration.getProcCode())).toBe('jump 100\\% %s %b now');
-    await page.evaluate(async () => { window.bench.closeDialog(true); await window.bench.settle(); });
+    await page.evaluate(async () => {
+      window.bench.closeDialog(true);
+      await window.bench.settle();
+    });
     expect(await hands.scripts()).toEqual(['definition(height, fast)']);
     await hands.drag('procedures_call', [700, 500]);
     expect((await hands.scripts())[1]).toBe('call');
@@ -308,8 +396,9 @@ describe('custom blocks', () => {
   test('change with their calls in one step; arguments follow their name', async () => {
     await load(`${definition}<block type="procedures_call" id="call" x="40" y="40">${signature}
       ${value('n', 'text', 'TEXT', '5')}</block>`);
-    const height = await page.evaluate(() =>
-      window.bench.workspace.getBlockById('prototype')!.getInputTargetBlock('n')!.id);
+    const height = await page.evaluate(
+      () => window.bench.workspace.getBlockById('prototype')!.getInputTargetBlock('n')!.id
+    );
     await hands.dragInto('looks_say', 'define');
     const say = await page.evaluate(() => window.bench.workspace.getBlocksByType('looks_say')[0].id);
     // A copy leaves the signature.
@@ -353,13 +442,16 @@ describe('workspace', () => {
       const {x, y, width} = (await page.locator(selector).boundingBox())!;
       return [x + width / 2, y + 8];
     };
-    const kept = (): Promise<unknown> => state(async () => {
-      await window.bench.settle();
-      const {comments, frames} = window.bench.model.target;
-      const round = ({x, y, width, height}: any): number[] => [x, y, width, height].map(Math.round);
-      return {note: [...round(comments.note), comments.note.minimized, comments.note.text],
-        frame: [...round(frames.frame), frames.frame.collapsed]};
-    });
+    const kept = (): Promise<unknown> =>
+      state(async () => {
+        await window.bench.settle();
+        const {comments, frames} = window.bench.model.target;
+        const round = ({x, y, width, height}: any): number[] => [x, y, width, height].map(Math.round);
+        return {
+          note: [...round(comments.note), comments.note.minimized, comments.note.text],
+          frame: [...round(frames.frame), frames.frame.collapsed]
+        };
+      });
     const before = await kept();
 
     const [x, y] = await bar('.scratchCommentTopBar');
@@ -373,10 +465,12 @@ describe('workspace', () => {
     await page.locator('.blocklyFrameFold').click();
     expect(await kept()).toEqual({note: [400, 240, 240, 200, true, 'changed'], frame: [60, 60, 260, 160, true]});
     // The frame took its script along and hides it now.
-    expect(await state(() => {
-      const block = window.bench.workspace.getBlockById('a')!;
-      return [block.getRelativeToSurfaceXY().x, block.getSvgRoot().getClientRects().length];
-    })).toEqual([80, 0]);
+    expect(
+      await state(() => {
+        const block = window.bench.workspace.getBlockById('a')!;
+        return [block.getRelativeToSurfaceXY().x, block.getSvgRoot().getClientRects().length];
+      })
+    ).toEqual([80, 0]);
     await hands.scripts();
     await page.mouse.click(900, 700);
     await hands.press(...Array.from({length: 6}, () => 'Control+z'));
@@ -385,15 +479,20 @@ describe('workspace', () => {
 
   test('zooms around the pointer, scrolls with wheel and hand, and stays usable at every size', async () => {
     await load(move('a'));
-    const view = (): Promise<number[]> => state(() => {
-      const {scale, scrollX, scrollY} = window.bench.workspace;
-      return [scale, scrollX, scrollY].map(one => Math.round(one * 1000) / 1000);
-    });
+    const view = (): Promise<number[]> =>
+      state(() => {
+        const {scale, scrollX, scrollY} = window.bench.workspace;
+        return [scale, scrollX, scrollY].map(one => Math.round(one * 1000) / 1000);
+      });
     const pointer = {x: 400, y: 100};
-    const under = (): Promise<{x: number; y: number}> => page.evaluate(({x, y}) => {
-      const {library: {utils}, workspace} = window.bench;
-      return utils.svgMath.screenToWsCoordinates(workspace as any, new utils.Coordinate(x, y));
-    }, pointer);
+    const under = (): Promise<{x: number; y: number}> =>
+      page.evaluate(({x, y}) => {
+        const {
+          library: {utils},
+          workspace
+        } = window.bench;
+        return utils.svgMath.screenToWsCoordinates(workspace as any, new utils.Coordinate(x, y));
+      }, pointer);
     const before = await under();
     await page.mouse.move(pointer.x, pointer.y);
     await page.keyboard.down('Control');
@@ -433,14 +532,19 @@ describe('workspace', () => {
     expect(await state(() => window.bench.workspace.getToolbox()!.getSelectedCategoryId())).toBe('variables');
     await page.locator('.blocklyFlyoutButton', {hasText: 'Make a Variable'}).click();
     await state(() => window.bench.settle());
-    const [variable] = await state(() => Object.values<any>(window.bench.model.target.variables).map(({id, name}) =>
-      ({id, name})));
+    const [variable] = await state(() =>
+      Object.values<any>(window.bench.model.target.variables).map(({id, name}) => ({id, name}))
+    );
     expect(variable.name).toBe('☺ points');
     await page.locator('.blocklyFlyoutCheckboxGroup').last().click();
     await state(() => window.bench.settle());
-    expect(await state(() => Object.values<any>(window.bench.model.runtime.flyoutBlocks._blocks).filter(block =>
-      block.isMonitored)
-      .map(({opcode}) => opcode))).toHaveLength(1);
+    expect(
+      await state(() =>
+        Object.values<any>(window.bench.model.runtime.flyoutBlocks._blocks)
+          .filter(block => block.isMonitored)
+          .map(({opcode}) => opcode)
+      )
+    ).toHaveLength(1);
     expect(await state(() => (window as any).kept.isDeadOrDying())).toBe(false);
     expect(first).toBeTruthy();
     await hands.drag('data_setvariableto', [600, 300]);
@@ -455,8 +559,14 @@ describe('workspace', () => {
       const block = flyout.getWorkspace().getBlocksByType('motion_gotoxy')[0].getInputTargetBlock('X') as CodeBlock;
       const {position} = flyout as any;
       let count = 0;
-      SVGGraphicsElement.prototype.getBBox = function () { count++; return getBBox.call(this); };
-      (flyout as any).position = () => { count++; position.call(flyout); };
+      SVGGraphicsElement.prototype.getBBox = function () {
+        count++;
+        return getBBox.call(this);
+      };
+      (flyout as any).position = () => {
+        count++;
+        position.call(flyout);
+      };
       const width = block.width;
       for (const x of ['1', '12345678']) {
         block.setFieldValue(x, 'NUM');
@@ -470,16 +580,29 @@ describe('workspace', () => {
   });
 
   test('reads from right to left, in Chinese, with high-contrast colours', async () => {
-    await state(() => window.bench.open({rtl: true, media: '/static/blocks-media/high-contrast/',
-      colours: {text: '#000000', motion: {primary: '#80B5FF', secondary: '#B3D2FF', tertiary: '#3373CC',
-        quaternary: '#CCE1FF'}}}, 'zh-cn'));
+    await state(() =>
+      window.bench.open(
+        {
+          rtl: true,
+          media: '/static/blocks-media/high-contrast/',
+          colours: {
+            text: '#000000',
+            motion: {primary: '#80B5FF', secondary: '#B3D2FF', tertiary: '#3373CC', quaternary: '#CCE1FF'}
+          }
+        },
+        'zh-cn'
+      )
+    );
     await hands.drag('motion_movesteps', [500, 200]);
     const id = await state(() => window.bench.workspace.getTopBlocks(false)[0].id);
     const look = await state(() => {
       const block = window.bench.workspace.getTopBlocks(false)[0];
       const label = [...block.getSvgRoot().querySelectorAll('text')].find(({textContent}) => !/\d/.test(textContent))!;
-      return [label.textContent.replace('\u200F', ''), getComputedStyle(label).fill,
-        block.pathObject.svgPath.getAttribute('fill')];
+      return [
+        label.textContent.replace('\u200F', ''),
+        getComputedStyle(label).fill,
+        block.pathObject.svgPath.getAttribute('fill')
+      ];
     });
     expect(look).toEqual(['移动', 'rgb(0, 0, 0)', '#80B5FF']);
     await hands.dragInto('motion_turnright', id);
@@ -492,13 +615,20 @@ describe('workspace', () => {
       return window.bench.settle();
     });
     expect(Math.abs((await hands.place(id))[0] - x)).toBeLessThan(2);
-    await state(() => window.bench.library.overrideColours({text: '#FFFFFF',
-      motion: {primary: '#4C97FF', secondary: '#4280D7', tertiary: '#3373CC', quaternary: '#3373CC'}}));
+    await state(() =>
+      window.bench.library.overrideColours({
+        text: '#FFFFFF',
+        motion: {primary: '#4C97FF', secondary: '#4280D7', tertiary: '#3373CC', quaternary: '#3373CC'}
+      })
+    );
   });
 
   test('is worked with a finger', async () => {
-    const context = await browser.browser.newContext({hasTouch: true, isMobile: true,
-      viewport: {width: 1100, height: 700}});
+    const context = await browser.browser.newContext({
+      hasTouch: true,
+      isMobile: true,
+      viewport: {width: 1100, height: 700}
+    });
     const tablet = await context.newPage();
     await tablet.goto(`${browser.url}__bench?module=platform/block-editor/tests/page.ts`);
     await tablet.waitForFunction(() => 'bench' in window, undefined, {timeout: 90_000});
@@ -512,9 +642,10 @@ describe('workspace', () => {
     for (let i = 1; i <= 6; i++) await send('touchMove', {x: x + i * 60, y: y + i * 30});
     await send('touchEnd');
     expect(await finger.scripts()).toEqual(['movesteps(10)']);
-    const id =
-      await tablet.evaluate(() => window.bench.workspace.getTopBlocks(false)[0].getInputTargetBlock('STEPS')!.id);
-    await tablet.touchscreen.tap(...await finger.place(id, 'NUM'));
+    const id = await tablet.evaluate(
+      () => window.bench.workspace.getTopBlocks(false)[0].getInputTargetBlock('STEPS')!.id
+    );
+    await tablet.touchscreen.tap(...(await finger.place(id, 'NUM')));
     await tablet.evaluate(() => window.bench.settle());
     for (const key of ['4', '2', '.', '5']) await tablet.locator('.blocklyNumPad').getByText(key, {exact: true}).tap();
     await tablet.touchscreen.tap(800, 600);
@@ -525,28 +656,70 @@ describe('workspace', () => {
 
 describe('loading', () => {
   /** Three scripts in view and far from it, as the virtual machine keeps them. */
-  const begin = (lazy: boolean, cancels = false): Promise<unknown> => page.evaluate(([isLazy, cancels]) => {
-    const {library, workspace} = window.bench;
-    const block = (id: string, opcode: string, more: object = {}): object =>
-      ({id, opcode, inputs: {}, fields: {}, next: null, parent: null, shadow: false, topLevel: true, x: 40, y: 40,
-        ...more});
-    const records: any = {scripts: ['near', 'far', 'gone'], comments: {note: {id: 'note', x: 400, y: 9000, width: 200,
-      height: 200, text: 'kept'}}, blocks: {near: block('near', 'looks_show'),
-      far: block('far', 'looks_say', {y: 9000, next: 'end', comment: 'note',
-        inputs: {MESSAGE: {name: 'MESSAGE', block: 'words', shadow: 'words'}}}),
-      words: block('words', 'text', {shadow: true, topLevel: false, parent: 'far',
-        fields: {TEXT: {name: 'TEXT', value: 'old'}}}),
-      end: block('end', 'looks_hide', {topLevel: false, parent: 'far'}), gone: block('gone', 'looks_hide', {y: 9900})}};
-    const events: string[] = [];
-    workspace.addChangeListener(event => { if (!event.isUiEvent) events.push(event.type); });
-    library.Xml.VIRTUAL_CULLING_ENABLED = isLazy;
-    Object.assign(window, {records, events, done: 0, load: library.Xml.clearWorkspaceAndLoadFromXmlDeferred(
-      library.Xml.textToDom('<xml><variables><variable type="" id="v">v</variable></variables></xml>'), workspace,
-      {onDone: () => { (window as any).done++; }}, records)});
-    if (cancels) (window as any).load.cancel();
-  }, [lazy, cancels]);
-  const drawn = (): Promise<string[]> => page.evaluate(() =>
-    window.bench.workspace.getTopBlocks(true).map(({id}) => id));
+  const begin = (lazy: boolean, cancels = false): Promise<unknown> =>
+    page.evaluate(
+      ([isLazy, cancels]) => {
+        const {library, workspace} = window.bench;
+        const block = (id: string, opcode: string, more: object = {}): object => ({
+          id,
+          opcode,
+          inputs: {},
+          fields: {},
+          next: null,
+          parent: null,
+          shadow: false,
+          topLevel: true,
+          x: 40,
+          y: 40,
+          ...more
+        });
+        const records: any = {
+          scripts: ['near', 'far', 'gone'],
+          comments: {note: {id: 'note', x: 400, y: 9000, width: 200, height: 200, text: 'kept'}},
+          blocks: {
+            near: block('near', 'looks_show'),
+            far: block('far', 'looks_say', {
+              y: 9000,
+              next: 'end',
+              comment: 'note',
+              inputs: {MESSAGE: {name: 'MESSAGE', block: 'words', shadow: 'words'}}
+            }),
+            words: block('words', 'text', {
+              shadow: true,
+              topLevel: false,
+              parent: 'far',
+              fields: {TEXT: {name: 'TEXT', value: 'old'}}
+            }),
+            end: block('end', 'looks_hide', {topLevel: false, parent: 'far'}),
+            gone: block('gone', 'looks_hide', {y: 9900})
+          }
+        };
+        const events: string[] = [];
+        workspace.addChangeListener(event => {
+          if (!event.isUiEvent) events.push(event.type);
+        });
+        library.Xml.VIRTUAL_CULLING_ENABLED = isLazy;
+        Object.assign(window, {
+          records,
+          events,
+          done: 0,
+          load: library.Xml.clearWorkspaceAndLoadFromXmlDeferred(
+            library.Xml.textToDom('<xml><variables><variable type="" id="v">v</variable></variables></xml>'),
+            workspace,
+            {
+              onDone: () => {
+                (window as any).done++;
+              }
+            },
+            records
+          )
+        });
+        if (cancels) (window as any).load.cancel();
+      },
+      [lazy, cancels]
+    );
+  const drawn = (): Promise<string[]> =>
+    page.evaluate(() => window.bench.workspace.getTopBlocks(true).map(({id}) => id));
   const own = (name: string): Promise<any> => page.evaluate(key => (window as any)[key], name);
 
   test('shows what is in view at once and the rest as it is by then, without an event', async () => {
@@ -557,8 +730,9 @@ describe('loading', () => {
       blocks.words.fields.TEXT.value = 'new';
       delete blocks.gone;
     });
-    expect(await page.evaluate(() =>
-      (window.bench.workspace as any).findDeferredScriptByBlockId('words').y)).toBe(9000);
+    expect(await page.evaluate(() => (window.bench.workspace as any).findDeferredScriptByBlockId('words').y)).toBe(
+      9000
+    );
     await page.evaluate(() => {
       const {library, workspace} = window.bench;
       (window as any).saved = library.Xml.domToText(library.Xml.workspaceToDom(workspace as any));
@@ -566,17 +740,25 @@ describe('loading', () => {
     });
     expect(await own('saved')).toContain('>new</field>');
     await expect.poll(drawn).toEqual(['near', 'far']);
-    expect(await page.evaluate(() => {
-      const {workspace} = window.bench;
-      const block = workspace.getBlockById('far')!;
-      return [block.getInputTargetBlock('MESSAGE')!.getFieldValue('TEXT'), block.getNextBlock()!.id,
-        block.comment!.getText(), workspace.getBlockById('near')!.getSvgRoot().getClientRects().length];
-    })).toEqual(['new', 'end', 'kept', 0]);
+    expect(
+      await page.evaluate(() => {
+        const {workspace} = window.bench;
+        const block = workspace.getBlockById('far')!;
+        return [
+          block.getInputTargetBlock('MESSAGE')!.getFieldValue('TEXT'),
+          block.getNextBlock()!.id,
+          block.comment!.getText(),
+          workspace.getBlockById('near')!.getSvgRoot().getClientRects().length
+        ];
+      })
+    ).toEqual(['new', 'end', 'kept', 0]);
     expect([await own('events'), await own('done')]).toEqual([[], 1]);
   });
 
   test('shows a script whole that was drawn far from the view', async () => {
-    await load(`<block type="looks_show" id="first" x="100" y="5000"><next><block type="looks_hide" id="last"/></next></block>`);
+    await load(
+      `<block type="looks_show" id="first" x="100" y="5000"><next><block type="looks_hide" id="last"/></next></block>`
+    );
     const width = await page.evaluate(async () => {
       const {workspace, settle} = window.bench;
       workspace.scroll(0, -4900 * workspace.scale);
@@ -590,11 +772,15 @@ describe('loading', () => {
   test('opens, changes and deletes a script of 6,000 blocks, and shows what is in view', async () => {
     const counts = await page.evaluate(async () => {
       const {library, workspace, settle, longScript} = window.bench;
-      library.Xml.clearWorkspaceAndLoadFromXmlDeferred(library.Xml.textToDom('<xml/>'), workspace, {},
-        longScript(6000));
+      library.Xml.clearWorkspaceAndLoadFromXmlDeferred(
+        library.Xml.textToDom('<xml/>'),
+        workspace,
+        {},
+        longScript(6000)
+      );
       await settle();
-      const shown = (): number => [...document.querySelectorAll('.blocklyBlockCanvas text')]
-        .filter(text => text.checkVisibility()).length;
+      const shown = (): number =>
+        [...document.querySelectorAll('.blocklyBlockCanvas text')].filter(text => text.checkVisibility()).length;
       const counts = [workspace.getAllBlocks(false).length, shown()];
       const first = workspace.getBlockById('b0') as CodeBlock;
       const low = workspace.getBlockById('b5000') as CodeBlock;
@@ -631,35 +817,59 @@ describe('loading', () => {
   });
 
   test('shows the pictures of extensions, and script text with all its inputs', async () => {
-    await page.evaluate(() => window.bench.library.defineBlocksWithJsonArray([{type: 'test_loop', message0: 'again',
-      message1: '%1', args1: [{type: 'input_statement', name: 'SUBSTACK'}], message2: '%1',
-      args2: [{type: 'field_image', src: 'media://repeat.svg', width: 24, height: 24, alt: '*', flip_rtl: true}],
-      lastDummyAlign2: 'RIGHT', previousStatement: null, nextStatement: null, extensions: ['from_extension']}]));
+    await page.evaluate(() =>
+      window.bench.library.defineBlocksWithJsonArray([
+        {
+          type: 'test_loop',
+          message0: 'again',
+          message1: '%1',
+          args1: [{type: 'input_statement', name: 'SUBSTACK'}],
+          message2: '%1',
+          args2: [{type: 'field_image', src: 'media://repeat.svg', width: 24, height: 24, alt: '*', flip_rtl: true}],
+          lastDummyAlign2: 'RIGHT',
+          previousStatement: null,
+          nextStatement: null,
+          extensions: ['from_extension']
+        }
+      ])
+    );
     const script = (name: string, text: string): string => value(name, 'text', 'TEXT', text);
     await load(`<block type="test_loop" id="loop" x="40" y="40"/><block type="patching_jscommand" x="40" y="240">
-      <mutation itemcount="2"/>${script('ARG1', 'f()')}<value name="ARG2"><block type="patching_jsreporter">${
-      script('ARG1', '1 * 3')}</block></value></block>
-      <block type="control_wait_until" x="40" y="440"><value name="CONDITION"><block type="patching_jsboolean">${
-      script('ARG1', '1 === 1')}</block></value></block>`);
-    expect(await hands.scripts()).toEqual(['loop', 'jscommand(f(), jsreporter(1 * 3))',
-      'wait_until(jsboolean(1 === 1))']);
-    expect(await page.evaluate(async () => {
-      const {workspace} = window.bench;
-      const {ok} = await fetch(workspace.getBlockById('loop')!.getSvgRoot().querySelector('image')!.href.baseVal);
-      const command = workspace.getBlocksByType('patching_jscommand')[0] as CodeBlock;
-      return [ok, command.pathObject.svgPath.getAttribute('fill')];
-    })).toEqual([true, '#2DA4A0']);
+      <mutation itemcount="2"/>${script('ARG1', 'f()')}<value name="ARG2"><block type="patching_jsreporter">${script(
+        'ARG1',
+        '1 * 3'
+      )}</block></value></block>
+      <block type="control_wait_until" x="40" y="440"><value name="CONDITION"><block type="patching_jsboolean">${script(
+        'ARG1',
+        '1 === 1'
+      )}</block></value></block>`);
+    expect(await hands.scripts()).toEqual([
+      'loop',
+      'jscommand(f(), jsreporter(1 * 3))',
+      'wait_until(jsboolean(1 === 1))'
+    ]);
+    expect(
+      await page.evaluate(async () => {
+        const {workspace} = window.bench;
+        const {ok} = await fetch(workspace.getBlockById('loop')!.getSvgRoot().querySelector('image')!.href.baseVal);
+        const command = workspace.getBlocksByType('patching_jscommand')[0] as CodeBlock;
+        return [ok, command.pathObject.svgPath.getAttribute('fill')];
+      })
+    ).toEqual([true, '#2DA4A0']);
   });
 
   test('keeps blocks of missing extensions and mutations that nobody knows', async () => {
-    const xml = '<block type="gone_say" id="a" x="40" y="40"><mutation mode="7"/>' +
+    const xml =
+      '<block type="gone_say" id="a" x="40" y="40"><mutation mode="7"/>' +
       '<value name="WHAT"><shadow type="text" id="b"><field name="TEXT">kept</field></shadow></value>' +
       '<field name="HOW">fast</field><next><block type="looks_show" id="c"><mutation odd="&lt;1&gt;"/></block></next></block>';
     await load(xml);
-    expect(await page.evaluate(() => {
-      const {library, workspace} = window.bench;
-      return library.Xml.domToText(library.Xml.workspaceToDom(workspace as any)).replace(/^<xml>|<\/xml>$/g, '');
-    })).toBe(xml);
+    expect(
+      await page.evaluate(() => {
+        const {library, workspace} = window.bench;
+        return library.Xml.domToText(library.Xml.workspaceToDom(workspace as any)).replace(/^<xml>|<\/xml>$/g, '');
+      })
+    ).toBe(xml);
     await hands.drag('a', [700, 400]);
     await hands.press('Control+z');
     expect(await hands.scripts()).toEqual(['say(fast, kept) show']);

@@ -9,20 +9,25 @@ export class Hands {
 
   /** The middle of a field, or the grip of a block: a place near its start that holds no field. */
   async place(id: string, field?: string): Promise<[x: number, y: number]> {
-    return this.page.evaluate(([id, field]) => {
-      const {workspace} = window.bench;
-      const palette = workspace.getFlyout()?.getWorkspace();
-      const block = workspace.getBlockById(id) ?? palette?.getBlocksByType(id)[0] as CodeBlock | undefined;
-      if (!block) throw new Error(`no block ${id}`);
-      const {y: top} = block.getRelativeToSurfaceXY();
-      if (block.isInFlyout) workspace.getToolbox()!.setFlyoutScrollPosition(top * palette!.scale - 300);
-      const shape = field && !block.isSimpleReporter() ? block.getField(field)!.getSvgRoot()! :
-        block.pathObject.svgPath;
-      const box = shape.getBoundingClientRect();
-      const isMiddle = field || block.isSimpleReporter();
-      const [x, y] = isMiddle ? [box.width / 2, box.height / 2] : [block.outputConnection ? 8 : 5, block.hat ? 25 : 12];
-      return [Math.round(box.x + x), Math.round(box.y + y)];
-    }, [id, field ?? ''] as const);
+    return this.page.evaluate(
+      ([id, field]) => {
+        const {workspace} = window.bench;
+        const palette = workspace.getFlyout()?.getWorkspace();
+        const block = workspace.getBlockById(id) ?? (palette?.getBlocksByType(id)[0] as CodeBlock | undefined);
+        if (!block) throw new Error(`no block ${id}`);
+        const {y: top} = block.getRelativeToSurfaceXY();
+        if (block.isInFlyout) workspace.getToolbox()!.setFlyoutScrollPosition(top * palette!.scale - 300);
+        const shape =
+          field && !block.isSimpleReporter() ? block.getField(field)!.getSvgRoot()! : block.pathObject.svgPath;
+        const box = shape.getBoundingClientRect();
+        const isMiddle = field || block.isSimpleReporter();
+        const [x, y] = isMiddle
+          ? [box.width / 2, box.height / 2]
+          : [block.outputConnection ? 8 : 5, block.hat ? 25 : 12];
+        return [Math.round(box.x + x), Math.round(box.y + y)];
+      },
+      [id, field ?? ''] as const
+    );
   }
 
   async drag(id: string | [number, number], to: [x: number, y: number]): Promise<void> {
@@ -39,22 +44,28 @@ export class Hands {
   /** Drops a block so that its start comes to lie on an input or below another block. */
   async dragInto(id: string, holder: string, input?: string): Promise<void> {
     const [x, y] = await this.place(id);
-    const [left, top] = await this.page.evaluate(([id, holder, input]) => {
-      const {library, workspace} = window.bench;
-      const block =
-        workspace.getBlockById(id) ?? workspace.getFlyout()!.getWorkspace().getBlocksByType(id)[0] as CodeBlock;
-      const parent = workspace.getBlockById(holder)!;
-      const spot = (end: any): any => library.utils.svgMath.wsToScreenCoordinates(end.getSourceBlock().workspace,
-        library.utils.Coordinate.sum(end.getSourceBlock().getRelativeToSurfaceXY(), end.getOffsetInBlock()));
-      const to = spot(input ? parent.getInput(input)!.connection : parent.nextConnection);
-      const from = spot(block.outputConnection ?? block.previousConnection);
-      return [to.x - from.x, to.y - from.y];
-    }, [id, holder, input ?? ''] as const);
+    const [left, top] = await this.page.evaluate(
+      ([id, holder, input]) => {
+        const {library, workspace} = window.bench;
+        const block =
+          workspace.getBlockById(id) ?? (workspace.getFlyout()!.getWorkspace().getBlocksByType(id)[0] as CodeBlock);
+        const parent = workspace.getBlockById(holder)!;
+        const spot = (end: any): any =>
+          library.utils.svgMath.wsToScreenCoordinates(
+            end.getSourceBlock().workspace,
+            library.utils.Coordinate.sum(end.getSourceBlock().getRelativeToSurfaceXY(), end.getOffsetInBlock())
+          );
+        const to = spot(input ? parent.getInput(input)!.connection : parent.nextConnection);
+        const from = spot(block.outputConnection ?? block.previousConnection);
+        return [to.x - from.x, to.y - from.y];
+      },
+      [id, holder, input ?? ''] as const
+    );
     await this.drag([x, y], [x + left + 2, y + top + 3]);
   }
 
   async click(id: string, field?: string, button: 'left' | 'right' = 'left'): Promise<void> {
-    await this.page.mouse.click(...await this.place(id, field), {button});
+    await this.page.mouse.click(...(await this.place(id, field)), {button});
     await this.page.evaluate(() => window.bench.settle());
   }
 
@@ -82,9 +93,11 @@ export class Hands {
     return this.page.evaluate(async () => {
       const write = (block: Element | undefined): string => {
         if (!block) return '';
-        const fields = [...block.children].filter(({tagName}) => tagName === 'field').map(({textContent}) =>
-          textContent);
-        const inside = [...block.children].filter(({tagName}) => /value|statement/.test(tagName))
+        const fields = [...block.children]
+          .filter(({tagName}) => tagName === 'field')
+          .map(({textContent}) => textContent);
+        const inside = [...block.children]
+          .filter(({tagName}) => /value|statement/.test(tagName))
           .map(value => write([...value.children].find(({tagName}) => tagName === 'block') ?? value.children[0]));
         const next = block.querySelector(':scope > next > block') ?? undefined;
         const name = block.tagName === 'shadow' ? '' : block.getAttribute('type')!.replace(/^[a-z]+_/, '');
@@ -94,8 +107,9 @@ export class Hands {
       const wrong = await window.bench.difference();
       if (wrong) throw new Error(wrong);
       const {library, workspace} = window.bench;
-      return [...library.Xml.workspaceToDom(workspace as any).children].filter(({tagName}) =>
-        tagName === 'block').map(write);
+      return [...library.Xml.workspaceToDom(workspace as any).children]
+        .filter(({tagName}) => tagName === 'block')
+        .map(write);
     });
   }
 }

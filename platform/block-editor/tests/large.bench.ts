@@ -22,15 +22,20 @@ async function dragging(what: 'press' | 'frame'): Promise<number> {
 }
 
 const benchmarks: Benchmark[] = [
-  {name: 'blocks-first-frame', unit: 'ms', max: 400, async run() {
-    const tries: number[] = [];
-    for (let i = 0; i < 3; i++) {
-      const page = await openPage();
-      tries.push((await page.evaluate(() => window.bench.openLarge())).first);
-      await page.close();
+  {
+    name: 'blocks-first-frame',
+    unit: 'ms',
+    max: 400,
+    async run() {
+      const tries: number[] = [];
+      for (let i = 0; i < 3; i++) {
+        const page = await openPage();
+        tries.push((await page.evaluate(() => window.bench.openLarge())).first);
+        await page.close();
+      }
+      return median(tries);
     }
-    return median(tries);
-  }},
+  },
   {name: 'blocks-drag-frame', unit: 'ms', max: 20, run: () => dragging('frame')},
   {name: 'blocks-press', unit: 'ms', max: 100, run: () => dragging('press')}
 ];

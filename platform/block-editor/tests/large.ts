@@ -7,21 +7,39 @@ function manyScripts(count: number): {blocks: Record<string, any>; scripts: stri
     for (let j = 0; j < 10; j++) {
       const id = `${i}-${j}`;
       blocks[id] = {
-        id, opcode: 'motion_movesteps', fields: {}, shadow: false, topLevel: !j, x: i % 40 * 400,
-          y: Math.floor(i / 40) * 700,
-        parent: j ? `${i}-${j - 1}` : null, next: j < 9 ? `${i}-${j + 1}` : null,
-          inputs: {STEPS: {name: 'STEPS', block: `${id}s`, shadow: `${id}s`}}
+        id,
+        opcode: 'motion_movesteps',
+        fields: {},
+        shadow: false,
+        topLevel: !j,
+        x: (i % 40) * 400,
+        y: Math.floor(i / 40) * 700,
+        parent: j ? `${i}-${j - 1}` : null,
+        next: j < 9 ? `${i}-${j + 1}` : null,
+        inputs: {STEPS: {name: 'STEPS', block: `${id}s`, shadow: `${id}s`}}
       };
-      blocks[`${id}s`] = {id: `${id}s`, opcode: 'math_number', fields: {NUM: {name: 'NUM', value: '10'}}, shadow: true,
-        topLevel: false, parent: id, next: null, inputs: {}};
+      blocks[`${id}s`] = {
+        id: `${id}s`,
+        opcode: 'math_number',
+        fields: {NUM: {name: 'NUM', value: '10'}},
+        shadow: true,
+        topLevel: false,
+        parent: id,
+        next: null,
+        inputs: {}
+      };
     }
     return `${i}-0`;
   });
   return {blocks, scripts};
 }
 
-const frameDone = (): Promise<void> => new Promise(resolve =>
-  { requestAnimationFrame(() => { setTimeout(resolve); }); });
+const frameDone = (): Promise<void> =>
+  new Promise(resolve => {
+    requestAnimationFrame(() => {
+      setTimeout(resolve);
+    });
+  });
 
 /** Opens 20,000 blocks. Gives the milliseconds until the first frame, and until everything is drawn. */
 export async function openLarge(): Promise<{first: number; all: number}> {
@@ -29,9 +47,15 @@ export async function openLarge(): Promise<{first: number; all: number}> {
   const records = manyScripts(1000);
   const start = performance.now();
   let finish = (): void => {};
-  const done = new Promise<void>(resolve => { finish = resolve; });
-  library.Xml.clearWorkspaceAndLoadFromXmlDeferred(library.Xml.textToDom('<xml/>'), workspace, {onDone: finish},
-    records);
+  const done = new Promise<void>(resolve => {
+    finish = resolve;
+  });
+  library.Xml.clearWorkspaceAndLoadFromXmlDeferred(
+    library.Xml.textToDom('<xml/>'),
+    workspace,
+    {onDone: finish},
+    records
+  );
   await frameDone();
   const first = performance.now() - start;
   await done;
@@ -40,8 +64,18 @@ export async function openLarge(): Promise<{first: number; all: number}> {
 }
 
 const send = (type: string, x: number, y: number, target: EventTarget = document): void => {
-  target.dispatchEvent(new PointerEvent(type, {clientX: x, clientY: y, pointerId: 1, pointerType: 'mouse', buttons: 1,
-    isPrimary: true, bubbles: true, cancelable: true}));
+  target.dispatchEvent(
+    new PointerEvent(type, {
+      clientX: x,
+      clientY: y,
+      pointerId: 1,
+      pointerType: 'mouse',
+      buttons: 1,
+      isPrimary: true,
+      bubbles: true,
+      cancelable: true
+    })
+  );
 };
 
 /**
@@ -60,7 +94,9 @@ export async function dragOne(): Promise<{press: number; frame: number}> {
   for (let i = 0; i < 60; i++) {
     const before = performance.now();
     send('pointermove', x + 30 + i * 5, y + 20 + i * 4);
-    await new Promise(resolve => { requestAnimationFrame(resolve); });
+    await new Promise(resolve => {
+      requestAnimationFrame(resolve);
+    });
     frames.push(performance.now() - before);
   }
   send('pointerup', x + 330, y + 260);

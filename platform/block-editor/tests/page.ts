@@ -6,7 +6,11 @@ export let library: ScratchBlocks;
 export let workspace: CodeWorkspace;
 export {buildToolboxXml};
 
-interface Model { blocks: any; target: any; runtime: any }
+interface Model {
+  blocks: any;
+  target: any;
+  runtime: any;
+}
 export let model: Model;
 
 export async function open(options: WorkspaceOptions = {}, locale = 'en'): Promise<void> {
@@ -19,10 +23,19 @@ export async function open(options: WorkspaceOptions = {}, locale = 'en'): Promi
   area.style.cssText = 'position:absolute;inset:0 200px 0 0';
   model = await makeModel();
   library.bindBlockEditorToVm({runtime: model.runtime, editingTarget: model.target});
-  workspace = library.inject(area, {toolbox: buildToolboxXml(), media: '/static/blocks-media/default/', comments: true,
-    sounds: false, zoom: {controls: true, wheel: true, startScale: 0.675}, ...options});
+  workspace = library.inject(area, {
+    toolbox: buildToolboxXml(),
+    media: '/static/blocks-media/default/',
+    comments: true,
+    sounds: false,
+    zoom: {controls: true, wheel: true, startScale: 0.675},
+    ...options
+  });
   workspace.addChangeListener(event => model.blocks.blocklyListen(event));
-  workspace.getFlyout()?.getWorkspace().addChangeListener(event => model.runtime.flyoutBlocks.blocklyListen(event));
+  workspace
+    .getFlyout()
+    ?.getWorkspace()
+    .addChangeListener(event => model.runtime.flyoutBlocks.blocklyListen(event));
   await settle();
 }
 
@@ -40,7 +53,9 @@ export function answerWithDialog(): void {
     const own = library.inject(area, {media: '/static/blocks-media/default/', zoom: {startScale: 1}, comments: false});
     blocks.defaultToolbox = defaultToolbox;
     declaration = own.newBlock('procedures_declaration') as DeclarationBlock;
-    own.addChangeListener(() => { if (!declaration.isDeadOrDying()) declaration.onChangeFn(); });
+    own.addChangeListener(() => {
+      if (!declaration.isDeadOrDying()) declaration.onChangeFn();
+    });
     declaration.domToMutation!(mutation);
     declaration.initSvg();
     declaration.queueRender();
@@ -57,24 +72,41 @@ export function answerWithDialog(): void {
 async function makeModel(): Promise<Model> {
   // Taken by address: the layers above are no part of this folder, and yet they must agree with it.
   const load = (path: string): Promise<any> => import(/* @vite-ignore */ path);
-  const [{BlockContainer}, {Target}] = await Promise.all<any>([load('/project/block-container.ts'),
-    load('/project/target.ts')]);
+  const [{BlockContainer}, {Target}] = await Promise.all<any>([
+    load('/project/block-container.ts'),
+    load('/project/target.ts')
+  ]);
   class Sprite extends Target {
     isStage = true;
     isOriginal = true;
-    getName(): string { return 'Stage'; }
-    getCostumes(): object[] { return [{name: 'backdrop1'}, {name: 'backdrop2'}]; }
-    getSounds(): object[] { return [{name: 'pop'}]; }
+    getName(): string {
+      return 'Stage';
+    }
+    getCostumes(): object[] {
+      return [{name: 'backdrop1'}, {name: 'backdrop2'}];
+    }
+    getSounds(): object[] {
+      return [{name: 'pop'}];
+    }
   }
   const runtime: any = {
-    calls: [], targets: [], emitProjectChanged() {}, requestBlocksUpdate() {}, requestUpdateMonitor() {},
-      quietGlow() {},
+    calls: [],
+    targets: [],
+    emitProjectChanged() {},
+    requestBlocksUpdate() {},
+    requestUpdateMonitor() {},
+    quietGlow() {},
     toggleScript: (id: string) => runtime.calls.push(['toggleScript', id]),
     emitBlockDragUpdate: (outside: boolean) => runtime.calls.push(['dragUpdate', outside]),
     emitBlockEndDrag: (dragged: object[], id: string) => runtime.calls.push(['endDrag', id, dragged.length]),
-    getEditingTarget: () => target, getTargetForStage: () => target, getSpriteTargetByName: () => null,
-      getTargetById: () => target,
-    requestAddMonitor() {}, requestShowMonitor: () => true, requestHideMonitor() {}, requestRemoveMonitor() {}
+    getEditingTarget: () => target,
+    getTargetForStage: () => target,
+    getSpriteTargetByName: () => null,
+    getTargetById: () => target,
+    requestAddMonitor() {},
+    requestShowMonitor: () => true,
+    requestHideMonitor() {},
+    requestRemoveMonitor() {}
   };
   const blocks = new BlockContainer(runtime);
   const target = new (Sprite as any)(runtime, blocks);
@@ -90,8 +122,12 @@ async function makeModel(): Promise<Model> {
 /** Waits until all events have reached their listeners. */
 export async function settle(): Promise<void> {
   for (let i = 0; i < 4; i++) {
-    await new Promise(resolve => { requestAnimationFrame(resolve); });
-    await new Promise(resolve => { setTimeout(resolve); });
+    await new Promise(resolve => {
+      requestAnimationFrame(resolve);
+    });
+    await new Promise(resolve => {
+      setTimeout(resolve);
+    });
   }
 }
 
@@ -108,21 +144,26 @@ export async function difference(): Promise<string> {
 }
 
 function differenceNow(): string {
-  const wrong =
-    compare(scriptsShown(),
-    scriptsOf(library.Xml.textToDom(`<xml>${model.blocks.toXML(model.target.comments)}</xml>`)));
+  const wrong = compare(
+    scriptsShown(),
+    scriptsOf(library.Xml.textToDom(`<xml>${model.blocks.toXML(model.target.comments)}</xml>`))
+  );
   if (wrong) return wrong;
   const variables = (list: Iterable<[string, string]>): string => [...list].map(String).toSorted().join();
-  const own = variables(workspace.getVariableMap().getAllVariables().map(variable =>
-    [variable.getId(), variable.getName()]));
+  const own = variables(
+    workspace
+      .getVariableMap()
+      .getAllVariables()
+      .map(variable => [variable.getId(), variable.getName()])
+  );
   const theirs = variables(Object.values<any>(model.target.variables).map(({id, name}) => [id, name]));
   return own === theirs ? '' : `variables shown: ${own}\nkept: ${theirs}`;
 }
 
 type Scripts = Record<string, string>;
 /** Without the ids of shadows, on request: they are made anew when an input comes back. */
-export const scriptsShown = (shadowIds = true): Scripts => scriptsOf(library.Xml.workspaceToDom(workspace as any),
-  shadowIds);
+export const scriptsShown = (shadowIds = true): Scripts =>
+  scriptsOf(library.Xml.workspaceToDom(workspace as any), shadowIds);
 
 /** The first script in which the two differ. */
 export function compare(first: Scripts, second: Scripts): string {
@@ -132,9 +173,14 @@ export function compare(first: Scripts, second: Scripts): string {
   return '';
 }
 
-export const scriptsOf = (root: Element, shadowIds = true): Scripts => Object.fromEntries([...root.children]
-  .filter(({tagName}) => tagName === 'block').map(script => [script.id, JSON.stringify(plain(script, shadowIds))]));
-const sorted = (list: unknown[]): unknown[] => list.toSorted((a, b) => JSON.stringify(a) < JSON.stringify(b) ? -1 : 1);
+export const scriptsOf = (root: Element, shadowIds = true): Scripts =>
+  Object.fromEntries(
+    [...root.children]
+      .filter(({tagName}) => tagName === 'block')
+      .map(script => [script.id, JSON.stringify(plain(script, shadowIds))])
+  );
+const sorted = (list: unknown[]): unknown[] =>
+  list.toSorted((a, b) => (JSON.stringify(a) < JSON.stringify(b) ? -1 : 1));
 
 /** A block in a form that does not depend on the writer: sorted, without what is empty. */
 function plain(block: Element, shadowIds: boolean): unknown {
@@ -142,20 +188,34 @@ function plain(block: Element, shadowIds: boolean): unknown {
   const [comment] = inside('comment');
   const [next] = inside('next');
   // The container keeps what was in an input that is no longer there.
-  const values = [...inside('value'), ...inside('statement')].filter(value => value.children.length &&
-    workspace.getBlockById(block.id)?.getInput(value.getAttribute('name')!) !== null);
+  const values = [...inside('value'), ...inside('statement')].filter(
+    value => value.children.length && workspace.getBlockById(block.id)?.getInput(value.getAttribute('name')!) !== null
+  );
   return [
-    block.tagName, block.getAttribute('type'), block.tagName === 'block' || shadowIds ? block.id : '',
-      block.getAttribute('boolean-toggle'),
+    block.tagName,
+    block.getAttribute('type'),
+    block.tagName === 'block' || shadowIds ? block.id : '',
+    block.getAttribute('boolean-toggle'),
     ['x', 'y'].map(name => Math.round(Number(block.getAttribute(name)))),
-    comment && [comment.id, comment.textContent, ...['x', 'y', 'w',
-      'h'].map(name => Math.round(Number(comment.getAttribute(name))))],
-    inside('mutation').filter(({attributes}) => attributes.length).map(mutation =>
-      [...mutation.attributes].filter(({name}) => name !== 'xmlns')
-      .map(({name, value}) => `${name.toLowerCase()}=${value}`).toSorted()),
-    inside('field').map(field => [field.getAttribute('name'), field.id || field.textContent].join(':')).toSorted(),
-    sorted(values.map(value => [value.getAttribute('name'), sorted([...value.children].map(one =>
-      plain(one, shadowIds)))])),
+    comment && [
+      comment.id,
+      comment.textContent,
+      ...['x', 'y', 'w', 'h'].map(name => Math.round(Number(comment.getAttribute(name))))
+    ],
+    inside('mutation')
+      .filter(({attributes}) => attributes.length)
+      .map(mutation =>
+        [...mutation.attributes]
+          .filter(({name}) => name !== 'xmlns')
+          .map(({name, value}) => `${name.toLowerCase()}=${value}`)
+          .toSorted()
+      ),
+    inside('field')
+      .map(field => [field.getAttribute('name'), field.id || field.textContent].join(':'))
+      .toSorted(),
+    sorted(
+      values.map(value => [value.getAttribute('name'), sorted([...value.children].map(one => plain(one, shadowIds)))])
+    ),
     next && plain(next.children[0], shadowIds)
   ];
 }
@@ -165,11 +225,28 @@ export function longScript(count: number): {blocks: Record<string, any>; scripts
   const blocks: Record<string, any> = {};
   for (let i = 0; i < count; i++) {
     const id = `b${i}`;
-    blocks[id] = {id, opcode: 'motion_movesteps', fields: {}, shadow: false, topLevel: !i, x: 40, y: 40,
-      parent: i ? `b${i - 1}` : null, next: i < count - 1 ? `b${i + 1}` : null,
-      inputs: {STEPS: {name: 'STEPS', block: `n${i}`, shadow: `n${i}`}}};
-    blocks[`n${i}`] = {id: `n${i}`, opcode: 'math_number', fields: {NUM: {name: 'NUM', value: String(i)}}, shadow: true,
-      topLevel: false, parent: id, next: null, inputs: {}};
+    blocks[id] = {
+      id,
+      opcode: 'motion_movesteps',
+      fields: {},
+      shadow: false,
+      topLevel: !i,
+      x: 40,
+      y: 40,
+      parent: i ? `b${i - 1}` : null,
+      next: i < count - 1 ? `b${i + 1}` : null,
+      inputs: {STEPS: {name: 'STEPS', block: `n${i}`, shadow: `n${i}`}}
+    };
+    blocks[`n${i}`] = {
+      id: `n${i}`,
+      opcode: 'math_number',
+      fields: {NUM: {name: 'NUM', value: String(i)}},
+      shadow: true,
+      topLevel: false,
+      parent: id,
+      next: null,
+      inputs: {}
+    };
   }
   return {blocks, scripts: ['b0']};
 }

@@ -32,17 +32,17 @@ async function takeBack(): Promise<string> {
   if (wrong) return wrong;
   while (count--) workspace.undo(true);
   log.push('did it again');
-  return await difference() || compare(before, scriptsShown(false));
+  return (await difference()) || compare(before, scriptsShown(false));
 }
 
 type Random = () => number;
 function generator(seed: number): Random {
   let state = seed;
   return () => {
-    state = state + 0x6d2b79f5 | 0;
-    let t = Math.imul(state ^ state >>> 15, 1 | state);
-    t = t + Math.imul(t ^ t >>> 7, 61 | t) ^ t;
-    return ((t ^ t >>> 14) >>> 0) / 2 ** 32;
+    state = (state + 0x6d2b79f5) | 0;
+    let t = Math.imul(state ^ (state >>> 15), 1 | state);
+    t = (t + Math.imul(t ^ (t >>> 7), 61 | t)) ^ t;
+    return ((t ^ (t >>> 14)) >>> 0) / 2 ** 32;
   };
 }
 const pick = <T>(list: readonly T[], random: Random): T => list[Math.floor(random() * list.length)];
@@ -52,17 +52,30 @@ const palette = (): CodeBlock[] => workspace.getFlyout()!.getWorkspace().getTopB
 
 /** What the pointer does; null when there was nothing to do it with. */
 const actions: Record<string, (random: Random) => string | null | undefined> = {
-  add: random => { const block = pick(palette(), random); return drag(block, random) ?? block.type; },
+  add: random => {
+    const block = pick(palette(), random);
+    return drag(block, random) ?? block.type;
+  },
   add2: random => actions.add(random),
-  drag: random => { const block = pick(blocks(), random); return block ? drag(block, random) ?? block.type : null; },
+  drag: random => {
+    const block = pick(blocks(), random);
+    return block ? (drag(block, random) ?? block.type) : null;
+  },
   field: random => {
-    const fields = workspace.getAllBlocks(false).flatMap(block => [...block.getFields()]).filter(field =>
-      field.EDITABLE && field.isSerializable());
+    const fields = workspace
+      .getAllBlocks(false)
+      .flatMap(block => [...block.getFields()])
+      .filter(field => field.EDITABLE && field.isSerializable());
     const field = pick(fields, random);
     if (!field) return null;
     const options = (field as any).getOptions?.().filter(([, value]: string[]) => !/_ID$|SOUND_RECORD/.test(value));
-    field.setValue(options ? pick(options as string[][], random)[1] : field.name === 'COLOUR' ? '#123456' :
-      String(Math.floor(random() * 100)));
+    field.setValue(
+      options
+        ? pick(options as string[][], random)[1]
+        : field.name === 'COLOUR'
+          ? '#123456'
+          : String(Math.floor(random() * 100))
+    );
     return `${field.getSourceBlock()!.type}.${field.name}`;
   },
   delete: random => {
@@ -94,7 +107,10 @@ const actions: Record<string, (random: Random) => string | null | undefined> = {
     return block.type;
   },
   inputs: random => {
-    const block = pick(blocks().filter(({type}) => /^operator_(add|and|join|max)$/.test(type)), random);
+    const block = pick(
+      blocks().filter(({type}) => /^operator_(add|and|join|max)$/.test(type)),
+      random
+    );
     if (!block) return null;
     const arrows = [...block.getFields()].filter(field => field.constructor.name.includes('Arrow'));
     (pick(arrows, random) as any)?.showEditor_?.();
@@ -106,16 +122,21 @@ const actions: Record<string, (random: Random) => string | null | undefined> = {
     return '';
   },
   redefine: random => {
-    const block = pick(blocks().filter(({type}) => /^procedures_(call|definition)$/.test(type)), random);
+    const block = pick(
+      blocks().filter(({type}) => /^procedures_(call|definition)$/.test(type)),
+      random
+    );
     if (!block) return null;
     library.Procedures.externalProcedureDefCallback = (old, done) => done(signature(random, old));
     library.Procedures.editProcedureCallback_(block);
     return block.type;
   },
   argument: random => {
-    const reporter = pick(workspace.getAllBlocks(false).filter(block => block.isShadow() &&
-      block.type.startsWith('argument_reporter')), random);
-    return reporter ? drag(reporter, random) ?? reporter.type : null;
+    const reporter = pick(
+      workspace.getAllBlocks(false).filter(block => block.isShadow() && block.type.startsWith('argument_reporter')),
+      random
+    );
+    return reporter ? (drag(reporter, random) ?? reporter.type) : null;
   },
   frame: random => {
     const frame = pick([...(workspace as any).frames_.values()], random) as any;
@@ -130,8 +151,10 @@ const actions: Record<string, (random: Random) => string | null | undefined> = {
     }
     return '';
   },
-  variable: random => { workspace.createVariable(`v${Math.floor(random() * 5)}`, random() < 0.5 ? '' : 'list');
-    return ''; },
+  variable: random => {
+    workspace.createVariable(`v${Math.floor(random() * 5)}`, random() < 0.5 ? '' : 'list');
+    return '';
+  },
   rename: random => {
     const variable = pick(workspace.getVariableMap().getAllVariables(), random);
     if (!variable) return null;
@@ -144,24 +167,32 @@ const actions: Record<string, (random: Random) => string | null | undefined> = {
     workspace.deleteVariableInternal_(variable as any);
     return variable.getId();
   },
-  undo: () => { press('z', true); return ''; },
-  redo: () => { press('y', true); return ''; }
+  undo: () => {
+    press('z', true);
+    return '';
+  },
+  redo: () => {
+    press('y', true);
+    return '';
+  }
 };
 
 /** A signature of labels and arguments; an edited one keeps some of the old arguments. */
 function signature(random: Random, old?: Element): Element {
   const count = Math.floor(random() * 4);
   const known: string[] = JSON.parse(old?.getAttribute('argumentids') || '[]');
-  const ids = Array.from({length: count}, (_, i) => random() < 0.6 && known[i] || library.utils.idGenerator.genUid());
+  const ids = Array.from({length: count}, (_, i) => (random() < 0.6 && known[i]) || library.utils.idGenerator.genUid());
   const types = ids.map(id => {
     const before = old?.getAttribute('proccode')?.match(/%[sb]/g)?.[known.indexOf(id)];
     return before ?? (random() < 0.5 ? '%s' : '%b');
   });
   const mutation = library.utils.xml.createElement('mutation');
   const attributes = {
-    proccode: `do ${Math.floor(random() * 1000)} ${types.join(' and ')}`, argumentids: JSON.stringify(ids),
+    proccode: `do ${Math.floor(random() * 1000)} ${types.join(' and ')}`,
+    argumentids: JSON.stringify(ids),
     argumentnames: JSON.stringify(ids.map((_, i) => `name ${i} ${Math.floor(random() * 100)}`)),
-    argumentdefaults: JSON.stringify(types.map(type => type === '%b' ? 'false' : '')), warp: String(random() < 0.5)
+    argumentdefaults: JSON.stringify(types.map(type => (type === '%b' ? 'false' : ''))),
+    warp: String(random() < 0.5)
   };
   for (const [name, value] of Object.entries(attributes)) mutation.setAttribute(name, value);
   return mutation;
@@ -179,21 +210,35 @@ function drag(block: CodeBlock, random: Random): void {
   let to = {x: 330 + random() * (area.width - 400), y: 20 + random() * (area.height - 60)};
   if (random() < 0.7) {
     const own = new Set(block.getDescendants(false).map(({id}) => id));
-    const ends = workspace.getAllBlocks(false).filter(({id}) => !own.has(id)).flatMap(other =>
-      other.getConnections_(true))
+    const ends = workspace
+      .getAllBlocks(false)
+      .filter(({id}) => !own.has(id))
+      .flatMap(other => other.getConnections_(true))
       .filter(({type}) => type === (block.outputConnection ? 1 : 3) || random() < 0.1);
     const end = pick(ends, random);
     if (end) {
-      const place = library.utils.svgMath.wsToScreenCoordinates(workspace as any,
-        new library.utils.Coordinate(end.x, end.y));
+      const place = library.utils.svgMath.wsToScreenCoordinates(
+        workspace as any,
+        new library.utils.Coordinate(end.x, end.y)
+      );
       to = {x: place.x + 8, y: place.y + 10};
     }
   } else if (random() < 0.1) {
     to = {x: 150, y: 300};
   }
   const send = (type: string, {x, y}: {x: number; y: number}, target: EventTarget = document): void => {
-    target.dispatchEvent(new PointerEvent(type, {clientX: x, clientY: y, pointerId: 1, pointerType: 'mouse', buttons: 1,
-      isPrimary: true, bubbles: true, cancelable: true}));
+    target.dispatchEvent(
+      new PointerEvent(type, {
+        clientX: x,
+        clientY: y,
+        pointerId: 1,
+        pointerType: 'mouse',
+        buttons: 1,
+        isPrimary: true,
+        bubbles: true,
+        cancelable: true
+      })
+    );
   };
   send('pointerdown', from, block.pathObject.svgPath);
   send('pointermove', {x: from.x + 12, y: from.y + 3});

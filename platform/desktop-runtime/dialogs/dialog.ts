@@ -36,12 +36,20 @@ export interface Dialog<Data> {
 export function showDialog<Result, Data>(host: DialogHost, dialog: Dialog<Data>): Promise<Result | undefined> {
   const theme = host.options.theme?.();
   const {over} = dialog;
-  const window = host.openWindow({
-    content: dialog.content, smallest: dialog.smallest, resizable: dialog.smallest !== undefined, title: dialog.title,
-    background: theme === 'dark' ? '#1e1e1e' : '#ffffff', visible: true, throttled: true, rules: {},
-    modal: true, ...over && !over.isClosed() && {parent: over},
-    // A key that is held down from the window before must not answer.
-    bridge: `addEventListener('keydown', event => {
+  const window = host.openWindow(
+    {
+      content: dialog.content,
+      smallest: dialog.smallest,
+      resizable: dialog.smallest !== undefined,
+      title: dialog.title,
+      background: theme === 'dark' ? '#1e1e1e' : '#ffffff',
+      visible: true,
+      throttled: true,
+      rules: {},
+      modal: true,
+      ...(over && !over.isClosed() && {parent: over}),
+      // A key that is held down from the window before must not answer.
+      bridge: `addEventListener('keydown', event => {
       if (event.repeat && event.key === 'Enter') event.preventDefault();
     }, true);
     addEventListener('DOMContentLoaded', () => {
@@ -49,7 +57,9 @@ export function showDialog<Result, Data>(host: DialogHost, dialog: Dialog<Data>)
       document.documentElement.style.colorScheme = ${JSON.stringify(theme ?? '')};
       (${dialog.show})(shell, ${JSON.stringify(dialog.data)});
     });`
-  }, true);
+    },
+    true
+  );
   return new Promise((resolve, reject) => {
     let result: Result | undefined;
     for (const [name, answer] of Object.entries(dialog.answers ?? {})) window.page.answer(name, answer);

@@ -6,9 +6,21 @@ import type {BridgeLink} from '../bridge-link';
 import {showDialog, type DialogHost} from './dialog';
 import {textsOf, type DialogTexts} from './texts';
 
-interface Entry { name: string; isFolder: boolean; modified: number }
-interface Listing { folder: string; above: string | null; entries: Entry[] }
-interface Place { icon: string; label: string; folder: string }
+interface Entry {
+  name: string;
+  isFolder: boolean;
+  modified: number;
+}
+interface Listing {
+  folder: string;
+  above: string | null;
+  entries: Entry[];
+}
+interface Place {
+  icon: string;
+  label: string;
+  folder: string;
+}
 /** The folder's contents, or why there are none to see. */
 type Visit = Listing | {problem: string};
 /** `pick` gives back a folder that was meant, or a file that would be replaced, else it ends the dialog. */
@@ -30,8 +42,7 @@ export async function pickFile(host: DialogHost, question: FileQuestion): Promis
   const fits = (name: string): boolean => !endings.length || endings.includes(extname(name).toLowerCase());
   let chosen: string | null = null;
 
-  const pathOf = (folder: string, text: string): string =>
-    resolve(folder, text.replace(/^~(?=$|[\\/])/, homedir()));
+  const pathOf = (folder: string, text: string): string => resolve(folder, text.replace(/^~(?=$|[\\/])/, homedir()));
 
   function visit(from: string, text: string): Promise<Visit> {
     const folder = pathOf(from, text);
@@ -65,7 +76,8 @@ export async function pickFile(host: DialogHost, question: FileQuestion): Promis
     smallest: {width: 480, height: 320},
     show: showPicker,
     data: {
-      purpose, texts,
+      purpose,
+      texts,
       name: question.name ?? '',
       filter: filter ? `${filter.label} (${endings.map(e => `*${e}`).join(', ')})` : '',
       places: await placesOf(texts),
@@ -89,23 +101,33 @@ async function listNearest(folder: string, fits: (name: string) => boolean): Pro
   const path = resolve(folder);
   const above = dirname(path);
   return list(path, fits).catch(() =>
-    above === path ? {folder: path, above: null, entries: []} : listNearest(above, fits));
+    above === path ? {folder: path, above: null, entries: []} : listNearest(above, fits)
+  );
 }
 
-const isFolder = (path: string): Promise<boolean> => stat(path).then(s => s.isDirectory(), () => false);
+const isFolder = (path: string): Promise<boolean> =>
+  stat(path).then(
+    s => s.isDirectory(),
+    () => false
+  );
 
 /** Hidden files and those that the filter leaves out are not listed. */
 async function list(folder: string, fits: (name: string) => boolean): Promise<Listing> {
   const found = await readdir(folder, {withFileTypes: true});
-  const entries = await Promise.all(found.filter(e => !e.name.startsWith('.')).map(async e => {
-    const facts = await stat(join(folder, e.name)).catch(() => undefined);
-    return facts && {name: e.name, isFolder: facts.isDirectory(), modified: facts.mtimeMs};
-  }));
+  const entries = await Promise.all(
+    found
+      .filter(e => !e.name.startsWith('.'))
+      .map(async e => {
+        const facts = await stat(join(folder, e.name)).catch(() => undefined);
+        return facts && {name: e.name, isFolder: facts.isDirectory(), modified: facts.mtimeMs};
+      })
+  );
   const order = new Intl.Collator(undefined, {numeric: true, sensitivity: 'base'});
   return {
     folder,
     above: dirname(folder) === folder ? null : dirname(folder),
-    entries: entries.filter((e): e is Entry => e !== undefined && (e.isFolder || fits(e.name)))
+    entries: entries
+      .filter((e): e is Entry => e !== undefined && (e.isFolder || fits(e.name)))
       .sort((a, b) => Number(b.isFolder) - Number(a.isFolder) || order.compare(a.name, b.name))
   };
 }
@@ -141,9 +163,15 @@ function showPicker(shell: BridgeLink, {purpose, name, filter, places, texts, st
     <ul tabindex="0" role="listbox"></ul>
     <footer></footer>`;
   const find = <E extends HTMLElement>(selector: string): E => picker.querySelector<E>(selector)!;
-  const [up, path, make, problem, nav, rows, footer] = [find<HTMLButtonElement>('.up'),
-    find<HTMLInputElement>('.field'), find<HTMLButtonElement>('.new'), find('.problem'), find('nav'), find('ul'),
-    find('footer')];
+  const [up, path, make, problem, nav, rows, footer] = [
+    find<HTMLButtonElement>('.up'),
+    find<HTMLInputElement>('.field'),
+    find<HTMLButtonElement>('.new'),
+    find('.problem'),
+    find('nav'),
+    find('ul'),
+    find('footer')
+  ];
   up.title = texts.folderAbove;
   make.title = texts.newFolder;
   make.hidden = purpose === 'open';
@@ -181,8 +209,15 @@ function showPicker(shell: BridgeLink, {purpose, name, filter, places, texts, st
   }
   function showReplace(file: string): void {
     const keep = button(texts.cancel, false, showChoice);
-    footer.replaceChildren(element('span', 'strong', texts.exists.replace('{name}', () => file)), keep,
-      button(texts.replace, true, () => pick(undefined, true)));
+    footer.replaceChildren(
+      element(
+        'span',
+        'strong',
+        texts.exists.replace('{name}', () => file)
+      ),
+      keep,
+      button(texts.replace, true, () => pick(undefined, true))
+    );
     keep.focus();
   }
 
@@ -195,15 +230,17 @@ function showPicker(shell: BridgeLink, {purpose, name, filter, places, texts, st
       place.classList.toggle('here', place.dataset.folder === next.folder);
     }
     const date = new Intl.DateTimeFormat(document.documentElement.lang, {dateStyle: 'medium'});
-    rows.replaceChildren(...next.entries.map((entry, index) => {
-      const row = document.createElement('li');
-      row.className = entry.isFolder ? 'folder' : 'file';
-      row.innerHTML = `<svg><use href="#${entry.isFolder ? 'folder' : 'file'}"/></svg>`;
-      row.append(element('span', '', entry.name), element('time', '', date.format(entry.modified)));
-      row.addEventListener('click', () => choose(index));
-      row.addEventListener('dblclick', () => enter(index));
-      return row;
-    }));
+    rows.replaceChildren(
+      ...next.entries.map((entry, index) => {
+        const row = document.createElement('li');
+        row.className = entry.isFolder ? 'folder' : 'file';
+        row.innerHTML = `<svg><use href="#${entry.isFolder ? 'folder' : 'file'}"/></svg>`;
+        row.append(element('span', '', entry.name), element('time', '', date.format(entry.modified)));
+        row.addEventListener('click', () => choose(index));
+        row.addEventListener('dblclick', () => enter(index));
+        return row;
+      })
+    );
     if (!next.entries.length && purpose === 'open') rows.append(element('div', 'empty', texts.folderIsEmpty));
     rows.scrollTop = 0;
     choose(-1);
@@ -231,7 +268,7 @@ function showPicker(shell: BridgeLink, {purpose, name, filter, places, texts, st
     if (entry) void pick(entry.name);
   };
 
-  const choice = (): string => purpose === 'save' ? field.value.trim() : listing.entries[at]?.name ?? '';
+  const choice = (): string => (purpose === 'save' ? field.value.trim() : (listing.entries[at]?.name ?? ''));
 
   async function pick(text = choice(), replace = false): Promise<void> {
     if (!text) return;
@@ -244,11 +281,19 @@ function showPicker(shell: BridgeLink, {purpose, name, filter, places, texts, st
     }
   }
 
-  up.addEventListener('click', () => { if (listing.above !== null) void go(listing.above); });
+  up.addEventListener('click', () => {
+    if (listing.above !== null) void go(listing.above);
+  });
   // It leads to folders, and never names a file. Without Enter it keeps saying where we are.
-  path.addEventListener('keydown', event => { if (event.key === 'Enter') void go(path.value); });
-  path.addEventListener('blur', () => { path.value = listing.folder; });
-  field.addEventListener('input', () => { act.disabled = !field.value.trim(); });
+  path.addEventListener('keydown', event => {
+    if (event.key === 'Enter') void go(path.value);
+  });
+  path.addEventListener('blur', () => {
+    path.value = listing.folder;
+  });
+  field.addEventListener('input', () => {
+    act.disabled = !field.value.trim();
+  });
   make.addEventListener('click', () => {
     const row = document.createElement('li');
     row.className = 'folder';
@@ -274,8 +319,12 @@ function showPicker(shell: BridgeLink, {purpose, name, filter, places, texts, st
     }
     if (event.target !== rows && event.target !== document.body) return;
     const last = listing.entries.length - 1;
-    const moves: Record<string, number> =
-      {ArrowDown: Math.min(at + 1, last), ArrowUp: Math.max(at - 1, 0), Home: 0, End: last};
+    const moves: Record<string, number> = {
+      ArrowDown: Math.min(at + 1, last),
+      ArrowUp: Math.max(at - 1, 0),
+      Home: 0,
+      End: last
+    };
     if (event.key in moves) {
       event.preventDefault();
       choose(moves[event.key]);

@@ -12,8 +12,12 @@ export async function ask(host: DialogHost, {over, until, ...question}: Question
     text.split('\n').reduce((sum, line) => sum + Math.ceil(line.length / perLine), 0);
   const height = 104 + 20 * Math.max(2, lines(question.message, 42)) + 18 * lines(question.detail, 56);
   const answer = await showDialog<number, Shown>(host, {
-    over, title: question.title, content: {width: WIDTH, height: Math.min(600, height)},
-    show: showQuestion, data: question, until
+    over,
+    title: question.title,
+    content: {width: WIDTH, height: Math.min(600, height)},
+    show: showQuestion,
+    data: question,
+    until
   });
   return answer ?? question.dismissed;
 }
@@ -42,7 +46,9 @@ function showQuestion(shell: BridgeLink, question: Shown): void {
     buttons.append(button);
     if (index === question.preferred) queueMicrotask(() => button.focus());
   }
-  addEventListener('keydown', event => { if (event.key === 'Escape') answer(question.dismissed); });
+  addEventListener('keydown', event => {
+    if (event.key === 'Escape') answer(question.dismissed);
+  });
   document.body.append(form);
   void shell.call('fit', form.offsetHeight);
 }

@@ -47,4 +47,4 @@ const zhCn: DialogTexts = {
 };
 
 /** The layer's own texts; everything else in a dialog comes from its caller. */
-export const textsOf = (locale = 'en'): DialogTexts => locale === 'zh-cn' ? zhCn : en;
+export const textsOf = (locale = 'en'): DialogTexts => (locale === 'zh-cn' ? zhCn : en);

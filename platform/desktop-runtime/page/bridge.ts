@@ -4,8 +4,12 @@ import type {ByteFile, openByteFile} from './byte-file';
 import type {Frame} from './frame';
 
 /** The page's end of the line to the main process, in the main frame only. */
-export function startBridge(frame: Frame, makeLine: typeof createLine, openFile: typeof openByteFile,
-  script: (shell: BridgeLink) => void): void {
+export function startBridge(
+  frame: Frame,
+  makeLine: typeof createLine,
+  openFile: typeof openByteFile,
+  script: (shell: BridgeLink) => void
+): void {
   const native = (Uint8Array.prototype as {toBase64?(): string}).toBase64;
   function toBase64(bytes: Uint8Array): string {
     if (native) return native.call(bytes);
@@ -27,8 +31,12 @@ export function startBridge(frame: Frame, makeLine: typeof createLine, openFile:
   const line = makeLine('page', answers, (text, bytes) => {
     const lengths = bytes.map(({length}) => length);
     const isLarge = lengths.reduce((sum, length) => sum + length, 0) > LARGE;
-    const send = (at?: number): void => frame.raw(at === undefined ?
-      `m${bytes.map(b => `${toBase64(b)},`).join('')};${text}` : `f${[at, ...lengths].join()};${text}`);
+    const send = (at?: number): void =>
+      frame.raw(
+        at === undefined
+          ? `m${bytes.map(b => `${toBase64(b)},`).join('')};${text}`
+          : `f${[at, ...lengths].join()};${text}`
+      );
     if (!isLarge && !turn) return send();
     if (isLarge) file ??= openFile(mark => frame.raw(`n${mark}`));
     const next = Promise.all([isLarge ? file!.write(bytes) : undefined, turn]).then(([at]) => {
@@ -44,12 +52,12 @@ export function startBridge(frame: Frame, makeLine: typeof createLine, openFile:
   frame.entry.take = (text, inline, input) => {
     if (!input && !reading) return line.receive(text, inline.map(fromBase64));
     reading++;
-    return last = last.then(async () => {
-      const files = await Promise.all([...input?.files ?? []].map(f => f.arrayBuffer()));
+    return (last = last.then(async () => {
+      const files = await Promise.all([...(input?.files ?? [])].map(f => f.arrayBuffer()));
       const [first, ...bytes] = files.map(f => new Uint8Array(f));
       reading--;
       line.receive(first ? new TextDecoder().decode(first) : text, first ? bytes : inline.map(fromBase64));
-    });
+    }));
   };
 
   const files: Array<File | undefined> = [];
@@ -65,7 +73,7 @@ export function startBridge(frame: Frame, makeLine: typeof createLine, openFile:
     async pathOf(file) {
       const index = files.push(file) - 1;
       try {
-        return await line.call('path of file', [index]) as string;
+        return (await line.call('path of file', [index])) as string;
       } finally {
         files[index] = undefined;
       }

@@ -11,8 +11,13 @@ export interface ByteFile {
 export function openByteFile(announce: (mark: string) => void): ByteFile {
   /** A worker's whole program: only workers write such files directly. */
   function write(name: string): void {
-    interface DirectFile { truncate(size: number): void; write(bytes: Uint8Array, options: {at: number}): number }
-    interface Entry { createSyncAccessHandle(): Promise<DirectFile> }
+    interface DirectFile {
+      truncate(size: number): void;
+      write(bytes: Uint8Array, options: {at: number}): number;
+    }
+    interface Entry {
+      createSyncAccessHandle(): Promise<DirectFile>;
+    }
 
     async function open(): Promise<DirectFile> {
       const folder = await navigator.storage.getDirectory();
@@ -20,7 +25,7 @@ export function openByteFile(announce: (mark: string) => void): ByteFile {
       for await (const old of folder.keys()) {
         if (old.startsWith('ovelt-bytes-')) await folder.removeEntry(old).catch(() => {});
       }
-      return (await folder.getFileHandle(name, {create: true}) as unknown as Entry).createSyncAccessHandle();
+      return ((await folder.getFileHandle(name, {create: true})) as unknown as Entry).createSyncAccessHandle();
     }
 
     const opened = open();
@@ -49,18 +54,22 @@ export function openByteFile(announce: (mark: string) => void): ByteFile {
     worker.terminate();
     for (const answer of answers.splice(0)) answer(false);
   };
-  const send = (at: number, bytes: Uint8Array[]): Promise<boolean> => new Promise(resolve => {
-    answers.push(resolve);
-    worker.postMessage({at, bytes});
-  });
+  const send = (at: number, bytes: Uint8Array[]): Promise<boolean> =>
+    new Promise(resolve => {
+      answers.push(resolve);
+      worker.postMessage({at, bytes});
+    });
 
   let found = (_isFound: boolean): void => {};
   const isUsable = send(0, [new TextEncoder().encode(mark)]).then(isWritten => {
     URL.revokeObjectURL(url);
-    return isWritten && new Promise<boolean>(resolve => {
-      found = resolve;
-      announce(mark);
-    });
+    return (
+      isWritten &&
+      new Promise<boolean>(resolve => {
+        found = resolve;
+        announce(mark);
+      })
+    );
   });
 
   let end = mark.length;
@@ -77,7 +86,7 @@ export function openByteFile(announce: (mark: string) => void): ByteFile {
       unread++;
       // At once: the caller may use its arrays again.
       const isWritten = send(at, bytes);
-      if (await isUsable && await isWritten) return at;
+      if ((await isUsable) && (await isWritten)) return at;
       read();
       return undefined;
     },

@@ -9,11 +9,14 @@ export function showContextMenus(frame: Frame): void {
     event.preventDefault();
     const path = event.composedPath();
     const field = path[0] as HTMLInputElement;
-    const isField = field instanceof HTMLTextAreaElement ||
+    const isField =
+      field instanceof HTMLTextAreaElement ||
       (field instanceof HTMLInputElement && /^(text|search|url|tel|email|password|number)$/.test(field.type));
     const inField = isField && field.selectionStart !== null;
     frame.tell({
-      do: 'menu', x: event.clientX, y: event.clientY,
+      do: 'menu',
+      x: event.clientX,
+      y: event.clientY,
       link: path.find(e => e instanceof HTMLAnchorElement)?.href || undefined,
       selected: inField ? field.value.slice(field.selectionStart!, field.selectionEnd!) : String(getSelection() ?? ''),
       editable: isField ? !field.readOnly && !field.disabled : (field as HTMLElement).isContentEditable === true
@@ -67,22 +70,38 @@ export function showContextMenus(frame: Frame): void {
     host.addEventListener('mousedown', event => event.preventDefault());
     host.addEventListener('pointerdown', () => close());
     box.addEventListener('pointerdown', event => event.stopPropagation());
-    addEventListener('pointerdown', event => { if (event.target !== host) close(); }, options);
-    addEventListener('blur', event => { if (event.target === window) close(); }, options);
+    addEventListener(
+      'pointerdown',
+      event => {
+        if (event.target !== host) close();
+      },
+      options
+    );
+    addEventListener(
+      'blur',
+      event => {
+        if (event.target === window) close();
+      },
+      options
+    );
     addEventListener('wheel', close, options);
-    addEventListener('keydown', event => {
-      if (!event.isTrusted) return;
-      event.preventDefault();
-      event.stopImmediatePropagation();
-      const choices = buttons.filter(b => !b.disabled);
-      const at = choices.findIndex(b => b.className === 'at');
-      const step = event.key === 'ArrowDown' ? 1 : event.key === 'ArrowUp' ? -1 : 0;
-      if (event.key === 'Enter' && at >= 0) choices[at].click();
-      else if (!step || !choices.length) close();
-      else {
-        if (at >= 0) choices[at].className = '';
-        choices.at((at < 0 && step < 0 ? -1 : at + step) % choices.length)!.className = 'at';
-      }
-    }, options);
+    addEventListener(
+      'keydown',
+      event => {
+        if (!event.isTrusted) return;
+        event.preventDefault();
+        event.stopImmediatePropagation();
+        const choices = buttons.filter(b => !b.disabled);
+        const at = choices.findIndex(b => b.className === 'at');
+        const step = event.key === 'ArrowDown' ? 1 : event.key === 'ArrowUp' ? -1 : 0;
+        if (event.key === 'Enter' && at >= 0) choices[at].click();
+        else if (!step || !choices.length) close();
+        else {
+          if (at >= 0) choices[at].className = '';
+          choices.at((at < 0 && step < 0 ? -1 : at + step) % choices.length)!.className = 'at';
+        }
+      },
+      options
+    );
   };
 }

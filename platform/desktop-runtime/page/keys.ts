@@ -3,12 +3,41 @@ import type {Frame} from './frame';
 /** The window's keys act before the page sees them, and the browser's own parts stay closed. */
 export function watchKeys(frame: Frame): void {
   // "mod" is Control, on macOS Command.
-  const browserKeys = new Set(['mod+n', 'mod+shift+n', 'mod+t', 'mod+shift+t', 'mod+o', 'mod+shift+o', 'mod+h', 'mod+j',
-    'mod+u', 'mod+p', 'mod+shift+p', 'mod+s', 'mod+r', 'mod+shift+r', 'mod+d', 'mod+shift+d', 'mod+g', 'mod+shift+g',
-    'mod+shift+a', 'mod+shift+b', 'mod+shift+m', 'mod+shift+delete', 'mod+[', 'mod+]', 'mod+f5', 'shift+f5', 'f5', 'f7',
-    'f12', 'alt+arrowleft', 'alt+arrowright',
+  const browserKeys = new Set([
+    'mod+n',
+    'mod+shift+n',
+    'mod+t',
+    'mod+shift+t',
+    'mod+o',
+    'mod+shift+o',
+    'mod+h',
+    'mod+j',
+    'mod+u',
+    'mod+p',
+    'mod+shift+p',
+    'mod+s',
+    'mod+r',
+    'mod+shift+r',
+    'mod+d',
+    'mod+shift+d',
+    'mod+g',
+    'mod+shift+g',
+    'mod+shift+a',
+    'mod+shift+b',
+    'mod+shift+m',
+    'mod+shift+delete',
+    'mod+[',
+    'mod+]',
+    'mod+f5',
+    'shift+f5',
+    'f5',
+    'f7',
+    'f12',
+    'alt+arrowleft',
+    'alt+arrowright',
     // The task manager.
-    'shift+escape']);
+    'shift+escape'
+  ]);
 
   /** The page still takes the key as its own: it sees an event that nobody has prevented. */
   function preventQuietly(event: Event): void {
@@ -16,29 +45,46 @@ export function watchKeys(frame: Frame): void {
     let prevented = false;
     Object.defineProperties(event, {
       defaultPrevented: {configurable: true, get: () => prevented},
-      preventDefault: {configurable: true, value: () => { prevented = true; }}
+      preventDefault: {
+        configurable: true,
+        value: () => {
+          prevented = true;
+        }
+      }
     });
   }
 
   const fits = (wanted: boolean | 'any' = false, held: boolean): boolean => wanted === 'any' || wanted === held;
 
-  addEventListener('keydown', event => {
-    // Scripts make events too, also those of a project.
-    if (!event.isTrusted) return;
-    const key = event.key.toLowerCase();
-    const {keys, takeAllKeys} = frame.state;
-    const [mod, other] = frame.facts.mac ? [event.metaKey, event.ctrlKey] : [event.ctrlKey, event.metaKey];
-    const index = other || event.isComposing || takeAllKeys ? -1 : keys.findIndex(k => k.key.toLowerCase() === key &&
-      fits(k.ctrl, mod) && fits(k.alt, event.altKey) && fits(k.shift, event.shiftKey));
-    if (index >= 0 && !event.repeat) {
-      frame.tell({do: 'key', index});
-      if (!keys[index].passOn) {
-        event.preventDefault();
-        event.stopImmediatePropagation();
-        return;
+  addEventListener(
+    'keydown',
+    event => {
+      // Scripts make events too, also those of a project.
+      if (!event.isTrusted) return;
+      const key = event.key.toLowerCase();
+      const {keys, takeAllKeys} = frame.state;
+      const [mod, other] = frame.facts.mac ? [event.metaKey, event.ctrlKey] : [event.ctrlKey, event.metaKey];
+      const index =
+        other || event.isComposing || takeAllKeys
+          ? -1
+          : keys.findIndex(
+              k =>
+                k.key.toLowerCase() === key &&
+                fits(k.ctrl, mod) &&
+                fits(k.alt, event.altKey) &&
+                fits(k.shift, event.shiftKey)
+            );
+      if (index >= 0 && !event.repeat) {
+        frame.tell({do: 'key', index});
+        if (!keys[index].passOn) {
+          event.preventDefault();
+          event.stopImmediatePropagation();
+          return;
+        }
       }
-    }
-    const name = `${mod ? 'mod+' : ''}${event.altKey ? 'alt+' : ''}${event.shiftKey ? 'shift+' : ''}${key}`;
-    if (index >= 0 || browserKeys.has(name)) preventQuietly(event);
-  }, true);
+      const name = `${mod ? 'mod+' : ''}${event.altKey ? 'alt+' : ''}${event.shiftKey ? 'shift+' : ''}${key}`;
+      if (index >= 0 || browserKeys.has(name)) preventQuietly(event);
+    },
+    true
+  );
 }

@@ -39,7 +39,8 @@ export function guardLinks(frame: Frame): void {
   addEventListener('click', event => {
     const link = linkOf(event);
     if (event.defaultPrevented || !link?.href || link.hasAttribute('download')) return;
-    const staysHere = /^(_self|_top|_parent)?$/i.test(link.target) ||
+    const staysHere =
+      /^(_self|_top|_parent)?$/i.test(link.target) ||
       [...document.getElementsByName(link.target)].some(e => e instanceof HTMLIFrameElement);
     if (!staysHere || event.ctrlKey || event.metaKey || event.shiftKey) {
       event.preventDefault();

@@ -12,8 +12,10 @@ import {watchWindow} from './window-events';
 
 /** What runs in every frame of a window before the page's own scripts. */
 export function pageScript(facts: FrameFacts, bridge?: string): string {
-  const start = bridge === undefined ? '' :
-    `(${startBridge})(frame, ${createLine}, ${openByteFile}, function (shell) {${bridge}\n});`;
+  const start =
+    bridge === undefined
+      ? ''
+      : `(${startBridge})(frame, ${createLine}, ${openByteFile}, function (shell) {${bridge}\n});`;
   return `(() => {
     const frame = (${startFrame})(${JSON.stringify(facts)});
     if (!frame) return;

@@ -21,8 +21,11 @@ export function askForPermissions(frame: Frame): void {
     });
   }
 
-  function wrap<T extends object, K extends keyof T>(owner: T | undefined, name: K,
-    around: (real: (...values: any[]) => Promise<any>, ...values: any[]) => Promise<unknown>): void {
+  function wrap<T extends object, K extends keyof T>(
+    owner: T | undefined,
+    name: K,
+    around: (real: (...values: any[]) => Promise<any>, ...values: any[]) => Promise<unknown>
+  ): void {
     const real = owner?.[name] as ((...values: any[]) => Promise<any>) | undefined;
     if (!owner || !real) return;
     owner[name] = function (this: unknown, ...values: unknown[]) {
@@ -34,7 +37,7 @@ export function askForPermissions(frame: Frame): void {
 
   for (const name of ['read', 'readText'] as const) {
     wrap(globalThis.Clipboard?.prototype, name, async (real, ...values) => {
-      if (!await permit(['clipboard-read'])) throw refusal();
+      if (!(await permit(['clipboard-read']))) throw refusal();
       try {
         return await real(...values);
       } finally {
@@ -47,7 +50,7 @@ export function askForPermissions(frame: Frame): void {
     const names: AskedPermission[] = [];
     if (wanted?.audio) names.push('microphone');
     if (wanted?.video) names.push('camera');
-    if (names.length && !await permit(names)) throw refusal();
+    if (names.length && !(await permit(names))) throw refusal();
     return real(wanted);
   });
 
@@ -68,7 +71,7 @@ export function askForPermissions(frame: Frame): void {
   };
   let mayNotify = false;
   wrap(Notification, 'requestPermission', async (real, callback?: (answer: string) => void) => {
-    const answer = await permit(['notifications']) ? await real() : 'denied';
+    const answer = (await permit(['notifications'])) ? await real() : 'denied';
     mayNotify = answer === 'granted';
     if (mayNotify) passOn();
     callback?.(answer);
@@ -77,7 +80,8 @@ export function askForPermissions(frame: Frame): void {
   const Real = Notification;
   globalThis.Notification = new Proxy(Real, {
     construct(_, values: ConstructorParameters<typeof Notification>) {
-      const isAllowed = mayNotify && frame.facts.heldUrl !== undefined && frame.callHeld('call notify', []) as boolean;
+      const isAllowed =
+        mayNotify && frame.facts.heldUrl !== undefined && (frame.callHeld('call notify', []) as boolean);
       const notification = new Real(...values);
       if (isAllowed) {
         const shown = new Promise(resolve => {
@@ -98,5 +102,5 @@ export function askForPermissions(frame: Frame): void {
     }
     return status;
   });
-  Object.defineProperty(Real, 'permission', {configurable: true, get: () => mayNotify ? 'granted' : 'default'});
+  Object.defineProperty(Real, 'permission', {configurable: true, get: () => (mayNotify ? 'granted' : 'default')});
 }

@@ -36,8 +36,9 @@ export function keepTitle(frame: Frame): void {
 
   function watch(): void {
     follow();
-    new MutationObserver(() => { if (read() !== shown) follow(); })
-      .observe(document.head, {childList: true, subtree: true, characterData: true});
+    new MutationObserver(() => {
+      if (read() !== shown) follow();
+    }).observe(document.head, {childList: true, subtree: true, characterData: true});
   }
   if (document.readyState === 'loading') document.addEventListener('DOMContentLoaded', watch, {once: true});
   else if (document.head) watch();

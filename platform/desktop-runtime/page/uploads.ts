@@ -27,11 +27,15 @@ export function keepUploadsUnwatched(frame: Frame): void {
   }
 
   // A frame's navigations are always watched, and this is the last moment at which a form can lose its contents.
-  addEventListener('formdata', ({formData}) => {
-    if (sizeOf(formData) <= LARGEST_FORM) return;
-    for (const name of [...formData.keys()]) formData.delete(name);
-    console.error('The form is too large to be sent');
-  }, true);
+  addEventListener(
+    'formdata',
+    ({formData}) => {
+      if (sizeOf(formData) <= LARGEST_FORM) return;
+      for (const name of [...formData.keys()]) formData.delete(name);
+      console.error('The form is too large to be sent');
+    },
+    true
+  );
 
   window.fetch = (input, init) => {
     prepare(init?.body);

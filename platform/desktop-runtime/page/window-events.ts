@@ -3,8 +3,20 @@ import type {Frame} from './frame';
 /** What the protocol does not report: focus and size of the window. */
 export function watchWindow(frame: Frame): void {
   const focus = (on: boolean) => frame.tell({do: 'focus', on});
-  addEventListener('focus', event => { if (event.target === window) focus(true); }, true);
-  addEventListener('blur', event => { if (event.target === window) focus(false); }, true);
+  addEventListener(
+    'focus',
+    event => {
+      if (event.target === window) focus(true);
+    },
+    true
+  );
+  addEventListener(
+    'blur',
+    event => {
+      if (event.target === window) focus(false);
+    },
+    true
+  );
   // A page that is kept awake hears nothing of the focus, but nobody clicks into a window in the background.
   addEventListener('pointerdown', () => focus(true), true);
 

@@ -36,8 +36,10 @@ export default {
   'gui.gui.cloudVariableOption': '云变量（存储在服务器上）',
   'gui.gui.variablePromptAllSpritesMessage': '此变量可用于所有角色。',
   'gui.gui.listPromptAllSpritesMessage': '此列表可用于所有角色。',
-  'zp.scratchUnsafeCloud': '如果创建这个云变量，作品将超出 Scratch 的 {number} 个变量的限制，上传到 Scratch 后部分变量将无法使用。',
-  'zp.desktopCloud': '在桌面应用中，云变量会在这台电脑的所有窗口之间同步。要在全球范围内同步，请把作品上传到 Scratch，或使用 {packager} 等工具。',
+  'zp.scratchUnsafeCloud':
+    '如果创建这个云变量，作品将超出 Scratch 的 {number} 个变量的限制，上传到 Scratch 后部分变量将无法使用。',
+  'zp.desktopCloud':
+    '在桌面应用中，云变量会在这台电脑的所有窗口之间同步。要在全球范围内同步，请把作品上传到 Scratch，或使用 {packager} 等工具。',
   'zp.cantUseCloud': '你可以创建云变量，但只有把作品上传到 Scratch 或用 {packager} 等工具转换后，它们才会起作用。',
   'gui.prompt.cancel': '取消',
   'gui.prompt.ok': '确定'

@@ -25,12 +25,14 @@ export default {
   'gui.connection.auto-scanning.pressbutton': '按下设备上的按钮。',
   'gui.connection.auto-scanning.noPeripheralsFound': '未找到设备',
   'gui.connection.auto-scanning.try-again': '重试',
-  'gui.connection.auto-scanning.updatePeripheralPrompt': '如果没有看到你的设备，可能需要先更新它才能与 Scratch 一起使用。',
+  'gui.connection.auto-scanning.updatePeripheralPrompt':
+    '如果没有看到你的设备，可能需要先更新它才能与 Scratch 一起使用。',
   'gui.connection.auto-scanning.updatePeripheralButton': '更新我的设备',
   'gui.connection.updatePeripheral.goBackButton': '返回',
   'gui.connection.updatePeripheral.updateNowButton': '开始更新',
   'gui.connection.updatePeripheral.updateAgainButton': '重试',
-  'gui.connection.updatePeripheral.doNotDisconnect': '更新完成之前，请不要离开或重新加载 Scratch，也不要断开 {extensionName}。',
+  'gui.connection.updatePeripheral.doNotDisconnect':
+    '更新完成之前，请不要离开或重新加载 Scratch，也不要断开 {extensionName}。',
   'gui.connection.updatePeripheral.microBitConnect': '用 USB 线将 {extensionName} 连接到这台设备。',
   'gui.connection.updatePeripheral.pressUpdate': '点击“开始更新”，等待更新完成。',
   'gui.connection.updatePeripheral.progress': '正在更新 {progressPercentage}%',

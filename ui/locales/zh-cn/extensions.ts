@@ -137,7 +137,8 @@ export default {
   'zp.openWindow.dangerous': '此网站未经 {APP_NAME} 开发者审查，可能包含危险或恶意代码。',
   'zp.redirect.title': '作品想将此标签页转到网址：',
   'zp.redirect.dangerous': '此网站未经 {APP_NAME} 开发者审查，可能包含危险或恶意代码。',
-  'zp.recordAudio.title': '作品想用麦克风录音，可能包括文字记录或原始音频数据。作品可能会将音频分享给其他用户或服务器。',
+  'zp.recordAudio.title':
+    '作品想用麦克风录音，可能包括文字记录或原始音频数据。作品可能会将音频分享给其他用户或服务器。',
   'zp.recordAudio.permission': '如果允许，浏览器可能会请求麦克风权限，之后使用麦克风将自动允许。',
   'zp.recordVideo.title': '作品想用摄像头录像。作品可能会将图像分享给其他用户或服务器。',
   'zp.recordVideo.permission': '如果允许，浏览器可能会请求摄像头权限，之后使用摄像头将自动允许。',

@@ -68,7 +68,8 @@ export default {
   'zp.customThemes.export': '全部导出',
   'vn.customThemes.export.hint': '将主题库中的所有主题下载为一个 JSON 文件。',
   'vn.customThemes.export.button': '导出',
-  'vn.customThemes.imported': '已导入 {imported} 个{skipped, plural, =0 {} other {，跳过 # 个}}{errors, plural, =0 {} other {，# 个错误}}。',
+  'vn.customThemes.imported':
+    '已导入 {imported} 个{skipped, plural, =0 {} other {，跳过 # 个}}{errors, plural, =0 {} other {，# 个错误}}。',
   'vn.customThemes.exported': '已导出所有主题。',
   'vn.customThemes.importFailed': '无法导入主题：{error}'
 };

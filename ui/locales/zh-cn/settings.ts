@@ -22,14 +22,18 @@ export default {
   'zp.settingsModal.dangerZone': '危险区域',
   'zp.menuBar.newFramerate': '新的帧率：',
   'zp.settingsModal.fps': '60 FPS（自定义 FPS）',
-  'zp.settingsModal.fpsHelp': '脚本每秒运行 60 次，而不是 30 次。多数作品在此模式下无法正常运行。如果出现问题，请关闭 60 FPS 模式并试试“插值”。{customFramerate}。',
+  'zp.settingsModal.fpsHelp':
+    '脚本每秒运行 60 次，而不是 30 次。多数作品在此模式下无法正常运行。如果出现问题，请关闭 60 FPS 模式并试试“插值”。{customFramerate}。',
   'zp.settingsModal.fpsHelp.customFramerate': '点击使用 30 和 60 以外的帧率',
   'zp.settingsModal.interpolation': '插值',
-  'zp.settingsModal.interpolationHelp': '对角色的移动进行插值，使作品看起来更流畅。不要在 3D 作品、光线追踪、画笔作品和卡顿的作品中使用：它们会运行得更慢，而且不会更流畅。',
+  'zp.settingsModal.interpolationHelp':
+    '对角色的移动进行插值，使作品看起来更流畅。不要在 3D 作品、光线追踪、画笔作品和卡顿的作品中使用：它们会运行得更慢，而且不会更流畅。',
   'zp.settingsModal.highQualityPen': '高清画笔',
-  'zp.settingsModal.highQualityPenHelp': '让画笔作品以更高的分辨率绘制，并在编辑器中取消部分坐标取整。并非所有作品都能从中受益，还可能影响性能。',
+  'zp.settingsModal.highQualityPenHelp':
+    '让画笔作品以更高的分辨率绘制，并在编辑器中取消部分坐标取整。并非所有作品都能从中受益，还可能影响性能。',
   'zp.settingsModal.warpTimer': '循环计时器',
-  'zp.settingsModal.warpTimerHelp': '让脚本检查自己是否陷入了很长或无限的循环，并改为低帧率运行，而不是一直卡到循环结束。这能避免大多数死机，但对性能影响很大，因此默认只在编辑器中启用。',
+  'zp.settingsModal.warpTimerHelp':
+    '让脚本检查自己是否陷入了很长或无限的循环，并改为低帧率运行，而不是一直卡到循环结束。这能避免大多数死机，但对性能影响很大，因此默认只在编辑器中启用。',
   'zp.settingsModal.infiniteClones': '无限克隆体',
   'zp.settingsModal.infiniteClonesHelp': '取消 Scratch 的 300 个克隆体限制。',
   'zp.settingsModal.removeFencing': '解除边界限制',
@@ -37,19 +41,23 @@ export default {
   'zp.settingsModal.removeMiscLimits': '解除其他限制',
   'zp.settingsModal.removeMiscLimitsHelp': '解除音效和画笔粗细的限制。',
   'zp.settingsModal.disableCompiler': '停用编译器',
-  'zp.settingsModal.disableCompilerHelp': '停用 {APP_NAME} 的编译器。编辑作品时可以启用此项，让脚本的修改立即生效。其他情况下请不要启用。',
+  'zp.settingsModal.disableCompilerHelp':
+    '停用 {APP_NAME} 的编译器。编辑作品时可以启用此项，让脚本的修改立即生效。其他情况下请不要启用。',
   'zp.settingsModal.cloudVariableServer': '云变量服务器',
   'zp.settingsModal.cloudVariableServerHelp': '更改云变量使用的服务器。网址必须以 ws:// 或 wss:// 开头。',
   'vn.settings.cloudServerPlaceholder': 'ws://localhost:8000',
   'zp.settingsModal.customStageSize': '自定义舞台大小：',
-  'zp.settingsModal.customStageSizeHelp': '把 Scratch 舞台的大小从 480x360 改为其他尺寸。试试 640x360，可以得到宽屏舞台。只有很少的作品能正确适应。',
+  'zp.settingsModal.customStageSizeHelp':
+    '把 Scratch 舞台的大小从 480x360 改为其他尺寸。试试 640x360，可以得到宽屏舞台。只有很少的作品能正确适应。',
   'vn.settings.stageWidth': '舞台宽度',
   'vn.settings.stageHeight': '舞台高度',
   'zp.settingsModal.largeStageWarning': '不建议使用这么大的舞台！请使用相同宽高比的较小尺寸，让全屏模式按显示器放大。',
   'zp.settingsModal.storeProjectOptions': '将设置保存到作品中',
-  'zp.settingsModal.storeProjectOptionsHelp': '将所选设置保存到作品中，{APP_NAME} 打开此作品时会自动应用。循环计时器和停用编译器不会保存。',
+  'zp.settingsModal.storeProjectOptionsHelp':
+    '将所选设置保存到作品中，{APP_NAME} 打开此作品时会自动应用。循环计时器和停用编译器不会保存。',
   'zp.settingsModal.storeThemeInProject': '将主题保存到作品中',
-  'vn.settingsModal.storeThemeInProjectHelp': '启用后，点击“将设置保存到作品中”也会保存当前的 {APP_NAME} 主题，打开此作品时可以应用它。',
+  'vn.settingsModal.storeThemeInProjectHelp':
+    '启用后，点击“将设置保存到作品中”也会保存当前的 {APP_NAME} 主题，打开此作品时可以应用它。',
 
   'gui.menuBar.language': '语言',
   'vn.settings.languageHelp': '更改编辑器界面的语言。',
@@ -78,7 +86,8 @@ export default {
 
   'vn.settings.stageHeader': '舞台',
   'vn.settingsModal.showPauseButton': '显示暂停按钮',
-  'vn.settingsModal.showPauseButtonHelp': '在绿旗和停止按钮之间添加暂停/继续按钮，让作品原地停住。也可以按 Alt+X（macOS 上为 Option+X）暂停作品。',
+  'vn.settingsModal.showPauseButtonHelp':
+    '在绿旗和停止按钮之间添加暂停/继续按钮，让作品原地停住。也可以按 Alt+X（macOS 上为 Option+X）暂停作品。',
   'vn.settingsModal.showStepButton': '显示单帧前进按钮',
   'vn.settingsModal.showStepButtonHelp': '作品暂停时，添加一个让作品正好前进一帧的按钮，方便逐步观察变化。',
   'vn.settingsModal.squareStageCorners': '舞台直角',
@@ -87,11 +96,13 @@ export default {
   'vn.settingsModal.hideExtensionButton': '隐藏扩展按钮',
   'vn.settingsModal.hideExtensionButtonHelp': '隐藏积木面板左下角的“添加扩展”按钮。',
   'vn.settingsModal.hideOperatorArrows': '隐藏运算积木的伸缩箭头',
-  'vn.settingsModal.hideOperatorArrowsHelp': '隐藏 +、与、或、连接等可伸缩运算积木上用来增减输入框的箭头。仍然可以右键点击积木来增减输入框。',
+  'vn.settingsModal.hideOperatorArrowsHelp':
+    '隐藏 +、与、或、连接等可伸缩运算积木上用来增减输入框的箭头。仍然可以右键点击积木来增减输入框。',
   'vn.settingsModal.unclipPalette': '积木面板不裁切',
   'vn.settingsModal.unclipPaletteHelp': '鼠标停在积木面板上时，比面板宽的积木会完整显示，而不是被截断。',
   'vn.settingsModal.vanillaPalette': '只显示与原版兼容的积木',
-  'vn.settingsModal.vanillaPaletteHelp': '隐藏原版 Scratch 无法运行的积木，例如返回积木、分支判断积木、额外的字符串积木和整个“素材”分类。可伸缩的运算积木仍会显示，因为它们以与原版兼容的方式保存。',
+  'vn.settingsModal.vanillaPaletteHelp':
+    '隐藏原版 Scratch 无法运行的积木，例如返回积木、分支判断积木、额外的字符串积木和整个“素材”分类。可伸缩的运算积木仍会显示，因为它们以与原版兼容的方式保存。',
   'vn.settings.interface': '界面',
   'vn.settingsModal.hideDeleteButton': '隐藏删除按钮',
   'vn.settingsModal.hideDeleteButtonHelp': '隐藏角色、造型和声音上的删除按钮。',
@@ -140,34 +151,41 @@ export default {
   'vn.settingsModal.desktop.updateSecurity': '仅安全更新',
   'vn.settingsModal.desktop.updateNever': '从不',
   'vn.settingsModal.desktop.updateChecker': '更新通知',
-  'vn.settingsModal.desktop.updateCheckerHelp': '决定收到哪些应用更新的通知。“仅安全更新”只显示最重要的版本；“从不”会完全关闭更新检查。',
+  'vn.settingsModal.desktop.updateCheckerHelp':
+    '决定收到哪些应用更新的通知。“仅安全更新”只显示最重要的版本；“从不”会完全关闭更新检查。',
   'vn.settingsModal.desktop.microphone': '麦克风',
   'vn.settingsModal.desktop.microphoneHelp': '作品录音时使用的输入设备，例如麦克风扩展。',
   'vn.settingsModal.desktop.camera': '摄像头',
   'vn.settingsModal.desktop.cameraHelp': '作品进行视频侦测时使用的摄像头。',
   'vn.settingsModal.desktop.backgroundThrottling': '窗口不可见时暂停',
-  'vn.settingsModal.desktop.backgroundThrottlingHelp': '窗口隐藏或最小化时减慢作品运行以省电。如果作品需要在后台继续运行，请关闭此项。',
+  'vn.settingsModal.desktop.backgroundThrottlingHelp':
+    '窗口隐藏或最小化时减慢作品运行以省电。如果作品需要在后台继续运行，请关闭此项。',
   'vn.settingsModal.desktop.bypassCORS': '允许作品访问任何网站（需要重启，有危险）',
-  'vn.settingsModal.desktop.bypassCORSHelp': '让作品可以从通常会拒绝它们的网站获取数据。这会去掉一层安全保护，只应为信任的作品启用。',
+  'vn.settingsModal.desktop.bypassCORSHelp':
+    '让作品可以从通常会拒绝它们的网站获取数据。这会去掉一层安全保护，只应为信任的作品启用。',
   'vn.settingsModal.desktop.spellchecker': '拼写检查（需要重启）',
   'vn.settingsModal.desktop.spellcheckerHelp': '在询问输入框、造型名称等文本框中为拼写错误的单词加下划线。',
   'vn.settingsModal.desktop.exitFullscreenOnEscape': '按 Esc 键退出全屏',
-  'vn.settingsModal.desktop.exitFullscreenOnEscapeHelp': '可以用 Esc 键退出全屏模式。如果作品自己使用 Esc 键，请关闭此项。',
+  'vn.settingsModal.desktop.exitFullscreenOnEscapeHelp':
+    '可以用 Esc 键退出全屏模式。如果作品自己使用 Esc 键，请关闭此项。',
   'vn.settingsModal.desktop.cloudExtensions': '从云端加载扩展',
   'vn.settingsModal.desktop.cloudExtensionsHelp': '尽可能从互联网加载扩展，离线或无法访问时使用本地副本。',
   'vn.settingsModal.desktop.notSaved': '无法保存此设置，因此没有任何更改。磁盘是否已满或被写保护？',
   'vn.settingsModal.desktop.openUserData': '打开用户数据文件夹',
 
   'zp.settingsModal.realLayerIndexes': '真实图层序号',
-  'zp.settingsModal.realLayerIndexesHelp': '让图层序号直接改变在绘制顺序列表中的位置，图层数量不再受可绘制对象数量的限制。',
+  'zp.settingsModal.realLayerIndexesHelp':
+    '让图层序号直接改变在绘制顺序列表中的位置，图层数量不再受可绘制对象数量的限制。',
   'zp.settingsModal.caseSensitiveLists': '列表区分大小写',
-  'zp.settingsModal.caseSensitiveListsHelp': '让列表区分大小写，也就是说“a”和“A”是不同的值。多数作品不建议使用，但可以大幅提高大量使用列表的作品的速度。',
+  'zp.settingsModal.caseSensitiveListsHelp':
+    '让列表区分大小写，也就是说“a”和“A”是不同的值。多数作品不建议使用，但可以大幅提高大量使用列表的作品的速度。',
   'vn.settingsModal.enableStageResize': '启用舞台大小调整',
   'vn.settingsModal.enableStageResizeHelp': '可以通过拖动来调整舞台区域的大小。',
   'vn.settingsModal.windowAnimation': '窗口动画',
   'vn.settingsModal.windowAnimationHelp': '打开或关闭窗口时显示淡入淡出和缩放动画。',
   'vn.settingsModal.scriptLazyLoading': '积木延迟加载',
-  'vn.settingsModal.scriptLazyLoadingHelp': '只绘制屏幕上及其周围（屏幕外一圈，面积为屏幕的三倍）的积木。更远的积木会停止绘制以节省性能，滚动回来时再次绘制。',
+  'vn.settingsModal.scriptLazyLoadingHelp':
+    '只绘制屏幕上及其周围（屏幕外一圈，面积为屏幕的三倍）的积木。更远的积木会停止绘制以节省性能，滚动回来时再次绘制。',
 
   'shortcut-manager.search': '搜索快捷键',
   'shortcut-manager.resetAll': '全部恢复默认',

@@ -8,8 +8,10 @@ export default {
   'zp.usernameModal.characters': '可以使用字母 A 到 Z、数字以及 _ - @，最多 20 个字符。',
 
   'gui.telemetryOptIn.label': '发送统计数据，帮助改进 Scratch',
-  'gui.telemetryOptIn.body1': 'Scratch 团队一直希望更好地了解世界各地如何使用 Scratch。你可以允许 Scratch 自动向 Scratch 团队发送使用信息，为此提供帮助。',
-  'gui.telemetryOptIn.body2': '我们收集的信息包括所选语言、积木的使用情况，以及保存、加载和上传作品等操作。我们不收集任何个人信息。详情请参阅我们的{privacyPolicyLink}。',
+  'gui.telemetryOptIn.body1':
+    'Scratch 团队一直希望更好地了解世界各地如何使用 Scratch。你可以允许 Scratch 自动向 Scratch 团队发送使用信息，为此提供帮助。',
+  'gui.telemetryOptIn.body2':
+    '我们收集的信息包括所选语言、积木的使用情况，以及保存、加载和上传作品等操作。我们不收集任何个人信息。详情请参阅我们的{privacyPolicyLink}。',
   'gui.telemetryOptIn.privacyPolicyLink': '隐私政策',
   'gui.telemetryOptIn.optInText': '与 Scratch 团队分享我的使用数据',
   'gui.telemetryOptIn.optInTooltip': '启用统计',

@@ -26,12 +26,14 @@ function read(given: unknown): FrostedGlass {
   const number = (name: 'blurRadius' | 'opacity' | 'themeBoost', most: number): number =>
     clamp(numberOr(numbers[name], 0) || FROSTED_GLASS_DEFAULTS[name], 0, most);
   return {
-    enabled: enabled === true, blurRadius: number('blurRadius', 100), opacity: number('opacity', 1),
+    enabled: enabled === true,
+    blurRadius: number('blurRadius', 100),
+    opacity: number('opacity', 1),
     themeBoost: number('themeBoost', 1)
   };
 }
 
-export const getStoredFrostedGlass = (): FrostedGlass | null => frostedGlass.isStored() ? frostedGlass.get() : null;
+export const getStoredFrostedGlass = (): FrostedGlass | null => (frostedGlass.isStored() ? frostedGlass.get() : null);
 
 /** Anything but a record switches it off. */
 export function applyFrostedGlass(given: unknown): void {
@@ -41,10 +43,13 @@ export function applyFrostedGlass(given: unknown): void {
 }
 
 /** All that is glass, or holds some: everything but the scripts, of which there can be thousands. */
-const GLASS = ':is(.addon-window, .context-menu, .blocklyWidgetDiv, .blocklyFlyout, .Popover-body, .Popover-tipShape, ' +
+const GLASS =
+  ':is(.addon-window, .context-menu, .blocklyWidgetDiv, .blocklyFlyout, .Popover-body, .Popover-tipShape, ' +
   '.vn-glass-notification, .dev-inspector-container, [class*="kq-"], ' +
   ['modal-', 'alert', 'toast-notification', 'menu-bar-menu', 'stage-and-target-wrapper', 'plinken-workspace']
-    .map(part => `[class*="${part}"]`).join(', ') + ')';
+    .map(part => `[class*="${part}"]`)
+    .join(', ') +
+  ')';
 const VARIABLES_ID = `${STYLE_ID}-values`;
 
 /** The sheets read their values from variables. */

@@ -10,7 +10,7 @@ import windows10 from './windows-windows10.css?inline';
 /** The style sheet of each choice; the first adds nothing. */
 const looks = {
   'tab-style': {vantelle: '', zepharion, velloran},
-  'tab-looks': {'default': '', 'icon-only': iconOnly, 'text-only': textOnly},
+  'tab-looks': {default: '', 'icon-only': iconOnly, 'text-only': textOnly},
   'window-style': {vantelle: '', macos, windows10}
 } satisfies Record<string, Record<string, string>>;
 
@@ -21,11 +21,13 @@ export type Looks = Record<LookId, string>;
 const ids = Object.keys(looks) as LookId[];
 const sheets = (id: LookId): Record<string, string> => looks[id];
 
-const settings = Object.fromEntries(ids.map(id => {
-  const [first] = Object.keys(looks[id]);
-  const read = (text: string): string => Object.hasOwn(looks[id], text) ? text : first;
-  return [id, setting({key: `vn:style-${id}`, default: first, read})];
-})) as Record<LookId, Setting<string>>;
+const settings = Object.fromEntries(
+  ids.map(id => {
+    const [first] = Object.keys(looks[id]);
+    const read = (text: string): string => (Object.hasOwn(looks[id], text) ? text : first);
+    return [id, setting({key: `vn:style-${id}`, default: first, read})];
+  })
+) as Record<LookId, Setting<string>>;
 
 export const styleSheetOf = (id: LookId, choice: string): string => sheets(id)[choice] ?? '';
 
@@ -38,7 +40,8 @@ export const getStoredStyleSettings = (): Looks | null =>
 /** Anything but a record returns to the defaults. */
 export function applyStyleSettings(given: unknown): void {
   for (const id of ids) {
-    const choice = isRecord(given) && Object.hasOwn(looks[id], given[id]) ? given[id] as string : settings[id].default;
+    const choice =
+      isRecord(given) && Object.hasOwn(looks[id], given[id]) ? (given[id] as string) : settings[id].default;
     if (isRecord(given)) settings[id].set(choice, false);
     else settings[id].reset(false);
     show(id, styleSheetOf(id, choice));

@@ -6,10 +6,14 @@ import {PenExtension} from '../../extensions/builtin/pen';
 import {burn, costumeNames, RandomProject, seededRandom} from './random-project';
 
 /** `isLate`: the clock says all the time that scripts without screen refresh have run too long. */
-export interface Way { compiler: boolean; warpTimer?: boolean; isLate?: boolean }
+export interface Way {
+  compiler: boolean;
+  warpTimer?: boolean;
+  isLate?: boolean;
+}
 
 export const ways: Readonly<Record<string, Way>> = {
-  'compiled': {compiler: true},
+  compiled: {compiler: true},
   'compiled with warp timer': {compiler: true, warpTimer: true},
   'compiled with pauses': {compiler: true, warpTimer: true, isLate: true}
 };
@@ -24,8 +28,11 @@ export async function run(targets: SmallTarget[], way: Way, seed = 1): Promise<R
   const {random} = Math;
   const {now} = performance;
   try {
-    const {runtime, targets: made} = createSmallProject(structuredClone(targets).map(target =>
-      target.name === 'Stage' ? {...target, scripts: [...target.scripts ?? [], burn]} : target));
+    const {runtime, targets: made} = createSmallProject(
+      structuredClone(targets).map(target =>
+        target.name === 'Stage' ? {...target, scripts: [...(target.scripts ?? []), burn]} : target
+      )
+    );
     const log: unknown[] = [];
     runtime.setCompilerOptions({enabled: compiler, warpTimer});
     runtime.on('SAY', (target, type, text) => log.push([target.getName(), type, text]));
@@ -63,8 +70,10 @@ function describe(target: DrawableTarget): Record<string, unknown> {
 async function runToEnd(runtime: Runtime, isLate: boolean): Promise<boolean> {
   let time = 0;
   let looks = 0;
-  runtime.updateCurrentMSecs = () => { runtime.currentMSecs = time; };
-  runtime.sequencer.timer = {start() {}, timeElapsed: () => isLate ? 1000 : 0} as any;
+  runtime.updateCurrentMSecs = () => {
+    runtime.currentMSecs = time;
+  };
+  runtime.sequencer.timer = {start() {}, timeElapsed: () => (isLate ? 1000 : 0)} as any;
   performance.now = () => looks++ / 1000;
   runtime.greenFlag();
   const {fuel} = runtime.getTargetForStage()!.variables;
@@ -77,7 +86,11 @@ async function runToEnd(runtime: Runtime, isLate: boolean): Promise<boolean> {
   return !runtime.threads.length && !isSlow();
 }
 
-export interface Difference { way: string; interpreted: Record<string, unknown>; compiled: Record<string, unknown> }
+export interface Difference {
+  way: string;
+  interpreted: Record<string, unknown>;
+  compiled: Record<string, unknown>;
+}
 
 /** The first way of compiling that gives another result than the interpreter. A project that does not end has none. */
 export async function findDifference(targets: SmallTarget[], seed = 1): Promise<Difference | null> {

@@ -1,14 +1,38 @@
 import {b, type SmallBlock, type SmallScript, type SmallTarget} from '../../engine/small-project';
 import {
-  add, answer, argument, ask, calculate, call, change, count, define, flag, get, inList, is, item, join, leave, letter,
-  not, random, repeat, set, stop, until, when, withoutGaps, type Input
+  add,
+  answer,
+  argument,
+  ask,
+  calculate,
+  call,
+  change,
+  count,
+  define,
+  flag,
+  get,
+  inList,
+  is,
+  item,
+  join,
+  leave,
+  letter,
+  not,
+  random,
+  repeat,
+  set,
+  stop,
+  until,
+  when,
+  withoutGaps,
+  type Input
 } from './words';
 
 /** Numbers from 0 to 1 that a seed determines. */
 export function seededRandom(seed: number): () => number {
   let state = seed >>> 0;
   return () => {
-    state = (state + 0x6D2B79F5) >>> 0;
+    state = (state + 0x6d2b79f5) >>> 0;
     let t = Math.imul(state ^ (state >>> 15), state | 1);
     t ^= t + Math.imul(t ^ (t >>> 7), t | 61);
     return ((t ^ (t >>> 14)) >>> 0) / 4294967296;
@@ -19,25 +43,123 @@ export const costumeNames = ['round', '2', 'Square', 'true'];
 const variables = ['x', 'y', 'z', 'shared'];
 const lists = ['list', 'sharedList'];
 const messages = ['go', 'Stop'];
-const values = ['', ' ', '0', '-0', '1', '2', '3', '-1', '2.5', '-3.75', '0.1', '1e3', '1e400', '10.0', '5.', '.5',
-  '0x10', '  7 ', '\t', 'Infinity', '-Infinity', 'NaN', 'nan', 'abc', 'ABC', 'aXbXc', 'true', 'false', 'TRUE', 'é',
-  'last', 'random', 'all', '4294967297', '1e-9', '360', '90', '-90', '1,2', '#ff0000', '[1,"a",null]', '😀x', '$&',
-  'infinity', 'round', 'Square', 'shared'];
+const values = [
+  '',
+  ' ',
+  '0',
+  '-0',
+  '1',
+  '2',
+  '3',
+  '-1',
+  '2.5',
+  '-3.75',
+  '0.1',
+  '1e3',
+  '1e400',
+  '10.0',
+  '5.',
+  '.5',
+  '0x10',
+  '  7 ',
+  '\t',
+  'Infinity',
+  '-Infinity',
+  'NaN',
+  'nan',
+  'abc',
+  'ABC',
+  'aXbXc',
+  'true',
+  'false',
+  'TRUE',
+  'é',
+  'last',
+  'random',
+  'all',
+  '4294967297',
+  '1e-9',
+  '360',
+  '90',
+  '-90',
+  '1,2',
+  '#ff0000',
+  '[1,"a",null]',
+  '😀x',
+  '$&',
+  'infinity',
+  'round',
+  'Square',
+  'shared'
+];
 const arithmetic = ['add', 'subtract', 'multiply', 'divide', 'mod', 'min', 'max'];
-const functions = ['abs', 'floor', 'ceiling', 'sqrt', 'sin', 'cos', 'tan', 'asin', 'acos', 'atan', 'ln', 'log', 'e ^',
-  '10 ^'];
+const functions = [
+  'abs',
+  'floor',
+  'ceiling',
+  'sqrt',
+  'sin',
+  'cos',
+  'tan',
+  'asin',
+  'acos',
+  'atan',
+  'ln',
+  'log',
+  'e ^',
+  '10 ^'
+];
 const effects = ['COLOR', 'GHOST', 'BRIGHTNESS', 'WHIRL', 'odd'];
-const attributes = ['x position', 'direction', 'costume #', 'costume name', 'size', 'volume', 'backdrop #',
-  'backdrop name', 'x', 'shared'];
+const attributes = [
+  'x position',
+  'direction',
+  'costume #',
+  'costume name',
+  'size',
+  'volume',
+  'backdrop #',
+  'backdrop name',
+  'x',
+  'shared'
+];
 /** Blocks without inputs. */
-const reporters = ['operator_pi', 'operator_newline', 'control_get_counter', 'motion_xposition', 'motion_yposition',
-  'motion_direction', 'looks_size', 'looks_costumes', 'sensing_answer', 'sensing_username', 'sensing_mousex',
-  'sensing_stagewidth', 'sensing_loudness'];
-const commands = ['control_incr_counter', 'control_clear_counter', 'looks_nextcostume', 'looks_show', 'looks_hide',
-  'looks_nextbackdrop', 'looks_cleargraphiceffects', 'motion_ifonedgebounce', 'sensing_resettimer', 'pen_penDown',
-  'pen_penUp', 'pen_clear', 'pen_stamp'];
+const reporters = [
+  'operator_pi',
+  'operator_newline',
+  'control_get_counter',
+  'motion_xposition',
+  'motion_yposition',
+  'motion_direction',
+  'looks_size',
+  'looks_costumes',
+  'sensing_answer',
+  'sensing_username',
+  'sensing_mousex',
+  'sensing_stagewidth',
+  'sensing_loudness'
+];
+const commands = [
+  'control_incr_counter',
+  'control_clear_counter',
+  'looks_nextcostume',
+  'looks_show',
+  'looks_hide',
+  'looks_nextbackdrop',
+  'looks_cleargraphiceffects',
+  'motion_ifonedgebounce',
+  'sensing_resettimer',
+  'pen_penDown',
+  'pen_penUp',
+  'pen_clear',
+  'pen_stamp'
+];
 
-interface Procedure { code: string; names: string[]; returns: boolean; warp: boolean }
+interface Procedure {
+  code: string;
+  names: string[];
+  returns: boolean;
+  warp: boolean;
+}
 
 /**
  * Scripts that nest all core blocks at random. They always end: loops and custom blocks use up the variable "fuel", and
@@ -48,28 +170,38 @@ export class RandomProject {
   readonly #procedures: Procedure[] = [];
   #inProcedure: Procedure | null = null;
 
-  constructor(seed: number, private readonly sprites = 1) {
+  constructor(
+    seed: number,
+    private readonly sprites = 1
+  ) {
     this.#random = seededRandom(seed);
   }
 
   create(): SmallTarget[] {
-    const own = (): Record<string, unknown> =>
-      ({x: this.#storedValue(), y: this.#storedValue(), z: 0, list: this.#storedList()});
+    const own = (): Record<string, unknown> => ({
+      x: this.#storedValue(),
+      y: this.#storedValue(),
+      z: 0,
+      list: this.#storedList()
+    });
     const shared = {fuel: 60, shared: this.#storedValue(), sharedList: this.#storedList()};
     const variables = {...own(), ...shared, go: 'message', Stop: 'message'};
     const stage = {name: 'Stage', variables, scripts: this.#defineAll('stage', 1)};
     const names = ['A', 'B'].slice(0, this.sprites);
-    return [stage, ...names.map(name => {
-      const known = this.#procedures.length;
-      const scripts = this.#defineAll(name, 3);
-      scripts.push([flag, ...this.#stack(4, 5)]);
-      if (this.sprites > 1) {
-        const hat = b('event_whenbroadcastreceived', {}, {BROADCAST_OPTION: [this.#pick(messages), 'message']});
-        scripts.push([hat, when(isEmpty(), stop), ...this.#stack(2, 3)]);
-      }
-      this.#procedures.length = known;
-      return {name, scripts, variables: own()};
-    })];
+    return [
+      stage,
+      ...names.map(name => {
+        const known = this.#procedures.length;
+        const scripts = this.#defineAll(name, 3);
+        scripts.push([flag, ...this.#stack(4, 5)]);
+        if (this.sprites > 1) {
+          const hat = b('event_whenbroadcastreceived', {}, {BROADCAST_OPTION: [this.#pick(messages), 'message']});
+          scripts.push([hat, when(isEmpty(), stop), ...this.#stack(2, 3)]);
+        }
+        this.#procedures.length = known;
+        return {name, scripts, variables: own()};
+      })
+    ];
   }
 
   #pick<T>(from: readonly T[]): T {
@@ -155,8 +287,12 @@ export class RandomProject {
       () => short(b('data_get_list_as', {}, {...LIST(), FORMAT: this.#pick(['JSON', 'json', 'text'])})),
       () => b(this.#pick(['looks_costumenumbername', 'looks_backdropnumbername']), {}, {NUMBER_NAME}),
       () => b('sensing_distanceto', {DISTANCETOMENU: this.#pick<Input>(['A', 'B', '_mouse_', 'nobody', value()])}),
-      () => b('sensing_of', {OBJECT: this.#pick<Input>(['A', 'B', '_stage_', 'nobody', value()])},
-        {PROPERTY: this.#pick(attributes)}),
+      () =>
+        b(
+          'sensing_of',
+          {OBJECT: this.#pick<Input>(['A', 'B', '_stage_', 'nobody', value()])},
+          {PROPERTY: this.#pick(attributes)}
+        ),
       ...twice(() => this.#call(true, depth)),
       ...twice(() => this.#argument(argument)),
       () => this.#condition(depth - 1) ?? null
@@ -203,13 +339,15 @@ export class RandomProject {
 
   #command(): SmallBlock {
     const value = (): Input => this.#value(2 + Math.floor(this.#random() * 2));
-    const index = (): Input => this.#chance(0.5) ? this.#smallNumber(1) : value();
+    const index = (): Input => (this.#chance(0.5) ? this.#smallNumber(1) : value());
     const name = (): string => this.#pick(variables);
     const LIST = (): ReturnType<typeof inList> => inList(this.#pick(lists));
     const EFFECT = this.#pick(effects);
     const makers: Array<() => SmallBlock | null> = [
-      ...twice(() => set(name(), value())), ...twice(() => set(name(), value())),
-      ...twice(() => change(name(), value())), () => change(name(), value()),
+      ...twice(() => set(name(), value())),
+      ...twice(() => set(name(), value())),
+      ...twice(() => change(name(), value())),
+      () => change(name(), value()),
       () => add(this.#pick(lists), value()),
       () => b('data_deleteoflist', {INDEX: index()}, LIST()),
       () => b('data_insertatlist', {INDEX: index(), ITEM: value()}, LIST()),
@@ -218,7 +356,7 @@ export class RandomProject {
       () => b('data_set_list_to_array', {ARRAY: value()}, LIST()),
       () => this.#call(this.#chance(0.2), 2),
       () => this.#call(false, 2),
-      () => this.#chance(0.3) ? stop : null,
+      () => (this.#chance(0.3) ? stop : null),
       () => this.#inProcedure && answer(value()),
       () => b(this.#pick(commands)),
       () => b('motion_movesteps', {STEPS: value()}),
@@ -226,8 +364,8 @@ export class RandomProject {
       () => b('motion_pointindirection', {DIRECTION: value()}),
       () => b(this.#pick(['motion_gotoxy', 'motion_pointtowards_xy']), {X: value(), Y: value()}),
       () => b('motion_pointtowards_xyfrom', {X: value(), Y: value(), FROMX: value(), FROMY: value()}),
-      () => this.#chance(0.5) ? b('motion_setx', {X: value()}) : b('motion_sety', {Y: value()}),
-      () => this.#chance(0.5) ? b('motion_changexby', {DX: value()}) : b('motion_changeyby', {DY: value()}),
+      () => (this.#chance(0.5) ? b('motion_setx', {X: value()}) : b('motion_sety', {Y: value()})),
+      () => (this.#chance(0.5) ? b('motion_changexby', {DX: value()}) : b('motion_changeyby', {DY: value()})),
       () => b('motion_setrotationstyle', {}, {STYLE: this.#pick(['all around', 'left-right', 'odd'])}),
       () => b('motion_goto', {TO: this.#pick(['A', '_random_', 'nobody'])}),
       () => b(this.#pick(['looks_say', 'looks_think']), {MESSAGE: value()}),
@@ -253,7 +391,7 @@ export class RandomProject {
     const condition = (): SmallBlock | undefined => this.#condition(2);
     const name = (): string => this.#pick(variables);
     const inner = (): SmallBlock[] => this.#stack(depth - 1, 4);
-    const body = (): SmallBlock[] => this.#chance(0.3) ? [...inner(), when(condition(), leave), ...inner()] : inner();
+    const body = (): SmallBlock[] => (this.#chance(0.3) ? [...inner(), when(condition(), leave), ...inner()] : inner());
     const makers: Array<() => SmallBlock> = [
       () => when(condition(), ...inner()),
       () => b('control_if_else', withoutGaps({CONDITION: condition(), SUBSTACK: inner(), SUBSTACK2: inner()})),
@@ -273,8 +411,13 @@ export class RandomProject {
   #label(depth: number): SmallBlock {
     const VALUE = this.#value(0);
     const SUBSTACK = this.#stack(depth - 1, 2);
-    return this.#pick([b('control_case_fallthrough', {VALUE}), b('control_default', {SUBSTACK}), this.#command(),
-      ...twice(b('control_case', {VALUE, SUBSTACK})), ...twice(b('control_case', {VALUE, SUBSTACK}))]);
+    return this.#pick([
+      b('control_case_fallthrough', {VALUE}),
+      b('control_default', {SUBSTACK}),
+      this.#command(),
+      ...twice(b('control_case', {VALUE, SUBSTACK})),
+      ...twice(b('control_case', {VALUE, SUBSTACK}))
+    ]);
   }
 
   /** One variable against several constants, each of which ends the script. */

@@ -5,7 +5,7 @@ import {createProject, findDifference} from './compare';
 /** How the random project of this seed differs, in few blocks; nothing when it does not. */
 export async function explainDifference(seed: number): Promise<string | null> {
   const project = createProject(seed);
-  if (!await findDifference(project, seed)) return null;
+  if (!(await findDifference(project, seed))) return null;
   const smallest = await shrink(project, async smaller => Boolean(await findDifference(smaller, seed)));
   const {way, interpreted, compiled} = (await findDifference(smallest, seed))!;
   return `${way}: ${differences(interpreted, compiled).slice(0, 3).join('; ')}\n${print(smallest)}`;
@@ -17,15 +17,17 @@ function differences(interpreted: any, compiled: any, path = ''): string[] {
     return [`${path} ${show(interpreted)}, compiled ${show(compiled)}`];
   }
   return Object.keys({...interpreted, ...compiled}).flatMap(name =>
-    differences(interpreted[name], compiled[name], `${path}/${name}`));
+    differences(interpreted[name], compiled[name], `${path}/${name}`)
+  );
 }
 
 const isRecord = (value: unknown): value is Record<string, unknown> => typeof value === 'object' && value !== null;
-const show = (value: unknown): string => typeof value === 'number' ? toLiteral(value) : JSON.stringify(value);
+const show = (value: unknown): string => (typeof value === 'number' ? toLiteral(value) : JSON.stringify(value));
 
 /** The smallest project that can be had from this one by leaving things out, and that still fails. */
 async function shrink(
-  targets: SmallTarget[], fails: (smaller: SmallTarget[]) => Promise<boolean>
+  targets: SmallTarget[],
+  fails: (smaller: SmallTarget[]) => Promise<boolean>
 ): Promise<SmallTarget[]> {
   let smallest = targets;
   for (let i = 0; ;) {
@@ -48,10 +50,20 @@ function simplify(targets: SmallTarget[], step: number): SmallTarget[] | null {
   const inStack = (stack: SmallBlock[], start: number): boolean => {
     for (let i = start; i < stack.length; i++) {
       if (isGuard(stack[i])) continue;
-      if (takes(() => { stack.splice(i, 1); })) return true;
+      if (
+        takes(() => {
+          stack.splice(i, 1);
+        })
+      )
+        return true;
       for (const [name, inner] of Object.entries(stack[i].inputs ?? {})) {
         if (!Array.isArray(inner) || !name.startsWith('SUBSTACK')) continue;
-        if (takes(() => { stack.splice(i, 1, ...inner); })) return true;
+        if (
+          takes(() => {
+            stack.splice(i, 1, ...inner);
+          })
+        )
+          return true;
       }
       if (inBlock(stack[i])) return true;
     }
@@ -63,12 +75,24 @@ function simplify(targets: SmallTarget[], step: number): SmallTarget[] | null {
       if (Array.isArray(value)) {
         if (name.startsWith('SUBSTACK') && inStack(value, 0)) return true;
       } else if (typeof value === 'object') {
-        if (!guards(value) && name !== 'BROADCAST_INPUT' && takes(() => { inputs[name] = '1'; })) return true;
+        if (
+          !guards(value) &&
+          name !== 'BROADCAST_INPUT' &&
+          takes(() => {
+            inputs[name] = '1';
+          })
+        )
+          return true;
         // The number of rounds stays small.
         const isWhole = ['control_repeat', 'control_for_each', 'event_broadcast'].includes(block.opcode);
         for (const inner of isWhole ? [] : Object.values(value.inputs ?? {})) {
           if (Array.isArray(inner) || guards(inner) !== guards(value)) continue;
-          if (takes(() => { inputs[name] = inner; })) return true;
+          if (
+            takes(() => {
+              inputs[name] = inner;
+            })
+          )
+            return true;
         }
         if (inBlock(value)) return true;
       }
@@ -78,7 +102,13 @@ function simplify(targets: SmallTarget[], step: number): SmallTarget[] | null {
   for (const target of copy) {
     const {scripts = []} = target;
     for (let i = 0; i < scripts.length; i++) {
-      if (takes(() => { scripts.splice(i, 1); }) || inStack(scripts[i], 1)) return copy;
+      if (
+        takes(() => {
+          scripts.splice(i, 1);
+        }) ||
+        inStack(scripts[i], 1)
+      )
+        return copy;
     }
   }
   return null;
@@ -90,18 +120,34 @@ const isGuard = ({opcode, inputs}: SmallBlock): boolean => opcode === 'control_i
 
 /** The project as one writes it in a test. */
 function print(targets: SmallTarget[]): string {
-  const input = (value: unknown): string => Array.isArray(value) ? `[${value.map(block).join(', ')}]` :
-    isRecord(value) ? block(value as unknown as SmallBlock) : JSON.stringify(value);
+  const input = (value: unknown): string =>
+    Array.isArray(value)
+      ? `[${value.map(block).join(', ')}]`
+      : isRecord(value)
+        ? block(value as unknown as SmallBlock)
+        : JSON.stringify(value);
   const block = ({opcode, inputs = {}, fields = {}, mutation}: SmallBlock): string => {
-    const args = [JSON.stringify(opcode), record(inputs, input), record(fields, value => JSON.stringify(value)),
-      mutation ? `{mutation: ${JSON.stringify(mutation)}}` : ''];
+    const args = [
+      JSON.stringify(opcode),
+      record(inputs, input),
+      record(fields, value => JSON.stringify(value)),
+      mutation ? `{mutation: ${JSON.stringify(mutation)}}` : ''
+    ];
     while (args.length > 1 && ['', '{}'].includes(args.at(-1)!)) args.pop();
     return `b(${args.join(', ')})`;
   };
-  return targets.map(({name, scripts = [], variables = {}}) => `${name} ${JSON.stringify(variables)}\n${
-    scripts.map(script => `  [${script.map(block).join(',\n    ')}]`).join('\n')}`).join('\n');
+  return targets
+    .map(
+      ({name, scripts = [], variables = {}}) =>
+        `${name} ${JSON.stringify(variables)}\n${scripts
+          .map(script => `  [${script.map(block).join(',\n    ')}]`)
+          .join('\n')}`
+    )
+    .join('\n');
 }
 
 function record<T>(values: Record<string, T>, write: (value: T) => string): string {
-  return `{${Object.entries(values).map(([name, value]) => `${name}: ${write(value)}`).join(', ')}}`;
+  return `{${Object.entries(values)
+    .map(([name, value]) => `${name}: ${write(value)}`)
+    .join(', ')}}`;
 }

@@ -36,19 +36,29 @@ export const until = (CONDITION: Input, ...SUBSTACK: SmallBlock[]): SmallBlock =
 export const leave = b('control_break');
 export const stop = b('control_stop', {}, {STOP_OPTION: 'this script'});
 
-interface Custom { names?: readonly string[]; warp?: boolean; global?: boolean }
+interface Custom {
+  names?: readonly string[];
+  warp?: boolean;
+  global?: boolean;
+}
 
 /** A custom block. Arguments whose names end in "?" are conditions. */
 export function define(code: string, custom: Custom, ...body: SmallBlock[]): SmallScript {
   const {names = [], warp = false, global = false} = custom;
-  const defaults = names.map(name => name.endsWith('?') ? 'false' : '');
-  const mutation = {proccode: code, argumentnames: JSON.stringify(names), argumentids: JSON.stringify(names),
-    argumentdefaults: JSON.stringify(defaults), warp: String(warp), global};
+  const defaults = names.map(name => (name.endsWith('?') ? 'false' : ''));
+  const mutation = {
+    proccode: code,
+    argumentnames: JSON.stringify(names),
+    argumentids: JSON.stringify(names),
+    argumentdefaults: JSON.stringify(defaults),
+    warp: String(warp),
+    global
+  };
   return [b('procedures_definition', {custom_block: [b('procedures_prototype', {}, {}, {mutation})]}), ...body];
 }
 
 export function call(code: string, inputs: Record<string, Input | undefined> = {}, returns = false): SmallBlock {
-  const mutation = {proccode: code, argumentids: JSON.stringify(Object.keys(inputs)), ...returns && {return: '1'}};
+  const mutation = {proccode: code, argumentids: JSON.stringify(Object.keys(inputs)), ...(returns && {return: '1'})};
   return b('procedures_call', withoutGaps(inputs), {}, {mutation});
 }
 export const ask = (code: string, inputs?: Record<string, Input | undefined>): SmallBlock => call(code, inputs, true);

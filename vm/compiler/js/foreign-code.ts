@@ -12,8 +12,12 @@ type Node = Value | StackBlock;
  * The text that runs an interpreted block function. With `useFlags` the loop around it learns that the script waited
  * for a promise; `branchInfo` names the record of a block with branches.
  */
-export function generateCompatibilityLayerCall(js: JSGenerator, {inputs}: Node, useFlags: boolean,
-  branchInfo: string | null = null): string {
+export function generateCompatibilityLayerCall(
+  js: JSGenerator,
+  {inputs}: Node,
+  useFlags: boolean,
+  branchInfo: string | null = null
+): string {
   const {opcode, id, fields, mutation} = inputs;
   const members = [descendInputRecord(js, inputs.inputs)];
   for (const [name, value] of Object.entries(fields)) members.push(`"${sanitize(name)}":"${sanitize(String(value))}",`);
@@ -36,22 +40,29 @@ function callFunction(js: JSGenerator, args: string, run: string, rest: string):
 
 /** The members of an object literal. */
 function descendInputRecord(js: JSGenerator, inputs: Record<string, Value>): string {
-  return Object.entries(inputs).map(([name, input]) => `"${sanitize(name)}":${js.descendInput(input)},`).join('');
+  return Object.entries(inputs)
+    .map(([name, input]) => `"${sanitize(name)}":${js.descendInput(input)},`)
+    .join('');
 }
 
 /** The text that an extension writes for its own block. */
 export function generateExtensionCompilerSource(js: JSGenerator, node: Node): string {
   const {compiler, inputs, fields, mutation} = node.inputs;
-  const read = (write: (input: Value) => string) => (name: string): string =>
-    Object.hasOwn(inputs, name) ? write(inputs[name]) : '""';
+  const read =
+    (write: (input: Value) => string) =>
+    (name: string): string =>
+      Object.hasOwn(inputs, name) ? write(inputs[name]) : '""';
   const as = (type: number) => read(input => js.descendInput(input.toType(type)));
-  const input = Object.assign(read(each => js.descendInput(each)), {
-    raw: read(each => each.opcode === I.CONSTANT ? String(each.inputs.value) : js.descendInput(each)),
-    number: as(T.NUMBER),
-    numberOrNaN: as(T.NUMBER_OR_NAN),
-    string: as(T.STRING),
-    boolean: as(T.BOOLEAN)
-  });
+  const input = Object.assign(
+    read(each => js.descendInput(each)),
+    {
+      raw: read(each => (each.opcode === I.CONSTANT ? String(each.inputs.value) : js.descendInput(each))),
+      number: as(T.NUMBER),
+      numberOrNaN: as(T.NUMBER_OR_NAN),
+      string: as(T.STRING),
+      boolean: as(T.BOOLEAN)
+    }
+  );
   const field = (name: string): string => toLiteral(String(Object.hasOwn(fields, name) ? fields[name] : ''));
   const names = {runtime: 'runtime', target: 'target', stage: 'stage'};
   const source: unknown = compiler.compile({input, field, mutation, ...names});
@@ -61,11 +72,13 @@ export function generateExtensionCompilerSource(js: JSGenerator, node: Node): st
 
 /** The text that a block's author wrote, with the values of reporters filled in. */
 export function generateRawSource(js: JSGenerator, fragments: readonly Value[]): string {
-  return fragments.map((fragment): string => {
-    if (fragment.opcode === I.CONSTANT) return String(fragment.inputs.value);
-    if (fragment.opcode === I.RAW_SOURCE) return generateRawSource(js, fragment.inputs.fragments);
-    return js.descendInput(fragment);
-  }).join('');
+  return fragments
+    .map((fragment): string => {
+      if (fragment.opcode === I.CONSTANT) return String(fragment.inputs.value);
+      if (fragment.opcode === I.RAW_SOURCE) return generateRawSource(js, fragment.inputs.fragments);
+      return js.descendInput(fragment);
+    })
+    .join('');
 }
 
 // An author's text runs when its block does, and not before. One that closes the function around it would run as soon

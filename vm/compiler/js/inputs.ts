@@ -6,7 +6,11 @@ import {IntermediateInput as Value} from '../intermediate';
 import {InputOpcode as I} from '../opcodes';
 import {sanitize, toLiteral} from '../source-text';
 import {
-  descendAddonCall, generateCompatibilityLayerCall, generateExtensionCompilerSource, generateRawSource, isExpression
+  descendAddonCall,
+  generateCompatibilityLayerCall,
+  generateExtensionCompilerSource,
+  generateRawSource,
+  isExpression
 } from './foreign-code';
 import type {JSGenerator} from './js-generator';
 
@@ -14,14 +18,19 @@ type Inputs = Record<string, any>;
 type Writer = (js: JSGenerator, inputs: Inputs, node: Value) => string;
 
 /** The operands by name, as source text. */
-const from = (write: (sources: Record<string, string>) => string): Writer => (js, inputs) => {
-  const sources: Record<string, string> = {};
-  for (const [name, value] of Object.entries(inputs)) {
-    if (value instanceof Value) sources[name] = js.descendInput(value);
-  }
-  return write(sources);
-};
-const fixed = (source: string): Writer => () => source;
+const from =
+  (write: (sources: Record<string, string>) => string): Writer =>
+  (js, inputs) => {
+    const sources: Record<string, string> = {};
+    for (const [name, value] of Object.entries(inputs)) {
+      if (value instanceof Value) sources[name] = js.descendInput(value);
+    }
+    return write(sources);
+  };
+const fixed =
+  (source: string): Writer =>
+  () =>
+    source;
 const infix = (operator: string): Writer => from(({left, right}) => `(${left} ${operator} ${right})`);
 const math = (name: string): Writer => from(({value}) => `Math.${name}(${value})`);
 const rounded = (name: string): Writer =>
@@ -30,10 +39,12 @@ const degrees = (name: string): Writer => from(({value}) => `(Math.${name}(${val
 const now = (read: string): Writer => fixed(`(new Date().${read})`);
 const costumeOf = (target: string): string => `${target}.getCostumes()[${target}.currentCostume].name`;
 /** An attribute of another sprite, 0 when there is no such sprite. */
-const attribute = (read: (sprite: string) => string): Writer => (js, {object}) => {
-  const sprite = descendTargetReference(js, object);
-  return `(${sprite} ? ${read(sprite)} : 0)`;
-};
+const attribute =
+  (read: (sprite: string) => string): Writer =>
+  (js, {object}) => {
+    const sprite = descendTargetReference(js, object);
+    return `(${sprite} ? ${read(sprite)} : 0)`;
+  };
 const list = (js: JSGenerator, inputs: Inputs): string => js.referenceVariable(inputs.list, 'List');
 
 const writers: Record<I, Writer> = {
@@ -172,14 +183,22 @@ const writers: Record<I, Writer> = {
 
 /** A value that stands in a local. */
 class ComputedInput extends Value {
-  constructor(type: number, readonly local: string) {
+  constructor(
+    type: number,
+    readonly local: string
+  ) {
     super(I.NOP, type);
   }
 }
 
 /** Operators that are not written in the order of their operands, or look at something beside them first. */
-const readsAhead = new Set<I>(
-  [I.LIST_GET, I.OP_LETTER_OF, I.OP_LETTERS_OF, I.OP_INDEX_OF, I.SENSING_COLOR_TOUCHING_COLOR]);
+const readsAhead = new Set<I>([
+  I.LIST_GET,
+  I.OP_LETTER_OF,
+  I.OP_LETTERS_OF,
+  I.OP_INDEX_OF,
+  I.SENSING_COLOR_TOUCHING_COLOR
+]);
 
 export function descendInput(js: JSGenerator, node: Value): string {
   if (node instanceof ComputedInput) return node.local;
@@ -204,16 +223,20 @@ export function descendInput(js: JSGenerator, node: Value): string {
  */
 export function computeFirst(js: JSGenerator, inputs: Inputs, assign: (local: string, source: string) => void): Inputs {
   if (!Object.values(inputs).some(value => value instanceof Value && hasItsTime(value))) return inputs;
-  return Object.fromEntries(Object.entries(inputs).map(([name, value]) => {
-    if (!(value instanceof Value) || value.opcode === I.CONSTANT) return [name, value];
-    const local = js.localVariables.next();
-    assign(local, js.descendInput(value));
-    return [name, new ComputedInput(value.type, local)];
-  }));
+  return Object.fromEntries(
+    Object.entries(inputs).map(([name, value]) => {
+      if (!(value instanceof Value) || value.opcode === I.CONSTANT) return [name, value];
+      const local = js.localVariables.next();
+      assign(local, js.descendInput(value));
+      return [name, new ComputedInput(value.type, local)];
+    })
+  );
 }
 
 function writeConstant(value: unknown, {type}: Value): string {
-  const fail = (problem: string): never => { throw new Error(`JS: '${type}' type constant ${problem}`); };
+  const fail = (problem: string): never => {
+    throw new Error(`JS: '${type}' type constant ${problem}`);
+  };
   const is = (wanted: number): boolean => (type & wanted) === type;
   const expect = (kind: string): string =>
     typeof value === kind ? toLiteral(value as number) : fail(`had ${typeof value} type value. Expected ${kind}.`);
@@ -250,8 +273,10 @@ function writeProcedureCall(js: JSGenerator, inputs: Inputs): string {
 }
 
 /** Nothing when the custom block does nothing. */
-export function describeCallee(js: JSGenerator, {code, variant, arguments: args}: Inputs):
-  {name: string; args: string[]; yields: boolean; isRecursive: boolean} | null {
+export function describeCallee(
+  js: JSGenerator,
+  {code, variant, arguments: args}: Inputs
+): {name: string; args: string[]; yields: boolean; isRecursive: boolean} | null {
   const callee = js.ir.procedures[variant];
   if (!callee || (!callee.stack && !args.some(callsOthers))) return null;
   return {
@@ -290,8 +315,10 @@ function writeModulo(js: JSGenerator, {left, right}: Inputs): string {
   return `mod(${n}, ${js.descendInput(right)})`;
 }
 
-const asText = (js: JSGenerator, node: Value): string => node.opcode === I.CONSTANT ?
-  toLiteral(String(node.inputs.value).toLowerCase()) : `${js.descendInput(node.toType(T.STRING))}.toLowerCase()`;
+const asText = (js: JSGenerator, node: Value): string =>
+  node.opcode === I.CONSTANT
+    ? toLiteral(String(node.inputs.value).toLowerCase())
+    : `${js.descendInput(node.toType(T.STRING))}.toLowerCase()`;
 const asNumber = (js: JSGenerator, node: Value): string => js.descendInput(node.toType(T.NUMBER));
 
 /** Whether comparing both as numbers gives the right answer, though the other may be no number: then it counts as 0. */
@@ -305,8 +332,11 @@ function isSafeConstant(constant: Value, other: Value): boolean {
 }
 
 export function equalsAsNumbers(left: Value, right: Value): boolean {
-  return (left.isAlwaysType(T.NUMBER_INTERPRETABLE) && right.isAlwaysType(T.NUMBER_INTERPRETABLE)) ||
-    isSafeConstant(left, right) || isSafeConstant(right, left);
+  return (
+    (left.isAlwaysType(T.NUMBER_INTERPRETABLE) && right.isAlwaysType(T.NUMBER_INTERPRETABLE)) ||
+    isSafeConstant(left, right) ||
+    isSafeConstant(right, left)
+  );
 }
 
 function canBothBeNumbers(left: Value, right: Value): boolean {
@@ -315,13 +345,20 @@ function canBothBeNumbers(left: Value, right: Value): boolean {
 
 function writeEquals(js: JSGenerator, {left, right}: Inputs): string {
   if (!canBothBeNumbers(left, right)) return `(${asText(js, left)} === ${asText(js, right)})`;
-  return equalsAsNumbers(left, right) ? `(${asNumber(js, left)} === ${asNumber(js, right)})` :
-    `compareEqual(${js.descendInput(left)}, ${js.descendInput(right)})`;
+  return equalsAsNumbers(left, right)
+    ? `(${asNumber(js, left)} === ${asNumber(js, right)})`
+    : `compareEqual(${js.descendInput(left)}, ${js.descendInput(right)})`;
 }
 
 /** NaN counts as greater than every number. */
-function writeOrder(js: JSGenerator, left: Value, right: Value, operator: string, opposite: string,
-  general: string): string {
+function writeOrder(
+  js: JSGenerator,
+  left: Value,
+  right: Value,
+  operator: string,
+  opposite: string,
+  general: string
+): string {
   if (left.isAlwaysType(T.NUMBER_INTERPRETABLE) && right.isAlwaysType(T.NUMBER_INTERPRETABLE)) {
     return `(${asNumber(js, left)} ${operator} ${asNumber(js, right)})`;
   }

@@ -3,7 +3,11 @@ import type {DrawableTarget} from '../../../project/drawable-target';
 import type {Runtime} from '../../engine/runtime';
 import {extensionPoints, type JSGeneratorStub} from '../extension-points';
 import type {
-  IntermediateInput, IntermediateRepresentation, IntermediateScript, IntermediateStack, IntermediateStackBlock,
+  IntermediateInput,
+  IntermediateRepresentation,
+  IntermediateScript,
+  IntermediateStack,
+  IntermediateStackBlock,
   VariableReference
 } from '../intermediate';
 import {scopedEval} from '../run/jsexecute';
@@ -13,9 +17,16 @@ import {createScriptFactory, getScriptName, namePools} from './script-factory';
 import {descendStack, descendStackedBlock} from './stacks';
 
 /** A loop or switch that is being written, which others can leave by its label. */
-export interface Enclosure { label: string; isLoop: boolean; isLabelUsed: boolean }
+export interface Enclosure {
+  label: string;
+  isLoop: boolean;
+  isLabelUsed: boolean;
+}
 /** A variable whose value stands in a local while a loop runs that nobody can look into. */
-export interface HeldVariable { local: string; isWritten: boolean }
+export interface HeldVariable {
+  local: string;
+  isWritten: boolean;
+}
 
 /** Writes one script as a function of the page's script language. */
 export class JSGenerator {
@@ -45,8 +56,11 @@ export class JSGenerator {
   readonly debug: boolean;
   readonly oldCompilerStub: JSGeneratorStub = new extensionPoints.JSGeneratorStub(this);
 
-  constructor(readonly script: IntermediateScript, readonly ir: IntermediateRepresentation,
-    readonly target: DrawableTarget) {
+  constructor(
+    readonly script: IntermediateScript,
+    readonly ir: IntermediateRepresentation,
+    readonly target: DrawableTarget
+  ) {
     this.isWarp = script.isWarp;
     this.isProcedure = script.isProcedure;
     this.warpTimer = script.warpTimer;
@@ -85,7 +99,7 @@ export class JSGenerator {
   // Names
 
   evaluateOnce(expression: string): string {
-    return this._setupVariables[expression] ??= this._setupVariablesPool.next();
+    return (this._setupVariables[expression] ??= this._setupVariablesPool.next());
   }
 
   /** The object of a variable, or of a list. */

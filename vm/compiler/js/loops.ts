@@ -7,7 +7,13 @@ import type {HeldVariable, JSGenerator} from './js-generator';
 type Inputs = Record<string, any>;
 
 /** The parts of a loop's head, and what comes before each round. */
-interface Loop { start: string; condition: () => string; step?: string; enter?: () => string; count?: string }
+interface Loop {
+  start: string;
+  condition: () => string;
+  step?: string;
+  enter?: () => string;
+  count?: string;
+}
 
 export function writeRepeat(js: JSGenerator, inputs: Inputs, node: IntermediateStackBlock): void {
   const count = js.localVariables.next();
@@ -37,7 +43,7 @@ export function writeWhile(js: JSGenerator, inputs: Inputs, node: IntermediateSt
 function writeLoop(js: JSGenerator, inputs: Inputs, node: IntermediateStackBlock, loop: Loop): void {
   const canPause = !js.isWarp || js.warpTimer || Boolean(inputs.warpTimer);
   if (!js.isWarp || !isDiscreet(node, !canPause)) {
-    writePlainLoop(js, inputs, loop, () => inputs.warpTimer ? js.yieldStuckOrNotWarp() : js.yieldLoop());
+    writePlainLoop(js, inputs, loop, () => (inputs.warpTimer ? js.yieldStuckOrNotWarp() : js.yieldLoop()));
   } else if (js.heldVariables.size) {
     writePlainLoop(js, inputs, loop);
   } else {

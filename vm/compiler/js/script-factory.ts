@@ -13,7 +13,10 @@ export const namePools = {
 export function getScriptName({yields, isProcedure, procedureCode}: IntermediateScript): string {
   const name = (yields ? namePools.generatorNameVariablePool : namePools.functionNameVariablePool).next();
   if (!isProcedure) return name;
-  return `${name}_${procedureCode.replace(/%\w/g, '').replace(/[^a-zA-Z0-9]/g, '_').slice(0, 20)}`;
+  return `${name}_${procedureCode
+    .replace(/%\w/g, '')
+    .replace(/[^a-zA-Z0-9]/g, '_')
+    .slice(0, 20)}`;
 }
 
 /** The source of a function that gets a thread and answers the script's function for it. */

@@ -1,12 +1,18 @@
 import {vmLog} from '../../../common/logger';
 import {InputType as T} from '../input-type';
 import type {
-  IntermediateInput as Value, IntermediateStack as Stack, IntermediateStackBlock as StackBlock
+  IntermediateInput as Value,
+  IntermediateStack as Stack,
+  IntermediateStackBlock as StackBlock
 } from '../intermediate';
 import {InputOpcode as I, StackOpcode as S} from '../opcodes';
 import {Frame, PEN_EXT, PEN_STATE, sanitize} from '../source-text';
 import {
-  descendAddonCall, generateCompatibilityLayerCall, generateExtensionCompilerSource, generateRawSource, isStatements
+  descendAddonCall,
+  generateCompatibilityLayerCall,
+  generateExtensionCompilerSource,
+  generateRawSource,
+  isStatements
 } from './foreign-code';
 import {computeFirst, describeCallee, equalsAsNumbers} from './inputs';
 import type {JSGenerator} from './js-generator';
@@ -16,38 +22,56 @@ type Inputs = Record<string, any>;
 type Writer = (js: JSGenerator, inputs: Inputs, node: StackBlock) => void;
 
 /** A statement made of the operands by name, as source text. */
-const line = (write: (sources: Record<string, string>) => string): Writer => (js, inputs) => {
-  const sources: Record<string, string> = {};
-  for (const name of Object.keys(inputs)) if (inputs[name]?.toType) sources[name] = js.descendInput(inputs[name]);
-  js.source += `${write(sources)};\n`;
-};
-const fixed = (source: string): Writer => js => { js.source += `${source};\n`; };
-const onSprite = (write: Writer): Writer => (js, inputs, node) => { if (!js.target.isStage) write(js, inputs, node); };
-const showMonitor = (name: 'variable' | 'list', visible: boolean): Writer => (js, inputs) => {
-  const change = `{id: "${sanitize(inputs[name].id)}", element: "checkbox", value: ${visible}}`;
-  js.source += `runtime.monitorBlocks.changeBlock(${change}, runtime);\n`;
-};
-const effect = (value: (name: string, source: string) => string): Writer => (js, inputs) => {
-  const name = `"${sanitize(inputs.effect)}"`;
-  const source = js.descendInput(inputs.value);
-  // An unknown effect does nothing, but its value may.
-  const clamped = `runtime.ext_scratch3_looks.clampEffect(${name}, ${value(name, source)})`;
-  const isKnown = Object.hasOwn(js.target.effects, inputs.effect);
-  js.source += isKnown ? `target.setEffect(${name}, ${clamped});\n` : `${source};\n`;
-};
+const line =
+  (write: (sources: Record<string, string>) => string): Writer =>
+  (js, inputs) => {
+    const sources: Record<string, string> = {};
+    for (const name of Object.keys(inputs)) if (inputs[name]?.toType) sources[name] = js.descendInput(inputs[name]);
+    js.source += `${write(sources)};\n`;
+  };
+const fixed =
+  (source: string): Writer =>
+  js => {
+    js.source += `${source};\n`;
+  };
+const onSprite =
+  (write: Writer): Writer =>
+  (js, inputs, node) => {
+    if (!js.target.isStage) write(js, inputs, node);
+  };
+const showMonitor =
+  (name: 'variable' | 'list', visible: boolean): Writer =>
+  (js, inputs) => {
+    const change = `{id: "${sanitize(inputs[name].id)}", element: "checkbox", value: ${visible}}`;
+    js.source += `runtime.monitorBlocks.changeBlock(${change}, runtime);\n`;
+  };
+const effect =
+  (value: (name: string, source: string) => string): Writer =>
+  (js, inputs) => {
+    const name = `"${sanitize(inputs.effect)}"`;
+    const source = js.descendInput(inputs.value);
+    // An unknown effect does nothing, but its value may.
+    const clamped = `runtime.ext_scratch3_looks.clampEffect(${name}, ${value(name, source)})`;
+    const isKnown = Object.hasOwn(js.target.effects, inputs.effect);
+    js.source += isKnown ? `target.setEffect(${name}, ${clamped});\n` : `${source};\n`;
+  };
 const towards = (dx: string, dy: string): string =>
   `target.setDirection(90 - Math.atan2(${dy}, ${dx}) * 180 / Math.PI)`;
 const pen = (operation: string, ...args: string[]): Writer =>
   line(sources => `${PEN_EXT}.${operation}(${args.map(name => sources[name] ?? name).join(', ')})`);
 /** Writes the statement for a list, given its object; all but emptying a list tells its monitor. */
-const changeList = (write: (list: string, sources: Record<string, string>) => string): Writer => (js, inputs, node) => {
-  const list = js.referenceVariable(inputs.list, 'List');
-  line(sources => `${write(list, sources)};\n${list}._monitorUpToDate = false`)(js, inputs, node);
-};
-const callForList = (name: string, ...args: string[]): Writer => (js, inputs, node) => {
-  const list = js.referenceVariable(inputs.list, 'List');
-  line(sources => `${name}(${[list, ...args.map(arg => sources[arg])].join(', ')})`)(js, inputs, node);
-};
+const changeList =
+  (write: (list: string, sources: Record<string, string>) => string): Writer =>
+  (js, inputs, node) => {
+    const list = js.referenceVariable(inputs.list, 'List');
+    line(sources => `${write(list, sources)};\n${list}._monitorUpToDate = false`)(js, inputs, node);
+  };
+const callForList =
+  (name: string, ...args: string[]): Writer =>
+  (js, inputs, node) => {
+    const list = js.referenceVariable(inputs.list, 'List');
+    line(sources => `${name}(${[list, ...args.map(arg => sources[arg])].join(', ')})`)(js, inputs, node);
+  };
 
 const startReceivers = (name: string): string =>
   `startHats("event_whenbroadcastreceived", {BROADCAST_OPTION: ${name}})`;
@@ -104,10 +128,14 @@ const writers: Record<S, Writer> = {
 
   [S.HAT_EDGE](js, {id, condition}) {
     const [value, wasKnown, before] = [js.localVariables.next(), js.localVariables.next(), js.localVariables.next()];
-    writeHat(js, condition, source => `const ${value} = ${source};
+    writeHat(
+      js,
+      condition,
+      source => `const ${value} = ${source};
 const ${wasKnown} = target.hasEdgeActivatedValue("${sanitize(id)}");
 const ${before} = target.updateEdgeActivatedValue("${sanitize(id)}", ${value});
-if (!${value} || (${wasKnown} && ${before})) {\n`);
+if (!${value} || (${wasKnown} && ${before})) {\n`
+    );
   },
   [S.HAT_PREDICATE]: (js, {condition}) => writeHat(js, condition, source => `if (!${source}) {\n`),
 
@@ -130,16 +158,20 @@ if (!${value} || (${wasKnown} && ${before})) {\n`);
   [S.LIST_ADD]: changeList((list, {item}) => `${list}.value.push(${item})`),
   [S.LIST_DELETE](js, inputs, node) {
     const index: Value = inputs.index;
-    const write = index.isConstant('last') ? changeList(list => `${list}.value.pop()`) :
-      index.isConstant(1) ? changeList(list => `${list}.value.shift()`) : callForList('listDelete', 'index');
+    const write = index.isConstant('last')
+      ? changeList(list => `${list}.value.pop()`)
+      : index.isConstant(1)
+        ? changeList(list => `${list}.value.shift()`)
+        : callForList('listDelete', 'index');
     write(js, inputs, node);
   },
   [S.LIST_DELETE_ALL](js, inputs) {
     js.source += `${js.referenceVariable(inputs.list, 'List')}.value = [];\n`;
   },
   [S.LIST_INSERT](js, inputs, node) {
-    const write = inputs.index.isConstant(1) ? changeList((list, {item}) => `${list}.value.unshift(${item})`) :
-      callForList('listInsert', 'index', 'item');
+    const write = inputs.index.isConstant(1)
+      ? changeList((list, {item}) => `${list}.value.unshift(${item})`)
+      : callForList('listInsert', 'index', 'item');
     write(js, inputs, node);
   },
   [S.LIST_REPLACE]: callForList('listReplace', 'index', 'item'),
@@ -227,8 +259,15 @@ if (${value} !== undefined) runtime.visualReport(target, "${sanitize(js.script.t
 };
 
 /** They compute their operand more than once, or need nothing else. */
-const computesByItself = new Set<S>([S.CONTROL_WHILE, S.CONTROL_FOR, S.CONTROL_WAIT_UNTIL, S.CONTROL_IF_ELSE,
-  S.CONTROL_REPEAT, S.VAR_SET, S.PROCEDURE_RETURN]);
+const computesByItself = new Set<S>([
+  S.CONTROL_WHILE,
+  S.CONTROL_FOR,
+  S.CONTROL_WAIT_UNTIL,
+  S.CONTROL_IF_ELSE,
+  S.CONTROL_REPEAT,
+  S.VAR_SET,
+  S.PROCEDURE_RETURN
+]);
 
 export function descendStackedBlock(js: JSGenerator, node: StackBlock): void {
   const {opcode} = node;
@@ -237,9 +276,11 @@ export function descendStackedBlock(js: JSGenerator, node: StackBlock): void {
     vmLog.warn(message, node.inputs);
     throw new Error(message);
   }
-  const inputs = computesByItself.has(opcode) ? node.inputs : computeFirst(js, node.inputs, (local, source) => {
-    js.source += `const ${local} = ${source};\n`;
-  });
+  const inputs = computesByItself.has(opcode)
+    ? node.inputs
+    : computeFirst(js, node.inputs, (local, source) => {
+        js.source += `const ${local} = ${source};\n`;
+      });
   writers[opcode](js, inputs, node);
 }
 
@@ -353,7 +394,10 @@ globalState.hasResumedFromPromise = false;\ncontinue;\n}\n`;
   }
 }
 
-interface EqualsCase { subject: string; labels: string[] }
+interface EqualsCase {
+  subject: string;
+  labels: string[];
+}
 
 /** Three or more tests of one value that each end the script become a switch. Answers how many blocks it took. */
 function descendEqualsChainAsSwitch(js: JSGenerator, blocks: readonly StackBlock[], start: number): number {

@@ -7,7 +7,17 @@ import {getNumberInputType, InputType as T} from '../input-type';
 import {IntermediateInput as Value} from '../intermediate';
 import {InputOpcode as I} from '../opcodes';
 import {
-  boolean, color, descendOperands, descendTyped, list, number, plain, text, typed, variable, type Operands
+  boolean,
+  color,
+  descendOperands,
+  descendTyped,
+  list,
+  number,
+  plain,
+  text,
+  typed,
+  variable,
+  type Operands
 } from './operands';
 import {getProcedureInfo} from './procedures';
 import type {ScriptTreeGenerator as Tree} from './script-tree-generator';
@@ -15,26 +25,44 @@ import type {ScriptTreeGenerator as Tree} from './script-tree-generator';
 type Reporter = (tree: Tree, block: Block, preserveStrings: boolean) => Value;
 /** Reporters whose author writes what they compute. */
 export const rawReporters: Readonly<Record<string, number>> = {
-  patching_jsreporter: T.ANY, patching_jsreporter2: T.ANY, patching_jsreporter3: T.ANY, patching_jsboolean: T.BOOLEAN,
-  pelmorautils_patchreporter: T.ANY, pelmorautils_patchreporter2: T.ANY, pelmorautils_patchreporter3: T.ANY,
+  patching_jsreporter: T.ANY,
+  patching_jsreporter2: T.ANY,
+  patching_jsreporter3: T.ANY,
+  patching_jsboolean: T.BOOLEAN,
+  pelmorautils_patchreporter: T.ANY,
+  pelmorautils_patchreporter2: T.ANY,
+  pelmorautils_patchreporter3: T.ANY,
   pelmorautils_patchboolean: T.BOOLEAN
 };
 
 /** Those that promise a number may still answer NaN. */
-const extensionTypes: Record<string, number> =
-  {any: T.ANY, number: T.NUMBER_OR_NAN, numberOrNaN: T.NUMBER_OR_NAN, string: T.STRING, boolean: T.BOOLEAN};
-
-const node = (opcode: I, type: number, operands: Operands = {}): Reporter => (tree, block) =>
-  new Value(opcode, type, descendOperands(tree, block, operands));
-const ofField = (name: string, preserving = false): Reporter => (tree, block, preserveStrings) =>
-  tree.createConstantInput(block.fields[name].value, preserving || preserveStrings);
-const variadic = (prefix: string, opcode: I, type: number, operandType: number): Reporter => (tree, block) =>
-  descendVariadicOperator(tree, block, prefix, opcode, type, operandType);
-/** One of several nodes, by the value of a field in lower case. */
-const byField = (name: string, choices: Record<string, Reporter>): Reporter => (tree, block, preserveStrings) => {
-  const choice = String(block.fields[name]?.value).toLowerCase();
-  return Object.hasOwn(choices, choice) ? choices[choice](tree, block, preserveStrings) : tree.createConstantInput(0);
+const extensionTypes: Record<string, number> = {
+  any: T.ANY,
+  number: T.NUMBER_OR_NAN,
+  numberOrNaN: T.NUMBER_OR_NAN,
+  string: T.STRING,
+  boolean: T.BOOLEAN
 };
+
+const node =
+  (opcode: I, type: number, operands: Operands = {}): Reporter =>
+  (tree, block) =>
+    new Value(opcode, type, descendOperands(tree, block, operands));
+const ofField =
+  (name: string, preserving = false): Reporter =>
+  (tree, block, preserveStrings) =>
+    tree.createConstantInput(block.fields[name].value, preserving || preserveStrings);
+const variadic =
+  (prefix: string, opcode: I, type: number, operandType: number): Reporter =>
+  (tree, block) =>
+    descendVariadicOperator(tree, block, prefix, opcode, type, operandType);
+/** One of several nodes, by the value of a field in lower case. */
+const byField =
+  (name: string, choices: Record<string, Reporter>): Reporter =>
+  (tree, block, preserveStrings) => {
+    const choice = String(block.fields[name]?.value).toLowerCase();
+    return Object.hasOwn(choices, choice) ? choices[choice](tree, block, preserveStrings) : tree.createConstantInput(0);
+  };
 
 const math = (opcode: I, type: number): Reporter => node(opcode, type, {value: number('NUM')});
 const arithmetic = (opcode: I): Reporter => variadic('NUM', opcode, T.NUMBER_OR_NAN, T.NUMBER);
@@ -51,18 +79,51 @@ const reporters: Record<string, Reporter> = {
   math_whole_number: ofField('NUM'),
   text: ofField('TEXT'),
   sound_sounds_menu: ofField('SOUND_MENU', true),
-  event_broadcast_menu(tree, {fields: {BROADCAST_OPTION: {id, value}}}) {
+  event_broadcast_menu(
+    tree,
+    {
+      fields: {
+        BROADCAST_OPTION: {id, value}
+      }
+    }
+  ) {
     return tree.createConstantInput(tree.target.lookupBroadcastMsg(id, value)?.name ?? '');
   },
 
-  argument_reporter_string_number(tree, {fields: {VALUE: {value: name}}}) {
-    return descendArgument(tree, name) ?? (String(name).toLowerCase() === 'last key pressed' ?
-      new Value(I.ZP_KEY_LAST_PRESSED, T.STRING) : tree.createConstantInput(0));
+  argument_reporter_string_number(
+    tree,
+    {
+      fields: {
+        VALUE: {value: name}
+      }
+    }
+  ) {
+    return (
+      descendArgument(tree, name) ??
+      (String(name).toLowerCase() === 'last key pressed'
+        ? new Value(I.ZP_KEY_LAST_PRESSED, T.STRING)
+        : tree.createConstantInput(0))
+    );
   },
-  argument_reporter_boolean(tree, {fields: {VALUE: {value: name}}}) {
-    const question = String(name).toLowerCase().trim().replace(/\s+/g, ' ').replace(/\s*\?$/, '');
-    return descendArgument(tree, name) ?? (question === 'is compiled' || question === 'is ovelt' ?
-      tree.createConstantInput(true).toType(T.BOOLEAN) : tree.createConstantInput(0));
+  argument_reporter_boolean(
+    tree,
+    {
+      fields: {
+        VALUE: {value: name}
+      }
+    }
+  ) {
+    const question = String(name)
+      .toLowerCase()
+      .trim()
+      .replace(/\s+/g, ' ')
+      .replace(/\s*\?$/, '');
+    return (
+      descendArgument(tree, name) ??
+      (question === 'is compiled' || question === 'is ovelt'
+        ? tree.createConstantInput(true).toType(T.BOOLEAN)
+        : tree.createConstantInput(0))
+    );
   },
   procedures_call(tree, block) {
     const {opcode, inputs, yields} = getProcedureInfo(tree, block);
@@ -75,13 +136,19 @@ const reporters: Record<string, Reporter> = {
   data_listcontainsitem: node(I.LIST_CONTAINS, T.BOOLEAN, {item: plain('ITEM'), list}),
   data_itemnumoflist: node(I.LIST_INDEX_OF, T.NUMBER_WHOLE, {item: plain('ITEM'), list}),
   data_listcontents: node(I.LIST_CONTENTS, T.STRING, {list}),
-  data_get_list_as: node(I.LIST_AS, T.STRING,
-    {list, format: (tree, {fields: {FORMAT, TYPE}}) => (FORMAT ?? TYPE)?.value ?? 'JSON'}),
+  data_get_list_as: node(I.LIST_AS, T.STRING, {
+    list,
+    format: (tree, {fields: {FORMAT, TYPE}}) => (FORMAT ?? TYPE)?.value ?? 'JSON'
+  }),
 
-  looks_backdropnumbername: (tree, block) => block.fields.NUMBER_NAME?.value === 'number' ?
-    new Value(I.LOOKS_BACKDROP_NUMBER, T.NUMBER_POS_INT) : new Value(I.LOOKS_BACKDROP_NAME, T.STRING),
-  looks_costumenumbername: (tree, block) => block.fields.NUMBER_NAME?.value === 'number' ?
-    new Value(I.LOOKS_COSTUME_NUMBER, T.NUMBER_POS_INT) : new Value(I.LOOKS_COSTUME_NAME, T.STRING),
+  looks_backdropnumbername: (tree, block) =>
+    block.fields.NUMBER_NAME?.value === 'number'
+      ? new Value(I.LOOKS_BACKDROP_NUMBER, T.NUMBER_POS_INT)
+      : new Value(I.LOOKS_BACKDROP_NAME, T.STRING),
+  looks_costumenumbername: (tree, block) =>
+    block.fields.NUMBER_NAME?.value === 'number'
+      ? new Value(I.LOOKS_COSTUME_NUMBER, T.NUMBER_POS_INT)
+      : new Value(I.LOOKS_COSTUME_NAME, T.STRING),
   // Infinite moves and sizes can end in NaN.
   looks_size: node(I.LOOKS_SIZE_GET, T.NUMBER_OR_NAN),
   looks_costumes: node(I.LOOKS_COSTUMES, T.STRING),
@@ -106,38 +173,47 @@ const reporters: Record<string, Reporter> = {
   operator_contains: node(I.OP_CONTAINS, T.BOOLEAN, {string: text('STRING1'), contains: text('STRING2')}),
   operator_length: node(I.OP_LENGTH, T.NUMBER_WHOLE, {string: text('STRING')}),
   operator_letter_of: node(I.OP_LETTER_OF, T.STRING, {letter: number('LETTER'), string: text('STRING')}),
-  operator_letters_of: node(I.OP_LETTERS_OF, T.STRING,
-    {start: number('LETTER1'), end: number('LETTER2'), string: text('STRING')}),
-  operator_index_of: node(I.OP_INDEX_OF, T.NUMBER_WHOLE,
-    {substring: text('SUBSTRING'), string: text('STRING')}),
-  operator_change_case: node(I.OP_CHANGE_CASE, T.STRING,
-    {string: text('STRING'), upper: (tree, {fields}) => fields.CASE?.value === 'uppercase'}),
+  operator_letters_of: node(I.OP_LETTERS_OF, T.STRING, {
+    start: number('LETTER1'),
+    end: number('LETTER2'),
+    string: text('STRING')
+  }),
+  operator_index_of: node(I.OP_INDEX_OF, T.NUMBER_WHOLE, {substring: text('SUBSTRING'), string: text('STRING')}),
+  operator_change_case: node(I.OP_CHANGE_CASE, T.STRING, {
+    string: text('STRING'),
+    upper: (tree, {fields}) => fields.CASE?.value === 'uppercase'
+  }),
   operator_repeat: node(I.OP_REPEAT, T.STRING, {string: text('STRING'), count: number('REPEAT')}),
-  operator_replace: node(I.OP_REPLACE, T.STRING,
-    {substring: text('SUBSTRING'), string: text('STRING'), replacement: text('REPLACE')}),
+  operator_replace: node(I.OP_REPLACE, T.STRING, {
+    substring: text('SUBSTRING'),
+    string: text('STRING'),
+    replacement: text('REPLACE')
+  }),
   operator_trim: node(I.OP_TRIM, T.STRING, {string: text('STRING')}),
   operator_round: math(I.OP_ROUND, WHOLE_OR_INF),
   operator_random: descendRandom,
   operator_mathop: byField('OPERATOR', {
-    'abs': math(I.OP_ABS, T.NUMBER_POS | T.NUMBER_ZERO),
-    'floor': math(I.OP_FLOOR, WHOLE_OR_INF),
-    'ceiling': math(I.OP_CEILING, WHOLE_OR_INF),
-    'sqrt': math(I.OP_SQRT, T.NUMBER_OR_NAN),
-    'sin': math(I.OP_SIN, T.NUMBER_OR_NAN),
-    'cos': math(I.OP_COS, T.NUMBER_OR_NAN),
-    'tan': math(I.OP_TAN, T.NUMBER_OR_NAN),
-    'asin': math(I.OP_ASIN, T.NUMBER_OR_NAN),
-    'acos': math(I.OP_ACOS, T.NUMBER_OR_NAN),
-    'atan': math(I.OP_ATAN, T.NUMBER),
-    'ln': math(I.OP_LOG_E, T.NUMBER_OR_NAN),
-    'log': math(I.OP_LOG_10, T.NUMBER_OR_NAN),
+    abs: math(I.OP_ABS, T.NUMBER_POS | T.NUMBER_ZERO),
+    floor: math(I.OP_FLOOR, WHOLE_OR_INF),
+    ceiling: math(I.OP_CEILING, WHOLE_OR_INF),
+    sqrt: math(I.OP_SQRT, T.NUMBER_OR_NAN),
+    sin: math(I.OP_SIN, T.NUMBER_OR_NAN),
+    cos: math(I.OP_COS, T.NUMBER_OR_NAN),
+    tan: math(I.OP_TAN, T.NUMBER_OR_NAN),
+    asin: math(I.OP_ASIN, T.NUMBER_OR_NAN),
+    acos: math(I.OP_ACOS, T.NUMBER_OR_NAN),
+    atan: math(I.OP_ATAN, T.NUMBER),
+    ln: math(I.OP_LOG_E, T.NUMBER_OR_NAN),
+    log: math(I.OP_LOG_10, T.NUMBER_OR_NAN),
     'e ^': math(I.OP_POW_E, T.NUMBER),
     '10 ^': math(I.OP_POW_10, T.NUMBER)
   }),
 
   sensing_answer: node(I.SENSING_ANSWER, T.STRING),
-  sensing_coloristouchingcolor: node(I.SENSING_COLOR_TOUCHING_COLOR, T.BOOLEAN,
-    {mask: color('COLOR'), target: color('COLOR2')}),
+  sensing_coloristouchingcolor: node(I.SENSING_COLOR_TOUCHING_COLOR, T.BOOLEAN, {
+    mask: color('COLOR'),
+    target: color('COLOR2')
+  }),
   sensing_current: byField('CURRENTMENU', {
     year: node(I.SENSING_TIME_YEAR, T.NUMBER_INT),
     month: node(I.SENSING_TIME_MONTH, T.NUMBER_POS_INT),
@@ -190,8 +266,14 @@ function descendArgument({script}: Tree, name: string): Value | null {
 }
 
 /** From the left: four operands give ((1 op 2) op 3) op 4. */
-function descendVariadicOperator(tree: Tree, block: Block, prefix: string, opcode: I, type: number,
-  operandType: number): Value {
+function descendVariadicOperator(
+  tree: Tree,
+  block: Block,
+  prefix: string,
+  opcode: I,
+  type: number,
+  operandType: number
+): Value {
   const operand = (number: number): Value => tree.descendInputOfBlock(block, prefix + number).toType(operandType);
   let result = new Value(opcode, type, {left: operand(1), right: operand(2)});
   for (let i = 3; i <= variadicItemCount(block); i++) {
@@ -218,10 +300,10 @@ function descendRandom(tree: Tree, block: Block): Value {
 const spriteAttributes: Record<string, [opcode: I, type: number]> = {
   'x position': [I.SENSING_OF_POS_X, T.NUMBER_OR_NAN],
   'y position': [I.SENSING_OF_POS_Y, T.NUMBER_OR_NAN],
-  'direction': [I.SENSING_OF_DIRECTION, T.NUMBER_REAL],
+  direction: [I.SENSING_OF_DIRECTION, T.NUMBER_REAL],
   'costume #': [I.SENSING_OF_COSTUME_NUMBER, T.NUMBER_WHOLE],
   'costume name': [I.SENSING_OF_COSTUME_NAME, T.STRING | T.NUMBER_ZERO],
-  'size': [I.SENSING_OF_SIZE, T.NUMBER_OR_NAN]
+  size: [I.SENSING_OF_SIZE, T.NUMBER_OR_NAN]
 };
 const stageAttributes: Record<string, [opcode: I, type: number]> = {
   'background #': [I.SENSING_OF_BACKDROP_NUMBER, T.NUMBER_POS_INT],
@@ -254,14 +336,19 @@ export function fieldValues(block: Block): Record<string, string> {
 export function descendCompilerExtensionInput(tree: Tree, block: Block, compiler: CompiledBlock): Value {
   const names = Object.keys(block.inputs);
   const inputs = Object.fromEntries(names.map(name => [name, tree.descendInputOfBlock(block, name, true)]));
-  return new Value(I.EXTENSION, extensionTypes[compiler.type] ?? T.ANY,
-    {compiler, inputs, fields: fieldValues(block), mutation: block.mutation ?? {}});
+  return new Value(I.EXTENSION, extensionTypes[compiler.type] ?? T.ANY, {
+    compiler,
+    inputs,
+    fields: fieldValues(block),
+    mutation: block.mutation ?? {}
+  });
 }
 
 /** The author's text, in pieces that reporters can fill. It needs the user's leave, for which its extension asks. */
 export function descendRawSourceFragments(tree: Tree, block: Block): Value[] {
   if (!tree.runtime.extensionManager?.isExtensionLoaded('patching')) return [];
-  const numbered = Object.keys(block.inputs).filter(name => /^ARG\d+$/.test(name))
+  const numbered = Object.keys(block.inputs)
+    .filter(name => /^ARG\d+$/.test(name))
     .sort((a, b) => Number(a.slice(3)) - Number(b.slice(3)));
   const names = numbered.length ? numbered : ['A', 'B', 'C'].filter(name => block.inputs[name]);
   return names.map(name => tree.descendInputOfBlock(block, name, true));

@@ -17,8 +17,11 @@ export function getProcedureInfo(tree: ScriptTreeGenerator, call: BlockRecord): 
   const signature = tree.procedureBlocks.getProcedureParamNamesIdsAndDefaultsResolved(code);
   if (!signature) return nothing;
   const [names, ids, defaults] = signature;
-  const args = ids.map((id, i): IntermediateInput => call.inputs[id]?.block ? tree.descendInputOfBlock(call, id, true) :
-    tree.createConstantInput(defaults[i] ?? '', true));
+  const args = ids.map((id, i): IntermediateInput =>
+    call.inputs[id]?.block
+      ? tree.descendInputOfBlock(call, id, true)
+      : tree.createConstantInput(defaults[i] ?? '', true)
+  );
 
   if (tree.runtime.getAddonBlock(code)) {
     const inputs = {code, arguments: Object.fromEntries(names.map((name, i) => [name, args[i]])), blockId: call.id};

@@ -8,7 +8,11 @@ import type {Thread} from '../../engine/thread';
 import {extensionPoints, type ScriptTreeGeneratorStub} from '../extension-points';
 import {getNumberInputType, InputType} from '../input-type';
 import {
-  IntermediateInput, IntermediateScript, type IntermediateStack, type IntermediateStackBlock, type VariableReference
+  IntermediateInput,
+  IntermediateScript,
+  type IntermediateStack,
+  type IntermediateStackBlock,
+  type VariableReference
 } from '../intermediate';
 import {assetNames, readLiteral} from '../literal';
 import {InputOpcode} from '../opcodes';
@@ -30,7 +34,10 @@ export class ScriptTreeGenerator {
   descendDepth = 0;
 
   /** `target` owns the blocks: the stage for its global custom blocks, else the thread's target. */
-  constructor(readonly thread: Thread, readonly target: DrawableTarget = thread.target!) {
+  constructor(
+    readonly thread: Thread,
+    readonly target: DrawableTarget = thread.target!
+  ) {
     this.blocks = thread.blockContainer!;
     this.runtime = target.runtime as Runtime;
     this.stage = this.runtime.getTargetForStage() ?? null;
@@ -141,8 +148,9 @@ export class ScriptTreeGenerator {
     const isBlank = literal.trim() === '' && !literal.includes('\t');
     if (!isBlank && !Number.isNaN(Number(literal))) return InputType.STRING_NUM;
     const isBoolean = literal === 'true' || literal === 'false';
-    return isBoolean && !(preserveStrings && assetNames(this.runtime).has(literal)) ? InputType.STRING_BOOLEAN :
-      InputType.STRING_NAN;
+    return isBoolean && !(preserveStrings && assetNames(this.runtime).has(literal))
+      ? InputType.STRING_BOOLEAN
+      : InputType.STRING_NAN;
   }
 
   // Variables
@@ -159,8 +167,12 @@ export class ScriptTreeGenerator {
 
   #findVariable(id: string, name: string, type: string): VariableReference {
     const {target, stage} = this;
-    const refer = (owner: DrawableTarget, variable: Variable): VariableReference =>
-      ({scope: owner === target ? 'target' : 'stage', id: variable.id, name: variable.name, isCloud: variable.isCloud});
+    const refer = (owner: DrawableTarget, variable: Variable): VariableReference => ({
+      scope: owner === target ? 'target' : 'stage',
+      id: variable.id,
+      name: variable.name,
+      isCloud: variable.isCloud
+    });
     const owners = stage && stage !== target ? [target, stage] : [target];
     for (const owner of owners) if (Object.hasOwn(owner.variables, id)) return refer(owner, owner.variables[id]);
     for (const owner of owners) {

@@ -4,54 +4,109 @@ import {readCompileDirective} from '../compile-directive';
 import type {CompiledBlock} from '../extension-blocks';
 import {InputType as T} from '../input-type';
 import {
-  IntermediateInput as Value, IntermediateStack as Stack, IntermediateStackBlock as StackBlock, type IntermediateScript
+  IntermediateInput as Value,
+  IntermediateStack as Stack,
+  IntermediateStackBlock as StackBlock,
+  type IntermediateScript
 } from '../intermediate';
 import {InputOpcode as I, StackOpcode as S} from '../opcodes';
 import {
-  descendCompilerExtensionInput, descendInterpreted, descendRawSourceFragments, descendRawSourceInput, fieldValues,
+  descendCompilerExtensionInput,
+  descendInterpreted,
+  descendRawSourceFragments,
+  descendRawSourceInput,
+  fieldValues,
   rawReporters
 } from './inputs';
 import {
-  boolean, branch, descendOperands, descendTyped, kept, list, number, plain, switchValue, text, typed, variable,
-  type Operand, type Operands
+  boolean,
+  branch,
+  descendOperands,
+  descendTyped,
+  kept,
+  list,
+  number,
+  plain,
+  switchValue,
+  text,
+  typed,
+  variable,
+  type Operand,
+  type Operands
 } from './operands';
 import {getProcedureInfo} from './procedures';
 import type {ScriptTreeGenerator as Tree} from './script-tree-generator';
 
 type Statement = (tree: Tree, block: Block) => StackBlock;
 
-const rawCommands = new Set(['patching_jscommand', 'patching_jscommand2', 'patching_jscommand3',
-  'pelmorautils_patchcommand', 'pelmorautils_patchcommand2', 'pelmorautils_patchcommand3']);
+const rawCommands = new Set([
+  'patching_jscommand',
+  'patching_jscommand2',
+  'patching_jscommand3',
+  'pelmorautils_patchcommand',
+  'pelmorautils_patchcommand2',
+  'pelmorautils_patchcommand3'
+]);
 
 /** Core statements that run by their interpreted functions. */
 const interpretedStatements = new Set([
-  'looks_sayforsecs', 'looks_thinkforsecs', 'looks_switchbackdroptoandwait', 'looks_hideallsprites',
-  'looks_changestretchby', 'looks_setstretchto', 'motion_goto', 'motion_pointtowards', 'motion_glidesecstoxy',
-  'motion_glideto', 'motion_scroll_right', 'motion_scroll_up', 'motion_align_scene', 'sensing_askandwait',
-  'sensing_setdragmode', 'sound_play', 'sound_playuntildone', 'sound_stopallsounds', 'sound_seteffectto',
-  'sound_changeeffectby', 'sound_cleareffects', 'sound_setvolumeto', 'sound_changevolumeby', 'assets_load',
-  'assets_unload', 'assets_unloadall', 'assets_set', 'assets_delete'
+  'looks_sayforsecs',
+  'looks_thinkforsecs',
+  'looks_switchbackdroptoandwait',
+  'looks_hideallsprites',
+  'looks_changestretchby',
+  'looks_setstretchto',
+  'motion_goto',
+  'motion_pointtowards',
+  'motion_glidesecstoxy',
+  'motion_glideto',
+  'motion_scroll_right',
+  'motion_scroll_up',
+  'motion_align_scene',
+  'sensing_askandwait',
+  'sensing_setdragmode',
+  'sound_play',
+  'sound_playuntildone',
+  'sound_stopallsounds',
+  'sound_seteffectto',
+  'sound_changeeffectby',
+  'sound_cleareffects',
+  'sound_setvolumeto',
+  'sound_changevolumeby',
+  'assets_load',
+  'assets_unload',
+  'assets_unloadall',
+  'assets_set',
+  'assets_delete'
 ]);
 
-const node = (opcode: S, operands: Operands = {}, yields = false): Statement => (tree, block) =>
-  new StackBlock(opcode, descendOperands(tree, block, operands), yields);
-const loop = (opcode: S, operands: Operands): Statement => (tree, block) =>
-  new StackBlock(opcode, descendOperands(tree, block, {...operands, do: branch()}), tree.analyzeLoop());
+const node =
+  (opcode: S, operands: Operands = {}, yields = false): Statement =>
+  (tree, block) =>
+    new StackBlock(opcode, descendOperands(tree, block, operands), yields);
+const loop =
+  (opcode: S, operands: Operands): Statement =>
+  (tree, block) =>
+    new StackBlock(opcode, descendOperands(tree, block, {...operands, do: branch()}), tree.analyzeLoop());
 /** One of two nodes, by whether a field has the value. */
-const byField = (name: string, value: string, same: S, other: S, operands?: Operands): Statement => (tree, block) =>
-  node(block.fields[name]?.value === value ? same : other, operands)(tree, block);
+const byField =
+  (name: string, value: string, same: S, other: S, operands?: Operands): Statement =>
+  (tree, block) =>
+    node(block.fields[name]?.value === value ? same : other, operands)(tree, block);
 
 const always: Operand = tree => tree.createConstantInput(true).toType(T.BOOLEAN);
 const effect: Operand = (tree, block) => String(block.fields.EFFECT?.value).toLowerCase();
 const condition = boolean('CONDITION');
 const broadcast = text('BROADCAST_INPUT');
 /** Right or left. The direction is read after the angle is known, which may have changed it. */
-const turned = (isLeft: boolean): Operand => (tree, block) => {
-  const degrees = tree.descendInputOfBlock(block, 'DEGREES').toType(T.NUMBER);
-  const zero = tree.createConstantInput('-0').toType(T.NUMBER);
-  const left = isLeft ? new Value(I.OP_SUBTRACT, T.NUMBER, {left: zero, right: degrees}) : degrees;
-  return new Value(I.OP_ADD, T.NUMBER, {left, right: new Value(I.MOTION_DIRECTION_GET, T.NUMBER_REAL)});
-};
+const turned =
+  (isLeft: boolean): Operand =>
+  (tree, block) => {
+    const degrees = tree.descendInputOfBlock(block, 'DEGREES').toType(T.NUMBER);
+    const zero = tree.createConstantInput('-0').toType(T.NUMBER);
+    const left = isLeft ? new Value(I.OP_SUBTRACT, T.NUMBER, {left: zero, right: degrees}) : degrees;
+    return new Value(I.OP_ADD, T.NUMBER, {left, right: new Value(I.MOTION_DIRECTION_GET, T.NUMBER_REAL)});
+  };
 
 const statements: Record<string, Statement> = {
   control_if: node(S.CONTROL_IF_ELSE, {condition, whenTrue: branch(), whenFalse: () => new Stack()}),
@@ -74,11 +129,15 @@ const statements: Record<string, Statement> = {
   control_wait_until: node(S.CONTROL_WAIT_UNTIL, {condition}, true),
   control_stop(tree, {fields}) {
     switch (fields.STOP_OPTION?.value) {
-      case 'all': return new StackBlock(S.CONTROL_STOP_ALL, {}, true);
+      case 'all':
+        return new StackBlock(S.CONTROL_STOP_ALL, {}, true);
       case 'other scripts in sprite':
-      case 'other scripts in stage': return new StackBlock(S.CONTROL_STOP_OTHERS);
-      case 'this script': return new StackBlock(S.CONTROL_STOP_SCRIPT);
-      default: return new StackBlock(S.NOP);
+      case 'other scripts in stage':
+        return new StackBlock(S.CONTROL_STOP_OTHERS);
+      case 'this script':
+        return new StackBlock(S.CONTROL_STOP_SCRIPT);
+      default:
+        return new StackBlock(S.NOP);
     }
   },
   control_create_clone_of: node(S.CONTROL_CLONE_CREATE, {target: text('CLONE_OPTION')}),
@@ -103,16 +162,19 @@ const statements: Record<string, Statement> = {
   data_addtolist: node(S.LIST_ADD, {item: kept('ITEM'), list}),
   data_deleteoflist(tree, block) {
     const {index, list: changed} = descendOperands(tree, block, {index: plain('INDEX'), list});
-    return index.isConstant('all') ? new StackBlock(S.LIST_DELETE_ALL, {list: changed}) :
-      new StackBlock(S.LIST_DELETE, {index, list: changed});
+    return index.isConstant('all')
+      ? new StackBlock(S.LIST_DELETE_ALL, {list: changed})
+      : new StackBlock(S.LIST_DELETE, {index, list: changed});
   },
   data_deletealloflist: node(S.LIST_DELETE_ALL, {list}),
   data_insertatlist: node(S.LIST_INSERT, {index: plain('INDEX'), item: kept('ITEM'), list}),
   data_replaceitemoflist: node(S.LIST_REPLACE, {index: plain('INDEX'), item: kept('ITEM'), list}),
   data_showlist: node(S.LIST_SHOW, {list}),
   data_hidelist: node(S.LIST_HIDE, {list}),
-  data_set_list_to_array: node(S.LIST_SET_ARRAY,
-    {array: (tree, block) => text(block.inputs.ARRAY ? 'ARRAY' : 'VALUE')(tree, block), list}),
+  data_set_list_to_array: node(S.LIST_SET_ARRAY, {
+    array: (tree, block) => text(block.inputs.ARRAY ? 'ARRAY' : 'VALUE')(tree, block),
+    list
+  }),
   event_broadcast: node(S.EVENT_BROADCAST, {broadcast}),
   event_broadcastandwait: node(S.EVENT_BROADCAST_AND_WAIT, {broadcast}, true),
 
@@ -130,16 +192,21 @@ const statements: Record<string, Statement> = {
   looks_changesizeby: node(S.LOOKS_SIZE_CHANGE, {size: number('CHANGE')}),
   looks_setsizeto: node(S.LOOKS_SIZE_SET, {size: number('SIZE')}),
   looks_gotofrontback: byField('FRONT_BACK', 'front', S.LOOKS_LAYER_FRONT, S.LOOKS_LAYER_BACK),
-  looks_goforwardbackwardlayers: byField('FORWARD_BACKWARD', 'forward', S.LOOKS_LAYER_FORWARD, S.LOOKS_LAYER_BACKWARD,
-    {layers: number('NUM')}),
+  looks_goforwardbackwardlayers: byField('FORWARD_BACKWARD', 'forward', S.LOOKS_LAYER_FORWARD, S.LOOKS_LAYER_BACKWARD, {
+    layers: number('NUM')
+  }),
 
   motion_movesteps: node(S.MOTION_STEP, {steps: number('STEPS')}),
   motion_turnright: node(S.MOTION_DIRECTION_SET, {direction: turned(false)}),
   motion_turnleft: node(S.MOTION_DIRECTION_SET, {direction: turned(true)}),
   motion_pointindirection: node(S.MOTION_DIRECTION_SET, {direction: number('DIRECTION')}),
   motion_pointtowards_xy: node(S.MOTION_POINT_TOWARDS_XY, {x: number('X'), y: number('Y')}),
-  motion_pointtowards_xyfrom: node(S.MOTION_POINT_TOWARDS_XY_FROM,
-    {x: number('X'), y: number('Y'), fromX: number('FROMX'), fromY: number('FROMY')}),
+  motion_pointtowards_xyfrom: node(S.MOTION_POINT_TOWARDS_XY_FROM, {
+    x: number('X'),
+    y: number('Y'),
+    fromX: number('FROMX'),
+    fromY: number('FROMY')
+  }),
   motion_gotoxy: node(S.MOTION_XY_SET, {x: number('X'), y: number('Y')}),
   motion_setx: node(S.MOTION_X_SET, {x: number('X')}),
   motion_sety: node(S.MOTION_Y_SET, {y: number('Y')}),
@@ -162,8 +229,14 @@ const statements: Record<string, Statement> = {
   pen_setPenSizeTo: node(S.PEN_SIZE_SET, {size: number('SIZE')}),
   pen_changePenSizeBy: node(S.PEN_SIZE_CHANGE, {size: number('SIZE')}),
   pen_printText: node(S.PEN_PRINT_TEXT, {text: text('TEXT'), x: number('X'), y: number('Y')}),
-  pen_drawTriangle: node(S.PEN_DRAW_TRIANGLE, {x0: number('X0'), y0: number('Y0'), x1: number('X1'), y1: number('Y1'),
-    x2: number('X2'), y2: number('Y2')}),
+  pen_drawTriangle: node(S.PEN_DRAW_TRIANGLE, {
+    x0: number('X0'),
+    y0: number('Y0'),
+    x1: number('X1'),
+    y1: number('Y1'),
+    x2: number('X2'),
+    y2: number('Y2')
+  }),
 
   sensing_resettimer: node(S.SENSING_TIMER_RESET),
   procedures_return: node(S.PROCEDURE_RETURN, {value: kept('VALUE')}),
@@ -206,9 +279,11 @@ function walkHat(tree: Tree, hat: Block): Stack {
     script.yields = true;
     script.executableHat = true;
     const fires = descendInterpreted(tree, hat).toType(T.BOOLEAN);
-    start.push(runtime.getIsEdgeActivatedHat(hat.opcode) ?
-      new StackBlock(S.HAT_EDGE, {id: hat.id, condition: fires}, true) :
-      new StackBlock(S.HAT_PREDICATE, {condition: fires}, true));
+    start.push(
+      runtime.getIsEdgeActivatedHat(hat.opcode)
+        ? new StackBlock(S.HAT_EDGE, {id: hat.id, condition: fires}, true)
+        : new StackBlock(S.HAT_PREDICATE, {condition: fires}, true)
+    );
   }
   return new Stack([...start, ...walkStack(tree, hat.next).blocks]);
 }
@@ -276,7 +351,11 @@ export function descendVisualReport(tree: Tree, block: Block): StackBlock | null
 function descendInterpretedStatement(tree: Tree, block: Block): StackBlock {
   const {opcode, id} = block;
   const names = Object.keys(block.inputs);
-  const inputs = descendTyped(tree, block, names.filter(name => !name.startsWith('SUBSTACK')));
+  const inputs = descendTyped(
+    tree,
+    block,
+    names.filter(name => !name.startsWith('SUBSTACK'))
+  );
   const blockType = tree.getBlockInfo(opcode)?.blockType ?? 'command';
   const substacks: Record<string, Stack> = {};
   if (blockType === 'conditional' || blockType === 'loop') {

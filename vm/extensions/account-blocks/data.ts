@@ -8,17 +8,22 @@ export class VantelleData {
   constructor(private readonly runtime: Runtime) {}
 
   getInfo() {
-    return category('vantelleData', 'Game Data', ['#277a59', '#20664a', '#1a523c'], [
-      command('load', 'load my save'),
-      event('whenLoaded', 'when my save loads'),
-      reporter('get', 'saved [KEY]', {KEY: 'key'}),
-      command('set', 'set saved [KEY] to [VALUE]', {KEY: 'key', VALUE: 'value'}),
-      command('save', 'save now'),
-      event('whenSaved', 'when my save finishes'),
-      reporter('status', 'save status'),
-      '---',
-      reporter('all', 'all saved data as JSON')
-    ]);
+    return category(
+      'vantelleData',
+      'Game Data',
+      ['#277a59', '#20664a', '#1a523c'],
+      [
+        command('load', 'load my save'),
+        event('whenLoaded', 'when my save loads'),
+        reporter('get', 'saved [KEY]', {KEY: 'key'}),
+        command('set', 'set saved [KEY] to [VALUE]', {KEY: 'key', VALUE: 'value'}),
+        command('save', 'save now'),
+        event('whenSaved', 'when my save finishes'),
+        reporter('status', 'save status'),
+        '---',
+        reporter('all', 'all saved data as JSON')
+      ]
+    );
   }
 
   get #state(): GamesState {
@@ -31,10 +36,22 @@ export class VantelleData {
 
   save(): Promise<void> {
     const {save, saveRevision} = this.#state;
-    return this.#exchange('data.save', [{revision: saveRevision, value: save, requestId: requestId()}], 'saving', 'saved', saveRevision);
+    return this.#exchange(
+      'data.save',
+      [{revision: saveRevision, value: save, requestId: requestId()}],
+      'saving',
+      'saved',
+      saveRevision
+    );
   }
 
-  async #exchange(method: string, args: unknown[], during: string, after: 'loaded' | 'saved', revision: number): Promise<void> {
+  async #exchange(
+    method: string,
+    args: unknown[],
+    during: string,
+    after: 'loaded' | 'saved',
+    revision: number
+  ): Promise<void> {
     const state = this.#state;
     state.saveStatus = during;
     try {

@@ -12,27 +12,53 @@ export class VantelleInventory {
   getInfo() {
     const owned = {ITEM: 'project:item ID'};
     const own = {ITEM: 'item ID'};
-    return category('vantelleInventory', 'Player Items', ['#247e8b', '#1d6873', '#18555e'], [
-      command('load', 'load my items'),
-      event('whenLoaded', 'when my items load'),
-      boolean('owns', 'owns item [ITEM]?', owned),
-      reporter('quantity', 'quantity of item [ITEM]', owned),
-      command('showItem', 'use item [ITEM] on this sprite', owned),
-      reporter('status', 'item load status'),
-      '---', label('Project items'),
-      command('award', 'give player item [ITEM]', own),
-      command('defineItem', 'create item [ITEM] named [NAME] image [IMAGE]', {...own, NAME: 'Collectible', IMAGE: 'image URL'}),
-      command('defineCostumeItem', 'create item [ITEM] named [NAME] from this costume', {...own, NAME: 'Collectible'}),
-      '---', label('Outside items'),
-      command('setPolicy', 'use outside items [MODE]', {MODE: {type: ArgumentType.STRING, menu: 'policyMode', defaultValue: 'none'}}),
-      command('allowItem', 'accept item [ITEM]', owned),
-      command('allowProject', 'accept items from project [PROJECT]', {PROJECT: 'project ID'}),
-      '---', label('Advanced'),
-      reporter('itemImage', 'image URL for item [ITEM]', owned),
-      reporter('itemJSON', 'item [ITEM] as JSON', owned),
-      reporter('all', 'all loaded items as JSON')
-    ], {policyMode: {acceptReporters: true, items: [{text: 'never', value: 'none'}, {text: 'when approved', value: 'allowlist'},
-      {text: 'from any project', value: 'all'}]}});
+    return category(
+      'vantelleInventory',
+      'Player Items',
+      ['#247e8b', '#1d6873', '#18555e'],
+      [
+        command('load', 'load my items'),
+        event('whenLoaded', 'when my items load'),
+        boolean('owns', 'owns item [ITEM]?', owned),
+        reporter('quantity', 'quantity of item [ITEM]', owned),
+        command('showItem', 'use item [ITEM] on this sprite', owned),
+        reporter('status', 'item load status'),
+        '---',
+        label('Project items'),
+        command('award', 'give player item [ITEM]', own),
+        command('defineItem', 'create item [ITEM] named [NAME] image [IMAGE]', {
+          ...own,
+          NAME: 'Collectible',
+          IMAGE: 'image URL'
+        }),
+        command('defineCostumeItem', 'create item [ITEM] named [NAME] from this costume', {
+          ...own,
+          NAME: 'Collectible'
+        }),
+        '---',
+        label('Outside items'),
+        command('setPolicy', 'use outside items [MODE]', {
+          MODE: {type: ArgumentType.STRING, menu: 'policyMode', defaultValue: 'none'}
+        }),
+        command('allowItem', 'accept item [ITEM]', owned),
+        command('allowProject', 'accept items from project [PROJECT]', {PROJECT: 'project ID'}),
+        '---',
+        label('Advanced'),
+        reporter('itemImage', 'image URL for item [ITEM]', owned),
+        reporter('itemJSON', 'item [ITEM] as JSON', owned),
+        reporter('all', 'all loaded items as JSON')
+      ],
+      {
+        policyMode: {
+          acceptReporters: true,
+          items: [
+            {text: 'never', value: 'none'},
+            {text: 'when approved', value: 'allowlist'},
+            {text: 'from any project', value: 'all'}
+          ]
+        }
+      }
+    );
   }
 
   get #state(): GamesState {
@@ -92,7 +118,14 @@ export class VantelleInventory {
     const {storage, assetLoaders} = this.runtime;
     const assetType = storage!.AssetType[dataFormat === 'svg' ? 'ImageVector' : 'ImageBitmap'];
     const asset = storage!.createAsset(assetType, dataFormat, new Uint8Array(await response.arrayBuffer()), null, true);
-    const costume = {name, asset, assetId: asset.assetId, md5: `${asset.assetId}.${dataFormat}`, dataFormat, bitmapResolution: 1};
+    const costume = {
+      name,
+      asset,
+      assetId: asset.assetId,
+      md5: `${asset.assetId}.${dataFormat}`,
+      dataFormat,
+      bitmapResolution: 1
+    };
     target.addCostume(await assetLoaders.loadCostumeFromAsset(costume, this.runtime));
   }
 

@@ -8,15 +8,25 @@ export class VantelleMarketplace {
 
   getInfo() {
     const PRODUCT = 'product ID';
-    return category('vantelleMarketplace', 'Game Shop', ['#b85c18', '#984b14', '#7b3d11'], [
-      command('open', 'open shop'),
-      command('purchase', 'buy [PRODUCT]', {PRODUCT}),
-      boolean('owns', 'owns product [PRODUCT]?', {PRODUCT}),
-      reporter('status', 'last purchase status'),
-      '---', label('Project setup'),
-      command('defineProduct', 'create product [PRODUCT] named [NAME] price [PRICE] item [ITEM]',
-        {PRODUCT, NAME: 'VIP pass', PRICE: 10, ITEM: 'item ID or blank'})
-    ]);
+    return category(
+      'vantelleMarketplace',
+      'Game Shop',
+      ['#b85c18', '#984b14', '#7b3d11'],
+      [
+        command('open', 'open shop'),
+        command('purchase', 'buy [PRODUCT]', {PRODUCT}),
+        boolean('owns', 'owns product [PRODUCT]?', {PRODUCT}),
+        reporter('status', 'last purchase status'),
+        '---',
+        label('Project setup'),
+        command('defineProduct', 'create product [PRODUCT] named [NAME] price [PRICE] item [ITEM]', {
+          PRODUCT,
+          NAME: 'VIP pass',
+          PRICE: 10,
+          ITEM: 'item ID or blank'
+        })
+      ]
+    );
   }
 
   #call(method: string, ...args: unknown[]): Promise<any> {
@@ -41,6 +51,12 @@ export class VantelleMarketplace {
   }
 
   defineProduct({PRODUCT, NAME, PRICE, ITEM}: BlockArguments): Promise<void> {
-    return this.#call('configure', {id: text(PRODUCT), name: text(NAME), description: '', price: number(PRICE), grantsItem: text(ITEM)});
+    return this.#call('configure', {
+      id: text(PRODUCT),
+      name: text(NAME),
+      description: '',
+      price: number(PRICE),
+      grantsItem: text(ITEM)
+    });
   }
 }

@@ -1,8 +1,21 @@
 import type {BlockArguments} from '../../blocks/block-package';
 import type {Runtime} from '../../engine/runtime';
 import {byId, getHost, getState, parseJSON, stringify, type GamesState, type Player} from '../games-host';
-import {boolean, category, checkKey, command, event, hiddenReporter, label, member, number, reporter, text, toGameValue,
-  withMember} from './describe';
+import {
+  boolean,
+  category,
+  checkKey,
+  command,
+  event,
+  hiddenReporter,
+  label,
+  member,
+  number,
+  reporter,
+  text,
+  toGameValue,
+  withMember
+} from './describe';
 
 const PLAYER = 'player ID';
 
@@ -10,43 +23,56 @@ export class VantelleMultiplayer {
   constructor(private readonly runtime: Runtime) {}
 
   getInfo() {
-    return category('vantelleMultiplayer', 'Multiplayer', ['#6654d1', '#5343b6', '#443692'], [
-      label('Room'),
-      command('connect', 'join room [ROOM]', {ROOM: 'main'}),
-      boolean('connected', 'in a room?'),
-      command('disconnect', 'leave room'),
-      reporter('myPlayer', 'my player ID'),
-      reporter('playerCount', 'player count'),
-      reporter('playerIds', 'player IDs as JSON'),
-      '---', label('Players joining and leaving'),
-      event('whenJoined', 'when a player joins'),
-      reporter('joinedPlayer', 'player who joined'),
-      event('whenLeft', 'when a player leaves'),
-      reporter('leftPlayer', 'player who left'),
-      boolean('playerInRoom', 'is [PLAYER] still in the room?', {PLAYER}),
-      reporter('playerUsername', 'username of [PLAYER]', {PLAYER}),
-      reporter('playerAccount', 'account ID of [PLAYER]', {PLAYER}),
-      '---', label('Player state'),
-      command('setPosition', 'send my position x [X] y [Y]', {X: 0, Y: 0}),
-      command('setValue', 'set my online [KEY] to [VALUE]', {KEY: 'score', VALUE: '0'}),
-      event('whenState', 'when a player moves or changes'),
-      reporter('statePlayer', 'player whose state changed'),
-      reporter('playerX', 'x position of [PLAYER]', {PLAYER}),
-      reporter('playerY', 'y position of [PLAYER]', {PLAYER}),
-      reporter('playerValue', '[KEY] of [PLAYER]', {KEY: 'score', PLAYER}),
-      '---', label('Game events'),
-      command('sendEvent', 'send event [NAME] with [VALUE]', {NAME: 'round-started', VALUE: 'value'}),
-      command('sendEventTo', 'send event [NAME] with [VALUE] to [PLAYER]', {NAME: 'your-turn', VALUE: 'value', PLAYER}),
-      event('whenEvent', 'when a game event arrives'),
-      reporter('eventName', 'event name'),
-      reporter('eventValue', 'event value'),
-      reporter('eventSender', 'event sender'),
-      '---', label('JSON'),
-      command('setState', 'send my state JSON [VALUE]', {VALUE: '{"score":0}'}),
-      reporter('playerState', 'state JSON for [PLAYER]', {PLAYER}),
-      reporter('players', 'all players as JSON'),
-      hiddenReporter('changedPlayer', 'player who changed')
-    ]);
+    return category(
+      'vantelleMultiplayer',
+      'Multiplayer',
+      ['#6654d1', '#5343b6', '#443692'],
+      [
+        label('Room'),
+        command('connect', 'join room [ROOM]', {ROOM: 'main'}),
+        boolean('connected', 'in a room?'),
+        command('disconnect', 'leave room'),
+        reporter('myPlayer', 'my player ID'),
+        reporter('playerCount', 'player count'),
+        reporter('playerIds', 'player IDs as JSON'),
+        '---',
+        label('Players joining and leaving'),
+        event('whenJoined', 'when a player joins'),
+        reporter('joinedPlayer', 'player who joined'),
+        event('whenLeft', 'when a player leaves'),
+        reporter('leftPlayer', 'player who left'),
+        boolean('playerInRoom', 'is [PLAYER] still in the room?', {PLAYER}),
+        reporter('playerUsername', 'username of [PLAYER]', {PLAYER}),
+        reporter('playerAccount', 'account ID of [PLAYER]', {PLAYER}),
+        '---',
+        label('Player state'),
+        command('setPosition', 'send my position x [X] y [Y]', {X: 0, Y: 0}),
+        command('setValue', 'set my online [KEY] to [VALUE]', {KEY: 'score', VALUE: '0'}),
+        event('whenState', 'when a player moves or changes'),
+        reporter('statePlayer', 'player whose state changed'),
+        reporter('playerX', 'x position of [PLAYER]', {PLAYER}),
+        reporter('playerY', 'y position of [PLAYER]', {PLAYER}),
+        reporter('playerValue', '[KEY] of [PLAYER]', {KEY: 'score', PLAYER}),
+        '---',
+        label('Game events'),
+        command('sendEvent', 'send event [NAME] with [VALUE]', {NAME: 'round-started', VALUE: 'value'}),
+        command('sendEventTo', 'send event [NAME] with [VALUE] to [PLAYER]', {
+          NAME: 'your-turn',
+          VALUE: 'value',
+          PLAYER
+        }),
+        event('whenEvent', 'when a game event arrives'),
+        reporter('eventName', 'event name'),
+        reporter('eventValue', 'event value'),
+        reporter('eventSender', 'event sender'),
+        '---',
+        label('JSON'),
+        command('setState', 'send my state JSON [VALUE]', {VALUE: '{"score":0}'}),
+        reporter('playerState', 'state JSON for [PLAYER]', {PLAYER}),
+        reporter('players', 'all players as JSON'),
+        hiddenReporter('changedPlayer', 'player who changed')
+      ]
+    );
   }
 
   get #state(): GamesState {
@@ -142,7 +168,8 @@ export class VantelleMultiplayer {
 
   setState({VALUE}: BlockArguments): Promise<void> {
     const state = parseJSON(VALUE);
-    if (typeof state !== 'object' || state === null || Array.isArray(state)) throw new Error('State must be a JSON object');
+    if (typeof state !== 'object' || state === null || Array.isArray(state))
+      throw new Error('State must be a JSON object');
     return this.#share(state);
   }
 

@@ -7,12 +7,17 @@ export class VantellePlayers {
   constructor(private readonly runtime: Runtime) {}
 
   getInfo() {
-    return category('vantellePlayers', 'Players', ['#3373c4', '#285fa5', '#214e88'], [
-      boolean('loggedIn', 'signed in to Vantelle?'),
-      reporter('username', 'my Vantelle username'),
-      reporter('userId', 'my Vantelle user ID'),
-      hiddenReporter('globalData', 'account game data [KEY]', {KEY: 'key'})
-    ]);
+    return category(
+      'vantellePlayers',
+      'Players',
+      ['#3373c4', '#285fa5', '#214e88'],
+      [
+        boolean('loggedIn', 'signed in to Vantelle?'),
+        reporter('username', 'my Vantelle username'),
+        reporter('userId', 'my Vantelle user ID'),
+        hiddenReporter('globalData', 'account game data [KEY]', {KEY: 'key'})
+      ]
+    );
   }
 
   async #user(): Promise<GamesUser> {

@@ -16,7 +16,11 @@ export class BleDevice {
   #busy = false;
   #silence: ReturnType<typeof setTimeout> | undefined;
 
-  constructor(private readonly runtime: Runtime, private readonly extensionId: string, private readonly options: DeviceOptions) {
+  constructor(
+    private readonly runtime: Runtime,
+    private readonly extensionId: string,
+    private readonly options: DeviceOptions
+  ) {
     runtime.registerPeripheralExtension(extensionId, this);
   }
 
@@ -46,7 +50,12 @@ export class BleDevice {
   }
 
   /** Hands over every value that the device tells, from the present one on. */
-  async watch(service: ServiceId, characteristic: ServiceId, onValue: (bytes: Uint8Array) => void, readFirst = true): Promise<void> {
+  async watch(
+    service: ServiceId,
+    characteristic: ServiceId,
+    onValue: (bytes: Uint8Array) => void,
+    readFirst = true
+  ): Promise<void> {
     const listener = (message: string): void => onValue(base64ToUint8Array(message));
     if (readFirst) await this.#session!.read(service, characteristic, true, listener);
     else await this.#session!.startNotifications(service, characteristic, listener);
@@ -58,8 +67,20 @@ export class BleDevice {
     this.#silence = setTimeout(() => this.#session?.handleDisconnectError(), milliseconds);
   }
 
-  async write(service: ServiceId, characteristic: ServiceId, bytes: readonly number[] | Uint8Array, withResponse: boolean | null = true): Promise<void> {
-    if (this.isConnected()) await this.#session!.write(service, characteristic, uint8ArrayToBase64(Uint8Array.from(bytes)), 'base64', withResponse);
+  async write(
+    service: ServiceId,
+    characteristic: ServiceId,
+    bytes: readonly number[] | Uint8Array,
+    withResponse: boolean | null = true
+  ): Promise<void> {
+    if (this.isConnected())
+      await this.#session!.write(
+        service,
+        characteristic,
+        uint8ArrayToBase64(Uint8Array.from(bytes)),
+        'base64',
+        withResponse
+      );
   }
 
   /** As `write`, but what comes while the device still works on the last one is left out. */
@@ -67,7 +88,9 @@ export class BleDevice {
     if (this.#busy) return;
     this.#busy = true;
     // Some devices never confirm.
-    const patience = setTimeout(() => { this.#busy = false; }, 5000);
+    const patience = setTimeout(() => {
+      this.#busy = false;
+    }, 5000);
     await this.write(service, characteristic, bytes);
     clearTimeout(patience);
     this.#busy = false;

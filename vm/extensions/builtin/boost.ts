@@ -22,7 +22,9 @@ const colors: Record<string, number> = {black: 0, blue: 3, green: 5, yellow: 7, 
 const ports: Record<string, number> = {A: 0, B: 1, C: 2, D: 3};
 const level = tiltAngles(0, 0, 'up', 'down');
 const MOST_TURNS = 100;
-const hubIcons = icons('<path d="M5 14h30v16H5Z"/><path d="M9 9h5v5H9zm8.500 0h5v5h-5zM26 9h5v5h-5z"/><circle cx="20" cy="22" r="4" fill="#0fbd8c"/>');
+const hubIcons = icons(
+  '<path d="M5 14h30v16H5Z"/><path d="M9 9h5v5H9zm8.500 0h5v5h-5zM26 9h5v5h-5z"/><circle cx="20" cy="22" r="4" fill="#0fbd8c"/>'
+);
 
 export class BoostExtension {
   readonly #device: BleDevice;
@@ -36,7 +38,10 @@ export class BoostExtension {
 
   constructor(private readonly runtime: Runtime) {
     this.#device = new BleDevice(runtime, 'boost', {
-      discovery: {filters: [{services: [SERVICE], manufacturerData: {0x0397: {dataPrefix: [0x00, 0x40], mask: [0x00, 0xff]}}}], optionalServices: []},
+      discovery: {
+        filters: [{services: [SERVICE], manufacturerData: {0x0397: {dataPrefix: [0x00, 0x40], mask: [0x00, 0xff]}}}],
+        optionalServices: []
+      },
       onConnect: () => void this.#device.watch(SERVICE, CHARACTERISTIC, bytes => this.#read(bytes), false),
       onLost: () => {
         for (const finish of this.#busy.values()) finish();
@@ -64,26 +69,50 @@ export class BoostExtension {
       showStatusButton: true,
       blocks: [
         command('motorOnFor', 'turn motor [MOTOR_ID] for [DURATION] seconds', {...motor, DURATION: number(1)}),
-        command('motorOnForRotation', 'turn motor [MOTOR_ID] for [ROTATION] rotations', {...motor, ROTATION: number(1)}),
+        command('motorOnForRotation', 'turn motor [MOTOR_ID] for [ROTATION] rotations', {
+          ...motor,
+          ROTATION: number(1)
+        }),
         command('motorOn', 'turn motor [MOTOR_ID] on', motor),
         command('motorOff', 'turn motor [MOTOR_ID] off', motor),
-        command('setMotorPower', 'set motor [MOTOR_ID] speed to [POWER] %', {MOTOR_ID: choice('MOTOR_ID', 'ABCD'), POWER: number(100)}),
-        command('setMotorDirection', 'set motor [MOTOR_ID] direction [MOTOR_DIRECTION]',
-          {...motor, MOTOR_DIRECTION: choice('MOTOR_DIRECTION', 'this way')}),
-        reporter('getMotorPosition', 'motor [MOTOR_REPORTER_ID] position', {MOTOR_REPORTER_ID: choice('MOTOR_REPORTER_ID', 'A')}),
+        command('setMotorPower', 'set motor [MOTOR_ID] speed to [POWER] %', {
+          MOTOR_ID: choice('MOTOR_ID', 'ABCD'),
+          POWER: number(100)
+        }),
+        command('setMotorDirection', 'set motor [MOTOR_ID] direction [MOTOR_DIRECTION]', {
+          ...motor,
+          MOTOR_DIRECTION: choice('MOTOR_DIRECTION', 'this way')
+        }),
+        reporter('getMotorPosition', 'motor [MOTOR_REPORTER_ID] position', {
+          MOTOR_REPORTER_ID: choice('MOTOR_REPORTER_ID', 'A')
+        }),
         hat('whenColor', 'when [COLOR] brick seen', {COLOR: choice('COLOR', 'any')}),
         boolean('seeingColor', 'seeing [COLOR] brick?', {COLOR: choice('COLOR', 'any')}),
-        hat('whenTilted', 'when tilted [TILT_DIRECTION_ANY]', {TILT_DIRECTION_ANY: choice('TILT_DIRECTION_ANY', 'any')}),
+        hat('whenTilted', 'when tilted [TILT_DIRECTION_ANY]', {
+          TILT_DIRECTION_ANY: choice('TILT_DIRECTION_ANY', 'any')
+        }),
         reporter('getTiltAngle', 'tilt angle [TILT_DIRECTION]', {TILT_DIRECTION: choice('TILT_DIRECTION', 'up')}),
         command('setLightHue', 'set light color to [HUE]', {HUE: number(50)})
       ],
       menus: {
         MOTOR_ID: plainMenu(['A', 'B', 'C', 'D', 'AB', 'ABCD']),
         MOTOR_REPORTER_ID: plainMenu(['A', 'B', 'C', 'D']),
-        MOTOR_DIRECTION: menu('boost.motorDirection', {'this way': 'this way', 'that way': 'that way', 'reverse': 'reverse'}),
+        MOTOR_DIRECTION: menu('boost.motorDirection', {
+          'this way': 'this way',
+          'that way': 'that way',
+          reverse: 'reverse'
+        }),
         TILT_DIRECTION: menu('boost.tiltDirection', directions),
         TILT_DIRECTION_ANY: menu('boost.tiltDirection', {...directions, any: 'any'}),
-        COLOR: menu('boost.color', {red: 'red', blue: 'blue', green: 'green', yellow: 'yellow', white: 'white', black: 'black', any: 'any color'})
+        COLOR: menu('boost.color', {
+          red: 'red',
+          blue: 'blue',
+          green: 'green',
+          yellow: 'yellow',
+          white: 'white',
+          black: 'black',
+          any: 'any color'
+        })
       }
     };
   }
@@ -120,7 +149,10 @@ export class BoostExtension {
     this.#attached.set(port, kind);
     const tell = (mode: number): void => this.#send(Message.INPUT_SETUP, port, mode, 1, 0, 0, 0, 1);
     if (motorKinds.includes(kind)) {
-      this.#motors.set(port, new HubMotor(power => this.#send(Message.OUTPUT, port, AT_ONCE, Output.DIRECT, 0, power & 0xff)));
+      this.#motors.set(
+        port,
+        new HubMotor(power => this.#send(Message.OUTPUT, port, AT_ONCE, Output.DIRECT, 0, power & 0xff))
+      );
       if (kind !== Kind.MOTOR) tell(2);
     } else if (kind === Kind.TILT || kind === Kind.COLOR) {
       tell(0);
@@ -138,7 +170,9 @@ export class BoostExtension {
 
   #chosenMotors(args: BlockArguments): Array<[port: number, motor: HubMotor]> {
     const names = Cast.toString(args.MOTOR_ID).toUpperCase();
-    return [...this.#motors].filter(([port]) => Object.keys(ports).some(name => names.includes(name) && ports[name] === port));
+    return [...this.#motors].filter(([port]) =>
+      Object.keys(ports).some(name => names.includes(name) && ports[name] === port)
+    );
   }
 
   readonly #stopMotors = (): void => this.#motors.forEach(motor => motor.stop());
@@ -152,18 +186,32 @@ export class BoostExtension {
     const turns = clamp(Cast.toNumber(args.ROTATION), -MOST_TURNS, MOST_TURNS);
     if (!turns) return;
     const degrees = Math.round(Math.abs(turns) * 360);
-    await Promise.all(this.#chosenMotors(args).map(([port, motor]) => {
-      const speed = motor.power * Math.sign(turns);
-      if (!speed) return undefined;
-      const finished = new Promise<void>(resolve => {
-        this.#busy.get(port)?.();
-        this.#busy.set(port, resolve);
-      });
-      this.#send(Message.OUTPUT, port, AT_ONCE, Output.TURN, degrees & 0xff, degrees >> 8 & 0xff, degrees >> 16 & 0xff, degrees >> 24 & 0xff,
-        speed & 0xff, 100, 127, 3);
-      // A blocked motor never arrives.
-      return Promise.race([finished, wait(2 + 100 * Math.abs(turns) / Math.abs(speed))]);
-    }));
+    await Promise.all(
+      this.#chosenMotors(args).map(([port, motor]) => {
+        const speed = motor.power * Math.sign(turns);
+        if (!speed) return undefined;
+        const finished = new Promise<void>(resolve => {
+          this.#busy.get(port)?.();
+          this.#busy.set(port, resolve);
+        });
+        this.#send(
+          Message.OUTPUT,
+          port,
+          AT_ONCE,
+          Output.TURN,
+          degrees & 0xff,
+          (degrees >> 8) & 0xff,
+          (degrees >> 16) & 0xff,
+          (degrees >> 24) & 0xff,
+          speed & 0xff,
+          100,
+          127,
+          3
+        );
+        // A blocked motor never arrives.
+        return Promise.race([finished, wait(2 + (100 * Math.abs(turns)) / Math.abs(speed))]);
+      })
+    );
   }
 
   motorOn(args: BlockArguments): void {
@@ -189,7 +237,8 @@ export class BoostExtension {
 
   setLightHue(args: BlockArguments): void {
     const port = this.#portOf(Kind.LIGHT);
-    if (port !== undefined) this.#send(Message.OUTPUT, port, AT_ONCE, Output.DIRECT, 1, ...hueToRgb(Cast.toNumber(args.HUE)));
+    if (port !== undefined)
+      this.#send(Message.OUTPUT, port, AT_ONCE, Output.DIRECT, 1, ...hueToRgb(Cast.toNumber(args.HUE)));
   }
 
   // Sensors

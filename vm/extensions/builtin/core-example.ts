@@ -13,8 +13,17 @@ export class CoreExampleExtension {
       blocks: [
         {func: 'MAKE_A_VARIABLE', blockType: BlockType.BUTTON, text: 'make a variable (CoreEx)'},
         {opcode: 'exampleOpcode', blockType: BlockType.REPORTER, text: 'example block'},
-        {opcode: 'exampleWithInlineImage', blockType: BlockType.COMMAND, text: 'block with image [CLOCKWISE] inline',
-          arguments: {CLOCKWISE: {type: ArgumentType.IMAGE, dataURI: icon('<path d="M20 8a12 12 0 1 0 12 12h-4a8 8 0 1 1-8-8v5l8-7-8-7Z"/>')}}}
+        {
+          opcode: 'exampleWithInlineImage',
+          blockType: BlockType.COMMAND,
+          text: 'block with image [CLOCKWISE] inline',
+          arguments: {
+            CLOCKWISE: {
+              type: ArgumentType.IMAGE,
+              dataURI: icon('<path d="M20 8a12 12 0 1 0 12 12h-4a8 8 0 1 1-8-8v5l8-7-8-7Z"/>')
+            }
+          }
+        }
       ]
     };
   }

@@ -13,18 +13,36 @@ export function icon(elements: string, fill = '#fff'): string {
 }
 
 /** An extension's picture: white on its green blocks, and green in the list of categories. */
-export const icons = (elements: string) =>
-  ({blockIconURI: icon(elements), menuIconURI: icon(elements.replaceAll(GREEN, '#fff'), GREEN)});
+export const icons = (elements: string) => ({
+  blockIconURI: icon(elements),
+  menuIconURI: icon(elements.replaceAll(GREEN, '#fff'), GREEN)
+});
 
 /** Blocks of one extension, whose texts are translated under the extension's id and the opcode. */
 export function blocksOf(extension: string) {
-  const make = (blockType: string) => (opcode: string, text: string, args: object = {}, more: object = {}) =>
-    ({opcode, blockType, text: message(`${extension}.${opcode}`, text), arguments: args, ...more});
-  return {command: make(BlockType.COMMAND), reporter: make(BlockType.REPORTER), boolean: make(BlockType.BOOLEAN), hat: make(BlockType.HAT)};
+  const make =
+    (blockType: string) =>
+    (opcode: string, text: string, args: object = {}, more: object = {}) => ({
+      opcode,
+      blockType,
+      text: message(`${extension}.${opcode}`, text),
+      arguments: args,
+      ...more
+    });
+  return {
+    command: make(BlockType.COMMAND),
+    reporter: make(BlockType.REPORTER),
+    boolean: make(BlockType.BOOLEAN),
+    hat: make(BlockType.HAT)
+  };
 }
 
 export const number = (defaultValue: number) => ({type: ArgumentType.NUMBER, defaultValue});
-export const choice = (menu: string, defaultValue: string | number) => ({type: ArgumentType.STRING, menu, defaultValue});
+export const choice = (menu: string, defaultValue: string | number) => ({
+  type: ArgumentType.STRING,
+  menu,
+  defaultValue
+});
 export const words = (id: string, text: string) => ({type: ArgumentType.STRING, defaultValue: message(id, text)});
 
 /** A menu whose texts are translated; their values stay. */
@@ -43,6 +61,11 @@ export function isTilted(angles: Record<string, number>, direction: string): boo
 }
 
 /** Of a flat device that leans to the right by x and forwards, or down, by y. */
-export function tiltAngles<Up extends string, Down extends string>(x: number, y: number, up: Up, down: Down): Record<string, number> {
+export function tiltAngles<Up extends string, Down extends string>(
+  x: number,
+  y: number,
+  up: Up,
+  down: Down
+): Record<string, number> {
   return {[up]: -y + 0, [down]: y, left: -x + 0, right: x};
 }

@@ -22,8 +22,14 @@ const brickIcons = icons('<path d="M9 5h22v30H9Z"/><path fill="#0fbd8c" d="M12 8
 /** Numbers as the commands take them: in one byte, after a mark in one byte, in two or in four. */
 const small = (value: number): number => value & 0x3f;
 const byte = (value: number): number[] => [0x81, value & 0xff];
-const word = (value: number): number[] => [0x82, value & 0xff, value >> 8 & 0xff];
-const long = (value: number): number[] => [0x83, value & 0xff, value >> 8 & 0xff, value >> 16 & 0xff, value >> 24 & 0xff];
+const word = (value: number): number[] => [0x82, value & 0xff, (value >> 8) & 0xff];
+const long = (value: number): number[] => [
+  0x83,
+  value & 0xff,
+  (value >> 8) & 0xff,
+  (value >> 16) & 0xff,
+  (value >> 24) & 0xff
+];
 /** A place in the answer. */
 const answerAt = (place: number): number[] => [0xe1, place];
 
@@ -57,9 +63,16 @@ export class Ev3Extension {
 
   scan(): void {
     this.#session?.disconnect();
-    this.#session = new BTSession(this.runtime, 'ev3', {majorDeviceClass: 8, minorDeviceClass: 1}, () => {
-      this.#polling = setInterval(() => this.#command(WITH_REPLY, ANSWER_SIZE, pollCommand), POLL_INTERVAL);
-    }, () => this.#forget(), ({message: text}) => this.#read(base64ToUint8Array(text)));
+    this.#session = new BTSession(
+      this.runtime,
+      'ev3',
+      {majorDeviceClass: 8, minorDeviceClass: 1},
+      () => {
+        this.#polling = setInterval(() => this.#command(WITH_REPLY, ANSWER_SIZE, pollCommand), POLL_INTERVAL);
+      },
+      () => this.#forget(),
+      ({message: text}) => this.#read(base64ToUint8Array(text))
+    );
   }
 
   connect(peripheralId: string | number): void {
@@ -93,7 +106,10 @@ export class Ev3Extension {
       showStatusButton: true,
       blocks: [
         command('motorTurnClockwise', 'motor [PORT] turn this way for [TIME] seconds', {...motor, TIME: number(1)}),
-        command('motorTurnCounterClockwise', 'motor [PORT] turn that way for [TIME] seconds', {...motor, TIME: number(1)}),
+        command('motorTurnCounterClockwise', 'motor [PORT] turn that way for [TIME] seconds', {
+          ...motor,
+          TIME: number(1)
+        }),
         command('motorSetPower', 'motor [PORT] set power [POWER] %', {...motor, POWER: number(100)}),
         reporter('getMotorPosition', 'motor [PORT] position', motor),
         hat('whenButtonPressed', 'when button [PORT] pressed', sensor),
@@ -102,7 +118,10 @@ export class Ev3Extension {
         boolean('buttonPressed', 'button [PORT] pressed?', sensor),
         reporter('getDistance', 'distance'),
         reporter('getBrightness', 'brightness'),
-        command('beep', 'beep note [NOTE] for [TIME] secs', {NOTE: {type: ArgumentType.NOTE, defaultValue: 60}, TIME: number(0.5)})
+        command('beep', 'beep note [NOTE] for [TIME] secs', {
+          NOTE: {type: ArgumentType.NOTE, defaultValue: 60},
+          TIME: number(0.5)
+        })
       ],
       menus: {motorPorts: places('ABCD'), sensorPorts: places('1234')}
     };
@@ -112,7 +131,7 @@ export class Ev3Extension {
 
   #command(kind: number, answerSize: number, commands: readonly number[]): void {
     if (!this.isConnected()) return;
-    this.#counter = this.#counter + 1 & 0xffff;
+    this.#counter = (this.#counter + 1) & 0xffff;
     const body = [this.#counter & 0xff, this.#counter >> 8, kind, answerSize & 0xff, answerSize >> 8, ...commands];
     const bytes = Uint8Array.from([body.length & 0xff, body.length >> 8, ...body]);
     void this.#session!.sendMessage({message: uint8ArrayToBase64(bytes), encoding: 'base64'});
@@ -122,7 +141,10 @@ export class Ev3Extension {
     const HEAD = 5;
     if (bytes.length < HEAD + ANSWER_SIZE) return;
     const view = new DataView(bytes.buffer, HEAD);
-    this.#sensors = PLACES.map(port => ({kind: view.getUint8(port * 2), value: view.getFloat32(8 + port * 4, true) || 0}));
+    this.#sensors = PLACES.map(port => ({
+      kind: view.getUint8(port * 2),
+      value: view.getFloat32(8 + port * 4, true) || 0
+    }));
     this.#positions = PLACES.map(port => view.getInt32(24 + port * 4, true));
   }
 
@@ -140,7 +162,16 @@ export class Ev3Extension {
     const port = place(args.PORT);
     const seconds = clamp(Cast.toNumber(args.TIME), 0, 15);
     if (!seconds) return;
-    this.#command(NO_REPLY, 0, [Op.RUN_FOR, 0, 1 << port, ...byte(direction * this.#powers[port]), ...long(0), ...long(Math.round(seconds * 1000)), ...long(0), 1]);
+    this.#command(NO_REPLY, 0, [
+      Op.RUN_FOR,
+      0,
+      1 << port,
+      ...byte(direction * this.#powers[port]),
+      ...long(0),
+      ...long(Math.round(seconds * 1000)),
+      ...long(0),
+      1
+    ]);
     await wait(seconds);
   }
 

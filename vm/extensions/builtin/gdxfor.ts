@@ -21,7 +21,9 @@ const SHAKEN = 30;
 const FLAT = 9;
 const FALLING = 1;
 const still: Channels = {force: 0, x: 0, y: 0, z: 0, spinX: 0, spinY: 0, spinZ: 0};
-const sensorIcons = icons('<rect x="6" y="12" width="22" height="16" rx="3"/><path d="M28 18h6v4h-6z"/><circle cx="17" cy="20" r="4" fill="#0fbd8c"/>');
+const sensorIcons = icons(
+  '<rect x="6" y="12" width="22" height="16" rx="3"/><path d="M28 18h6v4h-6z"/><circle cx="17" cy="20" r="4" fill="#0fbd8c"/>'
+);
 
 export class GdxForExtension {
   readonly #device: BleDevice;
@@ -36,7 +38,9 @@ export class GdxForExtension {
           this.#device.disconnect();
         });
       },
-      onLost: () => { this.#measured = still; }
+      onLost: () => {
+        this.#measured = still;
+      }
     });
   }
 
@@ -54,7 +58,9 @@ export class GdxForExtension {
       showStatusButton: true,
       blocks: [
         hat('whenGesture', 'when [GESTURE]', {GESTURE: choice('gestureOptions', 'shaken')}),
-        hat('whenForcePushedOrPulled', 'when force sensor [PUSH_PULL]', {PUSH_PULL: choice('pushPullOptions', 'pushed')}),
+        hat('whenForcePushedOrPulled', 'when force sensor [PUSH_PULL]', {
+          PUSH_PULL: choice('pushPullOptions', 'pushed')
+        }),
         reporter('getForce', 'force'),
         '---',
         hat('whenTilted', 'when tilted [TILT]', {TILT: choice('tiltAnyOptions', 'any')}),
@@ -66,8 +72,12 @@ export class GdxForExtension {
         reporter('getAcceleration', 'acceleration [DIRECTION]', {DIRECTION: choice('axisOptions', 'x')})
       ],
       menus: {
-        gestureOptions: menu('gdxfor.gesture', {'shaken': 'shaken', 'started falling': 'started falling', 'turned face up': 'turned face up',
-          'turned face down': 'turned face down'}),
+        gestureOptions: menu('gdxfor.gesture', {
+          shaken: 'shaken',
+          'started falling': 'started falling',
+          'turned face up': 'turned face up',
+          'turned face down': 'turned face down'
+        }),
         pushPullOptions: menu('gdxfor.force', {pushed: 'pushed', pulled: 'pulled'}),
         tiltOptions: menu('gdxfor.tilt', directions),
         tiltAnyOptions: menu('gdxfor.tilt', {...directions, any: 'any'}),
@@ -78,13 +88,21 @@ export class GdxForExtension {
 
   async #open(): Promise<void> {
     const names = new Map(Object.entries(Channel).map(([name, channel]) => [channel, name]));
-    const sensor = new GoDirect(bytes => this.#device.write(SERVICE, COMMANDS, bytes), (channel, value) => {
-      this.#measured = {...this.#measured, [names.get(channel)!]: value};
-    });
-    await this.#device.watch(SERVICE, ANSWERS, bytes => {
-      this.#device.expectWordWithin(SILENCE);
-      sensor.receive(bytes);
-    }, false);
+    const sensor = new GoDirect(
+      bytes => this.#device.write(SERVICE, COMMANDS, bytes),
+      (channel, value) => {
+        this.#measured = {...this.#measured, [names.get(channel)!]: value};
+      }
+    );
+    await this.#device.watch(
+      SERVICE,
+      ANSWERS,
+      bytes => {
+        this.#device.expectWordWithin(SILENCE);
+        sensor.receive(bytes);
+      },
+      false
+    );
     await sensor.start(Object.values(Channel), MEASUREMENT_PERIOD);
   }
 
@@ -95,18 +113,25 @@ export class GdxForExtension {
   }
 
   whenForcePushedOrPulled(args: BlockArguments): boolean {
-    return args.PUSH_PULL === 'pulled' ? this.getForce() < -PUSH : args.PUSH_PULL === 'pushed' && this.getForce() > PUSH;
+    return args.PUSH_PULL === 'pulled'
+      ? this.getForce() < -PUSH
+      : args.PUSH_PULL === 'pushed' && this.getForce() > PUSH;
   }
 
   // Movement
 
   whenGesture(args: BlockArguments): boolean {
     switch (args.GESTURE) {
-      case 'shaken': return this.#acceleration > SHAKEN;
-      case 'started falling': return this.isFreeFalling();
-      case 'turned face up': return this.#measured.z > FLAT;
-      case 'turned face down': return this.#measured.z < -FLAT;
-      default: return false;
+      case 'shaken':
+        return this.#acceleration > SHAKEN;
+      case 'started falling':
+        return this.isFreeFalling();
+      case 'turned face up':
+        return this.#measured.z > FLAT;
+      case 'turned face down':
+        return this.#measured.z < -FLAT;
+      default:
+        return false;
     }
   }
 
@@ -127,7 +152,7 @@ export class GdxForExtension {
   /** In degrees a second. */
   getSpinSpeed(args: BlockArguments): number {
     const channel = `spin${Cast.toString(args.DIRECTION).toUpperCase()}` as 'spinX';
-    return round((this.#measured[channel] ?? 0) * 180 / Math.PI);
+    return round(((this.#measured[channel] ?? 0) * 180) / Math.PI);
   }
 
   whenTilted(args: BlockArguments): boolean {
@@ -144,7 +169,8 @@ export class GdxForExtension {
 
   get #angles(): Record<string, number> {
     const {x, y, z} = this.#measured;
-    const angle = (up: number, a: number, b: number): number => Math.round(Math.atan2(up, Math.hypot(a, b)) * 180 / Math.PI);
+    const angle = (up: number, a: number, b: number): number =>
+      Math.round((Math.atan2(up, Math.hypot(a, b)) * 180) / Math.PI);
     return tiltAngles(angle(x, y, z), angle(y, x, z), 'back', 'front');
   }
 }

@@ -47,7 +47,7 @@ export class HubMotor {
 /** A hue from 0 to 100 as red, green and blue from 0 to 255. */
 export function hueToRgb(hue: number): [r: number, g: number, b: number] {
   const part = (shift: number): number => {
-    const position = ((hue / 100 * 6 + shift) % 6 + 6) % 6;
+    const position = ((((hue / 100) * 6 + shift) % 6) + 6) % 6;
     return Math.round(255 * clamp(Math.min(position, 4 - position), 0, 1));
   };
   return [part(2), part(0), part(4)];

@@ -6,15 +6,31 @@ import type {Runtime} from '../../engine/runtime';
 import {blocksOf, choice, icons, message, plainMenu} from './description';
 
 /** The board's names for keys, by the names of the keyboard. */
-const arrows: Record<string, string> =
-  {SPACE: 'space', UP: 'up arrow', DOWN: 'down arrow', RIGHT: 'right arrow', LEFT: 'left arrow'};
+const arrows: Record<string, string> = {
+  SPACE: 'space',
+  UP: 'up arrow',
+  DOWN: 'down arrow',
+  RIGHT: 'right arrow',
+  LEFT: 'left arrow'
+};
 const letters = ['w', 'a', 's', 'd', 'f', 'g'];
-const sequences = ['LEFT UP RIGHT', 'RIGHT UP LEFT', 'LEFT RIGHT', 'RIGHT LEFT', 'UP DOWN', 'DOWN UP', 'UP RIGHT LEFT', 'UP LEFT RIGHT',
-  'UP UP DOWN DOWN LEFT RIGHT LEFT RIGHT'];
+const sequences = [
+  'LEFT UP RIGHT',
+  'RIGHT UP LEFT',
+  'LEFT RIGHT',
+  'RIGHT LEFT',
+  'UP DOWN',
+  'DOWN UP',
+  'UP RIGHT LEFT',
+  'UP LEFT RIGHT',
+  'UP UP DOWN DOWN LEFT RIGHT LEFT RIGHT'
+];
 /** How long a finished sequence counts, in milliseconds. */
 const FINISHED_FOR = 100;
 const LONGEST_SEQUENCE = 100;
-const boardIcons = icons('<path fill-rule="evenodd" d="M4 8h32v24H4Zm7 8v4H8v3h3v3h3v-3h3v-3h-3v-4Zm14 1a3.500 3.500 0 1 0 .1 0Zm7 0a2 2 0 1 0 .1 0Z"/>');
+const boardIcons = icons(
+  '<path fill-rule="evenodd" d="M4 8h32v24H4Zm7 8v4H8v3h3v3h3v-3h3v-3h-3v-4Zm14 1a3.500 3.500 0 1 0 .1 0Zm7 0a2 2 0 1 0 .1 0Z"/>'
+);
 
 export class MakeyMakeyExtension {
   /** The last pressed keys by their names on the board. */
@@ -44,8 +60,16 @@ export class MakeyMakeyExtension {
         hat('whenCodePressed', 'when [SEQUENCE] pressed in order', {SEQUENCE: choice('SEQUENCE', 'LEFT UP RIGHT')})
       ],
       menus: {
-        KEY: plainMenu([...Object.entries(arrows).map(([value, name]) => ({text: message(`makeymakey.${value.toLowerCase()}`, name), value})), ...letters]),
-        SEQUENCE: plainMenu(sequences.map(value => ({text: value.toLowerCase().split(' ').map(shortWord).join(' '), value})))
+        KEY: plainMenu([
+          ...Object.entries(arrows).map(([value, name]) => ({
+            text: message(`makeymakey.${value.toLowerCase()}`, name),
+            value
+          })),
+          ...letters
+        ]),
+        SEQUENCE: plainMenu(
+          sequences.map(value => ({text: value.toLowerCase().split(' ').map(shortWord).join(' '), value}))
+        )
       }
     };
   }
@@ -58,8 +82,11 @@ export class MakeyMakeyExtension {
 
   whenCodePressed(args: BlockArguments): boolean {
     const wanted = Cast.toString(args.SEQUENCE).toUpperCase().split(' ').filter(Boolean);
-    return wanted.length > 0 && Date.now() - this.#lastPress < FINISHED_FOR &&
-      wanted.every((key, i) => key === this.#pressed.at(i - wanted.length));
+    return (
+      wanted.length > 0 &&
+      Date.now() - this.#lastPress < FINISHED_FOR &&
+      wanted.every((key, i) => key === this.#pressed.at(i - wanted.length))
+    );
   }
 
   readonly #note = (key: string): void => {

@@ -18,7 +18,9 @@ const SECONDS_PER_COLUMN = 0.12;
 
 const nothing = {tiltX: 0, tiltY: 0, buttons: {A: false, B: false}, pins: [false, false, false], gestures: 0};
 const gestures: Record<string, number> = {moved: 4, shaken: 1, jumped: 2};
-const boardIcons = icons('<rect x="5" y="9" width="30" height="22" rx="4"/><path fill="#0fbd8c" d="M14 14h3v3h-3zm5 0h3v3h-3zm5 0h3v3h-3zm-10 5h3v3h-3zm10 0h3v3h-3zm-5 5h3v3h-3z"/>');
+const boardIcons = icons(
+  '<rect x="5" y="9" width="30" height="22" rx="4"/><path fill="#0fbd8c" d="M14 14h3v3h-3zm5 0h3v3h-3zm5 0h3v3h-3zm-10 5h3v3h-3zm10 0h3v3h-3zm-5 5h3v3h-3z"/>'
+);
 
 export class MicroBitExtension {
   readonly #device: BleDevice;
@@ -33,7 +35,9 @@ export class MicroBitExtension {
         this.#device.expectWordWithin(SILENCE);
         void this.#device.watch(SERVICE, STATE, bytes => this.#read(bytes));
       },
-      onLost: () => { this.#state = nothing; }
+      onLost: () => {
+        this.#state = nothing;
+      }
     });
   }
 
@@ -55,7 +59,9 @@ export class MicroBitExtension {
         '---',
         hat('whenGesture', 'when [GESTURE]', {GESTURE: choice('gestures', 'moved')}),
         '---',
-        command('displaySymbol', 'display [MATRIX]', {MATRIX: {type: ArgumentType.MATRIX, defaultValue: '0101010101100010101000100'}}),
+        command('displaySymbol', 'display [MATRIX]', {
+          MATRIX: {type: ArgumentType.MATRIX, defaultValue: '0101010101100010101000100'}
+        }),
         command('displayText', 'display text [TEXT]', {TEXT: words('microbit.defaultTextToDisplay', 'Hello!')}),
         command('displayClear', 'clear display'),
         '---',
@@ -102,15 +108,22 @@ export class MicroBitExtension {
 
   displaySymbol(args: BlockArguments): Promise<void> {
     const dots = Cast.toString(args.MATRIX).replace(/\s/g, '');
-    this.#lights = this.#lights.map((_, row) => [0, 1, 2, 3, 4].reduce((bits, column) =>
-      dots[row * 5 + column] && dots[row * 5 + column] !== '0' ? bits | 1 << column : bits, 0));
+    this.#lights = this.#lights.map((_, row) =>
+      [0, 1, 2, 3, 4].reduce(
+        (bits, column) => (dots[row * 5 + column] && dots[row * 5 + column] !== '0' ? bits | (1 << column) : bits),
+        0
+      )
+    );
     return this.#send(DISPLAY_LED, this.#lights);
   }
 
   async displayText(args: BlockArguments): Promise<void> {
     const text = Cast.toString(args.TEXT).slice(0, MOST_LETTERS);
     if (!text || !this.#device.isConnected()) return;
-    void this.#send(DISPLAY_TEXT, [...text].map(letter => letter.charCodeAt(0) & 0xff));
+    void this.#send(
+      DISPLAY_TEXT,
+      [...text].map(letter => letter.charCodeAt(0) & 0xff)
+    );
     await wait(SECONDS_PER_COLUMN * (6 * text.length + 5));
   }
 

@@ -1,7 +1,15 @@
 import {wrapClamp} from '../../../common/numbers';
 
-export interface Area { left: number; right: number; top: number; bottom: number }
-export interface Motion { amount: number; direction: number }
+export interface Area {
+  left: number;
+  right: number;
+  top: number;
+  bottom: number;
+}
+export interface Motion {
+  amount: number;
+  direction: number;
+}
 
 const WIDTH = 96;
 const HEIGHT = 72;
@@ -23,7 +31,8 @@ export class MotionDetector {
   addFrame(pixels: Uint8ClampedArray): void {
     const grey = this.#last ?? new Float32Array(WIDTH * HEIGHT);
     this.#last = this.#current;
-    for (let i = 0; i < grey.length; i++) grey[i] = 0.3 * pixels[4 * i] + 0.59 * pixels[4 * i + 1] + 0.11 * pixels[4 * i + 2];
+    for (let i = 0; i < grey.length; i++)
+      grey[i] = 0.3 * pixels[4 * i] + 0.59 * pixels[4 * i + 1] + 0.11 * pixels[4 * i + 2];
     this.#current = grey;
   }
 
@@ -65,6 +74,9 @@ export class MotionDetector {
     const dx = (xy * yt - (yy + steady) * xt) / determinant;
     const dy = (xy * xt - (xx + steady) * yt) / determinant;
     const amount = Math.min(100, Math.round(SCALE * Math.hypot(dx, dy)));
-    return {amount, direction: amount ? wrapClamp(Math.round(90 + Math.atan2(dy, dx) * 180 / Math.PI), -179, 180) : 0};
+    return {
+      amount,
+      direction: amount ? wrapClamp(Math.round(90 + (Math.atan2(dy, dx) * 180) / Math.PI), -179, 180) : 0
+    };
   }
 }

@@ -18,12 +18,41 @@ const MOST_VOICES = 30;
 const musicIcons = icons('<path d="M14 9 32 5v20.5a5 4 0 1 1-3-3.6V11.5L17 14v15.500a5 4 0 1 1-3-3.600Z"/>');
 
 /** MIDI drums 35 to 81 as places in our menu, from 0. */
-const midiDrums = [1, 1, 2, 0, 7, 0, 13, 5, 13, 5, 13, 4, 13, 13, 3, 13, 3, 3, 3, 6, 3, 10, 3, 16, 3, 12, 12, 13, 13, 13, 12, 13,
-  10, 10, 14, 14, 11, 11, 15, 15, 8, 9, 9, 17, 17, 11, 11];
+const midiDrums = [
+  1, 1, 2, 0, 7, 0, 13, 5, 13, 5, 13, 4, 13, 13, 3, 13, 3, 3, 3, 6, 3, 10, 3, 16, 3, 12, 12, 13, 13, 13, 12, 13, 10, 10,
+  14, 14, 11, 11, 15, 15, 8, 9, 9, 17, 17, 11, 11
+];
 /** The first MIDI instrument of each run that one of our instruments (from 0) stands for. */
-const midiInstruments: ReadonlyArray<readonly [first: number, instrument: number]> = [[0, 0], [4, 1], [6, 0], [8, 16], [11, 15],
-  [12, 18], [14, 15], [16, 2], [24, 3], [26, 4], [32, 5], [40, 7], [45, 6], [46, 3], [48, 7], [52, 14], [56, 8], [64, 10],
-  [70, 13], [71, 9], [72, 11], [75, 12], [80, 19], [88, 20], [104, 3], [108, 18], [110, 7], [112, 17]];
+const midiInstruments: ReadonlyArray<readonly [first: number, instrument: number]> = [
+  [0, 0],
+  [4, 1],
+  [6, 0],
+  [8, 16],
+  [11, 15],
+  [12, 18],
+  [14, 15],
+  [16, 2],
+  [24, 3],
+  [26, 4],
+  [32, 5],
+  [40, 7],
+  [45, 6],
+  [46, 3],
+  [48, 7],
+  [52, 14],
+  [56, 8],
+  [64, 10],
+  [70, 13],
+  [71, 9],
+  [72, 11],
+  [75, 12],
+  [80, 19],
+  [88, 20],
+  [104, 3],
+  [108, 18],
+  [110, 7],
+  [112, 17]
+];
 
 export class MusicExtension {
   readonly #voices = new Set<{stop(): void}>();
@@ -42,19 +71,34 @@ export class MusicExtension {
 
   getInfo() {
     const {command, reporter} = blocksOf('music');
-    const numbered = (id: string, entries: ReadonlyArray<{name: string}>) => plainMenu(entries.map(({name}, i) =>
-      ({text: message(`music.${id}${name.replace(/[^A-Za-z]/g, '')}`, `(${i + 1}) ${name}`), value: String(i + 1)})));
+    const numbered = (id: string, entries: ReadonlyArray<{name: string}>) =>
+      plainMenu(
+        entries.map(({name}, i) => ({
+          text: message(`music.${id}${name.replace(/[^A-Za-z]/g, '')}`, `(${i + 1}) ${name}`),
+          value: String(i + 1)
+        }))
+      );
     const midi = {hideFromPalette: true};
     return {
       id: 'music',
       name: message('music.categoryName', 'Music'),
       ...musicIcons,
       blocks: [
-        command('playDrumForBeats', 'play drum [DRUM] for [BEATS] beats', {DRUM: choice('DRUM', 1), BEATS: number(0.25)}),
-        command('midiPlayDrumForBeats', 'play drum [DRUM] for [BEATS] beats', {DRUM: choice('DRUM', 1), BEATS: number(0.25)}, midi),
+        command('playDrumForBeats', 'play drum [DRUM] for [BEATS] beats', {
+          DRUM: choice('DRUM', 1),
+          BEATS: number(0.25)
+        }),
+        command(
+          'midiPlayDrumForBeats',
+          'play drum [DRUM] for [BEATS] beats',
+          {DRUM: choice('DRUM', 1), BEATS: number(0.25)},
+          midi
+        ),
         command('restForBeats', 'rest for [BEATS] beats', {BEATS: number(0.25)}),
-        command('playNoteForBeats', 'play note [NOTE] for [BEATS] beats',
-          {NOTE: {type: ArgumentType.NOTE, defaultValue: 60}, BEATS: number(0.25)}),
+        command('playNoteForBeats', 'play note [NOTE] for [BEATS] beats', {
+          NOTE: {type: ArgumentType.NOTE, defaultValue: 60},
+          BEATS: number(0.25)
+        }),
         command('setInstrument', 'set instrument to [INSTRUMENT]', {INSTRUMENT: choice('INSTRUMENT', 1)}),
         command('midiSetInstrument', 'set instrument to [INSTRUMENT]', {INSTRUMENT: number(1)}, midi),
         command('setTempo', 'set tempo to [TEMPO]', {TEMPO: number(60)}),
@@ -71,7 +115,9 @@ export class MusicExtension {
 
   midiPlayDrumForBeats(args: BlockArguments, util: BlockUtility): void {
     const drum = midiDrums[Math.round(Cast.toNumber(args.DRUM)) - 35];
-    this.#forBeats(args, util, () => { if (drum !== undefined) this.#playDrum(drum, util.target); });
+    this.#forBeats(args, util, () => {
+      if (drum !== undefined) this.#playDrum(drum, util.target);
+    });
   }
 
   restForBeats(args: BlockArguments, util: BlockUtility): void {
@@ -115,7 +161,7 @@ export class MusicExtension {
   /** Starts the sound in the block's first run and holds the script until the beats are over. */
   #forBeats(args: BlockArguments, util: BlockUtility, play: (seconds: number) => void): void {
     if (util.stackTimerNeedsInit()) {
-      const seconds = clamp(Cast.toNumber(args.BEATS), BEAT_RANGE.min, BEAT_RANGE.max) * 60 / this.getTempo();
+      const seconds = (clamp(Cast.toNumber(args.BEATS), BEAT_RANGE.min, BEAT_RANGE.max) * 60) / this.getTempo();
       play(seconds);
       util.startStackTimer(seconds * 1000);
       util.yield();
@@ -137,7 +183,12 @@ export class MusicExtension {
       const source = new AudioBufferSourceNode(context, {buffer});
       source.connect(output);
       source.start();
-      return {stop: () => source.stop(), ended: new Promise<void>(resolve => { source.onended = () => resolve(); })};
+      return {
+        stop: () => source.stop(),
+        ended: new Promise<void>(resolve => {
+          source.onended = () => resolve();
+        })
+      };
     });
   }
 
@@ -164,7 +215,7 @@ export class MusicExtension {
 
   #stateOf(target: DrawableTarget): {instrument: number} {
     let state = target.getCustomState(STATE_KEY);
-    if (!state) target.setCustomState(STATE_KEY, state = {instrument: 0});
+    if (!state) target.setCustomState(STATE_KEY, (state = {instrument: 0}));
     return state;
   }
 

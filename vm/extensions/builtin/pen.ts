@@ -26,7 +26,9 @@ type ColorParam = 'color' | 'saturation' | 'brightness' | 'transparency';
 const STATE_KEY = 'Scratch.pen';
 const SIZE_RANGE = {min: 1, max: 1200};
 const TEXT_FONT = '24px sans-serif';
-const penIcons = icons('<path d="m8 32 2-9L27 6a3 3 0 0 1 4 0l3 3a3 3 0 0 1 0 4L17 30Zm5-8 3 3 13-13-3-3Z"/><path d="M6 34h28v2H6z"/>');
+const penIcons = icons(
+  '<path d="m8 32 2-9L27 6a3 3 0 0 1 4 0l3 3a3 3 0 0 1 0 4L17 30Zm5-8 3 3 13-13-3-3Z"/><path d="M6 34h28v2H6z"/>'
+);
 
 export class PenExtension {
   _penSkinId: SkinId = -1;
@@ -66,17 +68,31 @@ export class PenExtension {
         command('setPenColorParamTo', 'set pen [COLOR_PARAM] to [VALUE]', {COLOR_PARAM, VALUE: number(50)}),
         command('changePenSizeBy', 'change pen size by [SIZE]', {SIZE: number(1)}),
         command('setPenSizeTo', 'set pen size to [SIZE]', {SIZE: number(1)}),
-        command('printText', 'print [TEXT] at x: [X] y: [Y]',
-          {TEXT: words('pen.defaultText', 'Hello!'), X: number(0), Y: number(0)}),
-        command('drawTriangle', 'draw triangle between x: [X0] y: [Y0], x: [X1] y: [Y1] and x: [X2] y: [Y2]',
-          {X0: number(0), Y0: number(0), X1: number(50), Y1: number(0), X2: number(0), Y2: number(50)}),
+        command('printText', 'print [TEXT] at x: [X] y: [Y]', {
+          TEXT: words('pen.defaultText', 'Hello!'),
+          X: number(0),
+          Y: number(0)
+        }),
+        command('drawTriangle', 'draw triangle between x: [X0] y: [Y0], x: [X1] y: [Y1] and x: [X2] y: [Y2]', {
+          X0: number(0),
+          Y0: number(0),
+          X1: number(50),
+          Y1: number(0),
+          X2: number(0),
+          Y2: number(50)
+        }),
         command('setPenShadeToNumber', 'set pen shade to [SHADE]', {SHADE: number(1)}, legacy),
         command('changePenShadeBy', 'change pen shade by [SHADE]', {SHADE: number(1)}, legacy),
         command('setPenHueToNumber', 'set pen color to [HUE]', {HUE: number(1)}, legacy),
         command('changePenHueBy', 'change pen color by [HUE]', {HUE: number(1)}, legacy)
-      ].map(block => block.opcode === 'clear' ? block : {...block, filter: [TargetType.SPRITE]}),
+      ].map(block => (block.opcode === 'clear' ? block : {...block, filter: [TargetType.SPRITE]})),
       menus: {
-        colorParam: menu('pen.colorMenu', {color: 'color', saturation: 'saturation', brightness: 'brightness', transparency: 'transparency'})
+        colorParam: menu('pen.colorMenu', {
+          color: 'color',
+          saturation: 'saturation',
+          brightness: 'brightness',
+          transparency: 'transparency'
+        })
       }
     };
   }
@@ -259,8 +275,15 @@ export class PenExtension {
   _getPenState(target: DrawableTarget): PenState {
     const present = target.getCustomState(STATE_KEY);
     if (present) return present;
-    const pen: PenState = {penDown: false, color: 66.66, saturation: 100, brightness: 100, transparency: 0, _shade: 50,
-      penAttributes: {color: [0, 0, 1, 1], diameter: 1}};
+    const pen: PenState = {
+      penDown: false,
+      color: 66.66,
+      saturation: 100,
+      brightness: 100,
+      transparency: 0,
+      _shade: 50,
+      penAttributes: {color: [0, 0, 1, 1], diameter: 1}
+    };
     updateColor(pen);
     target.setCustomState(STATE_KEY, pen);
     return pen;
@@ -290,7 +313,11 @@ function setRgb(pen: PenState, rgb: {r: number; g: number; b: number}): void {
 function applyShade(pen: PenState): void {
   const pure = ColorConversion.hsvToRgb({h: pen.color * 3.6, s: 1, v: 1});
   const shade = pen._shade > 100 ? 200 - pen._shade : pen._shade;
-  setRgb(pen, shade < 50 ? ColorConversion.mixRgb(ColorConversion.RGB_BLACK, pure, (10 + shade) / 60) :
-    ColorConversion.mixRgb(pure, ColorConversion.RGB_WHITE, (shade - 50) / 60));
+  setRgb(
+    pen,
+    shade < 50
+      ? ColorConversion.mixRgb(ColorConversion.RGB_BLACK, pure, (10 + shade) / 60)
+      : ColorConversion.mixRgb(pure, ColorConversion.RGB_WHITE, (shade - 50) / 60)
+  );
   updateColor(pen);
 }

@@ -9,7 +9,9 @@ import type {Runtime} from '../../engine/runtime';
 import {blocksOf, choice, icons, menu, message, plainMenu, words} from './description';
 import {findLanguage, languageItems} from './languages';
 
-interface VoiceState { voice: VoiceName }
+interface VoiceState {
+  voice: VoiceName;
+}
 type VoiceName = keyof typeof voices;
 
 const STATE_KEY = 'Scratch.speech';
@@ -21,9 +23,34 @@ const voices = {
   GIANT: {pitch: 0.1, rate: 0.75, prefer: /\bmale|alex|david/i},
   KITTEN: {pitch: 1.8, rate: 1.1, prefer: /female|samantha|zira/i}
 };
-const languages = ['ar', 'zh-cn', 'da', 'nl', 'en', 'fr', 'de', 'hi', 'is', 'it', 'ja', 'ko', 'nb', 'pl', 'pt-br', 'pt', 'ro', 'ru',
-  'es', 'es-419', 'sv', 'tr', 'cy'];
-const speechIcons = icons('<path d="M6 8h28v18H20l-8 7v-7H6Z"/><path d="M12 15h16M12 20h11" stroke="#0fbd8c" stroke-width="2.500"/>');
+const languages = [
+  'ar',
+  'zh-cn',
+  'da',
+  'nl',
+  'en',
+  'fr',
+  'de',
+  'hi',
+  'is',
+  'it',
+  'ja',
+  'ko',
+  'nb',
+  'pl',
+  'pt-br',
+  'pt',
+  'ro',
+  'ru',
+  'es',
+  'es-419',
+  'sv',
+  'tr',
+  'cy'
+];
+const speechIcons = icons(
+  '<path d="M6 8h28v18H20l-8 7v-7H6Z"/><path d="M12 15h16M12 20h11" stroke="#0fbd8c" stroke-width="2.500"/>'
+);
 
 export class Text2SpeechExtension {
   /** Of scripts that wait for their words. */
@@ -68,7 +95,9 @@ export class Text2SpeechExtension {
 
   /** The project's, else the editor's own where it can be spoken. */
   get #language(): string {
-    return this.runtime.getTargetForStage()?.textToSpeechLanguage ?? findLanguage(languages, getMessageLocale()) ?? 'en';
+    return (
+      this.runtime.getTargetForStage()?.textToSpeechLanguage ?? findLanguage(languages, getMessageLocale()) ?? 'en'
+    );
   }
 
   setLanguageBlock(args: BlockArguments): void {
@@ -85,9 +114,16 @@ export class Text2SpeechExtension {
     const language = isKitten ? 'en' : this.#language;
     const utterance = new SpeechSynthesisUtterance(isKitten ? text.replace(/\S+/g, 'meow') : text);
     const {pitch, rate, prefer} = voices[name];
-    const fitting = speechSynthesis.getVoices().filter(voice => voice.lang.toLowerCase().replace('_', '-').startsWith(language.split('-')[0]));
-    Object.assign(utterance, {pitch, rate, volume: util.target.volume / 100, lang: language,
-      voice: fitting.find(voice => prefer.test(voice.name)) ?? fitting[0] ?? null});
+    const fitting = speechSynthesis
+      .getVoices()
+      .filter(voice => voice.lang.toLowerCase().replace('_', '-').startsWith(language.split('-')[0]));
+    Object.assign(utterance, {
+      pitch,
+      rate,
+      volume: util.target.volume / 100,
+      lang: language,
+      voice: fitting.find(voice => prefer.test(voice.name)) ?? fitting[0] ?? null
+    });
     return new Promise(resolve => {
       const finish = (): void => {
         clearInterval(clock);
@@ -101,10 +137,13 @@ export class Text2SpeechExtension {
         if (speaking === finish && --patience < 0) finish();
       }, 1000);
       this.#waiting.add(finish);
-      utterance.onstart = () => { patience += text.length; };
+      utterance.onstart = () => {
+        patience += text.length;
+      };
       utterance.onend = finish;
       utterance.onerror = event => {
-        if (event.error !== 'canceled' && event.error !== 'interrupted') log.warn('The text could not be spoken:', event.error);
+        if (event.error !== 'canceled' && event.error !== 'interrupted')
+          log.warn('The text could not be spoken:', event.error);
         finish();
       };
       speechSynthesis.speak(utterance);
@@ -113,7 +152,7 @@ export class Text2SpeechExtension {
 
   #stateOf(target: DrawableTarget): VoiceState {
     let state: VoiceState | undefined = target.getCustomState(STATE_KEY);
-    if (!state) target.setCustomState(STATE_KEY, state = {voice: 'ALTO'});
+    if (!state) target.setCustomState(STATE_KEY, (state = {voice: 'ALTO'}));
     return state;
   }
 

@@ -37,14 +37,19 @@ export class VideoSensingExtension {
       ...cameraIcons,
       blocks: [
         hat('whenMotionGreaterThan', 'when video motion > [REFERENCE]', {REFERENCE: number(10)}),
-        reporter('videoOn', 'video [ATTRIBUTE] on [SUBJECT]', {ATTRIBUTE: choice('ATTRIBUTE', 'motion'), SUBJECT: choice('SUBJECT', 'this sprite')}),
+        reporter('videoOn', 'video [ATTRIBUTE] on [SUBJECT]', {
+          ATTRIBUTE: choice('ATTRIBUTE', 'motion'),
+          SUBJECT: choice('SUBJECT', 'this sprite')
+        }),
         command('videoToggle', 'turn video [VIDEO_STATE]', {VIDEO_STATE: choice('VIDEO_STATE', 'on')}),
         command('setVideoTransparency', 'set video transparency to [TRANSPARENCY]', {TRANSPARENCY: number(50)})
       ],
       menus: {
         ATTRIBUTE: menu('videoSensing', {motion: 'motion', direction: 'direction'}),
-        SUBJECT: plainMenu([{text: message('videoSensing.sprite', 'sprite'), value: 'this sprite'},
-          {text: message('videoSensing.stage', 'stage'), value: 'Stage'}]),
+        SUBJECT: plainMenu([
+          {text: message('videoSensing.sprite', 'sprite'), value: 'this sprite'},
+          {text: message('videoSensing.stage', 'stage'), value: 'Stage'}
+        ]),
         VIDEO_STATE: menu('videoSensing', {off: 'off', on: 'on', 'on-flipped': 'on flipped'})
       }
     };
@@ -78,7 +83,8 @@ export class VideoSensingExtension {
 
   readonly #begin = (): void => {
     this.#isAsleep = !this.runtime.targets.some(({blocks}) =>
-      Object.values(blocks._blocks).some(({opcode}) => opcode.startsWith('videoSensing_')));
+      Object.values(blocks._blocks).some(({opcode}) => opcode.startsWith('videoSensing_'))
+    );
     this.#applyState();
   };
 
@@ -99,7 +105,10 @@ export class VideoSensingExtension {
   }
 
   readonly #takeFrame = (): void => {
-    const {currentMSecs, ioDevices: {video}} = this.runtime;
+    const {
+      currentMSecs,
+      ioDevices: {video}
+    } = this.runtime;
     if (currentMSecs - this.#lastFrame < FRAME_INTERVAL || !video.videoReady) return;
     this.#lastFrame = currentMSecs;
     const frame: ImageData | null = video.getFrame({dimensions: MotionDetector.size, cacheTimeout: FRAME_INTERVAL / 2});
@@ -114,7 +123,11 @@ export class VideoSensingExtension {
     const bounds = target.isStage ? null : target.getBounds();
     if (!bounds) return this.#detector.measure();
     const {stageWidth, stageHeight} = this.runtime;
-    return this.#detector.measure({left: bounds.left / stageWidth + 0.5, right: bounds.right / stageWidth + 0.5,
-      top: 0.5 - bounds.top / stageHeight, bottom: 0.5 - bounds.bottom / stageHeight});
+    return this.#detector.measure({
+      left: bounds.left / stageWidth + 0.5,
+      right: bounds.right / stageWidth + 0.5,
+      top: 0.5 - bounds.top / stageHeight,
+      bottom: 0.5 - bounds.bottom / stageHeight
+    });
   }
 }

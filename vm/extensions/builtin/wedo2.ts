@@ -20,7 +20,9 @@ const LIGHT_PORT = 6;
 const level = tiltAngles(0, 0, 'up', 'down');
 /** The sensor's ten steps on the blocks' scale to 100. */
 const DISTANCE_SCALE = 10;
-const brickIcons = icons('<path d="M5 15h4v-4h8v4h6v-4h8v4h4v16H5Z"/><circle cx="14" cy="23" r="4" fill="#0fbd8c"/><circle cx="26" cy="23" r="4" fill="#0fbd8c"/>');
+const brickIcons = icons(
+  '<path d="M5 15h4v-4h8v4h6v-4h8v4h4v16H5Z"/><circle cx="14" cy="23" r="4" fill="#0fbd8c"/><circle cx="26" cy="23" r="4" fill="#0fbd8c"/>'
+);
 
 export class WeDo2Extension {
   readonly #device: BleDevice;
@@ -66,19 +68,37 @@ export class WeDo2Extension {
         command('motorOn', 'turn [MOTOR_ID] on', motor),
         command('motorOff', 'turn [MOTOR_ID] off', motor),
         command('startMotorPower', 'set [MOTOR_ID] power to [POWER]', {...motor, POWER: number(100)}),
-        command('setMotorDirection', 'set [MOTOR_ID] direction to [MOTOR_DIRECTION]',
-          {...motor, MOTOR_DIRECTION: choice('MOTOR_DIRECTION', 'this way')}),
+        command('setMotorDirection', 'set [MOTOR_ID] direction to [MOTOR_DIRECTION]', {
+          ...motor,
+          MOTOR_DIRECTION: choice('MOTOR_DIRECTION', 'this way')
+        }),
         command('setLightHue', 'set light color to [HUE]', {HUE: number(50)}),
-        command('playNoteFor', 'play note [NOTE] for [DURATION] seconds', {NOTE: number(60), DURATION: number(0.5)}, {hideFromPalette: true}),
+        command(
+          'playNoteFor',
+          'play note [NOTE] for [DURATION] seconds',
+          {NOTE: number(60), DURATION: number(0.5)},
+          {hideFromPalette: true}
+        ),
         hat('whenDistance', 'when distance [OP] [REFERENCE]', {OP: choice('OP', '<'), REFERENCE: number(50)}),
-        hat('whenTilted', 'when tilted [TILT_DIRECTION_ANY]', {TILT_DIRECTION_ANY: choice('TILT_DIRECTION_ANY', 'any')}),
+        hat('whenTilted', 'when tilted [TILT_DIRECTION_ANY]', {
+          TILT_DIRECTION_ANY: choice('TILT_DIRECTION_ANY', 'any')
+        }),
         reporter('getDistance', 'distance'),
         boolean('isTilted', 'tilted [TILT_DIRECTION_ANY]?', {TILT_DIRECTION_ANY: choice('TILT_DIRECTION_ANY', 'any')}),
         reporter('getTiltAngle', 'tilt angle [TILT_DIRECTION]', {TILT_DIRECTION: choice('TILT_DIRECTION', 'up')})
       ],
       menus: {
-        MOTOR_ID: menu('wedo2.motorId', {'motor': 'motor', 'motor A': 'motor A', 'motor B': 'motor B', 'all motors': 'all motors'}),
-        MOTOR_DIRECTION: menu('wedo2.motorDirection', {'this way': 'this way', 'that way': 'that way', 'reverse': 'reverse'}),
+        MOTOR_ID: menu('wedo2.motorId', {
+          motor: 'motor',
+          'motor A': 'motor A',
+          'motor B': 'motor B',
+          'all motors': 'all motors'
+        }),
+        MOTOR_DIRECTION: menu('wedo2.motorDirection', {
+          'this way': 'this way',
+          'that way': 'that way',
+          reverse: 'reverse'
+        }),
         TILT_DIRECTION: menu('wedo2.tiltDirection', directions),
         TILT_DIRECTION_ANY: menu('wedo2.tiltDirection', {...directions, any: 'any'}),
         OP: plainMenu(['<', '>'])
@@ -105,15 +125,28 @@ export class WeDo2Extension {
       this.#motors.set(port, new HubMotor(power => this.#output(port, Output.MOTOR_POWER, [power & 0xff])));
     } else if (kind === Kind.TILT || kind === Kind.DISTANCE) {
       // Mode 0, told with every change by one.
-      void this.#device.write(IO_SERVICE, INPUT_COMMAND, [1, 2, port, kind, 0, 1, 0, 0, 0, kind === Kind.TILT ? 0 : 1, 1]);
+      void this.#device.write(IO_SERVICE, INPUT_COMMAND, [
+        1,
+        2,
+        port,
+        kind,
+        0,
+        1,
+        0,
+        0,
+        0,
+        kind === Kind.TILT ? 0 : 1,
+        1
+      ]);
       void this.#device.watch(IO_SERVICE, INPUT_VALUES, this.#read, false);
     }
   }
 
   #readValue([, port, first, second]: Uint8Array): void {
-    const signed = (byte: number): number => byte << 24 >> 24;
+    const signed = (byte: number): number => (byte << 24) >> 24;
     if (this.#attached.get(port) === Kind.DISTANCE) this.#distance = first;
-    else if (this.#attached.get(port) === Kind.TILT) this.#angles = tiltAngles(signed(first), signed(second), 'up', 'down');
+    else if (this.#attached.get(port) === Kind.TILT)
+      this.#angles = tiltAngles(signed(first), signed(second), 'up', 'down');
   }
 
   #output(port: number, command: number, values: readonly number[]): void {
@@ -125,9 +158,12 @@ export class WeDo2Extension {
   #chosenMotors(args: BlockArguments): HubMotor[] {
     const all = [...this.#motors].sort(([a], [b]) => a - b);
     switch (args.MOTOR_ID) {
-      case 'motor A': return all.filter(([port]) => port === 1).map(([, motor]) => motor);
-      case 'motor B': return all.filter(([port]) => port === 2).map(([, motor]) => motor);
-      default: return all.map(([, motor]) => motor);
+      case 'motor A':
+        return all.filter(([port]) => port === 1).map(([, motor]) => motor);
+      case 'motor B':
+        return all.filter(([port]) => port === 2).map(([, motor]) => motor);
+      default:
+        return all.map(([, motor]) => motor);
     }
   }
 
@@ -167,7 +203,12 @@ export class WeDo2Extension {
     const frequency = Math.round(440 * 2 ** ((clamp(Cast.toNumber(args.NOTE), 25, 125) - 69) / 12));
     const milliseconds = Math.round(seconds * 1000);
     if (!milliseconds) return;
-    this.#output(SPEAKER_PORT, Output.PLAY_TONE, [frequency & 0xff, frequency >> 8, milliseconds & 0xff, milliseconds >> 8]);
+    this.#output(SPEAKER_PORT, Output.PLAY_TONE, [
+      frequency & 0xff,
+      frequency >> 8,
+      milliseconds & 0xff,
+      milliseconds >> 8
+    ]);
     await wait(seconds);
   }
 
@@ -177,9 +218,14 @@ export class WeDo2Extension {
     const reference = Cast.toNumber(args.REFERENCE);
     // Old projects hold the signs as they were written in XML.
     switch (args.OP) {
-      case '<': case '&lt;': return this.getDistance() < reference;
-      case '>': case '&gt;': return this.getDistance() > reference;
-      default: return false;
+      case '<':
+      case '&lt;':
+        return this.getDistance() < reference;
+      case '>':
+      case '&gt;':
+        return this.getDistance() > reference;
+      default:
+        return false;
     }
   }
 

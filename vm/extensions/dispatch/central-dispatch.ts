@@ -43,10 +43,9 @@ export class CentralDispatch extends SharedDispatch {
     }
     this.workers.push(worker);
     worker.onmessage = event => this.receive(worker, event);
-    this.request(worker, 'dispatch', 'handshake', null, [])
-      .catch(error => {
-        if (this.workers.includes(worker)) this.log.error(`Could not handshake with worker: ${error}`);
-      });
+    this.request(worker, 'dispatch', 'handshake', null, []).catch(error => {
+      if (this.workers.includes(worker)) this.log.error(`Could not handshake with worker: ${error}`);
+    });
   }
 
   /** Forgets a worker that has ended. What it still owed fails with the reason. */

@@ -20,7 +20,12 @@ it('carries calls to a worker, between workers, and to the services that are ope
   const page = new CentralDispatch();
   const one = connect(page);
   const two = connect(page);
-  const registered = one.worker.setService('one', {add: (a: number, b: number) => a + b, fail: () => { throw new Error('no'); }});
+  const registered = one.worker.setService('one', {
+    add: (a: number, b: number) => a + b,
+    fail: () => {
+      throw new Error('no');
+    }
+  });
   await expect(page.call('one', 'add', 1, 2)).rejects.toThrow('Service not found: one');
   one.add();
   two.add();
@@ -28,10 +33,10 @@ it('carries calls to a worker, between workers, and to the services that are ope
   expect(await page.call('one', 'add', 1, 2)).toBe(3);
   expect(await two.worker.call('one', 'add', 3, 4)).toBe(7);
   await expect(page.call('one', 'fail')).rejects.toBe('Error: no');
-  await expect(page.call('one', 'divide')).rejects.toBe('Error: Method not found on service \'one\': divide');
+  await expect(page.call('one', 'divide')).rejects.toBe("Error: Method not found on service 'one': divide");
   // A block's call ends in two objects that no other thread can have.
   expect(await page.call('one', 'add', 'a', 'b', {util: () => {}}, {func: () => {}})).toBe('ab');
-  expect(() => page.callSync('one', 'add')).toThrow('Cannot use \'callSync\' on remote provider for service one.');
+  expect(() => page.callSync('one', 'add')).toThrow("Cannot use 'callSync' on remote provider for service one.");
 
   page.setServiceSync('secrets', {read: () => 'secret'});
   page.openService('help', {ask: () => 42});

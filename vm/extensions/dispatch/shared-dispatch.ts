@@ -5,9 +5,21 @@ export interface Channel {
   postMessage(message: unknown, transfer?: Transferable[]): void;
   onmessage: ((event: MessageEvent) => void) | null;
 }
-export interface Provider { provider: any; isRemote: boolean }
-interface Request { service: string; method: string; responseId: number; args: unknown[] }
-interface Callback { channel: Channel; resolve: (value: any) => void; reject: (error: unknown) => void }
+export interface Provider {
+  provider: any;
+  isRemote: boolean;
+}
+interface Request {
+  service: string;
+  method: string;
+  responseId: number;
+  args: unknown[];
+}
+interface Callback {
+  channel: Channel;
+  resolve: (value: any) => void;
+  reject: (error: unknown) => void;
+}
 
 /** Calls named services here or at the other end of a channel. Both ends extend this. */
 export abstract class SharedDispatch {
@@ -23,7 +35,12 @@ export abstract class SharedDispatch {
     return this.transferCall(service, method, null, ...args);
   }
 
-  async transferCall(service: string, method: string, transfer: Transferable[] | null, ...args: unknown[]): Promise<any> {
+  async transferCall(
+    service: string,
+    method: string,
+    transfer: Transferable[] | null,
+    ...args: unknown[]
+  ): Promise<any> {
     const found = this.findProvider(service);
     if (!found) throw new Error(`Service not found: ${service}`);
     const {provider, isRemote} = found;
@@ -32,15 +49,24 @@ export abstract class SharedDispatch {
     return provider[method](...args);
   }
 
-  protected request(channel: Channel, service: string, method: string, transfer: Transferable[] | null,
-    args: unknown[]): Promise<any> {
+  protected request(
+    channel: Channel,
+    service: string,
+    method: string,
+    transfer: Transferable[] | null,
+    args: unknown[]
+  ): Promise<any> {
     return new Promise((resolve, reject) => {
       const responseId = this.nextResponseId++;
       this.callbacks.set(responseId, {channel, resolve, reject});
       // A block's call ends in the block utility and the block's description, which no other thread can have.
       const last = args.at(-1) as {func?: unknown} | undefined;
-      const message: Request =
-        {service, method, responseId, args: typeof last?.func === 'function' ? args.slice(0, -2) : args};
+      const message: Request = {
+        service,
+        method,
+        responseId,
+        args: typeof last?.func === 'function' ? args.slice(0, -2) : args
+      };
       try {
         if (transfer) channel.postMessage(message, transfer);
         else channel.postMessage(message);
@@ -56,18 +82,21 @@ export abstract class SharedDispatch {
     const {service, method, responseId} = message;
     const args: unknown[] = message.args ?? [];
     if (!service) {
-      if (responseId === undefined) this.log.error(`Dispatch caught malformed message from a worker: ${JSON.stringify(event.data)}`);
+      if (responseId === undefined)
+        this.log.error(`Dispatch caught malformed message from a worker: ${JSON.stringify(event.data)}`);
       else this.#deliver(channel, message);
       return;
     }
-    const result = service === 'dispatch' ? this.serveDispatch(channel, method, args) : this.serve(channel, service, method, args);
+    const result =
+      service === 'dispatch' ? this.serveDispatch(channel, method, args) : this.serve(channel, service, method, args);
     if (!result) return;
     if (responseId === undefined) {
       result.catch(error => this.log.error(error));
       this.log.error(`Dispatch message missing required response ID: ${JSON.stringify(event.data)}`);
       return;
     }
-    result.then(value => channel.postMessage({responseId, result: value}))
+    result
+      .then(value => channel.postMessage({responseId, result: value}))
       .catch(error => channel.postMessage({responseId, error: String(error)}));
   }
 

@@ -8,9 +8,14 @@ export class WorkerDispatch extends SharedDispatch {
   protected readonly log = createLogger('extension-worker');
   #connected!: () => void;
 
-  constructor(private readonly page: Channel = globalThis as unknown as Channel, private readonly end = () => globalThis.close()) {
+  constructor(
+    private readonly page: Channel = globalThis as unknown as Channel,
+    private readonly end = () => globalThis.close()
+  ) {
     super();
-    this.waitForConnection = new Promise(resolve => { this.#connected = resolve; });
+    this.waitForConnection = new Promise(resolve => {
+      this.#connected = resolve;
+    });
     page.onmessage = event => this.receive(page, event);
   }
 

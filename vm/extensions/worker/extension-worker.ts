@@ -25,13 +25,33 @@ function start(page: MessagePort): void {
     dispatch.services[service] = extension;
     registered.add(service);
   };
-  const ask = (question: string) => (...args: unknown[]): Promise<any> => dispatch.call('capabilities', question, ...args);
-  const questions = ['canFetch', 'canOpenWindow', 'openWindow', 'canRedirect', 'redirect', 'canRecordAudio', 'canRecordVideo',
-    'canReadClipboard', 'canNotify', 'canGeolocate', 'canEmbed', 'canDownload', 'download'];
+  const ask =
+    (question: string) =>
+    (...args: unknown[]): Promise<any> =>
+      dispatch.call('capabilities', question, ...args);
+  const questions = [
+    'canFetch',
+    'canOpenWindow',
+    'openWindow',
+    'canRedirect',
+    'redirect',
+    'canRecordAudio',
+    'canRecordVideo',
+    'canReadClipboard',
+    'canNotify',
+    'canGeolocate',
+    'canEmbed',
+    'canDownload',
+    'download'
+  ];
 
   const network = createNetwork(dispatch);
   const Scratch = {
-    ArgumentType, BlockType, BlockShape, TargetType, Cast,
+    ArgumentType,
+    BlockType,
+    BlockShape,
+    TargetType,
+    Cast,
     ...Object.fromEntries(questions.map(question => [question, ask(question)])),
     fetch: network.fetch,
     translate: createTranslate(),

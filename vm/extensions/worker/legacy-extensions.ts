@@ -1,20 +1,28 @@
 import {ArgumentType, BlockType} from '../constants';
 
 type LegacyBlock = [type: string, text: string, method: string, ...defaults: unknown[]];
-interface Descriptor { blocks: LegacyBlock[]; menus?: Record<string, unknown[]> }
+interface Descriptor {
+  blocks: LegacyBlock[];
+  menus?: Record<string, unknown[]>;
+}
 type LegacyExtension = Record<string, any> & {_getStatus?: () => unknown};
 
 /** By the first member of a legacy block: what it becomes, and whether it calls back when it is done. */
 const blockTypes: Record<string, {blockType: string; isAsync?: boolean}> = {
   ' ': {blockType: BlockType.COMMAND},
-  'w': {blockType: BlockType.COMMAND, isAsync: true},
-  'r': {blockType: BlockType.REPORTER},
-  'R': {blockType: BlockType.REPORTER, isAsync: true},
-  'b': {blockType: BlockType.BOOLEAN},
-  'h': {blockType: BlockType.HAT}
+  w: {blockType: BlockType.COMMAND, isAsync: true},
+  r: {blockType: BlockType.REPORTER},
+  R: {blockType: BlockType.REPORTER, isAsync: true},
+  b: {blockType: BlockType.BOOLEAN},
+  h: {blockType: BlockType.HAT}
 };
-const argumentTypes: Record<string, string> =
-  {n: ArgumentType.NUMBER, d: ArgumentType.NUMBER, b: ArgumentType.BOOLEAN, s: ArgumentType.STRING, m: ArgumentType.STRING};
+const argumentTypes: Record<string, string> = {
+  n: ArgumentType.NUMBER,
+  d: ArgumentType.NUMBER,
+  b: ArgumentType.BOOLEAN,
+  s: ArgumentType.STRING,
+  m: ArgumentType.STRING
+};
 
 export function generateExtensionId(name: string): string {
   return `sbx${name.replace(/[^A-Za-z0-9]/g, '').toLowerCase()}`;
@@ -67,7 +75,11 @@ function convertBlock([type, legacyText, opcode, ...defaults]: LegacyBlock): obj
   const text = legacyText.replace(placeholder, (_, plain: string, withMenu: string, menu: string) => {
     const id = argumentIndexToId(index);
     const defaultValue = defaults[index++];
-    args[id] = {type: argumentTypes[plain ?? withMenu], ...defaultValue !== undefined && {defaultValue}, ...menu && {menu}};
+    args[id] = {
+      type: argumentTypes[plain ?? withMenu],
+      ...(defaultValue !== undefined && {defaultValue}),
+      ...(menu && {menu})
+    };
     return `[${id}]`;
   });
   return {opcode, blockType: blockTypes[type].blockType, text, arguments: args};

@@ -12,18 +12,27 @@ export function createNetwork(dispatch: SharedDispatch) {
     const {url, method, headers, mode, cache, redirect, signal} = asked;
     signal.throwIfAborted();
     const {port1, port2} = new MessageChannel();
-    const body = new Promise<ReadableStream | null>(resolve => { port1.onmessage = ({data}) => resolve(data); });
+    const body = new Promise<ReadableStream | null>(resolve => {
+      port1.onmessage = ({data}) => resolve(data);
+    });
     const content = method === 'GET' || method === 'HEAD' ? null : await asked.arrayBuffer();
     const request: SandboxRequest = {url, method, headers: [...headers], body: content, mode, cache, redirect};
     const aborted = new Promise<never>((_, reject) => {
-      signal.addEventListener('abort', () => {
-        port1.postMessage('abort');
-        reject(signal.reason);
-      }, {once: true});
+      signal.addEventListener(
+        'abort',
+        () => {
+          port1.postMessage('abort');
+          reject(signal.reason);
+        },
+        {once: true}
+      );
     });
     aborted.catch(() => {});
-    const asking: Promise<SandboxResponse> = dispatch.transferCall('network', 'fetch', [port2], request, port2)
-      .catch(failure => { throw new TypeError(textOf(failure)); });
+    const asking: Promise<SandboxResponse> = dispatch
+      .transferCall('network', 'fetch', [port2], request, port2)
+      .catch(failure => {
+        throw new TypeError(textOf(failure));
+      });
     const answer = await Promise.race([asking, aborted]);
     // The constructor takes no status of an answer that may not be read, and no address.
     const {status, statusText, headers: given, ...facts} = answer;

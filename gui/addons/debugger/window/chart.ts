@@ -37,15 +37,18 @@ export function createHistoryChart(title: string, highest: number, tooltip: (val
     type: 'line',
     data: {
       labels: data.map((_value, i) => SAMPLES - 1 - i),
-      datasets: [{
-        data,
-        borderWidth: 2,
-        borderColor: getComputedStyle(document.documentElement).getPropertyValue('--looks-secondary').trim() || '#4c97ff',
-        backgroundColor: 'rgba(128, 128, 128, 0.08)',
-        fill: isFancy,
-        pointRadius: 0,
-        tension: 0.3
-      }]
+      datasets: [
+        {
+          data,
+          borderWidth: 2,
+          borderColor:
+            getComputedStyle(document.documentElement).getPropertyValue('--looks-secondary').trim() || '#4c97ff',
+          backgroundColor: 'rgba(128, 128, 128, 0.08)',
+          fill: isFancy,
+          pointRadius: 0,
+          tension: 0.3
+        }
+      ]
     },
     options: {
       animation: isFancy ? undefined : false,
@@ -81,8 +84,17 @@ export function createHistoryChart(title: string, highest: number, tooltip: (val
 function createChartCard(title: string) {
   const value = element('span', 'kq-debugger-chart-value');
   const canvas = element('canvas', 'kq-debugger-chart');
-  const card = element('section', 'kq-debugger-chart-card',
+  const card = element(
+    'section',
+    'kq-debugger-chart-card',
     element('header', 'kq-debugger-chart-header', element('h2', '', title), value),
-    element('div', 'kq-debugger-chart-body', canvas));
-  return {card, canvas, setValue: (text: string) => { value.textContent = text; }};
+    element('div', 'kq-debugger-chart-body', canvas)
+  );
+  return {
+    card,
+    canvas,
+    setValue: (text: string) => {
+      value.textContent = text;
+    }
+  };
 }

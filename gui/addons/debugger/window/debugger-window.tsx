@@ -117,7 +117,11 @@ function Toolbar({controller: {engine}, tab}: {controller: DebuggerController; t
             <i className="vn-debugger-paused-dot" />
             <FormattedMessage id="debugger/paused" defaultMessage="Paused" />
           </span>
-          <button type="button" className="vn-debugger-toolbar-btn vn-debugger-resume" onClick={() => engine.setPaused(false)}>
+          <button
+            type="button"
+            className="vn-debugger-toolbar-btn vn-debugger-resume"
+            onClick={() => engine.setPaused(false)}
+          >
             <Play size={16} className="vn-debugger-toolbar-icon" />
             <FormattedMessage id="debugger/unpause" defaultMessage="Resume" />
           </button>

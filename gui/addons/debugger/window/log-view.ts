@@ -2,8 +2,13 @@ import {element} from './element';
 import './rows.css';
 
 /** An array, or a log. */
-interface Rows<Row> { readonly length: number; at(place: number): Row | undefined }
-interface RowElements { root: HTMLElement }
+interface Rows<Row> {
+  readonly length: number;
+  at(place: number): Row | undefined;
+}
+interface RowElements {
+  root: HTMLElement;
+}
 
 export interface LogViewOptions<Row, Elements extends RowElements> {
   generateRow(row: Row): Elements;
@@ -47,9 +52,13 @@ export class DebuggerLogView<Row extends object, Elements extends RowElements = 
     this.endElement.dataset.index = '-1';
     innerElement.append(this.endElement);
     innerElement.addEventListener('scroll', () => this.#handleScroll(), {passive: true});
-    innerElement.addEventListener('wheel', event => {
-      if (event.deltaY < 0) this.isScrolledToEnd = false;
-    }, {passive: true});
+    innerElement.addEventListener(
+      'wheel',
+      event => {
+        if (event.deltaY < 0) this.isScrolledToEnd = false;
+      },
+      {passive: true}
+    );
     innerElement.addEventListener('keydown', ({key}) => {
       if (upKeys.has(key)) this.isScrolledToEnd = false;
     });
@@ -110,7 +119,8 @@ export class DebuggerLogView<Row extends object, Elements extends RowElements = 
   }
 
   queueScrollToEnd(): void {
-    if (this.visible && this.#options.canAutoScrollToEnd !== false && this.isScrolledToEnd) this.#scrollToEndQueued = true;
+    if (this.visible && this.#options.canAutoScrollToEnd !== false && this.isScrolledToEnd)
+      this.#scrollToEndQueued = true;
   }
 
   #measure(): void {
@@ -155,7 +165,9 @@ export class DebuggerLogView<Row extends object, Elements extends RowElements = 
     }
     // The keyboard and screen readers meet them in their order.
     for (const root of added) {
-      const after = [...innerElement.children].find(child => Number((child as HTMLElement).dataset.index) > Number(root.dataset.index));
+      const after = [...innerElement.children].find(
+        child => Number((child as HTMLElement).dataset.index) > Number(root.dataset.index)
+      );
       innerElement.insertBefore(root, after ?? null);
     }
     if (isFollowing) innerElement.scrollTop = this.scrollTop;

@@ -8,7 +8,7 @@ import {DebuggerLogView} from './log-view';
 import type {DebuggerTab} from './tab';
 
 const severities = ['log', 'warn', 'error'] as const;
-type Severity = typeof severities[number];
+type Severity = (typeof severities)[number];
 const ALL = 'all';
 /** Millions of characters in the page would freeze it. */
 const LONGEST_SHOWN = 10_000;
@@ -20,16 +20,18 @@ export function createLogsTab(controller: DebuggerController): DebuggerTab {
   let search = '';
   let sprite = ALL;
 
-  const passes = ({type, targetInfo, text}: LogRow): boolean => shown.has(type) &&
-    (sprite === ALL || targetInfo?.name === sprite) && (!search || String(text).toLowerCase().includes(search));
+  const passes = ({type, targetInfo, text}: LogRow): boolean =>
+    shown.has(type) &&
+    (sprite === ALL || targetInfo?.name === sprite) &&
+    (!search || String(text).toLowerCase().includes(search));
   let passing = new DebuggerLog();
   const view = new DebuggerLogView<LogRow>({
     generateRow: row => ({root: drawRow(controller, row)})
   });
   const explainEmptiness = (): void => {
-    view.placeholderElement.textContent = rows.length ?
-      pageText({id: 'debugger/no-matching-logs', defaultMessage: 'No matching logs'}) :
-      pageText({id: 'debugger/no-logs', defaultMessage: 'No logs yet'});
+    view.placeholderElement.textContent = rows.length
+      ? pageText({id: 'debugger/no-matching-logs', defaultMessage: 'No matching logs'})
+      : pageText({id: 'debugger/no-logs', defaultMessage: 'No logs yet'});
   };
   const refilter = (): void => {
     passing = new DebuggerLog();
@@ -73,8 +75,9 @@ export function createLogsTab(controller: DebuggerController): DebuggerTab {
     refilter();
   });
   const listSprites = (): void => {
-    const names = new Set(vm.runtime.targets.filter(({isOriginal, isStage}) => isOriginal && !isStage)
-      .map(target => target.getName()));
+    const names = new Set(
+      vm.runtime.targets.filter(({isOriginal, isStage}) => isOriginal && !isStage).map(target => target.getName())
+    );
     if (!names.has(sprite)) sprite = ALL;
     spriteList.replaceChildren(new Option(allSprites, ALL), ...[...names].map(name => new Option(name, name)));
     spriteList.value = sprite;
@@ -94,15 +97,24 @@ export function createLogsTab(controller: DebuggerController): DebuggerTab {
   events.addEventListener('log', add);
   events.addEventListener('clear', clear);
 
-  const filters = element('div', 'kq-debugger-filter-bar', searchField,
-    element('div', 'kq-debugger-severity-group', ...toggles), spriteList);
+  const filters = element(
+    'div',
+    'kq-debugger-filter-bar',
+    searchField,
+    element('div', 'kq-debugger-severity-group', ...toggles),
+    spriteList
+  );
   return {
     id: 'logs',
     label: pageText({id: 'debugger/tab-logs', defaultMessage: 'Logs'}),
     icon: ScrollText,
     content: element('div', 'kq-debugger-logs-content', filters, view.outerElement),
     buttons: [
-      {label: pageText({id: 'debugger/export', defaultMessage: 'Export'}), icon: Download, onClick: () => exportRows(rows)},
+      {
+        label: pageText({id: 'debugger/export', defaultMessage: 'Export'}),
+        icon: Download,
+        onClick: () => exportRows(rows)
+      },
       {label: pageText({id: 'debugger/clear', defaultMessage: 'Clear'}), icon: Eraser, onClick: controller.clearLogs}
     ],
     show() {
@@ -127,8 +139,12 @@ const severityCaptions = (): Record<Severity, string> => ({
 
 function drawRow(controller: DebuggerController, row: LogRow): HTMLElement {
   const {type, internal, timestamp, targetInfo, blockId} = row;
-  const root = element('div', 'kq-debugger-log', element('span', 'kq-debugger-log-time', timeOf(timestamp)),
-    element('span', 'kq-debugger-log-icon'));
+  const root = element(
+    'div',
+    'kq-debugger-log',
+    element('span', 'kq-debugger-log-time', timeOf(timestamp)),
+    element('span', 'kq-debugger-log-icon')
+  );
   root.classList.toggle('kq-debugger-log-internal', internal === true);
   root.dataset.type = type;
   const preview = row.preview && blockId && targetInfo && previewOfValue(controller, targetInfo.originalId, blockId);
@@ -139,7 +155,11 @@ function drawRow(controller: DebuggerController, row: LogRow): HTMLElement {
 }
 
 /** The block that gave the logged value, unless that was typed in. */
-function previewOfValue({vm, getBlock, createBlockPreview}: DebuggerController, targetId: string | undefined, blockId: string) {
+function previewOfValue(
+  {vm, getBlock, createBlockPreview}: DebuggerController,
+  targetId: string | undefined,
+  blockId: string
+) {
   const target = targetId && vm.runtime.getTargetById(targetId);
   const value = target && Object.values(getBlock(target, blockId)?.inputs ?? {})[0]?.block;
   return value ? createBlockPreview(target.id, value) : null;
@@ -150,7 +170,8 @@ function drawText(value: unknown): HTMLElement {
   const drawn = element('span', 'kq-debugger-log-text');
   if (text) drawn.title = text.slice(0, LONGEST_SHOWN);
   else drawn.classList.add('kq-debugger-log-text-empty');
-  drawn.textContent = text.slice(0, LONGEST_SHOWN) || pageText({id: 'debugger/empty-string', defaultMessage: '(empty string)'});
+  drawn.textContent =
+    text.slice(0, LONGEST_SHOWN) || pageText({id: 'debugger/empty-string', defaultMessage: '(empty string)'});
   return drawn;
 }
 
@@ -162,6 +183,9 @@ function timeOf(timestamp: number): string {
 function exportRows(rows: DebuggerLog): void {
   const captions = severityCaptions();
   const unknown = pageText({id: 'debugger/unknown-sprite', defaultMessage: 'Unknown sprite'});
-  const lines = Array.from(rows, ({targetInfo, text, type}) => `${targetInfo?.name ?? unknown}: ${String(text)} (${captions[type]})\n`);
+  const lines = Array.from(
+    rows,
+    ({targetInfo, text, type}) => `${targetInfo?.name ?? unknown}: ${String(text)} (${captions[type]})\n`
+  );
   saveBlobAs('logs.txt', new Blob(lines, {type: 'text/plain'}));
 }

@@ -10,7 +10,13 @@ export interface MemoryStats {
 
 /** Clones have no variables of their own kind, but what theirs hold counts. */
 export function collectMemoryStats({runtime}: VM): MemoryStats {
-  const stats: MemoryStats = {cloneCount: runtime._cloneCounter, variableCount: 0, variableChars: 0, listCount: 0, listItems: 0};
+  const stats: MemoryStats = {
+    cloneCount: runtime._cloneCounter,
+    variableCount: 0,
+    variableChars: 0,
+    listCount: 0,
+    listItems: 0
+  };
   for (const {isOriginal, variables} of runtime.targets) {
     for (const id in variables) {
       const {type, value} = variables[id];

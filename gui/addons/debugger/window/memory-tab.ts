@@ -18,11 +18,16 @@ export function createMemoryTab(controller: DebuggerController): DebuggerTab {
   const figures = createFigures();
   const variables = element('div', 'kq-memory-variables-list');
   const chars = createHistoryChart(
-    pageText({id: 'debugger/memory-variable-data-chart-title', defaultMessage: 'Variable data size'}), SMALLEST_AXIS,
-    count => pageText({id: 'debugger/memory-variable-data-chart-tooltip', defaultMessage: '{chars} chars'}, {chars: count}));
+    pageText({id: 'debugger/memory-variable-data-chart-title', defaultMessage: 'Variable data size'}),
+    SMALLEST_AXIS,
+    count =>
+      pageText({id: 'debugger/memory-variable-data-chart-tooltip', defaultMessage: '{chars} chars'}, {chars: count})
+  );
   const items = createHistoryChart(
-    pageText({id: 'debugger/memory-list-items-chart-title', defaultMessage: 'List items'}), SMALLEST_AXIS,
-    count => pageText({id: 'debugger/memory-list-items-chart-tooltip', defaultMessage: '{items} items'}, {items: count}));
+    pageText({id: 'debugger/memory-list-items-chart-title', defaultMessage: 'List items'}),
+    SMALLEST_AXIS,
+    count => pageText({id: 'debugger/memory-list-items-chart-tooltip', defaultMessage: '{items} items'}, {items: count})
+  );
 
   let isActive = false;
   const showStats = (): MemoryStats => {
@@ -42,19 +47,31 @@ export function createMemoryTab(controller: DebuggerController): DebuggerTab {
     id: 'memory',
     label: pageText({id: 'debugger/tab-memory', defaultMessage: 'Memory'}),
     icon: MemoryStick,
-    content: element('div', 'kq-memory-tab-content', figures.section, chars.card, items.card,
-      element('h2', 'kq-memory-section-title', pageText({id: 'debugger/memory-variables-total', defaultMessage: 'Variables'})),
-      variables),
-    buttons: [{
-      label: pageText({id: 'debugger/memory-clear-charts', defaultMessage: 'Clear charts'}),
-      icon: Eraser,
-      onClick() {
-        for (const chart of [chars, items]) {
-          chart.clear();
-          if (isActive) chart.redraw();
+    content: element(
+      'div',
+      'kq-memory-tab-content',
+      figures.section,
+      chars.card,
+      items.card,
+      element(
+        'h2',
+        'kq-memory-section-title',
+        pageText({id: 'debugger/memory-variables-total', defaultMessage: 'Variables'})
+      ),
+      variables
+    ),
+    buttons: [
+      {
+        label: pageText({id: 'debugger/memory-clear-charts', defaultMessage: 'Clear charts'}),
+        icon: Eraser,
+        onClick() {
+          for (const chart of [chars, items]) {
+            chart.clear();
+            if (isActive) chart.redraw();
+          }
         }
       }
-    }],
+    ],
     show() {
       isActive = true;
       sampling.setActive(true);
@@ -82,13 +99,27 @@ function addSample(chart: HistoryChart, value: number): void {
 
 function createFigures() {
   const cards = [
-    card(pageText({id: 'debugger/memory-clones-current', defaultMessage: 'Clones'}), 'clones', 'cloneCount',
-      count => count > 250, count => count >= 300),
+    card(
+      pageText({id: 'debugger/memory-clones-current', defaultMessage: 'Clones'}),
+      'clones',
+      'cloneCount',
+      count => count > 250,
+      count => count >= 300
+    ),
     card(pageText({id: 'debugger/memory-variables-total', defaultMessage: 'Variables'}), 'variables', 'variableCount'),
-    card(pageText({id: 'debugger/memory-variable-data-total', defaultMessage: 'Variable chars'}), 'variable-data', 'variableChars'),
+    card(
+      pageText({id: 'debugger/memory-variable-data-total', defaultMessage: 'Variable chars'}),
+      'variable-data',
+      'variableChars'
+    ),
     card(pageText({id: 'debugger/memory-lists-total', defaultMessage: 'Lists'}), 'lists', 'listCount'),
-    card(pageText({id: 'debugger/memory-list-items-total', defaultMessage: 'List items'}), 'list-items', 'listItems',
-      count => count > 5000, count => count > 10_000)
+    card(
+      pageText({id: 'debugger/memory-list-items-total', defaultMessage: 'List items'}),
+      'list-items',
+      'listItems',
+      count => count > 5000,
+      count => count > 10_000
+    )
   ];
   return {
     section: element('div', 'kq-memory-info-section', ...cards.map(({root}) => root)),
@@ -96,10 +127,20 @@ function createFigures() {
   };
 }
 
-function card(title: string, name: string, figure: keyof MemoryStats, isMuch?: (value: number) => boolean,
-  isTooMuch?: (value: number) => boolean) {
+function card(
+  title: string,
+  name: string,
+  figure: keyof MemoryStats,
+  isMuch?: (value: number) => boolean,
+  isTooMuch?: (value: number) => boolean
+) {
   const value = element('span', 'kq-memory-info-value', '0');
-  const root = element('div', `kq-memory-info-card kq-memory-${name}`, element('h3', 'kq-memory-info-title', title), value);
+  const root = element(
+    'div',
+    `kq-memory-info-card kq-memory-${name}`,
+    element('h3', 'kq-memory-info-title', title),
+    value
+  );
   let shown = 0;
   return {
     root,
@@ -126,14 +167,25 @@ function renderVariableList({runtime}: VM, list: HTMLElement): void {
       const text = (type === 'list' ? describeList(value) : String(value)).slice(0, LONGEST_SHOWN);
       const shown = element('span', 'kq-memory-variable-value', text);
       shown.title = text;
-      rows.push(element('div', `kq-memory-variable-row${type === 'list' ? ' kq-memory-variable-list' : ''}`,
-        element('span', 'kq-memory-variable-scope', target.isStage ? stage : target.getName()),
-        element('span', 'kq-memory-variable-name', name), shown));
+      rows.push(
+        element(
+          'div',
+          `kq-memory-variable-row${type === 'list' ? ' kq-memory-variable-list' : ''}`,
+          element('span', 'kq-memory-variable-scope', target.isStage ? stage : target.getName()),
+          element('span', 'kq-memory-variable-name', name),
+          shown
+        )
+      );
     }
   }
   if (!rows.length) {
-    rows.push(element('p', 'kq-memory-variables-empty',
-      pageText({id: 'debugger/memory-no-variables', defaultMessage: 'No variables'})));
+    rows.push(
+      element(
+        'p',
+        'kq-memory-variables-empty',
+        pageText({id: 'debugger/memory-no-variables', defaultMessage: 'No variables'})
+      )
+    );
   }
   list.replaceChildren(...rows);
 }

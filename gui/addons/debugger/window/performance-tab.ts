@@ -12,30 +12,42 @@ export function createPerformanceTab(controller: DebuggerController): DebuggerTa
   const {runtime} = controller.vm;
   const getFramerate = (): number => runtime.frameLoop.framerate || 60;
   const frames = createHistoryChart(
-    pageText({id: 'debugger/performance-framerate-title', defaultMessage: 'Frames per second'}), getFramerate(),
-    fps => pageText({id: 'debugger/performance-framerate-graph-tooltip', defaultMessage: 'FPS: {fps}'}, {fps}));
+    pageText({id: 'debugger/performance-framerate-title', defaultMessage: 'Frames per second'}),
+    getFramerate(),
+    fps => pageText({id: 'debugger/performance-framerate-graph-tooltip', defaultMessage: 'FPS: {fps}'}, {fps})
+  );
   const clones = createHistoryChart(
-    pageText({id: 'debugger/performance-clonecount-title', defaultMessage: 'Clones'}), MOST_CLONES,
-    count => pageText({id: 'debugger/performance-clonecount-graph-tooltip', defaultMessage: 'Clones: {clones}'}, {clones: count}));
+    pageText({id: 'debugger/performance-clonecount-title', defaultMessage: 'Clones'}),
+    MOST_CLONES,
+    count =>
+      pageText(
+        {id: 'debugger/performance-clonecount-graph-tooltip', defaultMessage: 'Clones: {clones}'},
+        {clones: count}
+      )
+  );
 
   /** Of the steps in the last second. */
   let times: number[] = [];
-  const sampling = sampleSteps(controller, (now, isDue) => {
-    while (times.length && times[0] <= now - 1000) times.shift();
-    times.push(now);
-    if (!isDue) return;
-    const framerate = getFramerate();
-    const fps = Math.min(times.length, framerate);
-    frames.push(fps);
-    frames.setHighest(framerate);
-    frames.setValue(`${fps} / ${framerate} FPS`);
-    clones.push(runtime._cloneCounter);
-    clones.setValue(String(runtime._cloneCounter));
-    frames.redraw();
-    clones.redraw();
-  }, paused => {
-    times = times.map(time => time + paused);
-  });
+  const sampling = sampleSteps(
+    controller,
+    (now, isDue) => {
+      while (times.length && times[0] <= now - 1000) times.shift();
+      times.push(now);
+      if (!isDue) return;
+      const framerate = getFramerate();
+      const fps = Math.min(times.length, framerate);
+      frames.push(fps);
+      frames.setHighest(framerate);
+      frames.setValue(`${fps} / ${framerate} FPS`);
+      clones.push(runtime._cloneCounter);
+      clones.setValue(String(runtime._cloneCounter));
+      frames.redraw();
+      clones.redraw();
+    },
+    paused => {
+      times = times.map(time => time + paused);
+    }
+  );
 
   return {
     id: 'performance',

@@ -1,6 +1,10 @@
 import type {LucideIcon} from 'lucide-react';
 
-export interface DebuggerToolbarButton { label: string; icon?: LucideIcon; onClick(): void }
+export interface DebuggerToolbarButton {
+  label: string;
+  icon?: LucideIcon;
+  onClick(): void;
+}
 
 /** All that the debugger's window knows of a tab. */
 export interface DebuggerTab {

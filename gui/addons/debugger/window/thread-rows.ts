@@ -2,9 +2,9 @@ import type {Thread} from '../../../../vm/engine/thread';
 import type {DebuggerController} from '../controller';
 
 export type ThreadRow =
-  {type: 'thread-header'; depth: number; targetName: string; id: number} |
-  {type: 'thread-stack'; depth: number; targetId: string; blockId: string; running: boolean} |
-  {type: 'compiled'; depth: number};
+  | {type: 'thread-header'; depth: number; targetName: string; id: number}
+  | {type: 'thread-stack'; depth: number; targetId: string; blockId: string; running: boolean}
+  | {type: 'compiled'; depth: number};
 type StackRow = Extract<ThreadRow, {type: 'thread-stack'}>;
 
 interface Known {
@@ -16,7 +16,12 @@ interface Known {
 }
 
 /** Lists what runs: each thread with its blocks, and below a block the threads for which it waits. Rows are kept. */
-export function createThreadRows({vm: {runtime}, engine, getBlock, getTargetInfoById}: DebuggerController): () => ThreadRow[] {
+export function createThreadRows({
+  vm: {runtime},
+  engine,
+  getBlock,
+  getTargetInfoById
+}: DebuggerController): () => ThreadRow[] {
   const threads = new WeakMap<Thread, Known>();
   let ids = 0;
 
@@ -45,11 +50,13 @@ export function createThreadRows({vm: {runtime}, engine, getBlock, getTargetInfo
       if (!holder) return;
       const key = `${frame} ${blockId}`;
       let row = stack.get(key);
-      if (!row) stack.set(key, row = {type: 'thread-stack', depth, targetId: holder.id, blockId, running: false});
-      row.running = thread === running &&
+      if (!row) stack.set(key, (row = {type: 'thread-stack', depth, targetId: holder.id, blockId, running: false}));
+      row.running =
+        thread === running &&
         (thread.isCompiled || (blockId === thread.peekStack() && frame === thread.stackFrames.length - 1));
       rows.push(row);
-      for (const started of thread.stackFrames[frame]?.executionContext?.startedThreads ?? []) addThread(started, depth + 1);
+      for (const started of thread.stackFrames[frame]?.executionContext?.startedThreads ?? [])
+        addThread(started, depth + 1);
     };
     const addThread = (thread: Thread, depth: number): void => {
       if (visited.has(thread) || !thread.target) return;

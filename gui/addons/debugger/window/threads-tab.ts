@@ -16,12 +16,15 @@ export function createThreadsTab(controller: DebuggerController): DebuggerTab {
     renderRow: ({root}, row) =>
       root.classList.toggle('kq-debugger-thread-running', row.type === 'thread-stack' && row.running)
   });
-  view.placeholderElement.textContent = pageText({id: 'debugger/no-threads-running', defaultMessage: 'No threads are running'});
+  view.placeholderElement.textContent = pageText({
+    id: 'debugger/no-threads-running',
+    defaultMessage: 'No threads are running'
+  });
   view.outerElement.classList.add('kq-debugger-threads');
 
   let rows: ThreadRow[] = [];
   const rebuild = (): void => {
-    if (view.visible) view.setRows(rows = listRows());
+    if (view.visible) view.setRows((rows = listRows()));
   };
   /** With the heading of its thread, if both fit. */
   const showRunning = (): void => {
@@ -68,22 +71,39 @@ export function createThreadsTab(controller: DebuggerController): DebuggerTab {
   };
 }
 
-function drawRow({getTargetInfoById, createBlockLink, createBlockPreview}: DebuggerController, row: ThreadRow): HTMLElement {
+function drawRow(
+  {getTargetInfoById, createBlockLink, createBlockPreview}: DebuggerController,
+  row: ThreadRow
+): HTMLElement {
   const indent = element('span', 'kq-debugger-thread-indent');
   indent.style.setProperty('--level', String(row.type === 'thread-header' ? row.depth : row.depth + 1));
   const root = element('div', 'kq-debugger-log', indent);
   if (row.type === 'thread-header') {
     root.classList.add('kq-debugger-thread-title');
     if (row.depth) root.append(element('span', 'kq-debugger-log-icon'));
-    root.append(element('span', 'kq-debugger-thread-target-name', row.targetName), element('span', 'kq-debugger-thread-id',
-      pageText({id: 'debugger/thread', defaultMessage: 'Thread {id}'}, {id: row.id})));
+    root.append(
+      element('span', 'kq-debugger-thread-target-name', row.targetName),
+      element(
+        'span',
+        'kq-debugger-thread-id',
+        pageText({id: 'debugger/thread', defaultMessage: 'Thread {id}'}, {id: row.id})
+      )
+    );
   } else if (row.type === 'thread-stack') {
     const preview = createBlockPreview(row.targetId, row.blockId);
     if (preview) root.append(preview);
     root.append(createBlockLink(getTargetInfoById(row.targetId), row.blockId));
   } else {
-    root.append(element('span', 'kq-debugger-thread-compiled', pageText({id: 'debugger/compiled-no-step',
-      defaultMessage: 'Compiled threads can\'t be stepped and have no stack information.'})));
+    root.append(
+      element(
+        'span',
+        'kq-debugger-thread-compiled',
+        pageText({
+          id: 'debugger/compiled-no-step',
+          defaultMessage: "Compiled threads can't be stepped and have no stack information."
+        })
+      )
+    );
   }
   return root;
 }

@@ -18,17 +18,29 @@ const run: Userscript = async ({addon, msg}) => {
     // The palette of the first moment holds nothing.
     if (xml.querySelector('category[id="pinned"]') || xml.children.length < 2) return xml;
     const category = xml.ownerDocument.createElementNS(xml.namespaceURI, 'category');
-    const attributes = {name: msg('pinned'), id: CATEGORY, colour: '#ffffff', secondaryColour: '#ffffff', iconURI: picture};
+    const attributes = {
+      name: msg('pinned'),
+      id: CATEGORY,
+      colour: '#ffffff',
+      secondaryColour: '#ffffff',
+      iconURI: picture
+    };
     for (const [name, value] of Object.entries(attributes)) category.setAttribute(name, value);
     xml.prepend(category);
     return xml;
   });
-  points.categoryContents.instead((goOn, category, contents) => goOn(category, category.id === CATEGORY ? pinned() : contents));
+  points.categoryContents.instead((goOn, category, contents) =>
+    goOn(category, category.id === CATEGORY ? pinned() : contents)
+  );
 
   const label = (key: string): object => ({kind: 'label', text: msg(key)});
   const pinned = (): object[] => {
     if (!pins.length) return [label('no_pinned_blocks')];
-    const offered = new Map(listPalette(getWorkspace()).toReversed().map(({key, xml}) => [key, xml]));
+    const offered = new Map(
+      listPalette(getWorkspace())
+        .toReversed()
+        .map(({key, xml}) => [key, xml])
+    );
     const blocks = pins.flatMap(key => {
       const xml = offered.get(key)?.cloneNode(true) as Element | undefined;
       if (!xml) return [];
@@ -37,7 +49,8 @@ const run: Userscript = async ({addon, msg}) => {
       xml.removeAttribute('gap');
       return {kind: 'block', blockxml: xml};
     });
-    const note = blocks.length === pins.length ? [] : [label(blocks.length ? 'some_pins_could_not_load' : 'no_pinned_blocks')];
+    const note =
+      blocks.length === pins.length ? [] : [label(blocks.length ? 'some_pins_could_not_load' : 'no_pinned_blocks')];
     return [...blocks, ...note];
   };
 
@@ -47,20 +60,26 @@ const run: Userscript = async ({addon, msg}) => {
     getWorkspace().refreshToolboxSelection();
   };
   const sorted = (): string[] => {
-    const places = new Map(listPalette(getWorkspace()).toReversed().map(({key, category}) => [key, category]));
+    const places = new Map(
+      listPalette(getWorkspace())
+        .toReversed()
+        .map(({key, category}) => [key, category])
+    );
     const order: string[] = (getWorkspace().getToolbox().getToolboxItems() as any[]).map(({json}) => json?.id);
     // Those that are not in the palette just now come last.
-    const rank = (key: string): number => places.has(key) ? order.indexOf(places.get(key)!) : order.length;
+    const rank = (key: string): number => (places.has(key) ? order.indexOf(places.get(key)!) : order.length);
     return pins.toSorted((a, b) => rank(a) - rank(b));
   };
   const entriesFor = (key: string): MenuEntry[] => {
     const isPinned = pins.includes(key);
     const others = pins.filter(pin => pin !== key);
-    const moves = isPinned ? [
-      {text: msg('move_to_top'), callback: () => change([key, ...others])},
-      {text: msg('move_to_bottom'), callback: () => change([...others, key])},
-      {text: msg('organize_by_category'), callback: () => change(sorted())}
-    ] : [];
+    const moves = isPinned
+      ? [
+          {text: msg('move_to_top'), callback: () => change([key, ...others])},
+          {text: msg('move_to_bottom'), callback: () => change([...others, key])},
+          {text: msg('organize_by_category'), callback: () => change(sorted())}
+        ]
+      : [];
     return [
       ...moves,
       {text: msg('pin'), enabled: !isPinned, separator: isPinned, callback: () => change([...pins, key])},
@@ -68,11 +87,14 @@ const run: Userscript = async ({addon, msg}) => {
       {text: msg('unpin_all'), enabled: pins.length > 0, callback: () => change([])}
     ].map(entry => ({enabled: true, ...entry}));
   };
-  addon.tab.createBlockContextMenu((items, block) => {
-    if (!isPinnable(block!)) return items;
-    const own = entriesFor(keyOfBlock(block!));
-    return items.length ? [...own, {...items[0], separator: true}, ...items.slice(1)] : own;
-  }, {flyout: true});
+  addon.tab.createBlockContextMenu(
+    (items, block) => {
+      if (!isPinnable(block!)) return items;
+      const own = entriesFor(keyOfBlock(block!));
+      return items.length ? [...own, {...items[0], separator: true}, ...items.slice(1)] : own;
+    },
+    {flyout: true}
+  );
 
   vm.runtime.on('EXTENSION_REMOVED', ({id}) => {
     const left = pins.filter(key => !key.startsWith(`${id}_`));

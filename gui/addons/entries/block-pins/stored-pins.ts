@@ -25,12 +25,14 @@ export function readPins({extensionManager}: VM): string[] {
 }
 
 async function load(manager: VM['extensionManager'], extension: string): Promise<void> {
-  if (URL.canParse(extension) && !await manager.securityManager.canLoadExtensionFromProject(extension)) return;
+  if (URL.canParse(extension) && !(await manager.securityManager.canLoadExtensionFromProject(extension))) return;
   await manager.loadExtensionURL(extension);
 }
 
 export function savePins({extensionManager}: VM, blocks: readonly string[], withExtensions: boolean): void {
   const addresses = extensionManager.getExtensionURLs();
-  const pinned = [...extensionManager._loadedExtensions.keys()].filter(id => blocks.some(key => key.startsWith(`${id}_`)));
+  const pinned = [...extensionManager._loadedExtensions.keys()].filter(id =>
+    blocks.some(key => key.startsWith(`${id}_`))
+  );
   setLocalStorageItem(KEY, JSON.stringify({blocks, exts: withExtensions ? pinned.map(id => addresses[id] ?? id) : []}));
 }

@@ -9,29 +9,39 @@ const run: Userscript = ({addon, console, msg}) => {
   const save = async (kind: 'SVG' | 'PNG', block?: CodeBlock): Promise<void> => {
     try {
       const picture = await drawBlocks(block?.id ?? null);
-      const file = kind === 'SVG' ? new Blob([picture.text], {type: 'image/svg+xml'}) :
-        await rasterise(picture, size => window.confirm(msg('very_large', size)));
+      const file =
+        kind === 'SVG'
+          ? new Blob([picture.text], {type: 'image/svg+xml'})
+          : await rasterise(picture, size => window.confirm(msg('very_large', size)));
       if (file) saveBlobAs(`block_${timeStamp()}.${kind.toLowerCase()}`, file);
     } catch (error) {
       console.error('Error generating image:', error);
       window.alert(error instanceof RangeError ? msg('too_large') : msg('failed', {message: (error as Error).message}));
     }
   };
-  const contribute = (scope: 'all' | 'selected', isEnabled: () => boolean) => (items: MenuEntry[], block?: CodeBlock): MenuEntry[] => {
-    const enabled = isEnabled();
-    const own = (['SVG', 'PNG'] as const).map((kind, i) => ({
-      enabled, separator: i === 0, text: msg(`export_${scope}_to_${kind}`), callback: () => void save(kind, block)
-    }));
-    const place = items.findIndex(item => '_isDevtoolsFirstItem' in item);
-    return items.toSpliced(place < 0 ? items.length : place, 0, ...own);
-  };
+  const contribute =
+    (scope: 'all' | 'selected', isEnabled: () => boolean) =>
+    (items: MenuEntry[], block?: CodeBlock): MenuEntry[] => {
+      const enabled = isEnabled();
+      const own = (['SVG', 'PNG'] as const).map((kind, i) => ({
+        enabled,
+        separator: i === 0,
+        text: msg(`export_${scope}_to_${kind}`),
+        callback: () => void save(kind, block)
+      }));
+      const place = items.findIndex(item => '_isDevtoolsFirstItem' in item);
+      return items.toSpliced(place < 0 ? items.length : place, 0, ...own);
+    };
   const {createBlockContextMenu, traps} = addon.tab;
   const hasScripts = (): boolean => {
     const workspace = traps.getWorkspace();
     return workspace.getTopBlocks(false).length + workspace.getDeferredScripts().size > 0;
   };
   createBlockContextMenu(contribute('all', hasScripts), {workspace: true});
-  createBlockContextMenu(contribute('selected', () => true), {blocks: true});
+  createBlockContextMenu(
+    contribute('selected', () => true),
+    {blocks: true}
+  );
 };
 
 /** File names cannot hold what parts dates and times. */

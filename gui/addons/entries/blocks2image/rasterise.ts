@@ -16,8 +16,10 @@ export function scaleFor(width: number, height: number): number {
 }
 
 /** As PNG. Null when the user does not want a picture of that size; throws a RangeError when there is no memory for it. */
-export async function rasterise({text, ...size}: BlockPicture, confirmSize: (size: {width: number; height: number}) => boolean):
-  Promise<Blob | null> {
+export async function rasterise(
+  {text, ...size}: BlockPicture,
+  confirmSize: (size: {width: number; height: number}) => boolean
+): Promise<Blob | null> {
   // Drawn at twice its size on the screen.
   const [width, height] = [size.width * 2, size.height * 2];
   if (Math.max(width, height) > LARGE && !confirmSize({width, height})) return null;

@@ -75,8 +75,12 @@ export function CustomProcedures({vm, onRequestClose}: {vm: VM; onRequestClose: 
           {additions.map(({add, Icon, label, type}) => (
             <button key={add} type="button" onClick={() => block?.[add]()}>
               <Icon size={28} strokeWidth={1.75} aria-hidden />
-              <b><FormattedMessage {...label} /></b>
-              <span><FormattedMessage {...type} /></span>
+              <b>
+                <FormattedMessage {...label} />
+              </b>
+              <span>
+                <FormattedMessage {...type} />
+              </span>
             </button>
           ))}
         </div>
@@ -129,8 +133,15 @@ export function CustomProcedures({vm, onRequestClose}: {vm: VM; onRequestClose: 
   );
 }
 
-function Option({checked, onChange, children}:
-  {checked: boolean; onChange: (checked: boolean) => void; children: ReactNode}) {
+function Option({
+  checked,
+  onChange,
+  children
+}: {
+  checked: boolean;
+  onChange: (checked: boolean) => void;
+  children: ReactNode;
+}) {
   return (
     <label className={styles.option}>
       <Checkbox checked={checked} onChange={event => onChange(event.target.checked)} />

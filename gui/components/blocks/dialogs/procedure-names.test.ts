@@ -4,10 +4,15 @@ import {isNameTaken} from './procedure-names';
 
 /** Custom blocks by target: the first is the stage, the second is being edited. Shared ones begin with an asterisk. */
 function vmWith(...names: string[][]): VM {
-  const targets = names.map(list => ({isOriginal: true, blocks: {_blocks: list.map(name => {
-    const mutation = {proccode: name.replace('*', ''), global: String(name.startsWith('*'))};
-    return {opcode: 'procedures_prototype', mutation};
-  })}}));
+  const targets = names.map(list => ({
+    isOriginal: true,
+    blocks: {
+      _blocks: list.map(name => {
+        const mutation = {proccode: name.replace('*', ''), global: String(name.startsWith('*'))};
+        return {opcode: 'procedures_prototype', mutation};
+      })
+    }
+  }));
   return {editingTarget: targets[1], runtime: {targets, getTargetForStage: () => targets[0]}} as unknown as VM;
 }
 

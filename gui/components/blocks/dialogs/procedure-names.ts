@@ -7,12 +7,18 @@ import type {VM} from '../../../lib/vm';
 export function isNameTaken({runtime, editingTarget}: VM, code: string, oldCode: string, isGlobal: boolean): boolean {
   const name = code.toLowerCase();
   if (!name) return false;
-  const targets = isGlobal ? runtime.targets.filter(({isOriginal}) => isOriginal) :
-    [...new Set([runtime.getTargetForStage(), editingTarget])];
-  return targets.some(target => Object.values(target?.blocks._blocks ?? {}).some(({opcode, mutation}) => {
-    if (opcode !== 'procedures_prototype' || !mutation?.proccode) return false;
-    const other = String(mutation.proccode).toLowerCase();
-    return other === name && other !== oldCode.toLowerCase() &&
-      (isGlobal || target === editingTarget || String(mutation.global) === 'true');
-  }));
+  const targets = isGlobal
+    ? runtime.targets.filter(({isOriginal}) => isOriginal)
+    : [...new Set([runtime.getTargetForStage(), editingTarget])];
+  return targets.some(target =>
+    Object.values(target?.blocks._blocks ?? {}).some(({opcode, mutation}) => {
+      if (opcode !== 'procedures_prototype' || !mutation?.proccode) return false;
+      const other = String(mutation.proccode).toLowerCase();
+      return (
+        other === name &&
+        other !== oldCode.toLowerCase() &&
+        (isGlobal || target === editingTarget || String(mutation.global) === 'true')
+      );
+    })
+  );
 }

@@ -10,7 +10,10 @@ import {WindowedModal} from '../../../../ui/windows/windowed-modal';
 import {Checkbox} from '../../../../ui/controls/checkbox';
 import styles from './variable-prompt.module.css';
 
-export interface VariableOptions { scope: 'global' | 'local'; isCloud: boolean }
+export interface VariableOptions {
+  scope: 'global' | 'local';
+  isCloud: boolean;
+}
 export interface VariablePromptProps {
   title: string;
   label: string;
@@ -26,10 +29,11 @@ export interface VariablePromptProps {
 }
 
 const messages = defineMessages({
-  variableForAll: {id: 'gui.gui.variablePromptAllSpritesMessage',
-    defaultMessage: 'This variable will be available to all sprites.'},
-  listForAll: {id: 'gui.gui.listPromptAllSpritesMessage',
-    defaultMessage: 'This list will be available to all sprites.'}
+  variableForAll: {
+    id: 'gui.gui.variablePromptAllSpritesMessage',
+    defaultMessage: 'This variable will be available to all sprites.'
+  },
+  listForAll: {id: 'gui.gui.listPromptAllSpritesMessage', defaultMessage: 'This list will be available to all sprites.'}
 });
 
 /** Asks for the name of a variable, a list or a message. */
@@ -48,7 +52,13 @@ export function VariablePrompt(props: VariablePromptProps) {
   useEffect(() => field.current?.focus(), []);
 
   return (
-    <WindowedModal id="promptModal" contentLabel={title} width={400} minHeight={160} resizable={false} centered
+    <WindowedModal
+      id="promptModal"
+      contentLabel={title}
+      width={400}
+      minHeight={160}
+      resizable={false}
+      centered
       onRequestClose={onCancel}
     >
       <form
@@ -72,7 +82,11 @@ export function VariablePrompt(props: VariablePromptProps) {
         </label>
         {showVariableOptions && (
           <div className={styles.options}>
-            {isStage ? <p><FormattedMessage {...messages[showListMessage ? 'listForAll' : 'variableForAll']} /></p> : (
+            {isStage ? (
+              <p>
+                <FormattedMessage {...messages[showListMessage ? 'listForAll' : 'variableForAll']} />
+              </p>
+            ) : (
               <>
                 <label>
                   <input type="radio" name={id} checked={isGlobal} onChange={() => setGlobal(true)} />
@@ -86,10 +100,7 @@ export function VariablePrompt(props: VariablePromptProps) {
                     disabled={isCloud}
                     onChange={() => setGlobal(false)}
                   />
-                  <FormattedMessage
-                    id="gui.gui.variableScopeOptionSpriteOnly"
-                    defaultMessage="For this sprite only"
-                  />
+                  <FormattedMessage id="gui.gui.variableScopeOptionSpriteOnly" defaultMessage="For this sprite only" />
                 </label>
               </>
             )}
@@ -113,8 +124,10 @@ export function VariablePrompt(props: VariablePromptProps) {
             <TriangleAlert size={16} aria-hidden />
             <FormattedMessage
               id="zp.scratchUnsafeCloud"
-              defaultMessage={'If you make this cloud variable, the project will exceed Scratch\'s limit of {number} ' +
-                'variables, and some variables will not function if you upload the project to Scratch.'}
+              defaultMessage={
+                "If you make this cloud variable, the project will exceed Scratch's limit of {number} " +
+                'variables, and some variables will not function if you upload the project to Scratch.'
+              }
               values={{number: SCRATCH_CLOUD_VARIABLE_LIMIT}}
             />
           </p>
@@ -124,16 +137,20 @@ export function VariablePrompt(props: VariablePromptProps) {
             {isDesktopApp() ? (
               <FormattedMessage
                 id="zp.desktopCloud"
-                defaultMessage={'In the desktop app, cloud variables sync between all desktop app windows on this ' +
+                defaultMessage={
+                  'In the desktop app, cloud variables sync between all desktop app windows on this ' +
                   'computer. Upload the project to Scratch or use a tool like the {packager} for them to sync ' +
-                  'globally.'}
+                  'globally.'
+                }
                 values={{packager: <PackagerLink />}}
               />
             ) : (
               <FormattedMessage
                 id="zp.cantUseCloud"
-                defaultMessage={'Although you can create cloud variables, they won\'t work unless this project is ' +
-                  'uploaded to Scratch or converted using a tool like the {packager}.'}
+                defaultMessage={
+                  "Although you can create cloud variables, they won't work unless this project is " +
+                  'uploaded to Scratch or converted using a tool like the {packager}.'
+                }
                 values={{packager: <PackagerLink />}}
               />
             )}
@@ -154,5 +171,11 @@ export function VariablePrompt(props: VariablePromptProps) {
 
 function PackagerLink() {
   const name = 'Ovelt Packager';
-  return addresses.packager ? <a href={addresses.packager} target="_blank" rel="noopener noreferrer">{name}</a> : name;
+  return addresses.packager ? (
+    <a href={addresses.packager} target="_blank" rel="noopener noreferrer">
+      {name}
+    </a>
+  ) : (
+    name
+  );
 }

@@ -5,7 +5,8 @@ export const blockTopics: readonly Topic[] = [
     id: 'blocks-palette',
     category: 'Blocks',
     title: 'Blocks palette',
-    short: 'All blocks that you can use stand in the palette at the left of the code area, sorted by what they do. ' +
+    short:
+      'All blocks that you can use stand in the palette at the left of the code area, sorted by what they do. ' +
       'Each colour is one category.',
     keywords: ['toolbox', 'category', 'drag', 'delete'],
     howTo: [

@@ -5,7 +5,8 @@ export const mediaTopics: readonly Topic[] = [
     id: 'costumes',
     category: 'Editor',
     title: 'Costumes and backdrops',
-    short: 'A sprite can look different from one moment to the next: it changes its costume. ' +
+    short:
+      'A sprite can look different from one moment to the next: it changes its costume. ' +
       'The stage changes its backdrop.',
     keywords: ['draw', 'paint', 'picture', 'image', 'background', 'animation', 'vector', 'bitmap'],
     howTo: [

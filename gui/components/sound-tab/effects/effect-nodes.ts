@@ -1,5 +1,8 @@
 /** What a sound goes through. Between start and end, in seconds, it is changed. */
-export interface EffectNode { input: AudioNode; output: AudioNode }
+export interface EffectNode {
+  input: AudioNode;
+  output: AudioNode;
+}
 
 const gain = (context: BaseAudioContext, value = 1, ...sources: AudioNode[]): GainNode => {
   const node = new GainNode(context, {gain: value});
@@ -94,7 +97,7 @@ function diode(context: BaseAudioContext, ...sources: AudioNode[]): WaveShaperNo
 
 const POINTS = 1024;
 const diodeCurve = Float32Array.from({length: POINTS}, (_, i) => {
-  const x = i / POINTS * 2 - 1;
+  const x = (i / POINTS) * 2 - 1;
   if (x <= 0.2) return 0;
   const bend = 0.65 * (x - 0.2) ** 2;
   return x <= 0.4 ? bend / 0.4 : 0.65 * x - 0.65 * 0.4 + bend;

@@ -13,7 +13,7 @@ export const SOUND_EFFECT_TYPES = {
   FADEOUT: 'fade out',
   MUTE: 'mute'
 } as const;
-export type SoundEffect = typeof SOUND_EFFECT_TYPES[keyof typeof SOUND_EFFECT_TYPES];
+export type SoundEffect = (typeof SOUND_EFFECT_TYPES)[keyof typeof SOUND_EFFECT_TYPES];
 
 type Graph = (context: OfflineAudioContext, start: number, end: number) => EffectNode;
 
@@ -32,19 +32,28 @@ const speeds: Partial<Record<SoundEffect, number>> = {faster: 2 ** (4 / 12), slo
 /** Seconds that an echo goes on after the sound. */
 const TAIL_SECONDS = 0.75;
 
-export interface Processed extends Samples { start: number; end: number }
+export interface Processed extends Samples {
+  start: number;
+  end: number;
+}
 
 /** Applies the effect between two fractions of the sound. The answer tells where that piece is afterwards. */
-export async function applyEffect(buffer: AudioBuffer, effect: SoundEffect, from: number, to: number):
-  Promise<Processed> {
+export async function applyEffect(
+  buffer: AudioBuffer,
+  effect: SoundEffect,
+  from: number,
+  to: number
+): Promise<Processed> {
   const {length, sampleRate} = buffer;
-  const start = from * length / sampleRate;
-  const end = to * length / sampleRate;
+  const start = (from * length) / sampleRate;
+  const end = (to * length) / sampleRate;
   const speed = speeds[effect] ?? 1;
   const affected = Math.floor((end - start) * sampleRate);
   const affectedAfter = speed === 1 ? affected : Math.floor(affected / speed);
-  const total = effect === 'echo' ? Math.max(length, Math.floor((end + TAIL_SECONDS) * sampleRate)) :
-    length - affected + affectedAfter;
+  const total =
+    effect === 'echo'
+      ? Math.max(length, Math.floor((end + TAIL_SECONDS) * sampleRate))
+      : length - affected + affectedAfter;
   const endAfter = start + affectedAfter / sampleRate;
 
   const context = new OfflineAudioContext(1, total, sampleRate);
