@@ -16,7 +16,7 @@ const names = () =>
     window.vm!.runtime.ioDevices.userData.getUsername(),
     localStorage.getItem('zp:username')
   ]);
-const field = () => page.getByLabel('New username:');
+const field = () => page.getByLabel('New username:').last();
 const ok = () => page.getByRole('button', {name: 'OK', exact: true}).last();
 
 it('takes a new name, but no blank and no 21st letter', async () => {
