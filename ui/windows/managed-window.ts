@@ -67,6 +67,7 @@ export class ManagedWindow extends WindowBase {
     this.isMinimized = false;
     this.element.style.display = 'flex';
     this.element.inert = false;
+    this.element.ariaHidden = null;
     if (isNew) {
       this.#focusedBefore = document.activeElement;
       this.bringToFront();
@@ -329,6 +330,7 @@ export class ManagedWindow extends WindowBase {
       this.#focusedBefore.focus({preventScroll: true});
     }
     this.element.inert = true;
+    this.element.ariaHidden = 'true';
     this.#afterFade = done;
     if (wasVisible && windowAnimations.get()) {
       this.#animate([full, shrunk], FADE, 'ease-in', 'forwards');

@@ -40,7 +40,7 @@ it('adds a sprite, a costume and a backdrop, with their pictures from the applic
   const page = await built.open();
   const choose = async (library: string, tag: string, name: string): Promise<void> => {
     await page.evaluate(modal => window.ReduxStore!.dispatch({type: 'scratch-gui/modals/OPEN_MODAL', modal}), library);
-    await page.getByRole('navigation').getByRole('button', {name: tag, exact: true}).click();
+    await page.getByRole('navigation').last().getByRole('button', {name: tag, exact: true}).click();
     const item = page.getByRole('button', {name, exact: true});
     const picture = item.locator('img');
     await eventually(() => picture.evaluate((img: HTMLImageElement) => img.naturalWidth)).toBeGreaterThan(0);
