@@ -8,6 +8,7 @@ import {EmptyState} from '../ui/controls/empty-state';
 import {SearchField} from '../ui/controls/search-field';
 import {addresses} from '../ui/desktop/brand';
 import {buildInfo} from '../ui/desktop/build-info';
+import {chooseFile} from '../ui/desktop/choose-file';
 import {guiLog} from '../ui/desktop/gui-log';
 import {detectTheme} from '../ui/themes/detect-theme';
 import {AddonRow} from './addon-row';
@@ -111,7 +112,9 @@ export function AddonSettingsPage({onExportSettings}: {onExportSettings: (settin
     changes.broadcast();
     changeSearch('');
   };
-  const importSettings = async (file: File): Promise<void> => {
+  const importSettings = async (): Promise<void> => {
+    const file = await chooseFile('.json');
+    if (!file) return;
     try {
       store.import(JSON.parse(await file.text()));
       changeSearch('');
@@ -216,7 +219,7 @@ export function AddonSettingsPage({onExportSettings}: {onExportSettings: (settin
             <Download size={16} />
             <FormattedMessage id="addonsPage.export" defaultMessage="Export settings" />
           </button>
-          <button type="button" className="button" onClick={() => pickFile('.json', importSettings)}>
+          <button type="button" className="button" onClick={importSettings}>
             <Upload size={16} />
             <FormattedMessage id="addonsPage.import" defaultMessage="Import settings" />
           </button>
@@ -327,12 +330,4 @@ function useSearchKeys(place: React.RefObject<HTMLElement | null>): void {
     document.body.addEventListener('keydown', press);
     return () => document.body.removeEventListener('keydown', press);
   }, [place]);
-}
-
-function pickFile(accept: string, use: (file: File) => unknown): void {
-  const input = Object.assign(document.createElement('input'), {type: 'file', accept});
-  input.addEventListener('change', () => {
-    if (input.files?.[0]) use(input.files[0]);
-  });
-  input.click();
 }

@@ -40,20 +40,17 @@ async function load(): Promise<void> {
       return [family, `@font-face {font-family: "${family}";src: url("${source}");}`];
     })
   );
-  getFonts();
+  showToPage();
   await Promise.all(BUILTIN_FAMILIES.map(family => document.fonts?.load(`12px "${family}"`)));
 }
 
 /** Family to its @font-face rule; empty until the fonts have loaded. */
-export const fontRules = (): Map<string, string> => rules;
+export const getFonts = (): Map<string, string> => rules;
 
-/** As `fontRules`; the first call also makes the families known to the page. */
-export function getFonts(): Map<string, string> {
-  if (rules.size && !document.getElementById(STYLE_ID)) {
-    const style = document.createElement('style');
-    style.id = STYLE_ID;
-    style.textContent = [...rules.values()].join('\n');
-    document.body.insertBefore(style, document.body.firstChild);
-  }
-  return rules;
+function showToPage(): void {
+  if (document.getElementById(STYLE_ID)) return;
+  const style = document.createElement('style');
+  style.id = STYLE_ID;
+  style.textContent = [...rules.values()].join('\n');
+  document.body.insertBefore(style, document.body.firstChild);
 }

@@ -1,4 +1,4 @@
-import {fontRules} from './fonts';
+import {getFonts} from './fonts';
 
 export type FontRules = Readonly<Record<string, string>> | ReadonlyMap<string, string>;
 
@@ -10,7 +10,7 @@ export function inlineSvgFonts(svg: string, customFonts?: FontRules | null): str
   if (!svg.includes('font-family')) return svg;
   const custom = customFonts instanceof Map ? [...customFonts] : Object.entries(customFonts ?? {});
   const named = namedFamilies(svg);
-  const used = [...fontRules(), ...custom]
+  const used = [...getFonts(), ...custom]
     .filter(([family]) => named.has(/^"([^"]+)"/.exec(family)?.[1] ?? family))
     .map(([, rule]) => rule);
   if (!used.length) return svg;

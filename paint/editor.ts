@@ -1,7 +1,7 @@
 import type {Store} from 'redux';
 import {setArtBoard} from './drawing/board';
 import {convertToVector, placePixels, renderDrawing} from './drawing/convert';
-import {applyTheme, buildLayers, showFormat} from './drawing/layers';
+import {buildLayers, showFormat} from './drawing/layers';
 import {readCostume} from './drawing/open-costume';
 import {deselectEverything, getSelectedDrawnItems} from './drawing/selection';
 import {readBoard} from './drawing/pixels';
@@ -195,10 +195,6 @@ export class Editor {
 
   #saveView(id = this.#props.zoomLevelId): void {
     if (id && !this.#isViewStale) this.dispatch(actions.saveZoomLevel(paper.view.matrix));
-  }
-
-  applyTheme(theme: 'light' | 'dark'): void {
-    applyTheme(theme);
   }
 
   async #open(): Promise<void> {

@@ -7,6 +7,7 @@ import {
   ZipWriter,
   type FileEntry
 } from '@zip.js/zip.js';
+import {joinBytes} from '../common/join-bytes';
 
 // The platform packs and unpacks natively and beside the page; workers would only add their start and copies.
 configure({useWebWorkers: false, useCompressionStream: true});
@@ -143,14 +144,7 @@ class LimitedWriter extends Writer<Bytes> {
   }
 
   override getData(): Promise<Bytes> {
-    if (this.chunks.length === 1) return Promise.resolve(this.chunks[0] as Bytes);
-    const all = new Uint8Array(this.length);
-    let at = 0;
-    for (const chunk of this.chunks) {
-      all.set(chunk, at);
-      at += chunk.length;
-    }
-    return Promise.resolve(all);
+    return Promise.resolve(this.chunks.length === 1 ? (this.chunks[0] as Bytes) : joinBytes(this.chunks));
   }
 }
 

@@ -2,13 +2,12 @@ import type {VM} from '../lib/vm';
 import {classStem} from './class-stem';
 import {addBlockMenuEntries, type BlockMenuOptions, type MenuContribution} from './block-menus';
 import {addMonitorMenuEntry, type MonitorMenuEntry} from './monitor-menu';
-import {AddonHooks} from './hooks';
+import {AddonHooks, getBlockly} from './hooks';
 import {createRecolorable} from './recolorable';
 import {redux} from './redux-events';
 import type {RunningAddon} from './running-addon';
 import {appendToSharedSpace} from './shared-space';
 import {waitForElement, type WaitOptions} from './wait-for-element';
-import type {ScratchBlocks} from '../../platform/block-editor';
 
 type Texts = (key: string, values?: Record<string, unknown>) => string;
 type Logger = Record<'log' | 'warn' | 'error', (...parts: unknown[]) => void>;
@@ -87,12 +86,6 @@ const listening = (events: EventTarget) => ({
     listener: (event: Event) => void
   ) => void
 });
-
-const getBlockly = (): Promise<ScratchBlocks> =>
-  new Promise(resolve => {
-    if (AddonHooks.blockly) resolve(AddonHooks.blockly);
-    else AddonHooks.blocklyCallbacks.push(() => resolve(AddonHooks.blockly));
-  });
 
 /** The drawing of the paint editor, once there is one. */
 async function getPaper() {

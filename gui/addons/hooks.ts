@@ -1,4 +1,5 @@
 import type {Store, UnknownAction} from 'redux';
+import type {ScratchBlocks} from '../../platform/block-editor';
 import {recolorCallbacks} from '../../ui/themes/gui-helpers';
 
 /** What the editor offers to addons before and while they run. */
@@ -13,3 +14,10 @@ export const AddonHooks = {
   /** Called after every applied theme, for pictures that recolour themselves. */
   recolorCallbacks
 };
+
+/** Waits until the editor has loaded the block editor for itself. */
+export const getBlockly = (): Promise<ScratchBlocks> =>
+  new Promise(resolve => {
+    if (AddonHooks.blockly) resolve(AddonHooks.blockly);
+    else AddonHooks.blocklyCallbacks.push(() => resolve(AddonHooks.blockly));
+  });

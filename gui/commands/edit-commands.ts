@@ -5,7 +5,7 @@ import {pageText} from '../../ui/locales/page-text';
 import {hasWindow} from '../components/editor/lazy-windows';
 import type {AppState} from '../reducers/app-state';
 import {openHelpModal, openUsernameModal} from '../reducers/modals';
-import {setCloud} from '../reducers/zp';
+import {FAST_FRAMERATE, setCloud, STANDARD_FRAMERATE} from '../reducers/zp';
 import type {Command, Editor} from './command';
 import {byOperation} from './operations';
 import {currentUndoOwner, isUndoKnown} from './undo';
@@ -30,8 +30,6 @@ const messages = defineMessages({
 
 const gui = ({store}: Editor): AppState['scratchGui'] => store.getState().scratchGui;
 
-const STANDARD_FRAMERATE = 30;
-const FAST_FRAMERATE = 60;
 const isFast = (editor: Editor): boolean => gui(editor).zp.framerate === FAST_FRAMERATE;
 const canUseCloud = (editor: Editor): boolean => isDesktopApp() || !gui(editor).mode.hasEverEnteredEditor;
 

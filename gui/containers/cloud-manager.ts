@@ -40,10 +40,7 @@ export function useCloudServer(props: EditorProps): boolean {
       if (has && latest.current.isWanted) showTimedAlert(dispatch, 'cloudInfo');
       setHasCloudData(has);
     };
-    vm.on('HAS_CLOUD_DATA_UPDATE', update);
-    return () => {
-      vm.off('HAS_CLOUD_DATA_UPDATE', update);
-    };
+    return vm.listen('HAS_CLOUD_DATA_UPDATE', update);
   }, [vm, dispatch, latest]);
 
   useEffect(() => {

@@ -37,7 +37,6 @@ import type {EditorProps} from './editor-props';
 
 const WINDOW = 50;
 const DISABLED_ON_PURPOSE = 'Script explicitly disables compilation';
-/** Themes of projects that the user does not want to be asked about again, by their digest. */
 /** Projects of this family load without a question. */
 const FAMILY = 'Zepharion';
 

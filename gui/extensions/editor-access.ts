@@ -1,18 +1,12 @@
 import type {ScratchBlocks} from '../../platform/block-editor';
 import {WindowManager} from '../../ui/windows/window-manager';
-import {AddonHooks} from '../addons/hooks';
+import {getBlockly} from '../addons/hooks';
 import {ScratchBlocksLoader} from '../lib/scratch-blocks-loader';
 import {projectServices} from '../opening-and-saving/project-services';
 
 /** What extensions that run in the page find as `Scratch.gui`. */
 export const createEditorAccess = () => ({
-  /** Waits until the editor has loaded the block editor for itself. */
-  getBlockly: (): Promise<ScratchBlocks> =>
-    new Promise(resolve => {
-      const answer = (): void => resolve(AddonHooks.blockly);
-      if (AddonHooks.blockly) answer();
-      else AddonHooks.blocklyCallbacks.push(answer);
-    }),
+  getBlockly,
   async getBlocklyEagerly(): Promise<ScratchBlocks> {
     await ScratchBlocksLoader.load();
     return ScratchBlocksLoader.get();

@@ -58,15 +58,13 @@ export const ProjectFetcherHOC: EditorWrapper = Inner =>
     }, [givenId, dispatch]);
 
     // The address tells where the shown project comes from, as long as that one is shown.
-    useEffect(() => {
-      const clear = (): void => {
-        if (vm.lastLoad.cause !== 'fetch') clearOneShotParams();
-      };
-      vm.on('PROJECT_LOADED', clear);
-      return () => {
-        vm.off('PROJECT_LOADED', clear);
-      };
-    }, [vm]);
+    useEffect(
+      () =>
+        vm.listen('PROJECT_LOADED', () => {
+          if (vm.lastLoad.cause !== 'fetch') clearOneShotParams();
+        }),
+      [vm]
+    );
 
     useEffect(() => {
       if (!isFetching || projectId === null) return;

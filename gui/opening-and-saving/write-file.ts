@@ -75,12 +75,11 @@ export async function writeProject(vm: VM, file: ProjectFile): Promise<void> {
 /** The answer tells whether the project has been changed from now on, and ends the watch. */
 export function watchChanges(vm: VM): () => boolean {
   let isChanged = false;
-  const note = (): void => {
+  const end = vm.listen('PROJECT_CHANGED', () => {
     isChanged = true;
-  };
-  vm.on('PROJECT_CHANGED', note);
+  });
   return () => {
-    vm.off('PROJECT_CHANGED', note);
+    end();
     return isChanged;
   };
 }

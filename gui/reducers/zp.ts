@@ -38,8 +38,11 @@ export interface ZpState {
   projectError: unknown;
 }
 
+export const STANDARD_FRAMERATE = 30;
+export const FAST_FRAMERATE = 60;
+
 export const initialState: ZpState = {
-  framerate: 30,
+  framerate: STANDARD_FRAMERATE,
   interpolation: false,
   cloud: true,
   username: '',

@@ -1,7 +1,6 @@
-import {paper} from '../graphics';
 import {artBoard, boardCentre} from '../drawing/board';
 import {contextOf, makeCanvas} from '../drawing/canvas';
-import {getDrawnItems} from '../drawing/items';
+import {boundsOf, getDrawnItems} from '../drawing/items';
 import {composeBitmap, setBitmap} from '../drawing/pixels';
 import {getSelectedTopItems} from '../drawing/selection';
 import type {Editor} from '../editor';
@@ -50,6 +49,3 @@ export function centerSelection(editor: Editor): void {
   editor.setSelectedItems();
   editor.onUpdateImage();
 }
-
-const boundsOf = (items: readonly paper.Item[]): paper.Rectangle =>
-  items.map(item => item.bounds).reduce((all, bounds) => all.unite(bounds));

@@ -1,19 +1,22 @@
-import tinycolor from 'tinycolor2';
 import {isCompoundPathChild, getStyledItem} from '../drawing/items';
 import {getSelectedDrawnItems} from '../drawing/selection';
 import {
   buildGradientColor,
   deriveSecondaryColor,
+  endsOf,
   getColorTargets,
   readSelectionColors,
   setSelectionColor,
   setSelectionStrokeWidth,
-  toTransparent
+  toHex,
+  toTransparent,
+  withStops
 } from '../drawing/style';
 import type {Editor} from '../editor';
 import {paper} from '../graphics';
 import * as actions from '../state/actions';
 import {isBitmap} from '../state/formats';
+import type {Mode} from '../state/modes';
 import {MIXED, type ColorState, type ColorValue, type GradientType, type PaintState} from '../state/types';
 
 /** The two things of an item that have a colour. */
@@ -31,6 +34,12 @@ const styles = {
     setType: actions.changeStrokeGradientType
   }
 } as const;
+
+/** The tools that make no use of the style. */
+export const idleModes: Readonly<Record<StyleName, readonly Mode[]>> = {
+  fill: ['PEN', 'LINE'],
+  outline: ['BRUSH', 'TEXT', 'FILL']
+};
 
 export const readStyle = (style: StyleName) => styles[style].read;
 
@@ -112,7 +121,7 @@ function setGradientType(item: paper.Item, key: 'fillColor' | 'strokeColor', typ
 
 function kindOf(color: paper.Color): GradientType | null {
   if (color.gradient!.radial) return 'RADIAL';
-  const {origin, destination} = color as unknown as {origin: paper.Point; destination: paper.Point};
+  const {origin, destination} = endsOf(color);
   const {x, y} = destination.subtract(origin);
   return Math.abs(y) < 1e-8 ? 'HORIZONTAL' : Math.abs(x) < 1e-8 ? 'VERTICAL' : null;
 }
@@ -124,8 +133,8 @@ export function swapColors(editor: Editor, style: StyleName): boolean {
   if (!selected.length) {
     const {primary, secondary} = readStyle(style)(state);
     const [setFirst, setSecond] = styles[style].setColor;
-    editor.dispatch(setSecond(toHex(primary)));
-    editor.dispatch(setFirst(toHex(secondary)));
+    editor.dispatch(setSecond(normalize(primary)));
+    editor.dispatch(setFirst(normalize(secondary)));
     return false;
   }
   const key = isOnOutline(style, state) ? 'strokeColor' : 'fillColor';
@@ -139,20 +148,11 @@ function swapStops(item: paper.Item, key: 'fillColor' | 'strokeColor'): boolean 
   const color = item[key] as paper.Color | null;
   const stops = color?.gradient?.stops.map(stop => stop.color);
   if (stops?.length !== 2 || stops[0].equals(stops[1])) return false;
-  const {origin, destination} = color as unknown as {origin: paper.Point; destination: paper.Point};
-  item[key] = new paper.Color({
-    gradient: {stops: [stops[1], stops[0]], radial: color!.gradient!.radial},
-    origin,
-    destination
-  } as never);
+  item[key] = withStops(color!, [stops[1], stops[0]]);
   return true;
 }
 
-function toHex(color: ColorValue): ColorValue {
-  if (color === null || color === MIXED) return color;
-  const parsed = tinycolor(color);
-  return parsed.getAlpha() < 1 ? parsed.toHex8String() : parsed.toHexString();
-}
+const normalize = (color: ColorValue): ColorValue => (color === null || color === MIXED ? color : toHex(color));
 
 /** An outline that appears gets a colour with its width. */
 export function changeOutlineWidth(editor: Editor, width: number): void {

@@ -1,8 +1,6 @@
+import {HANDLE_SHARE} from '../drawing/geometry';
 import {getSelectedPoints} from '../drawing/selection';
 import type {Editor} from '../editor';
-
-/** Handles of this share of the curve's length make it look evenly round. */
-const HANDLE_SHARE = 0.3902628565;
 
 function isCurved({previous, next, handleIn, handleOut}: paper.Segment): boolean {
   if ((previous && handleIn.isZero()) || (next && handleOut.isZero())) return false;

@@ -2,7 +2,7 @@ import {paper} from '../graphics';
 import {paintLog} from '../log';
 import type {CustomFont} from '../state/types';
 import {base64ToUint8Array} from '../../common/base64';
-import {fontRules, loadFonts} from '../../costume-image/fonts';
+import {getFonts, loadFonts} from '../../costume-image/fonts';
 
 /** The letters of a text as one path that covers it, or null when the font has no file that can be read. */
 export async function outlineText(
@@ -35,7 +35,7 @@ export async function outlineText(
 function findFontFile(families: string, customFonts: readonly CustomFont[]): ArrayBuffer | undefined {
   for (const family of families.split(',').map(name => name.trim().replace(/^(["'])(.*)\1$/, '$2'))) {
     const own = customFonts.find(font => font.name === family && !font.system);
-    const data = own?.data ?? readRule(fontRules().get(family));
+    const data = own?.data ?? readRule(getFonts().get(family));
     if (data) return data.slice().buffer;
   }
   return undefined;

@@ -3,10 +3,9 @@ import {defineMessages, useIntl} from 'react-intl';
 import {ColorButton} from './color-button';
 import styles from './color-control.module.css';
 import {ColorPicker} from './color-picker';
-import {changeColor, changeGradientType, readStyle, swapColors, type StyleName} from '../commands/colors';
+import {changeColor, changeGradientType, idleModes, readStyle, swapColors, type StyleName} from '../commands/colors';
 import * as actions from '../state/actions';
 import {isBitmap} from '../state/formats';
-import type {Mode} from '../state/modes';
 import type {ColorModal} from '../state/types';
 import {useEditor, usePaint, usePaintProps} from '../view/context';
 import {Popover} from '../../ui/controls/popover';
@@ -17,8 +16,6 @@ const labels = defineMessages({
   outline: {id: 'paint.paintEditor.stroke', defaultMessage: 'Outline'}
 });
 const modals: Record<StyleName, ColorModal> = {fill: 'fillColor', outline: 'strokeColor'};
-/** The tools that make no use of the style. */
-const idleModes: Record<StyleName, readonly Mode[]> = {fill: ['PEN', 'LINE'], outline: ['BRUSH', 'TEXT', 'FILL']};
 
 export const FillColorControl = () => <ColorControl style="fill" />;
 

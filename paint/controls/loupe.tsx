@@ -3,7 +3,7 @@ import {MAGNIFICATION, pixelText, readPixel, takeSnapshots, type Snapshots} from
 import styles from './loupe.module.css';
 import {paper} from '../graphics';
 import * as actions from '../state/actions';
-import {useEditor, usePaint, usePaintProps} from '../view/context';
+import {useDrawingTheme, useEditor, usePaint, usePaintProps} from '../view/context';
 import {useChange} from '../../ui/hooks/use-change';
 
 const SIZE = 120;
@@ -65,9 +65,7 @@ function Loupe() {
 
 function LoupeView({x, y, snapshots}: {x: number; y: number; snapshots: Snapshots}) {
   const canvas = useRef<HTMLCanvasElement>(null);
-  const ownTheme = usePaint(state => state.theme);
-  const {theme: hostTheme = 'light'} = usePaintProps();
-  const theme = ownTheme === 'default' ? hostTheme : ownTheme;
+  const theme = useDrawingTheme(usePaintProps().theme);
   useLayoutEffect(() => {
     const context = canvas.current!.getContext('2d')!;
     const [red, green, blue, alpha] = readPixel(snapshots, x, y);

@@ -1,6 +1,6 @@
 import {useIntl} from 'react-intl';
 import {LiveInput} from './live-input';
-import {changeOutlineWidth} from '../commands/colors';
+import {changeOutlineWidth, idleModes} from '../commands/colors';
 import {isBitmap} from '../state/formats';
 import {useEditor, usePaint} from '../view/context';
 
@@ -8,7 +8,7 @@ import {useEditor, usePaint} from '../view/context';
 export function OutlineWidth() {
   const editor = useEditor();
   const width = usePaint(state => state.color.strokeWidth);
-  const isIdle = usePaint(({mode}) => mode === 'BRUSH' || mode === 'TEXT' || mode === 'FILL');
+  const isIdle = usePaint(({mode}) => idleModes.outline.includes(mode));
   const title = useIntl().formatMessage({id: 'paint.paintEditor.strokeWidth', defaultMessage: 'Outline width'});
   if (usePaint(state => isBitmap(state.format))) return null;
   return (

@@ -12,6 +12,19 @@ export function makeCanvas(width = artBoard().width, height = artBoard().height)
   return canvas;
 }
 
+/** The picture on a hidden canvas of the size, with its corner at the place. */
+export function copyPicture(
+  picture: HTMLImageElement | HTMLCanvasElement,
+  width: number,
+  height: number,
+  x = 0,
+  y = 0
+): HTMLCanvasElement {
+  const canvas = makeCanvas(width, height);
+  contextOf(canvas).drawImage(picture, x, y);
+  return canvas;
+}
+
 export function contextOf(canvas: HTMLCanvasElement): CanvasRenderingContext2D {
   const context = canvas.getContext('2d', {willReadFrequently: true})!;
   context.imageSmoothingEnabled = false;

@@ -2,7 +2,7 @@ import {inlineSvgFonts} from '../../costume-image/inline-fonts';
 import {paintLog} from '../log';
 import {encodePictures, exportSvg, writeSvg} from './export-svg';
 import {UNITS} from './board';
-import {contextOf, makeCanvas} from './canvas';
+import {copyPicture} from './canvas';
 import {getDrawnItems} from './items';
 import {clearDrawing, getPaintingLayer} from './layers';
 import {extractBitmapItem} from './lift';
@@ -36,9 +36,7 @@ export async function renderDrawing(
     return {canvas: raster.canvas, x, y};
   }
   if (!picture.naturalWidth || !picture.naturalHeight) return null;
-  const canvas = makeCanvas(picture.naturalWidth, picture.naturalHeight);
-  contextOf(canvas).drawImage(picture, 0, 0);
-  return {canvas, x, y};
+  return {canvas: copyPicture(picture, picture.naturalWidth, picture.naturalHeight), x, y};
 }
 
 export function placePixels(pixels: PlacedPixels | null): void {

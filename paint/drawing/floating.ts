@@ -2,6 +2,7 @@ import {paper} from '../graphics';
 import {contextOf, makeCanvas} from './canvas';
 import {getDrawnItems} from './items';
 import {drawIntoBitmap} from './pixels';
+import {endsOf} from './style';
 import {beginColorMask, makeBrushStamp, stampLine, type FillStyle} from './stamps';
 
 /**
@@ -103,11 +104,8 @@ export function toFillStyle(
   top = 0
 ): Exclude<FillStyle, null> {
   if (!color.gradient) return color.toCSS(color.alpha === 1);
-  const {gradient, origin, destination} = color as unknown as {
-    gradient: paper.Gradient;
-    origin: paper.Point;
-    destination: paper.Point;
-  };
+  const {gradient} = color;
+  const {origin, destination} = endsOf(color);
   const [x, y, endX, endY] = [origin.x - left, origin.y - top, destination.x - left, destination.y - top];
   const style = gradient.radial
     ? context.createRadialGradient(x, y, 0, x, y, origin.getDistance(destination))

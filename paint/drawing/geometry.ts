@@ -1,4 +1,8 @@
+import {clamp} from '../../common/numbers';
 import {paper} from '../graphics';
+
+/** Handles of this share of a curve's length make it evenly round. */
+export const HANDLE_SHARE = 0.3902628565;
 
 /** The vector turned to the nearest multiple of the step, in degrees. Its length stays. */
 export function snapToAngleStep(vector: paper.Point, step: number): paper.Point {
@@ -10,6 +14,10 @@ export function snapToAngleStep(vector: paper.Point, step: number): paper.Point 
   const clean = (value: number) => (Math.abs(value) < 1e-12 ? 0 : value);
   return new paper.Point(clean(Math.cos(radians)) * length, clean(Math.sin(radians)) * length);
 }
+
+/** The point, or the nearest one of the area. */
+export const holdInside = ({x, y}: paper.Point, {left, right, top, bottom}: paper.Rectangle): paper.Point =>
+  new paper.Point(clamp(x, left, right), clamp(y, top, bottom));
 
 /** The vector turned by a right angle, clockwise on screen. */
 export const turnRight = ({x, y}: paper.Point): paper.Point => new paper.Point(-y, x);

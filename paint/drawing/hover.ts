@@ -1,5 +1,5 @@
 import {paper} from '../graphics';
-import {compareStacking, getAllItems, getTopItem, isGroupItem, type ItemData} from './items';
+import {compareStacking, getHelpers, getTopItem, isGroupItem, type ItemData} from './items';
 import {getGuideLayer} from './layers';
 
 /** The colour of everything that shows a selection or what the pointer is over. */
@@ -67,7 +67,7 @@ export interface HitOptions {
 }
 
 export function removeFlaggedHelpers(flags: readonly (keyof ItemData)[]): void {
-  for (const item of getAllItems(true)) if (flags.some(flag => item.data[flag])) item.remove();
+  for (const item of getHelpers()) if (flags.some(flag => item.data[flag])) item.remove();
 }
 
 export const clearHitPoint = (): void => removeFlaggedHelpers(['isHitPoint']);

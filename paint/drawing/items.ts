@@ -56,26 +56,24 @@ const isDrawn = (item: paper.Item): boolean => !item.clipMask && !item.guide && 
 /** What the costume consists of, bottom first, without the insides of groups. */
 export const getDrawnItems = (): paper.Item[] => getPaintingLayer().children.filter(isDrawn);
 
-/** Every drawn item, those in groups too, and if wanted the helpers. */
-export function getAllItems(withHelpers = false): paper.Item[] {
-  const items = getDrawnItems().flatMap(withInner);
-  if (!withHelpers) return items;
-  return [
-    ...items,
-    ...[getPaintingLayer(), getGuideLayer()]
-      .flatMap(layer => layer.children.filter(item => !isDrawn(item)).flatMap(withInner))
-      .filter(item => item.data.isHelperItem || (item.guide && !item.clipMask))
-  ];
-}
+/** The smallest box around the items, of which there is at least one. */
+export const boundsOf = (items: readonly paper.Item[]): paper.Rectangle =>
+  items.map(item => item.bounds).reduce((all, bounds) => all.unite(bounds));
+
+/** Everything that helps editing, the parts of helpers too. */
+export const getHelpers = (): paper.Item[] =>
+  [getPaintingLayer(), getGuideLayer()]
+    .flatMap(layer => layer.children.filter(item => !isDrawn(item)).flatMap(withInner))
+    .filter(item => item.data.isHelperItem || (item.guide && !item.clipMask));
 
 const withInner = (item: paper.Item): paper.Item[] => [item, ...(item.children ?? []).flatMap(withInner)];
 
-/** The drawn items that satisfy the filter, bottom first. */
+/** The drawn items that satisfy the filter, those in groups too, bottom first. */
 export function findItems(filter: {
   match?: (item: paper.Item) => boolean;
   class?: abstract new (...args: any[]) => paper.Item;
 }): paper.Item[] {
-  return getAllItems().filter(
-    item => (!filter.class || item instanceof filter.class) && (!filter.match || filter.match(item))
-  );
+  return getDrawnItems()
+    .flatMap(withInner)
+    .filter(item => (!filter.class || item instanceof filter.class) && (!filter.match || filter.match(item)));
 }

@@ -1,5 +1,5 @@
 import {paper} from '../graphics';
-import {contextOf, makeCanvas, paintOn} from './canvas';
+import {contextOf, copyPicture, paintOn} from './canvas';
 import {getPaintingLayer, getRaster} from './layers';
 import {composeBitmap, findOpaque, getOpaqueBounds, placeRaster, setOutside, type PlacedPixels} from './pixels';
 
@@ -8,8 +8,7 @@ export function liftPixels(area: paper.Rectangle): paper.Raster | null {
   const bounds = getOpaqueBounds(getRaster(), area);
   if (!bounds.area) return null;
   const {x, y, width, height} = bounds;
-  const canvas = makeCanvas(width, height);
-  contextOf(canvas).drawImage(getRaster().canvas, -x, -y);
+  const canvas = copyPicture(getRaster().canvas, width, height, -x, -y);
   paintOn(getRaster()).clearRect(x, y, width, height);
   const raster = makeRaster({canvas, x, y});
   getPaintingLayer().addChild(raster);
@@ -39,8 +38,7 @@ export function cropPixels({canvas, x, y}: PlacedPixels): paper.Raster | null {
   const {data} = contextOf(canvas).getImageData(0, 0, canvas.width, canvas.height);
   const box = findOpaque(data, canvas.width, canvas.height);
   if (!box) return null;
-  const part = makeCanvas(box.width, box.height);
-  contextOf(part).drawImage(canvas, -box.x, -box.y);
+  const part = copyPicture(canvas, box.width, box.height, -box.x, -box.y);
   return makeRaster({canvas: part, x: x + box.x, y: y + box.y});
 }
 

@@ -3,7 +3,7 @@ import {paintLog} from '../log';
 import type {CostumePicture} from '../props';
 import type {CostumeFormat} from '../state/formats';
 import {UNITS, boardCentre} from './board';
-import {contextOf, makeCanvas} from './canvas';
+import {copyPicture} from './canvas';
 import {dissolve, importSvg} from './import-svg';
 import {clearDrawing, getPaintingLayer} from './layers';
 import {setBitmap} from './pixels';
@@ -72,11 +72,9 @@ async function readBitmap(address: string, {rotationCenterX, rotationCenterY}: C
     place() {
       clearDrawing();
       const {naturalWidth: width, naturalHeight: height} = picture;
-      const canvas = makeCanvas(width, height);
-      contextOf(canvas).drawImage(picture, 0, 0);
       const {x, y} = boardCentre();
       setBitmap({
-        canvas,
+        canvas: copyPicture(picture, width, height),
         x: Math.round(x - (rotationCenterX ?? width / 2)),
         y: Math.round(y - (rotationCenterY ?? height / 2))
       });

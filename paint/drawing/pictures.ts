@@ -1,6 +1,6 @@
 import {uint8ArrayToBase64} from '../../common/base64';
 import {encodePng} from '../../costume-image/encode-png';
-import {contextOf, makeCanvas} from './canvas';
+import {copyPicture} from './canvas';
 import {paintLog} from '../log';
 import type {Picture} from './saved-item';
 
@@ -28,8 +28,6 @@ async function encode(picture: Picture): Promise<string> {
   } catch (error) {
     // Slower, but no edit may be lost.
     paintLog.warn('A picture is encoded by the page itself:', error);
-    const canvas = makeCanvas(picture.width, picture.height);
-    contextOf(canvas).drawImage(picture, 0, 0);
-    return canvas.toDataURL();
+    return copyPicture(picture, picture.width, picture.height).toDataURL();
   }
 }

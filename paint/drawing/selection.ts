@@ -49,11 +49,11 @@ export function deselectEverything(): void {
 }
 
 /** What moving, grouping and ordering work on: whole items, bottom first. */
-export function getSelectedTopItems(): paper.Item[] {
-  return getDrawnItems().filter(
-    item => item.selected || (isCompoundPathItem(item) && item.children.some(child => child.selected))
-  );
-}
+export const getSelectedTopItems = (): paper.Item[] => getDrawnItems().filter(isSelectedInPart);
+
+/** Of a compound path, one selected part is enough. */
+export const isSelectedInPart = (item: paper.Item): boolean =>
+  item.selected || (isCompoundPathItem(item) && item.children.some(child => child.selected));
 
 /** What colours and points work on: selected items without groups, bottom first. */
 export function getSelectedDrawnItems(): paper.Item[] {

@@ -98,11 +98,13 @@ export function readGradientColors(gradient: paper.Gradient): ColorState {
   return {primary, secondary, gradientType: radial ? 'RADIAL' : 'HORIZONTAL'};
 }
 
-/** Hex, as the state keeps colours; eight digits only where something shines through. */
-const toText = (color: paper.Color): string => {
-  const text = tinycolor(color.toCSS(false));
-  return text.getAlpha() < 1 ? text.toHex8String() : text.toHexString();
-};
+/** As the state keeps colours: eight digits only where something shines through. */
+export function toHex(color: string): string {
+  const parsed = tinycolor(color);
+  return parsed.getAlpha() < 1 ? parsed.toHex8String() : parsed.toHexString();
+}
+
+const toText = (color: paper.Color): string => toHex(color.toCSS(false));
 
 function readColor(color: ItemColor | undefined): ColorState {
   if (color?.gradient) return readGradientColors(color.gradient);
@@ -157,8 +159,18 @@ export function readSelectionColors(items: readonly paper.Item[], isBitmap: bool
   };
 }
 
+/** Where a gradient begins and ends, which the library's types lack. */
+export const endsOf = (color: paper.Color): {origin: paper.Point; destination: paper.Point} =>
+  color as unknown as {origin: paper.Point; destination: paper.Point};
+
+/** The gradient between the same points, with other colours. */
+export function withStops(color: paper.Color, stops: readonly (paper.Color | string)[]): paper.Color {
+  const {origin, destination} = endsOf(color);
+  return new paper.Color({gradient: {stops, radial: color.gradient!.radial}, origin, destination} as never);
+}
+
 function isUpright(color: ItemColor): boolean {
-  const {origin, destination} = color as unknown as {origin: paper.Point; destination: paper.Point};
+  const {origin, destination} = endsOf(color!);
   return Math.abs(Math.abs(destination.subtract(origin).angle) - 90) < 1e-6;
 }
 
@@ -183,12 +195,7 @@ export function setSelectionColor(
       const other = stops[1 - index];
       const set = color ?? toTransparent(other.toCSS(false));
       const kept = other.alpha === 0 ? toTransparent(set) : other;
-      const {origin, destination} = current as unknown as {origin: paper.Point; destination: paper.Point};
-      item[key] = new paper.Color({
-        gradient: {stops: index ? [kept, set] : [set, kept], radial: current.gradient.radial},
-        origin,
-        destination
-      } as never);
+      item[key] = withStops(current, index ? [kept, set] : [set, kept]);
     } else if (!colorsEqual(current, color)) {
       item[key] = color ? new paper.Color(color) : isPointTextItem(item) ? new paper.Color('rgba(0,0,0,0)') : null;
     } else continue;

@@ -1,5 +1,5 @@
 import {paper} from '../graphics';
-import {getDrawnItems} from './items';
+import {boundsOf, getDrawnItems} from './items';
 import {getRaster} from './layers';
 import {getOpaqueBounds, getOutside} from './pixels';
 import {clampView, resetZoom, updateScrollBounds, zoomToFit} from './view';
@@ -27,8 +27,8 @@ export function showDrawing(isBitmap: boolean): void {
 }
 
 const getItemBounds = (): paper.Rectangle | undefined => {
-  const [first, ...others] = getDrawnItems().map(item => item.bounds);
-  return first && others.reduce((all, bounds) => all.unite(bounds), first);
+  const items = getDrawnItems();
+  return items.length ? boundsOf(items) : undefined;
 };
 
 /** With some room around them. */

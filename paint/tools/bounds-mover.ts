@@ -1,10 +1,17 @@
 import type {PressOptions} from './bounding-box-tool';
 import type {Bounds} from './bounds';
 import {boardCentre, getDragLimits} from '../drawing/board';
-import {getCompoundPathOf, getTopItem, isCompoundPathItem, isGroupItem, isPointTextItem} from '../drawing/items';
-import {snapToAngleStep} from '../drawing/geometry';
+import {
+  boundsOf,
+  getCompoundPathOf,
+  getTopItem,
+  isCompoundPathItem,
+  isGroupItem,
+  isPointTextItem
+} from '../drawing/items';
+import {holdInside, snapToAngleStep} from '../drawing/geometry';
 import {getDragCrosshairLayer} from '../drawing/layers';
-import {getSelectedDrawnItems, getSelectedTopItems, selectWithContainers} from '../drawing/selection';
+import {getSelectedDrawnItems, getSelectedTopItems, isSelectedInPart, selectWithContainers} from '../drawing/selection';
 import type {Editor} from '../editor';
 import {paper} from '../graphics';
 import {isBitmap} from '../state/formats';
@@ -44,7 +51,7 @@ export class BoundsMover {
     if (options.clone) this.#clone();
     const items = this.#getItems();
     if (!items.length) return;
-    this.#area = items.map(item => item.bounds).reduce((all, bounds) => all.unite(bounds));
+    this.#area = boundsOf(items);
     const taken = this.#bounds ? [...items, this.#bounds.path] : items;
     this.#moved = taken.map(item => ({item, from: item.position}));
   }
@@ -52,11 +59,7 @@ export class BoundsMover {
   onMouseDrag(event: paper.ToolEvent): void {
     if (!this.#area) return;
     const {shift} = event.modifiers;
-    const {left, right, top, bottom} = getDragLimits(isBitmap(this.#editor.state.format));
-    const pointer = new paper.Point(
-      Math.min(right, Math.max(left, event.point.x)),
-      Math.min(bottom, Math.max(top, event.point.y))
-    );
+    const pointer = holdInside(event.point, getDragLimits(isBitmap(this.#editor.state.format)));
     const dragged = pointer.subtract(this.#press);
     const toCentre = boardCentre().subtract(this.#area.center);
     const reach = SNAP / paper.view.zoom;
@@ -80,7 +83,7 @@ export class BoundsMover {
   }
 
   #select(item: paper.Item, {multiselect, doubleClicked}: PressOptions): 'handed over' | undefined {
-    const isSelected = item.selected || (isCompoundPathItem(item) && item.children.some(child => child.selected));
+    const isSelected = isSelectedInPart(item);
     if (isSelected && !doubleClicked) {
       if (!multiselect) return;
       this.#mark(item, false);

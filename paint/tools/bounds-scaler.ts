@@ -1,5 +1,6 @@
 import {handlePlaces, type Bounds} from './bounds';
 import {getDragLimits} from '../drawing/board';
+import {holdInside} from '../drawing/geometry';
 import {compareStacking, getDrawnItems} from '../drawing/items';
 import {getGuideLayer} from '../drawing/layers';
 import type {Editor} from '../editor';
@@ -65,11 +66,7 @@ class ScaleDrag {
   }
 
   move(event: paper.ToolEvent): void {
-    const {left, right, top, bottom} = this.#limits;
-    const point = new paper.Point(
-      Math.min(right, Math.max(left, event.point.x)),
-      Math.min(bottom, Math.max(top, event.point.y))
-    );
+    const point = holdInside(event.point, this.#limits);
     this.#corner = this.#corner.add(point.subtract(this.#last ?? event.lastPoint));
     this.#last = point;
     const {shift, alt, control} = event.modifiers;

@@ -1,4 +1,5 @@
 import {GUIDE_BLUE, removeFlaggedHelpers} from '../drawing/hover';
+import {boundsOf} from '../drawing/items';
 import {getGuideLayer} from '../drawing/layers';
 import {paper} from '../graphics';
 
@@ -29,7 +30,7 @@ const helper = {isHelperItem: true, noSelect: true, noHover: true};
 
 export function drawBounds(items: readonly paper.Item[]): Bounds {
   const pixel = 1 / paper.view.zoom;
-  const rect = items.map(item => item.bounds).reduce((all, bounds) => all.unite(bounds));
+  const rect = boundsOf(items);
   const frame = new paper.Path.Rectangle({rectangle: rect, insert: false});
   const anchor = drawAnchor(rect.center, 12 * pixel);
   const path = new paper.Group({children: [frame, anchor], insert: false});

@@ -1,11 +1,13 @@
 import type {BoundingBoxTool} from './bounding-box-tool';
 import {getDragLimits} from '../drawing/board';
+import {boundsOf} from '../drawing/items';
 import {getSelectedTopItems} from '../drawing/selection';
 import type {Editor} from '../editor';
 import {paper} from '../graphics';
 import {isBitmap} from '../state/formats';
 
-const directions: Readonly<Record<string, readonly [number, number]>> = {
+/** By the name of the arrow key. */
+export const directions: Readonly<Record<string, readonly [number, number]>> = {
   up: [0, -1],
   down: [0, 1],
   left: [-1, 0],
@@ -27,7 +29,7 @@ export class NudgeTool {
     const items = getSelectedTopItems();
     if (!direction || !items.length) return;
     const step = (event.modifiers.shift ? 15 : 1) / paper.view.zoom;
-    const area = items.map(item => item.bounds).reduce((all, bounds) => all.unite(bounds));
+    const area = boundsOf(items);
     const limits = getDragLimits(isBitmap(this.#editor.state.format));
     // One unit of the selection stays within reach.
     const room = {
@@ -49,7 +51,11 @@ export class NudgeTool {
 }
 
 function getDirection(event: paper.KeyEvent): readonly [number, number] | undefined {
+  return isTyping(event) ? undefined : directions[event.key];
+}
+
+/** The key is meant for a field, not for the drawing. */
+export function isTyping(event: paper.KeyEvent): boolean {
   const {target} = (event as unknown as {event: KeyboardEvent}).event;
-  const isTyping = target instanceof HTMLInputElement || target instanceof HTMLTextAreaElement;
-  return isTyping ? undefined : directions[event.key];
+  return target instanceof HTMLInputElement || target instanceof HTMLTextAreaElement;
 }

@@ -1,11 +1,7 @@
 import {getDragLimits} from '../drawing/board';
-import {holdStep} from '../drawing/geometry';
+import {HANDLE_SHARE, holdInside, holdStep} from '../drawing/geometry';
 import {getSelectedPoints} from '../drawing/selection';
 import type {Editor} from '../editor';
-import {paper} from '../graphics';
-
-/** Handles of this share of a curve's length keep it round where a point was taken out. */
-const HANDLE_SHARE = 0.3902628565;
 
 /** Selects, adds, moves and deletes points. The reshape tool forwards gestures on points to it. */
 export class PointTool {
@@ -48,9 +44,7 @@ export class PointTool {
     if (!this.#moved.length) {
       this.#moved = getSelectedPoints().map(selected => ({point: selected, from: selected.point.clone()}));
     }
-    const {left, right, top, bottom} = getDragLimits(false);
-    const held = new paper.Point(Math.min(right, Math.max(left, point.x)), Math.min(bottom, Math.max(top, point.y)));
-    const offset = holdStep(held.subtract(downPoint), modifiers);
+    const offset = holdStep(holdInside(point, getDragLimits(false)).subtract(downPoint), modifiers);
     for (const {point: moved, from} of this.#moved) moved.point = from.add(offset);
   }
 
@@ -71,6 +65,7 @@ function removePoint(point: paper.Segment): void {
   }
   const before = path.segments[index - 1] as paper.Segment | undefined;
   const after = path.segments[index] as paper.Segment | undefined;
+  // The curve stays round where the point was.
   const length = before?.curve && after ? HANDLE_SHARE * before.curve.length : 0;
   if (before) before.handleOut = before.handleOut.normalize(length);
   if (after) after.handleIn = after.handleIn.normalize(length);

@@ -1,5 +1,7 @@
 import {BoundsMover} from './bounds-mover';
+import {watchDoubleClicks} from './double-click';
 import {HandleTool} from './handle-tool';
+import {directions, isTyping} from './nudge-tool';
 import {PointTool} from './point-tool';
 import {SelectionBoxTool} from './selection-box-tool';
 import type {PaintTool} from './tool';
@@ -12,14 +14,6 @@ import {paper} from '../graphics';
 /** Sizes on screen, in pixels. */
 const HANDLE_RADIUS = 5.25;
 const HANDLE_PADDING = 1;
-const DOUBLE_CLICK_MILLIS = 250;
-
-const arrows: Readonly<Record<string, readonly [number, number]>> = {
-  up: [0, -1],
-  down: [0, 1],
-  left: [-1, 0],
-  right: [1, 0]
-};
 
 interface Gesture {
   onMouseDrag(event: paper.ToolEvent): void;
@@ -29,12 +23,12 @@ interface Gesture {
 /** Changes the points and curves of paths. What the press hits decides which of its parts has the gesture. */
 export class ReshapeTool implements PaintTool {
   readonly #editor: Editor;
+  readonly #isDoubleClick = watchDoubleClicks();
   readonly #mover: BoundsMover;
   readonly #points: PointTool;
   readonly #handles: HandleTool;
   readonly #band: SelectionBoxTool;
   #gesture: Gesture | null = null;
-  #lastPress = -Infinity;
   #hovered: paper.Item | null = null;
 
   constructor(editor: Editor) {
@@ -57,8 +51,7 @@ export class ReshapeTool implements PaintTool {
   onMouseDown(event: paper.ToolEvent): void {
     this.#hovered = null;
     this.#editor.clearHoveredItem();
-    const doubleClicked = event.timeStamp - this.#lastPress < DOUBLE_CLICK_MILLIS;
-    this.#lastPress = event.timeStamp;
+    const doubleClicked = this.#isDoubleClick(event);
     const {alt: clone, shift: multiselect} = event.modifiers;
     const hit = findHit(event.point);
     if (!hit) {
@@ -99,7 +92,7 @@ export class ReshapeTool implements PaintTool {
   onKeyDown(event: paper.KeyEvent): void {
     if (!isCommand(event)) return;
     const points = getSelectedPoints();
-    const arrow = arrows[event.key];
+    const arrow = directions[event.key];
     if (!arrow) {
       const steps = points.map(point => normalAt(point).multiply(event.key === 'o' ? 1 : -1));
       points.forEach((point, i) => (point.point = point.point.add(steps[i])));
@@ -153,11 +146,9 @@ function findHit(point: paper.Point): paper.HitResult | null {
 }
 
 function isCommand(event: paper.KeyEvent): boolean {
-  const {target} = (event as unknown as {event: KeyboardEvent}).event;
-  const isTyping = target instanceof HTMLInputElement || target instanceof HTMLTextAreaElement;
   const {control, meta} = event.modifiers;
-  const isKnown = event.key in arrows || event.key === 'i' || event.key === 'o';
-  return isKnown && !isTyping && !control && !meta && getSelectedDrawnItems().length > 0;
+  const isKnown = event.key in directions || event.key === 'i' || event.key === 'o';
+  return isKnown && !isTyping(event) && !control && !meta && getSelectedDrawnItems().length > 0;
 }
 
 /** The direction across the path at the point, between those of its two sides. */

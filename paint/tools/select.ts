@@ -1,4 +1,5 @@
 import {BoundingBoxTool} from './bounding-box-tool';
+import {watchDoubleClicks} from './double-click';
 import {NudgeTool} from './nudge-tool';
 import {SelectionBoxTool} from './selection-box-tool';
 import type {PaintTool} from './tool';
@@ -10,7 +11,6 @@ import {paper} from '../graphics';
 import type {PaintState} from '../state/types';
 
 const TOLERANCE = 2;
-const DOUBLE_CLICK_MILLIS = 250;
 
 /** Selects, moves, scales and rotates whole items of a vector drawing. */
 export class SelectTool implements PaintTool {
@@ -18,9 +18,9 @@ export class SelectTool implements PaintTool {
   readonly onKeyDown: NudgeTool['onKeyDown'];
   readonly onKeyUp: NudgeTool['onKeyUp'];
   readonly #editor: Editor;
+  readonly #isDoubleClick = watchDoubleClicks();
   readonly #selectionBoxTool: SelectionBoxTool;
   #gesture: 'band' | 'bounds' | null = null;
-  #lastPress = -Infinity;
 
   constructor(editor: Editor) {
     this.#editor = editor;
@@ -41,8 +41,7 @@ export class SelectTool implements PaintTool {
 
   onMouseDown(event: paper.ToolEvent): void {
     this.#editor.clearHoveredItem();
-    const doubleClicked = event.timeStamp - this.#lastPress < DOUBLE_CLICK_MILLIS;
-    this.#lastPress = event.timeStamp;
+    const doubleClicked = this.#isDoubleClick(event);
     const {alt: clone, shift: multiselect} = event.modifiers;
     const isTaken = this.boundingBoxTool.onMouseDown(event, {clone, multiselect, doubleClicked}, getHitOptions());
     this.#gesture = isTaken ? 'bounds' : 'band';

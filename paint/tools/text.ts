@@ -1,4 +1,5 @@
 import {BoundingBoxTool, hitSelection} from './bounding-box-tool';
+import {watchDoubleClicks} from './double-click';
 import {NudgeTool} from './nudge-tool';
 import {ensureFill, ensureFillOrOutline} from './start-colors';
 import {TextField} from './text-field';
@@ -13,7 +14,6 @@ import {paper} from '../graphics';
 import * as actions from '../state/actions';
 import {Cursors, type PaintState} from '../state/types';
 
-const DOUBLE_CLICK_MILLIS = 250;
 /** Typing on after a longer pause starts a new undo step. */
 const TYPING_TIMEOUT_MILLIS = 1000;
 const TEXT_PADDING = 8;
@@ -27,13 +27,13 @@ const LEADING = 46.15;
 export class TextTool implements PaintTool {
   readonly boundingBoxTool: BoundingBoxTool;
   readonly #editor: Editor;
+  readonly #isDoubleClick = watchDoubleClicks();
   readonly #isBitmap: boolean;
   readonly #nudge: NudgeTool;
   readonly #field: TextField;
   #text: paper.PointText | null = null;
   #mode: 'edit' | 'select' | null = null;
   #guide: paper.Item | null = null;
-  #lastPress = -Infinity;
   #lastInput: number | null = null;
   /** Something was typed that the costume does not have yet. */
   #isUnreported = false;
@@ -55,8 +55,7 @@ export class TextTool implements PaintTool {
   }
 
   onMouseDown(event: paper.ToolEvent): void {
-    const isDouble = event.timeStamp - this.#lastPress < DOUBLE_CLICK_MILLIS;
-    this.#lastPress = event.timeStamp;
+    const isDouble = this.#isDoubleClick(event);
     const mode = this.#mode;
     if (isDouble && mode === 'select' && this.#text?.contains(event.point)) {
       this.#endSelect();

@@ -18,6 +18,12 @@ export const useEditor = (): Editor => useContext(EditorContext)!;
 export const usePaint = <T>(select: (state: PaintState) => T): T =>
   useSelector((state: {scratchPaint: PaintState}) => select(state.scratchPaint));
 
+/** The one chosen for the drawing, or else that of the page. */
+export const useDrawingTheme = (hostTheme: 'light' | 'dark' = 'light'): 'light' | 'dark' => {
+  const ownTheme = usePaint(state => state.theme);
+  return ownTheme === 'default' ? hostTheme : ownTheme;
+};
+
 /** Whether the drawing can be edited right now. */
 export const useEditorStatus = (): EditorStatus => {
   const editor = useEditor();

@@ -4,11 +4,12 @@ import {FormattedMessage} from 'react-intl';
 import {useSelector, useStore} from 'react-redux';
 import {CanvasControls} from './canvas-controls';
 import {CanvasScroller} from './canvas-scroller';
-import {EditorContext, PropsContext, useEditorStatus, usePaint} from './context';
+import {EditorContext, PropsContext, useDrawingTheme, useEditorStatus, usePaint} from './context';
 import {listenToPage} from './page-events';
 import styles from './paint-editor.module.css';
 import {places} from '../controls/places';
 import {ToolColumn} from '../controls/tool-column';
+import {applyTheme} from '../drawing/layers';
 import {Editor} from '../editor';
 import type {PaintEditorProps} from '../props';
 import * as actions from '../state/actions';
@@ -39,12 +40,11 @@ function SizedPaintEditor(props: PaintEditorProps) {
   const canvas = useRef<HTMLCanvasElement>(null);
   const textArea = useRef<HTMLTextAreaElement>(null);
   const {rtl, customFonts, addUndoOwner, theme: hostTheme = 'light'} = props;
-  const ownTheme = usePaint(state => state.theme);
-  const theme = ownTheme === 'default' ? hostTheme : ownTheme;
+  const theme = useDrawingTheme(hostTheme);
 
   useLayoutEffect(() => editor.mount(canvas.current!, textArea.current!), [editor]);
   useLayoutEffect(() => editor.update(props));
-  useLayoutEffect(() => editor.applyTheme(theme), [editor, theme]);
+  useLayoutEffect(() => applyTheme(theme), [theme]);
   useEffect(() => listenToPage(editor), [editor]);
   useEffect(
     () =>

@@ -2,10 +2,10 @@ import {useState} from 'react';
 import {defineMessages, FormattedMessage, useIntl, type MessageDescriptor} from 'react-intl';
 import {CustomTheme, gradientInfo, gradientRecord} from '../../ui/themes/custom-theme';
 import {detectTheme} from '../../ui/themes/detect-theme';
-import {addTheme, createFromCurrentTheme, gradientTheme, requireName, updateTheme} from '../../ui/themes/theme-library';
-import {endPreview, startPreview} from '../../ui/themes/theme-preview';
+import {addTheme, createFromCurrentTheme, requireName, updateTheme} from '../../ui/themes/theme-library';
+import {endPreview} from '../../ui/themes/theme-preview';
 import type {TabProps} from './custom-themes-dialog';
-import {GradientThemeEditor, type GradientDraft} from './gradient-theme-editor';
+import {GradientThemeEditor, themeOf} from './gradient-theme-editor';
 import {Swatch} from './library-tab';
 import {messages as shared} from './messages';
 import styles from './custom-themes.module.css';
@@ -123,19 +123,14 @@ function FromCurrent({theme, onChangeTheme, attempt, finish}: TabProps) {
   );
 }
 
-const themeOf = ({name, description, stops, primary, direction}: GradientDraft): CustomTheme =>
-  gradientTheme(name, description, stops, primary, direction, detectTheme());
-
 function CreateGradient({onChangeTheme, attempt, finish}: TabProps) {
   const {formatMessage} = useIntl();
   return (
     <GradientThemeEditor
-      onPreview={draft => startPreview(themeOf(draft))}
       onCancel={() => finish()}
       onSubmit={draft =>
         attempt(
           () => {
-            endPreview();
             const created = addTheme(themeOf(draft));
             onChangeTheme(() => created);
             finish(formatMessage(shared.saved, {name: created.name}));
@@ -163,12 +158,10 @@ function EditGradient({edited, theme, onChangeTheme, attempt, finish}: TabProps 
           direction,
           primary: primaryColor
         }}
-        onPreview={draft => startPreview(themeOf(draft))}
         onCancel={() => finish()}
         onSubmit={draft =>
           attempt(
             () => {
-              endPreview();
               const changed = updateTheme(edited.uuid, {
                 name: requireName(draft.name),
                 description: draft.description.trim(),

@@ -2,8 +2,11 @@ import {Eye, EyeOff} from 'lucide-react';
 import {useEffect, useState} from 'react';
 import {defineMessages, FormattedMessage, useIntl} from 'react-intl';
 import {useLatest} from '../../ui/hooks/use-latest';
+import type {CustomTheme} from '../../ui/themes/custom-theme';
+import {detectTheme} from '../../ui/themes/detect-theme';
 import {createLinearGradient, evenStops, gradientPresets, type ColorStop} from '../../ui/themes/gradients';
-import {endPreview} from '../../ui/themes/theme-preview';
+import {gradientTheme} from '../../ui/themes/theme-library';
+import {endPreview, startPreview} from '../../ui/themes/theme-preview';
 import {GradientStops} from './gradient-stops';
 import styles from './custom-themes.module.css';
 
@@ -38,22 +41,29 @@ const messages = defineMessages({
   preview: {id: 'zp.customThemes.gradientBuilder.applyPreview', defaultMessage: 'Apply this theme to see how it looks'}
 });
 
+/** Like the page's theme in all else. */
+export const themeOf = ({name, description, stops, primary, direction}: GradientDraft): CustomTheme =>
+  gradientTheme(name, description, stops, primary, direction, detectTheme());
+
 interface GradientThemeEditorProps {
   /** Of a theme that is being changed. */
   initial?: GradientDraft;
   onSubmit: (draft: GradientDraft) => unknown;
-  onPreview: (draft: GradientDraft) => void;
   onCancel: () => void;
 }
 
-export function GradientThemeEditor({initial, onSubmit, onPreview, onCancel}: GradientThemeEditorProps) {
+export function GradientThemeEditor({initial, onSubmit, onCancel}: GradientThemeEditorProps) {
   const [draft, setDraft] = useState(initial ?? newDraft);
   const [preset, setPreset] = useState('');
   const [isPreviewed, setIsPreviewed] = useState(false);
   const {formatMessage} = useIntl();
   const {name, description, stops, direction, primary} = draft;
   const change = (changes: Partial<GradientDraft>): void => setDraft(before => ({...before, ...changes}));
-  useKeys(() => onSubmit(draft), onCancel);
+  const submit = (): void => {
+    endPreview();
+    onSubmit(draft);
+  };
+  useKeys(submit, onCancel);
   return (
     <div className={styles.whole}>
       <GradientStops
@@ -159,7 +169,7 @@ export function GradientThemeEditor({initial, onSubmit, onPreview, onCancel}: Gr
           disabled={!name.trim() && !isPreviewed}
           onClick={() => {
             if (isPreviewed) endPreview();
-            else onPreview(draft);
+            else startPreview(themeOf(draft));
             setIsPreviewed(!isPreviewed);
           }}
         >
@@ -174,7 +184,7 @@ export function GradientThemeEditor({initial, onSubmit, onPreview, onCancel}: Gr
         <button type="button" className="button" onClick={onCancel}>
           <FormattedMessage id="zp.customThemes.createDialog.cancel" defaultMessage="Cancel" />
         </button>
-        <button type="button" className="button button-primary" disabled={!name.trim()} onClick={() => onSubmit(draft)}>
+        <button type="button" className="button button-primary" disabled={!name.trim()} onClick={submit}>
           {initial ? (
             <FormattedMessage id="zp.customThemes.gradientEditor.update" defaultMessage="Save Changes" />
           ) : (

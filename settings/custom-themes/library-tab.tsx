@@ -1,6 +1,7 @@
-import {Blend, Download, SwatchBook, Trash2, type LucideIcon} from 'lucide-react';
+import {Blend, Download, SwatchBook, Trash2} from 'lucide-react';
 import {defineMessages, FormattedMessage, useIntl, type MessageDescriptor} from 'react-intl';
 import {EmptyState} from '../../ui/controls/empty-state';
+import {IconButton} from '../../ui/controls/icon-button';
 import {saveBlobAs} from '../../ui/desktop/save-blob-as';
 import {CustomTheme} from '../../ui/themes/custom-theme';
 import type {Theme} from '../../ui/themes/theme';
@@ -91,23 +92,16 @@ export function LibraryTab(props: TabProps & {onCreate: () => void; onEdit: (the
               <span className={styles.about}>{about(theme)}</span>
             </button>
             <span className={styles.actions}>
-              {theme.gradient && <Action icon={Blend} title={messages.edit} onClick={() => onEdit(theme)} />}
-              <Action icon={Download} title={messages.export} onClick={() => save(theme)} />
-              <Action icon={Trash2} title={messages.remove} onClick={() => remove(theme)} />
+              {theme.gradient && (
+                <IconButton icon={Blend} title={formatMessage(messages.edit)} onClick={() => onEdit(theme)} />
+              )}
+              <IconButton icon={Download} title={formatMessage(messages.export)} onClick={() => save(theme)} />
+              <IconButton icon={Trash2} title={formatMessage(messages.remove)} onClick={() => remove(theme)} />
             </span>
           </div>
         );
       })}
     </div>
-  );
-}
-
-function Action({icon: Icon, title, onClick}: {icon: LucideIcon; title: MessageDescriptor; onClick: () => void}) {
-  const text = useIntl().formatMessage(title);
-  return (
-    <button type="button" className="icon-button" title={text} aria-label={text} onClick={onClick}>
-      <Icon size={16} />
-    </button>
   );
 }
 

@@ -8,7 +8,7 @@ export type BufferedInputProps<P, V extends Value> = Omit<
 
 /** Keeps what the user types to itself until Enter, or until the field loses the focus. */
 export function BufferedInputHOC<P extends InputHTMLAttributes<HTMLInputElement>>(Input: ComponentType<P>) {
-  return function BufferedInput<V extends Value>({value, onSubmit, ...others}: BufferedInputProps<P, V>) {
+  return function Buffered<V extends Value>({value, onSubmit, ...others}: BufferedInputProps<P, V>) {
     const [buffer, setBuffer] = useState<string | null>(null);
     const commit = (): void => {
       const isNumber = typeof value === 'number';
@@ -30,3 +30,5 @@ export function BufferedInputHOC<P extends InputHTMLAttributes<HTMLInputElement>
     );
   };
 }
+
+export const BufferedInput = BufferedInputHOC((props: InputHTMLAttributes<HTMLInputElement>) => <input {...props} />);

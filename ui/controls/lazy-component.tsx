@@ -1,4 +1,4 @@
-import {useEffect, useState, type ComponentType, type FunctionComponent} from 'react';
+import {useEffect, useState, type ComponentType, type FunctionComponent, type ReactNode} from 'react';
 
 export type LazyComponent<P> = FunctionComponent<P> & {
   /** Fetches the code ahead of its first use. */
@@ -9,7 +9,11 @@ export type LazyComponent<P> = FunctionComponent<P> & {
  * A component whose code is fetched when it is first shown. It then shows at once: after `lazy`, React would hold it back
  * for up to 300 ms. A failed fetch is made again when the component is next shown.
  */
-export function lazyComponent<P extends object>(load: () => Promise<{default: ComponentType<P>}>): LazyComponent<P> {
+export function lazyComponent<P extends object>(
+  load: () => Promise<{default: ComponentType<P>}>,
+  /** Stands in its place until then. */
+  meanwhile: ReactNode = null
+): LazyComponent<P> {
   let loaded: ComponentType<P> | null = null;
   const preload = async (): Promise<void> => {
     loaded ??= (await load()).default;
@@ -25,7 +29,7 @@ export function lazyComponent<P extends object>(load: () => Promise<{default: Co
           })
       );
     }, []);
-    return Content && <Content {...props} />;
+    return Content ? <Content {...props} /> : meanwhile;
   };
   return Object.assign(Component, {preload});
 }

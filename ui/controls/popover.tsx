@@ -1,5 +1,6 @@
 import {useEffect, useLayoutEffect, useRef, type ReactNode, type RefObject} from 'react';
 import {createPortal} from 'react-dom';
+import {clamp} from '../../common/numbers';
 import styles from './popover.module.css';
 
 /** Hangs below its anchor, or above it where there is more room, until the user presses elsewhere or leaves by key. */
@@ -19,7 +20,7 @@ export function Popover({
       const {left, width, top, bottom} = anchor.current!.getBoundingClientRect();
       const {offsetWidth, offsetHeight, style} = popover;
       const [above, below, lowest] = [top - 8 - offsetHeight, bottom + 8, innerHeight - 8 - offsetHeight];
-      style.left = `${Math.min(Math.max(8, left + (width - offsetWidth) / 2), innerWidth - offsetWidth - 8)}px`;
+      style.left = `${clamp(left + (width - offsetWidth) / 2, 8, innerWidth - offsetWidth - 8)}px`;
       style.top = `${below <= lowest ? below : above >= 8 ? above : Math.max(8, lowest)}px`;
     };
     place();

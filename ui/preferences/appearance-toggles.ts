@@ -1,3 +1,4 @@
+import {styleSheet} from '../styles/style-sheet';
 import {switchSetting, type Setting} from './setting';
 
 interface Toggle {
@@ -54,11 +55,6 @@ export function applyStoredAppearance(): void {
 
 function show(id: AppearanceToggle, enabled: boolean): void {
   const elementId = `vn-appearance-${id}`;
-  const present = document.getElementById(elementId);
-  if (!enabled) present?.remove();
-  if (!enabled || present) return;
-  const style = document.createElement('style');
-  style.id = elementId;
-  style.textContent = toggles[id].css;
-  document.head.append(style);
+  if (enabled) styleSheet(elementId, toggles[id].css);
+  else document.getElementById(elementId)?.remove();
 }

@@ -1,3 +1,4 @@
+import {styleSheet} from '../styles/style-sheet';
 import {jsonSetting} from './setting';
 
 export type MenuBarSection = 'left' | 'right';
@@ -110,14 +111,7 @@ export function applyMenuBarLayoutStyles(): void {
     (effectiveOrder(id) ?? []).map((item, i) => `[data-vn-item="${item}"]{order:${i}}`)
   );
   const hidden = getHiddenMenuBarItems().map(item => `[data-vn-item="${item}"]{display:none!important}`);
-  let style = document.getElementById(STYLE_ID);
-  if (!style) {
-    style = document.createElement('style');
-    style.id = STYLE_ID;
-    document.head.append(style);
-  }
-  const text = [...rules, ...hidden].join('');
-  if (style.textContent !== text) style.textContent = text;
+  styleSheet(STYLE_ID, [...rules, ...hidden].join(''));
 }
 
 function showLayout(): void {

@@ -1,3 +1,5 @@
+import {clamp} from '../../common/numbers';
+
 /** Block categories whose colours become style variables. */
 export const BLOCK_CATEGORY_IDS = [
   'motion',
@@ -41,7 +43,7 @@ export function relativeLuminance(color: string): number {
   const rgb = parseColor(color);
   if (!rgb) return 0;
   const [r, g, b] = [rgb.r, rgb.g, rgb.b].map(channel => {
-    const c = Math.min(Math.max(channel, 0), 255) / 255;
+    const c = clamp(channel, 0, 255) / 255;
     return c <= 0.03928 ? c / 12.92 : ((c + 0.055) / 1.055) ** 2.4;
   });
   return 0.2126 * r + 0.7152 * g + 0.0722 * b;

@@ -1,3 +1,4 @@
+import {clamp} from '../../common/numbers';
 import {pageText} from '../locales/page-text';
 import {DARK_BLOCK_COLORS, DEFAULT_BLOCK_COLORS, HIGH_CONTRAST_BLOCK_COLORS, type BlockColors} from './block-colors';
 import {parseColor} from './color-helpers';
@@ -208,7 +209,7 @@ function colorOr<T>(color: unknown, missing: T): string | T {
 export function readStops(given: readonly unknown[]): ColorStop[] {
   const stops = given.filter(isRecord).flatMap(({color, position}) => {
     const known = colorOr(color, null);
-    return known === null ? [] : {color: known, position: Math.min(Math.max(numberOr(position, 0), 0), 100)};
+    return known === null ? [] : {color: known, position: clamp(numberOr(position, 0), 0, 100)};
   });
   return stops.slice(0, MAX_STOPS);
 }

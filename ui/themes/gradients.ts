@@ -1,3 +1,4 @@
+import {clamp} from '../../common/numbers';
 import {parseColor, type Rgb} from './color-helpers';
 
 /** `position` is in percent of the gradient's length. */
@@ -57,7 +58,7 @@ export const toHex = ({r, g, b}: Rgb): string =>
 
 function changeLightness(color: string, amount: number): string {
   const {h, s, l} = hexToHsl(color);
-  return hslToHex(h, s, Math.min(Math.max(l + amount, 0), 100));
+  return hslToHex(h, s, clamp(l + amount, 0, 100));
 }
 
 /** The style variables that an accent sets. */
@@ -149,7 +150,7 @@ function oklabToRgb(L: number, a: number, b: number): Rgb {
     -0.0041960863 * l - 0.7034186147 * m + 1.707614701 * s
   ].map(light => {
     const channel = light <= 0.0031308 ? 12.92 * light : 1.055 * light ** (1 / 2.4) - 0.055;
-    return Math.min(Math.max(Math.round(channel * 255), 0), 255);
+    return clamp(Math.round(channel * 255), 0, 255);
   });
   return {r: red, g: green, b: blue};
 }

@@ -21,8 +21,9 @@ export function applyGuiColors(theme: Theme): void {
   const colors = theme.getGuiColors();
   const isScalar = (value: unknown): boolean => typeof value === 'string' || typeof value === 'number';
   for (const [key, value] of Object.entries(defaults)) if (isScalar(value)) setVariable(`${key}-default`, value);
-  for (const [key, value] of Object.entries({...defaults, ...colors})) if (isScalar(value)) setVariable(key, value);
-  const primaryRgb = rgbTriple({...defaults, ...colors}['ui-primary']);
+  const shown = {...defaults, ...colors};
+  for (const [key, value] of Object.entries(shown)) if (isScalar(value)) setVariable(key, value);
+  const primaryRgb = rgbTriple(shown['ui-primary']);
   if (primaryRgb) setVariable('ui-primary-rgb', primaryRgb);
 
   exportBlockColors(theme.getBlockColors());

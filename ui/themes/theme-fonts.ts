@@ -1,3 +1,4 @@
+import {styleSheet} from '../styles/style-sheet';
 import {cssString} from './css-string';
 import type {Fonts} from './theme';
 import {loadWebFont} from './web-fonts';
@@ -21,13 +22,7 @@ function show(names: readonly string[]): void {
   const families = [...own, ...FALLBACK_UI_FONTS].join(', ');
   // Rules for every element slow down each change of a large script, so they are there only when they are needed.
   const text = own.length === 0 ? `body { font-family: var(--theme-font, ${families}); }` : fontRules(families);
-  let style = document.getElementById('theme-fonts');
-  if (!style) {
-    style = document.createElement('style');
-    style.id = 'theme-fonts';
-    document.head.append(style);
-  }
-  if (style.textContent !== text) style.textContent = text;
+  styleSheet('theme-fonts', text);
 }
 
 /** Text that belongs to the project, and the terminal, keep their fonts. */

@@ -1,3 +1,5 @@
+import {base64ToUint8Array} from '../../common/base64';
+import {readAsDataUrl} from '../../common/data-url';
 import {isMentionedInLocalStorage} from '../preferences/local-storage';
 import {deletePicture, loadPicture, savePicture} from '../preferences/setting-pictures';
 
@@ -46,7 +48,7 @@ export async function portableUrl(url: string, isSmall: boolean): Promise<string
   if (!isStoredPicture(url)) return url;
   const picture = await loadPicture(url.slice(STORED.length)).catch(() => undefined);
   if (!picture) return '';
-  return isSmall ? smallCopy(await decode(picture)) : dataUrl(picture);
+  return isSmall ? smallCopy(await decode(picture)) : readAsDataUrl(picture);
 }
 
 /** The other way round: a picture that came whole is kept in the store. Empty when it is none. */
@@ -55,7 +57,7 @@ export const adoptUrl = async (url: string): Promise<string> =>
 
 function blobOfData(url: string): Blob {
   const [, type, coding, data = ''] = /^data:([^;,]*)[^,]*?(;base64)?,(.*)$/s.exec(url) ?? [];
-  const bytes = coding ? Uint8Array.from(atob(data), byte => byte.charCodeAt(0)) : decodeURIComponent(data);
+  const bytes = coding ? base64ToUint8Array(data) : decodeURIComponent(data);
   return new Blob([bytes], {type});
 }
 
@@ -88,11 +90,3 @@ function smallCopy(image: HTMLImageElement): string {
   }
   return '';
 }
-
-const dataUrl = (picture: Blob): Promise<string> =>
-  new Promise((resolve, reject) => {
-    const reader = new FileReader();
-    reader.onload = () => resolve(String(reader.result));
-    reader.onerror = () => reject(reader.error);
-    reader.readAsDataURL(picture);
-  });

@@ -85,7 +85,7 @@ export class Sequencer {
     // clones without end would keep the pass from ending; only such newcomers can be put off.
     for (let i = 0; i < runtime.threads.length; i++) {
       if (i > due && (i - due) % STEPS_PER_TIME_CHECK === 0 && this.timer.timeElapsed() > Sequencer.WARP_TIME) break;
-      const thread = (this.activeThread = runtime.threads[i]);
+      const thread = runtime.threads[i];
       if (hasEnded(thread)) {
         hasStopped = true;
         continue;

@@ -1,4 +1,5 @@
 import {Cast} from '../../common/cast';
+import {readAsDataUrl} from '../../common/data-url';
 import {vmLog as log} from '../../common/logger';
 import type {VM} from '../virtual-machine';
 import {createFetch} from './allowed-fetch';
@@ -64,15 +65,7 @@ function createExternal(fetchAllowed: typeof fetch) {
   const external = {
     fetch: load,
     blob: async (url: string): Promise<Blob> => (await load(url)).blob(),
-    async dataURL(url: string): Promise<string> {
-      const blob = await external.blob(url);
-      return new Promise((resolve, reject) => {
-        const reader = new FileReader();
-        reader.onload = () => resolve(reader.result as string);
-        reader.onerror = () => reject(reader.error);
-        reader.readAsDataURL(blob);
-      });
-    },
+    dataURL: async (url: string): Promise<string> => readAsDataUrl(await external.blob(url)),
     async importModule(url: string): Promise<unknown> {
       await load(url);
       return import(/* @vite-ignore */ url);

@@ -8,7 +8,7 @@ import type {CommentEntry, TargetEntry} from '../../serialization/sb3/format';
 import {deserialize as readScratch3} from '../../serialization/sb3/read-project';
 import type {ZipArchive} from '../../storage/zip-archive';
 import {changeProjectOptions} from '../engine/project-options';
-import type {Content} from '../extensions/extension-manager';
+import type {Content, FailedExtension} from '../extensions/extension-manager';
 import type {LoadOptions, VM} from '../virtual-machine';
 import {encodeNow} from './drawn-pictures';
 import {collectFiles, filesToArchive, isSnapshot, packFiles} from './files';
@@ -112,7 +112,7 @@ export function loadExtensions(
   vm: VM,
   {extensionIDs, extensionURLs}: ReaderResult['extensions'],
   content: Content
-): Promise<unknown> {
+): Promise<FailedExtension[]> {
   return vm.extensionManager.loadProjectExtensions(extensionIDs, extensionURLs, content);
 }
 

@@ -65,8 +65,8 @@ export function systemBlocksClipboard(library: ScratchBlocks, vm: VM, isCovered:
     const isOwn = text === own.text && vm.lastLoad.number === own.project;
     const target = vm.editingTarget;
     const content = isOwn ? 'own blocks' : 'addition';
-    void vm.extensionManager
-      .loadProjectExtensions(needed, new Map(Object.entries(urls)), content)
+    void vm.points.loadExtensions
+      .run({extensionIDs: needed, extensionURLs: new Map(Object.entries(urls))}, content)
       .then(() => {
         if (copied) library.clipboardXml_ = copied.element;
         // Blocks must not land in a sprite that was chosen meanwhile.

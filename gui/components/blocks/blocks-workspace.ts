@@ -169,26 +169,24 @@ export class BlocksWorkspace {
 
   /** A project that is saved or started in this very moment has the last edit too. */
   #completeEdits(): () => void {
-    const {vm} = this;
-    const {toJSON, greenFlag} = vm;
-    const own: Pick<VM, 'toJSON' | 'greenFlag'> = {
-      toJSON: (...args) => {
+    const {points, runtime} = this.vm;
+    // An edit that cannot be delivered has to stop the save, so this is no `before`, whose errors are only reported.
+    const ends = [
+      points.writeProject.instead((write, ...args) => {
         this.flush();
-        return toJSON.apply(vm, args);
-      },
-      greenFlag: () => {
+        return write(...args);
+      }),
+      runtime.points.greenFlag.instead(start => {
         this.flush();
-        greenFlag.call(vm);
-      }
-    };
-    Object.assign(vm, own);
+        return start();
+      })
+    ];
     const flushHidden = (): void => {
       if (document.hidden) this.flush();
     };
     document.addEventListener('visibilitychange', flushHidden);
     return () => {
-      if (vm.toJSON === own.toJSON) vm.toJSON = toJSON;
-      if (vm.greenFlag === own.greenFlag) vm.greenFlag = greenFlag;
+      for (const end of ends) end();
       document.removeEventListener('visibilitychange', flushHidden);
     };
   }

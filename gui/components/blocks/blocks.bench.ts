@@ -3,49 +3,12 @@ import {median, type Benchmark} from '../../../testing/benchmark';
 import {startBuiltPage} from '../../testing/built-page';
 import {addSprite, findBlock} from '../../testing/code-area';
 import {longestTask} from '../../testing/longest-task';
+import {moveScripts} from '../../testing/move-scripts';
 
 const ROUNDS = 5;
-const SCRIPTS = 250;
-
-/** One stack of as many blocks, each with a number of its own. */
-const stack = (count: number) =>
-  Object.fromEntries(
-    Array.from({length: count}, (_, i) => [
-      `${i}`,
-      {
-        opcode: 'motion_movesteps',
-        next: i < count - 1 ? `${i + 1}` : null,
-        parent: i ? `${i - 1}` : null,
-        inputs: {STEPS: [1, [4, String(i)]]},
-        fields: {},
-        shadow: false,
-        topLevel: i === 0,
-        x: 40,
-        y: 40
-      }
-    ])
-  );
 
 /** 5,000 blocks, half of them the numbers in the others. */
-const blocks = Object.fromEntries(
-  Array.from({length: SCRIPTS * 10}, (_, number) => {
-    const [script, i] = [Math.floor(number / 10), number % 10];
-    return [
-      `${script}/${i}`,
-      {
-        opcode: 'motion_movesteps',
-        next: i < 9 ? `${script}/${i + 1}` : null,
-        parent: i ? `${script}/${i - 1}` : null,
-        inputs: {STEPS: [1, [4, String(i)]]},
-        fields: {},
-        shadow: false,
-        topLevel: i === 0,
-        x: (script % 10) * 250,
-        y: Math.floor(script / 10) * 500
-      }
-    ];
-  })
-);
+const blocks = moveScripts(250, 10);
 
 async function withLargeSprites<T>(use: (page: Page) => Promise<T>): Promise<T> {
   const built = await startBuiltPage();
@@ -82,7 +45,7 @@ async function openLongScript(count: number): Promise<number> {
   const built = await startBuiltPage();
   try {
     const page = await built.open();
-    await addSprite(page, 'Snake', stack(count));
+    await addSprite(page, 'Snake', moveScripts(1, count));
     const times: number[] = [];
     for (let i = 0; i < ROUNDS; i++) {
       await addSprite(page, `Worm${i}`);

@@ -14,7 +14,8 @@ export function nameFollower(area: BlocksWorkspace): () => void {
     const target = area.vm.editingTarget;
     if (!target || target.id !== area.shownTarget) return;
     const names = JSON.stringify([
-      runtime.targets.map(one => (one.isOriginal ? one.getName() : '')),
+      // Clones come and go with every step.
+      runtime.targets.flatMap(one => (one.isOriginal ? one.getName() : [])),
       [target, runtime.getTargetForStage()].map(one =>
         [one?.getCostumes(), one?.getSounds()].map(list => list?.map(({name}) => name))
       )

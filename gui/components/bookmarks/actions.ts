@@ -1,9 +1,9 @@
 import {flushSync} from 'react-dom';
 import {chooseFile} from '../../../ui/desktop/choose-file';
 import {pageText} from '../../../ui/locales/page-text';
-import {ScratchBlocksLoader} from '../../lib/scratch-blocks-loader';
 import {showAlert, showConfirm, showPrompt} from '../../lib/simple-dialogs';
 import type {VM} from '../../lib/vm';
+import {mainWorkspace} from '../../lib/workspace/main-workspace';
 import {saveBlobAs} from '../../opening-and-saving/write-file';
 import {showCodeTab} from '../shared/code-tab';
 import {
@@ -29,7 +29,7 @@ function change(vm: VM, changes: (set: BookmarkSet) => Partial<BookmarkSet>): vo
 }
 
 function currentPlace(vm: VM): BookmarkPlace | null {
-  const workspace = ScratchBlocksLoader.isLoaded() ? ScratchBlocksLoader.get().getMainWorkspace() : null;
+  const workspace = mainWorkspace();
   if (!workspace) return null;
   const {viewLeft: scrollX, viewTop: scrollY} = workspace.getMetrics();
   const target = vm.editingTarget;
@@ -120,7 +120,7 @@ export function goToBookmark(vm: VM, {state}: Bookmark): void {
   // Only what is shown can be scrolled.
   flushSync(showCodeTab);
   if (target && target !== vm.editingTarget) vm.setEditingTarget(target.id);
-  const workspace = ScratchBlocksLoader.isLoaded() ? ScratchBlocksLoader.get().getMainWorkspace() : null;
+  const workspace = mainWorkspace();
   if (!workspace) return;
   workspace.setScale(state.scale);
   workspace.scroll(-state.scrollX, -state.scrollY);
@@ -154,10 +154,9 @@ export async function importBookmarks(vm: VM): Promise<void> {
   const read = normalizeWorkspaceBookmarks(data);
   change(vm, ({bookmarks, categories}) => {
     const keyOf = ({name, state}: Bookmark): string => JSON.stringify([name, state]);
-    const merged = new Map([...read.bookmarks, ...bookmarks].map(bookmark => [keyOf(bookmark), bookmark]));
-    const known = new Set(bookmarks.map(keyOf));
-    const added = [...merged].flatMap(([key, bookmark]) => (known.has(key) ? [] : [bookmark]));
-    return {bookmarks: [...bookmarks, ...added], categories: [...categories, ...read.categories]};
+    const added = new Map(read.bookmarks.map(bookmark => [keyOf(bookmark), bookmark]));
+    for (const bookmark of bookmarks) added.delete(keyOf(bookmark));
+    return {bookmarks: [...bookmarks, ...added.values()], categories: [...categories, ...read.categories]};
   });
   await showAlert(
     pageText({id: 'zp.workspaceBookmarks.importTitle', defaultMessage: 'Success'}),

@@ -10,7 +10,6 @@ import {DragType} from '../../lib/drag-type';
 import {finishEdits} from '../../lib/finish-edits';
 import {addChosenFiles} from '../../lib/media/import-files';
 import {saveBlobAs} from '../../opening-and-saving/write-file';
-import {closeAlertById, showAlert} from '../../reducers/alerts';
 import {useAppDispatch, useAppSelector, useVm, type AppState} from '../../reducers/app-state';
 import {activateTab, SOUNDS_TAB_INDEX} from '../../reducers/editor/editor-tab';
 import {setRestorableDeletion} from '../../reducers/editor/restore-deletion';
@@ -107,10 +106,7 @@ function useOperations(isStage: boolean, select: (costume: CostumeRecord) => voi
     const costumes = (): CostumeRecord[] => vm.runtime.getTargetById(targetId())!.getCostumes();
     const upload = (): void => {
       const target = targetId();
-      dispatch(showAlert('importingAsset'));
-      addChosenFiles(fileInput.current!, file => addCostumeFile(vm, file, target)).finally(() =>
-        dispatch(closeAlertById('importingAsset'))
-      );
+      void addChosenFiles(dispatch, fileInput.current!, file => addCostumeFile(vm, file, target));
     };
     const library: ActionMenuButton = {
       title: intl.formatMessage(isStage ? messages.backdropLibrary : messages.library),

@@ -6,7 +6,6 @@ import {guiLog} from '../../../ui/desktop/gui-log';
 import {useLatest} from '../../../ui/hooks/use-latest';
 import {classes} from '../../../ui/styles/classes';
 import {WindowedModal} from '../../../ui/windows/windowed-modal';
-import {guiStorage} from '../../lib/page-vm';
 import {showConfirm, showPrompt} from '../../lib/simple-dialogs';
 import {useAppDispatch, useVm} from '../../reducers/app-state';
 import {closeModal} from '../../reducers/modals';
@@ -159,9 +158,8 @@ function useOperations(setFolder: (path: string) => void, setSelected: (asset: C
             guiLog.error(`could not add custom asset "${name}"`, content.reason);
             continue;
           }
-          const bytes = new Uint8Array(content.value);
-          const asset = guiStorage.createAsset(guiStorage.AssetType.CustomAsset, formatOf(name), bytes, null, true);
-          assetManager.addAsset(assetManager.getUnusedName(joinPath(folder, name)), asset);
+          const path = assetManager.getUnusedName(joinPath(folder, name));
+          assetManager.createAsset(path, new Uint8Array(content.value), formatOf(name));
           runtime.emitProjectChanged();
         }
       },

@@ -1,14 +1,12 @@
 import {Search} from 'lucide-react';
 import type {Command, Editor} from '../../commands/command';
 import type {Feature} from '../../features';
-import {ScratchBlocksLoader} from '../../lib/scratch-blocks-loader';
+import {mainWorkspace} from '../../lib/workspace/main-workspace';
 import {NavigationHistory} from '../../lib/workspace/navigation-history';
 import {BLOCKS_TAB_INDEX} from '../../reducers/editor/editor-tab';
 import {getFindBarControls} from './registry';
 
-const views = new NavigationHistory(() =>
-  ScratchBlocksLoader.isLoaded() ? ScratchBlocksLoader.get().getMainWorkspace() : null
-);
+const views = new NavigationHistory(mainWorkspace);
 const isCodeHidden = ({store}: Editor): boolean =>
   store.getState().scratchGui.editorTab.activeTabIndex !== BLOCKS_TAB_INDEX;
 

@@ -4,6 +4,7 @@ import {flushSync} from 'react-dom';
 import {useIntl} from 'react-intl';
 import {classes} from '../../../ui/styles/classes';
 import {useLatest} from '../../../ui/hooks/use-latest';
+import {usePressOutside} from '../../../ui/hooks/use-press-outside';
 import {setting, useSetting} from '../../../ui/preferences/setting';
 import {useAppSelector, useVm} from '../../reducers/app-state';
 import {BLOCKS_TAB_INDEX, COSTUMES_TAB_INDEX, SOUNDS_TAB_INDEX} from '../../reducers/editor/editor-tab';
@@ -114,14 +115,7 @@ function Bar({source}: {source: FindSource}) {
           }),
     [source, latest]
   );
-  useEffect(() => {
-    if (!isExpanded) return undefined;
-    const press = (event: Event): void => {
-      if (!bar.current!.contains(event.target as Node)) setExpanded(false);
-    };
-    document.addEventListener('pointerdown', press, true);
-    return () => document.removeEventListener('pointerdown', press, true);
-  }, [isExpanded]);
+  usePressOutside(bar, isExpanded, () => setExpanded(false));
 
   const toggle = (label: string, title: string, isOn: boolean, flip: () => void) => (
     <button
@@ -140,7 +134,7 @@ function Bar({source}: {source: FindSource}) {
       {label}
     </button>
   );
-  const isListed = isOpen && (code ? code.hits.length > 0 : true);
+  const isListed = isOpen && (!code || code.hits.length > 0);
   return (
     <li className="vn-native-find-bar-container" role="presentation">
       <div ref={bar} className={classes('kq-find-bar', 'vn-native-find-bar', isExpanded && 'vn-find-expanded')}>

@@ -1,5 +1,5 @@
 import {useVirtualizer} from '@tanstack/react-virtual';
-import {useEffect, useMemo, useRef, type ReactNode, type RefObject} from 'react';
+import {useEffect, useMemo, type ReactNode, type RefObject} from 'react';
 import {FormattedMessage, useIntl} from 'react-intl';
 import {classes} from '../../../ui/styles/classes';
 import type {VM} from '../../lib/vm';
@@ -36,13 +36,12 @@ export function ResultList({vm, listRef, matches, chosen, onChoose, onStep}: Res
     overscan: 4
   });
   const at = matches.findIndex(({item}) => item === chosen?.item);
-  const scrollTo = useRef(rows.scrollToIndex);
-  scrollTo.current = rows.scrollToIndex;
+  const {scrollToIndex} = rows;
   useEffect(() => {
     const row = document.getElementById(`kq-find-row-${at}`);
     if (row) row.scrollIntoView({block: 'nearest'});
-    else if (at >= 0) scrollTo.current(at);
-  }, [at]);
+    else if (at >= 0) scrollToIndex(at);
+  }, [at, scrollToIndex]);
   const drawn = rows.getVirtualItems();
   return (
     <ul

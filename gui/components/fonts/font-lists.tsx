@@ -1,6 +1,7 @@
 import {X} from 'lucide-react';
 import {useEffect} from 'react';
 import {defineMessages, FormattedMessage, useIntl} from 'react-intl';
+import {IconButton} from '../../../ui/controls/icon-button';
 import {useSetting} from '../../../ui/preferences/setting';
 import {fontHistory} from '../../../ui/themes/histories';
 import {loadWebFont, popularWebFonts} from '../../../ui/themes/web-fonts';
@@ -43,9 +44,7 @@ export function SelectedFont() {
   return (
     <div className={styles.selected}>
       <FontName name={selected} />
-      <button type="button" className="icon-button" title={remove} aria-label={remove} onClick={reset}>
-        <X size={16} />
-      </button>
+      <IconButton icon={X} title={remove} onClick={reset} />
     </div>
   );
 }

@@ -1,6 +1,7 @@
 import {Download, FileType, MonitorCog, Trash2, type LucideIcon} from 'lucide-react';
 import {useState, useSyncExternalStore, type ReactNode} from 'react';
 import {defineMessages, FormattedMessage, useIntl, type MessageDescriptor} from 'react-intl';
+import {IconButton} from '../../../ui/controls/icon-button';
 import {saveBlobAs} from '../../../ui/desktop/save-blob-as';
 import {useVm} from '../../reducers/app-state';
 import {showConfirm} from '../../lib/simple-dialogs';
@@ -131,9 +132,3 @@ function FontList() {
     </>
   );
 }
-
-const IconButton = ({icon: Icon, title, onClick}: {icon: LucideIcon; title: string; onClick: () => void}) => (
-  <button type="button" className="icon-button" title={title} aria-label={title} onClick={onClick}>
-    <Icon size={16} />
-  </button>
-);

@@ -1,7 +1,8 @@
 import {File, Menu, Pencil, Wrench} from 'lucide-react';
-import {useCallback, useEffect, useRef, useState} from 'react';
+import {useCallback, useEffect, useRef, useState, useSyncExternalStore} from 'react';
 import {defineMessages, useIntl} from 'react-intl';
 import type {EditorProps} from '../../containers/editor-props';
+import {usePressOutside} from '../../../ui/hooks/use-press-outside';
 import {classes} from '../../../ui/styles/classes';
 import {CloseMenu} from '../../../ui/menus/menu-list';
 import {applyMenuBarLayoutStyles} from '../../../ui/preferences/menu-bar-layout';
@@ -32,7 +33,7 @@ export function MenuBar(props: EditorProps) {
   const {canManageFiles = true, canEditTitle, canChangeTheme = true, canChangeLanguage = true, isTotallyNormal} = props;
   const bar = useRef<HTMLElement>(null);
   const align = useAppSelector(state => state.scratchGui.theme.theme.menuBarAlign);
-  const labels = useMenuLabels();
+  const labels = useSyncExternalStore(subscribeMenuBarSettings, () => getMenuBarSetting('menu_labels'));
   const {isNarrow, isUnfolded, more, setIsUnfolded, fold} = useNarrowBar(bar);
   const moreText = useIntl().formatMessage({id: 'zp.menuBar.moreMenu', defaultMessage: 'More'});
   useEffect(applyMenuBarLayoutStyles, []);
@@ -90,12 +91,6 @@ export function MenuBar(props: EditorProps) {
   );
 }
 
-function useMenuLabels(): 'both' | 'icons' | 'labels' {
-  const [labels, setLabels] = useState(() => getMenuBarSetting('menu_labels'));
-  useEffect(() => subscribeMenuBarSettings(() => setLabels(getMenuBarSetting('menu_labels'))), []);
-  return labels;
-}
-
 function useNarrowBar(bar: React.RefObject<HTMLElement | null>) {
   const [isNarrow, setIsNarrow] = useState(false);
   const [isUnfolded, setIsUnfolded] = useState(false);
@@ -113,13 +108,6 @@ function useNarrowBar(bar: React.RefObject<HTMLElement | null>) {
     observer.observe(bar.current!);
     return () => observer.disconnect();
   }, [bar]);
-  useEffect(() => {
-    if (!isUnfolded) return undefined;
-    const press = (event: Event): void => {
-      if (!bar.current!.contains(event.target as Node)) setIsUnfolded(false);
-    };
-    document.addEventListener('pointerdown', press, true);
-    return () => document.removeEventListener('pointerdown', press, true);
-  }, [bar, isUnfolded]);
+  usePressOutside(bar, isUnfolded, () => setIsUnfolded(false));
   return {isNarrow, isUnfolded, more, setIsUnfolded, fold};
 }

@@ -1,6 +1,7 @@
 import {ChevronDown, type LucideIcon} from 'lucide-react';
-import {useContext, useEffect, useRef, type KeyboardEvent, type ReactNode} from 'react';
+import {useContext, useRef, type KeyboardEvent, type ReactNode} from 'react';
 import {useArrowKeys} from '../../../ui/hooks/use-arrow-keys';
+import {usePressOutside} from '../../../ui/hooks/use-press-outside';
 import {AnimatedMenuList, CloseMenu} from '../../../ui/menus/menu-list';
 import {classes} from '../../../ui/styles/classes';
 import menuStyles from './menu-bar-menu.module.css';
@@ -32,14 +33,7 @@ export function MenuOpener(props: MenuOpenerProps) {
   const moveWithin = useArrowKeys(item);
   const closeOuter = useContext(CloseMenu);
 
-  useEffect(() => {
-    if (!open || disableClose) return undefined;
-    const press = (event: Event): void => {
-      if (!item.current!.contains(event.target as Node)) onClose();
-    };
-    document.addEventListener('pointerdown', press, true);
-    return () => document.removeEventListener('pointerdown', press, true);
-  }, [open, disableClose, onClose]);
+  usePressOutside(item, open && !disableClose, onClose);
 
   const close = (): void => {
     onClose();

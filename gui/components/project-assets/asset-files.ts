@@ -1,7 +1,7 @@
 import {streamZip, type FileToZip} from '../../../storage/zip-archive';
 import {importSoundFile} from '../../lib/media/import-sound';
 import type {VM} from '../../lib/vm';
-import {importCostumeFile, nameCostumes} from '../costume-tab/costume-upload';
+import {addCostumeFile} from '../costume-tab/add-costumes';
 import type {Category, FileNode, Place} from './asset-tree';
 import {mimeTypeOf, stripAssetExtension} from './file-names';
 
@@ -51,8 +51,7 @@ const adders: Record<Category, (vm: VM, file: File, name: string, targetId: stri
     await vm.addSound({...(await importSoundFile(await file.arrayBuffer(), file.type, vm)), name}, targetId);
   },
   async costumes(vm, file, name, targetId) {
-    const costumes = nameCostumes(await importCostumeFile(await file.arrayBuffer(), file.type, vm), name);
-    for (const costume of costumes) await vm.addCostume(costume.md5, costume, targetId);
+    await addCostumeFile(vm, {bytes: await file.arrayBuffer(), mimeType: file.type, baseName: name}, targetId);
   }
 };
 

@@ -1,3 +1,5 @@
+import {getContentType} from '../../../project/custom-asset-manager';
+
 const FORBIDDEN = /[\\/:*?"<>|]/g;
 // oxlint-disable-next-line no-control-regex
 const CONTROL = /[\u0000-\u001f\u007f]/g;
@@ -20,17 +22,8 @@ export function uniqueAssetFileName(name: string, taken: Set<string>): string {
 
 export const stripAssetExtension = (fileName: string): string => fileName.replace(/\.[^.]*$/, '') || 'asset';
 
+/** Of extensions and fonts; `getContentType` knows those of costumes and sounds. */
 const types: Record<string, string> = {
-  png: 'image/png',
-  jpg: 'image/jpeg',
-  jpeg: 'image/jpeg',
-  gif: 'image/gif',
-  bmp: 'image/bmp',
-  webp: 'image/webp',
-  svg: 'image/svg+xml',
-  wav: 'audio/wav',
-  mp3: 'audio/mpeg',
-  ogg: 'audio/ogg',
   js: 'text/javascript',
   ttf: 'font/ttf',
   otf: 'font/otf',
@@ -39,5 +32,5 @@ const types: Record<string, string> = {
 };
 export const mimeTypeOf = (fileName: string): string => {
   const extension = fileName.slice(fileName.lastIndexOf('.') + 1).toLowerCase();
-  return Object.hasOwn(types, extension) ? types[extension] : 'application/octet-stream';
+  return Object.hasOwn(types, extension) ? types[extension] : getContentType(extension);
 };

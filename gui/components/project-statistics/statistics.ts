@@ -60,17 +60,18 @@ export const categoryOf = (opcode: string): string => opcode.split('_')[0] || 'o
 
 export function collectProjectStatistics({targets: all}: VM['runtime']): ProjectStatistics {
   const counted = all.filter(target => target.isOriginal);
-  const opcodes = counted.flatMap(target => ownBlocks(target).map(({opcode}) => opcode));
+  const code = counted.map(target => ({target, opcodes: opcodesOf(target), scripts: scriptsOf(target)}));
+  const opcodes = code.flatMap(own => own.opcodes);
+  const scripts = code.flatMap(own => own.scripts);
   const count = (test: (opcode: string) => boolean): number => opcodes.filter(test).length;
   const categories = new Map<string, number>();
   for (const category of opcodes.map(categoryOf)) categories.set(category, (categories.get(category) ?? 0) + 1);
-  const scripts = counted.flatMap(scriptsOf);
-  const targets = counted.map((target): TargetStatistics => ({
+  const targets = code.map(({target, ...own}): TargetStatistics => ({
     id: target.id,
     name: target.getName(),
     isStage: target.isStage,
-    blocks: ownBlocks(target).length,
-    scripts: scripts.filter(({targetId}) => targetId === target.id).length
+    blocks: own.opcodes.length,
+    scripts: own.scripts.length
   }));
   const sum = (valueOf: (target: DrawableTarget) => number): number =>
     counted.reduce((total, target) => total + valueOf(target), 0);
@@ -98,8 +99,8 @@ export function collectProjectStatistics({targets: all}: VM['runtime']): Project
   };
 }
 
-const ownBlocks = ({blocks}: DrawableTarget): BlockRecord[] =>
-  Object.values(blocks._blocks).filter(({shadow, opcode}) => !shadow && opcode);
+const opcodesOf = ({blocks}: DrawableTarget): string[] =>
+  Object.values(blocks._blocks).flatMap(({shadow, opcode}) => (shadow || !opcode ? [] : [opcode]));
 
 const scriptsOf = (target: DrawableTarget): ScriptStatistics[] =>
   target.blocks.getScripts().flatMap(id => {

@@ -10,7 +10,10 @@ export const texts = {
   sprites: {id: 'block-count/total-sprites', defaultMessage: 'Sprites'},
   overview: {id: 'block-count/overview', defaultMessage: 'Overview'},
   code: {id: 'block-count/code', defaultMessage: 'Code'},
-  blocksValue: {id: 'block-count/blocks-value', defaultMessage: '{count, plural, one {1 block} other {# blocks}}'}
+  blocksValue: {id: 'block-count/blocks-value', defaultMessage: '{count, plural, one {1 block} other {# blocks}}'},
+  scriptsValue: {id: 'block-count/scripts-value', defaultMessage: '{count, plural, one {1 script} other {# scripts}}'},
+  spritesValue: {id: 'block-count/sprites-value', defaultMessage: '{count, plural, one {1 sprite} other {# sprites}}'},
+  depthValue: {id: 'block-count/depth-value', defaultMessage: '{count} deep'}
 } satisfies Record<string, MessageDescriptor>;
 
 export const advice: Record<Recommendation['id'], {title: MessageDescriptor; detail: MessageDescriptor}> = {

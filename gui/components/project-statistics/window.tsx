@@ -158,40 +158,22 @@ function Overview({statistics}: PageProps): ReactNode {
   const {blockCount, scriptCount, spriteCount, costumeCount, soundCount, maxDepth, complexityScore} = statistics;
   if (!blockCount) {
     return (
-      <div className={styles.nothing}>
-        <EmptyState
-          icon={Blocks}
-          title={<FormattedMessage id="block-count/empty-title" defaultMessage="No blocks yet" />}
-          hint={
-            <FormattedMessage
-              id="block-count/empty-help"
-              defaultMessage="As soon as there is code, its size and structure show here."
-            />
-          }
-        >
-          <div className={styles.facts}>
-            {spriteCount > 0 && (
-              <span className="tag">
-                <FormattedMessage
-                  id="block-count/sprites-value"
-                  defaultMessage="{count, plural, one {1 sprite} other {# sprites}}"
-                  values={{count: spriteCount}}
-                />
-              </span>
-            )}
-            {costumeCount > 0 && (
-              <span className="tag">
-                <FormattedMessage {...texts.costumes} values={{num: costumeCount}} />
-              </span>
-            )}
-            {soundCount > 0 && (
-              <span className="tag">
-                <FormattedMessage {...texts.sounds} values={{num: soundCount}} />
-              </span>
-            )}
-          </div>
-        </EmptyState>
-      </div>
+      <Nothing
+        icon={Blocks}
+        title={<FormattedMessage id="block-count/empty-title" defaultMessage="No blocks yet" />}
+        hint={
+          <FormattedMessage
+            id="block-count/empty-help"
+            defaultMessage="As soon as there is code, its size and structure show here."
+          />
+        }
+      >
+        <div className={styles.facts}>
+          {spriteCount > 0 && <Tag text={texts.spritesValue} values={{count: spriteCount}} />}
+          {costumeCount > 0 && <Tag text={texts.costumes} values={{num: costumeCount}} />}
+          {soundCount > 0 && <Tag text={texts.sounds} values={{num: soundCount}} />}
+        </div>
+      </Nothing>
     );
   }
   return (
@@ -368,16 +350,8 @@ function Scripts({statistics: {scripts}, onShowScript}: PageProps): ReactNode {
             <button type="button" className={styles.thing} onClick={() => onShowScript(script)}>
               <b>{script.targetName}</b>
               <span>{scriptLabel(script.opcode, formatMessage)}</span>
-              <span className="tag">
-                <FormattedMessage {...texts.blocksValue} values={{count: script.length}} />
-              </span>
-              <span className="tag">
-                <FormattedMessage
-                  id="block-count/depth-value"
-                  defaultMessage="{count} deep"
-                  values={{count: script.maxDepth}}
-                />
-              </span>
+              <Tag text={texts.blocksValue} values={{count: script.length}} />
+              <Tag text={texts.depthValue} values={{count: script.maxDepth}} />
               <ChevronRight size={16} />
             </button>
           </li>
@@ -404,23 +378,21 @@ function Sprites({statistics: {targets}}: PageProps): ReactNode {
         <li key={id} className={styles.thing}>
           <b>{name}</b>
           <span />
-          <span className="tag">
-            <FormattedMessage {...texts.blocksValue} values={{count: blocks}} />
-          </span>
-          <span className="tag">
-            <FormattedMessage
-              id="block-count/scripts-value"
-              defaultMessage="{count, plural, one {1 script} other {# scripts}}"
-              values={{count: scripts}}
-            />
-          </span>
+          <Tag text={texts.blocksValue} values={{count: blocks}} />
+          <Tag text={texts.scriptsValue} values={{count: scripts}} />
         </li>
       ))}
     </ul>
   );
 }
 
-const Nothing = (props: {icon: LucideIcon; title: ReactNode; hint: ReactNode}) => (
+const Tag = ({text, values}: {text: MessageDescriptor; values: Record<string, number>}) => (
+  <span className="tag">
+    <FormattedMessage {...text} values={values} />
+  </span>
+);
+
+const Nothing = (props: {icon: LucideIcon; title: ReactNode; hint: ReactNode; children?: ReactNode}) => (
   <div className={styles.nothing}>
     <EmptyState {...props} />
   </div>

@@ -1,7 +1,7 @@
 import {TriangleAlert} from 'lucide-react';
 import {FormattedMessage, useIntl} from 'react-intl';
 import {clamp} from '../../../common/numbers';
-import {BufferedInputHOC} from '../../../ui/controls/buffered-input';
+import {BufferedInput} from '../../../ui/controls/buffered-input';
 import {Checkbox} from '../../../ui/controls/checkbox';
 import {SettingRow, SwitchRow} from '../../../ui/controls/setting-row';
 import {APP_NAME} from '../../../ui/desktop/brand';
@@ -10,16 +10,12 @@ import {classes} from '../../../ui/styles/classes';
 import {queuedPrompt} from '../../page-dialogs';
 import {useAppDispatch, useAppSelector, useVm} from '../../reducers/app-state';
 import {setCustomStageSize} from '../../reducers/editor/custom-stage-size';
-import {setCloudHost} from '../../reducers/zp';
+import {FAST_FRAMERATE, setCloudHost, STANDARD_FRAMERATE} from '../../reducers/zp';
 import {DocsLink} from './docs-link';
 import {storesTheme, storeSettingsInProject, storeStageSizeSoon} from './project-options';
 import {replaceQueryString} from './replace-query-string';
 import styles from './settings.module.css';
 
-const BufferedInput = BufferedInputHOC(props => <input {...props} />);
-
-const STANDARD_FRAMERATE = 30;
-const FAST_FRAMERATE = 60;
 const HIGHEST_FRAMERATE = 500;
 const LONGEST_SIDE = 4096;
 /** From here on a stage costs more than full screen would show of it. */

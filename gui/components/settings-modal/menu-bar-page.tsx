@@ -1,7 +1,7 @@
 import {useSyncExternalStore} from 'react';
 import {useIntl} from 'react-intl';
 import {SettingRow, SwitchRow} from '../../../ui/controls/setting-row';
-import {BufferedInputHOC} from '../../../ui/controls/buffered-input';
+import {BufferedInput} from '../../../ui/controls/buffered-input';
 import {SelectMenu} from '../../../ui/controls/select-menu';
 import {
   getMenuBarSetting,
@@ -14,8 +14,6 @@ import {
 import {MenuBarLayoutEditor} from './menu-bar-layout-editor';
 import {SectionPage, type Section} from './section-page';
 import styles from './settings.module.css';
-
-const BufferedInput = BufferedInputHOC(props => <input {...props} />);
 
 /** Settings of the bar's items join with the items. */
 const itemSettings: MenuBarSettingId[] = ['menu_labels', 'show_media_recorder'];

@@ -16,13 +16,16 @@ import {
   Wallpaper,
   type LucideIcon
 } from 'lucide-react';
-import {lazy, type ComponentType} from 'react';
+import {createElement, type ComponentType} from 'react';
 import type {MessageDescriptor} from 'react-intl';
+import {lazyComponent} from '../../../ui/controls/lazy-component';
+import {Spinner} from '../../../ui/controls/spinner';
 import {DesktopPage} from './desktop-page';
 import {EditorPage} from './editor-page';
 import {ExperimentalPage} from './experimental-page';
 import {GeneralPage} from './general-page';
 import {MenuBarPage} from './menu-bar-page';
+import styles from './settings.module.css';
 
 interface SettingsPage {
   id: string;
@@ -38,9 +41,12 @@ interface SettingsGroup {
   pages: readonly SettingsPage[];
 }
 
+const lazyPage = (load: () => Promise<{default: ComponentType}>): ComponentType =>
+  lazyComponent(load, createElement(Spinner, {className: styles.loading}));
+
 /** These load together, so that moving among them loads nothing more. */
 const appearance = (name: 'LanguagePage' | 'ThemePage' | 'WallpaperPage' | 'FontsPage') =>
-  lazy(async () => ({default: (await import('./appearance-pages'))[name]}));
+  lazyPage(async () => ({default: (await import('./appearance-pages'))[name]}));
 
 /** The sidebar of the settings. A feature's page is an entry here, its code its own. */
 export const settingsGroups: readonly SettingsGroup[] = [
@@ -63,7 +69,7 @@ export const settingsGroups: readonly SettingsGroup[] = [
       {
         id: 'shortcuts',
         icon: Keyboard,
-        Page: lazy(() => import('./shortcuts-page')),
+        Page: lazyPage(() => import('./shortcuts-page')),
         title: {id: 'zp.menuBar.keyboardShortcuts', defaultMessage: 'Keyboard Shortcuts'}
       }
     ]
@@ -93,7 +99,7 @@ export const settingsGroups: readonly SettingsGroup[] = [
       {
         id: 'frostedGlass',
         icon: Droplets,
-        Page: lazy(() => import('./frosted-glass-page')),
+        Page: lazyPage(() => import('./frosted-glass-page')),
         title: {id: 'ov.frostedGlass.pageTitle', defaultMessage: 'Frosted Glass'}
       },
       {
@@ -105,7 +111,7 @@ export const settingsGroups: readonly SettingsGroup[] = [
       {
         id: 'styles',
         icon: Sparkles,
-        Page: lazy(() => import('./styles-page')),
+        Page: lazyPage(() => import('./styles-page')),
         title: {id: 'vn.settings.styles', defaultMessage: 'Styles'}
       },
       {
@@ -117,7 +123,7 @@ export const settingsGroups: readonly SettingsGroup[] = [
       {
         id: 'loadingScreen',
         icon: Hourglass,
-        Page: lazy(() => import('./loading-screen-page')),
+        Page: lazyPage(() => import('./loading-screen-page')),
         title: {id: 'vn.settings.loadingScreen', defaultMessage: 'Loading Screen'}
       }
     ]
@@ -129,13 +135,13 @@ export const settingsGroups: readonly SettingsGroup[] = [
       {
         id: 'variableManager',
         icon: Variable,
-        Page: lazy(() => import('../variable-manager/settings-page')),
+        Page: lazyPage(() => import('../variable-manager/settings-page')),
         title: {id: 'vn.settings.variableManager', defaultMessage: 'Variable Manager'}
       },
       {
         id: 'debugger',
         icon: Bug,
-        Page: lazy(() => import('../../addons/debugger/settings-page')),
+        Page: lazyPage(() => import('../../addons/debugger/settings-page')),
         title: {id: 'zp.menuBar.debugger', defaultMessage: 'Debugger'}
       }
     ]

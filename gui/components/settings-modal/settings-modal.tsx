@@ -1,7 +1,6 @@
 import {ArrowLeft} from 'lucide-react';
-import {Suspense, useState} from 'react';
+import {useState} from 'react';
 import {FormattedMessage, useIntl} from 'react-intl';
-import {Spinner} from '../../../ui/controls/spinner';
 import {
   Sidebar,
   SidebarContent,
@@ -75,7 +74,7 @@ export default function SettingsModal() {
             <ArrowLeft size={18} />
             <FormattedMessage id="vn.settingsModal.back" defaultMessage="Back" />
           </button>
-          <Suspense fallback={<Spinner className={styles.loading} />}>{page && <page.Page />}</Suspense>
+          {page && <page.Page />}
         </SidebarContent>
       </SidebarLayout>
     </WindowedModal>

@@ -3,29 +3,12 @@ import {median, type Benchmark} from '../../../testing/benchmark';
 import {startBuiltPage, type OpenOptions} from '../../testing/built-page';
 import {addSprite, findBlock} from '../../testing/code-area';
 import {longestTask} from '../../testing/longest-task';
+import {moveScripts} from '../../testing/move-scripts';
 
 const ROUNDS = 5;
 
 /** 5,000 blocks, half of them the numbers in the others. */
-const blocks = Object.fromEntries(
-  Array.from({length: 2500}, (_, number) => {
-    const [script, i] = [Math.floor(number / 10), number % 10];
-    return [
-      `${script}/${i}`,
-      {
-        opcode: 'motion_movesteps',
-        next: i < 9 ? `${script}/${i + 1}` : null,
-        parent: i ? `${script}/${i - 1}` : null,
-        inputs: {STEPS: [1, [4, String(i)]]},
-        fields: {},
-        shadow: false,
-        topLevel: i === 0,
-        x: (script % 10) * 250,
-        y: Math.floor(script / 10) * 500
-      }
-    ];
-  })
-);
+const blocks = moveScripts(250, 10);
 
 /** A page with a large script, after it has fetched the settings' code. */
 async function withPage(use: (page: Page) => Promise<number>, options?: OpenOptions): Promise<number> {

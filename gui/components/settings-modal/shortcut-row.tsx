@@ -2,6 +2,7 @@ import {CircleAlert, Keyboard, Pencil, RotateCcw, X} from 'lucide-react';
 import {useEffect, useState, type ReactNode} from 'react';
 import {defineMessages, FormattedMessage, useIntl} from 'react-intl';
 import {isMac, parseShortcutKey, shortcutOfEvent} from '../../../ui/commands/key-strings';
+import {IconButton} from '../../../ui/controls/icon-button';
 import {useLatest} from '../../../ui/hooks/use-latest';
 import {classes} from '../../../ui/styles/classes';
 import type {Shortcut} from '../../lib/shortcuts/catalogue';
@@ -44,13 +45,9 @@ export function ShortcutRow({shortcut, getConflict, onSave, onReset}: ShortcutRo
       {key === defaultKey ? (
         <span className={styles.noButton} />
       ) : (
-        <IconButton title={formatMessage(messages.reset)} onClick={onReset}>
-          <RotateCcw size={16} />
-        </IconButton>
+        <IconButton icon={RotateCcw} title={formatMessage(messages.reset)} onClick={onReset} />
       )}
-      <IconButton title={formatMessage(messages.edit)} onClick={() => setIsRecording(true)}>
-        <Pencil size={16} />
-      </IconButton>
+      <IconButton icon={Pencil} title={formatMessage(messages.edit)} onClick={() => setIsRecording(true)} />
     </div>
   );
 }
@@ -97,18 +94,10 @@ function Recorder({label, getConflict, onSave, onEnd}: RecorderProps) {
           <FormattedMessage id="shortcut-manager.recording" defaultMessage="Press a shortcut…" />
         )}
       </span>
-      <IconButton title={formatMessage(messages.cancel)} onClick={onEnd}>
-        <X size={16} />
-      </IconButton>
+      <IconButton icon={X} title={formatMessage(messages.cancel)} onClick={onEnd} />
     </div>
   );
 }
-
-const IconButton = ({title, onClick, children}: {title: string; onClick: () => void; children: ReactNode}) => (
-  <button type="button" className="icon-button" title={title} aria-label={title} onClick={onClick}>
-    {children}
-  </button>
-);
 
 export const KeyCap = ({children, isModifier = false}: {children: ReactNode; isModifier?: boolean}) => (
   <kbd className={classes(styles.key, isModifier && styles.modifier)}>{children}</kbd>

@@ -1,6 +1,6 @@
 import {EventEmitter} from '../../../common/event-emitter';
 import {encodeWav} from '../../../vm/operations/wav';
-import {createAssetRecord, type ChosenFile, type NewAsset} from '../../lib/media/import-files';
+import {createAssetRecord, type ChosenFile} from '../../lib/media/import-files';
 import {importSoundFile} from '../../lib/media/import-sound';
 import {loadSoundLibraryData, pickRandomly, type LibrarySound} from '../../lib/media/library-data';
 import {guiStorage} from '../../lib/page-vm';
@@ -9,12 +9,6 @@ import {toAudioBuffer, type Samples} from './sample-player';
 
 /** Tells the sound tab of sounds that it should select: "added", with the target's id. */
 export const newSounds = new EventEmitter();
-
-/** Adds a sound and selects it. */
-async function addNewSound(vm: VM, sound: Partial<NewAsset>, targetId: string): Promise<void> {
-  await vm.addSound(sound, targetId);
-  newSounds.emit('added', targetId);
-}
 
 export const addLibrarySound = (
   vm: VM,
@@ -28,7 +22,8 @@ export async function addSurpriseSound(vm: VM, targetId: string): Promise<void> 
 }
 
 export async function addSoundFile(vm: VM, {bytes, mimeType, baseName}: ChosenFile, targetId: string): Promise<void> {
-  await addNewSound(vm, {...(await importSoundFile(bytes, mimeType, vm)), name: baseName}, targetId);
+  await vm.addSound({...(await importSoundFile(bytes, mimeType, vm)), name: baseName}, targetId);
+  newSounds.emit('added', targetId);
 }
 
 export async function addSoundFromSamples(vm: VM, samples: Samples, name: string, targetId: string): Promise<void> {

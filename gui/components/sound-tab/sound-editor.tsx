@@ -75,8 +75,9 @@ function ShownSound({vm, targetId, index, soundId, buffer, name, duration, size,
       onCopy={copy}
       onPaste={paste}
       onCopyToNew={() => {
-        copy();
-        void addSoundFromSamples(vm, sound.copy(), name, targetId);
+        const samples = sound.copy();
+        onCopy(samples);
+        void addSoundFromSamples(vm, samples, name, targetId);
       }}
     />
   );

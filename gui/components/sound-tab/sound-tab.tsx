@@ -12,7 +12,6 @@ import {addChosenFiles} from '../../lib/media/import-files';
 import {SOUND_FILES} from '../../lib/media/import-sound';
 import {getSharedAudioContext, onSharedAudioContext} from '../../lib/media/shared-audio-context';
 import {saveBlobAs} from '../../opening-and-saving/write-file';
-import {closeAlertById, showAlert} from '../../reducers/alerts';
 import {useAppDispatch, useAppSelector, useVm, type AppState} from '../../reducers/app-state';
 import {activateTab, COSTUMES_TAB_INDEX} from '../../reducers/editor/editor-tab';
 import {setRestorableDeletion} from '../../reducers/editor/restore-deletion';
@@ -131,10 +130,7 @@ function useOperations(selectedIndex: number, select: (index: number) => void) {
     const sounds = (): SoundRecord[] => vm.runtime.getTargetById(targetId())!.getSounds();
     const upload = (): void => {
       const target = targetId();
-      dispatch(showAlert('importingAsset'));
-      addChosenFiles(fileInput.current!, file => addSoundFile(vm, file, target)).finally(() =>
-        dispatch(closeAlertById('importingAsset'))
-      );
+      void addChosenFiles(dispatch, fileInput.current!, file => addSoundFile(vm, file, target));
     };
     const library: ActionMenuButton = {
       title: intl.formatMessage(messages.library),

@@ -87,7 +87,6 @@ export function Popup({ask, isEverything, at, pointer, onClose}: PopupProps) {
     const isBeyond = next > last || !rows.slice(0, next + 1).some(isChoice);
     select(isBeyond ? (direction > 0 ? 0 : last) : next, direction);
   };
-  const change = (text: string): void => setQuery(text);
 
   const take = (taken: Row | undefined): 'block' | 'item' | null => {
     if (!taken || taken.kind === 'header') return null;
@@ -103,10 +102,10 @@ export function Popup({ask, isEverything, at, pointer, onClose}: PopupProps) {
   const goesOn = row?.kind === 'block' ? row.reading.completion : rows.length ? '' : (completion ?? '');
   const rest = query === answered ? goesOn.slice(query.length) : '';
   const complete = (): void => {
-    if (rest || row?.kind === 'block') change(row?.kind === 'block' ? row.reading.text : query + rest);
+    if (rest || row?.kind === 'block') setQuery(row?.kind === 'block' ? row.reading.text : query + rest);
   };
   const keys: Record<string, () => void> = {
-    Escape: () => (query ? change('') : onClose()),
+    Escape: () => (query ? setQuery('') : onClose()),
     Tab: complete,
     Enter() {
       // Whoever types quickly is ahead of the list.
@@ -174,7 +173,7 @@ export function Popup({ask, isEverything, at, pointer, onClose}: PopupProps) {
             aria-activedescendant="kq-mcp-selected"
             placeholder={placeholder}
             value={query}
-            onChange={event => change(event.target.value)}
+            onChange={event => setQuery(event.target.value)}
             onKeyDown={pressKey}
             onBlur={() => {
               if (!isTaking.current) onClose();

@@ -2,6 +2,7 @@ import {useCallback, useEffect, useRef, useState} from 'react';
 import {useLatest} from '../../../ui/hooks/use-latest';
 import {updateCallbacks} from '../../commands/operations';
 import {ScratchBlocksLoader} from '../../lib/scratch-blocks-loader';
+import {mainWorkspace} from '../../lib/workspace/main-workspace';
 import {useAppSelector, useVm} from '../../reducers/app-state';
 import {BLOCKS_TAB_INDEX} from '../../reducers/editor/editor-tab';
 import {readPalette} from './block-types';
@@ -30,7 +31,7 @@ export function Spotlight() {
   const close = useCallback(() => setOpened(null), []);
 
   const open = (isEverything: boolean): void => {
-    const workspace = ScratchBlocksLoader.isLoaded() ? ScratchBlocksLoader.get().getMainWorkspace() : null;
+    const workspace = mainWorkspace();
     if (!isCodeShown || !workspace) return;
     ScratchBlocksLoader.get().hideChaff();
     const ask = makeQuerier(readPalette(vm, ScratchBlocksLoader.get(), workspace));

@@ -1,6 +1,6 @@
 import type {IntlShape} from 'react-intl';
 import {loadSpriteLibraryData, pickRandomly} from '../../lib/media/library-data';
-import {addChosenFiles, blankCostumeRecord, placeSpriteRandomly, type ChosenFile} from '../../lib/media/import-files';
+import {blankCostumeRecord, placeSpriteRandomly, type ChosenFile} from '../../lib/media/import-files';
 import {newNames} from '../../lib/media/new-names';
 import type {VM} from '../../lib/vm';
 import {importCostumeFile, nameCostumes} from '../costume-tab/costume-upload';
@@ -51,7 +51,7 @@ const SPRITE_TYPES = [
 ];
 
 /** A sprite file, or a picture that becomes a sprite. */
-async function addUploadedSprite(vm: VM, {bytes, mimeType, baseName}: ChosenFile): Promise<void> {
+export async function addUploadedSprite(vm: VM, {bytes, mimeType, baseName}: ChosenFile): Promise<void> {
   if (SPRITE_TYPES.includes(mimeType)) {
     await vm.addSprite(new Uint8Array(bytes));
     return;
@@ -75,9 +75,4 @@ async function addUploadedSprite(vm: VM, {bytes, mimeType, baseName}: ChosenFile
       sounds: []
     })
   );
-}
-
-/** Adds every chosen file. `onAdded` is called for each that could be, `onEnd` once when all have been tried. */
-export function uploadSprites(vm: VM, chooser: HTMLInputElement, onAdded: () => void, onEnd: () => void): void {
-  addChosenFiles(chooser, file => addUploadedSprite(vm, file).then(onAdded)).finally(onEnd);
 }

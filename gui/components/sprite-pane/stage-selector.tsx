@@ -5,7 +5,6 @@ import {useStore} from 'react-redux';
 import type {AssetRecord} from '../../../project/records';
 import {classes} from '../../../ui/styles/classes';
 import {addChosenFiles} from '../../lib/media/import-files';
-import {closeAlertById, showAlert} from '../../reducers/alerts';
 import {useAppDispatch, useAppSelector, useVm, type AppState} from '../../reducers/app-state';
 import {activateTab, COSTUMES_TAB_INDEX} from '../../reducers/editor/editor-tab';
 import {setHoveredSprite} from '../../reducers/editor/hovered-target';
@@ -117,11 +116,8 @@ const AddBackdropMenu = memo(({stageId}: {stageId: string}) => {
     if (hasTab(COSTUMES_TAB_INDEX)) dispatch(activateTab(COSTUMES_TAB_INDEX));
   };
   const upload = (): void => {
-    dispatch(showAlert('importingAsset'));
     vm.setEditingTarget(stageId);
-    addChosenFiles(fileInput.current!, file => addCostumeFile(vm, file, stageId).then(showBackdrops)).finally(() =>
-      dispatch(closeAlertById('importingAsset'))
-    );
+    void addChosenFiles(dispatch, fileInput.current!, file => addCostumeFile(vm, file, stageId).then(showBackdrops));
   };
   const paint = (): void => {
     vm.setEditingTarget(stageId);

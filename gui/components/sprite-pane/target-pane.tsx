@@ -8,10 +8,10 @@ import {guiLog} from '../../../ui/desktop/gui-log';
 import {pointerPosition, type PointerPosition} from '../../../ui/hooks/pointer-position';
 import {addBackpackItem} from '../../lib/backpack/add-item';
 import {finishEdits} from '../../lib/finish-edits';
+import {addChosenFiles} from '../../lib/media/import-files';
 import type {StageDisplaySize} from '../../lib/screen-sizes';
 import type {VM} from '../../lib/vm';
 import {positionBlocksInView} from '../../lib/workspace/place-code';
-import {closeAlertById, showAlert} from '../../reducers/alerts';
 import {useAppDispatch, useAppSelector, type AppState} from '../../reducers/app-state';
 import {activateTab, BLOCKS_TAB_INDEX, COSTUMES_TAB_INDEX} from '../../reducers/editor/editor-tab';
 import {setHoveredSprite, setReceivedBlocks} from '../../reducers/editor/hovered-target';
@@ -20,7 +20,7 @@ import {openSpriteLibrary} from '../../reducers/modals';
 import {highlightTarget} from '../../reducers/panes/targets';
 import type {DropRecord} from '../asset-list/sortable-list';
 import {hasTab} from '../shared/code-tab';
-import {addPaintedSprite, addSurpriseSprite, uploadSprites} from './add-actions';
+import {addPaintedSprite, addSurpriseSprite, addUploadedSprite} from './add-actions';
 import {dropOnTarget} from './drops';
 import {SpriteSelector} from './sprite-selector';
 import {StageSelector} from './stage-selector';
@@ -111,8 +111,7 @@ function useOperations(vm: VM) {
         showTab(COSTUMES_TAB_INDEX);
       },
       upload(): void {
-        dispatch(showAlert('importingAsset'));
-        uploadSprites(vm, fileInput.current!, showCode, () => dispatch(closeAlertById('importingAsset')));
+        void addChosenFiles(dispatch, fileInput.current!, file => addUploadedSprite(vm, file).then(showCode));
       },
       drop(drag: DropRecord): void {
         // Positions count from the first sprite, the runtime's from the stage.

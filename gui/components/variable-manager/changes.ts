@@ -1,6 +1,6 @@
 import type {CodeWorkspace} from '../../../platform/block-editor';
 import {pageText} from '../../../ui/locales/page-text';
-import {ScratchBlocksLoader} from '../../lib/scratch-blocks-loader';
+import {mainWorkspace} from '../../lib/workspace/main-workspace';
 import type {VM} from '../../lib/vm';
 import {originals, type Scope, type VariableRecord} from './records';
 
@@ -14,7 +14,7 @@ const missing = (): VariableManagerError =>
 
 /** Names and variables themselves change by way of the code area, which can take it back. */
 function workspace(): CodeWorkspace {
-  const main = ScratchBlocksLoader.isLoaded() ? ScratchBlocksLoader.get().getMainWorkspace() : null;
+  const main = mainWorkspace();
   if (main) return main;
   throw new VariableManagerError(
     pageText({

@@ -2,6 +2,7 @@ import {Check, CircleAlert, Eye, EyeOff, Trash2} from 'lucide-react';
 import {useState, type KeyboardEvent} from 'react';
 import {FormattedMessage, useIntl} from 'react-intl';
 import {Checkbox} from '../../../ui/controls/checkbox';
+import {IconButton} from '../../../ui/controls/icon-button';
 import {showConfirm} from '../../lib/simple-dialogs';
 import type {VM} from '../../lib/vm';
 import {
@@ -107,9 +108,7 @@ export function VariableDetailPanel({vm, record, records, onChanged}: VariableDe
               {...name.field}
               onKeyDown={event => endOnKeys(event, name, 'Enter')}
             />
-            <button type="button" className="icon-button" title={saveName} aria-label={saveName} onClick={name.commit}>
-              <Check size={16} />
-            </button>
+            <IconButton icon={Check} title={saveName} onClick={name.commit} />
           </span>
         </div>
         {Array.isArray(record.value) ? (

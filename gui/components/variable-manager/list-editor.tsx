@@ -2,6 +2,7 @@ import {ChevronLeft, ChevronRight, Plus, X} from 'lucide-react';
 import {useState} from 'react';
 import {FormattedMessage, useIntl} from 'react-intl';
 import {clamp} from '../../../common/numbers';
+import {IconButton} from '../../../ui/controls/icon-button';
 import {texts} from './texts';
 import styles from './variable-manager.module.css';
 
@@ -101,15 +102,7 @@ export function VariableListEditor({items, onChange, onClear}: VariableListEdito
                     event.currentTarget.blur();
                   }}
                 />
-                <button
-                  type="button"
-                  className="icon-button"
-                  title={deletion}
-                  aria-label={deletion}
-                  onClick={() => remove(index, text)}
-                >
-                  <X size={16} />
-                </button>
+                <IconButton icon={X} title={deletion} onClick={() => remove(index, text)} />
               </li>
             );
           })}

@@ -6,11 +6,12 @@ import {useState, type FocusEvent} from 'react';
  */
 export function useDraft(value: string, store: (text: string) => void) {
   const [draft, setDraft] = useState<{start: string; text: string} | null>(null);
-  const end = (): void => setDraft(null);
+  const save = (): void => {
+    if (draft && draft.text !== draft.start) store(draft.text);
+  };
   return {
-    text: draft?.text ?? value,
     commit(): void {
-      if (draft && draft.text !== draft.start) store(draft.text);
+      save();
       setDraft(before => before && {start: before.text, text: before.text});
     },
     field: {
@@ -22,8 +23,8 @@ export function useDraft(value: string, store: (text: string) => void) {
       onChange: ({target}: {target: {value: string}}): void =>
         setDraft(before => ({start: before?.start ?? value, text: target.value})),
       onBlur: (): void => {
-        if (draft && draft.text !== draft.start) store(draft.text);
-        end();
+        save();
+        setDraft(null);
       }
     },
     /** Back to the value, without storing what was typed. */

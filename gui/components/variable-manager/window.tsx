@@ -69,8 +69,8 @@ export default function VariableManager() {
   };
   const title = formatMessage(texts.title);
   const editingFor = formatMessage({id: 'vn.variableManager.selectedSprite', defaultMessage: 'Editing data for'});
-  const newButton = (
-    <button type="button" className="button button-primary" onClick={startCreating}>
+  const newButton = (className: string) => (
+    <button type="button" className={className} onClick={startCreating}>
       <Plus size={16} />
       <FormattedMessage {...texts.addData} />
     </button>
@@ -164,7 +164,7 @@ export default function VariableManager() {
                     values={{count: shown.length}}
                   />
                 </span>
-                {newButton}
+                {newButton('button button-primary')}
               </header>
               <div className={styles.tools}>
                 <SearchField
@@ -238,10 +238,7 @@ export default function VariableManager() {
                       />
                     }
                   >
-                    <button type="button" className="button" onClick={startCreating}>
-                      <Plus size={16} />
-                      <FormattedMessage {...texts.addData} />
-                    </button>
+                    {newButton('button')}
                   </EmptyState>
                 </div>
               )}

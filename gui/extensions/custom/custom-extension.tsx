@@ -1,5 +1,6 @@
 import {useEffect, useRef, useState} from 'react';
 import {defineMessages, FormattedMessage, useIntl} from 'react-intl';
+import {readAsDataUrl} from '../../../common/data-url';
 import {Spinner} from '../../../ui/controls/spinner';
 import {guiLog} from '../../../ui/desktop/gui-log';
 import {showAlert} from '../../lib/simple-dialogs';
@@ -7,7 +8,7 @@ import {useAppDispatch, useVm} from '../../reducers/app-state';
 import {closeModal} from '../../reducers/modals';
 import {addExtensions} from '../library/add-extension';
 import {markExtensionCustom, markExtensionTrusted} from '../security/trust';
-import {FileInput, readAsDataURL, SourceForm} from './source-form';
+import {FileInput, SourceForm} from './source-form';
 import styles from './source-form.module.css';
 
 const {
@@ -77,7 +78,7 @@ export default function CustomExtension() {
   const findAddresses = (): Promise<string[]> | string[] => {
     if (type === 'url') return [url.trim()];
     return type === 'file'
-      ? Promise.all(files!.map(readAsDataURL))
+      ? Promise.all(files!.map(readAsDataUrl))
       : [`data:application/javascript,${encodeURIComponent(text)}`];
   };
   const load = async (): Promise<void> => {

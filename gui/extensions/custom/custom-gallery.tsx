@@ -1,6 +1,7 @@
 import {CircleAlert, CircleCheck} from 'lucide-react';
 import {useRef, useState} from 'react';
 import {defineMessages, FormattedMessage, useIntl} from 'react-intl';
+import {readAsDataUrl} from '../../../common/data-url';
 import {Spinner} from '../../../ui/controls/spinner';
 import {useAppDispatch} from '../../reducers/app-state';
 import {closeModal} from '../../reducers/modals';
@@ -8,7 +9,7 @@ import {fetchGalleryItems} from '../galleries/custom-gallery-reader';
 import {addCustomGallery} from '../galleries/gallery-loader';
 import {galleryError, galleryProblems} from '../galleries/parse-gallery-document';
 import {entriesOf} from '../galleries/read-entry';
-import {FileInput, readAsDataURL, SourceForm} from './source-form';
+import {FileInput, SourceForm} from './source-form';
 import styles from './source-form.module.css';
 
 const messages = defineMessages({
@@ -76,7 +77,7 @@ export default function CustomGallery() {
   };
   const readFile = (chosen: File): Promise<void> =>
     attempt(async () => {
-      const address = await readAsDataURL(chosen).catch(() => {
+      const address = await readAsDataUrl(chosen).catch(() => {
         throw galleryError('unreadableFile');
       });
       setFile({name: chosen.name, url: address});

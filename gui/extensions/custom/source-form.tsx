@@ -1,9 +1,9 @@
-import {FileUp, TriangleAlert} from 'lucide-react';
+import {FileUp} from 'lucide-react';
 import {useEffect, useRef, type DragEvent, type ReactNode} from 'react';
 import {FormattedMessage, useIntl, type MessageDescriptor} from 'react-intl';
 import {Checkbox} from '../../../ui/controls/checkbox';
-import {APP_NAME} from '../../../ui/desktop/brand';
 import {WindowedModal} from '../../../ui/windows/windowed-modal';
+import {Warning} from '../warning';
 import styles from './source-form.module.css';
 
 interface Props<T extends string> {
@@ -52,18 +52,7 @@ export function SourceForm<T extends string>(props: Props<T>) {
             <Checkbox checked={unsandboxed} onChange={event => props.onChangeUnsandboxed(event.target.checked)} />
             <FormattedMessage {...sandboxLabel} />
           </label>
-          {unsandboxed && (
-            <div className={styles.warning} role="status">
-              <TriangleAlert size={16} aria-hidden />
-              <div>
-                {sandboxWarnings.map(warning => (
-                  <p key={warning.id}>
-                    <FormattedMessage {...warning} values={{APP_NAME}} />
-                  </p>
-                ))}
-              </div>
-            </div>
-          )}
+          {unsandboxed && <Warning messages={sandboxWarnings} role="status" />}
         </div>
         <footer>{buttons}</footer>
       </div>
@@ -105,11 +94,3 @@ export function FileInput({accept, multiple = false, onChange, children}: FileIn
     </button>
   );
 }
-
-export const readAsDataURL = (file: File): Promise<string> =>
-  new Promise((resolve, reject) => {
-    const reader = new FileReader();
-    reader.onload = () => resolve(reader.result as string);
-    reader.onerror = () => reject(reader.error);
-    reader.readAsDataURL(file);
-  });

@@ -134,7 +134,7 @@ const messages = defineMessages({
   download: {
     id: 'zp.download.file',
     defaultMessage:
-      'The project wants to download a file to your computer. It will be saved as {name} in your ' + 'downloads folder.'
+      'The project wants to download a file to your computer. It will be saved as {name} in your downloads folder.'
   },
   downloadDanger: {
     id: 'zp.download.danger',

@@ -1,10 +1,10 @@
-import {TriangleAlert} from 'lucide-react';
 import {useEffect, useRef, useState} from 'react';
 import {FormattedMessage, useIntl, type MessageDescriptor} from 'react-intl';
 import {Checkbox} from '../../../ui/controls/checkbox';
 import {APP_NAME} from '../../../ui/desktop/brand';
 import {useChange} from '../../../ui/hooks/use-change';
 import {WindowedModal} from '../../../ui/windows/windowed-modal';
+import {Warning} from '../warning';
 import type {SecurityPrompt, SecurityRequest} from './prompt-queue';
 import {describeRequest, isData, requestIcons} from './requests';
 import {decodeDataUrl, splitAddress, splitFileName} from './shown-values';
@@ -70,11 +70,11 @@ export default function SecurityModal({request, showLoadAll, answer, onLoadAll}:
             />
           </label>
         )}
-        {warning && <Warning message={warning} />}
+        {warning && <Warning messages={[warning]} />}
         {isExtension &&
           !request.codeOfBlocks &&
           (unsandboxed ? (
-            <Warning message={fullAccessWarning} />
+            <Warning messages={[fullAccessWarning]} />
           ) : (
             <p>
               <FormattedMessage {...sandboxNote} />
@@ -131,15 +131,6 @@ const sandboxNote: MessageDescriptor = {
     "It runs in a safe sandbox and can't touch your account, but it can still use the internet (which " +
     'reveals things like your IP address). Only run it if you trust the person who made this project.'
 };
-
-const Warning = ({message}: {message: MessageDescriptor}) => (
-  <p className={styles.warning}>
-    <TriangleAlert size={16} aria-hidden />
-    <span>
-      <FormattedMessage {...message} />
-    </span>
-  </p>
-);
 
 function valuesOf(request: SecurityRequest) {
   if (request.type === 'LoadExtension') return {name: request.codeOfBlocks};

@@ -1,3 +1,5 @@
+import {base64ToUint8Array} from '../../../common/base64';
+
 const LONGEST_ADDRESS = 100;
 const LONGEST_NAME = 80;
 const LONGEST_ENDING = 30;
@@ -21,7 +23,7 @@ export function decodeDataUrl(url: string): string {
   const payload = url.slice(comma + 1);
   try {
     if (!/;base64$/i.test(url.slice(0, comma))) return decodeURIComponent(payload);
-    return new TextDecoder().decode(Uint8Array.from(atob(payload), character => character.charCodeAt(0)));
+    return new TextDecoder().decode(base64ToUint8Array(payload));
   } catch {
     return url;
   }

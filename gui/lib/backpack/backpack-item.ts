@@ -24,20 +24,18 @@ export interface BackpackPayload {
   thumbnail: string;
 }
 
-export const BACKPACK_SOUND_EXTENSIONS: Record<string, string> = {
+/** All other sounds are WAV. */
+const SOUND_EXTENSIONS: Record<string, string> = {
   'audio/mp3': 'mp3',
   'audio/mpeg': 'mp3',
   'audio/ogg': 'ogg',
-  'application/ogg': 'ogg',
-  'audio/wav': 'wav',
-  'audio/wave': 'wav',
-  'audio/x-wav': 'wav'
+  'application/ogg': 'ogg'
 };
 /** JPEG pictures have always been kept under the ending of the others. */
 const COSTUME_EXTENSIONS: Record<string, string> = {'image/svg+xml': 'svg', 'image/png': 'png', 'image/jpeg': 'png'};
 
 /** The file's ending in the asset store; none where it is no costume or sound that the editor knows. */
 export function extensionOf({type, mime}: Pick<BackpackRecord, 'type' | 'mime'>): string | undefined {
-  if (type === 'sound') return BACKPACK_SOUND_EXTENSIONS[mime] ?? 'wav';
+  if (type === 'sound') return SOUND_EXTENSIONS[mime] ?? 'wav';
   return type === 'costume' ? COSTUME_EXTENSIONS[mime] : undefined;
 }

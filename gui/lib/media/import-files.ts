@@ -1,6 +1,8 @@
+import type {Dispatch} from 'redux';
 import type {AssetRecord} from '../../../project/records';
 import type {AssetStore} from '../../../project/runtime-interface';
 import {guiLog} from '../../../ui/desktop/gui-log';
+import {closeAlertById, showAlert} from '../../reducers/alerts';
 
 /** A new costume or sound as the virtual machine adds it. The caller gives it a name. */
 export interface NewAsset {
@@ -18,42 +20,32 @@ export interface ChosenFile {
   mimeType: string;
   /** Up to the first dot. */
   baseName: string;
-  index: number;
-  count: number;
 }
 
 /**
- * Reads what the user chose, one file after the other. What is done with a file does not hold up the next one. After a
- * file that cannot be read no other is.
+ * Adds what the user chose, with a notice until all has been tried. Files are read one after the other; adding one does
+ * not hold up the next, and those that cannot be added are left out. After a file that cannot be read no other is.
  */
-export async function readFilesSequentially(
-  chooser: HTMLInputElement,
-  onFile: (file: ChosenFile) => void,
-  onError: (error: unknown) => void
-): Promise<void> {
-  const files = [...(chooser.files ?? [])];
-  try {
-    for (const [index, file] of files.entries()) {
-      const bytes = await file.arrayBuffer();
-      onFile({bytes, mimeType: file.type, baseName: file.name.split('.')[0], index, count: files.length});
-    }
-  } catch (error) {
-    onError(error);
-    return;
-  }
-  // The same files can be chosen again.
-  chooser.value = '';
-}
-
-/** Adds every chosen file; those that cannot be added are left out. Resolves when all have been tried. */
 export async function addChosenFiles(
+  dispatch: Dispatch,
   chooser: HTMLInputElement,
   add: (file: ChosenFile) => Promise<unknown>
 ): Promise<void> {
+  dispatch(showAlert('importingAsset'));
   const running: Array<Promise<unknown>> = [];
   const report = (error: unknown): void => guiLog.error('A file could not be added:', error);
-  await readFilesSequentially(chooser, file => running.push(add(file).catch(report)), report);
+  try {
+    for (const file of [...(chooser.files ?? [])]) {
+      const bytes = await file.arrayBuffer();
+      running.push(add({bytes, mimeType: file.type, baseName: file.name.split('.')[0]}).catch(report));
+    }
+    // The same files can be chosen again.
+    chooser.value = '';
+  } catch (error) {
+    report(error);
+  }
   await Promise.all(running);
+  dispatch(closeAlertById('importingAsset'));
 }
 
 export function createAssetRecord(

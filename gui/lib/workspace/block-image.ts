@@ -1,3 +1,4 @@
+import {readAsDataUrl} from '../../../common/data-url';
 import type {CodeBlock, CodeFrame, CodeWorkspace} from '../../../platform/block-editor';
 import {ScratchBlocksLoader} from '../scratch-blocks-loader';
 
@@ -130,21 +131,16 @@ async function embedPictures(svg: SVGElement): Promise<void> {
       const address = image.getAttribute(name);
       if (!address || address.startsWith('data:')) return;
       let content = read.get(address);
-      if (!content) read.set(address, (content = readAsDataUrl(address)));
+      if (!content) read.set(address, (content = fetchAsDataUrl(address)));
       image.setAttribute(name, (await content) ?? address);
     })
   );
 }
 
-async function readAsDataUrl(address: string): Promise<string | null> {
+async function fetchAsDataUrl(address: string): Promise<string | null> {
   try {
-    const blob = await (await fetch(address, {signal: AbortSignal.timeout(PATIENCE)})).blob();
-    return await new Promise((resolve, reject) => {
-      const reader = new FileReader();
-      reader.onload = () => resolve(String(reader.result));
-      reader.onerror = reject;
-      reader.readAsDataURL(blob);
-    });
+    const response = await fetch(address, {signal: AbortSignal.timeout(PATIENCE)});
+    return await readAsDataUrl(await response.blob());
   } catch {
     return null;
   }

@@ -55,16 +55,10 @@ export function useExtensionProblems(): void {
 }
 
 /** `tell` answers the notices that it has shown. They go with their project. */
-function followExtensionProblems({extensionManager}: VM, tell: (failed: FailedExtension[]) => string[]): () => void {
-  const load = extensionManager.loadProjectExtensions;
+function followExtensionProblems({points}: VM, tell: (failed: FailedExtension[]) => string[]): () => void {
   let shown: string[] = [];
-  extensionManager.loadProjectExtensions = async (ids, urls, content) => {
-    const failed = await load.call(extensionManager, ids, urls, content);
+  return points.loadExtensions.after((failed, _extensions, content) => {
     if (content === 'project') for (const id of shown.splice(0)) NotificationSystem.dismiss(id);
     if (failed.length) shown = [...shown, ...tell(failed)];
-    return failed;
-  };
-  return () => {
-    extensionManager.loadProjectExtensions = load;
-  };
+  });
 }

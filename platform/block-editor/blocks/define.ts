@@ -1,4 +1,5 @@
 import * as Blockly from 'blockly/core';
+import {defaultBlockColours} from '../../../common/block-colours';
 import {coreBlocks, messageKey, type BlockPart, type CoreBlock, type CoreShape} from '../core-blocks';
 import {editorOptions} from '../media';
 import {ownStyle} from '../styles';
@@ -67,23 +68,9 @@ const extensions: Record<string, (this: Blockly.BlockSvg) => void> = {
     this.setStyle('text_field');
   }
 };
-for (const category of [
-  'motion',
-  'looks',
-  'sounds',
-  'control',
-  'event',
-  'sensing',
-  'pen',
-  'operators',
-  'strings',
-  'data',
-  'data_lists',
-  'assets',
-  'more',
-  'addons',
-  'patch'
-]) {
+for (const [category, colours] of Object.entries(defaultBlockColours)) {
+  // The others are colours of the workspace.
+  if (typeof colours !== 'object') continue;
   extensions[`colours_${category}`] = function () {
     this.setStyle(category);
   };

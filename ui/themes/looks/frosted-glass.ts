@@ -1,5 +1,6 @@
 import {clamp} from '../../../common/numbers';
 import {jsonSetting} from '../../preferences/setting';
+import {styleSheet} from '../../styles/style-sheet';
 import {liveRule, removeLiveRule} from '../live-rule';
 import {isRecord, numberOr} from '../theme-form';
 import surfaces from './glass-surfaces.css?inline';
@@ -54,9 +55,8 @@ const VARIABLES_ID = `${STYLE_ID}-values`;
 
 /** The sheets read their values from variables. */
 function showFrostedGlass(glass: FrostedGlass): void {
-  const present = document.getElementById(STYLE_ID);
   if (!glass.enabled) {
-    present?.remove();
+    document.getElementById(STYLE_ID)?.remove();
     removeLiveRule(VARIABLES_ID);
     return;
   }
@@ -64,11 +64,7 @@ function showFrostedGlass(glass: FrostedGlass): void {
   const rule = liveRule(VARIABLES_ID, GLASS);
   for (const [name, value] of values) rule.setProperty(name, value);
   for (const {style} of openWindows()) for (const [name] of values) style.removeProperty(name);
-  if (present) return;
-  const sheet = document.createElement('style');
-  sheet.id = STYLE_ID;
-  sheet.textContent = windows + surfaces;
-  document.head.append(sheet);
+  styleSheet(STYLE_ID, windows + surfaces);
 }
 
 /** While a slider moves, only the windows show it: to look for everything made of glass takes a moment. */

@@ -1,6 +1,6 @@
 import type {CodeBlock, MenuEntry} from '../../../../platform/block-editor';
 import type {Userscript} from '../../api';
-import {keyOfBlock, listPalette} from './palette-entries';
+import {keyOfBlock, listPalette, type PaletteEntry} from './palette-entries';
 import picture from './pin.svg?inline';
 import {readPins, savePins} from './stored-pins';
 
@@ -33,16 +33,19 @@ const run: Userscript = async ({addon, msg}) => {
     goOn(category, category.id === CATEGORY ? pinned() : contents)
   );
 
+  /** By key. Of blocks that are there twice, the first counts. */
+  const listOffered = (): Map<string, PaletteEntry> =>
+    new Map(
+      listPalette(getWorkspace())
+        .toReversed()
+        .map(entry => [entry.key, entry])
+    );
   const label = (key: string): object => ({kind: 'label', text: msg(key)});
   const pinned = (): object[] => {
     if (!pins.length) return [label('no_pinned_blocks')];
-    const offered = new Map(
-      listPalette(getWorkspace())
-        .toReversed()
-        .map(({key, xml}) => [key, xml])
-    );
+    const offered = listOffered();
     const blocks = pins.flatMap(key => {
-      const xml = offered.get(key)?.cloneNode(true) as Element | undefined;
+      const xml = offered.get(key)?.xml.cloneNode(true) as Element | undefined;
       if (!xml) return [];
       // The block's usual place keeps its id, by which its monitor is found.
       xml.removeAttribute('id');
@@ -60,14 +63,10 @@ const run: Userscript = async ({addon, msg}) => {
     getWorkspace().refreshToolboxSelection();
   };
   const sorted = (): string[] => {
-    const places = new Map(
-      listPalette(getWorkspace())
-        .toReversed()
-        .map(({key, category}) => [key, category])
-    );
+    const offered = listOffered();
     const order: string[] = (getWorkspace().getToolbox().getToolboxItems() as any[]).map(({json}) => json?.id);
     // Those that are not in the palette just now come last.
-    const rank = (key: string): number => (places.has(key) ? order.indexOf(places.get(key)!) : order.length);
+    const rank = (key: string): number => (offered.has(key) ? order.indexOf(offered.get(key)!.category) : order.length);
     return pins.toSorted((a, b) => rank(a) - rank(b));
   };
   const entriesFor = (key: string): MenuEntry[] => {

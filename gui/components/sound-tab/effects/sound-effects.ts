@@ -1,4 +1,4 @@
-import type {Samples} from '../sample-player';
+import {toAudioBuffer, type Samples} from '../sample-player';
 import {EchoNode, FadeNode, MuteNode, RobotNode, VolumeNode, type EffectNode} from './effect-nodes';
 
 export const SOUND_EFFECT_TYPES = {
@@ -75,9 +75,8 @@ export async function applyEffect(
 }
 
 function reverse(buffer: AudioBuffer, start: number, end: number): AudioBuffer {
+  const {sampleRate} = buffer;
   const samples = buffer.getChannelData(0).slice();
-  samples.subarray(Math.floor(start * buffer.sampleRate), Math.floor(end * buffer.sampleRate)).reverse();
-  const reversed = new AudioBuffer({length: buffer.length, sampleRate: buffer.sampleRate, numberOfChannels: 1});
-  reversed.copyToChannel(samples, 0);
-  return reversed;
+  samples.subarray(Math.floor(start * sampleRate), Math.floor(end * sampleRate)).reverse();
+  return toAudioBuffer({samples, sampleRate});
 }
