@@ -293,6 +293,8 @@ describe('sprite pane', () => {
     await page.getByText('Edit', {exact: true}).click();
     await page.getByText('Restore Sprite').click();
     await expect.poll(() => names()).toEqual(['A*', 'B', 'C', 'A2']);
+    // The list shows it a moment later, and moves the others on.
+    await tile('A').waitFor();
     await drag(await middle(tile('A2')), await middle(tile('B')));
     // The end of a drag is no click.
     await expect.poll(() => names()).toEqual(['A*', 'A2', 'B', 'C']);
