@@ -13,3 +13,8 @@ export function reducedSortOrdering(values: readonly number[]): number[] {
   const sorted = [...values].sort((a, b) => a - b);
   return values.map(value => sorted.indexOf(value));
 }
+
+/** A number that is one: NaN is none. */
+export function isNumber(value: unknown): value is number {
+  return typeof value === 'number' && !Number.isNaN(value);
+}

@@ -1,7 +1,7 @@
 import {Cast} from '../common/cast';
 import {vmLog} from '../common/logger';
 import {unusedName} from '../common/names';
-import {clamp, wrapClamp} from '../common/numbers';
+import {clamp, isNumber, wrapClamp} from '../common/numbers';
 import type {Bounds, DrawableId, EffectName, StageRenderer} from '../platform/renderer';
 import {
   BACKGROUND_LAYER,
@@ -611,8 +611,4 @@ export class DrawableTarget extends Target {
     if (!this.sprite.clones.length) this.sprite.dispose();
     super.dispose();
   }
-}
-
-function isNumber(value: number | undefined): value is number {
-  return typeof value === 'number' && !Number.isNaN(value);
 }

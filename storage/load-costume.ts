@@ -1,3 +1,4 @@
+import {isNumber} from '../common/numbers';
 import {vmLog as log} from '../common/logger';
 import {splitFirst} from '../common/names';
 import {loadFonts} from '../costume-image/fonts';
@@ -81,10 +82,6 @@ export async function loadCostumeFromAsset(
     log.warn(`Error loading ${isVector ? 'vector' : 'bitmap'} image:`, error);
     return fallBack(Object.assign(costume, before), runtime);
   }
-}
-
-function isNumber(value: unknown): value is number {
-  return typeof value === 'number' && !Number.isNaN(value);
 }
 
 async function loadVector(

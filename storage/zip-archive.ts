@@ -7,6 +7,7 @@ import {
   ZipWriter,
   type FileEntry
 } from '@zip.js/zip.js';
+import {errorText} from '../common/error-text';
 import {joinBytes} from '../common/join-bytes';
 
 // The platform packs and unpacks natively and beside the page; workers would only add their start and copies.
@@ -120,7 +121,7 @@ async function addFile(writer: ZipWriter<unknown>, file: FileToZip): Promise<voi
 
 /** The window that shows the error offers help when it finds these words. */
 function asCorruption(error: unknown): never {
-  throw new Error(`Corrupted zip: ${error instanceof Error ? error.message : String(error)}`, {cause: error});
+  throw new Error(`Corrupted zip: ${errorText(error)}`, {cause: error});
 }
 
 /** Keeps what arrives, up to the size that the archive states. */

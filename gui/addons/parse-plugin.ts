@@ -1,4 +1,5 @@
 import {parseExpressionAt, tokenizer, type Options} from 'acorn';
+import {errorText} from '../../common/error-text';
 import {pageText} from '../../ui/locales/page-text';
 
 export interface ParsedPlugin {
@@ -63,6 +64,6 @@ function evaluate(source: string, from: number, explain: (message: string) => st
     const {start, end} = parseExpressionAt(source, from, options);
     return [new Function(`"use strict"; return (${source.slice(start, end)}\n);`)(), end];
   } catch (error) {
-    throw new Error(explain(error instanceof Error ? error.message : String(error)), {cause: error});
+    throw new Error(explain(errorText(error)), {cause: error});
   }
 }

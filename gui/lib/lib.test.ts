@@ -1,7 +1,7 @@
 import {afterEach, beforeEach, describe, expect, it, vi} from 'vitest';
 import {fitPane, widthOfMode} from '../components/editor/stage-pane-resize';
 import {seededRandomColor} from '../components/shared/seeded-random-color';
-import {normalizeSearchText} from '../components/backpack/filter-items';
+import {normalizeSearchText} from '../../common/search-text';
 import {CloudProvider} from './cloud-provider';
 import {detectLocale} from '../../ui/locales/languages';
 import {

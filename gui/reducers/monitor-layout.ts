@@ -1,3 +1,4 @@
+import {isNumber} from '../../common/numbers';
 import {ownValue} from '../../common/empty-record';
 import {guiLog} from '../../ui/desktop/gui-log';
 import {reducerTable, without} from './reducer-table';
@@ -21,7 +22,6 @@ export interface MonitorLayoutState {
 export const initialState: MonitorLayoutState = {monitors: {}, savedMonitorPositions: {}};
 
 const PREFIX = 'scratch-gui/monitors/';
-const isNumber = (value: unknown): value is number => typeof value === 'number' && !Number.isNaN(value);
 const badRect = 'Monitor rectangle not formatted correctly';
 const missing = (verb: string, id: string) => `Can't ${verb} monitor, monitor with id ${id} does not exist.`;
 

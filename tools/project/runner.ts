@@ -1,3 +1,4 @@
+import {errorText} from '../../common/error-text';
 import {BitmapAdapter} from '../../costume-image/bitmap-adapter';
 import type {DrawableTarget} from '../../project/drawable-target';
 import type {MonitorRecord} from '../../project/monitor-record';
@@ -189,8 +190,6 @@ function describeMonitor({runtime}: VM, {opcode, params, spriteName, value, visi
     [labels[opcode!], labels[choice] ?? choice].filter(Boolean).join(' ');
   return {opcode, label: spriteName ? `${spriteName}: ${own}` : own, value, visible};
 }
-
-const errorText = (error: unknown): string => (error instanceof Error ? error.message : String(error));
 
 /** Numbers that JSON lacks, as texts. */
 function plain(value: unknown): unknown {

@@ -1,3 +1,4 @@
+import {normalizeSearchText} from '../../../common/search-text';
 import type {BackpackItem, BackpackItemType} from '../../lib/backpack/backpack-item';
 
 export type Filter = 'all' | BackpackItemType;
@@ -10,13 +11,6 @@ const words: Record<BackpackItemType, string> = {
   sprite: 'sprites character characters'
 };
 
-/** Without accents and case, for comparing what the user looks for. */
-export const normalizeSearchText = (value: unknown): string =>
-  String(value ?? '')
-    .normalize('NFKD')
-    .replace(/[\u0300-\u036f]/g, '')
-    .toLowerCase();
-
 /** Those whose name is or begins with the text come first. */
 export function getFilteredContents(
   contents: readonly BackpackItem[],
@@ -24,7 +18,7 @@ export function getFilteredContents(
   query: string
 ): readonly BackpackItem[] {
   const items = filter === 'all' ? contents : contents.filter(({type}) => type === filter);
-  const text = normalizeSearchText(query).trim();
+  const text = normalizeSearchText(query);
   if (!text) return items;
   const terms = text.split(/\s+/);
   const rank = (name: string): number => {

@@ -1,6 +1,7 @@
 import {CircleCheck, TriangleAlert, Usb} from 'lucide-react';
 import {useState} from 'react';
 import {FormattedMessage} from 'react-intl';
+import {errorText} from '../../../common/error-text';
 import {addresses} from '../../../ui/desktop/brand';
 import type {Device} from './connection-modal';
 import {updateMicrobit} from './microbit-firmware-update';
@@ -21,7 +22,7 @@ export function UpdateStep({device, name, onBack}: {device: Device; name: string
       await updateMicrobit(share => setActivity({kind: 'sendUpdate', percent: Math.floor(share * 200) / 2}));
       setActivity({kind: 'results', problem: null});
     } catch (error) {
-      setActivity({kind: 'results', problem: error instanceof Error ? error.message : String(error)});
+      setActivity({kind: 'results', problem: errorText(error)});
     }
   };
   const {kind} = activity;

@@ -1,5 +1,6 @@
 import {useLayoutEffect, useState, type RefObject} from 'react';
 import {useStore} from 'react-redux';
+import {isNumber} from '../../../common/numbers';
 import {ownValue} from '../../../common/empty-record';
 import {useChange} from '../../../ui/hooks/use-change';
 import {useLatest} from '../../../ui/hooks/use-latest';
@@ -12,8 +13,6 @@ import {
   resizeMonitorRect,
   type Point
 } from '../../reducers/monitor-layout';
-
-const isNumber = (value: unknown): value is number => typeof value === 'number' && !Number.isNaN(value);
 
 /**
  * Where a monitor stands, in stage units: where its record says, else where there is room. Null until its size is

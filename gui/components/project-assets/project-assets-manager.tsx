@@ -1,6 +1,7 @@
 import {Download, RefreshCw, Trash2} from 'lucide-react';
 import {useEffect, useRef, useState} from 'react';
 import {FormattedMessage, useIntl} from 'react-intl';
+import {errorText} from '../../../common/error-text';
 import {EmptyState} from '../../../ui/controls/empty-state';
 import {Spinner} from '../../../ui/controls/spinner';
 import {guiLog} from '../../../ui/desktop/gui-log';
@@ -57,7 +58,7 @@ export default function ProjectAssetsManager() {
       else saveBlobAs(`${sanitizeAssetFileName(name)}.zip`, await zipFiles(list));
     } catch (reason) {
       guiLog.error('project-assets-manager: download failed', reason);
-      setError(intl.formatMessage(messages.error, {message: messageOf(reason)}));
+      setError(intl.formatMessage(messages.error, {message: errorText(reason)}));
     }
     setWork(null);
   };
@@ -77,7 +78,7 @@ export default function ProjectAssetsManager() {
         await importAsset(vm, file, place);
       } catch (reason) {
         guiLog.error('project-assets-manager: import failed', reason);
-        problem = intl.formatMessage(messages.importFailed, {message: messageOf(reason)});
+        problem = intl.formatMessage(messages.importFailed, {message: errorText(reason)});
       }
     }
     latest.current(problem);
@@ -190,8 +191,6 @@ export default function ProjectAssetsManager() {
     </WindowedModal>
   );
 }
-
-const messageOf = (reason: unknown): string => (reason instanceof Error ? reason.message : String(reason));
 
 function toggled(ids: ReadonlySet<string>, changed: readonly string[], isIn: boolean): ReadonlySet<string> {
   const result = new Set(ids);

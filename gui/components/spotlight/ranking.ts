@@ -1,10 +1,4 @@
-/** Accents and capitals make no difference. */
-export const normalizeSearchText = (text: unknown): string =>
-  String(text ?? '')
-    .normalize('NFKD')
-    .replace(/[\u0300-\u036f]/g, '')
-    .toLowerCase()
-    .trim();
+import {normalizeSearchText} from '../../../common/search-text';
 
 /** How well a text fits what was typed; 0 and less: not at all. Of two that fit alike, the shorter is better. */
 export function spotlightScore(candidate: unknown, query: unknown): number {

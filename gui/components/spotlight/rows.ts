@@ -1,9 +1,10 @@
+import {normalizeSearchText} from '../../../common/search-text';
 import {pageText} from '../../../ui/locales/page-text';
 import type {Editor} from '../../commands/command';
 import {evaluateCalculation} from './calculator';
 import {readActions, readSections, type Item} from './items';
 import type {Answer, Reading} from './querier';
-import {normalizeSearchText, rankItems, spotlightScore} from './ranking';
+import {rankItems, spotlightScore} from './ranking';
 import {recentBonus, recents, type Recent} from './recent';
 import {convertUnits} from './units';
 

@@ -1,4 +1,5 @@
 import {defineMessages} from 'react-intl';
+import {errorText} from '../../../common/error-text';
 import {guiLog} from '../../../ui/desktop/gui-log';
 import {pageText} from '../../../ui/locales/page-text';
 import {showAlert} from '../../lib/simple-dialogs';
@@ -22,7 +23,7 @@ export async function addExtensions(vm: VM, urls: readonly string[], options?: {
     return true;
   } catch (error) {
     guiLog.error(error);
-    void showAlert(pageText(failed), error instanceof Error ? error.message : String(error));
+    void showAlert(pageText(failed), errorText(error));
     return false;
   } finally {
     vm.off('EXTENSION_ADDED', show);
