@@ -192,6 +192,11 @@ describe('shortcuts', () => {
     );
     await steps(() => page.keyboard.press('Control+U'), 2);
 
+    await page.getByLabel('Full screen').first().click();
+    await page.keyboard.press('Control+Z');
+    await settle(page);
+    expect(await scripts()).toBe(2);
+    await page.keyboard.press('Escape');
     await page.evaluate(() => {
       const button = document.createElement('button');
       window.wm!.createWindow({title: 'Tool'}).setContent(button).show();

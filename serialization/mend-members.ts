@@ -1,5 +1,4 @@
 import {splitFirst} from '../common/names';
-import {toColor} from './sb3/primitives';
 
 /** Damaged projects, in which anything may be anything. */
 type Json = any;
@@ -37,7 +36,6 @@ const places = {x: number, y: number};
 
 const META: Members = {vm: matching(/^\d+\.\d+\.\d+($|-)/), agent: text, origin: text};
 const TARGET: Members = {
-  ...places,
   size: number,
   direction: number,
   volume: number,
@@ -89,7 +87,8 @@ const SCRATCH_2: Members = {
 
 /**
  * Brings single members of a project or sprite to the kind that the format asks for, in place: numbers that came as
- * text or as nothing, empty parts that were left out. What is wrong with the project as a whole is left as it is.
+ * text or as nothing, empty parts that were left out. Where sprites stand, colours, and what is wrong with the project
+ * as a whole are left to the repair.
  */
 export function mendMembers(root: Json): void {
   if (!isRecord(root)) return;
@@ -161,7 +160,7 @@ function mendInput([relation, ...values]: Json[]): Json[] {
     [1, 2, 3].includes(number(relation)) ? number(relation) : values.length > 1 ? 3 : 2,
     ...values.map(value => {
       if (!Array.isArray(value) || !(value[0] >= 4 && value[0] <= 13)) return link(value);
-      return value[0] === 9 ? [9, toColor(value[1])] : value;
+      return value[0] <= 10 ? value.slice(0, 2) : value;
     })
   ];
 }

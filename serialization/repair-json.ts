@@ -172,7 +172,7 @@ class Repair {
       target.rotationStyle = 'all around';
     }
     for (const axis of ['x', 'y']) {
-      if (typeof target[axis] === 'number') continue;
+      if (Number.isFinite(target[axis])) continue;
       log(`target ${axis} was ${typeof target[axis]}: ${target[axis]}`);
       target[axis] = number(target[axis]) ?? 0;
     }

@@ -47,7 +47,8 @@ export function currentUndoOwner(): UndoOwner | undefined {
   const inside = currentWindow();
   return [...owners].reverse().find(owner => {
     const element = owner.element();
-    return element?.checkVisibility() && element.closest(WINDOW) === inside;
+    // In full screen the stage covers what it makes inert.
+    return element?.checkVisibility() && element.closest(WINDOW) === inside && !element.closest('[inert]');
   });
 }
 

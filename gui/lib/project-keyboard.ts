@@ -15,7 +15,7 @@ export function listenToKeyboard(vm: VM): () => void {
   const press = (event: KeyboardEvent): void => {
     if (!isForProject(event.target)) return;
     post(event, true);
-    if (KEYS_OF_THE_BROWSER.includes(event.keyCode)) event.preventDefault();
+    if (KEYS_OF_THE_BROWSER.includes(event.keyCode) || isSelectAll(event)) event.preventDefault();
   };
   // A key may be let go while a field has the focus.
   const release = (event: KeyboardEvent): void => post(event, false);
@@ -34,6 +34,9 @@ export function listenToKeyboard(vm: VM): () => void {
     window.removeEventListener('click', leaveButton);
   };
 }
+
+/** It would mark the names of all buttons. */
+const isSelectAll = ({ctrlKey, metaKey, code}: KeyboardEvent): boolean => (ctrlKey || metaKey) && code === 'KeyA';
 
 /** Blocks that were pressed last have the focus, but no use for the keys of a game. */
 function isForProject(target: EventTarget | null): boolean {

@@ -201,6 +201,7 @@ export class Frame extends SurfaceItem {
     fire('frame_delete', this.workspace, this.record());
     this.root.remove();
     this.workspace.frames_.delete(this.id);
+    this.workspace.resizeContents();
   }
 
   getBoundingRectangle(): Blockly.utils.Rect {
@@ -231,6 +232,7 @@ export class Frame extends SurfaceItem {
     });
     this.label.textContent = this.title;
     this.handle.style.display = this.collapsed ? 'none' : '';
+    this.workspace.resizeContents();
   }
 }
 

@@ -3,13 +3,13 @@ import {Point} from '../../common/point';
 import {startMutation} from './blocks/declaration';
 import {changeMutation} from './blocks/mutation';
 import {attribute, readSignature} from './blocks/signature';
+import {moveToFreePlace} from './place';
 import {published} from './published';
 import {inGroup} from './variables';
 import {domToBlock} from './xml';
 
 type Block = Blockly.BlockSvg;
 const {createElement} = Blockly.utils.xml;
-const PLACE = 30;
 
 /** Signatures on the stage that every sprite may call. */
 let globals: Element[] = [];
@@ -103,11 +103,7 @@ export function createProcedure(workspace: Blockly.WorkspaceSvg): void {
     const signature = mutation.cloneNode(true) as Element;
     signature.setAttribute('generateshadows', 'true');
     definition.querySelector('shadow')!.append(signature);
-    const view = workspace.getMetricsManager().getViewMetrics(true);
-    const x = workspace.RTL ? workspace.getWidth() - (view.left + view.width - PLACE) : view.left + PLACE;
-    definition.setAttribute('x', String(Math.round(x)));
-    definition.setAttribute('y', String(Math.round(view.top + PLACE)));
-    inGroup(() => domToBlock(definition, workspace));
+    inGroup(() => moveToFreePlace(domToBlock(definition, workspace)));
     workspace.refreshToolboxSelection();
   });
 }

@@ -31,6 +31,15 @@ export const jump = new Point((workspace: Workspace, blockId: string, blockOnly:
   centerOnBlock.call(workspace, blockId, blockOnly);
 });
 
+type Bounds = Blockly.utils.Rect;
+const union = (a: Bounds, b: Bounds): Bounds =>
+  new Blockly.utils.Rect(
+    Math.min(a.top, b.top),
+    Math.max(a.bottom, b.bottom),
+    Math.min(a.left, b.left),
+    Math.max(a.right, b.right)
+  );
+
 /** What workspaces and blocks can do beyond the base library. */
 const workspaceMembers: Record<string, (this: Workspace, ...args: any[]) => unknown> = {
   getFrameById(id: string) {
@@ -136,18 +145,13 @@ const workspaceMembers: Record<string, (this: Workspace, ...args: any[]) => unkn
     loaderOf(this)?.cancel();
   },
 
-  /** Scripts that are not drawn yet can be scrolled to as well. */
+  /** Scripts that are not drawn yet, and frames, can be scrolled to as well. */
   getBlocksBoundingBox() {
-    const bounds = getBlocksBoundingBox.call(this);
-    const waiting = waitingBounds(this);
-    if (!waiting) return bounds;
-    if (!this.getTopBoundedElements().length) return waiting;
-    return new Blockly.utils.Rect(
-      Math.min(bounds.top, waiting.top),
-      Math.max(bounds.bottom, waiting.bottom),
-      Math.min(bounds.left, waiting.left),
-      Math.max(bounds.right, waiting.right)
-    );
+    const own = this.getTopBoundedElements().length ? getBlocksBoundingBox.call(this) : null;
+    const frames = [...this.frames_.values()].map(frame => frame.getBoundingRectangle());
+    const [first, ...others] = [own, waitingBounds(this), ...frames].filter(bounds => bounds !== null);
+    if (!first) return getBlocksBoundingBox.call(this);
+    return others.reduce(union, first);
   },
   clear() {
     loaderOf(this)?.cancel();

@@ -6,8 +6,6 @@ export interface BlockTheme {
   /** Below the page's "static" folder. */
   blocksMediaFolder: string;
   colors: BlockColors;
-  /** Texts on blocks are dark, and so are the icons beside them. */
-  hasDarkTexts: boolean;
   customExtensionColors: ExtensionColors;
   /** Whether the stage's monitors wear these colours too. */
   useForStage: boolean;
@@ -21,7 +19,6 @@ export const CUSTOM_BLOCK_THEME = 'custom';
 const standard: BlockTheme = {
   blocksMediaFolder: 'blocks-media/default',
   colors: DEFAULT_BLOCK_COLORS,
-  hasDarkTexts: false,
   customExtensionColors: {},
   useForStage: true
 };
@@ -31,7 +28,6 @@ export const BLOCK_THEMES: Record<string, BlockTheme> = {
   [HIGH_CONTRAST_BLOCK_THEME]: {
     ...standard,
     blocksMediaFolder: 'blocks-media/high-contrast',
-    hasDarkTexts: true,
     colors: deepDefaults({}, HIGH_CONTRAST_BLOCK_COLORS, DEFAULT_BLOCK_COLORS),
     customExtensionColors: HIGH_CONTRAST_EXTENSION_COLORS
   },

@@ -17,14 +17,16 @@ export interface CategoryXml {
 /** Extensions without colours of their own wear this one. */
 const DEFAULT_COLOR = '#0fbd8c';
 
-/** Makes an extension's block fit the theme. The definition itself never changes. */
+/**
+ * Makes an extension's block fit the theme; the block editor itself darkens icons where texts are dark. The definition
+ * never changes.
+ */
 export function injectExtensionBlockTheme(definition: BlockDefinition, theme: Theme): BlockDefinition {
   if (theme.blocks === DEFAULT_BLOCK_THEME) return definition;
-  const themed = withIcon(definition, theme);
   if (definition.extensions?.includes('default_extension_colors')) {
     const {primary, secondary, tertiary, quaternary} = theme.getBlockColors().pen;
     return {
-      ...themed,
+      ...definition,
       colour: primary,
       colourSecondary: secondary,
       colourTertiary: tertiary,
@@ -33,24 +35,14 @@ export function injectExtensionBlockTheme(definition: BlockDefinition, theme: Th
   }
   const {primary, secondary, tertiary, quaternary} = theme.getCustomExtensionColors();
   const {colour} = definition;
-  if (!primary || !secondary || !tertiary || !quaternary || !colour) return themed;
+  if (!primary || !secondary || !tertiary || !quaternary || !colour) return definition;
   return {
-    ...themed,
+    ...definition,
     colour: primary(colour),
     colourSecondary: secondary(colour),
     colourTertiary: tertiary(colour),
     colourQuaternary: quaternary(colour)
   };
-}
-
-/** The built-in extensions draw their icons in white. */
-const WHITE = encodeURIComponent('fill="#fff"');
-const BLACK = encodeURIComponent('fill="#000"');
-
-function withIcon(definition: BlockDefinition, theme: Theme): BlockDefinition {
-  const [first, ...others] = definition.args0 ?? [];
-  if (!theme.hasDarkBlockTexts() || first?.type !== 'field_image') return definition;
-  return {...definition, args0: [{...first, src: String(first.src).replace(WHITE, BLACK)}, ...others]};
 }
 
 /** The same for the extensions' categories in the palette. */

@@ -122,10 +122,6 @@ export class Theme implements ThemeOptions {
     return null;
   }
 
-  hasDarkBlockTexts(): boolean {
-    return this.#blockTheme.hasDarkTexts;
-  }
-
   isDark(): boolean {
     return this.getGuiColors()['color-scheme'] === 'dark';
   }

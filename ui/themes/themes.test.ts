@@ -137,11 +137,4 @@ it('dresses extension blocks in the theme of the others', () => {
   });
   expect(injectExtensionBlockTheme(plain, dark)).toMatchObject({colour: '#03251C', colourQuaternary: '#0fBD8C'});
   expect(injectExtensionBlockTheme(own, new Theme('red', 'light', 'custom'))).toEqual(own);
-  const white = encodeURIComponent('<svg fill="#fff"/>');
-  expect(
-    injectExtensionBlockTheme(
-      {...own, args0: [{type: 'field_image', src: white}]},
-      new Theme('red', 'light', 'high-contrast')
-    )
-  ).toMatchObject({args0: [{src: encodeURIComponent('<svg fill="#000"/>')}]});
 });

@@ -1,4 +1,5 @@
 import type {ScratchBlocks} from '../../../platform/block-editor';
+import {getExtensionIdForOpcode} from '../../../serialization/sb3/extension-id';
 import type {CategoryInfo} from '../../../vm/engine/category-info';
 import {injectExtensionBlockTheme} from '../../../ui/themes/extension-block-theme';
 import type {Theme} from '../../../ui/themes/theme';
@@ -27,4 +28,9 @@ export function defineExtensionBlocks(library: ScratchBlocks, category: Category
     const opcode = `${category.id}_${item.info.opcode}`;
     library.Blocks[opcode] = library.defineExtensionDynamicBlock(library, category, item, opcode, theme);
   }
+}
+
+/** Blocks that are left of a removed extension no longer look like those of its code. */
+export function forgetExtensionBlocks(library: ScratchBlocks, id: string): void {
+  for (const type of Object.keys(library.Blocks)) if (getExtensionIdForOpcode(type) === id) delete library.Blocks[type];
 }

@@ -5,7 +5,7 @@ import {guiLog} from '../../../ui/desktop/gui-log';
 import {lazyScripts} from '../../lib/scratch-blocks-loader';
 import type {WorkspaceView} from '../../reducers/panes/workspace-metrics';
 import type {BlocksWorkspace} from './blocks-workspace';
-import {defineExtensionBlocks} from './extension-blocks';
+import {defineExtensionBlocks, forgetExtensionBlocks} from './extension-blocks';
 import {nameFollower} from './follow-names';
 import {globalProcedureMutations} from './global-procedures';
 
@@ -46,7 +46,10 @@ export function connectToVm(area: BlocksWorkspace): () => void {
     MONITORS_UPDATE: monitorListener(area),
     EXTENSION_ADDED: addExtension,
     BLOCKSINFO_UPDATE: addExtension,
-    EXTENSION_REMOVED: requestPalette,
+    EXTENSION_REMOVED({id}) {
+      forgetExtensionBlocks(library, id);
+      palette.request();
+    },
     EXTENSIONS_REORDERED: requestPalette,
     PERIPHERAL_CONNECTED: refreshButtons,
     PERIPHERAL_DISCONNECTED: refreshButtons

@@ -59,6 +59,7 @@ type CodeAreaProps = Pick<EditorProps, 'backpackVisible' | 'backpackHost'> & {ca
 export const CodeArea = memo(({canUseCloud, backpackVisible, backpackHost}: CodeAreaProps) => {
   const active = useAppSelector(state => state.scratchGui.editorTab.activeTabIndex);
   const isStage = useAppSelector(({scratchGui: {targets}}) => targets.stage.id === targets.editingTarget);
+  const isCovered = useAppSelector(({scratchGui: {mode}}) => mode.isFullScreen || mode.isEmbedded);
   const dispatch = useAppDispatch();
   useEffect(() => {
     setShowCodeTabHandler(() => dispatch(activateTab(BLOCKS_TAB_INDEX)));
@@ -82,7 +83,7 @@ export const CodeArea = memo(({canUseCloud, backpackVisible, backpackHost}: Code
     (event.currentTarget.children[(at + step + tabs.length) % tabs.length] as HTMLElement).focus();
   };
   return (
-    <div className={styles['editor-wrapper']} data-tabs="">
+    <div className={styles['editor-wrapper']} data-tabs="" inert={isCovered}>
       <ul className={styles['tab-list']} role="tablist" onKeyDown={move}>
         {tabs.map(({index, icon: Icon, label}) => (
           <li

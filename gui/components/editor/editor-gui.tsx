@@ -97,6 +97,7 @@ function StagePane({isResizable}: {isResizable: boolean}) {
     <>
       <div
         className={styles.separator}
+        inert={isFullScreen}
         role="separator"
         aria-orientation="vertical"
         aria-label={intl.formatMessage({id: 'gui.gui.stageWidth', defaultMessage: 'Width of the stage'})}
@@ -120,7 +121,7 @@ function StagePane({isResizable}: {isResizable: boolean}) {
           stageMaxHeight={maxStageHeight}
         />
         {!pane.isHidden && (
-          <div className={styles['target-wrapper']}>
+          <div className={styles['target-wrapper']} inert={isFullScreen}>
             <TargetPane vm={vm} stageSize={pane.contentWidth < 480 ? 'small' : size} />
           </div>
         )}

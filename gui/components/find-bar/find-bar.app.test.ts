@@ -85,6 +85,10 @@ it('finds what was typed into a block that is not drawn yet, and leaves nothing 
   await page.keyboard.press('Enter');
   await expect.poll(() => isDrawn(page, 'say57')).toBe(true);
   await page.keyboard.press('Control+f');
+  await page.keyboard.insertText('word 33');
+  await page.keyboard.press('Enter');
+  await expect.poll(() => isDrawn(page, 'say33')).toBe(true);
+  await page.keyboard.press('Control+f');
   await page.keyboard.insertText('word (');
   await page.getByTitle('Regular expression').click();
   await expect.poll(() => rows(page).count()).toBe(0);

@@ -59,8 +59,7 @@ function Bar({source}: {source: FindSource}) {
   };
   const change = (value: string): void => {
     setText(value);
-    find.showAll();
-    find.refresh();
+    find.startAnew();
     setOpen(true);
   };
   const move = (delta: number, isRound = false): void => {

@@ -17,6 +17,8 @@ export interface Chosen {
 
 /** Between a block that was found and the list of results. */
 const MARGIN = 32;
+/** Beside the list there is room for a block, or else it goes below. */
+const ROOM = 280;
 const named = ['define', 'receive', 'var', 'VAR', 'list', 'LIST'];
 
 /** The items of a tab, those that fit the text, and the way to them. */
@@ -63,8 +65,11 @@ export function useFind(vm: VM, source: FindSource, text: string, {isCaseSensiti
     const guide = (navigator.current ??= new WorkspaceNavigator(vm, ScratchBlocksLoader.get()));
     const workspace = guide.getWorkspace();
     if (workspace && list) {
-      const start = workspace.getInjectionDiv().getBoundingClientRect().left + workspace.getMetrics().absoluteLeft;
-      guide.offsetX = Math.max(0, list.getBoundingClientRect().right - start) + MARGIN;
+      const area = workspace.getInjectionDiv().getBoundingClientRect();
+      const {right, bottom} = list.getBoundingClientRect();
+      const isBelow = area.right - right < ROOM && bottom < (area.top + area.bottom) / 2;
+      guide.offsetX = (isBelow ? 0 : Math.max(0, right - area.left - workspace.getMetrics().absoluteLeft)) + MARGIN;
+      guide.offsetY = (isBelow ? Math.max(0, bottom - area.top) : 0) + MARGIN;
     }
     guide.scrollBlockIntoView(use);
   };
@@ -96,6 +101,12 @@ export function useFind(vm: VM, source: FindSource, text: string, {isCaseSensiti
     step,
     choose,
     showAll: () => setWanted(null),
+    /** For another text: what was chosen for the former one no longer counts. */
+    startAnew(): void {
+      setWanted(null);
+      setChosen(null);
+      refresh();
+    },
     /** Lists only what a block stands for, beginning with that block. */
     showBlock(block: CodeBlock, list: Element | null): void {
       const read = refresh();

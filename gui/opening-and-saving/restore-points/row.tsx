@@ -48,7 +48,11 @@ export function RestorePointRow({point, isExporting, onRestore, onExport, onRemo
       <td>
         {formatLoadSize(size)}
         <small>
-          <FormattedMessage id="zp.restorePoints.assets" defaultMessage="{n} assets" values={{n: assets.length}} />
+          <FormattedMessage
+            id="zp.restorePoints.assets"
+            defaultMessage="{n, plural, one {# asset} other {# assets}}"
+            values={{n: assets.length}}
+          />
         </small>
       </td>
       <td className={styles.actions}>

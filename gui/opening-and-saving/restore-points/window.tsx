@@ -165,7 +165,7 @@ function Toolbar({state: {isLoading, error, restorePoints, totalSize}}: {state: 
         {!isLoading && !error && (
           <FormattedMessage
             id="zp.restorePoints.summary"
-            defaultMessage="{count} restore points · {size}"
+            defaultMessage="{count, plural, one {# restore point} other {# restore points}} · {size}"
             values={{count: restorePoints.length, size: formatLoadSize(totalSize)}}
           />
         )}

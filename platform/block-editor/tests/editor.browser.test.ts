@@ -391,6 +391,17 @@ describe('custom blocks', () => {
     expect(await hands.scripts()).toEqual(['definition(height, fast)']);
     await hands.drag('procedures_call', [700, 500]);
     expect((await hands.scripts())[1]).toBe('call');
+    const hidden = await page.evaluate(async () => {
+      const {library, workspace, settle} = window.bench;
+      const mutation = workspace.getBlocksByType('procedures_prototype', false)[0].mutationToDom!() as Element;
+      mutation.setAttribute('proccode', 'run %s %b');
+      library.Procedures.externalProcedureDefCallback = (_, done) => done(mutation);
+      library.Procedures.createProcedureDefCallback_(workspace);
+      await settle();
+      const [first, second] = workspace.getBlocksByType('procedures_definition', false) as any[];
+      return first.getBoundingRectangle().intersects(second.getBoundingRectangle());
+    });
+    expect(hidden).toBe(false);
   });
 
   test('change with their calls in one step; arguments follow their name', async () => {
@@ -453,6 +464,8 @@ describe('workspace', () => {
         };
       });
     const before = await kept();
+    // The frame reaches farthest down, and can be scrolled to.
+    expect(await state(() => window.bench.workspace.getBlocksBoundingBox().bottom)).toBe(180);
 
     const [x, y] = await bar('.scratchCommentTopBar');
     await hands.drag([x, y], [x + 67.5, y + 135]);
