@@ -25,8 +25,8 @@ function measure(runtime: Runtime, count: number): number {
   return (performance.now() - start) / count;
 }
 
-/** Milliseconds a step of 300 clones that move, turn, bounce and test whether they touch the player. */
-export async function busyClones(on?: Runtime): Promise<number> {
+/** 300 clones that move, turn, bounce and test whether they touch the player. */
+export async function startBusyClones(on?: Runtime): Promise<Runtime> {
   const runtime = await create(
     [
       {name: 'Player'},
@@ -63,8 +63,11 @@ export async function busyClones(on?: Runtime): Promise<number> {
   runtime.greenFlag();
   while (runtime.targets.length < 303) runtime._step();
   measure(runtime, 60);
-  return measure(runtime, 200);
+  return runtime;
 }
+
+/** Milliseconds a step. */
+export const busyClones = async (): Promise<number> => measure(await startBusyClones(), 200);
 
 /** Milliseconds a step of 200 sprites whose scripts wait to be started. */
 export async function idleSprites(): Promise<number> {

@@ -26,6 +26,7 @@ export function createBlockLink(vm: VM, {exists, name, originalId}: TargetInfo, 
   const link = document.createElement('a');
   link.className = 'kq-debugger-log-link';
   link.textContent = name;
+  link.title = name;
   if (!exists || !originalId) {
     link.classList.add('kq-debugger-log-link-unknown');
     return link;

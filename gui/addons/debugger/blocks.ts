@@ -3,7 +3,7 @@ import type {Thread} from '../../../vm/engine/thread';
 import type {VM} from '../../lib/vm';
 import {AddonHooks} from '../hooks';
 import type {DebuggerController} from './controller';
-import {debuggerSettings, getDebuggerSetting} from './settings';
+import {getDebuggerSetting, whileOn} from './settings';
 
 /** The debugger's own messages are internal: they never count as unread. */
 export type LogKind = 'log' | 'warn' | 'error' | 'internal' | 'internal-warn';
@@ -68,8 +68,7 @@ function logRuns({vm: {runtime}, addLog, clearLogs}: DebuggerController): void {
     addLog(pageText({id: 'debugger/log-msg-flag-clicked', defaultMessage: 'Green flag clicked'}), null, 'internal');
   });
 
-  // Hats start in every step, so it is listened to only while somebody wants to know.
-  const followBroadcasts = () =>
+  whileOn('log_broadcasts', () =>
     points.startHats.before((opcode, fields) => {
       if (opcode !== 'event_whenbroadcastreceived') return;
       const text = pageText(
@@ -77,13 +76,8 @@ function logRuns({vm: {runtime}, addLog, clearLogs}: DebuggerController): void {
         {broadcast: fields?.BROADCAST_OPTION}
       );
       addLog(text, sequencer.activeThread, 'internal');
-    });
-  const {log_broadcasts: logsBroadcasts} = debuggerSettings;
-  let end = logsBroadcasts.get() ? followBroadcasts() : null;
-  logsBroadcasts.subscribe(isOn => {
-    end?.();
-    end = isOn ? followBroadcasts() : null;
-  });
+    })
+  );
 
   points.makeClone.before(source => {
     if (runtime.clonesAvailable() || !getDebuggerSetting('log_failed_clone_creation')) return;

@@ -1,4 +1,4 @@
-import type {Stop} from '../../../common/event-emitter';
+import {EventEmitter, type Stop} from '../../../common/event-emitter';
 import type {BlockRecord} from '../../../project/records';
 import type {DrawableTarget} from '../../../project/drawable-target';
 import {pageText} from '../../../ui/locales/page-text';
@@ -12,14 +12,19 @@ import {DebuggerLog, type LogRow, type TargetInfo} from './log';
 import {createPauseEngine, type PauseEngine} from './pause-engine';
 import type {DebuggerTab} from './window/tab';
 
+interface DebuggerEvents {
+  pause: [paused: boolean];
+  log: [row: LogRow];
+  clear: [];
+  unread: [unread: boolean];
+  /** A breakpoint was hit: the window is open, or opens now. */
+  show: [];
+}
+
 /** The debugger of one virtual machine, for its window and the controls of the stage. */
 export interface DebuggerController {
   readonly vm: VM;
-  /**
-   * "pause" with `paused`, "log" with the new row in `log`, "clear", "unread" with `unread`, and "show": a breakpoint
-   * was hit, and the window is open or opens now.
-   */
-  readonly events: EventTarget;
+  readonly events: EventEmitter<DebuggerEvents>;
   readonly engine: PauseEngine;
   readonly rows: DebuggerLog;
   /** Made by the window when it first opens. */
@@ -43,6 +48,14 @@ export interface DebuggerController {
   createBlockPreview(targetId: string, blockId: string): HTMLElement | null;
 }
 
+const kinds: Record<LogKind, Pick<LogRow, 'type' | 'preview' | 'internal'>> = {
+  log: {type: 'log', preview: true},
+  warn: {type: 'warn', preview: true},
+  error: {type: 'error', preview: true},
+  internal: {type: 'log', preview: false, internal: true},
+  'internal-warn': {type: 'warn', preview: true, internal: true}
+};
+
 type Debugged = VM & {__vnDebuggerController?: DebuggerController};
 
 /** The one controller of a virtual machine, made when it is first asked for. */
@@ -51,9 +64,7 @@ export function getDebuggerController(vm: VM): DebuggerController {
 }
 
 function createController(vm: VM): DebuggerController {
-  const events = new EventTarget();
-  const tell = (type: string, fields: object = {}): void =>
-    void events.dispatchEvent(Object.assign(new Event(type), fields));
+  const events = new EventEmitter<DebuggerEvents>();
   const engine = createPauseEngine(vm);
   const rows = new DebuggerLog();
   let isVisible = false;
@@ -66,27 +77,27 @@ function createController(vm: VM): DebuggerController {
     engine,
     rows,
     addLog(text, thread, kind) {
-      const isInternal = kind === 'internal' || kind === 'internal-warn';
+      const {type, preview, internal} = kinds[kind];
+      const target = thread?.target;
+      // All rows have the same members: thousands may come in each step.
       const row: LogRow = {
         text,
-        type: kind === 'internal' ? 'log' : kind === 'internal-warn' ? 'warn' : kind,
+        type,
         count: 1,
-        preview: kind !== 'internal',
+        preview,
         timestamp: Date.now(),
-        ...(isInternal && {internal: true})
+        blockId: (target && thread.peekStack()) ?? undefined,
+        targetId: target?.id,
+        targetInfo: target ? controller.getTargetInfoById(target.id) : undefined,
+        internal
       };
-      if (thread?.target) {
-        row.blockId = thread.peekStack() ?? undefined;
-        row.targetId = thread.target.id;
-        row.targetInfo = controller.getTargetInfoById(thread.target.id);
-      }
       rows.push(row);
-      tell('log', {log: row});
-      if (!isVisible && !isInternal) controller.setHasUnreadMessage(true);
+      events.emit('log', row);
+      if (!isVisible && !internal) controller.setHasUnreadMessage(true);
     },
     clearLogs() {
       rows.clear();
-      tell('clear');
+      events.emit('clear');
     },
     addAfterStepCallback: callback => vm.runtime.points.step.after(callback),
     setVisible(visible) {
@@ -98,7 +109,7 @@ function createController(vm: VM): DebuggerController {
     setHasUnreadMessage(unread) {
       if (unread === hasUnread) return;
       hasUnread = unread;
-      tell('unread', {unread});
+      events.emit('unread', unread);
     },
     getBlock: (target, blockId) => target.blocks.getBlock(blockId) ?? vm.runtime.flyoutBlocks.getBlock(blockId) ?? null,
     getTargetInfoById: targetId => getTargetInfoById(vm, targetId),
@@ -106,7 +117,7 @@ function createController(vm: VM): DebuggerController {
     createBlockPreview: (targetId, blockId) => createBlockPreview(controller, targetId, blockId)
   };
 
-  engine.onPauseChanged(paused => tell('pause', {paused}));
+  engine.onPauseChanged(paused => void events.emit('pause', paused));
   installDebuggerBlocks(controller, thread => {
     const store = AddonHooks.appStateStore;
     if (store?.getState().scratchGui.mode.isPlayerOnly) {
@@ -122,7 +133,7 @@ function createController(vm: VM): DebuggerController {
     }
     engine.setPaused(true);
     store?.dispatch(openModal('debuggerModal'));
-    tell('show');
+    events.emit('show');
   });
   return controller;
 }

@@ -74,8 +74,10 @@ const search = (page: Page): Promise<number> =>
     return time;
   });
 
+/** A project takes 30; asked for more, it shows how many it could. */
 const countSteps = (page: Page): Promise<number> =>
   page.evaluate(async milliseconds => {
+    window.vm!.setFramerate(120);
     let steps = 0;
     const end = window.vm!.runtime.points.step.after(() => {
       steps++;
@@ -94,7 +96,7 @@ export default [
   {
     name: 'debugger-full-log',
     unit: 'steps a second, with 1,000 new rows in each',
-    min: 29.5,
+    min: 60,
     run: () => inFullLog(countSteps)
   },
   {name: 'debugger-search', unit: 'ms to search 200,000 rows', max: 200, run: () => inFullLog(search)}

@@ -1,10 +1,8 @@
-import type {ScratchBlocks} from '../../../platform/block-editor';
+import type {CodeWorkspace} from '../../../platform/block-editor';
 import type {Thread} from '../../../vm/engine/thread';
-import {ScratchBlocksLoader} from '../../lib/scratch-blocks-loader';
+import {mainWorkspace} from '../../lib/workspace/main-workspace';
 import type {DebuggerController} from './controller';
-import {getDebuggerSetting} from './settings';
-
-type Workspace = NonNullable<ReturnType<ScratchBlocks['getMainWorkspace']>>;
+import {whileOn} from './settings';
 
 /** Out of sight, with the filters of all glowers. */
 let container: SVGElement | null = null;
@@ -63,9 +61,12 @@ export class BlockGlower {
     const before = this.#outlines;
     if (!threads.length && !before.size) return;
     const now = new Set<SVGElement>();
-    const workspace = ScratchBlocksLoader.isLoaded() ? ScratchBlocksLoader.get().getMainWorkspace() : null;
-    if (workspace) {
-      for (const {stack} of threads) addOutlines(workspace, stack, now);
+    const workspace = mainWorkspace();
+    let last: Thread['stack'] = [];
+    for (const {stack} of threads) {
+      // Clones often are at the same place.
+      if (workspace && !isSame(stack, last)) addOutlines(workspace, stack, now);
+      last = stack;
     }
     this.#outlines = now;
     for (const outline of before) {
@@ -83,8 +84,11 @@ export class BlockGlower {
   }
 }
 
+const isSame = (a: Thread['stack'], b: Thread['stack']): boolean =>
+  a.length === b.length && a.every((id, i) => id === b[i]);
+
 /** Of the innermost blocks; a loop does not glow around them. */
-function addOutlines(workspace: Workspace, stack: Thread['stack'], outlines: Set<SVGElement>): void {
+function addOutlines(workspace: CodeWorkspace, stack: Thread['stack'], outlines: Set<SVGElement>): void {
   const enclosing = new Set<unknown>();
   for (let i = stack.length - 1; i >= 0; i--) {
     const id = stack[i];
@@ -105,12 +109,19 @@ export function installThreadGlow({vm, engine, addAfterStepCallback}: DebuggerCo
   if (glowing.__vnThreadGlowInstalled) return;
   glowing.__vnThreadGlowInstalled = true;
   const glower = new BlockGlower(0, '#0000ff');
-  const isShown = (thread: Thread): boolean =>
-    !thread.isCompiled &&
-    !thread.updateMonitor &&
-    !thread.target?.blocks.forceNoGlow &&
-    thread !== engine.getRunningThread();
-  addAfterStepCallback(() => {
-    glower.setGlowingThreads(getDebuggerSetting('thread_glow') ? vm.runtime.threads.filter(isShown) : []);
+  whileOn('thread_glow', () => {
+    const end = addAfterStepCallback(() => {
+      const running = engine.getRunningThread();
+      const shown: Thread[] = [];
+      for (const thread of vm.runtime.threads) {
+        if (thread.isCompiled || thread.updateMonitor || thread === running) continue;
+        if (!thread.target?.blocks.forceNoGlow) shown.push(thread);
+      }
+      glower.setGlowingThreads(shown);
+    });
+    return () => {
+      end();
+      glower.setGlowingThreads([]);
+    };
   });
 }

@@ -1,4 +1,5 @@
 import type {MessageDescriptor} from 'react-intl';
+import type {Stop} from '../../../common/event-emitter';
 import {switchSetting, type Setting} from '../../../ui/preferences/setting';
 
 interface Definition {
@@ -98,6 +99,18 @@ export const debuggerSettings = Object.fromEntries(
 
 export const getDebuggerSetting = (id: DebuggerSetting): boolean => debuggerSettings[id].get();
 export const setDebuggerSetting = (id: DebuggerSetting, value: boolean): unknown => debuggerSettings[id].set(value);
+
+/** Does something while the setting is on: nothing else may cost a running project time. */
+export function whileOn(id: DebuggerSetting, start: () => Stop): void {
+  const {get, subscribe} = debuggerSettings[id];
+  let end: Stop | null = null;
+  const update = (): void => {
+    end?.();
+    end = get() ? start() : null;
+  };
+  update();
+  subscribe(update);
+}
 
 /** The event tells which one has changed: `settingId` and `value`. */
 export function subscribeDebuggerSettings(listener: (event: Event) => void): () => void {

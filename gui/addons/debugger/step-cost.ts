@@ -1,20 +1,29 @@
-import {busyClones} from '../../../vm/engine/step-times';
+import {takeStep} from '../../../vm/engine/runtime-run';
+import {startBusyClones} from '../../../vm/engine/step-times';
 import {VM} from '../../lib/vm';
 import {getDebuggerController} from './controller';
 import {installThreadGlow} from './glow';
 
-const ROUNDS = 6;
+/** Milliseconds, when nothing else on the machine gets in the way. */
+function fastest(step: () => void, count: number): number {
+  const times = Array.from({length: 40}, () => {
+    const start = performance.now();
+    for (let i = 0; i < count; i++) step();
+    return (performance.now() - start) / count;
+  });
+  return Math.min(...times);
+}
 
-/** How much longer a step takes with the debugger there and its window closed: 1 is no longer. */
+/** How much longer a step takes with what the debugger adds while its window is closed: 1 is no longer. */
 export async function debuggedStep(): Promise<number> {
-  let [plain, debugged] = [Infinity, Infinity];
-  for (let round = 0; round < ROUNDS; round++) {
-    plain = Math.min(plain, await busyClones(new VM().runtime));
-    const vm = new VM();
-    installThreadGlow(getDebuggerController(vm));
-    debugged = Math.min(debugged, await busyClones(vm.runtime));
-  }
-  return debugged / plain;
+  const vm = new VM();
+  installThreadGlow(getDebuggerController(vm));
+  const runtime = await startBusyClones(vm.runtime);
+  const busy = fastest(() => takeStep(runtime), 60);
+  // What is added shows when the scripts get no time.
+  runtime.currentStepTime = 0;
+  const added = fastest(() => runtime._step(), 2000) - fastest(() => takeStep(runtime), 2000);
+  return 1 + added / busy;
 }
 
 /** Milliseconds for 1,000 rows once the log is full. */

@@ -7,7 +7,7 @@ import {classes} from '../../../ui/styles/classes';
 import {windowAnimations} from '../../../ui/windows/window-animations';
 import {updateCallbacks} from '../../commands/operations';
 import {addBackpackItem} from '../../lib/backpack/add-item';
-import {ScratchBlocksLoader} from '../../lib/scratch-blocks-loader';
+import {mainWorkspace} from '../../lib/workspace/main-workspace';
 import {positionBlocksInView} from '../../lib/workspace/place-code';
 import {closeAlertById, showAlert} from '../../reducers/alerts';
 import {useAppDispatch, useAppSelector, useVm, type AppState} from '../../reducers/app-state';
@@ -180,7 +180,7 @@ function useListed(expanded: boolean): boolean {
 
 /** Of the part of the code area beside the palette. */
 function codeSize(): {width: number; height: number} | undefined {
-  const metrics = ScratchBlocksLoader.isLoaded() && ScratchBlocksLoader.get().getMainWorkspace()?.getMetrics();
+  const metrics = mainWorkspace()?.getMetrics();
   return metrics ? {width: metrics.viewWidth, height: metrics.viewHeight} : undefined;
 }
 

@@ -5,6 +5,7 @@ import type {BlockRecord} from '../../../project/records';
 import {appearanceToggles} from '../../../ui/preferences/appearance-toggles';
 import type {VM} from '../../lib/vm';
 import {exportBlockImage} from '../../lib/workspace/block-image';
+import {mainWorkspace} from '../../lib/workspace/main-workspace';
 
 /** Longer texts of blocks are cut when they become names. */
 const LONGEST_TEXT = 48;
@@ -25,11 +26,7 @@ interface Listeners {
 }
 
 /** Tells of scripts that are dragged out of the code area onto the backpack. */
-export function followBlockDrags(
-  {points, getMainWorkspace}: ScratchBlocks,
-  vm: VM,
-  {isOverBackpack, onOver, onDrop}: Listeners
-): Stop {
+export function followBlockDrags({points}: ScratchBlocks, vm: VM, {isOverBackpack, onOver, onDrop}: Listeners): Stop {
   let drop: Omit<ScriptDrop, 'blocks'> | null = null;
   const move = (event: PointerEvent): void => onOver(isOverBackpack(event));
   const end = (): void => {
@@ -49,7 +46,7 @@ export function followBlockDrags(
     points.dragEnd.before(({block, frame}, event) => {
       end();
       const item = block ?? frame;
-      if (!item || !event || !isOverBackpack(event) || item.workspace !== (getMainWorkspace() as unknown)) return;
+      if (!item || !event || !isOverBackpack(event) || item.workspace !== (mainWorkspace() as unknown)) return;
       const first = block ?? frame!.getMembers()[0];
       drop = {picture: exportBlockImage(item.id), text: first?.toString(LONGEST_TEXT) ?? ''};
       drop.picture.catch(() => {});
@@ -64,7 +61,7 @@ export function followBlockDrags(
 
 /** Every menu of a block in the code area gets an entry behind its first. */
 export const addMenuEntry = (
-  {points, getMainWorkspace}: ScratchBlocks,
+  {points}: ScratchBlocks,
   label: () => string,
   save: (script: Omit<ScriptDrop, 'blocks'> & {id: string}) => void
 ): Stop =>
@@ -72,7 +69,7 @@ export const addMenuEntry = (
     const entries = list(block, event);
     const pressed = event.target instanceof Element && event.target.closest('[data-id]')?.getAttribute('data-id');
     const isShadow = pressed && block.workspace.getBlockById(pressed)?.isShadow();
-    const isOurs = block.workspace === (getMainWorkspace() as unknown) && !isShadow;
+    const isOurs = block.workspace === (mainWorkspace() as unknown) && !isShadow;
     if (!isOurs || appearanceToggles['hide-backpack'].get()) return entries;
     const callback = (): void =>
       save({id: block.id, picture: exportBlockImage(block.id), text: block.toString(LONGEST_TEXT)});

@@ -1,5 +1,5 @@
 import {Pause, Play, StepForward} from 'lucide-react';
-import {useEffect, useState} from 'react';
+import {useEffect, useSyncExternalStore} from 'react';
 import {useIntl} from 'react-intl';
 import {getDebuggerController} from '../../addons/debugger/controller';
 import {useSetting} from '../../../ui/preferences/setting';
@@ -8,18 +8,11 @@ import type {VM} from '../../lib/vm';
 
 /** Freezes the project, and lets it go on, also by single frames. */
 export function PauseStepControls({vm}: {vm: VM}) {
-  const {engine, events} = getDebuggerController(vm);
+  const {engine} = getDebuggerController(vm);
   const intl = useIntl();
-  const [paused, setPaused] = useState(engine.isPaused);
+  const paused = useSyncExternalStore(engine.onPauseChanged, engine.isPaused);
   const showPauseButton = useSetting(debuggerSettings.stage_pause_button);
   const showStepButton = useSetting(debuggerSettings.stage_step_button);
-
-  useEffect(() => {
-    const update = (): void => setPaused(engine.isPaused());
-    update();
-    events.addEventListener('pause', update);
-    return () => events.removeEventListener('pause', update);
-  }, [engine, events]);
 
   useEffect(() => {
     if (!showPauseButton) return undefined;

@@ -16,6 +16,7 @@ export default {
   'debugger/paused': '已暂停',
   'debugger/unpause': '继续',
   'debugger/step': '单步',
+  'debugger/step-compiled': '停用编译器后才能单步执行',
   'debugger/tab-logs': '日志',
   'debugger/no-logs': '还没有日志',
   'debugger/no-matching-logs': '没有匹配的日志',

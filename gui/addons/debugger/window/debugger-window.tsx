@@ -3,6 +3,7 @@ import {useEffect, useRef, useState, useSyncExternalStore, type KeyboardEvent} f
 import {FormattedMessage, useIntl} from 'react-intl';
 import {classes} from '../../../../ui/styles/classes';
 import {AddonWindow} from '../../../../ui/windows/addon-window';
+import type {VM} from '../../../lib/vm';
 import {useAppDispatch, useVm} from '../../../reducers/app-state';
 import {closeModal} from '../../../reducers/modals';
 import {getDebuggerController, type DebuggerController} from '../controller';
@@ -107,7 +108,7 @@ function DebuggerWindow({controller}: {controller: DebuggerController}) {
   );
 }
 
-function Toolbar({controller: {engine}, tab}: {controller: DebuggerController; tab: DebuggerTab}) {
+function Toolbar({controller: {engine, vm}, tab}: {controller: DebuggerController; tab: DebuggerTab}) {
   const isPaused = useSyncExternalStore(engine.onPauseChanged, engine.isPaused);
   return (
     <div className="vn-debugger-toolbar">
@@ -129,15 +130,33 @@ function Toolbar({controller: {engine}, tab}: {controller: DebuggerController; t
             <StepForward size={16} className="vn-debugger-toolbar-icon" />
             <FormattedMessage id="debugger/step" defaultMessage="Step" />
           </button>
+          {runsOnlyCompiled(vm) && (
+            <span className="vn-debugger-toolbar-note">
+              <FormattedMessage id="debugger/step-compiled" defaultMessage="Disable the compiler to step" />
+            </span>
+          )}
         </>
       )}
       <span className="vn-debugger-toolbar-spacer" />
       {tab.buttons.map(({label, icon: Icon, onClick}, i) => (
-        <button key={label} type="button" className="vn-debugger-toolbar-btn" data-index={i} onClick={onClick}>
+        <button
+          key={label}
+          type="button"
+          className="vn-debugger-toolbar-btn"
+          title={label}
+          data-index={i}
+          onClick={onClick}
+        >
           {Icon && <Icon size={16} className="vn-debugger-toolbar-icon" />}
           {label}
         </button>
       ))}
     </div>
   );
+}
+
+/** Then a single step runs no block, only time passes. */
+function runsOnlyCompiled({runtime}: VM): boolean {
+  const threads = runtime.threads.filter(thread => !thread.updateMonitor);
+  return threads.length > 0 && threads.every(thread => thread.isCompiled);
 }

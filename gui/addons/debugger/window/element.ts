@@ -9,3 +9,6 @@ export function element<K extends keyof HTMLElementTagNameMap>(
   made.append(...children);
   return made;
 }
+
+/** The beginning of a value's text: millions of characters in the page would freeze it. */
+export const shorten = (value: unknown): string => String(value).slice(0, 10_000);

@@ -1,3 +1,4 @@
+import {clamp} from '../../../../common/numbers';
 import {element} from './element';
 import './rows.css';
 
@@ -5,15 +6,14 @@ import './rows.css';
 interface Rows<Row> {
   readonly length: number;
   at(place: number): Row | undefined;
-}
-interface RowElements {
-  root: HTMLElement;
+  /** How many have gone at the top, all in all. */
+  readonly dropped?: number;
 }
 
-export interface LogViewOptions<Row, Elements extends RowElements> {
-  generateRow(row: Row): Elements;
-  /** Called for a new row, and again when the row reads differently. */
-  renderRow?(elements: Elements, row: Row): void;
+export interface LogViewOptions<Row> {
+  generateRow(row: Row): HTMLElement;
+  /** Called whenever the row is laid out: for what changes about it. */
+  renderRow?(root: HTMLElement, row: Row): void;
   canAutoScrollToEnd?: boolean;
 }
 
@@ -21,11 +21,13 @@ export interface LogViewOptions<Row, Elements extends RowElements> {
 const MARGIN = 5;
 /** So near to the end, the view follows it. */
 const NEAR_END = 5;
-/** They scroll smoothly, so that the first step up is too short to be seen as one. */
-const upKeys = new Set(['ArrowUp', 'PageUp', 'Home']);
+/** Milliseconds between two layouts while rows keep coming. Nobody can read faster. */
+const REST = 100;
+/** How far keys scroll, as far as it matters here. */
+const keys: Record<string, number> = {ArrowUp: -1, PageUp: -1, Home: -1, End: Infinity};
 
 /** A list of any length. Only the rows in view have elements. */
-export class DebuggerLogView<Row extends object, Elements extends RowElements = RowElements> {
+export class DebuggerLogView<Row extends object> {
   readonly rowHeight = 24;
   readonly innerElement = element('div', 'kq-debugger-log-inner');
   readonly outerElement = element('div', 'kq-debugger-log-outer', this.innerElement);
@@ -39,29 +41,24 @@ export class DebuggerLogView<Row extends object, Elements extends RowElements = 
   height = 0;
   rows: Rows<Row> = [];
   #oldLength = -1;
-  #rowToMetadata = new Map<Row, {stringify: string | null; elements: Elements}>();
+  #roots = new Map<Row, HTMLElement>();
   #updateContentQueued = false;
+  #isResting = false;
+  #hasGrown = false;
+  #dropped = 0;
   #scrollToEndQueued = false;
-  readonly #options: LogViewOptions<Row, Elements>;
+  readonly #options: LogViewOptions<Row>;
   readonly #sizes = new ResizeObserver(() => this.#measure());
 
-  constructor(options: LogViewOptions<Row, Elements>) {
+  constructor(options: LogViewOptions<Row>) {
     this.#options = options;
     const {innerElement} = this;
     innerElement.tabIndex = 0;
     this.endElement.dataset.index = '-1';
     innerElement.append(this.endElement);
     innerElement.addEventListener('scroll', () => this.#handleScroll(), {passive: true});
-    innerElement.addEventListener(
-      'wheel',
-      event => {
-        if (event.deltaY < 0) this.isScrolledToEnd = false;
-      },
-      {passive: true}
-    );
-    innerElement.addEventListener('keydown', ({key}) => {
-      if (upKeys.has(key)) this.isScrolledToEnd = false;
-    });
+    innerElement.addEventListener('wheel', ({deltaY}) => this.#aim(deltaY), {passive: true});
+    innerElement.addEventListener('keydown', ({key}) => this.#aim(keys[key] ?? 0));
   }
 
   show(): void {
@@ -82,11 +79,20 @@ export class DebuggerLogView<Row extends object, Elements extends RowElements = 
   /** Rows that stay keep their elements. */
   setRows(rows: Rows<Row>): void {
     this.rows = rows;
-    this.grow();
+    this.#dropped = rows.dropped ?? 0;
+    this.queueUpdateContent();
+    this.queueScrollToEnd();
   }
 
   /** After rows were added at the end. */
   grow(): void {
+    this.#hasGrown = true;
+    if (this.#isResting || !this.visible) return;
+    this.#isResting = true;
+    setTimeout(() => {
+      this.#isResting = false;
+      if (this.#hasGrown) this.grow();
+    }, REST);
     this.queueUpdateContent();
     this.queueScrollToEnd();
   }
@@ -103,8 +109,7 @@ export class DebuggerLogView<Row extends object, Elements extends RowElements = 
   }
 
   scrollTo(index: number): void {
-    const last = Math.max(0, this.rows.length * this.rowHeight - this.height + 1);
-    this.scrollTop = Math.max(0, Math.min((index - 0.3) * this.rowHeight, last));
+    this.scrollTop = clamp((index - 0.3) * this.rowHeight, 0, this.#lastOffset());
     this.innerElement.scrollTop = this.scrollTop;
   }
 
@@ -123,69 +128,80 @@ export class DebuggerLogView<Row extends object, Elements extends RowElements = 
       this.#scrollToEndQueued = true;
   }
 
+  /** The end marker below the last row is one pixel high. */
+  #lastOffset(): number {
+    return Math.max(0, this.rows.length * this.rowHeight + 1 - this.height);
+  }
+
   #measure(): void {
     this.height = this.innerElement.clientHeight;
-    this.grow();
+    this.queueUpdateContent();
+    this.queueScrollToEnd();
+  }
+
+  /** Scrolling is smooth. It begins too slowly to be noticed, and while it lasts, new rows carry the end away. */
+  #aim(distance: number): void {
+    if (distance < 0 && this.scrollTop > 0) this.isScrolledToEnd = false;
+    if (distance > 0 && this.scrollTop + distance >= this.#lastOffset()) this.isScrolledToEnd = true;
   }
 
   #handleScroll(): void {
     const {scrollTop, scrollHeight, clientHeight} = this.innerElement;
+    if (scrollTop === this.scrollTop) return;
+    const isNearEnd = scrollTop + NEAR_END >= scrollHeight - clientHeight;
+    this.isScrolledToEnd = isNearEnd || (this.isScrolledToEnd && scrollTop > this.scrollTop);
     this.scrollTop = scrollTop;
-    this.isScrolledToEnd = scrollTop + NEAR_END >= scrollHeight - clientHeight;
     this.queueUpdateContent();
   }
 
   #updateContent(): void {
-    const {rows, rowHeight, innerElement} = this;
+    const {rows, rowHeight, innerElement, endElement} = this;
+    const {generateRow, renderRow} = this.#options;
     const {length} = rows;
+    this.#hasGrown = false;
     if (length !== this.#oldLength) {
       this.#oldLength = length;
-      this.endElement.style.transform = `translateY(${length * rowHeight}px)`;
+      endElement.style.transform = `translateY(${length * rowHeight}px)`;
       if (length) this.placeholderElement.remove();
       else innerElement.append(this.placeholderElement);
     }
-    // Asking the browser for it would make it lay out everything first.
-    const isFollowing = this.#scrollToEndQueued && this.isScrolledToEnd;
-    this.#scrollToEndQueued = false;
-    if (isFollowing) this.scrollTop = Math.max(0, length * rowHeight - this.height);
+    const isMoving = this.#moveView();
     const first = Math.floor(this.scrollTop / rowHeight);
     const end = Math.min(length, first + Math.ceil(this.height / rowHeight) + MARGIN);
-    const left = new Set(this.#rowToMetadata.keys());
-    const added: HTMLElement[] = [];
+    const roots = new Map<Row, HTMLElement>();
     for (let index = Math.max(0, first - MARGIN); index < end; index++) {
       const row = rows.at(index)!;
-      left.delete(row);
-      const {root} = this.#elementsOf(row, added);
+      const root = this.#roots.get(row) ?? generateRow(row);
+      renderRow?.(root, row);
       root.style.transform = `translateY(${index * rowHeight}px)`;
       root.dataset.index = String(index);
+      roots.set(row, root);
     }
-    for (const row of left) {
-      this.#rowToMetadata.get(row)!.elements.root.remove();
-      this.#rowToMetadata.delete(row);
+    for (const [row, root] of this.#roots) {
+      if (!roots.has(row)) root.remove();
     }
+    this.#roots = roots;
     // The keyboard and screen readers meet them in their order.
-    for (const root of added) {
-      const after = [...innerElement.children].find(
-        child => Number((child as HTMLElement).dataset.index) > Number(root.dataset.index)
-      );
-      innerElement.insertBefore(root, after ?? null);
+    let next = endElement.nextElementSibling;
+    for (const root of roots.values()) {
+      if (root === next) next = next.nextElementSibling;
+      else innerElement.insertBefore(root, next);
     }
-    if (isFollowing) innerElement.scrollTop = this.scrollTop;
+    if (isMoving) innerElement.scrollTop = this.scrollTop;
   }
 
-  #elementsOf(row: Row, added: HTMLElement[]): Elements {
-    const {generateRow, renderRow} = this.#options;
-    let known = this.#rowToMetadata.get(row);
-    if (!known) {
-      known = {stringify: null, elements: generateRow(row)};
-      this.#rowToMetadata.set(row, known);
-      added.push(known.elements.root);
-    }
-    if (renderRow) {
-      const now = JSON.stringify(row);
-      if (now !== known.stringify) renderRow(known.elements, row);
-      known.stringify = now;
-    }
-    return known.elements;
+  /** Decides what is in view. False when the browser is there already: telling it would make it lay out the page. */
+  #moveView(): boolean {
+    const {scrollTop, rowHeight} = this;
+    const {dropped = 0} = this.rows;
+    const last = this.#lastOffset();
+    const isFollowing = this.#scrollToEndQueued && this.isScrolledToEnd;
+    // What somebody reads stays where it is while rows go at the top.
+    const wanted = isFollowing ? last : scrollTop - (dropped - this.#dropped) * rowHeight;
+    this.#scrollToEndQueued = false;
+    this.#dropped = dropped;
+    if (wanted > last) this.isScrolledToEnd = true;
+    this.scrollTop = clamp(wanted, 0, last);
+    return isFollowing || this.scrollTop !== scrollTop;
   }
 }

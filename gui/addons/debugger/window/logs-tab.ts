@@ -3,15 +3,13 @@ import {pageText} from '../../../../ui/locales/page-text';
 import {saveBlobAs} from '../../../opening-and-saving/write-file';
 import type {DebuggerController} from '../controller';
 import {DebuggerLog, type LogRow} from '../log';
-import {element} from './element';
+import {element, shorten} from './element';
 import {DebuggerLogView} from './log-view';
 import type {DebuggerTab} from './tab';
 
 const severities = ['log', 'warn', 'error'] as const;
 type Severity = (typeof severities)[number];
 const ALL = 'all';
-/** Millions of characters in the page would freeze it. */
-const LONGEST_SHOWN = 10_000;
 
 export function createLogsTab(controller: DebuggerController): DebuggerTab {
   const {vm, events, rows} = controller;
@@ -25,9 +23,7 @@ export function createLogsTab(controller: DebuggerController): DebuggerTab {
     (sprite === ALL || targetInfo?.name === sprite) &&
     (!search || String(text).toLowerCase().includes(search));
   let passing = new DebuggerLog();
-  const view = new DebuggerLogView<LogRow>({
-    generateRow: row => ({root: drawRow(controller, row)})
-  });
+  const view = new DebuggerLogView<LogRow>({generateRow: row => drawRow(controller, row)});
   const explainEmptiness = (): void => {
     view.placeholderElement.textContent = rows.length
       ? pageText({id: 'debugger/no-matching-logs', defaultMessage: 'No matching logs'})
@@ -79,23 +75,25 @@ export function createLogsTab(controller: DebuggerController): DebuggerTab {
       vm.runtime.targets.filter(({isOriginal, isStage}) => isOriginal && !isStage).map(target => target.getName())
     );
     if (!names.has(sprite)) sprite = ALL;
-    spriteList.replaceChildren(new Option(allSprites, ALL), ...[...names].map(name => new Option(name, name)));
+    // A long name can only be cut off in an element of its own.
+    const chosen = element('button', '', document.createElement('selectedcontent'));
+    spriteList.replaceChildren(chosen, new Option(allSprites, ALL), ...[...names].map(name => new Option(name, name)));
     spriteList.value = sprite;
   };
 
-  const add = (event: Event): void => {
-    const {log} = event as Event & {log: LogRow};
-    if (!passes(log)) return;
-    passing.push(log);
-    view.grow();
-  };
-  const clear = (): void => {
-    passing = new DebuggerLog();
-    explainEmptiness();
-    view.clear(passing);
-  };
-  events.addEventListener('log', add);
-  events.addEventListener('clear', clear);
+  const ends = [
+    events.listen('log', row => {
+      if (rows.length === 1) explainEmptiness();
+      if (!passes(row)) return;
+      passing.push(row);
+      view.grow();
+    }),
+    events.listen('clear', () => {
+      passing = new DebuggerLog();
+      explainEmptiness();
+      view.clear(passing);
+    })
+  ];
 
   const filters = element(
     'div',
@@ -124,10 +122,7 @@ export function createLogsTab(controller: DebuggerController): DebuggerTab {
       controller.setHasUnreadMessage(false);
     },
     hide: () => view.hide(),
-    destroy() {
-      events.removeEventListener('log', add);
-      events.removeEventListener('clear', clear);
-    }
+    destroy: () => ends.forEach(end => end())
   };
 }
 
@@ -154,24 +149,26 @@ function drawRow(controller: DebuggerController, row: LogRow): HTMLElement {
   return root;
 }
 
-/** The block that gave the logged value, unless that was typed in. */
+/** The block that gave the logged value, unless that was typed in or chosen. */
 function previewOfValue(
   {vm, getBlock, createBlockPreview}: DebuggerController,
   targetId: string | undefined,
   blockId: string
 ) {
-  const target = targetId && vm.runtime.getTargetById(targetId);
-  const value = target && Object.values(getBlock(target, blockId)?.inputs ?? {})[0]?.block;
-  return value ? createBlockPreview(target.id, value) : null;
+  const target = vm.runtime.getTargetById(targetId);
+  const input = target && Object.values(getBlock(target, blockId)?.inputs ?? {})[0]?.block;
+  return input && !getBlock(target, input)?.shadow ? createBlockPreview(target.id, input) : null;
 }
 
 function drawText(value: unknown): HTMLElement {
-  const text = String(value);
-  const drawn = element('span', 'kq-debugger-log-text');
-  if (text) drawn.title = text.slice(0, LONGEST_SHOWN);
-  else drawn.classList.add('kq-debugger-log-text-empty');
-  drawn.textContent =
-    text.slice(0, LONGEST_SHOWN) || pageText({id: 'debugger/empty-string', defaultMessage: '(empty string)'});
+  const text = shorten(value);
+  const drawn = element(
+    'span',
+    'kq-debugger-log-text',
+    text || pageText({id: 'debugger/empty-string', defaultMessage: '(empty string)'})
+  );
+  drawn.title = text;
+  drawn.classList.toggle('kq-debugger-log-text-empty', !text);
   return drawn;
 }
 

@@ -3,7 +3,7 @@ import {pageText} from '../../../../ui/locales/page-text';
 import type {VM} from '../../../lib/vm';
 import type {DebuggerController} from '../controller';
 import {createHistoryChart, type HistoryChart} from './chart';
-import {element} from './element';
+import {element, shorten} from './element';
 import {collectMemoryStats, type MemoryStats} from './memory-stats';
 import {sampleSteps} from './sampling';
 import type {DebuggerTab} from './tab';
@@ -11,7 +11,6 @@ import type {DebuggerTab} from './tab';
 const SMALLEST_AXIS = 1000;
 const MOST_VARIABLES = 300;
 const LISTED_ITEMS = 8;
-const LONGEST_SHOWN = 10_000;
 
 export function createMemoryTab(controller: DebuggerController): DebuggerTab {
   const {vm} = controller;
@@ -29,7 +28,6 @@ export function createMemoryTab(controller: DebuggerController): DebuggerTab {
     count => pageText({id: 'debugger/memory-list-items-chart-tooltip', defaultMessage: '{items} items'}, {items: count})
   );
 
-  let isActive = false;
   const showStats = (): MemoryStats => {
     const stats = collectMemoryStats(vm);
     for (const update of figures.updates) update(stats);
@@ -67,21 +65,17 @@ export function createMemoryTab(controller: DebuggerController): DebuggerTab {
         onClick() {
           for (const chart of [chars, items]) {
             chart.clear();
-            if (isActive) chart.redraw();
+            chart.redraw();
           }
         }
       }
     ],
     show() {
-      isActive = true;
       sampling.setActive(true);
       showStats();
       renderVariableList(vm, variables);
     },
-    hide() {
-      isActive = false;
-      sampling.setActive(false);
-    },
+    hide: () => sampling.setActive(false),
     destroy() {
       sampling.stop();
       chars.destroy();
@@ -164,16 +158,14 @@ function renderVariableList({runtime}: VM, list: HTMLElement): void {
     for (const {type, name, value} of Object.values(target.variables)) {
       if (rows.length === MOST_VARIABLES) break;
       if (type !== '' && type !== 'list') continue;
-      const text = (type === 'list' ? describeList(value) : String(value)).slice(0, LONGEST_SHOWN);
-      const shown = element('span', 'kq-memory-variable-value', text);
-      shown.title = text;
+      const text = shorten(type === 'list' ? describeList(value) : value);
       rows.push(
         element(
           'div',
           `kq-memory-variable-row${type === 'list' ? ' kq-memory-variable-list' : ''}`,
-          element('span', 'kq-memory-variable-scope', target.isStage ? stage : target.getName()),
-          element('span', 'kq-memory-variable-name', name),
-          shown
+          cell('scope', target.isStage ? stage : target.getName()),
+          cell('name', name),
+          cell('value', text)
         )
       );
     }
@@ -188,6 +180,13 @@ function renderVariableList({runtime}: VM, list: HTMLElement): void {
     );
   }
   list.replaceChildren(...rows);
+}
+
+/** What does not fit is in its tooltip. */
+function cell(name: string, text: string): HTMLElement {
+  const made = element('span', `kq-memory-variable-${name}`, text);
+  made.title = text;
+  return made;
 }
 
 function describeList(value: unknown): string {

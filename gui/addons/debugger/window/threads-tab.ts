@@ -10,11 +10,11 @@ import {createThreadRows, type ThreadRow} from './thread-rows';
 export function createThreadsTab(controller: DebuggerController): DebuggerTab {
   const {engine, addAfterStepCallback} = controller;
   const listRows = createThreadRows(controller);
-  const view = new DebuggerLogView<ThreadRow, {root: HTMLElement}>({
+  const view = new DebuggerLogView<ThreadRow>({
     canAutoScrollToEnd: false,
-    generateRow: row => ({root: drawRow(controller, row)}),
-    renderRow: ({root}, row) =>
-      root.classList.toggle('kq-debugger-thread-running', row.type === 'thread-stack' && row.running)
+    generateRow: row => drawRow(controller, row),
+    renderRow: (root, row) =>
+      void root.classList.toggle('kq-debugger-thread-running', row.type === 'thread-stack' && row.running)
   });
   view.placeholderElement.textContent = pageText({
     id: 'debugger/no-threads-running',
