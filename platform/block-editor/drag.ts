@@ -205,17 +205,37 @@ export function startDragWithFakeEvent(
   gesture.handleWsStart(down, workspace);
   gesture.handleMove(fake('pointermove', clientX + 9));
   gesture.handleMove(fake('pointermove', now.clientX, now.clientY));
-  // The click that puts the block down must not press anything.
-  const swallow = (press: PointerEvent): void => {
-    press.preventDefault();
-    press.stopPropagation();
-    Blockly.Touch.checkTouchIdentifier(press);
+  const swallow = (event: Event): void => {
+    event.preventDefault();
+    event.stopPropagation();
   };
-  window.addEventListener('pointerdown', swallow, true);
-  window.addEventListener('pointerup', () => window.removeEventListener('pointerdown', swallow, true), {
-    once: true,
-    capture: true
-  });
+  const until = new AbortController();
+  const during = {capture: true, signal: until.signal};
+  // The click that puts the block down must not press anything.
+  const press = (event: PointerEvent): void => {
+    swallow(event);
+    Blockly.Touch.checkTouchIdentifier(event);
+  };
+  // Without a mouse, Enter puts it down, and Escape takes it away like a drop on the palette.
+  const pressKey = (event: KeyboardEvent): void => {
+    if (event.key !== 'Enter' && event.key !== 'Escape') return;
+    swallow(event);
+    // The key that began the drag may still be held.
+    if (event.repeat) return;
+    const {clientX: x, clientY: y} = gesture['mostRecentEvent'];
+    const group = Blockly.Events.getGroup();
+    const end = event.key === 'Escape' ? deleteArea.instead(() => 2) : null;
+    document.dispatchEvent(fake('pointerup', x, y));
+    end?.();
+    if (!end || block.isDisposed()) return;
+    // From beside the code area it went back to its start.
+    Blockly.Events.setGroup(group);
+    block.dispose();
+    Blockly.Events.setGroup(false);
+  };
+  window.addEventListener('pointerdown', press, during);
+  window.addEventListener('keydown', pressKey, during);
+  window.addEventListener('pointerup', () => until.abort(), during);
 }
 
 /** A press beside all blocks that did not become a drag. */

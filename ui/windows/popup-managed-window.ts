@@ -187,7 +187,7 @@ export class PopupManagedWindow extends WindowBase {
     page.body.style.cssText = 'margin:0;width:100%;height:100vh;overflow:hidden';
     page.body.append(page.adoptNode(this.element));
     page.addEventListener('keydown', event => {
-      if (event.key === 'Escape' && this.closable) this.close();
+      if (event.key === 'Escape' && !event.isComposing && this.closable) this.close();
     });
     popup.addEventListener('resize', () => {
       Object.assign(this, {width: popup.innerWidth, height: popup.innerHeight});

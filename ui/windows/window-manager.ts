@@ -42,7 +42,7 @@ export const WindowManager = {
 export function installWindowManager(): void {
   window.wm = WindowManager;
   document.addEventListener('keydown', event => {
-    if (event.key !== 'Escape' || event.defaultPrevented) return;
+    if (event.key !== 'Escape' || event.isComposing || event.defaultPrevented) return;
     const top = WindowManager.getTopWindow();
     if (top instanceof ManagedWindow && top.closable) top.close();
   });

@@ -9,7 +9,7 @@ import {
   Upload,
   X
 } from 'lucide-react';
-import {useContext, useEffect, useReducer, useRef, useState, type ReactNode} from 'react';
+import {useContext, useEffect, useReducer, useRef, useState, type ReactNode, type SyntheticEvent} from 'react';
 import {FormattedMessage, useIntl} from 'react-intl';
 import {SearchField} from '../../../ui/controls/search-field';
 import {CloseMenu, MenuEntry, MenuGroup} from '../../../ui/menus/menu-list';
@@ -111,7 +111,8 @@ function Search({value, onChange}: {value: string; onChange: (value: string) => 
       role="none"
       className={styles.search}
       onKeyDown={event => {
-        if (!['Escape', 'ArrowDown', 'ArrowUp', 'Tab'].includes(event.key)) event.stopPropagation();
+        const isForMenu = ['Escape', 'ArrowDown', 'ArrowUp', 'Tab'].includes(event.key);
+        if (!isForMenu || event.nativeEvent.isComposing) event.stopPropagation();
       }}
     >
       <SearchField value={value} onChange={onChange} placeholder={placeholder} />
@@ -145,7 +146,9 @@ function Categories({vm, set, shown, onChanged}: CategoriesProps): ReactNode {
               className={styles.heading}
               onClick={toggle}
             >
-              {category}
+              <span title={category} className={styles.name}>
+                {category}
+              </span>
             </MenuEntry>
             {!isCollapsed &&
               own.map(bookmark => (
@@ -166,7 +169,9 @@ function Categories({vm, set, shown, onChanged}: CategoriesProps): ReactNode {
 function Entry({vm, bookmark, onChanged}: {vm: VM; bookmark: Bookmark; onChanged: () => void}) {
   const {formatMessage, formatDate} = useIntl();
   const {name, timestamp} = bookmark;
-  const remove = (): void => {
+  const remove = ({currentTarget}: SyntheticEvent): void => {
+    // What is removed would take the focus with it, and keys would no longer reach the menu.
+    currentTarget.closest<HTMLElement>('[role="menu"]')!.focus({preventScroll: true});
     deleteBookmark(vm, bookmark);
     onChanged();
   };
@@ -175,7 +180,7 @@ function Entry({vm, bookmark, onChanged}: {vm: VM; bookmark: Bookmark; onChanged
     close();
     void editBookmark(vm, bookmark);
   };
-  const button = (label: string, Icon: typeof X, run: () => void) => (
+  const button = (label: string, Icon: typeof X, run: (event: SyntheticEvent) => void) => (
     <button
       type="button"
       className="icon-button"
@@ -184,7 +189,7 @@ function Entry({vm, bookmark, onChanged}: {vm: VM; bookmark: Bookmark; onChanged
       tabIndex={-1}
       onClick={event => {
         event.stopPropagation();
-        run();
+        run(event);
       }}
     >
       <Icon size={14} />
@@ -200,7 +205,7 @@ function Entry({vm, bookmark, onChanged}: {vm: VM; bookmark: Bookmark; onChanged
         if (!run) return;
         event.preventDefault();
         event.stopPropagation();
-        run();
+        run(event);
       }}
     >
       <ul role="none">

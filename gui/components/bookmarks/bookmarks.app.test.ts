@@ -72,6 +72,11 @@ it('drops what it cannot read, from a project and from a file', async () => {
   expect(await page.getByRole('menuitem', {name: /whole|place/}).allTextContents()).toEqual([
     expect.stringContaining('whole')
   ]);
+  await page.getByRole('menuitem', {name: /whole/}).press('Delete');
+  await page.getByText('No bookmarks yet').waitFor();
+  await page.keyboard.press('Escape');
+  await expect.poll(() => page.getByText('No bookmarks yet').count()).toBe(0);
+  await menu().click();
   const chooser = page.waitForEvent('filechooser');
   await page.getByRole('menuitem', {name: 'Import'}).click();
   await (

@@ -37,13 +37,14 @@ const strings = (list: unknown): string[] =>
 function readBookmark(entry: any): Bookmark[] {
   const {name, category, state, timestamp} = entry ?? {};
   const isPlace = [state?.scrollX, state?.scrollY, state?.scale].every(Number.isFinite) && state.scale > 0;
-  if (typeof name !== 'string' || !isPlace) return [];
+  if (typeof name !== 'string' || !name.trim() || !isPlace) return [];
+  const isDate = typeof timestamp === 'number' && !Number.isNaN(new Date(timestamp).getTime());
   return [
     {
       name,
       category: typeof category === 'string' && category ? category : DEFAULT_CATEGORY,
       state,
-      ...(Number.isFinite(timestamp) && {timestamp})
+      ...(isDate && {timestamp})
     }
   ];
 }

@@ -3,9 +3,9 @@ import type {DrawableTarget} from '../../../project/drawable-target';
 import type {BlockRecord} from '../../../project/records';
 import type {Variable} from '../../../project/variable';
 import {pageText} from '../../../ui/locales/page-text';
+import {emptyInputs, readLabels} from '../../lib/workspace/block-labels';
 import {greenFlagWord} from '../../lib/workspace/block-words';
 import type {VM} from '../../lib/vm';
-import {emptyInputs, readLabels} from './block-labels';
 
 /** In the order of the list; capitals are for all sprites. "text" is what blocks have in their fields. */
 const kinds = [

@@ -90,7 +90,9 @@ it('finds what was typed into a block that is not drawn yet, and leaves nothing 
   await expect.poll(() => isDrawn(page, 'say33')).toBe(true);
   await page.keyboard.press('Control+f');
   await page.keyboard.insertText('word (');
-  await page.getByTitle('Regular expression').click();
+  await page.keyboard.press('Tab');
+  await page.keyboard.press('Tab');
+  await page.keyboard.press('Space');
   await expect.poll(() => rows(page).count()).toBe(0);
   await field(page).fill('word [12]$');
   await expect.poll(() => rows(page).allTextContents()).toEqual(['say (): word 1', 'say (): word 2']);

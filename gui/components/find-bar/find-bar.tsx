@@ -136,7 +136,15 @@ function Bar({source}: {source: FindSource}) {
   const isListed = isOpen && (!code || code.hits.length > 0);
   return (
     <li className="vn-native-find-bar-container" role="presentation">
-      <div ref={bar} className={classes('kq-find-bar', 'vn-native-find-bar', isExpanded && 'vn-find-expanded')}>
+      <div
+        ref={bar}
+        className={classes('kq-find-bar', 'vn-native-find-bar', isExpanded && 'vn-find-expanded')}
+        onBlur={({currentTarget, relatedTarget}) => {
+          if (currentTarget.contains(relatedTarget)) return;
+          setOpen(false);
+          find.showAll();
+        }}
+      >
         <div className="kq-find-wrapper">
           <span className="kq-find-icon" aria-hidden onClick={() => (isExpanded ? setExpanded(false) : focus())}>
             <Search size={16} />
@@ -165,10 +173,6 @@ function Bar({source}: {source: FindSource}) {
                 onFocus={() => {
                   find.refresh();
                   setOpen(true);
-                }}
-                onBlur={() => {
-                  setOpen(false);
-                  find.showAll();
                 }}
                 onKeyDown={pressKey}
               />

@@ -12,8 +12,6 @@ import {isCounted, type Chosen} from './use-find';
 
 const ROW = 40;
 const PADDING = 4;
-/** What a row leaves of the list's width. */
-const BESIDE_PICTURE = 24;
 
 interface ResultListProps {
   vm: VM;
@@ -30,7 +28,7 @@ export function ResultList({vm, listRef, matches, chosen, onChoose, onStep}: Res
     count: matches.length,
     getScrollElement: () => listRef.current,
     estimateSize: () => ROW,
-    getItemKey: i => matches[i].item.kind + matches[i].item.id + matches[i].item.label,
+    getItemKey: i => keyOf(matches[i].item),
     paddingStart: PADDING,
     paddingEnd: PADDING,
     overscan: 4
@@ -66,7 +64,6 @@ export function ResultList({vm, listRef, matches, chosen, onChoose, onStep}: Res
           index={index}
           match={matches[index]}
           chosen={index === at ? chosen : null}
-          room={(listRef.current?.clientWidth || 280) - BESIDE_PICTURE}
           onChoose={onChoose}
           onStep={onStep}
         />
@@ -76,6 +73,9 @@ export function ResultList({vm, listRef, matches, chosen, onChoose, onStep}: Res
   );
 }
 
+/** Costumes may share both picture and name. */
+const keyOf = ({kind, id, label, index}: FindItem): string => [kind, id, label, index].join(' ');
+
 /** In place of rows that are not drawn. */
 const space = (height: number) => <li className="kq-find-space" role="presentation" style={{height}} />;
 
@@ -83,10 +83,9 @@ interface RowProps extends Pick<ResultListProps, 'vm' | 'chosen' | 'onChoose' | 
   rowRef: (element: HTMLElement | null) => void;
   index: number;
   match: Match;
-  room: number;
 }
 
-function Row({vm, rowRef, index, match, chosen, room, onChoose, onStep}: RowProps) {
+function Row({vm, rowRef, index, match, chosen, onChoose, onStep}: RowProps) {
   const {item} = match;
   const block = useMemo(() => blockOf(vm, item), [vm, item]);
   const picture = useBlockPicture(block);
@@ -105,7 +104,7 @@ function Row({vm, rowRef, index, match, chosen, room, onChoose, onStep}: RowProp
       onMouseDown={event => event.button === 0 && onChoose(item)}
     >
       {picture ? (
-        <BlockPictureView picture={picture} className="kq-find-block-preview" room={room} />
+        <BlockPictureView picture={picture} className="kq-find-block-preview" />
       ) : (
         <span>{marked(match)}</span>
       )}
@@ -140,12 +139,15 @@ function Carousel({uses, at, onStep}: Chosen & {onStep: (delta: number) => void}
   );
 }
 
+/** So much of a long text stands before what was found in it. */
+const BEFORE = 16;
+
 function marked({item, part, start, length}: Match): ReactNode {
   if (!part) return item.label;
   const text = item[part]!;
   const parts = (
     <>
-      {text.slice(0, start)}
+      {start > 2 * BEFORE ? `…${text.slice(start - BEFORE, start)}` : text.slice(0, start)}
       <b>{text.slice(start, start + length)}</b>
       {text.slice(start + length)}
     </>

@@ -8,6 +8,7 @@ export interface ScriptStatistics {
   opcode: string;
   targetId: string;
   targetName: string;
+  isStage: boolean;
   length: number;
   /** How many C-shaped blocks stand around its innermost block. */
   maxDepth: number;
@@ -108,7 +109,8 @@ const scriptsOf = (target: DrawableTarget): ScriptStatistics[] =>
     if (!blocks[id] || blocks[id].shadow) return [];
     const measured = measureScript(blocks, id);
     const score = measured.length + 4 * measured.controlCount + 8 * measured.maxDepth;
-    return [{id, opcode: blocks[id].opcode, targetId: target.id, targetName: target.getName(), ...measured, score}];
+    const {id: targetId, isStage} = target;
+    return [{id, opcode: blocks[id].opcode, targetId, targetName: target.getName(), isStage, ...measured, score}];
   });
 
 export function measureScript(

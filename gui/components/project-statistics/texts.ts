@@ -1,4 +1,5 @@
 import {defineMessages, type MessageDescriptor} from 'react-intl';
+import type {BlockLabels} from '../../lib/workspace/block-labels';
 import {categoryOf, labelForOpcode, type Recommendation} from './statistics';
 
 export const texts = {
@@ -81,8 +82,11 @@ const categories: Record<string, MessageDescriptor & {color: string}> = {
 
 type Format = (message: MessageDescriptor) => string;
 
-export const scriptLabel = (opcode: string, format: Format): string =>
-  Object.hasOwn(hats, opcode) ? format(hats[opcode]) : labelForOpcode(opcode);
+export function scriptLabel(opcode: string, format: Format, blocks: BlockLabels | null): string {
+  if (Object.hasOwn(hats, opcode)) return format(hats[opcode]);
+  const name = labelForOpcode(opcode);
+  return blocks?.of(opcode, name) ?? name;
+}
 
 /** Extensions are named by their id. */
 export function categoryLabel(name: string, format: Format): {label: string; color?: string} {

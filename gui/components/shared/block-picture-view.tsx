@@ -1,3 +1,4 @@
+import {useLayoutEffect, useRef} from 'react';
 import {forgetPictures, type BlockPicture} from '../../lib/workspace/block-picture';
 import {addClearTextCacheListener} from './text-cache';
 
@@ -6,17 +7,18 @@ addClearTextCacheListener(forgetPictures);
 interface BlockPictureViewProps {
   picture: BlockPicture;
   className?: string;
-  /** At most so wide; larger pictures shrink. */ room: number;
 }
 
 /** The size of blocks in lists, which grows a little with the window. */
-export const pictureScale = (): number => 0.00005 * innerWidth + 0.48;
+const pictureScale = (): number => 0.00005 * innerWidth + 0.48;
 
-export function BlockPictureView({picture: {shape, width, height}, className = '', room}: BlockPictureViewProps) {
-  const scale = Math.min(pictureScale(), room / width);
+export function BlockPictureView({picture: {shape, width, height}, className = ''}: BlockPictureViewProps) {
+  const view = useRef<SVGSVGElement>(null);
+  const scale = pictureScale();
+  useLayoutEffect(() => view.current!.replaceChildren(shape.cloneNode(true)), [shape]);
   return (
     <svg
-      ref={element => element?.replaceChildren(shape.cloneNode(true))}
+      ref={view}
       className={`blocklyPicture ${className}`}
       viewBox={`0 0 ${width} ${height}`}
       width={Math.ceil(width * scale)}

@@ -11,13 +11,9 @@ import type {Answer} from './querier';
 import {addRecent} from './recent';
 import {RowView} from './row-view';
 import {buildRows, type Row} from './rows';
-import {takeBlock} from './take-block';
+import {placeInCode, takeBlock, type Place} from './take-block';
 import './spotlight.css';
 
-interface Place {
-  x: number;
-  y: number;
-}
 interface PopupProps {
   ask: (text: string) => Answer;
   /** Everything in the middle of the window, or only blocks beside the pointer. */
@@ -88,7 +84,7 @@ export function Popup({ask, isEverything, at, pointer, onClose}: PopupProps) {
     select(isBeyond ? (direction > 0 ? 0 : last) : next, direction);
   };
 
-  const take = (taken: Row | undefined): 'block' | 'item' | null => {
+  const take = (taken: Row | undefined, place = pointer()): 'block' | 'item' | null => {
     if (!taken || taken.kind === 'header') return null;
     if (taken.kind === 'item') {
       addRecent(taken.item.recent);
@@ -96,7 +92,7 @@ export function Popup({ask, isEverything, at, pointer, onClose}: PopupProps) {
       return 'item';
     }
     if (isEverything) addRecent({kind: 'block', key: taken.reading.text});
-    takeBlock(taken.reading.block, pointer());
+    takeBlock(taken.reading.block, place);
     return 'block';
   };
   const goesOn = row?.kind === 'block' ? row.reading.completion : rows.length ? '' : (completion ?? '');
@@ -112,7 +108,7 @@ export function Popup({ask, isEverything, at, pointer, onClose}: PopupProps) {
       const chosen = query === answered ? row : buildRows(query, ask, {vm, store}, isEverything).rows.find(isChoice);
       // The popup must not lie in the way of what follows.
       onClose();
-      take(chosen);
+      take(chosen, placeInCode(pointer()));
     },
     ArrowDown: () => step(1),
     ArrowUp: () => step(-1),
@@ -181,7 +177,13 @@ export function Popup({ask, isEverything, at, pointer, onClose}: PopupProps) {
           />
         </div>
         {result && <div className={`kq-mcp-result-box kq-mcp-result-${result.kind}`}>{result.text}</div>}
-        <div id="kq-mcp-list" className="kq-mcp-preview-container" role="listbox" style={{maxHeight: highest}}>
+        <div
+          id="kq-mcp-list"
+          className="kq-mcp-preview-container"
+          role="listbox"
+          aria-busy={query !== answered}
+          style={{maxHeight: highest}}
+        >
           {rows.map((one, i) => (
             <RowView
               key={

@@ -76,7 +76,7 @@ function BlockView({reading, caret, room}: {reading: Reading; caret: number; roo
         if (element) slide(element, room, caret);
       }}
     >
-      <BlockPictureView picture={picture} room={Infinity} />
+      <BlockPictureView picture={picture} />
     </div>
   );
 }

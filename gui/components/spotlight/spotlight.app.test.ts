@@ -28,7 +28,7 @@ async function ask(text: string): Promise<string[]> {
   await page.locator('.kq-mcp-input').fill('@');
   await expect.poll(() => blocks().count()).toBe(0);
   await page.locator('.kq-mcp-input').fill(text);
-  await page.waitForTimeout(400);
+  await page.locator('#kq-mcp-list[aria-busy=false]').waitFor({state: 'attached'});
   return (await blocks().all()).length
     ? blocks().evaluateAll(all => all.map(one => one.getAttribute('aria-label')!))
     : [];
@@ -90,6 +90,21 @@ it('makes a block with a new message, which is taken back with it', async () => 
   await page.keyboard.press('Control+z');
   await expect.poll(inWorkspace).toEqual([]);
   await expect.poll(messages).toEqual([]);
+});
+
+it.each([
+  ['Enter', ['looks_show']],
+  ['Escape', []]
+])('ends the drag by %s where no pointer is', async (key, left) => {
+  await page.mouse.move(1000, 300);
+  await ask('show');
+  await page.keyboard.press('Enter');
+  expect(await inWorkspace()).toEqual(['looks_show']);
+  await page.keyboard.press(key);
+  await expect.poll(inWorkspace).toEqual(left);
+  expect(await difference(page)).toBe('');
+  if (left.length) await page.keyboard.press('Control+z');
+  await expect.poll(inWorkspace).toEqual([]);
 });
 
 it('takes back a block that is dropped on the list', async () => {

@@ -8,11 +8,8 @@ import {BLOCKS_TAB_INDEX} from '../../reducers/editor/editor-tab';
 import {readPalette} from './block-types';
 import {Popup} from './popup';
 import {makeQuerier, type Answer} from './querier';
+import type {Place} from './take-block';
 
-interface Place {
-  x: number;
-  y: number;
-}
 interface Opened {
   id: number;
   isEverything: boolean;

@@ -2,8 +2,24 @@ import {ScratchBlocksLoader} from '../../lib/scratch-blocks-loader';
 import {drawBlock} from '../../lib/workspace/block-picture';
 import {instanceXml, type BlockInstance} from './block-instance';
 
+export interface Place {
+  x: number;
+  y: number;
+}
+
+/** Whoever works with keys may have left the pointer anywhere: then it is the middle of the code area. */
+export function placeInCode(pointer: Place): Place {
+  const workspace = ScratchBlocksLoader.get().getMainWorkspace()!;
+  const box = workspace.getInjectionDiv().getBoundingClientRect();
+  const {absoluteLeft, absoluteTop, viewWidth, viewHeight} = workspace.getMetrics();
+  const x = pointer.x - box.left - absoluteLeft;
+  const y = pointer.y - box.top - absoluteTop;
+  if (x > 0 && x < viewWidth && y > 0 && y < viewHeight) return pointer;
+  return {x: box.left + absoluteLeft + viewWidth / 2, y: box.top + absoluteTop + viewHeight / 2};
+}
+
 /** Makes the block under the pointer, which it then follows until the next click. */
-export function takeBlock(instance: BlockInstance, pointer: {x: number; y: number}): void {
+export function takeBlock(instance: BlockInstance, pointer: Place): void {
   const {Events, Xml, utils} = ScratchBlocksLoader.get();
   const workspace = ScratchBlocksLoader.get().getMainWorkspace()!;
   const element = instanceXml(instance);

@@ -1,7 +1,8 @@
 import {useVirtualizer} from '@tanstack/react-virtual';
 import {Cloud, Eye, List, Variable} from 'lucide-react';
-import {useRef, type KeyboardEvent, type ReactNode} from 'react';
+import {useEffect, useRef, type KeyboardEvent, type ReactNode} from 'react';
 import {FormattedMessage, useIntl} from 'react-intl';
+import {useLatest} from '../../../ui/hooks/use-latest';
 import {classes} from '../../../ui/styles/classes';
 import type {VariableRecord} from './records';
 import {texts} from './texts';
@@ -29,15 +30,23 @@ export function DataList({records, selectedId, onSelect}: DataListProps) {
     paddingEnd: PADDING,
     overscan: 6
   });
+  const selected = records.findIndex(({id}) => id === selectedId);
+  const isListed = selected >= 0;
+  const drawn = rows.getVirtualItems();
+  /** One row is reached by Tab, the others from there. */
+  const entrance = drawn.some(({index}) => index === selected) ? selected : drawn[0]?.index;
   const pressKey = (event: KeyboardEvent): void => {
     const step = {ArrowDown: 1, ArrowUp: -1}[event.key];
-    const next = step && records.findIndex(({id}) => id === selectedId) + step;
-    if ((!next && next !== 0) || !records[next]) return;
+    const next = step && records[selected + step];
+    if (!next) return;
     event.preventDefault();
-    onSelect(records[next].id);
-    rows.scrollToIndex(next);
+    onSelect(next.id);
     requestAnimationFrame(() => list.current?.querySelector<HTMLElement>('[aria-selected="true"]')?.focus());
   };
+  const latest = useLatest(() => rows.scrollToIndex(selected));
+  useEffect(() => {
+    if (isListed) latest.current();
+  }, [selectedId, isListed, latest]);
   return (
     <div
       ref={list}
@@ -47,7 +56,7 @@ export function DataList({records, selectedId, onSelect}: DataListProps) {
       onKeyDown={pressKey}
     >
       <div role="presentation" style={{position: 'relative', height: rows.getTotalSize()}}>
-        {rows.getVirtualItems().map(({index, start}) => {
+        {drawn.map(({index, start}) => {
           const record = records[index];
           const {id, name, type, isCloud, scope, targetName, isMonitorShown} = record;
           const Icon = isCloud ? Cloud : type === 'list' ? List : Variable;
@@ -58,6 +67,7 @@ export function DataList({records, selectedId, onSelect}: DataListProps) {
               className={classes(styles.datum, id === selectedId && styles.isSelected)}
               style={{top: start, height: ROW}}
               role="option"
+              tabIndex={index === entrance ? 0 : -1}
               aria-selected={id === selectedId}
               onClick={() => onSelect(id)}
             >

@@ -47,7 +47,11 @@ export function VariableDetailPanel({vm, record, records, onChanged}: VariableDe
       onChanged();
     }
   };
-  const name = useDraft(record.name, text => attempt(() => renameProjectVariable(records, record, text)));
+  const name = useDraft(
+    record.name,
+    text => attempt(() => renameProjectVariable(records, record, text)),
+    () => setError('')
+  );
 
   const remove = async (): Promise<void> => {
     const isSure =
@@ -111,6 +115,12 @@ export function VariableDetailPanel({vm, record, records, onChanged}: VariableDe
             <IconButton icon={Check} title={saveName} onClick={name.commit} />
           </span>
         </div>
+        {error && (
+          <p className="field-message" role="alert">
+            <CircleAlert size={16} />
+            {error}
+          </p>
+        )}
         {Array.isArray(record.value) ? (
           <VariableListEditor
             items={record.value}
@@ -119,12 +129,6 @@ export function VariableDetailPanel({vm, record, records, onChanged}: VariableDe
           />
         ) : (
           <ValueField record={record} onStore={text => attempt(() => setVariableRecordValue(vm, record, text))} />
-        )}
-        {error && (
-          <p className="field-message" role="alert">
-            <CircleAlert size={16} />
-            {error}
-          </p>
         )}
       </div>
       <footer>
@@ -161,14 +165,13 @@ type Draft = ReturnType<typeof useDraft>;
 function endOnKeys(event: KeyboardEvent, draft: Draft, key: 'Enter' | 'Ctrl+Enter'): void {
   if (event.nativeEvent.isComposing) return;
   const isHeld = event.ctrlKey || event.metaKey;
-  if (event.key === 'Escape') draft.cancel();
-  else if (event.key === 'Enter' && (key === 'Enter' || isHeld)) draft.commit();
-  else return;
+  if (event.key === 'Enter' && (key === 'Enter' || isHeld)) draft.commit();
+  else if (event.key !== 'Escape' || !draft.cancel()) return;
   event.preventDefault();
   event.stopPropagation();
 }
 
-function ValueField({record, onStore}: {record: VariableRecord; onStore: (text: string) => void}) {
+function ValueField({record, onStore}: {record: VariableRecord; onStore: (text: string) => boolean}) {
   const text = String(record.value);
   const limit = variableMaxLength.get();
   const value = useDraft(text.slice(0, limit), onStore);

@@ -18,10 +18,11 @@ interface VariableListEditorProps {
 /** The items, page by page. While the project changes the list, page and typed text stay. */
 export function VariableListEditor({items, onChange, onClear}: VariableListEditorProps) {
   const {formatMessage} = useIntl();
-  const [wantedPage, setPage] = useState(0);
+  /** `added`: the index of an item that was made here, to be typed into. */
+  const [view, setView] = useState<{page: number; added?: number}>({page: 0});
   const [draft, setDraft] = useState<{index: number; text: string} | null>(null);
   const pages = Math.max(1, Math.ceil(items.length / PAGE));
-  const page = clamp(wantedPage, 0, pages - 1);
+  const page = clamp(view.page, 0, pages - 1);
   const start = page * PAGE;
   const shown = items.slice(start, start + PAGE).map(String);
 
@@ -33,7 +34,12 @@ export function VariableListEditor({items, onChange, onClear}: VariableListEdito
     if (isStored) setDraft({index, text});
   };
   const add = (): void => {
-    if (onChange(now => now.push(''))) setPage(Math.floor(items.length / PAGE));
+    let added = 0;
+    const isStored = onChange(now => {
+      added = now.length;
+      now.push('');
+    });
+    if (isStored) setView({page: Math.floor(added / PAGE), added});
   };
   const remove = (index: number, text: string): void => {
     onChange(now => {
@@ -47,7 +53,7 @@ export function VariableListEditor({items, onChange, onClear}: VariableListEdito
       title={label}
       aria-label={label}
       disabled={page + by < 0 || page + by >= pages}
-      onClick={() => setPage(page + by)}
+      onClick={() => setView({page: page + by})}
     >
       <Icon size={16} />
     </button>
@@ -91,6 +97,8 @@ export function VariableListEditor({items, onChange, onClear}: VariableListEdito
                 <span className="hint">{index + 1}</span>
                 <input
                   className="field"
+                  // oxlint-disable-next-line jsx-a11y/no-autofocus
+                  autoFocus={index === view.added}
                   aria-label={label}
                   value={draft?.index === index ? draft.text : text}
                   onFocus={() => setDraft({index, text})}

@@ -2,32 +2,32 @@ import {useState, type FocusEvent} from 'react';
 
 /**
  * What the user types into a field whose value goes on changing. From the first focus on the field belongs to the user;
- * what was not changed is not stored.
+ * what was not changed is not stored. `store` says whether it took the text; if not, the field keeps it.
  */
-export function useDraft(value: string, store: (text: string) => void) {
+export function useDraft(value: string, store: (text: string) => boolean, onCancel = (): void => {}) {
   const [draft, setDraft] = useState<{start: string; text: string} | null>(null);
-  const save = (): void => {
-    if (draft && draft.text !== draft.start) store(draft.text);
-  };
+  const isChanged = draft !== null && draft.text !== draft.start;
+  const save = (): boolean => !isChanged || store(draft.text);
   return {
     commit(): void {
-      save();
-      setDraft(before => before && {start: before.text, text: before.text});
+      if (save()) setDraft(draft && {start: draft.text, text: draft.text});
+    },
+    /** Back to the value, without storing what was typed. False when nothing was. */
+    cancel(): boolean {
+      if (!isChanged) return false;
+      setDraft({start: value, text: value});
+      onCancel();
+      return true;
     },
     field: {
       value: draft?.text ?? value,
-      onFocus: (event: FocusEvent<HTMLInputElement | HTMLTextAreaElement>): void => {
-        const {value: text} = event.target;
-        setDraft({start: text, text});
-      },
-      onChange: ({target}: {target: {value: string}}): void =>
-        setDraft(before => ({start: before?.start ?? value, text: target.value})),
+      onFocus: ({target: {value: text}}: FocusEvent<HTMLInputElement | HTMLTextAreaElement>): void =>
+        setDraft(before => before ?? {start: text, text}),
+      onChange: ({target: {value: text}}: {target: {value: string}}): void =>
+        setDraft(before => ({start: before?.start ?? value, text})),
       onBlur: (): void => {
-        save();
-        setDraft(null);
+        if (save()) setDraft(null);
       }
-    },
-    /** Back to the value, without storing what was typed. */
-    cancel: (): void => setDraft({start: value, text: value})
+    }
   };
 }

@@ -62,6 +62,10 @@ it('lets a running project go on while a name and an item are typed', async () =
   expect(log.length).toBeGreaterThan(60);
   expect(await item.inputValue()).toBe('mine');
   expect((await stage())['score now']).toBeGreaterThan(before);
+
+  await page.getByRole('button', {name: 'Add item'}).click();
+  await page.keyboard.type('last', {delay: 120});
+  await expect.poll(async () => (await stage()).log).toContain('last');
 });
 
 it('asks before it deletes what only another sprite uses', async () => {
@@ -76,13 +80,22 @@ it('asks before it deletes what only another sprite uses', async () => {
 });
 
 it('refuses a name that is taken and makes the next one', async () => {
+  await row('log').click();
+  const name = page.getByLabel('Name', {exact: true});
+  await name.fill(' ');
+  await page.keyboard.press('Tab');
+  await page.getByText('Enter a name.').waitFor();
+  expect(await name.inputValue()).toBe(' ');
+  await name.press('Escape');
+  expect(await name.inputValue()).toBe('log');
+  await page.getByPlaceholder('Search names and values').fill('score');
   await page.getByRole('button', {name: 'New data'}).click();
   await page.getByRole('button', {name: 'Available to'}).click();
   await page.getByRole('menuitemradio', {name: 'For all sprites'}).click();
-  await page.getByLabel('Name', {exact: true}).fill('Score Now');
+  await name.fill('Score Now');
   await page.keyboard.press('Enter');
   await page.getByText('That name is already in use.').waitFor();
-  await page.getByLabel('Name', {exact: true}).fill('lives');
+  await name.fill('lives');
   await page.keyboard.press('Enter');
   await row('lives').waitFor();
   expect(await stage()).toHaveProperty('lives', 0);

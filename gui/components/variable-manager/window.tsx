@@ -26,7 +26,7 @@ const labels = defineMessages({
 });
 const icons = {all: Layers, variables: Variable, lists: List, cloud: Cloud};
 
-const belongs: Record<Category, (record: VariableRecord) => boolean> = {
+const belongs: Record<Category, (data: Pick<VariableRecord, 'type' | 'isCloud'>) => boolean> = {
   all: () => true,
   variables: ({type, isCloud}) => type === 'variable' && !isCloud,
   lists: ({type}) => type === 'list',
@@ -147,6 +147,10 @@ export default function VariableManager() {
               onCreate={data => {
                 setSelectedId(createProjectVariable(vm, records, data));
                 setCreating(false);
+                // It must not be hidden as soon as it is there.
+                setSearch('');
+                if (!belongs[category](data)) setCategory('all');
+                if (scope !== data.scope) setScope('all');
                 // By then the project knows it.
                 setTimeout(collect);
               }}

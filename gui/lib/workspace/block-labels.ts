@@ -1,9 +1,9 @@
 import {messageKey, type ScratchBlocks} from '../../../platform/block-editor';
-import type {VM} from '../../lib/vm';
+import type {VM} from '../vm';
 
 export interface BlockLabels {
-  /** The block's text in the editor's language, "()" standing for its inputs; else the opcode. */
-  of(opcode: string): string;
+  /** The block's text in the editor's language, "()" standing for its inputs. */
+  of(opcode: string, unknown?: string): string;
   /** The same with what stands in the inputs. */
   filled(opcode: string, values: readonly string[]): string;
   /** Only of extensions' blocks. */
@@ -24,9 +24,9 @@ export function readLabels(vm: VM, {Msg}: ScratchBlocks): BlockLabels {
     return opcode === 'control_if_else' && text ? `${text} ${OPEN} ${Msg.CONTROL_ELSE} ${OPEN}` : text;
   };
   return {
-    of(opcode) {
+    of(opcode, unknown = opcode) {
       let label = known.get(opcode);
-      if (label === undefined) known.set(opcode, (label = emptyInputs(textOf(opcode) ?? opcode)));
+      if (label === undefined) known.set(opcode, (label = emptyInputs(textOf(opcode) ?? unknown)));
       return label;
     },
     filled(opcode, values) {
