@@ -14,7 +14,7 @@ const isGiven = watchGivenFiles();
 
 publish('EditorPreload', {
   windowId: shell.windowId,
-  addresses: Object.freeze(callHeld('getAddresses')()),
+  addresses: Object.freeze(addressOverrides),
   takeAllKeys: on => shell.takeAllKeys(on),
   isInitiallyFullscreen: callHeld('isInitiallyFullscreen'),
   getInitialFile: call('getInitialFile'),
@@ -75,8 +75,22 @@ function reportTheme(): void {
 }
 reportTheme();
 addEventListener('focus', reportTheme);
-// The next window begins in the colour that its page will show first.
-addEventListener('DOMContentLoaded', () => {
+
+/** The next window begins in the colour that its page will show first. */
+function reportFirstColor(): void {
   const splash = document.getElementById('splash');
   if (splash) void shell.call('firstColor', getComputedStyle(splash).backgroundColor);
+}
+addEventListener('DOMContentLoaded', () => {
+  reportFirstColor();
+  // A theme that is chosen writes its colours there.
+  let timer = 0;
+  new MutationObserver(() => {
+    clearTimeout(timer);
+    timer = setTimeout(() => {
+      (window as {colorSplash?(): void}).colorSplash?.();
+      reportTheme();
+      reportFirstColor();
+    }, 300) as unknown as number;
+  }).observe(document.documentElement, {attributeFilter: ['style']});
 });

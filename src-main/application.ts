@@ -21,7 +21,7 @@ import {editorHasBegun, getTheme} from './theme';
 import {checkForUpdates} from './update-check';
 import {userDataFolder} from './user-data';
 import {AbstractWindow} from './windows/abstract-window';
-import {EditorWindow} from './windows/editor-window';
+import {EditorWindow, EDITOR_SIZE} from './windows/editor-window';
 import {UpdateWindow} from './windows/update-window';
 import './windows/accounts-login-window';
 import './windows/data-preview-window';
@@ -79,6 +79,7 @@ async function startDesktop(onSecondStart: (argv: string[], cwd: string) => Prom
       watched: INTERCEPTED_URL_PATTERNS,
       locale: getLocale,
       theme: getTheme,
+      firstWindow: {content: EDITOR_SIZE, color: Settings.firstColor},
       icon: join(applicationFolder, 'icon.png'),
       testPort: isTest
     })

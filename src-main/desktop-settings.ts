@@ -1,6 +1,5 @@
 import type {PageLink} from '../platform/desktop-runtime';
 import type {ChangeableDesktopSettings, DesktopSettings} from '../common/desktop-bridge';
-import {addressOverrides} from './addresses';
 import {desktop} from './desktop';
 import {Settings} from './settings';
 import {setTheme} from './theme';
@@ -54,7 +53,6 @@ async function put(key: Key, value: unknown): Promise<void> {
 
 /** What every page with the editor's bridge may ask for. */
 export function serveDesktopSettings(page: PageLink): void {
-  page.answerHeld('getAddresses', () => addressOverrides);
   page.answer('theme', setTheme);
   page.answerHeld('getDesktopSettings', getDesktopSettings);
   page.answer('setDesktopSetting', setDesktopSetting);

@@ -26,8 +26,8 @@ export interface SettingValues {
   spellchecker: boolean;
   exitFullscreenOnEscape: boolean;
   cloudExtensions: boolean;
-  /** Of an editor window until its page is drawn, "#rrggbb". */
-  firstColor: string;
+  /** Of an editor window until its page is drawn, "#rrggbb". Unknown before the first one. */
+  firstColor?: string;
 }
 
 export type SettingsFile = SettingValues & {save(): Promise<void>};
@@ -41,7 +41,7 @@ const onlyTrue: Reader<boolean> = stored => stored === true;
 const unlessFalse: Reader<boolean> = stored => stored !== false;
 
 /** What a stored value, or a missing one, counts as. */
-const readers: {[K in keyof SettingValues]: Reader<SettingValues[K]>} = {
+const readers: {[K in keyof SettingValues]-?: Reader<SettingValues[K]>} = {
   dataVersion: or(0),
   desktopVersion: or('0.0.0'),
   electronVersion: or('0.0.0'),
@@ -58,7 +58,7 @@ const readers: {[K in keyof SettingValues]: Reader<SettingValues[K]>} = {
   spellchecker: unlessFalse,
   exitFullscreenOnEscape: unlessFalse,
   cloudExtensions: unlessFalse,
-  firstColor: stored => (/^#[\da-f]{6}$/.test(String(stored)) ? String(stored) : '#333333')
+  firstColor: stored => (/^#[\da-f]{6}$/.test(String(stored)) ? String(stored) : undefined)
 };
 
 /** Read once; members that this version does not know are kept and written back. */

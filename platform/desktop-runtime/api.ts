@@ -38,6 +38,11 @@ export interface RuntimeOptions {
   locale?(): string;
   /** Look of the layer's own dialogs; the system's when absent or undefined. */
   theme?(): 'light' | 'dark' | undefined;
+  /**
+   * Brings up a window together with the browser, which saves the first one a good part of its time. It is empty until
+   * somebody opens a window. The color, "#rrggbb", is the ground of all windows until they have a page.
+   */
+  firstWindow?: {content: Size; color?: string};
   /** A PNG file, shown where the system lets a window have an icon. */
   icon?: string;
   /** Without a screen. The default is true on Linux when there is no display. */

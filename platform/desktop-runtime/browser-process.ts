@@ -1,8 +1,9 @@
 import {spawn} from 'node:child_process';
-import {mkdirSync, readFileSync, rmSync, writeFileSync} from 'node:fs';
+import {mkdirSync, readFileSync, readlinkSync, rmSync, writeFileSync} from 'node:fs';
 import {join} from 'node:path';
 import type {Duplex} from 'node:stream';
 import type {RuntimeOptions} from './api';
+import {paintEmptyWindows, placeInMiddle} from './empty-window';
 import {findBrowser} from './find-browser';
 import {Protocol} from './protocol';
 
@@ -45,21 +46,29 @@ const OWN_PREFERENCES = {
 
 /** The browser only knows languages that its own interface speaks here, and pages ask it for the user's. */
 function languagePreferences(): object {
-  const {locale} = Intl.DateTimeFormat().resolvedOptions();
+  // The quickest of those that know it.
+  const {locale} = new Intl.PluralRules().resolvedOptions();
   const languages = [...new Set([locale, locale.split('-')[0]])].join();
   return {intl: {accept_languages: languages, selected_languages: languages}};
 }
 
-function writePreferences(profile: string): void {
+function writePreferences(profile: string, {firstWindow}: RuntimeOptions): void {
   const path = join(profile, 'Default', 'Preferences');
-  let present = {};
+  let present: any = {};
   try {
     present = JSON.parse(readFileSync(path, 'utf8'));
   } catch {
     // The first start, or a broken file, which the browser would replace too.
   }
   mkdirSync(join(profile, 'Default'), {recursive: true});
-  writeFileSync(path, JSON.stringify({...present, ...OWN_PREFERENCES, ...languagePreferences()}));
+  const own: any = {...OWN_PREFERENCES, ...languagePreferences()};
+  if (firstWindow) {
+    const places = placeInMiddle(present.browser?.app_window_placement, firstWindow.content);
+    own.browser = {...present.browser, app_window_placement: places};
+  }
+  // 1 stands for GTK's colours.
+  if (firstWindow?.color) own.extensions = {...present.extensions, theme: {system_theme: 1}};
+  writeFileSync(path, JSON.stringify({...present, ...own}));
 }
 
 const LISTS = new Set(['disable-features', 'enable-features', 'disable-blink-features', 'enable-blink-features']);
@@ -74,27 +83,40 @@ export function commandLine(switches: readonly Switch[]): string[] {
   return [...values].map(([name, value]) => (value === undefined ? `--${name}` : `--${name}=${value}`));
 }
 
+/** The browser makes this link as soon as it has its profile. One that an earlier run has left leads elsewhere. */
+function readSocketLink(profile: string): string {
+  try {
+    return readlinkSync(join(profile, 'SingletonSocket'));
+  } catch {
+    return '';
+  }
+}
+
 const switchIf = (on: boolean | undefined, ...one: Switch): Switch[] => (on ? [one] : []);
 
 export interface BrowserProcess {
   program: string;
   protocol: Protocol;
   headless: boolean;
+  /** Whether further processes find it already, which is some time before it answers. Never known on Windows. */
+  isFound(): boolean;
   /** Asks the running browser for an app window. Its page then arrives as a new target. */
   openApp(url: string): void;
   end(): Promise<void>;
 }
 
-/** Starts the browser without a window. Its profile is in use until it ends. */
+/** Starts the browser. Its profile is in use until it ends. */
 export function startBrowser(o: RuntimeOptions): BrowserProcess {
   const program = o.browser ?? findBrowser();
   const profile = join(o.userData, 'web');
   const headless = o.headless ?? (process.platform === 'linux' && !process.env.DISPLAY && !process.env.WAYLAND_DISPLAY);
-  writePreferences(profile);
+  writePreferences(profile, o);
+  const oldLink = readSocketLink(profile);
   rmSync(join(profile, 'DevToolsActivePort'), {force: true});
   // The sandbox does not work for root, and only for root.
   const isRoot = process.getuid?.() === 0;
   const shared: Switch[] = [['user-data-dir', profile], ...OWN_SWITCHES, ...switchIf(isRoot, 'no-sandbox')];
+  const color = process.platform === 'linux' && o.firstWindow?.color;
   const child = spawn(
     program,
     commandLine([
@@ -105,7 +127,10 @@ export function startBrowser(o: RuntimeOptions): BrowserProcess {
       ...switchIf(o.testPort, 'remote-debugging-port', '0'),
       ...o.switches
     ]),
-    {stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe']}
+    {
+      stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'],
+      env: {...process.env, ...(color && paintEmptyWindows(join(profile, 'colors'), color))}
+    }
   );
   const ended = new Promise<void>(resolve => {
     child.on('exit', () => resolve());
@@ -116,6 +141,7 @@ export function startBrowser(o: RuntimeOptions): BrowserProcess {
     program,
     protocol,
     headless,
+    isFound: () => !['', oldLink].includes(readSocketLink(profile)),
     async end() {
       // After a broken connection the browser would stay, and keep its profile.
       if (protocol.ended) child.kill();
@@ -127,10 +153,16 @@ export function startBrowser(o: RuntimeOptions): BrowserProcess {
     },
     openApp(url) {
       const helper = spawn(program, commandLine([...shared, ['app', url]]), {stdio: 'ignore'});
+      // When the browser ends at this moment the helper would stay as a browser of its own, which nobody could reach.
+      const stop = (): void => void helper.kill();
+      const timer = setTimeout(stop, 30_000);
+      protocol.on('end', stop);
+      process.once('exit', stop);
       helper.on('error', () => {});
-      // A browser that ends at this moment leaves the helper as a browser of its own, which nobody could reach.
-      const timer = setTimeout(() => helper.kill(), 10_000);
-      helper.on('exit', () => clearTimeout(timer));
+      helper.on('exit', () => {
+        clearTimeout(timer);
+        process.off('exit', stop);
+      });
     }
   };
 }

@@ -11,7 +11,7 @@ import {takePulse} from './pulse';
 const BINDING = `__${randomUUID().slice(0, 8)}`;
 const ENTRY = `__${randomUUID()}`;
 /** A page that has not answered by then is working, or caught in a loop. */
-const BUSY_MS = 1000;
+const BUSY_MS = 2500;
 export const HELD_URL = 'https://held-call.ovelt.invalid/';
 
 type Events = {
@@ -49,6 +49,8 @@ export class Page extends EventEmitter<Events> implements PageLink {
   /** Whether it may go without being asked. */
   forced = false;
   url = '';
+  /** Its window still shows the empty page with which it has come up. */
+  isEmpty = false;
   zoomLevel = 0;
   /** How many held calls and browser dialogs it waits for. */
   waiting = 0;
@@ -86,11 +88,21 @@ export class Page extends EventEmitter<Events> implements PageLink {
 
   // ---- for the window and the runtime ----
 
-  /** Makes a frame's session ready while the frame is still held at its start. */
-  async prepare(session: string, type: string): Promise<void> {
-    const tell = (method: string, params: object = {}): void => this.#protocol.tell(method, params, session);
+  /** Loads the first page into an empty window, in place of its own if that is still held at its start. */
+  async fill(webUrl: string, isHeld: boolean): Promise<void> {
+    this.isEmpty = true;
+    this.moved(webUrl, true);
+    await this.prepare(this.session, 'page', isHeld ? webUrl : undefined);
+    if (!isHeld) this.#protocol.tell('Page.navigate', {url: webUrl}, this.session);
+  }
+
+  /** Makes a frame's session ready while the frame is still held at its start, and may lead it elsewhere. */
+  async prepare(session = this.session, type = 'page', webUrl?: string): Promise<void> {
+    const done: Array<Promise<unknown>> = [];
+    const tell = (method: string, params: object = {}): void =>
+      void done.push(this.#protocol.send(method, params, session).catch(() => {}));
     if (type === 'page') {
-      tell('Emulation.setDefaultBackgroundColorOverride', {color: colorOf(this.#options.background)});
+      done.push(paintGround(this.#protocol, session, this.#options.background));
       if (!this.#throttled) tell('Emulation.setFocusEmulationEnabled', {enabled: true});
     }
     if (type === 'page' || type === 'iframe') {
@@ -99,6 +111,7 @@ export class Page extends EventEmitter<Events> implements PageLink {
         entry: ENTRY,
         windowId: this.#windowId,
         heldKey: this.heldKey,
+        title: this.#options.state.title,
         ...(type === 'page' && this.#options.bridge !== undefined && {heldUrl: HELD_URL}),
         mac: process.platform === 'darwin'
       };
@@ -118,7 +131,10 @@ export class Page extends EventEmitter<Events> implements PageLink {
       tell('Network.setExtraHTTPHeaders', {headers: this.#options.headers});
     }
     tell('Target.setAutoAttach', {autoAttach: true, waitForDebuggerOnStart: true, flatten: true});
-    await this.#protocol.send('Runtime.runIfWaitingForDebugger', {}, session).catch(() => {});
+    if (webUrl) tell('Page.navigate', {url: webUrl});
+    tell('Runtime.runIfWaitingForDebugger');
+    // A page that another one follows hands on only what it has taken in.
+    await Promise.all(done);
   }
 
   contextCreated(session: string, context: {id: number; auxData: {isDefault: boolean; frameId: string}}): void {
@@ -382,8 +398,9 @@ export class Page extends EventEmitter<Events> implements PageLink {
   }
 }
 
-/** "#aabbcc" */
-function colorOf(text: string): {r: number; g: number; b: number} {
-  const value = parseInt(text.slice(1), 16);
-  return {r: value >> 16, g: (value >> 8) & 255, b: value & 255};
+/** What a page shows where it paints nothing. */
+export async function paintGround(protocol: Protocol, session: string, color: string): Promise<void> {
+  const value = parseInt(color.slice(1), 16);
+  const rgb = {r: value >> 16, g: (value >> 8) & 255, b: value & 255};
+  await protocol.send('Emulation.setDefaultBackgroundColorOverride', {color: rgb}, session).catch(() => {});
 }

@@ -1,13 +1,16 @@
 import {mkdirSync} from 'node:fs';
 import {networkInterfaces} from 'node:os';
 import {join} from 'node:path';
+import {setTimeout as wait} from 'node:timers/promises';
 import {EventEmitter} from '../../common/event-emitter';
 import type {Box, FileQuestion, Question, Runtime, RuntimeOptions, ShellWindow, WindowOptions} from './api';
 import {toWebUrl} from './addresses';
 import {startBrowser, type BrowserProcess} from './browser-process';
 import {pickFile} from './dialogs/pick-file';
 import {ask} from './dialogs/question';
+import {EMPTY_DIALOG, EMPTY_WINDOW} from './empty-window';
 import {startDownloads} from './downloads';
+import {paintGround} from './page';
 import {Permissions} from './permissions';
 import {listProcesses, watchGraphicsProcess, type ProcessFact} from './processes';
 import {Requests} from './requests';
@@ -21,6 +24,12 @@ interface Target {
   url: string;
   openerId?: string;
   canAccessOpener?: boolean;
+}
+interface PageTarget {
+  targetId: string;
+  session: string;
+  /** It waits for leave to begin. */
+  isHeld: boolean;
 }
 interface Screen {
   availLeft: number;
@@ -44,9 +53,10 @@ export class DesktopRuntime extends EventEmitter<Events> implements Runtime, Win
   readonly #windows = new Set<DesktopWindow>();
   readonly #sessions = new Map<string, DesktopWindow>();
   readonly #frames = new Map<string, DesktopWindow>();
-  /** Windows come up one at a time, so that a new page is known to be the awaited one. */
+  /** A window that has come up with the browser, until somebody needs it. */
+  #empty?: PageTarget;
   #opening: Promise<void> = Promise.resolve();
-  #awaited?: {window: DesktopWindow; arrived(session: string): void};
+  #awaited?: {window?: DesktopWindow; arrived(page: PageTarget): void};
   #quitting = false;
   #count = 0;
 
@@ -63,22 +73,26 @@ export class DesktopRuntime extends EventEmitter<Events> implements Runtime, Win
 
   /** Everything that must stand before the first page. */
   async start(): Promise<void> {
-    const version = await this.protocol.send('Browser.getVersion').catch(() => {
-      throw new Error(`${this.#browser.program} did not start. A company policy may forbid its remote control.`);
-    });
-    this.browserVersion = version.product;
-    await Promise.all([
-      this.#requests.start(),
-      this.permissions.start(),
-      startDownloads(this, join(this.options.userData, 'web', 'downloads'), frameId => this.#frames.get(frameId)),
-      this.protocol.send('Target.setDiscoverTargets', {discover: true}),
+    const commands = [
+      // First, because pages that are there before are not held until they are ready.
       this.protocol.send('Target.setAutoAttach', {
         autoAttach: true,
         waitForDebuggerOnStart: true,
         flatten: true,
         filter: [{type: 'browser_ui', exclude: true}, {type: 'tab', exclude: true}, {}]
-      })
-    ]);
+      }),
+      this.protocol.send('Target.setDiscoverTargets', {discover: true}),
+      this.protocol.send('Browser.getVersion').then(({product}) => {
+        this.browserVersion = product;
+      }),
+      this.#requests.start(),
+      this.permissions.start(),
+      startDownloads(this, join(this.options.userData, 'web', 'downloads'), frameId => this.#frames.get(frameId))
+    ];
+    if (this.options.firstWindow && !this.headless) this.#openEmpty();
+    await Promise.all(commands).catch(() => {
+      throw new Error(`${this.#browser.program} did not start. A company policy may forbid its remote control.`);
+    });
     // Its presence tells later starts that this is not the first one.
     mkdirSync(join(this.options.userData, 'Cache'), {recursive: true});
     setInterval(() => {
@@ -114,34 +128,74 @@ export class DesktopRuntime extends EventEmitter<Events> implements Runtime, Win
   }
 
   openNative(window: DesktopWindow, url: string): Promise<void> {
-    const opened = this.#opening.then(async () => {
+    return this.#inTurn(async () => {
       if (window.isClosed()) return;
       await this.permissions.grant(url, window.options.rules.granted);
-      const arrived = new Promise<string>((resolve, reject) => {
-        const timer = setTimeout(() => reject(new Error('The window did not come up')), 10_000);
-        this.#awaited = {
-          window,
-          arrived: session => {
-            clearTimeout(timer);
-            resolve(session);
-          }
-        };
-      });
       const webUrl = toWebUrl(url);
-      // With a screen this command would give a whole browser window; without one there are no others.
-      const {content} = window.options;
-      const isFromParent = !this.headless && (await this.#openFromParent(window, webUrl));
-      if (this.headless) this.protocol.tell('Target.createTarget', {url: webUrl, newWindow: true, ...content});
-      else if (!isFromParent) this.#browser.openApp(webUrl);
-      const session = await arrived.finally(() => {
-        this.#awaited = undefined;
-      });
-      window.page.moved(webUrl, true);
-      if (window.isClosed()) this.protocol.tell('Target.closeTarget', {targetId: window.page.targetId});
-      else await window.attach(session, isFromParent);
+      let empty = window.isDialog ? undefined : this.#empty;
+      if (empty) {
+        this.#empty = undefined;
+        this.#own(window, empty);
+      } else {
+        const arrived = this.#next(window);
+        const isFromParent = !this.headless && (await this.#openFromParent(window, webUrl));
+        // With a screen this command would give a whole browser window; without one there are no others.
+        const {content} = window.options;
+        if (this.headless) this.protocol.tell('Target.createTarget', {url: webUrl, newWindow: true, ...content});
+        else if (!isFromParent) this.#browser.openApp(window.isDialog ? EMPTY_DIALOG : EMPTY_WINDOW);
+        const page = await arrived;
+        if (this.headless || isFromParent) {
+          window.page.moved(webUrl, true);
+          if (window.isClosed()) return this.#close(page);
+          const prepared = window.page.prepare();
+          return window.attach(isFromParent ? undefined : prepared);
+        }
+        empty = page;
+      }
+      if (window.isClosed()) return this.#close(empty);
+      void window.page.fill(webUrl, empty.isHeld);
+      await window.attach();
     });
+  }
+
+  #close({targetId}: {targetId: string}): void {
+    this.protocol.tell('Target.closeTarget', {targetId});
+  }
+
+  /** While the browser starts, so does the process that asks it for a window. */
+  #openEmpty(): void {
+    void this.#inTurn(async () => {
+      while (!this.browserVersion && !this.#browser.isFound() && !this.protocol.ended) await wait(5);
+      if (this.protocol.ended) return;
+      const arrived = this.#next();
+      this.#browser.openApp(EMPTY_WINDOW);
+      const page = await arrived;
+      // Its page is white, and may be painted before anybody wants the window.
+      const color = this.options.firstWindow?.color;
+      if (color) void paintGround(this.protocol, page.session, color);
+      this.#empty = page;
+    }).catch(() => {});
+  }
+
+  /** Windows come up one at a time, so that a new page is known to be the awaited one. */
+  #inTurn(open: () => Promise<void>): Promise<void> {
+    const opened = this.#opening.then(open);
     this.#opening = opened.catch(() => {});
     return opened;
+  }
+
+  /** The next page that the browser opens, for this window or for none yet. */
+  async #next(window?: DesktopWindow): Promise<PageTarget> {
+    let timer: NodeJS.Timeout | undefined;
+    try {
+      return await new Promise((resolve, reject) => {
+        timer = setTimeout(() => reject(new Error('The window did not come up')), 30_000);
+        this.#awaited = {window, arrived: resolve};
+      });
+    } finally {
+      clearTimeout(timer);
+      this.#awaited = undefined;
+    }
   }
 
   /** A dialog comes up in half the time when the page that it belongs to opens it, not a further browser process. */
@@ -159,7 +213,7 @@ export class DesktopRuntime extends EventEmitter<Events> implements Runtime, Win
   }
 
   /** At once: the page's first request may come in the same breath. */
-  #own(window: DesktopWindow, session: string, targetId: string): void {
+  #own(window: DesktopWindow, {session, targetId}: Omit<PageTarget, 'isHeld'>): void {
     this.#sessions.set(session, window);
     this.#frames.set(targetId, window);
     window.page.targetId = targetId;
@@ -220,8 +274,13 @@ export class DesktopRuntime extends EventEmitter<Events> implements Runtime, Win
       });
 
     protocol.on('end', () => this.#lost());
-    protocol.on('Target.attachedToTarget', (e, parent) => this.#attached(e.targetInfo, e.sessionId, parent));
-    protocol.on('Target.targetDestroyed', e => this.#windowOf(e.targetId)?.gone());
+    protocol.on('Target.attachedToTarget', (e, parent) =>
+      this.#attached(e.targetInfo, e.sessionId, e.waitingForDebugger, parent)
+    );
+    protocol.on('Target.targetDestroyed', e => {
+      if (e.targetId === this.#empty?.targetId) this.#empty = undefined;
+      this.#windowOf(e.targetId)?.gone();
+    });
     protocol.on('Target.targetCrashed', e => this.#crashed(this.#windowOf(e.targetId), e.status, e.errorCode));
     onPage('Runtime.executionContextCreated', (w, e, session) => w.page.contextCreated(session, e.context));
     onPage('Runtime.executionContextDestroyed', (w, e, session) => w.page.contextsGone(session, e.executionContextId));
@@ -238,7 +297,8 @@ export class DesktopRuntime extends EventEmitter<Events> implements Runtime, Win
       this.#requests.forgetFrame(frameId);
     });
     onPage('Page.frameNavigated', (w, {frame}) => {
-      if (frame.id !== w.page.targetId) return;
+      if (frame.id !== w.page.targetId || frame.url.startsWith('data:')) return;
+      w.page.isEmpty = false;
       w.page.moved(frame.url + (frame.urlFragment ?? ''));
       if (w.page.leaving === 'page') w.page.leaving = undefined;
     });
@@ -246,7 +306,7 @@ export class DesktopRuntime extends EventEmitter<Events> implements Runtime, Win
       if (e.frameId === w.page.targetId) w.page.moved(e.url, true);
     });
     onPage('Page.loadEventFired', (w, _, session) => {
-      if (session === w.page.session) w.page.emit('loaded');
+      if (session === w.page.session && !w.page.isEmpty) w.page.emit('loaded');
     });
     onPage('Page.frameRequestedNavigation', (w, e) => {
       if (e.frameId === w.page.targetId) w.page.leaving ??= 'page';
@@ -265,7 +325,7 @@ export class DesktopRuntime extends EventEmitter<Events> implements Runtime, Win
     return window?.page.targetId === targetId ? window : undefined;
   }
 
-  #attached(target: Target, session: string, parent?: string): void {
+  #attached(target: Target, session: string, isHeld: boolean, parent?: string): void {
     const owner = parent ? this.#sessions.get(parent) : undefined;
     if (owner && target.type !== 'page') {
       this.#sessions.set(session, owner);
@@ -277,16 +337,18 @@ export class DesktopRuntime extends EventEmitter<Events> implements Runtime, Win
       const isDialog =
         opener !== undefined &&
         !target.canAccessOpener &&
-        this.#awaited?.window.isDialog &&
+        this.#awaited?.window?.isDialog &&
         this.#awaited.window.options.parent === opener;
       if (opener && !isDialog) this.#adopt(opener, target, session);
       else if (this.#awaited && (isDialog || !target.openerId)) {
-        this.#own(this.#awaited.window, session, target.targetId);
-        this.#awaited.arrived(session);
+        const {window, arrived} = this.#awaited;
         this.#awaited = undefined;
+        const page = {targetId: target.targetId, session, isHeld};
+        if (window) this.#own(window, page);
+        arrived(page);
       }
       // Any program of the user can ask the browser for a window; this one is nobody's.
-      else this.protocol.tell('Target.closeTarget', {targetId: target.targetId});
+      else this.#close(target);
     } else {
       this.protocol.tell('Runtime.runIfWaitingForDebugger', {}, session);
     }
@@ -295,11 +357,11 @@ export class DesktopRuntime extends EventEmitter<Events> implements Runtime, Win
   /** A page has opened a window. What was not allowed beforehand closes while it is still held. */
   #adopt(opener: DesktopWindow, target: Target, session: string): void {
     const options = this.#requests.takeAllowed(opener, target.targetId);
-    if (!options) return this.protocol.tell('Target.closeTarget', {targetId: target.targetId});
+    if (!options) return this.#close(target);
     const window = this.#openChild(opener, options);
-    this.#own(window, session, target.targetId);
+    this.#own(window, {session, targetId: target.targetId});
     window.page.adopted(target.url);
-    window.attach(session).catch(console.error);
+    window.attach(window.page.prepare()).catch(console.error);
     opener.options.rules.childOpened?.(window);
   }
 

@@ -85,18 +85,17 @@ export class DesktopWindow extends EventEmitter<Events> implements ShellWindow {
   }
 
   /**
-   * Takes its place before anything of it is seen. `isEmpty`: there is no process for its page yet, which answers
-   * nothing before it has its document.
+   * Takes its place before anything of it is seen. `prepared`: the page is ready; absent for one that answers nothing
+   * before it has its document.
    */
-  async attach(session: string, isEmpty = false): Promise<void> {
+  async attach(prepared?: Promise<void>): Promise<void> {
     const {protocol} = this.#host;
     const {page} = this;
     try {
       const {windowId} = await protocol.send('Browser.getWindowForTarget', {targetId: page.targetId});
       this.#native = windowId;
-      const prepared = page.prepare(session, 'page');
-      const [size] = await Promise.all([this.#place(), isEmpty || prepared]);
-      if (size && !isEmpty) await page.anticipateSize(size);
+      const [size] = await Promise.all([this.#place(), prepared]);
+      if (size && prepared) await page.anticipateSize(size);
       if (!this.#visible) await this.#setNative({windowState: 'minimized'});
       else if (this.#startsFull) await this.setFull(true);
     } catch (error) {
@@ -113,6 +112,12 @@ export class DesktopWindow extends EventEmitter<Events> implements ShellWindow {
     const wanted = this.#wanted;
     this.#wanted = {};
     const content = wanted.content ?? options.content;
+    // Many systems put a frame around the window that the browser does not count: only they can make both fit.
+    const isTooLarge = content.width > area.width || content.height > area.height;
+    if (isTooLarge && options.resizable !== false && !options.parent) {
+      await this.#setNative({windowState: 'maximized'});
+      return null;
+    }
     await this.#setContent(content);
     const whole = await this.#nativeBounds();
     const frame = {width: whole.width - content.width, height: whole.height - content.height};
@@ -124,12 +129,6 @@ export class DesktopWindow extends EventEmitter<Events> implements ShellWindow {
     };
     const {width = whole.width, height = whole.height} = box as Partial<Box>;
     await this.#setNative({left: Math.round(box.x), top: Math.round(box.y), width, height});
-    // Many systems put a frame around the window that the browser does not count: only they can make both fit.
-    const isTooLarge = content.width > area.width || content.height > area.height;
-    if (isTooLarge && options.resizable !== false && !options.parent) {
-      await this.#setNative({windowState: 'maximized'});
-      return null;
-    }
     return {width: width - frame.width, height: height - frame.height};
   }
 

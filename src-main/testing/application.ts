@@ -31,6 +31,10 @@ export interface ApplicationOptions {
   settings?: object;
   /** Shows real windows there. */
   screen?: Screen;
+  /** Of an earlier run, and kept. A new one when absent. */
+  userData?: string;
+  /** Its pages feel the connection to this process: it begins after so many milliseconds. */
+  connectAfter?: number;
 }
 
 /** The built program, without a screen, with a user-data folder of its own. */
@@ -53,10 +57,10 @@ export interface Application {
 
 export async function startApplication(options: ApplicationOptions = {}): Promise<Application> {
   const folder = mkdtempSync(join(tmpdir(), 'ovelt-app-'));
-  const userData = join(folder, 'user');
-  mkdirSync(userData);
+  const userData = options.userData ?? join(folder, 'user');
+  mkdirSync(userData, {recursive: true});
   if (options.settings) {
-    mkdirSync(join(userData, 'Cache'));
+    mkdirSync(join(userData, 'Cache'), {recursive: true});
     writeFileSync(join(userData, 'zp_config.json'), JSON.stringify({v2: options.settings}));
   }
   writeFileSync(join(folder, 'addresses.json'), JSON.stringify(options.addresses ?? {}));
@@ -74,6 +78,8 @@ export async function startApplication(options: ApplicationOptions = {}): Promis
     spawn(process.execPath, [script, ...args], {cwd, env: environment, stdio: ['ignore', 'pipe', 'pipe']});
   const exitOf = (child: ChildProcess): Promise<number | null> => new Promise(resolve => child.once('exit', resolve));
 
+  const portFile = join(userData, 'web', 'DevToolsActivePort');
+  rmSync(portFile, {force: true});
   const child = run(options.args, options.cwd);
   const exited = exitOf(child);
   let output = '';
@@ -82,7 +88,6 @@ export async function startApplication(options: ApplicationOptions = {}): Promis
       output += text;
     });
 
-  const portFile = join(userData, 'web', 'DevToolsActivePort');
   const readPort = (): string => (existsSync(portFile) ? readFileSync(portFile, 'utf8').split('\n')[0] : '');
   await poll(readPort, () => {
     child.kill();
@@ -94,6 +99,7 @@ export async function startApplication(options: ApplicationOptions = {}): Promis
     for (const context of connected.contexts()) context.on('dialog', () => {});
     return connected;
   };
+  await new Promise(resolve => setTimeout(resolve, options.connectAfter));
   let browser = await connect();
   const pages = (): Page[] => browser.contexts().flatMap(context => context.pages());
 

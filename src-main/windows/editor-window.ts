@@ -1,7 +1,7 @@
 import {randomUUID} from 'node:crypto';
 import {readFile, stat} from 'node:fs/promises';
 import {basename, dirname, extname, join} from 'node:path';
-import type {PageLink, PermissionName, WindowOptions} from '../../platform/desktop-runtime';
+import type {PageLink, PermissionName, Size, WindowOptions} from '../../platform/desktop-runtime';
 import type {AboutInfo, OpenedFileData, OpenedFileHandle} from '../../common/desktop-bridge';
 import {projectEndings} from '../../common/project-endings';
 import {addresses} from '../addresses';
@@ -31,6 +31,7 @@ import {findUnsafePath} from './unsafe-paths';
 const MAX_OPENED_FILE_IDS = 8;
 const PROJECT_LOADED_HEAP_SAMPLE_DELAY_MS = 20_000;
 const BACKGROUND = '#333333';
+export const EDITOR_SIZE: Size = {width: 1280, height: 800};
 
 interface MediaDevice {
   deviceId: string;
@@ -83,11 +84,11 @@ export class EditorWindow extends ProjectRunningWindow {
   }
 
   override getDimensions() {
-    return {width: 1280, height: 800};
+    return EDITOR_SIZE;
   }
 
   override getBackgroundColor(): string {
-    return Settings.firstColor;
+    return Settings.firstColor ?? BACKGROUND;
   }
 
   override getTitle() {

@@ -40,6 +40,8 @@ export function buildPages() {
     // Loaded only when there is something to build, which saves each start some time.
     async run() {
       process.env.VITE_COMMIT ??= findCommit();
+      // Set by whoever starts this, such as a benchmark, it would make pages that do not run.
+      process.env.NODE_ENV = 'production';
       await (await import('vite')).build({root, configFile: `${root}/vite.config.ts`, logLevel: 'warn'});
       // Stored settings and windows know the page under this address.
       await rename(`${root}/dist/editor/addons-page`, `${root}/dist/editor/addons`);

@@ -32,11 +32,17 @@ export function Loader({
   const isFetching = useAppSelector(({scratchGui: {projectState}}) =>
     ['FETCHING_WITH_ID', 'FETCHING_NEW_DEFAULT'].includes(projectState.loadingState)
   );
+  const isGiven = useAppSelector(({scratchGui: {projectState}}) =>
+    ['FETCHING_WITH_ID', 'LOADING_VM_WITH_ID', 'LOADING_VM_FILE_UPLOAD'].includes(projectState.loadingState)
+  );
   const {value, phase, status, detail} = useProgress();
   const Icon = phase?.icon;
   const isBusy = isFetching && value === 0;
   return (
-    <div className={classes(styles.background, isFullScreen && styles.fullscreen)} role="status">
+    <div
+      className={classes(styles.background, isFullScreen && styles.fullscreen, !isGiven && styles.new)}
+      role="status"
+    >
       {settings.showAnimation && (
         <div className={styles['block-animation']} aria-hidden>
           {['top', 'middle', 'bottom'].map(block => (

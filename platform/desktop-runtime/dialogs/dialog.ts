@@ -36,13 +36,14 @@ export interface Dialog<Data> {
 export function showDialog<Result, Data>(host: DialogHost, dialog: Dialog<Data>): Promise<Result | undefined> {
   const theme = host.options.theme?.();
   const {over} = dialog;
+  const background = host.options.firstWindow?.color ?? (theme === 'dark' ? '#1e1e1e' : '#ffffff');
   const window = host.openWindow(
     {
       content: dialog.content,
       smallest: dialog.smallest,
       resizable: dialog.smallest !== undefined,
       title: dialog.title,
-      background: theme === 'dark' ? '#1e1e1e' : '#ffffff',
+      background,
       visible: true,
       throttled: true,
       rules: {},
@@ -55,6 +56,8 @@ export function showDialog<Result, Data>(host: DialogHost, dialog: Dialog<Data>)
     addEventListener('DOMContentLoaded', () => {
       document.documentElement.lang = ${JSON.stringify(host.options.locale?.() ?? 'en')};
       document.documentElement.style.colorScheme = ${JSON.stringify(theme ?? '')};
+      document.documentElement.style.setProperty('--before', '${background}');
+      document.documentElement.className = 'filled';
       (${dialog.show})(shell, ${JSON.stringify(dialog.data)});
     });`
     },

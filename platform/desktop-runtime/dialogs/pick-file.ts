@@ -38,6 +38,7 @@ interface Shown {
 export async function pickFile(host: DialogHost, question: FileQuestion): Promise<string | null> {
   const {purpose, filter} = question;
   const texts = textsOf(host.options.locale?.());
+  const places = placesOf(texts);
   const endings = (filter?.endings ?? []).map(e => `.${e.toLowerCase()}`);
   const fits = (name: string): boolean => !endings.length || endings.includes(extname(name).toLowerCase());
   let chosen: string | null = null;
@@ -80,7 +81,7 @@ export async function pickFile(host: DialogHost, question: FileQuestion): Promis
       texts,
       name: question.name ?? '',
       filter: filter ? `${filter.label} (${endings.map(e => `*${e}`).join(', ')})` : '',
-      places: await placesOf(texts),
+      places: await places,
       start: await listNearest(question.folder, fits)
     },
     answers: {

@@ -11,6 +11,8 @@ export interface FrameFacts {
   heldUrl?: string;
   /** Proves that a held call comes from these scripts, not from a worker or frame of the same origin. */
   heldKey: string;
+  /** The window's, until the main process tells more. */
+  title: string;
   mac: boolean;
 }
 
@@ -91,7 +93,7 @@ export function startFrame(facts: FrameFacts): Frame | undefined {
   const frame: Frame = {
     facts,
     isMain: window === top,
-    state: {keys: [], takeAllKeys: false, zoomed: false, title: '', titleFromPage: true},
+    state: {keys: [], takeAllKeys: false, zoomed: false, title: facts.title, titleFromPage: true},
     entry: {
       state(s) {
         frame.state = s;

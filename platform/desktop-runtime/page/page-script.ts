@@ -28,7 +28,7 @@ export function pageScript(facts: FrameFacts, bridge?: string): string {
       (${keepTitle})(frame);
       (${watchWindow})(frame);
       // Before its first address a window holds an empty page for a moment.
-      if (location.href !== 'about:blank') {
+      if (location.href !== 'about:blank' && location.protocol !== 'data:') {
         frame.tell({do: 'begin'});
         ${start}
       }
