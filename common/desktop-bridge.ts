@@ -109,6 +109,8 @@ export type SaveStreamReply = {response: {id: number; result?: undefined}} | {er
 /** Window messages that the editor page acts on. The first comes from the bridge and from pages in its frames. */
 export interface OpenViewMessage {
   vnOpenWindow: 'settings' | 'about' | 'addons' | 'privacy' | 'restorePoints';
+  /** Of the settings. */
+  page?: string;
 }
 export interface ExportAddonSettingsMessage {
   vnExportAddonSettings: string;

@@ -74,23 +74,21 @@ function reportTheme(): void {
   void shell.call('theme', readStoredTheme() ?? system);
 }
 reportTheme();
-addEventListener('focus', reportTheme);
 
 /** The next window begins in the colour that its page will show first. */
 function reportFirstColor(): void {
   const splash = document.getElementById('splash');
   if (splash) void shell.call('firstColor', getComputedStyle(splash).backgroundColor);
 }
-addEventListener('DOMContentLoaded', () => {
-  reportFirstColor();
-  // A theme that is chosen writes its colours there.
-  let timer = 0;
-  new MutationObserver(() => {
-    clearTimeout(timer);
-    timer = setTimeout(() => {
-      (window as {colorSplash?(): void}).colorSplash?.();
-      reportTheme();
-      reportFirstColor();
-    }, 300) as unknown as number;
-  }).observe(document.documentElement, {attributeFilter: ['style']});
+addEventListener('DOMContentLoaded', reportFirstColor);
+
+let later = 0;
+addEventListener('vn:theme-applied', () => {
+  // The page stores its theme right after it has shown it.
+  queueMicrotask(reportTheme);
+  clearTimeout(later);
+  later = window.setTimeout(() => {
+    (window as {colorSplash?(): void}).colorSplash?.();
+    reportFirstColor();
+  }, 300);
 });

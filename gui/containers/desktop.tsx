@@ -2,6 +2,7 @@ import {useEffect, useMemo} from 'react';
 import {useStore} from 'react-redux';
 import type {EditorPreload, OpenViewMessage} from '../../common/desktop-bridge';
 import {hasWindow} from '../components/editor/lazy-windows';
+import {requestSettingsPage} from '../components/settings-modal/first-page';
 import {toWebUrl} from '../../platform/desktop-runtime/addresses';
 import {addresses} from '../../ui/desktop/brand';
 import {HAS_PACKAGER} from '../../ui/desktop/build-info';
@@ -12,12 +13,11 @@ import {openInitialProject} from '../opening-and-saving/open-initial-project';
 import {setting} from '../../ui/preferences/setting';
 import {useChange} from '../../ui/hooks/use-change';
 import {useLatest} from '../../ui/hooks/use-latest';
+import {WindowManager} from '../../ui/windows/window-manager';
 import {useAppDispatch, useAppSelector, useVm, type AppState} from '../reducers/app-state';
 import {openRestorePointModal, openSettingsModal} from '../reducers/modals';
 import {setUsername} from '../reducers/zp';
 import type {AboutEntry, EditorWrapper, SecurityOverrides} from './editor-props';
-
-type View = OpenViewMessage['vnOpenWindow'];
 
 const storedUsername = setting({key: 'zp:username', default: 'player', read: name => name});
 
@@ -61,10 +61,14 @@ export const DesktopHOC: EditorWrapper = Inner =>
       void openInitialProject(bridge, store);
     }, [bridge, store]);
 
-    useWindowMessages(bridge, view => {
+    useWindowMessages(bridge, ({vnOpenWindow: view, page}) => {
       if (view === 'restorePoints') dispatch(openRestorePointModal());
       else if (view !== 'settings') open?.[view]?.();
-      else if (hasWindow('settingsModal')) dispatch(openSettingsModal());
+      else if (hasWindow('settingsModal')) {
+        if (typeof page === 'string') requestSettingsPage(page);
+        dispatch(openSettingsModal());
+        WindowManager.bringToFront('settingsModal');
+      }
     });
 
     useChange(
@@ -145,14 +149,14 @@ function appWindows(bridge: EditorPreload, strings: Record<string, string>) {
 }
 
 /** Only the application's own pages, in their frames or through the bridge, may ask for something here. */
-function useWindowMessages(bridge: EditorPreload | undefined, openView: (view: View) => void): void {
+function useWindowMessages(bridge: EditorPreload | undefined, openView: (message: OpenViewMessage) => void): void {
   const latest = useLatest(openView);
   useEffect(() => {
     const receive = (event: MessageEvent): void => {
       const {data} = event;
       if (typeof data !== 'object' || data === null || !isFromOwnPage(event)) return;
       if (typeof data.vnExportAddonSettings === 'string') bridge?.exportAddonSettings(data.vnExportAddonSettings);
-      else if (typeof data.vnOpenWindow === 'string') latest.current(data.vnOpenWindow);
+      else if (typeof data.vnOpenWindow === 'string') latest.current(data);
     };
     window.addEventListener('message', receive);
     return () => window.removeEventListener('message', receive);

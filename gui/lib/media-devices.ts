@@ -12,7 +12,8 @@ export function installPreferredMediaDevices(): void {
     const prefer = (kind: 'audio' | 'video', deviceId: string | null): void => {
       const isConnected = devices.some(device => device.kind === `${kind}input` && device.deviceId === deviceId);
       if (!constraints?.[kind] || !deviceId || !isConnected) return;
-      constraints[kind] = {...(constraints[kind] === true ? {} : constraints[kind]), deviceId};
+      // The browser takes a mere wish for the first device.
+      constraints[kind] = {...(constraints[kind] === true ? {} : constraints[kind]), deviceId: {exact: deviceId}};
     };
     prefer('audio', microphone);
     prefer('video', camera);

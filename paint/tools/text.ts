@@ -105,8 +105,8 @@ export class TextTool implements PaintTool {
       this.#beginSelect();
     }
     if (state.font !== before.font) this.#setFont(state.font);
-    if (state.textAlignment !== before.textAlignment && this.#text) {
-      this.#text.justification = state.textAlignment.alignment;
+    if (state.textAlignment !== before.textAlignment) {
+      for (const text of this.#heldTexts()) text.justification = state.textAlignment.alignment;
       this.#editor.setSelectedItems();
     }
     if (this.#mode === 'edit') this.#placeField();
@@ -116,6 +116,12 @@ export class TextTool implements PaintTool {
     this.#endEdit();
     this.#commit();
     this.boundingBoxTool.deactivateTool();
+  }
+
+  /** Those that are edited or selected. One that was left, by Escape for example, keeps its looks. */
+  #heldTexts(): Set<paper.PointText> {
+    const edited = this.#mode === 'edit' ? [this.#text!] : [];
+    return new Set([...getSelectedDrawnItems(), ...edited].filter(isPointTextItem));
   }
 
   #followSelection(items: readonly paper.Item[]): void {
@@ -226,9 +232,9 @@ export class TextTool implements PaintTool {
   }
 
   #setFont(family: string): void {
-    const texts = new Set([...getSelectedDrawnItems(), this.#text].filter(item => item && isPointTextItem(item)));
+    const texts = this.#heldTexts();
     const apply = (): void => {
-      for (const text of texts as Set<paper.PointText>) {
+      for (const text of texts) {
         // Setting it anew measures the letters again.
         text.fontFamily = '';
         text.fontFamily = family;

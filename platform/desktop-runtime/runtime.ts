@@ -128,7 +128,7 @@ export class DesktopRuntime extends EventEmitter<Events> implements Runtime, Win
   }
 
   openNative(window: DesktopWindow, url: string): Promise<void> {
-    return this.#inTurn(async () => {
+    const opened = this.#inTurn(async () => {
       if (window.isClosed()) return;
       await this.permissions.grant(url, window.options.rules.granted);
       const webUrl = toWebUrl(url);
@@ -156,6 +156,9 @@ export class DesktopRuntime extends EventEmitter<Events> implements Runtime, Win
       void window.page.fill(webUrl, empty.isHeld);
       await window.attach();
     });
+    // As if it had been closed: whoever wants it again gets a new one.
+    opened.catch(() => void window.destroy());
+    return opened;
   }
 
   #close({targetId}: {targetId: string}): void {

@@ -27,6 +27,8 @@ export interface TabProps extends PanelProps {
   /** Runs what can fail, and says so. */
   attempt: (act: () => unknown, describe: (message: string) => string) => Promise<void>;
   tell: (status: string) => void;
+  /** In a window, until the user has seen it. */
+  warn: (problem: string) => void;
   /** Back to the library, with a word about what was done. */
   finish: (status?: string) => void;
 }
@@ -58,6 +60,7 @@ export function CustomThemesDialog(props: PanelProps) {
     ...props,
     themes,
     tell: setStatus,
+    warn: setProblem,
     async attempt(act, describe) {
       try {
         await act();

@@ -61,6 +61,7 @@ export function GradientThemeEditor({initial, onSubmit, onCancel}: GradientTheme
   const change = (changes: Partial<GradientDraft>): void => setDraft(before => ({...before, ...changes}));
   const submit = (): void => {
     endPreview();
+    setIsPreviewed(false);
     onSubmit(draft);
   };
   useKeys(submit, onCancel);

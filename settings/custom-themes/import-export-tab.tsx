@@ -1,6 +1,7 @@
 import {Download, Upload} from 'lucide-react';
-import {useRef} from 'react';
+import {useRef, useState} from 'react';
 import {FormattedMessage, useIntl, type MessageDescriptor} from 'react-intl';
+import {Spinner} from '../../ui/controls/spinner';
 import {saveBlobAs} from '../../ui/desktop/save-blob-as';
 import {readThemeFile, writeThemeFile} from '../../ui/themes/theme-files';
 import type {TabProps} from './custom-themes-dialog';
@@ -17,25 +18,23 @@ const messages = {
   failed: {id: 'vn.customThemes.importFailed', defaultMessage: 'Failed to import themes: {error}'}
 } satisfies Record<string, MessageDescriptor>;
 
-export function ImportExportTab({themes, attempt, tell, finish}: TabProps) {
+export function ImportExportTab({themes, attempt, tell, warn, finish}: TabProps) {
+  const [isReading, setIsReading] = useState(false);
   const chooser = useRef<HTMLInputElement>(null);
   const {formatMessage} = useIntl();
-  const read = (file: File | undefined): unknown =>
-    file &&
-    attempt(
+  const read = async (file: File | undefined): Promise<void> => {
+    if (!file) return;
+    setIsReading(true);
+    await attempt(
       async () => {
         const {imported, skipped, errors} = await readThemeFile(await file.text());
         finish(formatMessage(messages.imported, {imported, skipped, errors: errors.length}));
-        if (errors.length > 0)
-          void attempt(
-            () => {
-              throw new Error(errors.join('\n'));
-            },
-            text => text
-          );
+        if (errors.length > 0) warn(errors.join('\n'));
       },
       error => formatMessage(messages.failed, {error})
     );
+    setIsReading(false);
+  };
   const save = (): unknown =>
     attempt(
       async () => {
@@ -56,7 +55,8 @@ export function ImportExportTab({themes, attempt, tell, finish}: TabProps) {
             <FormattedMessage id="vn.customThemes.import.hint" defaultMessage="Load themes from a Ovelt file." />
           </span>
         </p>
-        <button type="button" className="button" onClick={() => chooser.current!.click()}>
+        <button type="button" className="button" disabled={isReading} onClick={() => chooser.current!.click()}>
+          {isReading && <Spinner small />}
           <FormattedMessage id="vn.customThemes.import.choose" defaultMessage="Choose file" />
         </button>
         <input
@@ -65,7 +65,7 @@ export function ImportExportTab({themes, attempt, tell, finish}: TabProps) {
           type="file"
           accept=".json"
           onChange={event => {
-            read(event.target.files?.[0]);
+            void read(event.target.files?.[0]);
             // So that the same file can be chosen again.
             event.target.value = '';
           }}

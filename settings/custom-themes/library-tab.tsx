@@ -52,10 +52,13 @@ export function LibraryTab(props: TabProps & {onCreate: () => void; onEdit: (the
     [formatMessage(gradient ? messages.gradient : messages.custom), author !== 'User' && author]
       .filter(Boolean)
       .join(' · ');
+  const isShown = ({uuid}: CustomTheme): boolean => current instanceof CustomTheme && current.uuid === uuid;
   const remove = (theme: CustomTheme): void => {
     if (!confirm(formatMessage(questions.sure, {name: theme.name}))) return;
     void attempt(
       () => {
+        // The windows keep their look, which is stored by itself from now on.
+        if (isShown(theme)) onChangeTheme(() => theme._create(theme._getOptions()));
         removeTheme(theme.uuid);
         tell(formatMessage(questions.deleted, {name: theme.name}));
       },
@@ -70,7 +73,7 @@ export function LibraryTab(props: TabProps & {onCreate: () => void; onEdit: (the
   return (
     <div className={styles.themes}>
       {themes.map(theme => {
-        const isActive = current instanceof CustomTheme && current.uuid === theme.uuid;
+        const isActive = isShown(theme);
         return (
           <div key={theme.uuid} className={isActive ? `${styles.theme} ${styles.active}` : styles.theme}>
             <button

@@ -159,7 +159,7 @@ test('a project opens data in a window that can reach nothing else', async () =>
 test('the small pages of the editor are served, and look like it', async () => {
   await editor.evaluate(() => {
     localStorage.setItem('zp:theme', 'light');
-    window.dispatchEvent(new Event('focus'));
+    window.dispatchEvent(new Event('vn:theme-applied'));
   });
   const frame = await editor.evaluateHandle(() => {
     const about = document.createElement('iframe');

@@ -5,7 +5,7 @@ for (const link of document.querySelectorAll<HTMLAnchorElement>('.open-desktop-s
   link.onclick = event => {
     event.preventDefault();
     // The editor, which shows this page in a frame, opens them.
-    parent.postMessage({vnOpenWindow: 'settings'}, '*');
+    parent.postMessage({vnOpenWindow: 'settings', page: 'desktop'}, '*');
   };
 }
 export {};

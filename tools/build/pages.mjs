@@ -1,5 +1,5 @@
 import {execFileSync} from 'node:child_process';
-import {cp, rename} from 'node:fs/promises';
+import {cp, readdir, rename} from 'node:fs/promises';
 import {root} from '../setup.mjs';
 import {step} from './step.mjs';
 
@@ -32,6 +32,19 @@ function findCommit() {
   }
 }
 
+/** Fonts may only be handed on together with the texts of their licences. */
+async function copyFontLicences() {
+  const packages = `${root}/node_modules/@fontsource`;
+  const own = `${root}/static/default-assets/fonts`;
+  const target = `${root}/dist/editor/assets`;
+  const [names, files] = await Promise.all([readdir(packages), readdir(own)]);
+  const texts = files.filter(file => file.endsWith('.LICENSE.txt'));
+  await Promise.all([
+    ...names.map(name => cp(`${packages}/${name}/LICENSE`, `${target}/${name}.LICENSE.txt`)),
+    ...texts.map(text => cp(`${own}/${text}`, `${target}/${text}`))
+  ]);
+}
+
 /** The editor's pages: dist/editor. */
 export function buildPages() {
   return step('pages', {
@@ -47,6 +60,7 @@ export function buildPages() {
       await rename(`${root}/dist/editor/addons-page`, `${root}/dist/editor/addons`);
       // The block editor asks for its pictures and sounds by name.
       await cp(`${root}/static/blocks-media`, `${root}/dist/editor/static/blocks-media`, {recursive: true});
+      await copyFontLicences();
     }
   });
 }

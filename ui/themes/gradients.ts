@@ -1,4 +1,5 @@
 import {clamp} from '../../common/numbers';
+import {pageText} from '../locales/page-text';
 import {parseColor, type Rgb} from './color-helpers';
 
 /** `position` is in percent of the gradient's length. */
@@ -14,10 +15,11 @@ export interface OwnAccent {
 }
 
 export const DEFAULT_PRIMARY = '#ff6b6b';
+const fewStops = {id: 'vn.customThemes.fewColors', defaultMessage: 'At least 2 color stops are required'};
 
 /** Stops may come in any order. */
 export function createLinearGradient(stops: readonly ColorStop[], direction: number | string = 90): string {
-  if (stops.length < 2) throw new Error('At least 2 color stops are required');
+  if (stops.length < 2) throw new Error(pageText(fewStops));
   const sorted = stops.toSorted((a, b) => a.position - b.position);
   return `linear-gradient(${direction}deg, ${sorted.map(({color, position}) => `${color} ${position}%`).join(', ')})`;
 }

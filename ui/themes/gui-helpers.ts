@@ -29,9 +29,12 @@ export function applyGuiColors(theme: Theme): void {
   exportBlockColors(theme.getBlockColors());
   const accent = colors['looks-secondary'];
   const menuBar = menuBarColor(theme, colors);
-  setVariable('menu-bar-background-image', (accentMenuBar.get() && colors['menu-bar-background-image']) || 'none');
+  const menuBarImage = (accentMenuBar.get() && colors['menu-bar-background-image']) || 'none';
+  const menuBarForeground = menuBarTextColor(menuBar, theme);
+  setVariable('menu-bar-background-image', menuBarImage);
   setVariable('menu-bar-background', menuBar);
-  setVariable('menu-bar-foreground', menuBarTextColor(menuBar, theme));
+  setVariable('menu-bar-foreground', menuBarForeground);
+  keepMenuBarReadable(menuBarForeground, menuBarImage);
   setVariable('accent-foreground', textOn(accent));
   showColorToBrowser(resolveCssVariable(menuBar));
 
@@ -90,6 +93,15 @@ function menuBarTextColor(background: string, theme: Theme): string {
     default:
       return theme.getMenuBarForeground() ?? textOn(background);
   }
+}
+
+/** A bar is kept as dark, or as bright, as its texts need it; each colour of a gradient too. */
+function keepMenuBarReadable(text: string, gradient: string): void {
+  const isTextDark = textOn(text) === '#ffffff';
+  setVariable('menu-bar-darkest', isTextDark ? 62 : 0);
+  setVariable('menu-bar-lightest', isTextDark ? 100 : 44);
+  const lightness = isTextDark ? 'max(l, 62)' : 'min(l, 50)';
+  setVariable('menu-bar-gradient', gradient.replace(/color-mix\([^)]*\)/g, `lch(from $& ${lightness} c h)`));
 }
 
 const textOn = (background: string): string =>

@@ -1,25 +1,31 @@
 import type {CustomTheme} from './custom-theme';
 import {exportThemes, importThemes, type ImportResult} from './theme-library';
 import {isRecord} from './theme-form';
-import {adoptUrl, portableUrl} from './wallpaper-pictures';
+import {adoptUrl, portableUrl, STORED_PICTURES} from './wallpaper-pictures';
 
 /** With the uploaded wallpapers themselves in place of their names. */
 export async function writeThemeFile(themes: readonly CustomTheme[]): Promise<Blob> {
-  const file = exportThemes(themes);
-  const whole = await Promise.all(
-    file.themes.map(async record => ({
-      ...record,
-      wallpaper: {...record.wallpaper, url: await portableUrl(record.wallpaper.url, false)}
-    }))
+  const text = JSON.stringify(exportThemes(themes), null, 2);
+  const names = [...new Set(text.match(STORED_PICTURES))];
+  const pictures = new Map(
+    await Promise.all(names.map(async name => [name, new Blob([await portableUrl(name, false)])] as const))
   );
-  return new Blob([JSON.stringify({...file, themes: whole}, null, 2)], {type: 'application/json'});
+  // In pieces: as one text, photos would keep the page busy for seconds.
+  return new Blob(
+    text.split(STORED_PICTURES).map(part => pictures.get(part) ?? part),
+    {type: 'application/json'}
+  );
 }
 
 /** Fails for what is no file of themes. */
 export async function readThemeFile(text: string): Promise<ImportResult> {
   const data = JSON.parse(text);
+  const kept = new Map<string, string>();
   for (const record of isRecord(data) && Array.isArray(data.themes) ? data.themes : []) {
-    if (typeof record?.wallpaper?.url === 'string') record.wallpaper.url = await adoptUrl(record.wallpaper.url);
+    const url = record?.wallpaper?.url;
+    if (typeof url !== 'string') continue;
+    if (!kept.has(url)) kept.set(url, await adoptUrl(url));
+    record.wallpaper.url = kept.get(url);
   }
   return importThemes(data);
 }

@@ -5,6 +5,8 @@ import {deletePicture, loadPicture, savePicture} from '../preferences/setting-pi
 
 /** Before the name of a picture in the store; anything else is an address of the web. */
 const STORED = 'ov-picture:';
+/** Such names in a text; splitting it keeps them. */
+export const STORED_PICTURES = new RegExp(`(${STORED}[\\da-f]+)`, 'g');
 const COPY_SIDES = [480, 360, 240, 160, 80];
 const LONGEST_COPY = 6000;
 /** By then the theme is stored that does without it. */
@@ -48,7 +50,7 @@ export async function portableUrl(url: string, isSmall: boolean): Promise<string
   if (!isStoredPicture(url)) return url;
   const picture = await loadPicture(url.slice(STORED.length)).catch(() => undefined);
   if (!picture) return '';
-  return isSmall ? smallCopy(await decode(picture)) : readAsDataUrl(picture);
+  return isSmall ? smallCopy(await shrink(picture)) : readAsDataUrl(picture);
 }
 
 /** The other way round: a picture that came whole is kept in the store. Empty when it is none. */
@@ -56,7 +58,7 @@ export const adoptUrl = async (url: string): Promise<string> =>
   url.startsWith('data:') ? keepPicture(blobOfData(url)).catch(() => '') : url;
 
 function blobOfData(url: string): Blob {
-  const [, type, coding, data = ''] = /^data:([^;,]*)[^,]*?(;base64)?,(.*)$/s.exec(url) ?? [];
+  const [, type, coding, data = ''] = /^data:([\w/+.-]*)[^,]*?(;base64)?,(.*)$/s.exec(url) ?? [];
   const bytes = coding ? base64ToUint8Array(data) : decodeURIComponent(data);
   return new Blob([bytes], {type});
 }
@@ -73,18 +75,19 @@ async function decode(picture: Blob): Promise<HTMLImageElement> {
   }
 }
 
+/** A photo is decoded beside the page's own work, which would stand still for half a second; a drawing cannot be. */
+const shrink = (picture: Blob): Promise<CanvasImageSource & {width: number; height: number}> =>
+  createImageBitmap(picture, {resizeWidth: COPY_SIDES[0], resizeQuality: 'medium'}).catch(() => decode(picture));
+
 /** As large as a comment of a project allows, which other editors cut after 8,000 characters. */
-function smallCopy(image: HTMLImageElement): string {
+function smallCopy(image: CanvasImageSource & {width: number; height: number}): string {
   // A drawing may have no size of its own.
-  const [width, height] = [image.naturalWidth || COPY_SIDES[0], image.naturalHeight || COPY_SIDES[0]];
-  // Each copy is made from the one before: drawing a photo takes a second.
-  let source: CanvasImageSource = image;
+  const [width, height] = [image.width || COPY_SIDES[0], image.height || COPY_SIDES[0]];
   for (const longest of COPY_SIDES) {
     const canvas = document.createElement('canvas');
     const scale = Math.min(1, longest / Math.max(width, height));
     [canvas.width, canvas.height] = [width, height].map(side => Math.max(1, Math.round(side * scale)));
-    canvas.getContext('2d')!.drawImage(source, 0, 0, canvas.width, canvas.height);
-    source = canvas;
+    canvas.getContext('2d')!.drawImage(image, 0, 0, canvas.width, canvas.height);
     const url = canvas.toDataURL('image/webp', 0.5);
     if (url.length <= LONGEST_COPY) return url;
   }

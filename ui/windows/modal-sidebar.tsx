@@ -93,10 +93,14 @@ interface SidebarItemProps {
   trailingAction?: ReactNode;
 }
 
+/** The page may have been chosen elsewhere. */
+const bringIntoView = (item: HTMLElement | null): void => item?.scrollIntoView({block: 'nearest'});
+
 export function SidebarItem(props: SidebarItemProps) {
   const {label, onClick, icon: Icon, iconSize = 18, selected, count, badge = 0, statusDot, trailingAction} = props;
   const item = (
     <button
+      ref={selected ? bringIntoView : undefined}
       type="button"
       className={classes(styles.item, selected && styles.itemSelected, trailingAction && styles.itemWithTrailing)}
       aria-current={selected ? 'page' : undefined}

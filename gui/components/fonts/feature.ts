@@ -1,8 +1,10 @@
 import type {Feature} from '../../features';
+import {showProjectFonts} from './page-fonts';
 
 export const fonts: Feature = {
   windows: {
     'vn-fonts-window': () => import('./fonts-window'),
     fontsModal: () => import('./project-fonts-window')
-  }
+  },
+  start: showProjectFonts
 };

@@ -1,5 +1,5 @@
-import {CircleAlert} from 'lucide-react';
-import {useEffect, useState} from 'react';
+import {CircleAlert, FolderOpen} from 'lucide-react';
+import {useEffect, useRef, useState} from 'react';
 import {FormattedMessage} from 'react-intl';
 import {Field} from '../../../ui/controls/field';
 import {useVm} from '../../reducers/app-state';
@@ -29,7 +29,9 @@ async function readFont(file: File): Promise<ChosenFont> {
 
 export function AddFontFromFile({onClose}: {onClose: () => void}) {
   const {fontManager, storage} = useVm().runtime;
+  const chooser = useRef<HTMLInputElement>(null);
   const [font, setFont] = useState<ChosenFont | null>(null);
+  const [fileName, setFileName] = useState('');
   const [name, setName] = useState('');
   const [problem, setProblem] = useState<string | null>(null);
   const [fallback, setFallback] = useState(DEFAULT_FALLBACK);
@@ -43,6 +45,7 @@ export function AddFontFromFile({onClose}: {onClose: () => void}) {
   const choose = async (file: File | undefined): Promise<void> => {
     setFont(null);
     setProblem(null);
+    setFileName(file?.name ?? '');
     if (!file) return;
     try {
       setFont(await readFont(file));
@@ -63,14 +66,23 @@ export function AddFontFromFile({onClose}: {onClose: () => void}) {
   };
   return (
     <>
-      <label className={styles.file}>
+      <p className={styles.heading}>
         <FormattedMessage id="zp.fonts.custom.file" defaultMessage="Select a font file from your computer:" />
-        <input
-          type="file"
-          accept={FONT_FORMATS.map(format => `.${format}`).join()}
-          onChange={event => void choose(event.target.files?.[0])}
-        />
-      </label>
+      </p>
+      <p className={styles.file}>
+        <button type="button" className="button" onClick={() => chooser.current!.click()}>
+          <FolderOpen size={16} />
+          <FormattedMessage id="vn.customThemes.import.choose" defaultMessage="Choose file" />
+        </button>
+        <span>{fileName}</span>
+      </p>
+      <input
+        ref={chooser}
+        hidden
+        type="file"
+        accept={FONT_FORMATS.map(format => `.${format}`).join()}
+        onChange={event => void choose(event.target.files?.[0])}
+      />
       {problem !== null && (
         <p className="field-message" role="alert">
           <CircleAlert size={16} />

@@ -97,6 +97,14 @@ const sections: Section[] = [
           id: 'vn.settingsModal.hideDeleteButtonHelp',
           defaultMessage: 'Hides the delete button on sprites, costumes, and sounds.'
         }
+      },
+      {
+        setting: appearanceToggles['hide-backpack'],
+        label: {id: 'vn.settingsModal.hideBackpack', defaultMessage: 'Hide Backpack'},
+        help: {
+          id: 'vn.settingsModal.hideBackpackHelp',
+          defaultMessage: 'Hides the backpack bar at the bottom of the editor.'
+        }
       }
     ]
   }

@@ -15,8 +15,14 @@ import {MenuBarLayoutEditor} from './menu-bar-layout-editor';
 import {SectionPage, type Section} from './section-page';
 import styles from './settings.module.css';
 
-/** Settings of the bar's items join with the items. */
-const itemSettings: MenuBarSettingId[] = ['menu_labels', 'show_media_recorder'];
+const itemSettings: MenuBarSettingId[] = [
+  'menu_labels',
+  'show_block_count',
+  'show_costume_count',
+  'show_sound_count',
+  'show_complexity_score',
+  'show_media_recorder'
+];
 const autosaveSettings: MenuBarSettingId[] = [
   'autosave_enabled',
   'autosave_interval',

@@ -1,5 +1,5 @@
 import {ArrowLeft} from 'lucide-react';
-import {useState} from 'react';
+import {useEffect, useState} from 'react';
 import {FormattedMessage, useIntl} from 'react-intl';
 import {
   Sidebar,
@@ -12,7 +12,7 @@ import {
 import {WindowedModal} from '../../../ui/windows/windowed-modal';
 import {useAppDispatch} from '../../reducers/app-state';
 import {closeSettingsModal} from '../../reducers/modals';
-import {takeSettingsModalInitialView} from './first-page';
+import {followPageRequests, takeSettingsModalInitialView} from './first-page';
 import {settingsGroups} from './pages';
 import styles from './settings.module.css';
 
@@ -25,9 +25,15 @@ const FREE = 50;
 export default function SettingsModal() {
   const dispatch = useAppDispatch();
   const {formatMessage} = useIntl();
-  const [shown, setShown] = useState(() => takeSettingsModalInitialView() ?? 'general');
+  const [asked] = useState(takeSettingsModalInitialView);
+  const [shown, setShown] = useState(asked ?? 'general');
   const [collapsed, setCollapsed] = useState<Readonly<Record<string, boolean>>>({});
-  const [isListShown, setIsListShown] = useState(true);
+  const [isListShown, setIsListShown] = useState(asked === undefined);
+  const open = (id: string): void => {
+    setShown(id);
+    setIsListShown(false);
+  };
+  useEffect(() => followPageRequests(open), []);
   const groups = settingsGroups.filter(group => group.isOffered?.() ?? true);
   const page = groups.flatMap(group => group.pages).find(({id}) => id === shown);
   return (
@@ -59,10 +65,7 @@ export default function SettingsModal() {
                     icon={icon}
                     label={formatMessage(name)}
                     selected={id === shown}
-                    onClick={() => {
-                      setShown(id);
-                      setIsListShown(false);
-                    }}
+                    onClick={() => open(id)}
                   />
                 ))}
             </SidebarGroup>

@@ -144,11 +144,23 @@ it('the theme from before a preview comes back, also when the application is end
     await settings.getByRole('button', {name: 'Purple', exact: true}).click();
     await settings.getByRole('button', {name: 'Custom themes'}).click();
     await settings.getByRole('tab', {name: 'Create'}).click();
+    const accent = (): Promise<string> =>
+      editor.evaluate(() => document.documentElement.style.getPropertyValue('--looks-secondary'));
+
+    // A kept theme that is shown can go without a change of the look.
+    await settings.getByLabel('Name').fill('Mine');
+    await settings.getByRole('button', {name: 'Save to library'}).click();
+    const deletion = settings.getByRole('button', {name: 'Delete theme'}).click();
+    const question = await application.page('ovelt-dialog');
+    await question.getByRole('button', {name: 'OK'}).click();
+    await deletion;
+    await settings.getByText('“Mine” deleted.').waitFor();
+    expect(await accent()).toBe('hsla(260, 60%, 60%, 1)');
+
+    await settings.getByRole('tab', {name: 'Create'}).click();
     await settings.getByRole('button', {name: 'Gradient'}).click();
     await settings.getByLabel('Name').fill('Glow');
     await settings.getByRole('button', {name: 'Preview'}).click();
-    const accent = (): Promise<string> =>
-      editor.evaluate(() => document.documentElement.style.getPropertyValue('--looks-secondary'));
     await expect.poll(accent).toBe('#ff6b6b');
     // Without any of the page's own steps at its end.
     const session = await settings.context().newCDPSession(settings);

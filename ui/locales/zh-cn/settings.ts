@@ -106,6 +106,8 @@ export default {
   'vn.settings.interface': '界面',
   'vn.settingsModal.hideDeleteButton': '隐藏删除按钮',
   'vn.settingsModal.hideDeleteButtonHelp': '隐藏角色、造型和声音上的删除按钮。',
+  'vn.settingsModal.hideBackpack': '隐藏书包',
+  'vn.settingsModal.hideBackpackHelp': '隐藏编辑器底部的书包栏。',
 
   'vn.settings.menuBarLayoutHeader': '布局',
   'vn.settings.menuBarItemsHeader': '菜单项',

@@ -22,6 +22,7 @@ export default {
   'vn.customThemes.notImported': '无法导入主题“{name}”：{error}',
   'vn.customThemes.noThemes': '文件中没有可以导入的主题',
   'vn.customThemes.fewStops': '渐变主题至少需要 2 个颜色',
+  'vn.customThemes.fewColors': '至少需要 2 个颜色',
   'vn.customThemes.noTheme': '主题数据无效',
   'vn.customThemes.incomplete': '缺少必要的主题属性',
   'vn.projectThemeModal.title': '自定义主题',

@@ -79,7 +79,7 @@ function valuesOf({blurRadius, opacity, themeBoost}: FrostedGlass): Array<[varia
   const shade = isDark ? Math.min(MOST_OPAQUE, opacity + themeBoost) : opacity;
   const tint = (alpha: number): string => `rgb(${isDark ? '0 0 0' : '255 255 255'} / ${alpha.toFixed(3)})`;
   // Whatever lies behind, it is brought near the theme's own brightness: texts stay readable.
-  const levels = isDark ? 'brightness(0.45)' : 'contrast(0.4) brightness(1.6)';
+  const levels = isDark ? 'brightness(0.38)' : 'contrast(0.4) brightness(1.6)';
   const percent = Math.round(100 * shade);
   return [
     ['--glass', tint(shade)],
