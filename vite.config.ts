@@ -3,6 +3,7 @@ import {basename} from 'node:path';
 import react from '@vitejs/plugin-react';
 import {defineConfig, type Plugin} from 'vite';
 import {bundledText} from './tools/build/bundled-text';
+import {englishMessages} from './tools/build/english-messages';
 import {preloadModules} from './tools/build/preload-modules';
 
 /**
@@ -28,7 +29,13 @@ const onlySmallFonts: Plugin = {
 /** The pages of the application: every HTML file below keeps its path under dist/editor. */
 export default defineConfig({
   base: './',
-  plugins: [react(), bundledText(), preloadModules(['platform/block-editor/library.ts']), onlySmallFonts],
+  plugins: [
+    react(),
+    bundledText(),
+    englishMessages(),
+    preloadModules(['platform/block-editor/library.ts']),
+    onlySmallFonts
+  ],
   publicDir: false,
   css: {modules: {generateScopedName: scopedClassName}},
   define: {

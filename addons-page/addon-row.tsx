@@ -1,17 +1,15 @@
 import {Info, Palette, Puzzle, RotateCcw, TriangleAlert, X} from 'lucide-react';
 import {useId} from 'react';
 import {FormattedMessage, useIntl} from 'react-intl';
-import {addonText} from '../gui/addons/addon-texts';
-import type {AddonManifest} from '../gui/addons/manifest';
 import {settingsStore as store} from '../gui/addons/settings-store';
 import {classes} from '../ui/styles/classes';
 import styles from './addons.module.css';
+import type {Listed} from './listed';
 import {SettingControls} from './setting-controls';
 import {badgeTags, tagLabel} from './tags';
+import {manifestText} from './texts';
 
-interface AddonRowProps {
-  id: string;
-  manifest: AddonManifest;
+interface AddonRowProps extends Listed {
   /** Since the editor was loaded. */
   isChanged: boolean;
   showsId: boolean;
@@ -22,11 +20,10 @@ interface AddonRowProps {
 
 /** An addon or a plugin: its switch, and while it is on, all that can be set. */
 export function AddonRow({id, manifest, isChanged, showsId, onSwitch, onDelete}: AddonRowProps) {
-  const {locale, formatMessage} = useIntl();
+  const {formatMessage} = useIntl();
   const nameId = useId();
   const isOn = store.getAddonEnabled(id);
-  const text = (key: string, english: string): string =>
-    addonText(document.documentElement.lang || locale, id, key) ?? english;
+  const text = (key: string, english: string): string => manifestText(id, key, english);
   const {tags, credits = [], info = [], settings = [], noCompiler} = manifest;
   const description =
     text('@description', manifest.description) ||
@@ -123,7 +120,7 @@ export function AddonRow({id, manifest, isChanged, showsId, onSwitch, onDelete}:
               />
             </p>
           )}
-          <SettingControls id={id} manifest={manifest} text={text} />
+          <SettingControls id={id} manifest={manifest} />
         </div>
       )}
     </article>

@@ -2,6 +2,8 @@ import '../ui/styles/page';
 import {createRoot} from 'react-dom/client';
 import {IntlProvider} from 'react-intl';
 import {APP_NAME} from '../ui/desktop/brand';
+import {isDesktopApp} from '../ui/desktop/is-desktop-app';
+import {saveBlobAs} from '../ui/desktop/save-blob-as';
 import {messagesOf} from '../ui/locales/catalogue';
 import {detectLocale, formattingLocale, supportedLocales} from '../ui/locales/languages';
 import {pageText, setPageMessages} from '../ui/locales/page-text';
@@ -23,9 +25,10 @@ createRoot(document.getElementById('app')!).render(
   <IntlProvider locale={formattingLocale(locale)} messages={messages} onError={() => {}}>
     <Page
       onExportSettings={settings => {
-        // The editor around this page can ask for a file.
-        const message = {vnExportAddonSettings: JSON.stringify(settings, null, 2)};
-        window.parent.postMessage(message, location.origin);
+        const text = JSON.stringify(settings, null, 2);
+        // The editor around this page has the application ask for a place.
+        if (isDesktopApp()) window.parent.postMessage({vnExportAddonSettings: text}, location.origin);
+        else saveBlobAs('vantelle-addon-settings.json', new Blob([text], {type: 'application/json'}));
       }}
     />
   </IntlProvider>

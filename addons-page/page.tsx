@@ -1,8 +1,9 @@
-import {ChevronDown, ChevronRight, Download, ExternalLink, RefreshCw, SearchX, Upload, X} from 'lucide-react';
-import {useEffect, useMemo, useRef, useState, type ReactNode} from 'react';
+import {ChevronDown, ChevronRight, Download, ExternalLink, RefreshCw, SearchX, Upload} from 'lucide-react';
+import {useRef, useState, type ReactNode} from 'react';
 import {FormattedMessage, useIntl} from 'react-intl';
+import {errorText} from '../common/error-text';
 import {addonManifests} from '../gui/addons/addon-manifests';
-import {addonText} from '../gui/addons/addon-texts';
+import {customPlugins} from '../gui/addons/custom-plugins';
 import {settingsStore as store, type ExportedSettings} from '../gui/addons/settings-store';
 import {EmptyState} from '../ui/controls/empty-state';
 import {SearchField} from '../ui/controls/search-field';
@@ -14,83 +15,38 @@ import {detectTheme} from '../ui/themes/detect-theme';
 import {AddonRow} from './addon-row';
 import styles from './addons.module.css';
 import {confirmed, tell} from './dialogs';
-import {PluginSection} from './plugin-section';
-import {AddonSearch, textsToFind} from './search';
+import {groups, hasTag, listed, unsupported, type Listed} from './listed';
+import {PluginRow, PluginSection} from './plugins';
+import {findAddons} from './search';
+import {TagFilter} from './tag-filter';
 import {tagLabel} from './tags';
+import {manifestText} from './texts';
+import {useSearchKeys} from './use-search-keys';
 import {useAddonStore} from './use-store';
 
-/** The editor's own settings offer the same looks. */
-const hidden = new Set([
-  'remove-curved-stage-border',
-  'hide-delete-button',
-  'remove-extension-button',
-  'zp-remove-backpack',
-  'tab-styles',
-  'window-theme'
-]);
-const offered = [...addonManifests].filter(([id]) => !hidden.has(id));
-const listed = offered.filter(([, manifest]) => !manifest.unsupported);
-const unsupported = offered.filter(([, manifest]) => manifest.unsupported);
-const allTags = [...new Set(listed.flatMap(([, {tags}]) => tags))].sort();
-const MOST_RESULTS = 20;
+const nameOf = ({id, manifest}: Listed): string => manifestText(id, '@name', manifest.name);
 
-type Listed = (typeof listed)[number];
-const isDangerous = ([, {tags, noCompiler}]: Listed): boolean =>
-  !tags.includes('new') && (tags.includes('danger') || noCompiler === true);
-const groups = [
-  {
-    message: {id: 'addonsPage.groupNew', defaultMessage: 'New ({number})'},
-    has: ([, {tags}]: Listed) => tags.includes('new')
-  },
-  {
-    message: {id: 'addonsPage.groupOthers', defaultMessage: 'Others ({number})'},
-    has: (addon: Listed) => !addon[1].tags.includes('new') && !isDangerous(addon)
-  },
-  {
-    message: {id: 'addonsPage.groupDanger', defaultMessage: 'Dangerous ({number})'},
-    has: isDangerous,
-    startsClosed: true
-  }
-];
+/** The address may name an addon. */
+function readSearch(): string {
+  const asked = location.hash.slice(1);
+  const manifest = addonManifests.get(asked);
+  return manifest ? nameOf({id: asked, manifest}) : asked;
+}
 
 export function AddonSettingsPage({onExportSettings}: {onExportSettings: (settings: ExportedSettings) => void}) {
   const {formatMessage} = useIntl();
   const changes = useAddonStore();
-  const locale = document.documentElement.lang;
-  const nameOf = (id: string): string => addonText(locale, id, '@name') ?? addonManifests.get(id)!.name;
-  const [search, setSearch] = useState(() => {
-    const asked = decodeURIComponent(location.hash.slice(1));
-    return addonManifests.has(asked) ? nameOf(asked) : asked;
-  });
+  const [search, setSearch] = useState(readSearch);
   const [showsIds, setShowsIds] = useState(false);
   const [tags, setTags] = useState<ReadonlySet<string>>(new Set());
-  const top = useRef<HTMLElement>(null);
-  useSearchKeys(top);
-
-  const shown = useMemo(
-    () => listed.filter(([, manifest]) => !tags.size || manifest.tags.some(tag => tags.has(tag))),
-    [tags]
-  );
-  const index = useMemo(
-    () =>
-      new AddonSearch(
-        shown.map(([id, manifest]) =>
-          textsToFind(
-            id,
-            manifest,
-            locale,
-            manifest.tags.map(tag => tagLabel(formatMessage, tag))
-          )
-        )
-      ),
-    [shown, locale, formatMessage]
-  );
+  const searchField = useRef<HTMLInputElement>(null);
+  useSearchKeys(searchField);
 
   const changeSearch = (text: string): void => {
     setSearch(text);
     if (location.hash) history.replaceState(null, '', location.pathname + location.search);
   };
-  const turn = ([id, manifest]: Listed, isOn: boolean): void => {
+  const turn = ({id, manifest}: Listed, isOn: boolean): void => {
     const question = formatMessage({
       id: 'addonsPage.enableDangerous',
       defaultMessage: 'This addon can make projects or the editor behave in unexpected ways. Switch it on?'
@@ -99,15 +55,11 @@ export function AddonSettingsPage({onExportSettings}: {onExportSettings: (settin
     store.setAddonEnabled(id, isOn);
   };
   const resetAll = (): void => {
-    if (
-      !confirmed(
-        formatMessage({
-          id: 'addonsPage.confirmResetAll',
-          defaultMessage: 'Reset all addons and plugins to their defaults?'
-        })
-      )
-    )
-      return;
+    const question = formatMessage({
+      id: 'addonsPage.confirmResetAll',
+      defaultMessage: 'Reset all addons and plugins to their defaults?'
+    });
+    if (!confirmed(question)) return;
     store.resetAllAddons();
     changes.broadcast();
     changeSearch('');
@@ -120,33 +72,36 @@ export function AddonSettingsPage({onExportSettings}: {onExportSettings: (settin
       changeSearch('');
     } catch (error) {
       guiLog.error(error);
-      tell(
-        `${formatMessage({id: 'addonsPage.importFailed', defaultMessage: 'The settings could not be read whole:'})} ${String(error)}`
-      );
+      const failed = {id: 'addonsPage.importFailed', defaultMessage: 'The settings could not be read whole:'};
+      tell(`${formatMessage(failed)} ${errorText(error)}`);
     }
   };
-  const row = (addon: Listed): ReactNode => (
-    <AddonRow
-      key={addon[0]}
-      id={addon[0]}
-      manifest={addon[1]}
-      isChanged={changes.changed.has(addon[0])}
-      showsId={showsIds}
-      onSwitch={isOn => turn(addon, isOn)}
-    />
-  );
+
+  const row = (addon: Listed): ReactNode =>
+    customPlugins.isCustom(addon.id) ? (
+      <PluginRow key={addon.id} {...addon} changes={changes} showsIds={showsIds} />
+    ) : (
+      <AddonRow
+        key={addon.id}
+        {...addon}
+        isChanged={changes.changed.has(addon.id)}
+        showsId={showsIds}
+        onSwitch={isOn => turn(addon, isOn)}
+      />
+    );
+  const shown = listed.filter(addon => hasTag(addon, tags));
   const results = search.trim()
-    ? index
-        .search(search)
-        .slice(0, MOST_RESULTS)
-        .map(result => shown[result.index])
+    ? findAddons(search, [...shown, ...customPlugins.getAll().filter(plugin => hasTag(plugin, tags))], tag =>
+        tagLabel(formatMessage, tag)
+      )
     : null;
 
   return (
     <div className={styles.page}>
-      <header ref={top} className={styles.top}>
+      <header className={styles.top}>
         <div className={styles.topLine}>
           <SearchField
+            ref={searchField}
             className={styles.search}
             value={search}
             onChange={changeSearch}
@@ -166,31 +121,10 @@ export function AddonSettingsPage({onExportSettings}: {onExportSettings: (settin
         {changes.needsReload && <ReloadNotice reload={changes.reloadEditors} />}
       </header>
       <main>
-        {results === null && <PluginSection changes={changes} showsIds={showsIds} />}
+        {!results && <PluginSection changes={changes} showsIds={showsIds} />}
         <TagFilter chosen={tags} onChange={setTags} />
         {results?.map(row)}
-        {results?.length === 0 && (
-          <EmptyState
-            icon={SearchX}
-            title={
-              <FormattedMessage
-                id="addonsPage.nothingFound"
-                defaultMessage="Nothing found for “{search}”"
-                values={{search}}
-              />
-            }
-            hint={
-              <FormattedMessage
-                id="addonsPage.tryAgain"
-                defaultMessage="Try another word, or clear the search to see all addons."
-              />
-            }
-          >
-            <button type="button" className="button" onClick={() => changeSearch('')}>
-              <FormattedMessage id="addonsPage.clearSearch" defaultMessage="Clear search" />
-            </button>
-          </EmptyState>
-        )}
+        {results?.length === 0 && <NothingFound search={search} onClear={() => changeSearch('')} />}
         {!results &&
           groups.map(({message, has, startsClosed}) => {
             const members = shown.filter(has);
@@ -219,7 +153,7 @@ export function AddonSettingsPage({onExportSettings}: {onExportSettings: (settin
             <Download size={16} />
             <FormattedMessage id="addonsPage.export" defaultMessage="Export settings" />
           </button>
-          <button type="button" className="button" onClick={importSettings}>
+          <button type="button" className="button" onClick={() => void importSettings()}>
             <Upload size={16} />
             <FormattedMessage id="addonsPage.import" defaultMessage="Import settings" />
           </button>
@@ -228,7 +162,7 @@ export function AddonSettingsPage({onExportSettings}: {onExportSettings: (settin
           {unsupported.length > 0 && (
             <p>
               <FormattedMessage id="addonsPage.unsupported" defaultMessage="Not available here:" />{' '}
-              {unsupported.map(([id]) => nameOf(id)).join(', ')}
+              {unsupported.map(nameOf).join(', ')}
             </p>
           )}
           <button type="button" onClick={() => setShowsIds(!showsIds)}>
@@ -266,39 +200,24 @@ const ReloadNotice = ({reload}: {reload?: () => void}) => (
   </div>
 );
 
-function TagFilter({chosen, onChange}: {chosen: ReadonlySet<string>; onChange: (tags: ReadonlySet<string>) => void}) {
-  const {formatMessage} = useIntl();
-  if (!allTags.length) return null;
-  const label = formatMessage({id: 'addonsPage.filterByTags', defaultMessage: 'Filter by tags:'});
-  const clear = formatMessage({id: 'addonsPage.clearTagFilters', defaultMessage: 'Clear filters'});
-  return (
-    <div className={styles.filter} role="group" aria-label={label}>
-      <span>{label}</span>
-      {allTags.map(tag => (
-        <button
-          key={tag}
-          type="button"
-          className={styles.tag}
-          aria-pressed={chosen.has(tag)}
-          onClick={() => onChange(new Set(chosen.has(tag) ? [...chosen].filter(one => one !== tag) : [...chosen, tag]))}
-        >
-          {tagLabel(formatMessage, tag)}
-        </button>
-      ))}
-      {chosen.size > 0 && (
-        <button
-          type="button"
-          className="icon-button"
-          title={clear}
-          aria-label={clear}
-          onClick={() => onChange(new Set())}
-        >
-          <X size={16} />
-        </button>
-      )}
-    </div>
-  );
-}
+const NothingFound = ({search, onClear}: {search: string; onClear: () => void}) => (
+  <EmptyState
+    icon={SearchX}
+    title={
+      <FormattedMessage id="addonsPage.nothingFound" defaultMessage="Nothing found for “{search}”" values={{search}} />
+    }
+    hint={
+      <FormattedMessage
+        id="addonsPage.tryAgain"
+        defaultMessage="Try another word, or clear the search to see all addons."
+      />
+    }
+  >
+    <button type="button" className="button" onClick={onClear}>
+      <FormattedMessage id="addonsPage.clearSearch" defaultMessage="Clear search" />
+    </button>
+  </EmptyState>
+);
 
 function Group({title, startsClosed = false, children}: {title: string; startsClosed?: boolean; children: ReactNode}) {
   const [isOpen, setIsOpen] = useState(!startsClosed);
@@ -314,20 +233,4 @@ function Group({title, startsClosed = false, children}: {title: string; startsCl
       {isOpen && children}
     </section>
   );
-}
-
-/** Typing anywhere searches, and so does Ctrl+F. */
-function useSearchKeys(place: React.RefObject<HTMLElement | null>): void {
-  useEffect(() => {
-    const press = (event: KeyboardEvent): void => {
-      const {key, ctrlKey, metaKey, altKey, target} = event;
-      const field = place.current!.querySelector('input')!;
-      const isFind = (ctrlKey || metaKey) && key.toLowerCase() === 'f' && document.activeElement !== field;
-      const isText = !ctrlKey && !metaKey && !altKey && key.length === 1 && key !== ' ' && target === document.body;
-      if (isFind) event.preventDefault();
-      if (isFind || isText) field.focus();
-    };
-    document.body.addEventListener('keydown', press);
-    return () => document.body.removeEventListener('keydown', press);
-  }, [place]);
 }

@@ -13,7 +13,7 @@ it('finds what has every word, names and beginnings first', () => {
     ],
     [
       [1, ['Stage']],
-      [0.25, ['block colour', undefined]]
+      [0.25, ['block colour']]
     ],
     [[1, ['将积木保存为图片']]]
   ]);

@@ -1,7 +1,8 @@
-import {addonText} from '../gui/addons/addon-texts';
-import type {AddonManifest} from '../gui/addons/manifest';
+import {normalizeSearchText} from '../common/search-text';
+import type {Listed} from './listed';
+import {manifestText} from './texts';
 
-type Weighted = ReadonlyArray<readonly [weight: number, texts: ReadonlyArray<string | undefined>]>;
+type Weighted = ReadonlyArray<readonly [weight: number, texts: readonly string[]]>;
 interface Item {
   words: Array<{word: string; weight: number}>;
 }
@@ -10,8 +11,7 @@ interface Item {
 const BEGINNING = 1.5;
 
 const wordsOf = (text: string): string[] =>
-  text
-    .toLowerCase()
+  normalizeSearchText(text)
     .split(/[^\p{L}\p{N}]+/u)
     .filter(Boolean);
 
@@ -21,7 +21,7 @@ export class AddonSearch {
 
   constructor(items: readonly Weighted[]) {
     this.#items = items.map(texts => ({
-      words: texts.flatMap(([weight, list]) => list.flatMap(text => wordsOf(text ?? '').map(word => ({word, weight}))))
+      words: texts.flatMap(([weight, list]) => list.flatMap(text => wordsOf(text).map(word => ({word, weight}))))
     }));
   }
 
@@ -43,33 +43,37 @@ export class AddonSearch {
   }
 }
 
+const MOST_RESULTS = 20;
+
+/** The addons that a search text means, the best first. `tagLabel` tells how the page calls a tag. */
+export function findAddons(query: string, addons: readonly Listed[], tagLabel: (tag: string) => string): Listed[] {
+  const search = new AddonSearch(addons.map(addon => textsOf(addon, tagLabel)));
+  return search
+    .search(query)
+    .slice(0, MOST_RESULTS)
+    .map(({index}) => addons[index]);
+}
+
 /** All by which an addon can be found, in English and in the page's language. */
-export function textsToFind(
-  id: string,
-  manifest: AddonManifest,
-  locale: string,
-  tagLabels: readonly string[]
-): Weighted {
-  const {name, description, settings = [], info = [], presets = []} = manifest;
-  const text = (key: string): string | undefined => addonText(locale, id, key);
+function textsOf({id, manifest}: Listed, tagLabel: (tag: string) => string): Weighted {
+  const {name, description, tags, settings = [], info = [], presets = []} = manifest;
+  const both = (key: string, english = ''): string[] => [english, manifestText(id, key, english)];
   return [
-    [1, [id, name, text('@name')]],
-    [0.5, [description, text('@description')]],
+    [1, [id, ...both('@name', name)]],
+    [0.5, both('@description', description)],
     [
       0.25,
       [
-        ...settings.flatMap(setting => [setting.name, text(`@settings-name-${setting.id}`)]),
-        ...tagLabels,
-        ...info.flatMap(one => [one.text, text(`@info-${one.id}`)])
+        ...settings.flatMap(setting => both(`@settings-name-${setting.id}`, setting.name)),
+        ...tags.map(tagLabel),
+        ...info.flatMap(one => both(`@info-${one.id}`, one.text))
       ]
     ],
     [
       0.1,
       presets.flatMap(preset => [
-        preset.name,
-        text(`@preset-name-${preset.id}`),
-        preset.description,
-        text(`@preset-description-${preset.id}`)
+        ...both(`@preset-name-${preset.id}`, preset.name),
+        ...both(`@preset-description-${preset.id}`, preset.description)
       ])
     ]
   ];

@@ -1,30 +1,18 @@
 import {RotateCcw} from 'lucide-react';
-import {Fragment, type InputHTMLAttributes} from 'react';
+import {Fragment} from 'react';
 import {FormattedMessage, useIntl} from 'react-intl';
 import {clamp} from '../common/numbers';
-import type {AddonManifest, AddonSetting} from '../gui/addons/manifest';
+import type {AddonSetting} from '../gui/addons/manifest';
 import {settingsStore as store} from '../gui/addons/settings-store';
-import {BufferedInputHOC} from '../ui/controls/buffered-input';
+import {BufferedInput} from '../ui/controls/buffered-input';
 import {Checkbox} from '../ui/controls/checkbox';
 import styles from './addons.module.css';
-
-type Text = (key: string, english: string) => string;
-
-/** Takes what was typed when the field loses the focus. */
-const BufferedInput = BufferedInputHOC((props: InputHTMLAttributes<HTMLInputElement>) => (
-  <input type="text" {...props} />
-));
+import type {Listed} from './listed';
+import {manifestText} from './texts';
 
 /** The settings of an addon that apply just now, and its presets. */
-export function SettingControls({
-  id,
-  manifest: {settings = [], presets = []},
-  text
-}: {
-  id: string;
-  manifest: AddonManifest;
-  text: Text;
-}) {
+export function SettingControls({id, manifest: {settings = [], presets = []}}: Listed) {
+  const text = (key: string, english: string): string => manifestText(id, key, english);
   const shown = settings.filter(setting => store.evaluateCondition(id, setting.if));
   if (!shown.length && !presets.length) return null;
   return (
@@ -33,7 +21,7 @@ export function SettingControls({
         <Fragment key={setting.id}>
           <label htmlFor={controlId(id, setting)}>{text(`@settings-name-${setting.id}`, setting.name)}</label>
           <span>
-            <Control addonId={id} setting={setting} text={text} />
+            <Control addonId={id} setting={setting} />
           </span>
         </Fragment>
       ))}
@@ -63,7 +51,7 @@ export function SettingControls({
 
 const controlId = (addonId: string, {id}: AddonSetting): string => `setting/${addonId}/${id}`;
 
-function Control({addonId, setting, text}: {addonId: string; setting: AddonSetting; text: Text}) {
+function Control({addonId, setting}: {addonId: string; setting: AddonSetting}) {
   const {id, type, min, max, potentialValues = []} = setting;
   const reset = useIntl().formatMessage({id: 'addonsPage.reset', defaultMessage: 'Reset'});
   const value = store.getAddonSetting(addonId, id);
@@ -82,7 +70,7 @@ function Control({addonId, setting, text}: {addonId: string; setting: AddonSetti
         <span {...common} className="toggles is-text" role="group">
           {potentialValues.map(option => (
             <button key={option.id} type="button" aria-pressed={option.id === value} onClick={() => set(option.id)}>
-              {text(`@settings-select-${id}-${option.id}`, option.name)}
+              {manifestText(addonId, `@settings-select-${id}-${option.id}`, option.name)}
             </button>
           ))}
         </span>
@@ -109,18 +97,20 @@ function Control({addonId, setting, text}: {addonId: string; setting: AddonSetti
         </>
       );
     default: {
-      const lowest = type === 'positive_integer' ? 0 : (min ?? -Infinity);
+      const lowest = type === 'positive_integer' ? 0 : min;
       // What is no number leaves the stored one.
       const submit = (typed: string): void => {
         const number = typed.trim() ? Number(typed) : NaN;
-        if (Number.isFinite(number)) set(Math.round(clamp(number, lowest, max ?? Infinity)));
+        if (Number.isFinite(number)) set(Math.round(clamp(number, lowest ?? -Infinity, max ?? Infinity)));
       };
       return (
         <>
           <BufferedInput
             {...common}
+            type="number"
+            min={lowest}
+            max={max}
             className="field field-number"
-            inputMode="numeric"
             value={String(value ?? '')}
             onSubmit={submit}
           />

@@ -36,10 +36,12 @@ export function useAddonStore(): Changes {
   });
 
   useEffect(() => {
-    const refresh = async (): Promise<void> => {
+    const refresh = async (heard?: MessageEvent): Promise<void> => {
       await customPlugins.refreshFromDB();
       // Entries of plugins are read once the plugins are known.
       if (!store.remote) store.readLocalStorage();
+      // What another page has reset is no longer stored, but its message tells of it.
+      if (heard) store.setStoreWithVersionCheck(heard.data);
       renew();
     };
     void refresh();
@@ -66,6 +68,8 @@ export function useAddonStore(): Changes {
     reloadEditors: channels.reloads
       ? () => {
           channels.reloads!.postMessage(0);
+          // With its editor the page goes too, unless the user stays there to save first.
+          if (window.frameElement) return;
           setNeedsReload(false);
           setChanged(new Set());
         }

@@ -8,6 +8,8 @@ let built: BuiltPage;
 let context: BrowserContext;
 let editor: Page;
 let addons: Page;
+/** How the user answers questions. */
+let answer = true;
 
 async function openEditor(): Promise<Page> {
   const page = await context.newPage();
@@ -21,6 +23,7 @@ beforeAll(async () => {
   context = await built.browser.newContext({viewport: {width: 1280, height: 800}});
   editor = await openEditor();
   addons = await context.newPage();
+  addons.on('dialog', dialog => void (dialog.type() === 'alert' || answer ? dialog.accept() : dialog.dismiss()));
   await addons.goto(built.url.replace('gui/gui.html', 'addons/addons.html'));
 });
 afterAll(() => built.close());
@@ -44,6 +47,15 @@ it('switches the pictures of the categories in every open editor', async () => {
   await other.close();
 });
 
+/** Imports a plugin through the page, and answers the questions that come with it. */
+async function add(source: string): Promise<void> {
+  const [chooser] = await Promise.all([
+    addons.waitForEvent('filechooser'),
+    addons.getByRole('button', {name: 'Import from a file'}).click()
+  ]);
+  await chooser.setFiles({name: 'plugin.js', mimeType: 'text/javascript', buffer: Buffer.from(source)});
+}
+
 it('runs a plugin once the user trusts it, with its settings, until it is deleted', async () => {
   const source = `export const manifest = {name: 'Greeter', dynamicDisable: true, css: 'body { --greeted: 1 }',
     settings: [{id: 'word', name: 'Word', type: 'string', default: 'hello', dynamic: true}]};
@@ -53,12 +65,7 @@ it('runs a plugin once the user trusts it, with its settings, until it is delete
     addon.settings.addEventListener('change', greet);
     addon.self.addEventListener('disabled', () => { document.body.title = ''; });
   }`;
-  let answer = false;
-  addons.on('dialog', dialog => void (dialog.type() === 'alert' || answer ? dialog.accept() : dialog.dismiss()));
-  const add = (text: string): Promise<void> =>
-    addons
-      .locator('input[type=file]')
-      .setInputFiles({name: 'greeter.js', mimeType: 'text/javascript', buffer: Buffer.from(text)});
+  answer = false;
   await Promise.all([addons.waitForEvent('dialog'), add(source)]);
   answer = true;
   await add(source);
@@ -77,6 +84,21 @@ it('runs a plugin once the user trusts it, with its settings, until it is delete
   await addons.getByRole('button', {name: 'Delete plugin'}).click();
   await says('');
   expect(await addons.getByRole('switch', {name: 'Greeter'}).count()).toBe(0);
+});
+
+it('tells of a plugin that fails, and works on', async () => {
+  await add(`export const manifest = {name: 'Clumsy', enabledByDefault: true};
+  export default async ({addon: {tab}}) => {
+    document.body.title = tab.scratchMessage('gui.gui.addExtension');
+    tab.createBlockContextMenu(() => { throw new Error('no menu'); }, {workspace: true});
+    await tab.waitForElement('body', {condition: () => { throw new Error('no luck'); }});
+  }`);
+  await editor.getByText('The plugin “Clumsy” has failed: no luck').waitFor();
+  expect(await editor.evaluate(() => document.body.title)).toBe('Add Extension');
+  await editor.mouse.click(600, 500, {button: 'right'});
+  await editor.getByRole('menuitem', {name: 'Add Comment'}).waitFor();
+  await editor.keyboard.press('Escape');
+  await addons.getByRole('button', {name: 'Delete plugin'}).click();
 });
 
 it('pins blocks, and saves scripts as pictures', async () => {
@@ -116,7 +138,7 @@ it('pins blocks, and saves scripts as pictures', async () => {
 
   const [download] = await Promise.all([
     editor.waitForEvent('download'),
-    choose('looks_show', 0, 'Save script as SVG')
+    choose('looks_show', 0, 'Save these blocks as SVG')
   ]);
   expect(download.suggestedFilename()).toMatch(/^block_[^/:]+\.svg$/);
   const picture = Buffer.concat(await (await download.createReadStream()).toArray()).toString();

@@ -2,6 +2,7 @@ import type {VM} from '../lib/vm';
 import {classStem} from './class-stem';
 import {addBlockMenuEntries, type BlockMenuOptions, type MenuContribution} from './block-menus';
 import {addMonitorMenuEntry, type MonitorMenuEntry} from './monitor-menu';
+import {editorMessage} from './editor-messages';
 import {AddonHooks, getBlockly} from './hooks';
 import {createRecolorable} from './recolorable';
 import {redux} from './redux-events';
@@ -26,6 +27,18 @@ export type AddonApi = ReturnType<typeof createApi>;
 export function createApi(running: RunningAddon) {
   const {id, store, self, settings, resources, ownElements, editor} = running;
   const seen = new WeakSet<Element>();
+  /** The menu opens also when the addon fails, or forgets to answer. */
+  const whileEnabled =
+    (contribute: MenuContribution): MenuContribution =>
+    (items, block) => {
+      if (running.disabled) return items;
+      try {
+        return contribute(items, block) ?? items;
+      } catch (error) {
+        running.log.error(error);
+        return items;
+      }
+    };
   return {
     tab: {
       traps: {
@@ -41,17 +54,14 @@ export function createApi(running: RunningAddon) {
       scratchClass(...names: Array<string | {others?: string | string[]}>): string {
         return names.flatMap(name => (typeof name === 'string' ? classStem(name) : (name.others ?? []))).join(' ');
       },
-      /** In the language of the editor; English texts stand only where they are shown. */
-      scratchMessage: (message: string): string => editor.store.getState().locales.messages[message] ?? '',
+      scratchMessage: (message: string): string => editorMessage(editor.store.getState().locales.messages, message),
       displayNoneWhileDisabled(element: HTMLElement, {display = ''} = {}): void {
         ownElements.set(element, display);
         if (running.disabled) element.style.display = 'none';
       },
       appendToSharedSpace,
       createBlockContextMenu: (contribute: MenuContribution, where: BlockMenuOptions) =>
-        void getBlockly().then(library =>
-          addBlockMenuEntries(library, (items, block) => (running.disabled ? items : contribute(items, block)), where)
-        ),
+        void getBlockly().then(library => addBlockMenuEntries(library, whileEnabled(contribute), where)),
       createEditorContextMenu: (run: MonitorMenuEntry['run'], options: Omit<MonitorMenuEntry, 'run' | 'isShown'>) =>
         addMonitorMenuEntry({...options, run, isShown: () => !running.disabled}),
       recolorable: createRecolorable,

@@ -1,20 +1,13 @@
 import {EventEmitter} from '../../common/event-emitter';
 import {guiLog} from '../../ui/desktop/gui-log';
+import {pageText} from '../../ui/locales/page-text';
 import {getLocalStorageItem} from '../../ui/preferences/local-storage';
 import type {AddonManifest} from './manifest';
+import {normaliseManifest} from './plugin-manifest';
 
 const STORAGE_KEY = 'ovelt:customPlugins';
 export const CUSTOM_PREFIX = 'custom-';
 const ALPHABET = '0123456789abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ_-';
-const settingTypes = new Set<unknown>([
-  'boolean',
-  'integer',
-  'positive_integer',
-  'string',
-  'untranslated',
-  'color',
-  'select'
-]);
 
 export interface Plugin {
   id: string;
@@ -48,11 +41,15 @@ export class CustomPlugins {
     );
   }
 
+  /** Fails where there is no room for it: the editor's page would never hear of the plugin. */
   async add(manifest: object, code: string, trusted: boolean): Promise<string> {
     const id =
       CUSTOM_PREFIX + Array.from(crypto.getRandomValues(new Uint8Array(8)), byte => ALPHABET[byte & 63]).join('');
     this.#plugins.set(id, {id, manifest: normaliseManifest(manifest), code, trusted: Boolean(trusted)});
-    this.#save();
+    if (!this.#save()) {
+      await this.remove(id);
+      throw new Error(pageText({id: 'vn.plugins.noRoom', defaultMessage: 'There is no room left to store it.'}));
+    }
     return id;
   }
 
@@ -94,13 +91,16 @@ export class CustomPlugins {
   getAll = (): Array<Omit<Plugin, 'code'>> =>
     Array.from(this.#plugins.values(), ({id, manifest, trusted}) => ({id, manifest, trusted}));
 
-  #save(): void {
+  #save(): boolean {
+    let isSaved = true;
     try {
       localStorage.setItem(STORAGE_KEY, JSON.stringify([...this.#plugins.values()]));
     } catch (error) {
       guiLog.warn('[Custom Plugins] 持久化失败（localStorage）:', error);
+      isSaved = false;
     }
     this.events.emit('changed');
+    return isSaved;
   }
 }
 
@@ -110,38 +110,6 @@ const isPlugin = (value: any): value is Plugin =>
   typeof value.code === 'string' &&
   typeof value.manifest === 'object' &&
   value.manifest !== null;
-
-/** Whatever the source declares, everybody can read the result as a manifest. */
-function normaliseManifest(declared: any): AddonManifest {
-  const {name, description, tags, css, credits, info, presets, customCssVariables, enabledByDefault, dynamicDisable} =
-    declared;
-  const objects = (list: unknown): any[] =>
-    Array.isArray(list) ? list.filter(item => typeof item === 'object' && item !== null) : [];
-  return {
-    name: String(name || 'Plugin'),
-    description: typeof description === 'string' ? description : '',
-    tags: Array.isArray(tags) ? tags.filter(tag => typeof tag === 'string') : [],
-    settings: objects(declared.settings)
-      .filter(isSetting)
-      .map(setting => ({...setting, name: String(setting.name ?? setting.id)})),
-    credits: objects(credits),
-    info: objects(info),
-    presets: objects(presets).filter(({id, values}) => id && typeof values === 'object' && values !== null),
-    customCssVariables: objects(customCssVariables).filter(variable => variable.name && variable.value),
-    userscripts: [{url: 'userscript.js'}],
-    ...(typeof css === 'string' && css && {css, userstyles: [{url: 'style.css'}]}),
-    enabledByDefault: enabledByDefault === true,
-    dynamicDisable: dynamicDisable === true,
-    unsupported: declared.unsupported === true,
-    noCompiler: declared.noCompiler === true
-  };
-}
-
-const isSetting = ({id, type, potentialValues}: any): boolean =>
-  typeof id === 'string' &&
-  id !== 'enabled' &&
-  settingTypes.has(type) &&
-  (type !== 'select' || Array.isArray(potentialValues));
 
 /** The plugins of this page. */
 export const customPlugins = new CustomPlugins();

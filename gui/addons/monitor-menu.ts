@@ -4,7 +4,6 @@ export interface MonitorMenuEntry {
   types: readonly string[];
   /** Lower ones come first. */
   order?: number;
-  className?: string;
   isShown: () => boolean;
   /** `target` is the monitor's element. */
   run: (opened: {type: string; target: Element}) => void;

@@ -6,7 +6,8 @@ const ACCENT = /#ff4c4c|#4c97ff|#75c1c4|currentColor/gi;
 /** An image that shows drawings in the accent colour of the theme. */
 export function createRecolorable(): HTMLImageElement {
   const image = new Image();
-  let original = '';
+  /** The drawing as it was given, and its last coloured copy. */
+  let [original, shown] = ['', ''];
   const recolor = async (): Promise<void> => {
     const address = original;
     const drawing = await fetch(address).then(
@@ -18,7 +19,6 @@ export function createRecolorable(): HTMLImageElement {
     shown = `data:image/svg+xml,${encodeURIComponent(drawing.replace(ACCENT, accent))}`;
     image.src = shown;
   };
-  let shown = '';
   image.addEventListener('load', () => {
     if (image.src === shown) return;
     original = image.src;

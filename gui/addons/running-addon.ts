@@ -1,12 +1,14 @@
+import type {Logger} from '../../common/logger';
+import {xmlEscape} from '../../common/xml-escape';
 import {guiLog} from '../../ui/desktop/gui-log';
+import {fillText} from '../../ui/locales/page-text';
 import type {Editor} from '../commands/command';
-import {createApi, type Userscript} from './api';
 import {addonText} from './addon-texts';
+import {createApi, type Userscript} from './api';
 import {publishVariables} from './css-variables';
+import {reportFailure} from './failure';
 import type {AddonManifest} from './manifest';
 import type {SettingsStore} from './settings-store';
-import {fillText} from '../../ui/locales/page-text';
-import {xmlEscape} from '../../common/xml-escape';
 
 export type AddonResources = Readonly<Record<string, unknown>>;
 
@@ -17,6 +19,7 @@ export class RunningAddon {
   readonly settings = new EventTarget();
   /** Elements that are hidden while it is off, and how they are shown. */
   readonly ownElements = new Map<HTMLElement, string>();
+  readonly log: Logger;
   /** A deleted plugin has none in the store. */
   readonly #manifest: AddonManifest;
   readonly #styles = new Map<string, HTMLStyleElement>();
@@ -29,6 +32,7 @@ export class RunningAddon {
     readonly enabledLate: boolean
   ) {
     this.#manifest = store.getAddonManifest(id);
+    this.log = guiLog(`addon ${id}`);
   }
 
   /** Runs its scripts. One that fails leaves the others alone. */
@@ -42,25 +46,19 @@ export class RunningAddon {
   }
 
   async #run(script: Userscript): Promise<void> {
-    const {id, editor} = this;
-    const prefix = `[addon ${id}]`;
-    const console = {
-      log: (...parts: unknown[]) => guiLog.info(prefix, ...parts),
-      warn: (...parts: unknown[]) => guiLog.warn(prefix, ...parts),
-      error: (...parts: unknown[]) => guiLog.error(prefix, ...parts)
-    };
+    const {id, editor, log} = this;
     const msg = (key: string, values?: Record<string, unknown>): string =>
       fillText(addonText(editor.store.getState().locales.locale, id, key) ?? key, values);
     try {
       await script({
         addon: createApi(this),
-        console,
+        console: {log: log.info, warn: log.warn, error: log.error},
         msg,
         safeMsg: (key, values) => xmlEscape(msg(key, values)),
         global: {}
       });
     } catch (error) {
-      console.error(error);
+      reportFailure(id, error);
     }
   }
 

@@ -1,8 +1,9 @@
 import type {Stop} from '../../common/event-emitter';
-import {guiLog} from '../../ui/desktop/gui-log';
 import type {Editor} from '../commands/command';
 import {addonManifests} from './addon-manifests';
 import {customPlugins} from './custom-plugins';
+import {loadEnglishMessages} from './editor-messages';
+import {reportFailure} from './failure';
 import {RunningAddon, type AddonResources} from './running-addon';
 import {settingsStore as store} from './settings-store';
 
@@ -17,9 +18,7 @@ export async function startAddons(editor: Editor): Promise<Stop> {
   await customPlugins.refreshFromDB();
   if (!store.remote) store.readLocalStorage();
   const update = (id: string, late: boolean): Promise<void> =>
-    updateAddon(editor, id, late).catch(error => {
-      guiLog.error(`[addon ${id}]`, error);
-    });
+    updateAddon(editor, id, late).catch(error => reportFailure(id, error));
   const follow = async ({addonId}: {addonId: string}): Promise<void> => {
     await update(addonId, true);
     // Style sheets of others may depend on this addon.
@@ -50,10 +49,13 @@ async function updateAddon(editor: Editor, id: string, late: boolean): Promise<v
   if (!isOn || starting.has(id)) return;
   starting.add(id);
   try {
-    const {resources} = await (isCustom ? customPlugins.getEntry(id) : found[`./entries/${id}/addon.ts`]());
+    const [{resources}] = await Promise.all([
+      isCustom ? customPlugins.getEntry(id) : found[`./entries/${id}/addon.ts`](),
+      loadEnglishMessages()
+    ]);
     const started = new RunningAddon(id, resources, store, editor, late);
-    running.set(id, started);
     started.start();
+    running.set(id, started);
   } finally {
     starting.delete(id);
   }

@@ -1,6 +1,6 @@
 import {beforeEach, describe, expect, it, vi} from 'vitest';
 import {CustomPlugins} from './custom-plugins';
-import {SettingsStore, type AddonStore} from './settings-store';
+import {SettingsStore, type AddonStore, type ExportedSettings} from './settings-store';
 
 vi.mock('./addon-manifests', () => ({
   addonManifests: new Map<string, object>([
@@ -162,6 +162,14 @@ it('exports what an empty store can import', () => {
   expect(store.export({theme: {isDark: () => true}})).toEqual(exported);
 });
 
+it('says what a damaged file lacks, and keeps what stands before', () => {
+  const read = (file: unknown) => () => store.import(file as ExportedSettings);
+  for (const file of [{}, {addons: null}]) expect(read(file)).toThrow('The file holds no addon settings.');
+  const half = {addons: {'hide-flyout': {enabled: true, settings: {toggle: 'hover', gone: 1}}, fullscreen: {}}};
+  expect(read(half)).toThrow('The settings of “fullscreen” are missing.');
+  expect(saved()).toEqual({_: 5, 'hide-flyout': {enabled: true, toggle: 'hover'}});
+});
+
 describe('plugins', () => {
   const manifest = {name: 'Snow', settings: [{id: 'flakes', type: 'integer', default: 3, dynamic: true}]};
 
@@ -194,6 +202,45 @@ describe('plugins', () => {
       [false, false]
     ]);
     expect(saved()).toEqual({_: 5});
+  });
+
+  it('can be shown whatever their manifest says', async () => {
+    const id = await plugins.add(
+      {
+        name: {},
+        credits: [{name: {}}, 'Ana'],
+        info: [{text: []}],
+        settings: [
+          null,
+          {id: 'a', type: 'select', potentialValues: ['x', {id: 'y'}]},
+          {id: 'enabled', type: 'boolean'}
+        ],
+        presets: [{id: 'x'}]
+      },
+      'code',
+      true
+    );
+    expect(plugins.getManifest(id)).toMatchObject({
+      name: 'Plugin',
+      credits: [],
+      info: [],
+      settings: [{id: 'a', name: 'a', potentialValues: [{id: 'y', name: 'y'}]}],
+      presets: []
+    });
+    expect(store.evaluateCondition(id, {settings: {unknown: true}})).toBe(false);
+  });
+
+  it('are refused when there is no room to store them', async () => {
+    const kept = await plugins.add(manifest, 'code', true);
+    vi.stubGlobal('localStorage', {
+      getItem: (key: string) => storage.get(key) ?? null,
+      setItem(key: string, text: string) {
+        if (text.length > 1000) throw new Error('QuotaExceededError');
+        storage.set(key, text);
+      }
+    });
+    await expect(plugins.add(manifest, 'x'.repeat(1000), true)).rejects.toThrow('There is no room left to store it.');
+    expect(plugins.getIds()).toEqual([kept]);
   });
 
   it('keep their settings while their list has not been read', async () => {

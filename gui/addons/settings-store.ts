@@ -1,5 +1,6 @@
 import {emptyRecord, ownValue} from '../../common/empty-record';
 import {buildInfo} from '../../ui/desktop/build-info';
+import {pageText} from '../../ui/locales/page-text';
 import {getLocalStorageItem, setLocalStorageItem} from '../../ui/preferences/local-storage';
 import {addonManifests} from './addon-manifests';
 import {CUSTOM_PREFIX, customPlugins, type CustomPlugins} from './custom-plugins';
@@ -189,10 +190,19 @@ export class SettingsStore extends EventTarget {
     };
   }
 
+  /** Errors are written for the user. What stands before a damaged place is applied. */
   import({addons}: ExportedSettings): void {
+    if (!isRecord(addons)) {
+      throw new Error(pageText({id: 'vn.addons.noSettings', defaultMessage: 'The file holds no addon settings.'}));
+    }
     for (const [id, {enabled, settings}] of Object.entries(addons)) {
       if (!addonManifests.has(id)) continue;
       if (typeof enabled === 'boolean') this.setAddonEnabled(id, enabled);
+      if (!isRecord(settings)) {
+        throw new Error(
+          pageText({id: 'vn.addons.settingsMissing', defaultMessage: 'The settings of “{id}” are missing.'}, {id})
+        );
+      }
       for (const [settingId, value] of Object.entries(settings))
         this.#try(() => this.setAddonSetting(id, settingId, value));
     }
@@ -227,13 +237,17 @@ export class SettingsStore extends EventTarget {
   }
 
   evaluateCondition(addonId: string, condition?: Condition): boolean {
-    const {addonEnabled, settings = {}} = condition ?? {};
+    const {addonEnabled, settings} = condition ?? {};
+    const manifest = this.getAddonManifest(addonId);
     const isOneOf = (wanted: unknown, test: (one: any) => boolean): boolean =>
       Array.isArray(wanted) ? wanted.some(test) : test(wanted);
     return (
       (addonEnabled === undefined || isOneOf(addonEnabled, id => this.getAddonEnabled(id))) &&
-      Object.entries(settings).every(([id, wanted]) =>
-        isOneOf(wanted, value => this.getAddonSetting(addonId, id) === value)
+      Object.entries(settings ?? {}).every(
+        ([id, wanted]) =>
+          // A plugin may name a setting that it does not have.
+          this.getAddonSettingObject(manifest, id) !== null &&
+          isOneOf(wanted, value => this.getAddonSetting(addonId, id) === value)
       )
     );
   }

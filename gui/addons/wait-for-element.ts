@@ -38,20 +38,23 @@ export function waitForElement(selector: string, seen: WeakSet<Element>, options
     if (element) seen.add(element);
     return element;
   };
-  return new Promise(resolve => {
-    const present = find();
-    if (present) return resolve(present);
+  return new Promise((resolve, reject) => {
     const search = (): void => {
-      const element = find();
-      if (!element) return;
-      searches.delete(search);
-      if (!searches.size) {
-        end?.();
-        end = null;
+      try {
+        const element = find();
+        if (!element) return;
+        resolve(element);
+      } catch (error) {
+        // A condition that fails ends its own search alone.
+        reject(error);
       }
-      resolve(element);
+      searches.delete(search);
+      if (searches.size) return;
+      end?.();
+      end = null;
     };
     searches.add(search);
-    end ??= watch();
+    search();
+    if (searches.size) end ??= watch();
   });
 }

@@ -10,6 +10,7 @@ import {DesktopCloudProvider} from '../lib/desktop/cloud-between-windows';
 import {isFromOwnPage, openInAppWindow} from '../lib/desktop/in-app-window';
 import {promptLabels} from '../lib/desktop/prompt-labels';
 import {openInitialProject} from '../opening-and-saving/open-initial-project';
+import {pageText} from '../../ui/locales/page-text';
 import {setting} from '../../ui/preferences/setting';
 import {useChange} from '../../ui/hooks/use-change';
 import {useLatest} from '../../ui/hooks/use-latest';
@@ -63,6 +64,7 @@ export const DesktopHOC: EditorWrapper = Inner =>
 
     useWindowMessages(bridge, ({vnOpenWindow: view, page}) => {
       if (view === 'restorePoints') dispatch(openRestorePointModal());
+      else if (view === 'addons') openAddonSettings(strings['addon-settings']);
       else if (view !== 'settings') open?.[view]?.();
       else if (hasWindow('settingsModal')) {
         if (typeof page === 'string') requestSettingsPage(page);
@@ -102,7 +104,7 @@ export const DesktopHOC: EditorWrapper = Inner =>
         onClickNewWindow={bridge && (() => bridge.openNewWindow())}
         onClickPackager={bridge && HAS_PACKAGER ? () => bridge.openPackager() : undefined}
         onClickAbout={about}
-        onClickAddonSettings={open?.addons}
+        onClickAddonSettings={addonId => openAddonSettings(strings['addon-settings'], addonId)}
         securityManager={desktopSecurityManager}
       />
     );
@@ -117,16 +119,17 @@ function readStrings(bridge: EditorPreload | undefined, locale: string): Record<
   return strings;
 }
 
+/** The page lies beside the editor's own, in the application and in a browser. */
+function openAddonSettings(
+  title = pageText({id: 'addonsPage.title', defaultMessage: 'Addon Settings'}),
+  addonId = ''
+): void {
+  const {href} = new URL(`../addons/addons.html${addonId && `#${addonId}`}`, location.href);
+  openInAppWindow('addonSettings', title, href, 700, 650);
+}
+
 function appWindows(bridge: EditorPreload, strings: Record<string, string>) {
   return {
-    addons: (addonId?: string): void =>
-      openInAppWindow(
-        'addonSettings',
-        strings['addon-settings'] ?? 'Addon Settings',
-        toWebUrl(`zp-editor://./addons/addons.html${addonId ? `#${addonId}` : ''}`),
-        700,
-        650
-      ),
     privacy: (): void =>
       openInAppWindow(
         'privacyPolicy',

@@ -24,9 +24,10 @@ export function openMenu(event: Event, entries: any[], rtl = false): void {
   const {ContextMenu, WidgetDiv, common} = Blockly;
   common.setParentContainer(document.body);
   // An entry may ask for a line above it. The base library has entries that are nothing but a line.
-  const lined = entries.flatMap(({separator, ...one}) =>
-    separator && one.text ? [{separator}, one] : [{separator, ...one}]
-  );
+  const lined = entries.flatMap(({separator, ...one}, i) => {
+    if (!separator || !one.text) return [{separator, ...one}];
+    return i > 0 ? [{separator}, one] : [one];
+  });
   try {
     ContextMenu.show(event, lined, rtl);
   } finally {

@@ -17,6 +17,7 @@ const sources = [
   'settings',
   'addons-page',
   'static',
+  'tools/messages.mjs',
   'vite.config.ts',
   'tsconfig.json'
 ];

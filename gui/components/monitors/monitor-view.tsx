@@ -2,6 +2,7 @@ import {
   ChartNoAxesGantt,
   Download,
   EyeOff,
+  Puzzle,
   RectangleEllipsis,
   SlidersHorizontal,
   Square,
@@ -95,7 +96,11 @@ export function MonitorView(props: MonitorViewProps) {
       {entry(messages.import, Upload, props.onImport)}
       {entry(messages.export, Download, onExport)}
       {monitorMenuEntries(`monitor_${mode}`).map(({label, run}) => (
-        <ContextMenuItem key={label} onClick={() => run({type: `monitor_${mode}`, target: componentRef.current!})}>
+        <ContextMenuItem
+          key={label}
+          icon={<Puzzle />}
+          onClick={() => run({type: `monitor_${mode}`, target: componentRef.current!})}
+        >
           {label}
         </ContextMenuItem>
       ))}

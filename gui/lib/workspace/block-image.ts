@@ -4,16 +4,7 @@ import {ScratchBlocksLoader} from '../scratch-blocks-loader';
 
 const SVG = 'http://www.w3.org/2000/svg';
 const MARGIN = 10;
-const copiedStyles = [
-  'fill',
-  'stroke',
-  'stroke-width',
-  'font-family',
-  'font-size',
-  'font-weight',
-  'text-anchor',
-  'dominant-baseline'
-];
+const copiedStyles = ['fill', 'stroke', 'stroke-width', 'font-family', 'font-size', 'font-weight', 'text-anchor'];
 /** In milliseconds. A picture that does not come keeps its address. */
 const PATIENCE = 5000;
 
@@ -56,6 +47,7 @@ export async function drawBlocks(id: string | null): Promise<BlockPicture> {
   const size = {width, height, viewBox: `0 0 ${width} ${height}`};
   for (const [name, value] of Object.entries(size)) svg.setAttribute(name, String(value));
   writeStyles(svg);
+  writeBaselines(svg);
   svg.remove();
   await embedPictures(svg);
   return {text: new XMLSerializer().serializeToString(svg), width, height};
@@ -77,6 +69,27 @@ function writeStyles(root: SVGElement): void {
     for (const [i, name] of copiedStyles.entries()) {
       if (values[i] !== inherited?.[i] || element.hasAttribute(name))
         (element as SVGElement).style.setProperty(name, values[i]);
+    }
+  }
+}
+
+/** Other programs put a text's letters on the height that is given, whatever else it asks for. */
+function writeBaselines(svg: SVGElement): void {
+  const alike = new Map<string, SVGTextElement[]>();
+  for (const text of svg.querySelectorAll('text')) {
+    const {font, dominantBaseline} = getComputedStyle(text);
+    const key = `${dominantBaseline} ${font}`;
+    if (!alike.has(key)) alike.set(key, []);
+    alike.get(key)!.push(text);
+  }
+  for (const texts of alike.values()) {
+    const top = texts[0].getBBox().y;
+    texts[0].style.dominantBaseline = 'alphabetic';
+    const moved = top - texts[0].getBBox().y;
+    for (const text of texts) {
+      text.removeAttribute('dominant-baseline');
+      text.style.dominantBaseline = 'alphabetic';
+      text.setAttribute('y', String(Number(text.getAttribute('y')) + moved));
     }
   }
 }

@@ -14,23 +14,35 @@ const run = <T>(call: (page: typeof import('./test-page')) => T | Promise<T>): P
   page.evaluate(`(${call})(window.bench)`) as Promise<T>;
 
 it('draws a script as a picture of its own', async () => {
-  const {svg, size, colors} = await run(async ({showScripts, exportBlockImage}) => {
+  const {svg, size, colors, isSameElsewhere} = await run(async ({showScripts, exportBlockImage}) => {
     showScripts(
       '<block id="hat" type="event_whenflagclicked" x="50" y="70">' +
         '<next><block type="motion_movesteps"/></next></block>'
     );
     const address = await exportBlockImage('hat');
-    const image = new Image();
-    image.src = address;
-    await image.decode();
-    const canvas = document.createElement('canvas');
-    Object.assign(canvas, {width: image.width, height: image.height});
-    const context = canvas.getContext('2d')!;
-    context.drawImage(image, 0, 0);
+    const draw = async (source: string) => {
+      const image = new Image();
+      image.src = source;
+      await image.decode();
+      const canvas = document.createElement('canvas');
+      Object.assign(canvas, {width: image.width, height: image.height});
+      const context = canvas.getContext('2d')!;
+      context.drawImage(image, 0, 0);
+      return {canvas, context};
+    };
+    const {canvas, context} = await draw(address);
     const at = (x: number, y: number) => [...context.getImageData(x, y, 1, 1).data].join();
     const colors = [at(0, 0), at(14, 45), at(14, 95)];
-    return {svg: decodeURIComponent(address), size: [image.width, image.height], colors};
+    const elsewhere = await draw(address.replaceAll('dominant-baseline', 'unknown'));
+    return {
+      svg: decodeURIComponent(address),
+      size: [canvas.width, canvas.height],
+      colors,
+      isSameElsewhere: elsewhere.canvas.toDataURL() === canvas.toDataURL()
+    };
   });
+  // Not every program knows where the middle of a text's line is.
+  expect(isSameElsewhere).toBe(true);
   expect(svg).toMatch(/^data:image\/svg\+xml;utf-8,<svg/);
   expect(svg).not.toMatch(/href="(?!data:)/);
   expect(size[0]).toBeGreaterThan(100);

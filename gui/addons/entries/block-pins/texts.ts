@@ -4,7 +4,7 @@ export default {
   en: {
     pinned: 'Pinned',
     no_pinned_blocks: 'No pinned blocks',
-    some_pins_could_not_load: 'Some pinned blocks are not available here',
+    some_pins_could_not_load: 'Some pins are not available',
     move_to_top: 'Move to top',
     move_to_bottom: 'Move to bottom',
     organize_by_category: 'Sort pins by category',

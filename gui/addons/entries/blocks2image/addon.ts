@@ -1,3 +1,4 @@
+import {errorText} from '../../../../common/error-text';
 import type {CodeBlock, MenuEntry} from '../../../../platform/block-editor';
 import {drawBlocks} from '../../../lib/workspace/block-image';
 import {saveBlobAs} from '../../../opening-and-saving/write-file';
@@ -16,7 +17,7 @@ const run: Userscript = ({addon, console, msg}) => {
       if (file) saveBlobAs(`block_${timeStamp()}.${kind.toLowerCase()}`, file);
     } catch (error) {
       console.error('Error generating image:', error);
-      window.alert(error instanceof RangeError ? msg('too_large') : msg('failed', {message: (error as Error).message}));
+      window.alert(error instanceof RangeError ? msg('too_large') : msg('failed', {message: errorText(error)}));
     }
   };
   const contribute =

@@ -4,8 +4,8 @@ export default {
   en: {
     export_all_to_SVG: 'Save all blocks as SVG',
     export_all_to_PNG: 'Save all blocks as PNG',
-    export_selected_to_SVG: 'Save script as SVG',
-    export_selected_to_PNG: 'Save script as PNG',
+    export_selected_to_SVG: 'Save these blocks as SVG',
+    export_selected_to_PNG: 'Save these blocks as PNG',
     very_large:
       'This block stack is very large ({width}×{height} pixels). Exporting as PNG may use a lot of memory and could crash your browser. Consider exporting as SVG instead, or click OK to continue with PNG export.',
     too_large:
@@ -17,8 +17,8 @@ export default {
     '@description': '右键点击代码区，将积木导出为 SVG/PNG 图片。',
     export_all_to_SVG: '将所有积木保存为 SVG',
     export_all_to_PNG: '将所有积木保存为 PNG',
-    export_selected_to_SVG: '将脚本保存为 SVG',
-    export_selected_to_PNG: '将脚本保存为 PNG',
+    export_selected_to_SVG: '将这些积木保存为 SVG',
+    export_selected_to_PNG: '将这些积木保存为 PNG',
     very_large:
       '这组积木非常大（{width}×{height} 像素）。导出为 PNG 可能占用大量内存并使浏览器崩溃。建议改为导出 SVG；点击“确定”则继续导出 PNG。',
     too_large: '积木太大，无法导出为 PNG。请导出较小的一部分，或改用 SVG 格式。',

@@ -1,45 +1,83 @@
 import {FilePlus, Link} from 'lucide-react';
-import {useRef} from 'react';
 import {FormattedMessage, useIntl} from 'react-intl';
+import {errorText} from '../common/error-text';
 import {customPlugins} from '../gui/addons/custom-plugins';
 import {parsePluginSource} from '../gui/addons/parse-plugin';
 import {settingsStore as store} from '../gui/addons/settings-store';
+import {chooseFile} from '../ui/desktop/choose-file';
 import {guiLog} from '../ui/desktop/gui-log';
 import {AddonRow} from './addon-row';
 import styles from './addons.module.css';
 import {ask, confirmed, tell} from './dialogs';
+import type {Listed} from './listed';
 import type {Changes} from './use-store';
 
 const messages = {
   trust: {
     id: 'addonsPage.trustPlugin',
     defaultMessage:
-      'A plugin can read and change your projects and everything else in the editor. Do you trust this one?'
+      'A plugin can read and change your projects and everything else in the editor. Do you trust “{name}”?'
   },
-  imported: {id: 'addonsPage.pluginImported', defaultMessage: 'The plugin was added. Switch it on to use it.'},
+  imported: {id: 'addonsPage.pluginImported', defaultMessage: 'The plugin was added to your list.'},
   importFailed: {id: 'addonsPage.pluginImportFailed', defaultMessage: 'The plugin could not be added:'},
   urlPrompt: {id: 'addonsPage.pluginUrl', defaultMessage: 'Address of the plugin:'},
   urlFailed: {id: 'addonsPage.pluginUrlFailed', defaultMessage: 'The plugin could not be fetched:'},
-  confirmDelete: {id: 'addonsPage.confirmDeletePlugin', defaultMessage: 'Delete this plugin and its settings?'}
+  confirmDelete: {id: 'addonsPage.confirmDeletePlugin', defaultMessage: 'Delete “{name}” and its settings?'}
 };
 
-/** What the user has added: small programs from a file or from an address. */
-export function PluginSection({changes: {changed, broadcast}, showsIds}: {changes: Changes; showsIds: boolean}) {
+interface PluginsProps {
+  changes: Changes;
+  showsIds: boolean;
+}
+
+export function PluginRow({id, manifest, changes: {changed, broadcast}, showsIds}: Listed & PluginsProps) {
   const {formatMessage} = useIntl();
-  const chooser = useRef<HTMLInputElement>(null);
+  const {name} = manifest;
+  const turn = async (isOn: boolean): Promise<void> => {
+    if (isOn && !customPlugins.isTrusted(id)) {
+      if (!confirmed(formatMessage(messages.trust, {name}))) return;
+      await customPlugins.setTrusted(id, true);
+    }
+    store.setAddonEnabled(id, isOn);
+  };
+  const remove = async (): Promise<void> => {
+    if (!confirmed(formatMessage(messages.confirmDelete, {name}))) return;
+    store.setAddonEnabled(id, false);
+    await customPlugins.remove(id);
+    broadcast();
+  };
+  return (
+    <AddonRow
+      id={id}
+      manifest={manifest}
+      isChanged={changed.has(id)}
+      showsId={showsIds}
+      onSwitch={isOn => void turn(isOn)}
+      onDelete={() => void remove()}
+    />
+  );
+}
+
+/** What the user has added: small programs from a file or from an address. */
+export function PluginSection({changes, showsIds}: PluginsProps) {
+  const {formatMessage} = useIntl();
   const plugins = customPlugins.getAll();
 
-  const add = async (source: string, from: string): Promise<void> => {
-    if (!confirmed(formatMessage(messages.trust))) return;
+  const add = async (source: string, name: string): Promise<void> => {
+    if (!confirmed(formatMessage(messages.trust, {name}))) return;
     try {
       await customPlugins.add(parsePluginSource(source).manifest, source, true);
     } catch (error) {
-      tell(`${formatMessage(messages.importFailed)} ${(error as Error).message}`);
+      tell(`${formatMessage(messages.importFailed)} ${errorText(error)}`);
       return;
     }
-    broadcast();
-    guiLog.info(`[Custom Plugins] 已导入自定义插件: ${from}`);
+    changes.broadcast();
+    guiLog.info(`[Custom Plugins] 已导入自定义插件: ${name}`);
     tell(formatMessage(messages.imported));
+  };
+  const addFromFile = async (): Promise<void> => {
+    const file = await chooseFile('.js,.mjs');
+    if (file) await add(await file.text(), file.name);
   };
   const addFromAddress = async (): Promise<void> => {
     const address = (await ask(formatMessage(messages.urlPrompt)))?.trim();
@@ -50,23 +88,10 @@ export function PluginSection({changes: {changed, broadcast}, showsIds}: {change
       if (!response.ok) throw new Error(`HTTP ${response.status}`);
       source = await response.text();
     } catch (error) {
-      tell(`${formatMessage(messages.urlFailed)} ${(error as Error).message}`);
+      tell(`${formatMessage(messages.urlFailed)} ${errorText(error)}`);
       return;
     }
     await add(source, address);
-  };
-  const turn = async (id: string, isOn: boolean): Promise<void> => {
-    if (isOn && !customPlugins.isTrusted(id)) {
-      if (!confirmed(formatMessage(messages.trust))) return;
-      await customPlugins.setTrusted(id, true);
-    }
-    store.setAddonEnabled(id, isOn);
-  };
-  const remove = async (id: string): Promise<void> => {
-    if (!confirmed(formatMessage(messages.confirmDelete))) return;
-    store.setAddonEnabled(id, false);
-    await customPlugins.remove(id);
-    broadcast();
   };
 
   return (
@@ -85,19 +110,11 @@ export function PluginSection({changes: {changed, broadcast}, showsIds}: {change
           <FormattedMessage id="addonsPage.noPlugins" defaultMessage="No plugins yet." />
         </p>
       )}
-      {plugins.map(({id, manifest}) => (
-        <AddonRow
-          key={id}
-          id={id}
-          manifest={manifest}
-          isChanged={changed.has(id)}
-          showsId={showsIds}
-          onSwitch={isOn => void turn(id, isOn)}
-          onDelete={() => void remove(id)}
-        />
+      {plugins.map(plugin => (
+        <PluginRow key={plugin.id} {...plugin} changes={changes} showsIds={showsIds} />
       ))}
       <div className={styles.buttons}>
-        <button type="button" className="button" onClick={() => chooser.current!.click()}>
+        <button type="button" className="button" onClick={() => void addFromFile()}>
           <FilePlus size={16} />
           <FormattedMessage id="addonsPage.importPluginFile" defaultMessage="Import from a file" />
         </button>
@@ -106,19 +123,6 @@ export function PluginSection({changes: {changed, broadcast}, showsIds}: {change
           <FormattedMessage id="addonsPage.importPluginUrl" defaultMessage="Import from a URL" />
         </button>
       </div>
-      <input
-        ref={chooser}
-        type="file"
-        accept=".js,.mjs"
-        hidden
-        onChange={event => {
-          const {files} = event.target;
-          const file = files?.[0];
-          if (file) void file.text().then(source => add(source, file.name));
-          // The same file can be chosen again.
-          event.target.value = '';
-        }}
-      />
     </section>
   );
 }

@@ -1,0 +1,5 @@
+import {addonText} from '../gui/addons/addon-texts';
+
+/** A text of an addon's manifest in the page's language. */
+export const manifestText = (addonId: string, key: string, english: string): string =>
+  addonText(document.documentElement.lang, addonId, key) ?? english;
