@@ -31,6 +31,9 @@ export function blocksOf<T extends Blockly.Block>(first: T, ordered: boolean): T
   return blocks;
 }
 
+/** What a block adds to its stack at least, and what one counts that has no elements yet. */
+export const LEAST_HEIGHT = 48;
+
 /** The elements of a stack's blocks below its first one: those around the view, and the others, which cost nothing. */
 interface StackGroups {
   near: SVGElement;
@@ -68,6 +71,7 @@ function layOutStack(first: Block, view: Blockly.utils.Rect | null): void {
   let x = 0;
   let y = 0;
   for (; block; block = block.getNextBlock()) {
+    if (!block.initialized) continue;
     const root = block.getSvgRoot();
     x += block.relativeCoords.x;
     y += block.relativeCoords.y;
@@ -228,6 +232,7 @@ export function updateLocations(first: Block, start: Blockly.utils.Coordinate): 
   const waiting: Array<[block: any, origin: Blockly.utils.Coordinate]> = [[first, start]];
   for (let next = waiting.pop(); next; next = waiting.pop()) {
     const [block, origin] = next;
+    if (!block.initialized) continue;
     Object.assign(block.xy, {x: origin.x, y: origin.y});
     if (!block.dragging) block.updateConnectionLocations(origin);
     block.updateFieldLocations(origin);
@@ -240,7 +245,7 @@ export function sizeOf(first: Block): {width: number; height: number} {
   const {NOTCH_HEIGHT} = first.workspace.getRenderer().getConstants();
   let {width, height} = first;
   for (let block = first.getNextBlock(); block; block = block.getNextBlock()) {
-    height += block.height - NOTCH_HEIGHT;
+    height += block.initialized ? block.height - NOTCH_HEIGHT : LEAST_HEIGHT;
     width = Math.max(width, block.width);
   }
   return {width, height};
@@ -273,7 +278,7 @@ export function bumpScript(script: Block): void {
   if (!pushes) return;
   if (script.isDeadOrDying() || script.workspace.isDragging() || script.isDragging() || script.isInFlyout) return;
   if (script.workspace.getTopBlocks(false).length < 2) return;
-  const blocks = blocksOf(script, false);
+  const blocks = blocksOf(script, false).filter(block => block.initialized);
   const own = new Set(blocks);
   for (const end of blocks.flatMap(block => block.getConnections_(false))) {
     for (const other of neighboursOf(end, Blockly.config.snapRadius)) {

@@ -166,9 +166,69 @@ export class PaletteBlocks implements Blockly.IFlyoutInflater {
   }
 }
 
+/** Texts and buttons that the next list holds again stay: to measure a new one, the page is laid out several times. */
+class KeptItems {
+  private readonly made = new Map<unknown, string>();
+  private readonly unused = new Map<string, Blockly.FlyoutItem>();
+
+  constructor(private readonly drop: (item: Blockly.FlyoutItem) => void) {}
+
+  take(state: object, make: () => Blockly.FlyoutItem): Blockly.FlyoutItem {
+    const key = JSON.stringify(state);
+    const item = this.unused.get(key) ?? make();
+    this.unused.delete(key);
+    this.made.set(item.getElement(), key);
+    return item;
+  }
+
+  leave(item: Blockly.FlyoutItem): void {
+    const key = this.made.get(item.getElement())!;
+    if (this.unused.has(key)) this.forget(item);
+    else this.unused.set(key, item);
+  }
+
+  disposeUnused(): void {
+    for (const item of this.unused.values()) this.forget(item);
+    this.unused.clear();
+  }
+
+  private forget(item: Blockly.FlyoutItem): void {
+    this.made.delete(item.getElement());
+    this.drop(item);
+  }
+}
+
+class PaletteButtons extends Blockly.ButtonFlyoutInflater {
+  readonly kept = new KeptItems(item => super.disposeItem(item));
+
+  override load(state: object, flyout: Blockly.IFlyout): Blockly.FlyoutItem {
+    return this.kept.take(state, () => super.load(state, flyout));
+  }
+  override disposeItem(item: Blockly.FlyoutItem): void {
+    this.kept.leave(item);
+  }
+  disposeUnused(): void {
+    this.kept.disposeUnused();
+  }
+}
+
 /** The name above a category's blocks; one of hardware shows whether its device is connected. */
 class PaletteLabels extends Blockly.LabelFlyoutInflater {
+  readonly kept = new KeptItems(item => super.disposeItem(item));
+
   override load(state: any, flyout: Blockly.IFlyout): Blockly.FlyoutItem {
+    const item = this.kept.take(state, () => this.make(state, flyout));
+    showStatus(item.getElement() as Label);
+    return item;
+  }
+  override disposeItem(item: Blockly.FlyoutItem): void {
+    this.kept.leave(item);
+  }
+  disposeUnused(): void {
+    this.kept.disposeUnused();
+  }
+
+  private make(state: any, flyout: Blockly.IFlyout): Blockly.FlyoutItem {
     const item = super.load(state, flyout);
     const label = item.getElement() as Label;
     if (state.showStatusButton !== 'true') return item;
@@ -181,7 +241,6 @@ class PaletteLabels extends Blockly.LabelFlyoutInflater {
     button.addEventListener('pointerdown', event => event.stopPropagation());
     button.addEventListener('click', () => published.statusButtonCallback(state.id));
     label.getSvgRoot().append(button);
-    showStatus(label);
     return item;
   }
 }
@@ -216,3 +275,4 @@ const register = (type: string, inflater: unknown): void =>
   Blockly.registry.register('flyoutInflater', type, inflater as any, true);
 register('block', PaletteBlocks);
 register('label', PaletteLabels);
+register('button', PaletteButtons);

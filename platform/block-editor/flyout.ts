@@ -1,5 +1,7 @@
 import * as Blockly from 'blockly/core';
 import {isStart, type PaletteBlocks, type PaletteItem} from './flyout-items';
+import {nearView} from './near-view';
+import {putIntoLayout} from './view';
 
 const OWN_WIDTH = 250;
 const SCALE = 0.675;
@@ -54,6 +56,7 @@ export class PaletteFlyout extends Blockly.VerticalFlyout {
     // Buttons ask the code area for their action; it may be registered on either workspace.
     this.workspace_.registerButtonCallback = (key, action) => target.registerButtonCallback(key, action);
     this.workspace_.addChangeListener(event => {
+      if (event.type === 'viewport_change') this.hideFar();
       if (event.type === 'change' && (event as any).element === 'field')
         this.blocks.refreshCheckbox((event as any).blockId);
     });
@@ -104,14 +107,28 @@ export class PaletteFlyout extends Blockly.VerticalFlyout {
   override show(contents: Blockly.utils.toolbox.FlyoutDefinition | string): void {
     const {scrollY} = this.workspace_;
     super.show(contents);
-    this.blocks.disposeUnused();
+    for (const type of ['block', 'label', 'button']) {
+      (this.getInflaterForType(type) as unknown as {disposeUnused(): void}).disposeUnused();
+    }
     this.position();
-    if (scrollY) this.scrollTo(-scrollY);
+    this.scrollTo(-scrollY);
   }
 
   /** Scrolls so that this many pixels of the list are above the view. */
   scrollTo(pixels: number): void {
     this.workspace_.scrollbar?.setY(Math.max(0, pixels));
+    this.hideFar();
+  }
+
+  /** Takes what is far from the view out of the page's layout: most of the list. */
+  private hideFar(): void {
+    const near = nearView(this.workspace_);
+    if (!near) return;
+    for (const item of this.getContents()) {
+      const element = item.getElement();
+      if (!(element instanceof Blockly.BlockSvg || element instanceof Blockly.FlyoutButton)) continue;
+      putIntoLayout(this.workspace_, element.getSvgRoot(), near.intersects(element.getBoundingRectangle()));
+    }
   }
 
   protected override layout_(contents: Blockly.FlyoutItem[]): void {

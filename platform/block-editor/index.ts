@@ -65,6 +65,11 @@ export interface ScratchBlocks extends Omit<
   /** The colours in use; change them with `overrideColours`. */
   Colours: Record<string, any>;
   overrideColours(colours: Record<string, any>): void;
+  /**
+   * Gives a workspace and its palette other colours, and pictures of another folder, while they are shown. Blocks with
+   * colours of their own take them from their definition, so that one has to be changed before.
+   */
+  changeLooks(workspace: CodeWorkspace, colours: Record<string, any>, media: string): void;
   Css: Library['Css'] & {inject(hasCss: boolean, pathToMedia: string): void};
 
   /** Asks the user for a name; replaced by the page. `type` is the variable type, none for other questions. */

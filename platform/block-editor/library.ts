@@ -5,7 +5,7 @@ import './fields/matrix';
 import './fields/separator';
 import './renderer';
 import {defineDeclaration} from './blocks/declaration';
-import {defineCoreBlocks} from './blocks/define';
+import {defineBlocks, defineCoreBlocks} from './blocks/define';
 import {defineExtensionDynamicBlock} from './blocks/dynamic';
 import {linkFields} from './blocks/linked-fields';
 import {defineOperators, operatorArrows, showArrows} from './blocks/operators';
@@ -26,6 +26,7 @@ import {publish} from './published';
 import type {ScratchBlocks, WorkspaceOptions} from '.';
 import {listenToKeys} from './keyboard';
 import {clearAndLoad, clearAndLoadDeferred, lazyLoading} from './loading';
+import {changeLooks} from './looks';
 import {editorOptions} from './media';
 import {bindMenus} from './menus';
 import {language, setLocale, translate} from './messages';
@@ -134,6 +135,7 @@ export const scratchBlocks = {
   },
   Colours: colours,
   overrideColours,
+  changeLooks,
   Css: {...Blockly.Css, inject: injectStyles},
 
   prompt: (message: string, start: string, done: (name: string | null) => void) => done(window.prompt(message, start)),
@@ -187,6 +189,7 @@ export const scratchBlocks = {
     externalGlobalProcedureEditCallback() {},
     setGlobalProcedureMutations
   },
+  defineBlocksWithJsonArray: defineBlocks,
   defineExtensionDynamicBlock,
   OperatorUtils: {
     get arrowsHidden() {

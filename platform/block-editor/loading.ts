@@ -1,6 +1,7 @@
 import * as Blockly from 'blockly/core';
 import type {DeferredScript} from './augment';
 import {recordsToXml, scriptOf, type BlockRecords} from './block-records';
+import {blocksOf} from './drawing';
 import {mirrored} from './place';
 import {nearView} from './near-view';
 import {hideFarScripts, showAllScripts} from './view';
@@ -10,6 +11,8 @@ type Workspace = Blockly.WorkspaceSvg;
 
 /** How long scripts are built without a pause. */
 const SLICE = 30;
+/** How many blocks are drawn between two looks at the clock. */
+const CHUNK = 200;
 /** Size of a script that is not drawn, for the length of the scroll bars. */
 const GUESSED = {width: 300, height: 300};
 
@@ -65,6 +68,8 @@ export function loaderOf(workspace: Workspace): ScriptLoader | undefined {
 class ScriptLoader {
   readonly waiting = new Map<string, DeferredScript>();
   private timer = 0;
+  /** Whether blocks of drawn scripts may have no elements yet. */
+  private hasRest = false;
 
   constructor(
     private readonly workspace: Workspace,
@@ -101,31 +106,77 @@ class ScriptLoader {
         })
         .map(([id]) => id)
     );
+    // What hangs on the pointer has no place in the workspace until it is put down.
+    while (this.hasRest && !this.workspace.isDragging()) {
+      const rest = this.restOf();
+      const first = rest.findIndex(block => isReached(block, near));
+      if (first < 0) break;
+      this.drawFrom(rest.slice(first), CHUNK);
+    }
   }
 
-  /** Builds until the time is up; one flush for all, since each one sorts all connections. */
-  draw(ids: Iterable<string>, time = Infinity): void {
+  /**
+   * Builds until the time is up; one flush for all, since each one sorts all connections. Of long scripts only what is
+   * near the view is drawn.
+   */
+  private draw(ids: Iterable<string>, time = Infinity): void {
     const end = performance.now() + time;
     const tops: Blockly.BlockSvg[] = [];
+    const bottom = nearView(this.workspace)?.bottom ?? -Infinity;
     quietly(this.workspace, () => {
       for (const id of ids) {
         const script = this.waiting.get(id);
         this.waiting.delete(id);
         const element = script?.element;
-        if (element) tops.push(buildStack(element, this.workspace));
+        if (element) tops.push(buildStack(element, this.workspace, bottom - script.y));
         if (performance.now() > end) break;
       }
       flush(this.workspace, tops);
     });
+    this.hasRest ||= tops.some(top => blocksOf(top, false).some(block => !block.initialized));
+  }
+
+  /** Draws blocks of long scripts that were left out, each before those below it, until the time is up. */
+  drawRest(time = Infinity): void {
+    const end = performance.now() + time;
+    while (this.hasRest && performance.now() < end) this.drawFrom(this.restOf(), time === Infinity ? Infinity : CHUNK);
+  }
+
+  private restOf(): Blockly.BlockSvg[] {
+    const rest = this.workspace
+      .getTopBlocks(false)
+      .flatMap(script => blocksOf(script, false))
+      .filter(block => !block.initialized);
+    this.hasRest = rest.length > 0;
+    return rest;
+  }
+
+  private drawFrom(rest: readonly Blockly.BlockSvg[], count: number): void {
+    const blocks = rest.slice(0, count);
+    quietly(this.workspace, () => {
+      for (const block of blocks) {
+        block.initSvg();
+        block.queueRender();
+      }
+      Blockly.renderManagement.triggerQueuedRenders(this.workspace);
+      for (const end of blocks.flatMap(block => block.getConnections_(true))) end.setTracking(true);
+    });
+  }
+
+  /** Draws whole scripts, wherever they are. */
+  drawWhole(ids: Iterable<string>): void {
+    this.draw(ids);
+    this.drawRest();
   }
 
   /** Goes on in idle moments, or waits for the view to move when scripts are drawn lazily. */
   continue(): void {
     clearTimeout(this.timer);
-    if (lazyLoading.enabled || !this.waiting.size) return this.finish();
+    if (!this.hasRest && (lazyLoading.enabled || !this.waiting.size)) return this.finish();
     this.timer = window.setTimeout(() => {
       if (!this.workspace.isDragging()) {
-        this.draw([...this.waiting.keys()], SLICE);
+        if (this.hasRest) this.drawRest(SLICE);
+        else this.draw([...this.waiting.keys()], SLICE);
         hideFarScripts(this.workspace);
       }
       this.continue();
@@ -139,7 +190,7 @@ class ScriptLoader {
   }
 
   drawAll(): void {
-    this.draw([...this.waiting.keys()]);
+    this.drawWhole([...this.waiting.keys()]);
     showAllScripts(this.workspace);
     this.continue();
   }
@@ -163,6 +214,14 @@ class ScriptLoader {
     this.waiting.clear();
     this.onDone = undefined;
   }
+}
+
+/** Whether the view shows the place of a block that is not drawn: right below or inside the last one that is. */
+function isReached(block: Blockly.BlockSvg, near: Blockly.utils.Rect): boolean {
+  const above = block.getParent() as (Blockly.BlockSvg & {xy: Blockly.utils.Coordinate}) | null;
+  return (
+    !!above?.initialized && above.xy.y < near.bottom && near.intersects(block.getRootBlock().getBoundingRectangle())
+  );
 }
 
 /** A script that is read from the records when it is drawn, so that changes made in the meantime are in it. */

@@ -17,6 +17,10 @@ const {Field, FieldDropdown, FieldImage, FieldLabel, FieldTextInput} = Blockly;
 const {Coordinate} = Blockly.utils;
 const DragStrategy = Blockly.dragging.BlockDragStrategy;
 
+/** Workspaces whose targets of drags may have moved. */
+const movedTargets = new WeakSet<Blockly.WorkspaceSvg>();
+let recordTargets: Method;
+
 type Patch = [owner: {prototype: any}, method: string, change: (original: Method) => Method];
 
 /**
@@ -129,7 +133,11 @@ const patches: Patch[] = [
     'setConnectionTracking',
     () =>
       function (this: Block, track: boolean) {
-        for (const end of blocksOf(this, false).flatMap(block => block.getConnections_(true))) end.setTracking(track);
+        for (const block of blocksOf(this, false)) {
+          // Without elements it has no place where others could join it.
+          if (track && !block.initialized) continue;
+          for (const end of block.getConnections_(true)) end.setTracking(track);
+        }
       }
   ],
   [
@@ -209,6 +217,20 @@ const patches: Patch[] = [
       function (this: any) {
         measureText({textContent: this.getDisplayText_(), className: this.getTextElement().className});
         original.call(this);
+      }
+  ],
+  // Nothing here has a tooltip, and three listeners for it on every text take as long as drawing it.
+  [
+    Field,
+    'bindEvents_',
+    () =>
+      function (this: any) {
+        const target = this.getClickTarget_();
+        target.mouseOverWrapper_ = [[target, 'pointerover', null]];
+        target.mouseOutWrapper_ = [[target, 'pointerout', null]];
+        if (!this.isLabelField()) {
+          this.mouseDownWrapper = Blockly.browserEvents.conditionalBind(target, 'pointerdown', this, this.onMouseDown_);
+        }
       }
   ],
   [
@@ -349,6 +371,15 @@ const patches: Patch[] = [
         return isArgumentOfPrototype(this.block) || original.call(this);
       }
   ],
+  // The end of a long script may not be drawn yet, and then has no place.
+  [
+    DragStrategy,
+    'getLocalConnections',
+    original =>
+      function (this: any, block) {
+        return original.call(this, block).filter((end: Blockly.RenderedConnection) => end.getSourceBlock().initialized);
+      }
+  ],
   // Pairs of connections serve moves by keyboard only, and there are very many.
   [DragStrategy, 'cacheAllConnectionPairs', () => () => {}],
   [
@@ -382,6 +413,27 @@ const patches: Patch[] = [
   // What is pressed gets the focus, and must not move away under the pointer because of it.
   [WorkspaceSvg, 'scrollBoundsIntoView', () => () => {}],
 
+  // The places of bin and palette matter to drags only, and each look at them lays out the page.
+  [
+    WorkspaceSvg,
+    'recordDragTargets',
+    record => {
+      recordTargets = record;
+      return function (this: Blockly.WorkspaceSvg) {
+        movedTargets.add(this);
+      };
+    }
+  ],
+  [
+    WorkspaceSvg,
+    'getDragTarget',
+    original =>
+      function (this: Blockly.WorkspaceSvg, place) {
+        if (movedTargets.delete(this)) recordTargets.call(this);
+        return original.call(this, place);
+      }
+  ],
+
   // Every press asks several times what has the focus, and the base library looks through all elements for it.
   [FocusManager, 'setNodeToVisualActiveFocus', mark],
   [FocusManager, 'setNodeToVisualPassiveFocus', mark],
@@ -395,6 +447,15 @@ const patches: Patch[] = [
       }
   ],
 
+  // A block whose fields have no elements yet is asked as well.
+  [
+    BlockSvg,
+    'getFocusableElement',
+    original =>
+      function (this: Block) {
+        return this.initialized ? original.call(this) : this.pathObject.svgPath;
+      }
+  ],
   // Every press looks its block up, the base library by asking each block for its id.
   [
     WorkspaceSvg,

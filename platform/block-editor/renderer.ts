@@ -7,13 +7,18 @@ const paths = Blockly.utils.svgPaths;
 const zelos = Blockly.zelos;
 
 /** Sizes that the base renderer does not have. Both may be changed while blocks are shown. */
-class Constants extends zelos.ConstantProvider {
+export class Constants extends zelos.ConstantProvider {
   DEFINE_HAT_CORNER_RADIUS = 20;
 
   constructor() {
     super();
     // The round and pointed ends of a reporter grow with its content.
     this.MAX_DYNAMIC_CONNECTION_SHAPE_WIDTH = 1e4;
+    this.readLooks();
+  }
+
+  /** Takes the colours and pictures in use. */
+  readLooks(): void {
     this.FIELD_BORDER_RECT_COLOUR = colours.textField;
     this.FIELD_DROPDOWN_SVG_ARROW_DATAURI = `${editorOptions.media}dropdown-arrow.svg`;
     this.INSERTION_MARKER_COLOUR = colours.insertionMarker;

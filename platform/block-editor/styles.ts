@@ -82,6 +82,7 @@ function writeVariables(): void {
   const [red, green, blue] = Blockly.utils.colour.hexToRgb(Blockly.utils.colour.parse(colours.text) ?? '#ffffff');
   const isDark = red * 0.3 + green * 0.6 + blue * 0.1 < 128;
   variables.push(`--blocks-iconFilter:${isDark ? 'invert(1) hue-rotate(180deg)' : 'none'}`);
-  sheet.textContent = `:root{${variables.join(';')}}`;
+  const text = `:root{${variables.join(';')}}`;
+  if (sheet.textContent !== text) sheet.textContent = text;
 }
 writeVariables();

@@ -61,10 +61,13 @@ function holderOf(workspace: Workspace): SVGSVGElement {
 }
 
 export function setShown(block: Blockly.BlockSvg, shown: boolean): void {
-  const root = block.getSvgRoot();
-  const canvas = block.workspace.getCanvas();
-  const holder = holderOf(block.workspace);
-  if (shown && !block.hiddenByFrame) {
+  putIntoLayout(block.workspace, block.getSvgRoot(), shown && !block.hiddenByFrame);
+}
+
+export function putIntoLayout(workspace: Workspace, root: SVGElement, shown: boolean): void {
+  const canvas = workspace.getCanvas();
+  const holder = holderOf(workspace);
+  if (shown) {
     if (root.parentNode === holder) canvas.append(root);
   } else if (root.parentNode === canvas && !root.contains(document.activeElement)) {
     holder.append(root);

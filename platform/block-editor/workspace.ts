@@ -18,6 +18,7 @@ type Block = Blockly.BlockSvg;
 const workspaceClass = Blockly.WorkspaceSvg.prototype;
 const blockClass = Blockly.BlockSvg.prototype;
 const {updateToolbox, refreshToolboxSelection, getBlocksBoundingBox, clear, centerOnBlock} = workspaceClass;
+const {getRelativeToSurfaceXY} = blockClass;
 
 /** The palette's XML before it is shown, with the texts of the language in use. */
 export const paletteXml = new Point((xml: string | Element): Element =>
@@ -26,8 +27,9 @@ export const paletteXml = new Point((xml: string | Element): Element =>
 
 /** Moves the view to a block, also to one whose script is not drawn yet. */
 export const jump = new Point((workspace: Workspace, blockId: string, blockOnly: boolean): void => {
-  const script = workspace.getBlockById(blockId) ? null : loaderOf(workspace)?.find(blockId);
-  if (script) workspace.materializeScript(script);
+  if (!workspace.getBlockById(blockId)?.initialized) {
+    workspace.materializeScript(loaderOf(workspace)?.find(blockId) ?? blockId);
+  }
   centerOnBlock.call(workspace, blockId, blockOnly);
 });
 
@@ -132,7 +134,7 @@ const workspaceMembers: Record<string, (this: Workspace, ...args: any[]) => unkn
     return this.getDeferredScripts().get(loaderOf(this)?.find(id) ?? '') ?? null;
   },
   materializeScript(id) {
-    loaderOf(this)?.draw([id]);
+    loaderOf(this)?.drawWhole([id]);
   },
   materializeAllScripts() {
     loaderOf(this)?.drawAll();
@@ -169,7 +171,13 @@ const blockMembers: Record<string, (this: Block, ...args: any[]) => unknown> = {
     this.mutation = mutation.cloneNode(true) as Element;
   },
 
+  /** The place of a block is known once those above it have been drawn. */
+  getRelativeToSurfaceXY() {
+    if (!this.initialized && this.getParent()) loaderOf(this.workspace)?.drawRest();
+    return getRelativeToSurfaceXY.call(this);
+  },
   showWhole() {
+    loaderOf(this.workspace)?.drawRest();
     showWhole(this.getRootBlock());
   },
   showContextMenu(event) {

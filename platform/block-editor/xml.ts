@@ -1,6 +1,7 @@
 import * as Blockly from 'blockly/core';
 import {hasDefinition, makePlaceholder} from './blocks/placeholder';
 import {loadComment, writeComment, type BlockComment} from './comments';
+import {LEAST_HEIGHT} from './drawing';
 import {loadFrame, writeFrame} from './frames';
 import {behindPreview} from './joining';
 import {mapOf, type Variable} from './variables';
@@ -160,12 +161,17 @@ export function loadOthers(elements: readonly Element[], workspace: Blockly.Work
   }
 }
 
-/** Builds a script at its place, without events and without drawing it: `flush` draws many scripts at once. */
-export function buildStack(element: Element, workspace: Blockly.WorkspaceSvg): Block {
+/**
+ * Builds a script at its place, without events and without drawing it: `flush` draws many scripts at once. Blocks of a
+ * long one that lie lower than `reach` below its start get no elements yet; the loader makes them later.
+ */
+export function buildStack(element: Element, workspace: Blockly.WorkspaceSvg, reach = Infinity): Block {
   Blockly.Events.disable();
   try {
     const comments: LateComment[] = [];
-    const top = buildInside(element, workspace, true, comments);
+    const made: Block[] = [];
+    const top = make(element, workspace, made, comments);
+    initBlocks(made, comments, reach);
     top.setConnectionTracking(false);
     const x = parseFloat(element.getAttribute('x') ?? '') || 0;
     const y = parseFloat(element.getAttribute('y') ?? '') || 0;
@@ -177,17 +183,29 @@ export function buildStack(element: Element, workspace: Blockly.WorkspaceSvg): B
   }
 }
 
+/** Scripts with fewer blocks are drawn in one go. */
+const LONG = 300;
+
+function initBlocks(made: readonly Block[], comments: readonly LateComment[], reach: number): void {
+  // A comment hangs on its block's place.
+  const last = Math.max(0, made.lastIndexOf(comments.at(-1)?.[1] as Block));
+  const isLong = made.length > LONG;
+  let height = 0;
+  for (const [i, block] of made.entries()) {
+    if (block.disposed) continue;
+    if (isLong && block.previousConnection) {
+      height += LEAST_HEIGHT;
+      if (i > last && height > reach) return;
+    }
+    block.initSvg();
+  }
+}
+
 /** Builds a block with what is inside it, wherever it will stand. */
-export function buildInside(
-  element: Element,
-  workspace: Blockly.WorkspaceSvg,
-  draws: boolean,
-  comments: LateComment[] = []
-): Block {
+export function buildInside(element: Element, workspace: Blockly.WorkspaceSvg, draws: boolean): Block {
   const made: Block[] = [];
-  const top = make(element, workspace, made, comments);
-  if (!draws) return top;
-  for (const block of made) if (!block.disposed) block.initSvg();
+  const top = make(element, workspace, made, []);
+  if (draws) initBlocks(made, [], Infinity);
   return top;
 }
 
@@ -213,8 +231,8 @@ type Parts = Record<'mutation' | 'comment' | 'field' | 'value' | 'next', Element
 
 function partsOf(element: Element): Parts {
   const parts: Parts = {mutation: [], comment: [], field: [], value: [], next: []};
-  for (const child of element.children) {
-    const name = child.tagName.toLowerCase();
+  for (let child = element.firstElementChild; child; child = child.nextElementSibling) {
+    const name = child.localName.toLowerCase();
     const kind = name === 'statement' ? 'value' : name;
     if (kind in parts) parts[kind as keyof Parts].push(child);
   }
@@ -268,7 +286,7 @@ function fillInput(
     | Blockly.RenderedConnection
     | undefined;
   if (!connection) return;
-  const shadow = [...value.children].find(child => child.tagName.toLowerCase() === 'shadow');
+  const shadow = childBlock(value, 'shadow');
   const cover = childBlock(value, 'block');
   const inside = cover ?? shadow;
   if (inside) {
@@ -297,10 +315,10 @@ function connectBelow(above: Block, block: Block): void {
   if (above.nextConnection && block.previousConnection) above.nextConnection.connect(block.previousConnection);
 }
 
-function childBlock(holder: Element | undefined, name?: string): Element | null {
-  return (
-    [...(holder?.children ?? [])].find(({tagName}) =>
-      name ? tagName.toLowerCase() === name : /^(block|shadow)$/i.test(tagName)
-    ) ?? null
-  );
+function childBlock(holder: Element | undefined, wanted?: 'block' | 'shadow'): Element | null {
+  for (let child = holder?.firstElementChild; child; child = child.nextElementSibling) {
+    const name = child.localName.toLowerCase();
+    if (wanted ? name === wanted : name === 'block' || name === 'shadow') return child;
+  }
+  return null;
 }

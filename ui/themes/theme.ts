@@ -134,7 +134,7 @@ export class Theme implements ThemeOptions {
     return this.#blockTheme.customExtensionColors;
   }
 
-  /** A workspace is built anew when this changes. */
+  /** Blocks of extensions are defined anew when this changes. */
   getBlocksThemeId(): string {
     return `${this.blocks}-${this.getBlocksMediaFolder()}`;
   }

@@ -15,6 +15,7 @@ import {addUndoOwner} from '../../commands/undo';
 import {adoptVariables, systemBlocksClipboard} from './block-clipboard';
 import {codeUndo} from './code-undo';
 import {openConnection, workspaceButtons} from './editor-hooks';
+import {defineExtensionBlocks} from './extension-blocks';
 import {Palette} from './palette';
 import {eventDelivery} from './pending-events';
 import {toolboxXmlOf} from './target-toolbox';
@@ -192,12 +193,16 @@ export class BlocksWorkspace {
   }
 
   setTheme(theme: Theme): void {
-    const before = categoryColors(this.theme);
+    const {library, vm, theme: before} = this;
     this.theme = theme;
-    this.library.overrideColours(theme.getBlockColors());
-    // All else is style variables.
-    if (categoryColors(theme) === before) return;
-    for (const block of this.workspace.getFlyout()!.getWorkspace().getAllBlocks(false)) block.updateColour();
+    const hasOtherBlocks = theme.getBlocksThemeId() !== before.getBlocksThemeId();
+    if (!hasOtherBlocks && categoryColors(theme) === categoryColors(before)) {
+      // All else is style variables.
+      library.overrideColours(theme.getBlockColors());
+      return;
+    }
+    if (hasOtherBlocks) for (const category of vm.runtime._blockInfo) defineExtensionBlocks(library, category, theme);
+    library.changeLooks(this.workspace, theme.getBlockColors(), mediaFolder(theme));
     this.palette.update();
   }
 

@@ -325,6 +325,56 @@ it('shows new variables on the stage, and brings a deleted sprite back to its pl
   await page.close();
 });
 
+it('change their colours in place, those of extensions too', async () => {
+  const page = await openPage();
+  await page.evaluate(() => window.vm!.extensionManager.loadExtensionURL('pen'));
+  await addSprite(page, 'Painter', {...walker, stamp: block('pen_stamp', null, null, {}, 300)});
+  const looks = () =>
+    page.evaluate(() => {
+      const workspace = (window as any).ScratchBlocks.getMainWorkspace();
+      const {scale, scrollX, scrollY} = workspace;
+      const palette = workspace.getFlyout().getWorkspace();
+      return {
+        view: [scale, scrollX, scrollY],
+        fills: [
+          workspace.getBlockById('move'),
+          workspace.getBlockById('stamp'),
+          palette.getBlocksByType('pen_stamp')[0]
+        ]
+          .map(({svgPath_}) => svgPath_.getAttribute('fill'))
+          .join(' '),
+        icon: getComputedStyle(workspace.getBlockById('stamp').getSvgRoot().querySelector('image')).filter,
+        pictures: new Set([...workspace.getCanvas().querySelectorAll('image')].map(image => image.href.baseVal)).size,
+        arrow: workspace.getCanvas().querySelector('image[*|href*="repeat"]').href.baseVal.split('/').at(-2)
+      };
+    });
+  const choose = async (blocks: string): Promise<void> => {
+    await page.evaluate(id => {
+      const store = window.ReduxStore!;
+      const {theme} = store.getState().scratchGui.theme;
+      store.dispatch({type: 'scratch-gui/theme/SET_THEME', theme: theme.set('blocks', id)});
+    }, blocks);
+    await settle(page);
+  };
+  await drag(page, await findBlock(page, 'pen_stamp'), {x: 700, y: 500});
+  await page.mouse.wheel(0, 30);
+  await settle(page);
+  const before = await looks();
+  await choose('high-contrast');
+  expect(await looks()).toEqual({
+    ...before,
+    fills: '#80B5FF #13ECAF #13ECAF',
+    icon: 'invert(1) hue-rotate(180deg)',
+    arrow: 'high-contrast'
+  });
+  await choose('three');
+  expect(await looks()).toEqual(before);
+  await page.keyboard.press('Control+z');
+  await settle(page);
+  expect(await page.evaluate(() => window.vm!.editingTarget!.blocks.getBlock('stamp')!.x)).toBe(300);
+  await page.close();
+});
+
 it('keeps the place in the palette, and speaks another language at once', async () => {
   const page = await openPage();
   await addSprite(page, 'Diver');
@@ -340,6 +390,6 @@ it('keeps the place in the palette, and speaks another language at once', async 
   await settle(page);
   expect(await state()).toEqual(before);
   await page.evaluate(() => window.ReduxStore!.dispatch({type: 'scratch-gui/locales/SELECT_LOCALE', locale: 'zh-cn'}));
-  await page.locator('.blocklyFlyout').getByText('在').first().waitFor();
+  await page.locator('.blocklyFlyout').getByText('在').filter({visible: true}).first().waitFor();
   await page.close();
 });

@@ -130,14 +130,8 @@ function CodePanel({canUseCloud, isActive}: {canUseCloud: boolean; isActive: boo
   return (
     <div className={styles['blocks-wrapper']}>
       <ErrorBoundary action="Blocks">
-        {/* Another look of the blocks takes a new workspace. */}
-        <Blocks
-          key={`${year}/${theme.getBlocksThemeId()}`}
-          vm={vm}
-          theme={theme}
-          isVisible={isActive}
-          canUseCloud={canUseCloud}
-        />
+        {/* Blocks with a cat's face have another shape, which takes a new workspace. */}
+        <Blocks key={year} vm={vm} theme={theme} isVisible={isActive} canUseCloud={canUseCloud} />
       </ErrorBoundary>
     </div>
   );

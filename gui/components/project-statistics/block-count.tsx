@@ -1,10 +1,11 @@
 import {useEffect, useState} from 'react';
 import {useIntl} from 'react-intl';
 import {getMenuBarSetting, subscribeMenuBarSettings} from '../../../ui/preferences/menu-bar-settings';
+import type {VM} from '../../lib/vm';
 import {useAppDispatch, useVm} from '../../reducers/app-state';
 import {openModal} from '../../reducers/modals';
 import barStyles from '../menu-bar/menu-bar.module.css';
-import {collectProjectStatistics} from './statistics';
+import {collectProjectStatistics, countParts} from './statistics';
 import {texts} from './texts';
 
 /** After the last edit; then the page's next idle moment is awaited. */
@@ -18,18 +19,24 @@ const shown = () => ({
   score: getMenuBarSetting('show_complexity_score')
 });
 
+/** The score takes a look at every script. */
+const read = (vm: VM, hasScore: boolean) => ({
+  ...countParts(vm.runtime),
+  score: hasScore ? collectProjectStatistics(vm.runtime).complexityScore : 0
+});
+
 /** How large the project is, in one line of the menu bar. */
 export function BlockCountItem() {
   const vm = useVm();
   const dispatch = useAppDispatch();
   const {formatMessage} = useIntl();
-  const [counts, setCounts] = useState(() => collectProjectStatistics(vm.runtime));
   const [parts, setParts] = useState(shown);
+  const [counts, setCounts] = useState(() => read(vm, parts.score));
   useEffect(() => subscribeMenuBarSettings(() => setParts(shown())), []);
   useEffect(() => {
     let timer: ReturnType<typeof setTimeout>;
     let idle = 0;
-    const count = (): void => setCounts(collectProjectStatistics(vm.runtime));
+    const count = (): void => setCounts(read(vm, parts.score));
     const countLater = (): void => {
       clearTimeout(timer);
       cancelIdleCallback(idle);
@@ -37,6 +44,7 @@ export function BlockCountItem() {
         idle = requestIdleCallback(count, {timeout: LONGEST_WAIT});
       }, PAUSE);
     };
+    if (parts.score) countLater();
     vm.on('PROJECT_LOADED', count);
     vm.on('PROJECT_CHANGED', countLater);
     return () => {
@@ -45,17 +53,14 @@ export function BlockCountItem() {
       vm.off('PROJECT_LOADED', count);
       vm.off('PROJECT_CHANGED', countLater);
     };
-  }, [vm]);
+  }, [vm, parts.score]);
 
   const summary = [
-    parts.blocks && formatMessage(texts.blocks, {num: counts.blockCount}),
-    parts.costumes && formatMessage(texts.costumes, {num: counts.costumeCount}),
-    parts.sounds && formatMessage(texts.sounds, {num: counts.soundCount}),
+    parts.blocks && formatMessage(texts.blocks, {num: counts.blocks}),
+    parts.costumes && formatMessage(texts.costumes, {num: counts.costumes}),
+    parts.sounds && formatMessage(texts.sounds, {num: counts.sounds}),
     parts.score &&
-      formatMessage(
-        {id: 'block-count/complexity-menu', defaultMessage: 'Complexity {score}'},
-        {score: counts.complexityScore}
-      )
+      formatMessage({id: 'block-count/complexity-menu', defaultMessage: 'Complexity {score}'}, {score: counts.score})
   ]
     .filter(Boolean)
     .join(' · ');

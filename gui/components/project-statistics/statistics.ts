@@ -57,6 +57,18 @@ const loops = new Set([
   'control_for_each'
 ]);
 
+/** What the menu bar tells of a project, counted after every edit. */
+export function countParts({targets}: VM['runtime']): {blocks: number; costumes: number; sounds: number} {
+  const counts = {blocks: 0, costumes: 0, sounds: 0};
+  for (const target of targets) {
+    if (!target.isOriginal) continue;
+    for (const {shadow, opcode} of Object.values(target.blocks._blocks)) if (!shadow && opcode) counts.blocks++;
+    counts.costumes += target.getCostumes().length;
+    counts.sounds += target.getSounds().length;
+  }
+  return counts;
+}
+
 export const categoryOf = (opcode: string): string => opcode.split('_')[0] || 'other';
 
 export function collectProjectStatistics({targets: all}: VM['runtime']): ProjectStatistics {

@@ -7,6 +7,7 @@ import {clamp} from '../../../common/numbers';
 import {classes} from '../../../ui/styles/classes';
 import {useAppSelector, useVm, type AppState} from '../../reducers/app-state';
 import {addClearTextCacheListener, removeClearTextCacheListener} from '../shared/text-cache';
+import {readSections, type Section} from './items';
 import type {Answer} from './querier';
 import {addRecent} from './recent';
 import {RowView} from './row-view';
@@ -39,9 +40,14 @@ export function Popup({ask, isEverything, at, pointer, onClose}: PopupProps) {
   const container = useRef<HTMLDivElement>(null);
   const isTaking = useRef(false);
   const answered = useDeferredValue(query);
+  // Read once, when it is first searched: that looks at every block of the project.
+  const sections = useMemo(() => {
+    let known: Section[] | undefined;
+    return isEverything ? () => (known ??= readSections({vm, store})) : null;
+  }, [vm, store, isEverything]);
   const {rows, completion, isLimited, result} = useMemo(
-    () => buildRows(answered, ask, {vm, store}, isEverything),
-    [answered, ask, vm, store, isEverything]
+    () => buildRows(answered, ask, {vm, store}, sections),
+    [answered, ask, vm, store, sections]
   );
   // Other rows begin with the first of them chosen.
   const selected = moved?.rows === rows ? moved.to : rows.findIndex(isChoice);
@@ -105,7 +111,7 @@ export function Popup({ask, isEverything, at, pointer, onClose}: PopupProps) {
     Tab: complete,
     Enter() {
       // Whoever types quickly is ahead of the list.
-      const chosen = query === answered ? row : buildRows(query, ask, {vm, store}, isEverything).rows.find(isChoice);
+      const chosen = query === answered ? row : buildRows(query, ask, {vm, store}, sections).rows.find(isChoice);
       // The popup must not lie in the way of what follows.
       onClose();
       take(chosen, placeInCode(pointer()));

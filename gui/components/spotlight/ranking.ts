@@ -1,18 +1,23 @@
 import {normalizeSearchText} from '../../../common/search-text';
 
 /** How well a text fits what was typed; 0 and less: not at all. Of two that fit alike, the shorter is better. */
-export function spotlightScore(candidate: unknown, query: unknown): number {
+export const spotlightScore = (candidate: unknown, query: unknown): number =>
+  scoreOf(candidate, normalizeSearchText(query));
+
+/** `wanted` has been normalized: it may be long, and many texts are compared with it. */
+export function scoreOf(candidate: unknown, wanted: string): number {
   const text = normalizeSearchText(candidate);
-  const wanted = normalizeSearchText(query);
   if (!text || !wanted) return 0;
   if (text === wanted) return 4000;
   if (text.startsWith(wanted)) return 3200 - text.length;
   const words = text.split(/[^\p{L}\p{N}]+/u).filter(Boolean);
   if (words.some(word => word.startsWith(wanted))) return 2600 - text.length;
   if (text.includes(wanted)) return 2000 - text.length;
-  const pieces = wanted.split(/\s+/);
-  const fits = (test: (word: string, piece: string) => boolean): boolean =>
-    pieces.every(piece => words.some(word => test(word, piece)));
+  const fits = (test: (word: string, piece: string) => boolean): boolean => {
+    // One by one: most texts fail at the first.
+    for (const [piece] of wanted.matchAll(/\S+/g)) if (!words.some(word => test(word, piece))) return false;
+    return true;
+  };
   if (fits((word, piece) => word.includes(piece))) return 1400 - text.length;
   if (fits(hasInOrder)) return 600 - text.length;
   const initials = words.map(word => [...word][0]).join('');
@@ -29,15 +34,15 @@ function hasInOrder(word: string, letters: string): boolean {
   return true;
 }
 
-/** The items that fit, the best first. */
+/** The items that fit what was typed, which has been normalized; the best first. */
 export function rankItems<T>(
   items: readonly T[],
-  query: string,
+  wanted: string,
   textOf: (item: T) => string,
   bonusOf: (item: T) => number
 ): T[] {
   const scored = items.map(item => {
-    const score = spotlightScore(textOf(item), query);
+    const score = scoreOf(textOf(item), wanted);
     return {item, score: score > 0 ? score + bonusOf(item) : 0};
   });
   return scored

@@ -2,9 +2,9 @@ import {normalizeSearchText} from '../../../common/search-text';
 import {pageText} from '../../../ui/locales/page-text';
 import type {Editor} from '../../commands/command';
 import {evaluateCalculation} from './calculator';
-import {readActions, readSections, type Item} from './items';
+import {readActions, type Item, type Section} from './items';
 import type {Answer, Reading} from './querier';
-import {rankItems, spotlightScore} from './ranking';
+import {rankItems, scoreOf} from './ranking';
 import {recentBonus, recents, type Recent} from './recent';
 import {convertUnits} from './units';
 
@@ -31,24 +31,24 @@ function section(text: string, rows: Row[]): Row[] {
 const itemRow = (item: Item): Row => ({kind: 'item', item});
 const blockRow = (reading: Reading): Row => ({kind: 'block', reading});
 
-/** What the search lists. `isEverything`: not only blocks. */
+/** What the search lists: blocks, and what is in the sections, if there are any. */
 export function buildRows(
   query: string,
   ask: (text: string) => Answer,
   editor: Editor,
-  isEverything: boolean
+  sections: (() => readonly Section[]) | null
 ): Results {
   const recent = recents.get();
   const wanted = normalizeSearchText(query);
   if (!wanted) {
-    const rows = isEverything ? firstRows(recent, ask, editor) : [];
+    const rows = sections ? firstRows(recent, ask, editor) : [];
     return {rows, completion: null, isLimited: false, result: null};
   }
   const answer = ask(query);
   let isLimited = answer.isLimited || answer.readings.length > MOST_BLOCKS;
-  const rows = !isEverything
+  const rows = !sections
     ? []
-    : readSections(editor).flatMap(({title, items}) => {
+    : sections().flatMap(({title, items}) => {
         const found = rankItems(
           items,
           wanted,
@@ -58,10 +58,10 @@ export function buildRows(
         isLimited ||= found.length > MOST_ITEMS && found[0].recent.kind === 'asset';
         return section(title, found.slice(0, MOST_ITEMS).map(itemRow));
       });
-  const scoreOf = ({text}: Reading): number =>
-    Math.max(1, spotlightScore(text, wanted)) + (isEverything ? recentBonus(recent, 'block', text) : 0);
+  const scoreOfBlock = ({text}: Reading): number =>
+    Math.max(1, scoreOf(text, wanted)) + (sections ? recentBonus(recent, 'block', text) : 0);
   const blocks = answer.readings
-    .map(reading => ({reading, score: scoreOf(reading)}))
+    .map(reading => ({reading, score: scoreOfBlock(reading)}))
     .sort((a, b) => b.score - a.score)
     .slice(0, MOST_BLOCKS)
     .map(({reading}) => blockRow(reading));

@@ -46,7 +46,10 @@ export function drawBlock(block: Element): BlockPicture | null {
 function keyOf(block: Element): string {
   const {Colours, ScratchMsgs, Xml} = ScratchBlocksLoader.get();
   const now = ScratchMsgs.currentLocale + JSON.stringify(Colours);
-  if (now !== look) pictures.clear();
+  if (now !== look) {
+    pictures.clear();
+    closeBoard();
+  }
   look = now;
   return Xml.domToText(block);
 }
@@ -96,9 +99,7 @@ function openBoard(): CodeWorkspace | null {
   const main = library.getMainWorkspace();
   if (!main) return null;
   if (board?.main === main) return board.workspace;
-  const old = board?.workspace.getInjectionDiv().parentElement;
-  board?.workspace.dispose();
-  old?.remove();
+  closeBoard();
   const place = document.createElement('div');
   // Laid out, since sizes are measured, but neither seen nor reached.
   place.style.cssText = 'position:fixed;width:10px;height:10px;overflow:hidden;visibility:hidden;pointer-events:none';
@@ -108,6 +109,13 @@ function openBoard(): CodeWorkspace | null {
   library.common.setMainWorkspace(main as never);
   board = {workspace, main};
   return workspace;
+}
+
+function closeBoard(): void {
+  const place = board?.workspace.getInjectionDiv().parentElement;
+  board?.workspace.dispose();
+  place?.remove();
+  board = null;
 }
 
 /**

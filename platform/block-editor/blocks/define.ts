@@ -82,15 +82,8 @@ for (const [name, apply] of Object.entries(extensions)) Blockly.Extensions.regis
  * box. A block keeps the extensions that exist; an unknown one costs only itself.
  */
 export function initFromJson(block: Blockly.BlockSvg, json: BlockJson, base: (json: BlockJson) => void): void {
-  const {colour, colourSecondary, colourTertiary, colourQuaternary, extensions: wanted, ...rest} = json;
-  const style = colour?.startsWith('#')
-    ? ownStyle(
-        colour,
-        colourSecondary ?? colour,
-        colourTertiary ?? colour,
-        colourQuaternary ?? colourTertiary ?? colour
-      )
-    : undefined;
+  const {colour, extensions: wanted, ...rest} = json;
+  const style = styleOf(json);
   base.call(block, {
     ...withMedia(rest),
     ...(style ? {style} : colour ? {colour} : {}),
@@ -99,6 +92,27 @@ export function initFromJson(block: Blockly.BlockSvg, json: BlockJson, base: (js
   block.category_ = json.category ?? null;
   if (json.checkboxInFlyout) block.checkboxInFlyout = true;
   if (block.nextConnection && !block.previousConnection && !block.hat) block.hat = 'cap';
+}
+
+function styleOf({colour, colourSecondary, colourTertiary, colourQuaternary}: BlockJson): string | undefined {
+  if (!colour?.startsWith('#')) return undefined;
+  return ownStyle(colour, colourSecondary ?? colour, colourTertiary ?? colour, colourQuaternary);
+}
+
+/** Defines blocks by their JSON, which stays with the definition. */
+export function defineBlocks(definitions: BlockJson[]): void {
+  Blockly.defineBlocksWithJsonArray(definitions);
+  for (const json of definitions) Blockly.Blocks[json.type].json = json;
+}
+
+/** Takes colours from the definition of the block, which may be another one than when it was made. */
+export function readOwnLooks(block: Blockly.BlockSvg): void {
+  const json: BlockJson | undefined = Blockly.Blocks[block.type]?.json;
+  if (!json) return;
+  const style = json.extensions?.includes('default_extension_colors') ? 'pen' : styleOf(json);
+  const {hat} = block;
+  if (style && style !== block.getStyleName()) block.setStyle(style);
+  block.hat = hat;
 }
 
 /** Extensions name pictures of the block editor by "media://". */

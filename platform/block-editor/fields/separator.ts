@@ -15,9 +15,13 @@ class FieldVerticalSeparator extends Blockly.Field<string> {
   }
 
   protected override initView(): void {
-    const colour = (this.sourceBlock_ as Blockly.BlockSvg).getColourTertiary();
     this.size_ = new Blockly.utils.Size(1, HEIGHT);
-    this.fieldGroup_!.append(svg('line', {stroke: colour, 'stroke-linecap': 'round', x1: 0, y1: 0, x2: 0, y2: HEIGHT}));
+    this.fieldGroup_!.append(svg('line', {'stroke-linecap': 'round', x1: 0, y1: 0, x2: 0, y2: HEIGHT}));
+  }
+
+  override applyColour(): void {
+    const colour = (this.sourceBlock_ as Blockly.BlockSvg).getColourTertiary();
+    this.fieldGroup_?.firstElementChild?.setAttribute('stroke', colour);
   }
 
   protected override updateSize_(): void {}

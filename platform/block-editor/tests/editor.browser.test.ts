@@ -820,6 +820,30 @@ describe('loading', () => {
     expect(shown).toBeLessThan(500);
   });
 
+  test('a long script can be pulled apart while its end is not drawn yet', async () => {
+    const scripts = () =>
+      page.evaluate(() =>
+        window.bench.workspace.getTopBlocks(true).map(block => {
+          const {x, y} = block.getRelativeToSurfaceXY();
+          return [block.id, Math.round(x), Math.round(y), block.getDescendants(false).length];
+        })
+      );
+    const drawn = await page.evaluate(() => {
+      const {library, workspace, longScript} = window.bench;
+      const root = library.Xml.textToDom('<xml/>');
+      library.Xml.clearWorkspaceAndLoadFromXmlDeferred(root, workspace, {}, longScript(3000));
+      return workspace.getAllBlocks(false).filter(block => (block as CodeBlock).initialized).length;
+    });
+    expect(drawn).toBeLessThan(1500);
+    await new Hands(page).drag('b1', [700, 300]);
+    const [head, rest] = await scripts();
+    expect([head, rest[0], rest[3]]).toEqual([['b0', 40, 40, 2], 'b1', 5998]);
+    await expect
+      .poll(() => page.evaluate(() => window.bench.workspace.getAllBlocks(false).every(block => block.initialized)))
+      .toBe(true);
+    expect(await scripts()).toEqual([head, rest]);
+  });
+
   test('goes on in idle moments, until it is cancelled', async () => {
     await begin(false);
     await expect.poll(drawn).toEqual(['near', 'far', 'gone']);
