@@ -11,7 +11,7 @@ const command = fileURLToPath(new URL('../tools/start.mjs', import.meta.url));
 
 /** The user's own script: it notes when blocks can be dragged from the palette, and nothing covers them any more. */
 const userScript = `(function look() {
-  const block = document.querySelector('.blocklyFlyout .blocklyDraggable');
+  const block = document.querySelector('.blocklyFlyout .blocklyBlockCanvas > .blocklyDraggable');
   const box = block?.getBoundingClientRect();
   const isSeen = box?.width && block.contains(document.elementFromPoint(box.x + 8, box.y + box.height / 2));
   // The picture of this frame is painted before the next one.
@@ -38,7 +38,7 @@ async function timeDialog(): Promise<number> {
   const app = await startApplication({screen});
   try {
     const editor = await app.page('gui.html');
-    await editor.waitForSelector('.zp-loaded .blocklyFlyout .blocklyDraggable', {timeout: 60_000});
+    await editor.waitForSelector('.zp-loaded .blocklyFlyout .blocklyBlockCanvas > .blocklyDraggable', {timeout: 60_000});
     const times: number[] = [];
     for (let i = 0; i < 5; i++) {
       await editor.waitForTimeout(500);
