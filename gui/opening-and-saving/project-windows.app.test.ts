@@ -41,7 +41,7 @@ it('restore points follow changes, one for many', async () => {
   await edit(10);
   await page.getByText('Access restore points in').waitFor();
   await page.keyboard.press('Control+Shift+p');
-  await page.getByText('1 restore points').waitFor();
+  await page.getByText('1 restore point').waitFor();
   await edit(1);
   await page.getByText('2 restore points').waitFor();
   await page.getByLabel('Automatic restore points').selectOption('Never');

@@ -181,6 +181,11 @@ const patches: Patch[] = [
           const staying = new Set(heal ? this.getNextBlock()?.getDescendants(false) : []);
           for (const comment of commentsIn(this)) if (!staying.has(comment.block!)) comment.dispose();
         }
+        // The library would hand the focus on a moment later, and take it from whatever the user went to meanwhile.
+        const focus = Blockly.getFocusManager();
+        if (this.getSvgRoot().contains(focus.getFocusedNode()?.getFocusableElement() ?? null)) {
+          focus.focusTree(this.workspace);
+        }
         original.call(this, heal, animate);
       }
   ],

@@ -62,9 +62,6 @@ describe('the settings of the editor', () => {
     await openSettings(page, 'Menu Bar');
     const item = (name: string) => page.getByRole('listitem').filter({hasText: name});
     await item('File').dragTo(item('Tools'));
-    await item('Edit').getByRole('button').focus();
-    await page.keyboard.press('ArrowDown');
-    await item('Project Title').getByRole('checkbox').click();
     const shown = (): Promise<string[]> =>
       other.evaluate(() =>
         [...document.querySelectorAll<HTMLElement>('[data-vn-item]')]
@@ -73,6 +70,10 @@ describe('the settings of the editor', () => {
           .map(one => one.dataset.vnItem!)
           .filter(id => ['tools', 'edit', 'file', 'project-title'].includes(id))
       );
+    await item('Project Title').getByRole('checkbox').click();
+    await expect.poll(shown).toEqual(['edit', 'tools', 'file']);
+    await item('Edit').getByRole('button').focus();
+    await page.keyboard.press('ArrowDown');
     await expect.poll(shown).toEqual(['tools', 'edit', 'file']);
   });
 

@@ -24,10 +24,17 @@ const messages = () =>
   page.evaluate(() => Object.values(window.vm!.runtime.getTargetForStage()!.variables).map(({name}) => name));
 
 async function ask(text: string): Promise<string[]> {
-  if (!(await page.locator('.kq-mcp-input').count())) await page.keyboard.press('Control+k');
-  await page.locator('.kq-mcp-input').fill('@');
+  const input = page.locator('.kq-mcp-input');
+  // Undoing gives the code area the focus a moment later, which closes the search.
+  await expect
+    .poll(async () => {
+      if (!(await input.count())) await page.keyboard.press('Control+k');
+      return input.count();
+    })
+    .toBe(1);
+  await input.fill('@');
   await expect.poll(() => blocks().count()).toBe(0);
-  await page.locator('.kq-mcp-input').fill(text);
+  await input.fill(text);
   await page.locator('#kq-mcp-list[aria-busy=false]').waitFor({state: 'attached'});
   return (await blocks().all()).length
     ? blocks().evaluateAll(all => all.map(one => one.getAttribute('aria-label')!))
