@@ -38,7 +38,9 @@ async function timeDialog(): Promise<number> {
   const app = await startApplication({screen});
   try {
     const editor = await app.page('gui.html');
-    await editor.waitForSelector('.zp-loaded .blocklyFlyout .blocklyBlockCanvas > .blocklyDraggable', {timeout: 60_000});
+    await editor.waitForSelector('.zp-loaded .blocklyFlyout .blocklyBlockCanvas > .blocklyDraggable', {
+      timeout: 60_000
+    });
     const times: number[] = [];
     for (let i = 0; i < 5; i++) {
       await editor.waitForTimeout(500);

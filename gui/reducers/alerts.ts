@@ -28,6 +28,7 @@ export const initialState: AlertsState = {visible: true, alertsList: []};
 
 const SHOW_ALERT = 'scratch-gui/alerts/SHOW_ALERT';
 const SHOW_EXTENSION_ALERT = 'scratch-gui/alerts/SHOW_EXTENSION_ALERT';
+const CLOSE_EXTENSION_ALERTS = 'scratch-gui/alerts/CLOSE_EXTENSION_ALERTS';
 const CLOSE_ALERT = 'scratch-gui/alerts/CLOSE_ALERT';
 const CLOSE_ALERT_WITH_ID = 'scratch-gui/alerts/CLOSE_ALERT_WITH_ID';
 const CLOSE_ALERTS_WITH_ID = 'scratch-gui/alerts/CLOSE_ALERTS_WITH_ID';
@@ -61,6 +62,10 @@ export default reducerTable(initialState, {
     };
     return {...state, alertsList: [...state.alertsList, raised]};
   },
+  [CLOSE_EXTENSION_ALERTS]: (state, {extensionId}) => ({
+    ...state,
+    alertsList: state.alertsList.filter(alert => alert.extensionId !== extensionId)
+  }),
   [CLOSE_ALERT]: (state, {index}) => remove(state, popupAlerts(state.alertsList)[index]),
   [CLOSE_ALERT_WITH_ID]: (state, {alertId}) =>
     remove(
@@ -76,6 +81,8 @@ export default reducerTable(initialState, {
 export const showAlert = (alertId: string, data?: {message?: string}) => ({type: SHOW_ALERT, alertId, data});
 /** After the connection to a peripheral was lost. */
 export const showExtensionAlert = (data: {extensionId: string}) => ({type: SHOW_EXTENSION_ALERT, data});
+/** Once it is connected again. */
+export const closeExtensionAlerts = (extensionId: string) => ({type: CLOSE_EXTENSION_ALERTS, extensionId});
 /** By its position among the popup alerts. */
 export const closeAlertAt = (index: number) => ({type: CLOSE_ALERT, index});
 export const closeAlertById = (alertId: string) => ({type: CLOSE_ALERT_WITH_ID, alertId});

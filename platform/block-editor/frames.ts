@@ -71,6 +71,8 @@ export class Frame extends SurfaceItem {
 
   /** The scripts inside: while the frame is open those that begin within it, else those that it hides. */
   getMembers(): Blockly.BlockSvg[] {
+    // On its way the frame lies over scripts that are not its own.
+    if (this.dragStart) return this.dragged.map(({block}) => block);
     if (this.collapsed) return this.blockIds.flatMap(id => this.workspace.getBlockById(id) ?? []);
     const box = this.getBoundingRectangle();
     return this.workspace.getTopBlocks(true).filter(block => {

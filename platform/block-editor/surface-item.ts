@@ -18,7 +18,8 @@ export abstract class SurfaceItem {
   protected abstract height: number;
   readonly root: SVGGElement;
   protected disposed = false;
-  private dragStart: Blockly.utils.Coordinate | null = null;
+  /** Where a drag has begun; null between drags. */
+  protected dragStart: Blockly.utils.Coordinate | null = null;
 
   protected constructor(
     readonly workspace: Blockly.WorkspaceSvg,

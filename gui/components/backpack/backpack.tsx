@@ -37,7 +37,8 @@ export function Backpack({host = ''}: {host?: string}) {
   const [height, setHeight] = useListHeight();
   const zone = useRef<HTMLDivElement>(null);
   const {operations, save} = useOperations(contents, setRenamingId, expanded);
-  const isOver = useScriptDrops(zone, save);
+  const [isOver, setOver] = useState(false);
+  useScriptDrops({zone, save, onOver: setOver});
 
   const toggle = useLatest(() => {
     if (!expanded) void contents.load();
@@ -60,7 +61,7 @@ export function Backpack({host = ''}: {host?: string}) {
 
   return (
     <section className={styles['backpack-container']} data-backpack-container="">
-      <TileDrops zone={zone} save={save} />
+      <TileDrops zone={zone} save={save} onOver={setOver} />
       {expanded && <ListEdge height={height} onResize={setHeight} />}
       <BackpackHeader
         zone={expanded ? undefined : zone}

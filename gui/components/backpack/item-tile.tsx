@@ -78,11 +78,15 @@ export const BackpackItemTile = memo(({item, busy, renaming, canRename, operatio
   const {prepareInsert, onDelete, onRenameStart} = operations;
   const insert = (): void => prepareInsert(item)();
   const startRenaming = (): void => onRenameStart(item.id);
-  const keys: Record<string, (() => void) | false> = {
+  const keys: Record<string, ((tile: HTMLElement) => void) | false> = {
     Enter: insert,
     ' ': insert,
     F2: canRename && startRenaming,
-    Delete: () => onDelete(item)
+    Delete(tile) {
+      // Its neighbour is where the keys go on.
+      ((tile.nextElementSibling ?? tile.previousElementSibling) as HTMLElement | null)?.focus();
+      onDelete(item);
+    }
   };
   const {trigger, menu} = useContextMenu(() => (
     <>
@@ -128,7 +132,7 @@ export const BackpackItemTile = memo(({item, busy, renaming, canRename, operatio
           if (!press) return;
           event.preventDefault();
           event.stopPropagation();
-          press();
+          press(event.currentTarget);
         }}
       >
         <span className={styles.picture}>
@@ -211,8 +215,9 @@ function NameField({
       onKeyDown={event => {
         event.stopPropagation();
         if (event.nativeEvent.isComposing) return;
-        if (event.key === 'Enter') finish(event.currentTarget.value);
-        if (event.key === 'Escape') finish(null);
+        if (event.key !== 'Enter' && event.key !== 'Escape') return;
+        finish(event.key === 'Enter' ? event.currentTarget.value : null);
+        event.currentTarget.closest<HTMLElement>('[role="button"]')!.focus();
       }}
     />
   );

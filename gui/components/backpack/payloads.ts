@@ -1,6 +1,5 @@
-import {uint8ArrayToBase64} from '../../../common/base64';
 import type {CostumeRecord, SoundRecord} from '../../../project/records';
-import type {BackpackPayload} from '../../lib/backpack/backpack-item';
+import {missingFile, type BackpackPayload} from '../../lib/backpack/backpack-item';
 import soundPicture from '../../lib/backpack/sound.png?inline';
 import type {VM} from '../../lib/vm';
 import {makeThumbnailPng} from '../../lib/workspace/thumbnails';
@@ -9,11 +8,9 @@ import {costumeDataUriCache} from '../asset-list/costume-data-uri-cache';
 const costumeTypes: Record<string, string> = {svg: 'image/svg+xml', png: 'image/png', jpg: 'image/jpeg'};
 const soundTypes: Record<string, string> = {wav: 'audio/x-wav', mp3: 'audio/mp3', ogg: 'audio/ogg'};
 
-const afterComma = (address: string): string => address.slice(address.indexOf(',') + 1);
-
 /** A stand-in is shown for a missing file; nobody wants to keep that. */
 function demandFile({name, asset, broken}: CostumeRecord | SoundRecord): void {
-  if (!asset || broken) throw new Error(`The file of "${name}" is missing`);
+  if (!asset || broken) throw missingFile(name);
 }
 
 function demandFormat(kind: string, types: Record<string, string>, format: string | undefined): string {
@@ -30,8 +27,9 @@ export async function makeCostumeBackpackPayload(costume: CostumeRecord, vm: VM)
     type: 'costume',
     mime: demandFormat('costume', costumeTypes, costume.dataFormat),
     name: costume.name,
-    body: vm.getExportedCostumeBase64(costume),
-    thumbnail: await makePicture(costume, vm)
+    body: vm.getExportedCostume(costume),
+    thumbnail: await makePicture(costume, vm),
+    asset: costume.asset!
   };
 }
 
@@ -41,8 +39,9 @@ export function makeSoundBackpackPayload(sound: SoundRecord): BackpackPayload {
     type: 'sound',
     mime: demandFormat('sound', soundTypes, sound.dataFormat),
     name: sound.name,
-    body: afterComma(sound.asset!.encodeDataURI()),
-    thumbnail: afterComma(soundPicture)
+    body: sound.asset!.data,
+    thumbnail: soundPicture.split(',')[1],
+    asset: sound.asset!
   };
 }
 
@@ -54,7 +53,7 @@ export async function makeSpriteBackpackPayload(targetId: string, vm: VM): Promi
     type: 'sprite',
     mime: 'application/zip',
     name: target.getName(),
-    body: await vm.exportSprite(targetId, 'base64'),
+    body: await vm.exportSprite(targetId, 'uint8array'),
     thumbnail: await makePicture(target.getCostumes()[target.currentCostume], vm)
   };
 }
@@ -64,7 +63,7 @@ export async function codePayload(blocks: unknown, name: string, picture: string
     type: 'script',
     mime: 'application/json',
     name,
-    body: uint8ArrayToBase64(new TextEncoder().encode(JSON.stringify(blocks))),
+    body: new TextEncoder().encode(JSON.stringify(blocks)),
     thumbnail: await makeThumbnailPng(picture)
   };
 }

@@ -1,4 +1,4 @@
-import {useEffect, useLayoutEffect, useState, type RefObject} from 'react';
+import {useEffect, useLayoutEffect, type RefObject} from 'react';
 import {defineMessages, useIntl} from 'react-intl';
 import {isPointInElement, pointerPosition} from '../../../ui/hooks/pointer-position';
 import {useLatest} from '../../../ui/hooks/use-latest';
@@ -31,22 +31,29 @@ const makers: Partial<Record<DragType, (dropped: any, vm: VM) => Payload>> = {
 };
 const DROP_KINDS = Object.keys(makers) as DragType[];
 
+interface DropProps {
+  zone: Zone;
+  save: Save;
+  /** Something is over the zone that it would take, or no longer. */
+  onOver: (isOver: boolean) => void;
+}
+
 /** Takes tiles. It shows nothing, so that moves of a drag draw no list again. */
-export function TileDrops({zone, save}: {zone: Zone; save: Save}) {
+export function TileDrops({zone, save, onOver}: DropProps) {
   const vm = useVm();
   const drag = useAppSelector(state => state.scratchGui.assetDrag);
-  const {containerRef} = useDropArea(drag, DROP_KINDS, ({dragType, payload}) =>
+  const {containerRef, dragOver} = useDropArea(drag, DROP_KINDS, ({dragType, payload}) =>
     save(() => makers[dragType!]!(payload, vm))
   );
   useLayoutEffect(() => containerRef(zone.current));
+  useEffect(() => onOver(dragOver), [onOver, dragOver]);
   return null;
 }
 
-/** Takes scripts that are dragged out of the code area, or chosen in their menu. Tells whether one is over the zone. */
-export function useScriptDrops(zone: Zone, save: Save): boolean {
+/** Takes scripts that are dragged out of the code area, or chosen in their menu. */
+export function useScriptDrops({zone, save, onOver}: DropProps): void {
   const vm = useVm();
   const intl = useIntl();
-  const [isOver, setOver] = useState(false);
   const latest = useLatest(({blocks, picture, text}: ScriptDrop) => {
     const name = getScriptName(intl, Array.isArray(blocks) ? blocks : blocks.blocks, text);
     const kept = vm.exportStandaloneBlocks(blocks as any);
@@ -61,7 +68,7 @@ export function useScriptDrops(zone: Zone, save: Save): boolean {
         stops?.push(
           followBlockDrags(library, vm, {
             isOverBackpack: event => isPointInElement(zone.current, pointerPosition(event)),
-            onOver: setOver,
+            onOver,
             onDrop: drop => latest.current(drop)
           }),
           addMenuEntry(
@@ -80,6 +87,5 @@ export function useScriptDrops(zone: Zone, save: Save): boolean {
       for (const stop of stops ?? []) stop();
       stops = null;
     };
-  }, [vm, zone, latest, label]);
-  return isOver;
+  }, [vm, zone, onOver, latest, label]);
 }

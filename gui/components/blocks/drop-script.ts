@@ -1,6 +1,5 @@
-import {addBackpackItem} from '../../lib/backpack/add-item';
+import {dropBackpackItem} from '../../lib/backpack/add-item';
 import {positionBlocks} from '../../lib/workspace/place-code';
-import {guiLog} from '../../../ui/desktop/gui-log';
 import type {AssetDragState} from '../../reducers/panes/asset-drag';
 import type {BlocksWorkspace} from './blocks-workspace';
 
@@ -12,11 +11,7 @@ export async function dropScript(area: BlocksWorkspace, {currentOffset, payload}
   const place =
     currentOffset &&
     svgMath.screenToWsCoordinates(workspace as never, new Coordinate(currentOffset.x, currentOffset.y));
-  try {
-    await addBackpackItem(vm, payload, shownTarget, blocks =>
-      place ? positionBlocks(blocks, place.x, place.y) : blocks
-    );
-  } catch (error) {
-    guiLog.error('The script from the backpack could not be added:', error);
-  }
+  await dropBackpackItem(vm, payload, shownTarget, blocks =>
+    place ? positionBlocks(blocks, place.x, place.y) : blocks
+  );
 }

@@ -2,6 +2,7 @@ import {useCallback, useEffect, useState} from 'react';
 import {useIntl} from 'react-intl';
 import {WindowedModal} from '../../../ui/windows/windowed-modal';
 import {connectableExtensions} from '../../lib/connectable-extensions';
+import {closeExtensionAlerts} from '../../reducers/alerts';
 import {useAppDispatch, useAppSelector, useVm} from '../../reducers/app-state';
 import {closeModal} from '../../reducers/modals';
 import {ConnectedStep, ConnectingStep, ErrorStep, UnavailableStep} from './connection-steps';
@@ -34,7 +35,9 @@ function Connection({extensionId}: {extensionId: string}) {
     const isOurs = (failure?: {extensionId?: string}): boolean => (failure?.extensionId ?? extensionId) === extensionId;
     const ends = [
       vm.listen('PERIPHERAL_CONNECTED', () => {
-        if (vm.getPeripheralIsConnected(extensionId)) setPhase('connected');
+        if (!vm.getPeripheralIsConnected(extensionId)) return;
+        setPhase('connected');
+        dispatch(closeExtensionAlerts(extensionId));
       }),
       // While no device has been chosen, it is the way to all of them that fails.
       vm.listen('PERIPHERAL_REQUEST_ERROR', failure => {
@@ -47,7 +50,7 @@ function Connection({extensionId}: {extensionId: string}) {
     return () => {
       for (const end of ends) end();
     };
-  }, [vm, extensionId]);
+  }, [vm, dispatch, extensionId]);
 
   const close = (): void => void dispatch(closeModal('connectionModal'));
   const disconnect = (): void => {
@@ -87,6 +90,7 @@ function Connection({extensionId}: {extensionId: string}) {
       contentLabel={name}
       width={500}
       height={400}
+      centered
       showHeader
       headerImage={device.connectionSmallIconURL}
       onHelp={help}

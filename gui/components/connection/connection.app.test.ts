@@ -62,6 +62,13 @@ it('finds, connects, loses and finds a device', async () => {
   // Whoever looks at a connected device sees that it goes.
   await open();
   await dialog.getByText('Connected', {exact: true}).last().waitFor();
+  const notice = page.getByText('Lost connection to');
+  await bridge.socket!.close();
+  await dialog.getByText('Oops').waitFor();
+  await notice.waitFor();
+  await press('Try again');
+  await connect('zuvap');
+  await notice.waitFor({state: 'detached'});
   await bridge.socket!.close();
   await dialog.getByText('Oops').waitFor();
   bridge.devices = [];

@@ -1,11 +1,11 @@
-import {CircleCheck, TriangleAlert, Usb} from 'lucide-react';
+import {Check, TriangleAlert, Usb} from 'lucide-react';
 import {useState} from 'react';
 import {FormattedMessage} from 'react-intl';
 import {errorText} from '../../../common/error-text';
 import {addresses} from '../../../ui/desktop/brand';
 import type {Device} from './connection-modal';
 import {updateMicrobit} from './microbit-firmware-update';
-import {Radar, StepFrame} from './step-frame';
+import {DeviceSign, StepFrame} from './step-frame';
 import styles from './connection-modal.module.css';
 
 /** What the flashing library says of a board whose own firmware is too old. */
@@ -51,7 +51,7 @@ export function UpdateStep({device, name, onBack}: {device: Device; name: string
     >
       {kind === 'getReady' && <Instructions device={device} name={name} />}
       {kind === 'sendUpdate' && <Progress percent={activity.percent} />}
-      {kind === 'results' && <Result problem={activity.problem} />}
+      {kind === 'results' && <Result device={device} problem={activity.problem} />}
       {kind !== 'results' && (
         <p>
           <FormattedMessage
@@ -131,14 +131,12 @@ function ProgressRing({
   );
 }
 
-function Result({problem}: {problem: string | null}) {
+function Result({device, problem}: {device: Device; problem: string | null}) {
   const guide = addresses.microbitFirmwareGuide;
   if (problem === null) {
     return (
       <>
-        <Radar>
-          <CircleCheck aria-hidden />
-        </Radar>
+        <DeviceSign device={device} icon={Check} kind="is-success" />
         <b>
           <FormattedMessage id="gui.connection.updatePeripheral.updateSuccessful" defaultMessage="Update successful!" />
         </b>
@@ -164,9 +162,7 @@ function Result({problem}: {problem: string | null}) {
   }
   return (
     <>
-      <Radar>
-        <TriangleAlert aria-hidden />
-      </Radar>
+      <DeviceSign device={device} icon={TriangleAlert} kind="is-error" />
       <b>
         <FormattedMessage id="gui.connection.updatePeripheral.updateFailed" defaultMessage="Update failed." />
       </b>

@@ -10,7 +10,7 @@ import {
   FolderOpen,
   type LucideIcon
 } from 'lucide-react';
-import {memo, useState, type DragEvent, type MouseEvent} from 'react';
+import {memo, useState, type DragEvent} from 'react';
 import type {CustomAsset} from '../../../project/custom-asset-manager';
 import {classes} from '../../../ui/styles/classes';
 import {formatLoadSize} from '../stage/loader-phases';
@@ -43,26 +43,26 @@ export interface TreeOperations {
 /** A folder takes its files, and those of the system. The innermost one under the pointer does. */
 export function useFolderDrop(path: string, {move, addFiles}: Pick<TreeOperations, 'move' | 'addFiles'>) {
   const [isOver, setOver] = useState(false);
-  const over = (event: DragEvent): void => {
-    const {types} = event.dataTransfer;
-    if (types.includes(ROW) ? !dragged : !types.includes('Files')) return;
-    event.preventDefault();
-    event.stopPropagation();
-    setOver(true);
-  };
   return {
     isOver,
     events: {
-      onDragOver: over,
+      onDragOver(event: DragEvent) {
+        const {types} = event.dataTransfer;
+        if (types.includes(ROW) ? !dragged : !types.includes('Files')) return;
+        event.preventDefault();
+        event.stopPropagation();
+        setOver(true);
+      },
       onDragLeave: () => setOver(false),
       onDrop(event: DragEvent) {
         setOver(false);
-        const files = [...event.dataTransfer.files];
-        if (!dragged && !files.length) return;
+        const {types, files} = event.dataTransfer;
+        const row = types.includes(ROW) ? dragged : null;
+        if (!row && !files.length) return;
         event.preventDefault();
         event.stopPropagation();
-        if (dragged) move(dragged, path);
-        else void addFiles(files, path);
+        if (row) move(row, path);
+        else void addFiles([...files], path);
       }
     }
   };
@@ -150,23 +150,32 @@ interface FileRowProps {
 const FileRow = memo(({asset, name, depth, isSelected, operations}: FileRowProps) => {
   const {dataFormat, data} = asset.asset;
   const Icon = icons[dataFormat] ?? FileIcon;
-  const select = (event: MouseEvent): void => {
-    event.stopPropagation();
-    operations.selectFile(asset);
-  };
+  const [isDragged, setDragged] = useState(false);
   return (
     <div
-      className={classes(styles.row, styles['is-file'], isSelected && styles['is-selected'])}
+      className={classes(
+        styles.row,
+        styles['is-file'],
+        isSelected && styles['is-selected'],
+        isDragged && styles.dragged
+      )}
       style={{'--depth': depth} as object}
       draggable
-      onClick={select}
+      onClick={event => {
+        event.stopPropagation();
+        operations.selectFile(asset);
+      }}
+      // Keys reach the row by its name.
+      onFocus={() => operations.selectFile(asset)}
       onDragStart={event => {
         dragged = asset;
         event.dataTransfer.setData(ROW, name);
         event.dataTransfer.effectAllowed = 'move';
+        setDragged(true);
       }}
       onDragEnd={() => {
         dragged = null;
+        setDragged(false);
       }}
     >
       <Icon size={16} />

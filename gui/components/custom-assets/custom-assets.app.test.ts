@@ -63,6 +63,8 @@ it('keeps files of any kind in the project', async () => {
       [...many, 'empty.bin'].map(name => ({name, mimeType: '', buffer: Buffer.from(name === 'empty.bin' ? '' : name)}))
     );
   await dialog.getByText('202 files').waitFor();
+  const shown = await dialog.locator('[draggable] input').evaluateAll(rows => rows.map(row => (row as any).value));
+  expect(shown.slice(0, 12)).toEqual(many.slice(0, 12));
 
   // A name counts when the field is left.
   const field = dialog.getByLabel('logo.PNG');

@@ -49,6 +49,7 @@ export default function CustomAssets() {
       minWidth={520}
       minHeight={360}
       resizable
+      centered
       onRequestClose={() => dispatch(closeModal('assetsModal'))}
     >
       <div className={styles.body}>
@@ -165,7 +166,7 @@ function useOperations(setFolder: (path: string) => void, setSelected: (asset: C
       },
       async delete(asset) {
         const question = intl.formatMessage(messages.delete, {asset: asset.name});
-        if (!(await showConfirm(intl.formatMessage(messages.title), question))) return;
+        if (!(await showConfirm(intl.formatMessage(messages.deleteButton), question))) return;
         const index = assetManager.assets.indexOf(asset);
         if (index === -1) return;
         assetManager.deleteAsset(index);

@@ -29,10 +29,13 @@ export function buildFolderTree(assets: readonly CustomAsset[], empty: readonly 
   return root;
 }
 
+/** "2" comes before "10". */
+const byName = new Intl.Collator(undefined, {numeric: true}).compare;
+
 export const sortedFolders = (folder: Folder): Folder[] =>
-  [...folder.folders.values()].sort((a, b) => a.name.localeCompare(b.name));
+  [...folder.folders.values()].sort((a, b) => byName(a.name, b.name));
 export const sortedFiles = (folder: Folder): CustomAsset[] =>
-  [...folder.files].sort((a, b) => fileNameOf(a.name).localeCompare(fileNameOf(b.name)));
+  [...folder.files].sort((a, b) => byName(fileNameOf(a.name), fileNameOf(b.name)));
 
 /** The format of a file goes by its ending; one that only begins with a dot has none. */
 export function formatOf(fileName: string): string {

@@ -103,6 +103,7 @@ function FolderRow({node, depth, state}: RowProps<FolderNode>) {
 function FileRow({node, depth, state}: RowProps<FileNode>) {
   const Icon = icons[node.fileType];
   const [side, setSide] = useState<'before' | 'behind' | null>(null);
+  const [isDragged, setDragged] = useState(false);
   const isMovable = node.owner !== undefined;
   const sideOf = ({currentTarget, clientY}: DragEvent): 'before' | 'behind' => {
     const {top, height} = currentTarget.getBoundingClientRect();
@@ -114,7 +115,7 @@ function FileRow({node, depth, state}: RowProps<FileNode>) {
     dragged.owner?.category === node.owner?.category;
   return (
     <label
-      className={classes(styles['file-row'], side && styles[side])}
+      className={classes(styles['file-row'], side && styles[side], isDragged && styles.dragged)}
       style={{'--depth': depth} as object}
       role="treeitem"
       draggable={isMovable}
@@ -122,9 +123,11 @@ function FileRow({node, depth, state}: RowProps<FileNode>) {
         dragged = node;
         event.dataTransfer.effectAllowed = 'move';
         event.dataTransfer.setData('text/plain', node.id);
+        setDragged(true);
       }}
       onDragEnd={() => {
         dragged = null;
+        setDragged(false);
       }}
       onDragOver={event => {
         if (!takes()) return;

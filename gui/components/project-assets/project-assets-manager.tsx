@@ -65,7 +65,7 @@ export default function ProjectAssetsManager() {
   const deletable = chosen.map(({file}) => file).filter(({owner}) => owner);
   const remove = async (): Promise<void> => {
     const question = intl.formatMessage(messages.confirmDelete, {count: deletable.length});
-    if (!(await showConfirm(intl.formatMessage(messages.title), question))) return;
+    if (!(await showConfirm(intl.formatMessage(messages.deleteSelected), question))) return;
     const count = deleteAssets(vm, deletable);
     refresh(count ? intl.formatMessage(messages.deleteFailed, {count}) : '');
   };
@@ -115,6 +115,7 @@ export default function ProjectAssetsManager() {
       minWidth={540}
       minHeight={380}
       resizable
+      centered
       maximizable
       onRequestClose={() => dispatch(closeModal('projectAssetsManagerModal'))}
     >

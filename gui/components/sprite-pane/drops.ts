@@ -1,5 +1,5 @@
 import {guiLog} from '../../../ui/desktop/gui-log';
-import {addBackpackItem} from '../../lib/backpack/add-item';
+import {dropBackpackItem} from '../../lib/backpack/add-item';
 import type {DragType} from '../../lib/drag-type';
 import type {VM} from '../../lib/vm';
 import {positionBlocksInView} from '../../lib/workspace/place-code';
@@ -9,7 +9,7 @@ import type {AssetDragState} from '../../reducers/panes/asset-drag';
 type Drop = (vm: VM, drag: AssetDragState, targetId: string, state: AppState) => unknown;
 
 const addItem: Drop = (vm, {payload}, targetId, {scratchGui, locales}) =>
-  addBackpackItem(vm, payload, targetId, blocks =>
+  dropBackpackItem(vm, payload, targetId, blocks =>
     positionBlocksInView(blocks, scratchGui.workspaceMetrics.targets[targetId], locales.isRtl)
   );
 

@@ -4,9 +4,8 @@ import {useStore} from 'react-redux';
 import type {SpriteInfo as SpriteInfoRecord} from '../../../project/drawable-target';
 import {saveBlobAs} from '../../opening-and-saving/write-file';
 import {safeDownloadFileName} from '../../../common/file-names';
-import {guiLog} from '../../../ui/desktop/gui-log';
 import {pointerPosition, type PointerPosition} from '../../../ui/hooks/pointer-position';
-import {addBackpackItem} from '../../lib/backpack/add-item';
+import {dropBackpackItem} from '../../lib/backpack/add-item';
 import {finishEdits} from '../../lib/finish-edits';
 import {addChosenFiles} from '../../lib/media/import-files';
 import type {StageDisplaySize} from '../../lib/screen-sizes';
@@ -116,9 +115,7 @@ function useOperations(vm: VM) {
       drop(drag: DropRecord): void {
         // Positions count from the first sprite, the runtime's from the stage.
         if (drag.dragType === 'SPRITE') vm.reorderTarget(drag.index! + 1, drag.newIndex + 1);
-        if (drag.dragType === 'BACKPACK_SPRITE') {
-          addBackpackItem(vm, drag.payload, '').catch(error => guiLog.error('The sprite could not be added:', error));
-        }
+        if (drag.dragType === 'BACKPACK_SPRITE') void dropBackpackItem(vm, drag.payload, '');
         const target = drag.currentOffset && targetAt(drag.currentOffset);
         if (target) void dropOnTarget(store.getState(), drag, target);
       }

@@ -1,9 +1,12 @@
+import {errorText} from '../../../common/error-text';
 import {splitFirst} from '../../../common/names';
 import type {AssetRecord} from '../../../project/records';
 import type {AssetType} from '../../../storage/asset-type';
+import {guiLog} from '../../../ui/desktop/gui-log';
+import {NotificationSystem} from '../../../ui/notices/notification-system';
 import {guiStorage} from '../page-vm';
 import type {VM} from '../vm';
-import type {BackpackItem, BackpackItemType} from './backpack-item';
+import {missingFile, type BackpackItem, type BackpackItemType} from './backpack-item';
 import {fetchBackpackBytes, fetchBackpackJson} from './backpack-storage';
 
 /** Moves the scripts to where they should stand. */
@@ -39,10 +42,20 @@ export const addBackpackItem = (
   place: Placing = blocks => blocks
 ): Promise<void> => adders[item.type](vm, item, targetId, place);
 
+/** Adds what was dragged out of the backpack, and tells the user when that fails. */
+export async function dropBackpackItem(...drop: Parameters<typeof addBackpackItem>): Promise<void> {
+  try {
+    await addBackpackItem(...drop);
+  } catch (error) {
+    guiLog.error('What was dropped could not be added:', error);
+    NotificationSystem.show(errorText(error), 'error', 0);
+  }
+}
+
 /** The virtual machine would take a stand-in for a missing file. */
 async function loadFile({name, body = ''}: BackpackItem, type: AssetType): Promise<AssetRecord> {
   const [id, format] = splitFirst(body, '.');
   const asset = await guiStorage.load(type, id, format ?? undefined);
-  if (!asset) throw new Error(`The file of "${name}" is missing`);
+  if (!asset) throw missingFile(name);
   return asset;
 }

@@ -1,3 +1,5 @@
+import type {AssetRecord} from '../../../project/records';
+import {pageText} from '../../../ui/locales/page-text';
 import type {BackpackRecord} from './backpack-db';
 
 export type BackpackItemType = 'script' | 'costume' | 'sound' | 'sprite';
@@ -15,14 +17,21 @@ export interface BackpackItem {
   thumbnailUrl?: string;
 }
 
-/** What is saved. Files are in Base64. */
+/** What is saved. */
 export interface BackpackPayload {
   type: BackpackItemType;
   mime: string;
   name: string;
-  body: string;
+  /** The file. */
+  body: Uint8Array;
+  /** A small PNG in Base64. */
   thumbnail: string;
+  /** Of costumes and sounds: where the file comes from. */
+  asset?: AssetRecord;
 }
+
+export const missingFile = (name: string): Error =>
+  new Error(pageText({id: 'vn.backpack.missingFile', defaultMessage: 'The file of "{name}" is missing'}, {name}));
 
 /** All other sounds are WAV. */
 const SOUND_EXTENSIONS: Record<string, string> = {

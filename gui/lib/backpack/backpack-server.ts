@@ -1,4 +1,4 @@
-import type {AssetRecord} from '../../../project/records';
+import {uint8ArrayToBase64} from '../../../common/base64';
 import {guiStorage} from '../page-vm';
 import type {BackpackItem, BackpackPayload} from './backpack-item';
 import type {BackpackPlace} from './backpack-storage';
@@ -34,9 +34,15 @@ export async function listItems(place: BackpackPlace, limit: number, offset: num
   return (await response.json()).map((item: ServerItem) => addServerItemUrls(item, place.host));
 }
 
-export async function addItem(place: BackpackPlace, payload: BackpackPayload): Promise<BackpackItem> {
+export async function addItem(
+  place: BackpackPlace,
+  {asset, body: file, ...payload}: BackpackPayload
+): Promise<BackpackItem> {
+  // It takes costumes and sounds whose files it has.
+  if (asset && !asset.clean) await guiStorage.store(asset.assetType, asset.dataFormat, asset.data, asset.assetId);
   const headers = {...withToken(place).headers, 'content-type': 'application/json'};
-  const response = await request(addressOf(place), {method: 'POST', headers, body: JSON.stringify(payload)});
+  const body = JSON.stringify({...payload, body: uint8ArrayToBase64(file)});
+  const response = await request(addressOf(place), {method: 'POST', headers, body});
   return addServerItemUrls(await response.json(), place.host);
 }
 
@@ -55,9 +61,4 @@ function offerFiles(host: string): void {
     [ImageVector, ImageBitmap, Sound],
     ({assetId, dataFormat}) => `${host}/${assetId}.${dataFormat}`
   );
-}
-
-/** The server takes items whose files it has. */
-export async function uploadAsset({assetType, dataFormat, data, assetId, clean}: AssetRecord): Promise<void> {
-  if (!clean) await guiStorage.store(assetType, dataFormat, data, assetId);
 }

@@ -1,5 +1,6 @@
 import {md5} from 'js-md5';
 import {base64ToUint8Array, uint8ArrayToBase64} from '../../../common/base64';
+import {pageText} from '../../../ui/locales/page-text';
 import {answer} from '../../../storage/restore-points-db';
 import {guiStorage} from '../page-vm';
 import {getBackpackTransaction, transact, type BackpackRecord} from './backpack-db';
@@ -82,24 +83,18 @@ export async function getBackpackContents({
 }
 
 export async function saveBackpackObject({
-  type,
-  mime,
-  name,
-  body,
-  thumbnail,
-  ...place
+  host,
+  username,
+  token,
+  ...payload
 }: BackpackPlace & BackpackPayload): Promise<BackpackItem> {
-  if (place.host !== LOCAL_HOST) return server.addItem(place, {type, mime, name, body, thumbnail});
+  if (host !== LOCAL_HOST) return server.addItem({host, username, token}, payload);
   follow();
-  const bodyData = base64ToUint8Array(body);
-  const record: Omit<BackpackRecord, 'id'> = {
-    type,
-    mime,
-    name,
-    bodyData,
-    bodyMD5: md5(bodyData),
-    thumbnailData: base64ToUint8Array(thumbnail)
-  };
+  const {type, mime, name, body, thumbnail} = payload;
+  // Of bytes that lie in a larger buffer, the database would keep all of that.
+  const bodyData = body.slice();
+  const thumbnailData = base64ToUint8Array(thumbnail);
+  const record: Omit<BackpackRecord, 'id'> = {type, mime, name, bodyData, bodyMD5: md5(bodyData), thumbnailData};
   const id = (await transact('readwrite', 'Sving object', store => answer(store.add(record)))) as number;
   const item = toBackpackItem({...record, id});
   known.set(id, item);
@@ -140,7 +135,9 @@ export async function deleteBackpackObject({id, ...place}: BackpackPlace & {id: 
 async function readLocalFile(id: string): Promise<Uint8Array<ArrayBuffer>> {
   const store = (await getBackpackTransaction('readonly')).objectStore('backpack');
   const record = await answer<BackpackRecord | undefined>(store.get(Number(id)));
-  if (!record) throw new Error('This item is no longer in the backpack');
+  if (!record) {
+    throw new Error(pageText({id: 'vn.backpack.itemGone', defaultMessage: 'This item is no longer in the backpack'}));
+  }
   return record.bodyData;
 }
 

@@ -490,6 +490,20 @@ describe('workspace', () => {
     expect(await kept()).toEqual(before);
   });
 
+  test('a frame on its way has its own scripts, whatever it lies over', async () => {
+    await load(`${move('own')}<block type="motion_movesteps" id="other" x="420" y="60"/>
+      <frame id="frame" x="10" y="10" w="260" h="160">parts</frame>`);
+    const {x, y, width} = (await page.locator('.blocklyFrameBar').boundingBox())!;
+    await page.mouse.move(x + width / 2, y + 8);
+    await page.mouse.down();
+    await page.mouse.move(x + width / 2 + 260, y + 8, {steps: 4});
+    const members = (): Promise<string[]> =>
+      state(() => [...window.bench.workspace.frames_.values()][0].getMembers().map(({id}: {id: string}) => id));
+    expect(await members()).toEqual(['own']);
+    await page.mouse.up();
+    expect(await members()).toContain('other');
+  });
+
   test('zooms around the pointer, scrolls with wheel and hand, and stays usable at every size', async () => {
     await load(move('a'));
     const view = (): Promise<number[]> =>
