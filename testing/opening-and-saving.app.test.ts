@@ -262,7 +262,7 @@ test('a save that fails gives the reason', async () => {
   await becomes({file: 'Away.sb3'});
   rmSync(path('stick'), {recursive: true});
   await page.keyboard.press('Control+s');
-  await page.getByText('Project could not save. ENOENT: no such file or directory.').waitFor();
+  await page.getByText('Project could not save. Its folder is no longer there.').waitFor();
 });
 
 test('projects open by their address, by the id of their page, and from another window', async () => {

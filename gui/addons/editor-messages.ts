@@ -1,10 +1,10 @@
-import type {Messages} from '../../ui/locales/catalogue';
+import {localeLoaders, type Messages} from '../../ui/locales/catalogue';
 
 let english: Messages = {};
 
-/** The editor's English texts stand where they are shown. Only addons ask for them by their ids. */
+/** Only addons ask for texts by their ids. */
 export async function loadEnglishMessages(): Promise<void> {
-  english = (await import('english-messages')).default;
+  english = await localeLoaders.en();
 }
 
 /** `messages` are those of the editor's language. */

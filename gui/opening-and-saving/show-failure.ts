@@ -1,3 +1,4 @@
+import type {MessageDescriptor} from 'react-intl';
 import type {Dispatch} from 'redux';
 import {guiLog} from '../../ui/desktop/gui-log';
 import {pageText} from '../../ui/locales/page-text';
@@ -5,10 +6,22 @@ import {alertCatalogue} from '../lib/alert-catalogue';
 import {showAlert, showTimedAlert} from '../reducers/alerts';
 
 const messages = {
-  refused: {id: 'gui.alerts.serverRefused', defaultMessage: 'The server answered with the error {status}.'}
+  refused: {id: 'gui.alerts.serverRefused', defaultMessage: 'The server answered with the error {status}.'},
+  protected: {id: 'vn.alerts.fileProtected', defaultMessage: 'The file is write-protected.'},
+  noFolder: {id: 'vn.alerts.folderMissing', defaultMessage: 'Its folder is no longer there.'},
+  diskFull: {id: 'vn.alerts.diskFull', defaultMessage: 'The disk is full.'}
+};
+/** What the system's codes mean when a file is written. */
+const fileErrors: Readonly<Record<string, MessageDescriptor>> = {
+  EACCES: messages.protected,
+  EPERM: messages.protected,
+  EROFS: messages.protected,
+  ENOENT: messages.noFolder,
+  ENOSPC: messages.diskFull,
+  EDQUOT: messages.diskFull
 };
 
-/** Shows the alert with the reason behind its text, as the system, the disk or the server gave it. */
+/** Shows the alert with the reason behind its text. */
 export function showFailure(dispatch: Dispatch, alertId: string, error: unknown): void {
   guiLog.error(`${alertId}:`, error);
   const entry = alertCatalogue.find(candidate => candidate.alertId === alertId);
@@ -21,5 +34,7 @@ function reasonOf(error: unknown): string {
   // The server's status.
   if (typeof error === 'number') return pageText(messages.refused, {status: error});
   const text = error instanceof Error ? error.message : typeof error === 'string' ? error : '';
+  const [, code = ''] = /^(E[A-Z]+): /.exec(text) ?? [];
+  if (Object.hasOwn(fileErrors, code)) return pageText(fileErrors[code]);
   return text && !/[.!?。！？]$/.test(text) ? `${text}.` : text;
 }

@@ -12,8 +12,8 @@ const catalogues: Record<string, Messages> = {
 /** Texts by message id. A missing one shows its English default. */
 export const messagesOf = (locale: string): Messages => (Object.hasOwn(catalogues, locale) ? catalogues[locale] : {});
 
-/** Where tools that are no components take the texts of a language. English ones stand with the tools themselves. */
+/** All texts of a language by id, for tools that are no components. English ones otherwise stand where they are shown. */
 export const localeLoaders: Readonly<Record<string, () => Promise<Messages>>> = {
-  en: async () => messagesOf('en'),
+  en: async () => (await import('english-messages')).default,
   'zh-cn': async () => messagesOf('zh-cn')
 };

@@ -1,5 +1,10 @@
+import {debuggerTopic} from '../../addons/debugger/help-topic';
 import {autosaveTopic} from '../../opening-and-saving/autosave/help-topic';
+import {backpackTopic} from '../backpack/help-topic';
+import {bookmarksTopic} from '../bookmarks/help-topic';
+import {findTopic} from '../find-bar/help-topic';
 import {recorderTopic} from '../stage-recorder/help-topic';
+import {variableManagerTopic} from '../variable-manager/help-topic';
 import type {Topic} from './topic';
 import {blockTopics} from './topics/blocks';
 import {editorTopics} from './topics/editor';
@@ -10,8 +15,13 @@ import {mediaTopics} from './topics/media';
 export const topics: readonly Topic[] = [
   ...editorTopics,
   ...mediaTopics,
+  backpackTopic,
+  findTopic,
+  autosaveTopic,
   ...blockTopics,
   ...furtherTopics,
-  autosaveTopic,
+  variableManagerTopic,
+  bookmarksTopic,
+  debuggerTopic,
   recorderTopic
 ];

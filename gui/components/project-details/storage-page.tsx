@@ -121,9 +121,7 @@ export function StoragePage({report, upload: answer, onRefresh}: StoragePageProp
       <p className={styles.closing}>
         <Text
           id="vn.projectMeta.oveltLimits"
-          defaultMessage={
-            'Ovelt allows 20 MB of compressed project data, 1 GB expanded, 50 MB of assets, ' + 'and 10 MB per asset.'
-          }
+          defaultMessage="Ovelt allows 20 MB of compressed project data, 1 GB expanded, 50 MB of assets, and 10 MB per asset."
         />
       </p>
     </>
@@ -145,9 +143,7 @@ function Status({isOver}: {isOver: boolean}) {
         </b>
         <Text
           id="vn.projectMeta.vmSizeNote"
-          defaultMessage={
-            'Sizes in the editor come directly from the VM. ' + 'Final compression is measured during upload.'
-          }
+          defaultMessage="Sizes in the editor come directly from the VM. Final compression is measured during upload."
         />
       </p>
     </div>

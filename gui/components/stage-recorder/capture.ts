@@ -51,8 +51,12 @@ export function captureStage({runtime}: VM, {projectAudio, microphone}: Sounds):
         const sound = engine.audioContext.createMediaStreamDestination();
         inputNode.connect(sound);
         ends.push(() => {
-          inputNode.disconnect(sound);
           stopTracks(sound.stream);
+          try {
+            inputNode.disconnect(sound);
+          } catch {
+            // The engine has ended before the recording and has cut this itself.
+          }
         });
         mixer.createMediaStreamSource(sound.stream).connect(mix);
       }

@@ -5,7 +5,7 @@ const BESIDE = 400;
 const BELOW = 257;
 const MENU_BAR = 48;
 const CARD_WIDTH = 416;
-/** A card as high as this fits under every step. */
+/** About that of an expanded one. */
 const CARD_HEIGHT = 315;
 const HEADER_HEIGHT = 46;
 

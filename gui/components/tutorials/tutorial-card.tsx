@@ -5,6 +5,7 @@ import {useChange} from '../../../ui/hooks/use-change';
 import {classes} from '../../../ui/styles/classes';
 import {followPointer} from '../../../ui/windows/pointer-drag';
 import type {Deck, DeckStep} from '../../lib/tutorial-decks';
+import {stepPicture} from '../../lib/tutorials/step-pictures';
 import {useAppDispatch, useAppSelector} from '../../reducers/app-state';
 import {
   activateDeck,
@@ -18,7 +19,6 @@ import {
 } from '../../reducers/cards';
 import {openModal} from '../../reducers/modals';
 import {inWindow, placeOf, withinReach} from './card-place';
-import {stepPicture} from '../../lib/tutorials/step-pictures';
 import styles from './tutorial-card.module.css';
 
 const messages = defineMessages({
@@ -31,7 +31,7 @@ const MOST_LINKS = 2;
 
 /** A tutorial over the editor, one step at a time. */
 export default function TutorialCard() {
-  const {content, activeDeckId, step: at, expanded, dragging, x, y} = useAppSelector(state => state.scratchGui.cards);
+  const {content, activeDeckId, step: at, expanded, x, y} = useAppSelector(state => state.scratchGui.cards);
   const dispatch = useAppDispatch();
   const page = usePageSize();
   useChange(page, () => {
@@ -61,10 +61,7 @@ export default function TutorialCard() {
     );
   };
   return (
-    <article
-      className={classes(styles.card, !expanded && styles.shrunk, dragging && styles.dragging)}
-      style={inWindow(place)}
-    >
+    <article className={classes(styles.card, !expanded && styles.shrunk)} style={inWindow(place)}>
       <header onPointerDown={startDrag}>
         <HeaderButton icon={CircleHelp} onClick={showAll}>
           <FormattedMessage id="gui.cards.all-tutorials" defaultMessage="Tutorials" />

@@ -1,5 +1,7 @@
+import {CircleAlert} from 'lucide-react';
 import {useEffect, useRef, useState} from 'react';
 import {defineMessages, FormattedMessage, useIntl} from 'react-intl';
+import {classes} from '../../../ui/styles/classes';
 import {WindowedModal} from '../../../ui/windows/windowed-modal';
 import {useAppDispatch, useAppSelector} from '../../reducers/app-state';
 import {closeModal} from '../../reducers/modals';
@@ -23,8 +25,10 @@ export default function UsernameWindow() {
   const dispatch = useAppDispatch();
   const {username, usernameInvalid: isRefused} = useAppSelector(state => state.scratchGui.zp);
   const [name, setName] = useState(username);
-  // A name that the server has refused has to be changed first.
-  const [isValid, setIsValid] = useState(!isRefused);
+  /** Null until the user has changed the name. */
+  const [isAllowed, setIsAllowed] = useState<boolean | null>(null);
+  // What the server has refused has to be changed first.
+  const canChoose = isAllowed ?? !isRefused;
   const field = useRef<HTMLInputElement>(null);
   useEffect(() => field.current?.focus(), []);
   const close = (): unknown => dispatch(closeModal('usernameModal'));
@@ -50,7 +54,7 @@ export default function UsernameWindow() {
         className={styles.page}
         onSubmit={event => {
           event.preventDefault();
-          if (isValid) choose(name);
+          if (canChoose) choose(name);
         }}
       >
         {isRefused && (
@@ -81,15 +85,16 @@ export default function UsernameWindow() {
             pattern="[@a-zA-Z0-9_\-]*"
             spellCheck={false}
             autoComplete="off"
-            aria-invalid={!isValid || undefined}
+            aria-invalid={isAllowed === false || undefined}
             onFocus={event => event.target.select()}
             onChange={event => {
               setName(event.target.value);
-              setIsValid(event.target.validity.valid);
+              setIsAllowed(event.target.validity.valid);
             }}
           />
         </label>
-        <p className={isValid ? 'hint' : 'field-message'}>
+        <p className={classes(styles.characters, isAllowed === false ? 'field-message' : 'hint')}>
+          {isAllowed === false && <CircleAlert size={16} />}
           <FormattedMessage {...messages.characters} />
         </p>
         <div className={styles.buttons}>
@@ -99,7 +104,7 @@ export default function UsernameWindow() {
           <button type="button" className="button" onClick={close}>
             <FormattedMessage id="gui.prompt.cancel" defaultMessage="Cancel" />
           </button>
-          <button type="submit" className="button button-primary" disabled={!isValid}>
+          <button type="submit" className="button button-primary" disabled={!canChoose}>
             <FormattedMessage id="gui.prompt.ok" defaultMessage="OK" />
           </button>
         </div>

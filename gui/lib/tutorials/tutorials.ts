@@ -12,26 +12,30 @@ const texts = defineMessages({
   fly6: {id: 'vn.tutorials.fly.6', defaultMessage: 'Click the green flag: it flies!'},
 
   star: {id: 'vn.tutorials.star', defaultMessage: 'Draw a star of many colours'},
-  addExtension: {id: 'vn.tutorials.addExtension', defaultMessage: 'Click "Add Extension" below the blocks'},
-  star2: {id: 'vn.tutorials.star.2', defaultMessage: 'Choose the pen'},
-  star3: {id: 'vn.tutorials.star.3', defaultMessage: 'Clear the stage and put the pen down'},
-  star4: {id: 'vn.tutorials.star.4', defaultMessage: 'Move and turn 36 times'},
-  star5: {id: 'vn.tutorials.star.5', defaultMessage: 'Change the colour after each line'},
-  star6: {id: 'vn.tutorials.star.6', defaultMessage: 'Click the green flag and watch'},
+  star1: {
+    id: 'vn.tutorials.star.1',
+    defaultMessage: 'Click "Add Extension" below the blocks, choose the pen and close the window'
+  },
+  star2: {id: 'vn.tutorials.star.2', defaultMessage: 'Clear the stage and put the pen down'},
+  star3: {id: 'vn.tutorials.star.3', defaultMessage: 'Move and turn 36 times'},
+  star4: {id: 'vn.tutorials.star.4', defaultMessage: 'Change the colour after each line'},
+  star5: {id: 'vn.tutorials.star.5', defaultMessage: 'Click the green flag and watch'},
 
   piano: {id: 'vn.tutorials.piano', defaultMessage: 'Play music with your keyboard'},
-  piano2: {id: 'vn.tutorials.piano.2', defaultMessage: 'Choose music'},
-  piano3: {id: 'vn.tutorials.piano.3', defaultMessage: 'Give the key A a note'},
-  piano4: {id: 'vn.tutorials.piano.4', defaultMessage: 'Give other keys other notes'},
-  piano5: {id: 'vn.tutorials.piano.5', defaultMessage: 'Press the keys: play a song!'},
+  piano1: {
+    id: 'vn.tutorials.piano.1',
+    defaultMessage: 'Click "Add Extension" below the blocks, choose music and close the window'
+  },
+  piano2: {id: 'vn.tutorials.piano.2', defaultMessage: 'Give the key A a note'},
+  piano3: {id: 'vn.tutorials.piano.3', defaultMessage: 'Give other keys other notes'},
+  piano4: {id: 'vn.tutorials.piano.4', defaultMessage: 'Press the keys: play a song!'},
 
   catch: {id: 'vn.tutorials.catch', defaultMessage: 'Catch the bird'},
-  catch1: {id: 'vn.tutorials.catch.1', defaultMessage: 'Make a variable that counts'},
-  catch2: {id: 'vn.tutorials.catch.2', defaultMessage: 'Call it "score"'},
-  catch3: {id: 'vn.tutorials.catch.3', defaultMessage: 'Begin each game with 0'},
-  catch4: {id: 'vn.tutorials.catch.4', defaultMessage: 'Let the bird hop about'},
-  catch5: {id: 'vn.tutorials.catch.5', defaultMessage: 'Count when somebody clicks it'},
-  catch6: {id: 'vn.tutorials.catch.6', defaultMessage: 'Click the green flag, then the bird'},
+  catch1: {id: 'vn.tutorials.catch.1', defaultMessage: 'Make a variable that counts, and call it "score"'},
+  catch2: {id: 'vn.tutorials.catch.2', defaultMessage: 'Begin each game with 0'},
+  catch3: {id: 'vn.tutorials.catch.3', defaultMessage: 'Let the bird hop about'},
+  catch4: {id: 'vn.tutorials.catch.4', defaultMessage: 'Count when somebody clicks it'},
+  catch5: {id: 'vn.tutorials.catch.5', defaultMessage: 'Click the green flag, then the bird'},
 
   meet: {id: 'vn.tutorials.meet', defaultMessage: 'A bird that knows your name'},
   meet2: {id: 'vn.tutorials.meet.2', defaultMessage: 'Ask a question'},
@@ -64,12 +68,11 @@ export const tutorials = {
     img: stepPicture('star')!,
     tags: ['art'],
     steps: [
-      step(texts.addExtension, 'add-extension'),
-      step(texts.star2, 'choose-pen'),
+      step(texts.star1, 'add-pen'),
+      step(texts.star2, 'star-2'),
       step(texts.star3, 'star-3'),
       step(texts.star4, 'star-4'),
-      step(texts.star5, 'star-5'),
-      step(texts.star6, 'star-run'),
+      step(texts.star5, 'star-run'),
       {deckIds: ['piano', 'fly']}
     ]
   },
@@ -78,11 +81,10 @@ export const tutorials = {
     img: stepPicture('piano')!,
     tags: ['music'],
     steps: [
-      step(texts.addExtension, 'add-extension'),
-      step(texts.piano2, 'choose-music'),
+      step(texts.piano1, 'add-music'),
+      step(texts.piano2, 'piano-2'),
       step(texts.piano3, 'piano-3'),
-      step(texts.piano4, 'piano-4'),
-      step(texts.piano5, 'piano-run'),
+      step(texts.piano4, 'piano-run'),
       {deckIds: ['star', 'catch']}
     ]
   },
@@ -92,11 +94,10 @@ export const tutorials = {
     tags: ['games'],
     steps: [
       step(texts.catch1, 'make-variable'),
-      step(texts.catch2, 'name-variable'),
+      step(texts.catch2, 'catch-2'),
       step(texts.catch3, 'catch-3'),
       step(texts.catch4, 'catch-4'),
-      step(texts.catch5, 'catch-5'),
-      step(texts.catch6, 'catch-run'),
+      step(texts.catch5, 'catch-run'),
       {deckIds: ['fly', 'piano']}
     ]
   },

@@ -16,7 +16,7 @@ type Input = number | string | Menu | StepBlock | StepBlock[];
 /** What the pictures read in each language. */
 export const languages = {
   en: {
-    question: 'What is your name?',
+    question: "What's your name?",
     greeting: 'Hello, ',
     name: 'Mia',
     score: 'score',
@@ -65,15 +65,15 @@ const note = (since: number, key: string, value: number): StepBlock[] => [
   block(since, 'music_playNoteForBeats', {NOTE: menu('note', 'NOTE', String(value)), BEATS: 0.25})
 ];
 const star = [
-  flag,
-  block(3, 'pen_clear'),
-  block(3, 'pen_penDown'),
-  block(4, 'control_repeat', {
+  {...flag, since: 2},
+  block(2, 'pen_clear'),
+  block(2, 'pen_penDown'),
+  block(3, 'control_repeat', {
     TIMES: 36,
     SUBSTACK: [
-      block(4, 'motion_movesteps', {STEPS: 200}),
-      block(4, 'motion_turnright', {DEGREES: 170}),
-      block(5, 'pen_changePenColorParamBy', {
+      block(3, 'motion_movesteps', {STEPS: 200}),
+      block(3, 'motion_turnright', {DEGREES: 170}),
+      block(4, 'pen_changePenColorParamBy', {
         COLOR_PARAM: menu('pen_menu_colorParam', 'colorParam', 'color'),
         VALUE: 10
       })
@@ -101,19 +101,19 @@ export const tutorials: Record<string, Tutorial> = {
     result: {after: 700},
     cover: {
       color: '#dcecff',
-      zoom: 1.4,
+      zoom: 1.1,
       scripts: [
         [
           flag,
           block(1, 'pen_clear'),
-          block(1, 'motion_gotoxy', {X: -105, Y: -40}),
+          block(1, 'motion_gotoxy', {X: -160, Y: -50}),
           block(1, 'control_repeat', {
             TIMES: 3,
             SUBSTACK: [
               block(1, 'pen_stamp'),
               block(1, 'looks_nextcostume'),
-              block(1, 'motion_changexby', {DX: 70}),
-              block(1, 'motion_changeyby', {DY: 25})
+              block(1, 'motion_changexby', {DX: 105}),
+              block(1, 'motion_changeyby', {DY: 30})
             ]
           })
         ]
@@ -122,7 +122,7 @@ export const tutorials: Record<string, Tutorial> = {
   },
   star: {
     scripts: () => [star],
-    steps: [3, 4, 5],
+    steps: [2, 3, 4],
     result: {after: 2500},
     cover: {
       color: '#fff0f6',
@@ -131,30 +131,30 @@ export const tutorials: Record<string, Tutorial> = {
     }
   },
   piano: {
-    scripts: () => [note(3, 'a', 60), note(4, 's', 62), note(4, 'd', 64)],
-    steps: [3, 4],
+    scripts: () => [note(2, 'a', 60), note(3, 's', 62), note(3, 'd', 64)],
+    steps: [2, 3],
     result: {after: 0, keys: ['A', 'S', 'D']},
     cover: {color: '#f0eaff', zoom: 1.6, scripts: [say('♪ ♫')]}
   },
   catch: {
     scripts: ({score}, sound) => [
       [
-        {...flag, since: 3},
-        block(3, 'data_setvariableto', {VALUE: '0'}, {VARIABLE: score}),
-        block(4, 'control_forever', {
+        {...flag, since: 2},
+        block(2, 'data_setvariableto', {VALUE: '0'}, {VARIABLE: score}),
+        block(3, 'control_forever', {
           SUBSTACK: [
-            block(4, 'motion_goto', {TO: menu('motion_goto_menu', 'TO', '_random_')}),
-            block(4, 'control_wait', {DURATION: 1})
+            block(3, 'motion_goto', {TO: menu('motion_goto_menu', 'TO', '_random_')}),
+            block(3, 'control_wait', {DURATION: 1})
           ]
         })
       ],
       [
-        block(5, 'event_whenthisspriteclicked'),
-        block(5, 'data_changevariableby', {VALUE: 1}, {VARIABLE: score}),
-        block(5, 'sound_play', {SOUND_MENU: menu('sound_sounds_menu', 'SOUND_MENU', sound)})
+        block(4, 'event_whenthisspriteclicked'),
+        block(4, 'data_changevariableby', {VALUE: 1}, {VARIABLE: score}),
+        block(4, 'sound_play', {SOUND_MENU: menu('sound_sounds_menu', 'SOUND_MENU', sound)})
       ]
     ],
-    steps: [3, 4, 5],
+    steps: [2, 3, 4],
     result: {after: 700, isClicked: true},
     cover: {color: '#fff3dc', zoom: 1.6, scripts: [say('+1')]}
   },

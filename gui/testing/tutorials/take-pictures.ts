@@ -1,7 +1,6 @@
 import {mkdirSync, writeFileSync} from 'node:fs';
 import {join} from 'node:path';
 import type {Locator, Page} from 'playwright-core';
-import {clamp} from '../../../common/numbers';
 import {startBuiltPage} from '../built-page';
 import {projectBlocks} from './project-blocks';
 import {languages, tutorials, type Language, type StepBlock} from './scripts';
@@ -9,6 +8,11 @@ import {languages, tutorials, type Language, type StepBlock} from './scripts';
 const WIDTH = 384;
 const HEIGHT = 208;
 const VARIABLE = 'variable';
+/** Blocks as small as this can still be read. */
+const READABLE = 0.75;
+/** Which category was used last means nothing in a picture. */
+const plain =
+  '.categorySelected { background: none !important; } .categorySelected * { -webkit-text-stroke: 0 !important; }';
 
 interface Box {
   x: number;
@@ -70,52 +74,45 @@ class Pictures {
     }
   }
 
-  /** Parts of the editor, each with a ring around what to press. */
+  /** What to press, one after the other. */
   async #clicks(): Promise<void> {
     const {editor} = this;
     const {pen, music, makeVariable, score} = languages[this.language];
-    const button = editor.locator('[data-extension-button]');
-    await this.#save('add-extension', await this.#clickPicture(button));
-    await button.click();
-    await editor.waitForTimeout(800);
     const dialog = editor.locator('.modal-window');
+    const close = dialog.locator('.addon-window-btn-close');
+
+    const button = editor.locator('[data-extension-button]');
+    const addExtension = await this.#clickPicture(button);
+    await button.click();
     for (const [name, text] of [
-      ['choose-pen', pen],
-      ['choose-music', music]
+      ['add-pen', pen],
+      ['add-music', music]
     ]) {
       const tile = dialog
         .locator('article')
         .filter({has: editor.getByText(text, {exact: true})})
         .first();
-      await tile.scrollIntoViewIfNeeded();
-      await this.#save(name, await this.#clickPicture(tile));
+      const choose = await this.#clickPicture(tile, 0.55);
+      await this.#save(name, [addExtension, choose, await this.#clickPicture(close)].join(arrow));
     }
-    await dialog.locator('.addon-window-btn-close').click();
+    await close.click();
+
+    const category = await this.#categoryPicture('data');
     await editor.locator('.scratchCategoryId-variables').click();
-    await editor.waitForTimeout(800);
     const make = editor.locator('.blocklyFlyoutButton', {hasText: makeVariable});
-    await this.#save('make-variable', await this.#clickPicture(make));
+    const makePicture = await this.#clickPicture(make);
     await make.click();
     await dialog.locator('input[type="text"], input:not([type])').first().fill(score);
-    await editor.waitForTimeout(500);
-    await this.#save('name-variable', await this.#clickPicture(dialog.locator('.button-primary'), dialog));
-    await dialog.locator('.addon-window-btn-close').click();
+    const ok = await this.#clickPicture(dialog.locator('.button-primary'), 0.55, dialog);
+    await this.#save('make-variable', column([category, makePicture]) + ok);
+    await close.click();
   }
 
-  /** In its surroundings, or in all of what it is a part of. */
-  async #clickPicture(target: Locator, whole?: Locator): Promise<string> {
+  /** With a ring around it, alone or in what it is a part of. */
+  async #clickPicture(target: Locator, scale = 1, whole = target): Promise<string> {
     const box = await this.#restingBox(target);
-    const page = this.editor.viewportSize()!;
-    const margin = 24;
-    const zoom = Math.max(1, (box.width + margin) / WIDTH, (box.height + margin) / HEIGHT);
-    const [width, height] = [WIDTH * zoom, HEIGHT * zoom];
-    const clip = (await whole?.boundingBox()) ?? {
-      x: clamp(box.x + box.width / 2 - width / 2, 0, page.width - width),
-      y: clamp(box.y + box.height / 2 - height / 2, 0, page.height - height),
-      width,
-      height
-    };
-    return ringed(await this.#shot(clip), clip, box, Math.min(WIDTH / clip.width, HEIGHT / clip.height));
+    const clip = (await whole.boundingBox())!;
+    return ringed(await this.#shot(clip), clip, box, scale);
   }
 
   /** What scrolls or opens comes to rest. */
@@ -201,8 +198,11 @@ class Pictures {
       height: script.height + 2 * margin
     };
     const room = {width: WIDTH - 110, height: HEIGHT - 16};
-    const scale = Math.min(1, Math.max(0.5, Math.min(room.width / clip.width, room.height / clip.height)));
-    // Of a long script, the part around what is new.
+    const widest = Math.min(1, room.width / clip.width);
+    const whole = Math.min(widest, room.height / clip.height);
+    // Of a long script only the part around what is new, where that can then be read better.
+    const isCut = (added.height + 2 * margin) * READABLE <= room.height;
+    const scale = isCut ? Math.max(whole, Math.min(widest, READABLE)) : whole;
     const middle = added.y + added.height / 2 - clip.y;
     const shift = Math.max(0, Math.min(middle * scale - room.height / 2, clip.height * scale - room.height));
     return `${column(chips)}<div style="height: ${room.height}px; display: grid; align-items: center; overflow: hidden">
@@ -257,7 +257,7 @@ class Pictures {
   }
 
   async #shot(clip: Box): Promise<string> {
-    return `data:image/png;base64,${(await this.editor.screenshot({clip})).toString('base64')}`;
+    return `data:image/png;base64,${(await this.editor.screenshot({clip, style: plain})).toString('base64')}`;
   }
 
   async #save(name: string, html: string): Promise<void> {
@@ -285,9 +285,11 @@ function ringed(picture: string, clip: Box, box: Box | null, scale: number): str
   return `<div class="part">${image}${ring ?? ''}</div>`;
 }
 
-const column = (pictures: readonly string[]): string => `<div class="column">${pictures.join('')}</div>
-  <svg width="18" height="18" viewBox="0 0 24 24" fill="none" stroke="#575e75" stroke-width="3" stroke-linecap="round"
-    stroke-linejoin="round"><path d="M4 12h15M13 6l6 6-6 6"/></svg>`;
+const arrow = `<svg width="18" height="18" viewBox="0 0 24 24" fill="none" stroke="#575e75" stroke-width="3"
+  stroke-linecap="round" stroke-linejoin="round"><path d="M4 12h15M13 6l6 6-6 6"/></svg>`;
+
+/** What is needed first. */
+const column = (pictures: readonly string[]): string => `<div class="column">${pictures.join('')}</div>${arrow}`;
 
 const sheet = `
   body { position: relative; display: flex; align-items: center; justify-content: center; gap: 8px; height: ${HEIGHT}px;
