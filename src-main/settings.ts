@@ -26,8 +26,8 @@ export interface SettingValues {
   spellchecker: boolean;
   exitFullscreenOnEscape: boolean;
   cloudExtensions: boolean;
-  /** Of an editor window until its page is drawn, "#rrggbb". Unknown before the first one. */
-  firstColor?: string;
+  /** Of an editor window until its page is drawn, "#rrggbb". Before the first one, what gui.html begins with. */
+  firstColor: string;
 }
 
 export type SettingsFile = SettingValues & {save(): Promise<void>};
@@ -58,7 +58,7 @@ const readers: {[K in keyof SettingValues]-?: Reader<SettingValues[K]>} = {
   spellchecker: unlessFalse,
   exitFullscreenOnEscape: unlessFalse,
   cloudExtensions: unlessFalse,
-  firstColor: stored => (/^#[\da-f]{6}$/.test(String(stored)) ? String(stored) : undefined)
+  firstColor: stored => (/^#[\da-f]{6}$/.test(String(stored)) ? String(stored) : '#75c1c4')
 };
 
 /** Read once; members that this version does not know are kept and written back. */

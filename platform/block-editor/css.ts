@@ -142,7 +142,7 @@ const styles = `
   transform: rotate(45deg);
 }
 .blocklyDropDownDiv .blocklyMenuItemRtl.blocklyMenuItemSelected .blocklyMenuItemCheckbox { margin: 1px -18px 0 0; }
-.blocklyWidgetDiv .blocklyContextMenu {
+.blocklyWidgetDiv .blocklyContextMenu, .blocklyWidgetDiv .blocklyContextMenu:focus {
   padding: 4px; border: 1px solid var(--blocks-contextMenuBorder); border-radius: 8px; font: 13px ${font};
   background: var(--blocks-contextMenuBackground); box-shadow: 0 4px 16px rgba(0, 0, 0, .2);
 }

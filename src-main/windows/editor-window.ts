@@ -88,7 +88,7 @@ export class EditorWindow extends ProjectRunningWindow {
   }
 
   override getBackgroundColor(): string {
-    return Settings.firstColor ?? BACKGROUND;
+    return Settings.firstColor;
   }
 
   override getTitle() {

@@ -30,9 +30,10 @@ const toggles = {
   },
   'unclip-palette': {
     default: true,
+    // Only beside the palette: what is scrolled away above and below it stays hidden.
     css:
       ':is(.blocklyToolboxDiv:hover~.blocklyFlyout,.blocklyFlyout:not(.kq-flyoutClose):hover)' +
-      '{overflow:visible!important}' +
+      '{overflow:visible!important;clip-path:inset(0 -100vw)}' +
       ':is(.blocklyToolboxDiv:hover~.blocklyFlyout,.blocklyFlyout:not(.kq-flyoutClose):hover) ' +
       '#blocklyBlockMenuClipRect{width:100000px}'
   }
