@@ -13,6 +13,17 @@ it('finds files at the root and one folder deep', async () => {
   expect(found).toEqual(['a.txt', 'x/b.txt', undefined]);
 });
 
+it('finds costumes and sounds wherever and however another tool has packed them', async () => {
+  const names = ['x/y/aa.svg', 'assets\\bb.png', 'CC.WAV'];
+  const archive = await ZipArchive.open(
+    await writeZip(names.map(name => ({name, data: text(name), compression: 'DEFLATE'})))
+  );
+  expect(['aa.svg', 'bb.png', 'cc.wav', 'dd.wav'].map(name => archive.findAsset(name)?.name)).toEqual([
+    ...names,
+    undefined
+  ]);
+});
+
 it('copies packed files unchanged, and equal content gives equal archives', async () => {
   const big = new Uint8Array(5e5).map((_, i) => i % 7);
   const write = () =>

@@ -47,6 +47,8 @@ export class ZipArchive {
   private readonly byName = new Map<string, ZipEntry>();
   /** Entries that stand in exactly one folder, by their name in it. */
   private readonly inFolder = new Map<string, ZipEntry>();
+  /** By the last part of their names, in small letters. */
+  private anywhere?: Map<string, ZipEntry>;
 
   constructor(readonly entries: readonly ZipEntry[]) {
     for (const entry of entries) {
@@ -74,6 +76,19 @@ export class ZipArchive {
   /** The file at the root, or in one folder of whatever name. */
   find(fileName: string): ZipEntry | undefined {
     return this.byName.get(fileName) ?? this.inFolder.get(fileName);
+  }
+
+  /**
+   * A costume's or sound's file, whose name no other has: also where a tool has packed it in deeper folders, with
+   * Windows' separators or in capital letters. What is not found would be lost at the next save.
+   */
+  findAsset(fileName: string): ZipEntry | undefined {
+    const found = this.find(fileName);
+    if (found) return found;
+    this.anywhere ??= new Map(
+      this.entries.toReversed().map(entry => [entry.name.split(/[/\\]/).at(-1)!.toLowerCase(), entry])
+    );
+    return this.anywhere.get(String(fileName).toLowerCase());
   }
 }
 

@@ -51,7 +51,7 @@ export async function deserializeCostume(
     return;
   }
   if (!archive) return;
-  const entry = archive.find(fileName);
+  const entry = archive.findAsset(fileName);
   if (!entry) {
     log.error(`Could not find costume file associated with the ${costume.name} costume.`);
     return;
@@ -100,7 +100,7 @@ export async function deserializeSound(
     return;
   }
   if (!archive) return;
-  const entry = archive.find(fileName);
+  const entry = archive.findAsset(fileName);
   if (!entry) {
     log.error(`Could not find sound file associated with the ${sound.name} sound.`);
     return;

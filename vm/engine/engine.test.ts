@@ -96,12 +96,14 @@ describe('interpreted scripts', () => {
     const argument = (name: string): SmallBlock => b('argument_reporter_string_number', {}, {VALUE: name});
     const signature = {
       proccode: 'fact %s',
-      argumentids: '["x"]',
+      // Ids can be any text.
+      argumentids: '["__proto__"]',
       argumentnames: '["n"]',
       argumentdefaults: '["1"]',
       warp: 'true'
     };
-    const call = (n: any): SmallBlock => b('procedures_call', {x: n}, {}, {mutation: {...signature, return: '1'}});
+    const call = (n: any): SmallBlock =>
+      b('procedures_call', {['__proto__']: n}, {}, {mutation: {...signature, return: '1'}});
     const {runtime, value} = project([
       {name: 'Stage', variables: {r: 0, joined: ''}},
       {

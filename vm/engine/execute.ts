@@ -1,4 +1,5 @@
 import {Cast} from '../../common/cast';
+import {setOwn} from '../../common/empty-record';
 import {vmLog} from '../../common/logger';
 import type {BlockContainer} from '../../project/block-container';
 import {getCached, type CachedBlock} from '../../project/execute-cache';
@@ -106,6 +107,8 @@ export class PreparedBlock {
         operands.push([inner, this._ops.length]);
         inner._parentKey = name;
         inner._parentValues = this._argValues;
+        // Later assignments then fill the argument of this name, not the record's prototype.
+        if (name === '__proto__') setOwn(this._argValues, name, undefined);
         if (inner._isShadowBlock) {
           this._argValues[name] = keepers.has(opcode) ? readLiteral(inner._shadowValue, runtime) : inner._shadowValue;
         }

@@ -1,3 +1,4 @@
+import {setOwn} from '../../common/empty-record';
 import {randomId} from '../../common/random-id';
 import type {DrawableTarget} from '../../project/drawable-target';
 import type {BlockRecord} from '../../project/records';
@@ -48,7 +49,7 @@ export function toRecords(script: SmallScript, parent: string | null = null): Bl
       const inner = toRecords(isConstant ? [b('text', {}, {TEXT: String(value)})] : [value].flat(), id);
       if (!inner.length) continue;
       if (isConstant) inner[0].shadow = true;
-      record.inputs[name] = {name, block: inner[0].id, shadow: isConstant ? inner[0].id : null};
+      setOwn(record.inputs, name, {name, block: inner[0].id, shadow: isConstant ? inner[0].id : null});
       records.push(...inner);
     }
     for (const [name, value] of Object.entries(fields)) {

@@ -5,7 +5,7 @@ export interface SandboxRequest {
   url: string;
   method: string;
   headers: Array<[string, string]>;
-  body: ArrayBuffer | null;
+  body: Blob | null;
   mode: RequestMode;
   cache: RequestCache;
   redirect: RequestRedirect;
@@ -30,6 +30,8 @@ export function createSandboxNetwork(canFetch: (url: string) => Promise<boolean>
     if (isOwnAddress(url) || !(await canFetch(url))) throw new Error(`Permission to fetch ${url} rejected.`);
   };
   return {
+    demand,
+
     /** The answer's body comes on the port as a stream; whatever the sandbox posts there ends the request. */
     async fetch({url, ...options}: SandboxRequest, port: MessagePort): Promise<SandboxResponse> {
       await demand(url);

@@ -6,7 +6,7 @@ import {InlineAlertToasts} from '../overlays/alerts-list';
 import {NotificationContainer} from '../../../ui/notices/notification-stack';
 import {SimpleDialogContainer} from '../overlays/simple-dialog';
 import {ProjectThemePrompt} from '../overlays/project-theme-prompt';
-import {useExtensionProblems} from '../../opening-and-saving/recovery/load-problems';
+import {useExtensionProblems, useMissingFiles} from '../../opening-and-saving/recovery/load-problems';
 import {restorePoints} from '../../opening-and-saving/restore-points/controller';
 import {lazyWindows} from './lazy-windows';
 
@@ -23,6 +23,7 @@ export function GlobalWindows() {
     };
   }, [vm, store]);
   useExtensionProblems();
+  useMissingFiles();
   return (
     <>
       <NotificationContainer />

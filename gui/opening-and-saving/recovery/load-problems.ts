@@ -15,6 +15,11 @@ const refusedExtensions: MessageDescriptor = {
   defaultMessage:
     'These extensions of the project are not allowed to run: {names}. Their blocks are kept, but do ' + 'nothing.'
 };
+const missingFiles: MessageDescriptor = {
+  id: 'zp.loadProblems.missingFiles',
+  defaultMessage: 'The files of these costumes and sounds are missing or damaged: {names}. Others stand in for them.'
+};
+const MOST_NAMES = 10;
 
 /** The whole report, for copying. */
 export function describeError(error: unknown): string {
@@ -52,6 +57,27 @@ export function useExtensionProblems(): void {
       }),
     [vm, formatMessage]
   );
+}
+
+/** A stand-in looks like any other costume, so that the user has to be told what the project lacks. */
+export function useMissingFiles(): void {
+  const vm = useVm();
+  const {formatMessage} = useIntl();
+  useEffect(() => {
+    let shown = '';
+    const tell = (): void => {
+      if (shown) NotificationSystem.dismiss(shown);
+      const names = vm.runtime.targets.flatMap(target =>
+        [...target.getCostumes(), ...target.getSounds()]
+          .filter(({broken}) => broken)
+          .map(({name}) => `${target.getName()} / ${name}`)
+      );
+      const listed = [...names.slice(0, MOST_NAMES), ...(names.length > MOST_NAMES ? ['…'] : [])].join(', ');
+      shown = listed && NotificationSystem.warning(formatMessage(missingFiles, {names: listed}), 0);
+    };
+    vm.on('PROJECT_LOADED', tell);
+    return () => void vm.off('PROJECT_LOADED', tell);
+  }, [vm, formatMessage]);
 }
 
 /** `tell` answers the notices that it has shown. They go with their project. */

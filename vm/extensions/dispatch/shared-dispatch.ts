@@ -80,11 +80,10 @@ export abstract class SharedDispatch {
   protected receive(channel: Channel, event: MessageEvent): void {
     const message = event.data ?? {};
     const {service, method, responseId} = message;
-    const args: unknown[] = message.args ?? [];
-    if (!service) {
-      if (responseId === undefined)
-        this.log.error(`Dispatch caught malformed message from a worker: ${JSON.stringify(event.data)}`);
-      else this.#deliver(channel, message);
+    if (!service && responseId !== undefined) return this.#deliver(channel, message);
+    const args: unknown = message.args ?? [];
+    if (typeof service !== 'string' || typeof method !== 'string' || !Array.isArray(args)) {
+      this.log.error(`Dispatch caught malformed message from a worker: ${kindOf(event.data)}`);
       return;
     }
     const result =
@@ -92,7 +91,7 @@ export abstract class SharedDispatch {
     if (!result) return;
     if (responseId === undefined) {
       result.catch(error => this.log.error(error));
-      this.log.error(`Dispatch message missing required response ID: ${JSON.stringify(event.data)}`);
+      this.log.error(`Dispatch message missing required response ID: ${service} ${method}`);
       return;
     }
     result
@@ -115,3 +114,6 @@ export abstract class SharedDispatch {
     else callback.resolve(result);
   }
 }
+
+/** Its content could be of any size and shape. */
+const kindOf = (data: unknown): string => Object.prototype.toString.call(data);

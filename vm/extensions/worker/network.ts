@@ -6,17 +6,15 @@ export function createNetwork(dispatch: SharedDispatch) {
   const ownFetch = globalThis.fetch;
 
   async function fetchThroughPage(target: RequestInfo | URL, options?: RequestInit): Promise<Response> {
-    const asked = new Request(target, options);
+    const asked = new Request(target, {...options, body: undefined});
     // These two hold or name what the sandbox has already.
     if (/^(data|blob):/.test(asked.url)) return ownFetch(asked);
-    const {url, method, headers, mode, cache, redirect, signal} = asked;
+    const {url, method, mode, cache, redirect, signal} = asked;
     signal.throwIfAborted();
     const {port1, port2} = new MessageChannel();
     const body = new Promise<ReadableStream | null>(resolve => {
       port1.onmessage = ({data}) => resolve(data);
     });
-    const content = method === 'GET' || method === 'HEAD' ? null : await asked.arrayBuffer();
-    const request: SandboxRequest = {url, method, headers: [...headers], body: content, mode, cache, redirect};
     const aborted = new Promise<never>((_, reject) => {
       signal.addEventListener(
         'abort',
@@ -28,11 +26,19 @@ export function createNetwork(dispatch: SharedDispatch) {
       );
     });
     aborted.catch(() => {});
-    const asking: Promise<SandboxResponse> = dispatch
-      .transferCall('network', 'fetch', [port2], request, port2)
-      .catch(failure => {
-        throw new TypeError(textOf(failure));
-      });
+    const ask = async (): Promise<SandboxResponse> => {
+      // A refusal comes before anything copies the body, however large that is.
+      await dispatch.call('network', 'demand', url);
+      const full = options?.body == null ? asked : new Request(asked, {method, body: options.body});
+      // A blob's bytes do not pass through the page either.
+      const content = method === 'GET' || method === 'HEAD' ? null : await full.blob();
+      const headers = [...full.headers];
+      const request: SandboxRequest = {url, method, headers, body: content, mode, cache, redirect};
+      return dispatch.transferCall('network', 'fetch', [port2], request, port2);
+    };
+    const asking = ask().catch(failure => {
+      throw new TypeError(textOf(failure));
+    });
     const answer = await Promise.race([asking, aborted]);
     // The constructor takes no status of an answer that may not be read, and no address.
     const {status, statusText, headers: given, ...facts} = answer;
