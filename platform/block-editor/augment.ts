@@ -9,6 +9,8 @@ export interface DeferredScript {
   readonly type: string;
   readonly x: number;
   readonly y: number;
+  /** Guessed from its blocks. */
+  readonly height: number;
 }
 
 declare module 'blockly/core' {

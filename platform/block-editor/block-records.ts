@@ -73,6 +73,22 @@ function mutationToXml({tagName, children, ...attributes}: Members): Element {
   return make(tagName || 'mutation', texts, ...(children ?? []).map(mutationToXml));
 }
 
+/** How many blocks of a script lie below one another, those inside others too. */
+export function rowsOf({blocks}: BlockRecords, first: string): number {
+  const seen = new Set<string>();
+  const waiting = [first];
+  for (let id = waiting.pop(); id; id = waiting.pop()) {
+    const block = blocks[id];
+    if (!block || seen.has(id)) continue;
+    seen.add(id);
+    if (block.next) waiting.push(block.next);
+    for (const name in block.inputs) {
+      if (name.startsWith('SUBSTACK') && block.inputs[name].block) waiting.push(block.inputs[name].block);
+    }
+  }
+  return seen.size;
+}
+
 /** The first block of the script that holds this one. */
 export function scriptOf({blocks}: BlockRecords, id: string): string | null {
   let top: string | null = null;

@@ -147,6 +147,8 @@ export interface ScratchBlocks extends Omit<
     /** Every context menu of the editor opens through this function. */
     show(event: Event, entries: MenuEntry[], rtl?: boolean): void;
     hide(): void;
+    /** The open menu, if any. */
+    getMenu(): object | null;
   };
   WidgetDiv: Library['WidgetDiv'];
   DropDownDiv: Library['DropDownDiv'] & Record<string, any>;

@@ -1,7 +1,7 @@
 import * as Blockly from 'blockly/core';
 import type {DeferredScript} from './augment';
-import {recordsToXml, scriptOf, type BlockRecords} from './block-records';
-import {blocksOf} from './drawing';
+import {recordsToXml, rowsOf, scriptOf, type BlockRecords} from './block-records';
+import {blocksOf, LEAST_HEIGHT} from './drawing';
 import {mirrored} from './place';
 import {nearView} from './near-view';
 import {hideFarScripts, showAllScripts} from './view';
@@ -13,8 +13,9 @@ type Workspace = Blockly.WorkspaceSvg;
 const SLICE = 30;
 /** How many blocks are drawn between two looks at the clock. */
 const CHUNK = 200;
-/** Size of a script that is not drawn, for the length of the scroll bars. */
+/** Size of a script that is not drawn, for the length of the scroll bars. Long ones are higher. */
 const GUESSED = {width: 300, height: 300};
+const heightOf = (rows: number): number => Math.max(GUESSED.height, rows * LEAST_HEIGHT);
 
 /** On: scripts far from the view are drawn once it comes near, not in idle moments. */
 export const lazyLoading = {enabled: false};
@@ -85,7 +86,8 @@ class ScriptLoader {
         element,
         type: element.getAttribute('type')!,
         x: number('x'),
-        y: number('y')
+        y: number('y'),
+        height: heightOf(element.querySelectorAll('next > block').length)
       });
     }
     for (const id of scripts.length ? [] : (records?.scripts ?? [])) {
@@ -102,7 +104,7 @@ class ScriptLoader {
         .filter(([, script]) => {
           const {x, y} = mirrored(this.workspace, script);
           const [left, right] = this.workspace.RTL ? [x - GUESSED.width, x] : [x, x + GUESSED.width];
-          return near.intersects(new Blockly.utils.Rect(y, y + GUESSED.height, left, right));
+          return near.intersects(new Blockly.utils.Rect(y, y + script.height, left, right));
         })
         .map(([id]) => id)
     );
@@ -226,10 +228,14 @@ function isReached(block: Blockly.BlockSvg, near: Blockly.utils.Rect): boolean {
 
 /** A script that is read from the records when it is drawn, so that changes made in the meantime are in it. */
 class RecordedScript implements DeferredScript {
+  readonly height: number;
+
   constructor(
     private readonly records: BlockRecords,
     private readonly id: string
-  ) {}
+  ) {
+    this.height = heightOf(rowsOf(records, id));
+  }
 
   private get block(): Record<string, any> {
     return this.records.blocks[this.id] ?? {};
@@ -256,7 +262,7 @@ export function waitingBounds(workspace: Workspace): Blockly.utils.Rect | null {
     const {x, y} = mirrored(workspace, script);
     bounds ??= new Blockly.utils.Rect(y, y, x, x);
     bounds.top = Math.min(bounds.top, y);
-    bounds.bottom = Math.max(bounds.bottom, y + GUESSED.height);
+    bounds.bottom = Math.max(bounds.bottom, y + script.height);
     bounds.left = Math.min(bounds.left, x - (workspace.RTL ? GUESSED.width : 0));
     bounds.right = Math.max(bounds.right, x + (workspace.RTL ? 0 : GUESSED.width));
   }

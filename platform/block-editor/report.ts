@@ -7,7 +7,8 @@ const CLASSES = {script: 'blocklyGlowingStack', block: 'blocklyGlowingBlock'};
 /** Shows a value in a small box below its block. */
 export function reportValue(workspace: Blockly.WorkspaceSvg, id: string, value: unknown): void {
   const block = [workspace, workspace.getFlyout()?.getWorkspace()].flatMap(one => one?.getBlockById(id) ?? [])[0];
-  if (!block) return;
+  // A block that is far from the view by now has no place on the screen.
+  if (!block?.pathObject.svgPath.checkVisibility()) return;
   const text = String(value);
   Blockly.DropDownDiv.hideWithoutAnimation();
   Blockly.DropDownDiv.clearContent();

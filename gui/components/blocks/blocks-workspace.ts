@@ -92,7 +92,7 @@ export class BlocksWorkspace {
     }
     this.palette = new Palette({
       workspace: this.workspace,
-      isBusy: () => library.Gesture.inProgress(),
+      isBusy: () => library.Gesture.inProgress() || library.ContextMenu.getMenu() !== null,
       build: () => toolboxXmlOf(vm, this.theme),
       onChange: xml => {
         if (xml !== store.getState().scratchGui.toolbox.toolboxXML) store.dispatch(setToolboxXML(xml));

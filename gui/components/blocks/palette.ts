@@ -5,7 +5,7 @@ const PAUSE = 100;
 
 interface Options {
   workspace: CodeWorkspace;
-  /** Whether the user is dragging or pressing something: it must not disappear. */
+  /** Whether the user is dragging or pressing something, or has a menu open: it must not disappear. */
   isBusy: () => boolean;
   build: () => string;
   onChange: (xml: string) => void;

@@ -81,7 +81,8 @@ export class BlockReader implements TokenReader {
         const word = query.lower.slice(place, end);
         // Chinese is written without spaces: what was typed may stand anywhere.
         const fits = (candidate: string): boolean =>
-          CHINESE.test(word) ? candidate.includes(word) : candidate.startsWith(word);
+          candidate.length >= word.length &&
+          (CHINESE.test(word) ? candidate.includes(word) : candidate.startsWith(word));
         last = form.words.findIndex((candidate, i) => i > last && fits(candidate));
         if (last < 0) break;
         isTelling ||= !isNumber(word);

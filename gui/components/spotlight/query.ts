@@ -13,6 +13,7 @@ export class Query {
   #isLate = false;
   readonly #end = performance.now() + Query.TIME;
   readonly #numeric = new Map<number, boolean>();
+  readonly #wordEnds = new Map<number, number>();
 
   constructor(text: string) {
     this.text = text.replaceAll('\u00a0', ' ');
@@ -40,9 +41,15 @@ export class Query {
     return at;
   }
 
+  /** Every block asks for the same few. */
   wordEnd(at: number): number {
-    const end = this.text.indexOf(' ', at);
-    return end < 0 ? this.length : end;
+    let end = this.#wordEnds.get(at);
+    if (end === undefined) {
+      end = this.text.indexOf(' ', at);
+      if (end < 0) end = this.length;
+      this.#wordEnds.set(at, end);
+    }
+    return end;
   }
 
   /** Whether all the rest reads as a number. Right after a value, a sign is an operator: "1+1". */

@@ -8,6 +8,8 @@ import type {Item} from './items';
 import type {Reading} from './querier';
 import type {Row} from './rows';
 
+const LONGEST = 400;
+
 interface RowViewProps {
   row: Row;
   isSelected: boolean;
@@ -67,9 +69,13 @@ function ItemView({item: {name, detail, type, image}}: {item: Item}): ReactNode 
 }
 
 function BlockView({reading, caret, room}: {reading: Reading; caret: number; room: number}): ReactNode {
-  const block = useMemo(() => instanceXml(reading.block), [reading]);
+  const block = useMemo(() => {
+    const whole = instanceXml(reading.block);
+    for (const field of whole.querySelectorAll('[type="text"] > field')) field.textContent = shorten(field.textContent);
+    return whole;
+  }, [reading]);
   const picture = useBlockPicture(block);
-  if (!picture) return <span className="kq-mcp-asset-name">{reading.text}</span>;
+  if (!picture) return <span className="kq-mcp-asset-name">{shorten(reading.text)}</span>;
   return (
     <div
       ref={element => {
@@ -79,6 +85,11 @@ function BlockView({reading, caret, room}: {reading: Reading; caret: number; roo
       <BlockPictureView picture={picture} />
     </div>
   );
+}
+
+/** Start and end of a text. The whole of one that was pasted takes long to lay out, in every row. */
+function shorten(text: string): string {
+  return text.length > LONGEST ? `${text.slice(0, LONGEST / 2)}…${text.slice(-LONGEST / 2)}` : text;
 }
 
 /** A block wider than the list follows the caret. */

@@ -858,6 +858,23 @@ describe('loading', () => {
     expect(await scripts()).toEqual([head, rest]);
   });
 
+  test('a view into the middle of a long script is filled at once', async () => {
+    const shown = await page.evaluate(() => {
+      const {library, workspace, longScript} = window.bench;
+      workspace.scroll(0, -40_000 * workspace.scale);
+      const root = library.Xml.textToDom('<xml/>');
+      library.Xml.clearWorkspaceAndLoadFromXmlDeferred(root, workspace, {}, longScript(3000));
+      const {top, height} = workspace.getMetricsManager().getViewMetrics(true);
+      return workspace.getAllBlocks(false).filter(block => {
+        const {y} = (block as CodeBlock).pathObject.svgPath.checkVisibility()
+          ? block.getRelativeToSurfaceXY()
+          : {y: -Infinity};
+        return y >= top && y < top + height;
+      }).length;
+    });
+    expect(shown).toBeGreaterThan(20);
+  });
+
   test('goes on in idle moments, until it is cancelled', async () => {
     await begin(false);
     await expect.poll(drawn).toEqual(['near', 'far', 'gone']);

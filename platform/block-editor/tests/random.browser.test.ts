@@ -16,20 +16,35 @@ beforeAll(async () => {
 });
 afterAll(() => browser.close());
 
-// Any seed must pass; more of them find more. Every third one works from right to left.
-test('the block container follows every edit, also undone and repeated', async () => {
+/** Any seed must pass; more of them find more. Every third one works from right to left. */
+async function edit(seeds: readonly number[][], steps: number, length = 0): Promise<void> {
   const wrong = await Promise.all(
-    [
-      [1, 2],
-      [3, 4],
-      [5, 6]
-    ].map(async seeds => {
+    seeds.map(async own => {
       const page = await openPage();
       const results: string[] = [];
-      for (const seed of seeds) results.push(await page.evaluate(one => window.bench.run(one, 50), seed));
+      for (const seed of own) {
+        results.push(
+          await page.evaluate(([one, count, blocks]) => window.bench.run(one, count, blocks), [seed, steps, length])
+        );
+      }
       return results.join('');
     })
   );
   expect(wrong.join('')).toBe('');
   expect(errors).toEqual([]);
+}
+
+test('the block container follows every edit, also undone and repeated', async () => {
+  await edit(
+    [
+      [1, 2],
+      [3, 4],
+      [5, 6]
+    ],
+    50
+  );
+}, 300_000);
+
+test('it also follows edits of a long script that is only partly drawn', async () => {
+  await edit([[1], [2], [3]], 20, 450);
 }, 300_000);

@@ -1,20 +1,37 @@
 import type {CodeBlock} from '..';
-import {compare, difference, library, open, scriptsShown, workspace} from './page';
+import {compare, difference, library, model, open, scriptsShown, settle, workspace} from './page';
 
 export const log: string[] = [];
 
-/** Edits a workspace at random, as a user would, and compares it with the block container after every step. */
-export async function run(seed: number, steps: number): Promise<string> {
+/**
+ * Edits a workspace at random, as a user would, and compares it with the block container after every step. With a
+ * length, it starts from a script of about as many blocks, and often edits that while most of it is not drawn yet.
+ */
+export async function run(seed: number, steps: number, length = 0): Promise<string> {
   // Ids and pushed-apart blocks are random as well.
   Math.random = generator(seed + 1e6);
   await open({rtl: seed % 3 === 0});
   const random = generator(seed);
   log.length = 0;
+  if (length) await openLong(length, random);
+  let hurry = 0;
   for (let i = 0; i < steps; i++) {
+    if (length && !hurry && random() < 0.4) {
+      reopen(random);
+      hurry = Math.ceil(random() * 4);
+      log.push(`${i} reopen, ${workspace.getAllBlocks(false).filter(block => !block.initialized).length} not drawn`);
+    }
     const [name, act] = pick(Object.entries(actions), random);
     const detail = act(random);
     if (detail === null) continue;
     log.push(`${i} ${name} ${detail ?? ''}`);
+    // The next step comes before the rest is drawn.
+    if (hurry && --hurry) {
+      await new Promise(resolve => {
+        setTimeout(resolve);
+      });
+      continue;
+    }
     let wrong = await difference();
     if (!wrong && random() < 0.2) wrong = await takeBack();
     if (wrong) return `seed ${seed}\n${log.slice(-8).join('\n')}\n${wrong}`;
@@ -22,8 +39,72 @@ export async function run(seed: number, steps: number): Promise<string> {
   return '';
 }
 
+/** A definition with a long body that calls itself, with comments, loops and sums. */
+async function openLong(length: number, random: Random): Promise<void> {
+  const mutation = signature(random);
+  mutation.setAttribute('generateshadows', 'true');
+  const call = library.Xml.domToText(mutation);
+  const value = (name: string, inside: string): string => `<value name="${name}">${inside}</value>`;
+  const number = value('NUM1', '<shadow type="math_number"><field name="NUM">1</field></shadow>');
+  const sum = (depth: number): string =>
+    `<block type="operator_add">${depth ? value('NUM1', sum(depth - 1)) : number}</block>`;
+  let left = length;
+  const stack = (count: number, depth: number): string => {
+    let text = '';
+    let ends = '';
+    for (let i = 0; i < count && left-- > 0; i++) {
+      const comment = random() < 0.003 ? '<comment x="600" y="90" w="200" h="200">note</comment>' : '';
+      const kind = random();
+      const [type, inside] =
+        kind < 0.1 && depth < 30
+          ? ['control_forever', `<statement name="SUBSTACK">${stack(1 + random() * 20, depth + 1)}</statement>`]
+          : kind < 0.2
+            ? ['procedures_call', call]
+            : kind < 0.3
+              ? ['data_setvariableto', '<field name="VARIABLE" id="long">long</field>']
+              : kind < 0.4
+                ? ['motion_movesteps', value('STEPS', sum(Math.floor(random() * 8)))]
+                : [
+                    'motion_movesteps',
+                    value('STEPS', '<shadow type="math_number"><field name="NUM">1</field></shadow>')
+                  ];
+      const open = type === 'control_forever' ? 'control_repeat' : type;
+      text += `${text ? '<next>' : ''}<block type="${open}">${comment}${inside}`;
+      ends = `</block>${i ? '</next>' : ''}${ends}`;
+    }
+    return text + ends;
+  };
+  workspace.createVariable('long', '', 'long');
+  const body = stack(length, 0);
+  library.Xml.domToWorkspace(
+    library.Xml.textToDom(
+      `<xml><block type="procedures_definition" x="30" y="30">${value(
+        'custom_block',
+        `<shadow type="procedures_prototype">${call}</shadow>`
+      )}<next>${body}</next></block></xml>`
+    ),
+    workspace as any
+  );
+  await settle();
+}
+
+/** Shows the blocks anew from the container, as a page does that comes back to a sprite. */
+function reopen(random: Random): void {
+  const header = library.Xml.workspaceToDom(workspace as any);
+  for (const script of header.querySelectorAll(':scope > block')) script.remove();
+  workspace.scroll(0, -random() * 3000);
+  library.Xml.clearWorkspaceAndLoadFromXmlDeferred(
+    header,
+    workspace,
+    {},
+    {blocks: model.blocks._blocks, scripts: model.blocks._scripts, comments: model.target.comments}
+  );
+  workspace.clearUndo();
+}
+
 /** Undoes everything and does it again: the workspace must be as before. */
 async function takeBack(): Promise<string> {
+  workspace.materializeAllScripts();
   const before = scriptsShown(false);
   let count = 0;
   for (; workspace.hasUndoStack(); count++) workspace.undo(false);
@@ -47,7 +128,9 @@ function generator(seed: number): Random {
 }
 const pick = <T>(list: readonly T[], random: Random): T => list[Math.floor(random() * list.length)];
 
-const blocks = (): CodeBlock[] => workspace.getAllBlocks(false).filter(block => !block.isShadow());
+/** Those that can be pressed. */
+const blocks = (): CodeBlock[] =>
+  workspace.getAllBlocks(false).filter(block => !block.isShadow() && block.pathObject.svgPath.checkVisibility());
 const palette = (): CodeBlock[] => workspace.getFlyout()!.getWorkspace().getTopBlocks(false);
 
 /** What the pointer does; null when there was nothing to do it with. */
@@ -164,6 +247,8 @@ const actions: Record<string, (random: Random) => string | null | undefined> = {
   forget: random => {
     const variable = pick(workspace.getVariableMap().getAllVariables(), random);
     if (!variable || random() < 0.6) return null;
+    // Its blocks may wait to be drawn; this asks nothing.
+    workspace.materializeAllScripts();
     workspace.deleteVariableInternal_(variable as any);
     return variable.getId();
   },
