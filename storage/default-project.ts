@@ -1,5 +1,4 @@
-import {contentId} from './asset';
-import {BACKDROP_ID, defaultAssets} from './default-assets';
+import {BACKDROP_ID, defaultAssets, defaultIds} from './default-assets';
 
 export interface MessageDescriptor {
   id: string;
@@ -66,9 +65,8 @@ export function defaultProject(translate = withoutTranslator): {targets: any[]; 
 
 /** The project of a new window: the empty stage, and a bird to begin with. */
 export function firstProject(translate = withoutTranslator): {targets: any[]; meta: object} {
-  const {birds, pop} = defaultAssets();
+  const {pop} = defaultAssets();
   const project = defaultProject(translate);
-  const soundId = contentId(pop);
   project.targets.push({
     isStage: false,
     name: translate(names.sprite, {index: 1}),
@@ -77,22 +75,19 @@ export function firstProject(translate = withoutTranslator): {targets: any[]; me
     broadcasts: {},
     blocks: {},
     currentCostume: 0,
-    costumes: birds.map((bird, i) => {
-      const assetId = contentId(bird);
-      return {
-        assetId,
-        name: translate(names.costume, {index: i + 1}),
-        md5ext: `${assetId}.svg`,
-        dataFormat: 'svg',
-        rotationCenterX: 48,
-        rotationCenterY: 48
-      };
-    }),
+    costumes: defaultIds.birds.map((assetId, i) => ({
+      assetId,
+      name: translate(names.costume, {index: i + 1}),
+      md5ext: `${assetId}.svg`,
+      dataFormat: 'svg',
+      rotationCenterX: 48,
+      rotationCenterY: 48
+    })),
     sounds: [
       {
-        assetId: soundId,
+        assetId: defaultIds.pop,
         name: translate(names.sound, {}),
-        md5ext: `${soundId}.wav`,
+        md5ext: `${defaultIds.pop}.wav`,
         dataFormat: 'wav',
         format: '',
         rate: 22050,

@@ -1,6 +1,6 @@
 import type {Asset} from './asset';
 import {AssetType, DataFormat} from './asset-type';
-import {BACKDROP_ID, defaultAssets} from './default-assets';
+import {BACKDROP_ID, defaultAssets, defaultIds} from './default-assets';
 import {firstProject, type Translator} from './default-project';
 import {saferFetch} from './safer-fetch';
 import {ScratchStorage} from './scratch-storage';
@@ -50,8 +50,10 @@ export class GuiStorage extends ScratchStorage {
     const {backdrop, birds, pop} = defaultAssets();
     this.cache(AssetType.Project, DataFormat.JSON, JSON.stringify(firstProject(this.translator ?? undefined)), 0);
     this.cache(AssetType.ImageVector, DataFormat.SVG, backdrop, BACKDROP_ID);
-    for (const bird of birds) this.cache(AssetType.ImageVector, DataFormat.SVG, bird);
-    this.cache(AssetType.Sound, DataFormat.WAV, pop);
+    for (const [i, bird] of birds.entries()) {
+      this.cache(AssetType.ImageVector, DataFormat.SVG, bird, defaultIds.birds[i]);
+    }
+    this.cache(AssetType.Sound, DataFormat.WAV, pop, defaultIds.pop);
   }
 
   addOfficialScratchWebStores(): void {

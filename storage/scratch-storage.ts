@@ -2,7 +2,7 @@ import type {AssetStore} from '../project/runtime-interface';
 import {Asset, type AssetData} from './asset';
 import {AssetType, DataFormat} from './asset-type';
 import {BuiltinHelper} from './builtin-helper';
-import {BLANK_SVG_ID, defaultAssets} from './default-assets';
+import {BLANK_SVG_ID, defaultAssets, defaultIds} from './default-assets';
 import type {Helper, HelperEntry} from './helper';
 import * as scratchFetch from './scratch-fetch';
 import {WebHelper, type RequestFunction, type StoreAnswer} from './web-helper';
@@ -30,9 +30,15 @@ export class ScratchStorage implements AssetStore {
 
   constructor() {
     const {bitmap, sound, vector, blank} = defaultAssets();
-    this.setDefaultAssetId(AssetType.ImageBitmap, this.cache(AssetType.ImageBitmap, DataFormat.PNG, bitmap));
-    this.setDefaultAssetId(AssetType.Sound, this.cache(AssetType.Sound, DataFormat.WAV, sound));
-    this.setDefaultAssetId(AssetType.ImageVector, this.cache(AssetType.ImageVector, DataFormat.SVG, vector));
+    this.setDefaultAssetId(
+      AssetType.ImageBitmap,
+      this.cache(AssetType.ImageBitmap, DataFormat.PNG, bitmap, defaultIds.bitmap)
+    );
+    this.setDefaultAssetId(AssetType.Sound, this.cache(AssetType.Sound, DataFormat.WAV, sound, defaultIds.sound));
+    this.setDefaultAssetId(
+      AssetType.ImageVector,
+      this.cache(AssetType.ImageVector, DataFormat.SVG, vector, defaultIds.vector)
+    );
     this.cache(AssetType.ImageVector, DataFormat.SVG, blank, BLANK_SVG_ID);
   }
 

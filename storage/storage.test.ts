@@ -2,10 +2,10 @@ import {afterEach, beforeEach, describe, expect, it, vi} from 'vitest';
 import {vmLog} from '../common/logger';
 import type {CostumeRecord, SoundRecord} from '../project/records';
 import type {RuntimeInterface} from '../project/runtime-interface';
-import {Asset} from './asset';
+import {Asset, contentId} from './asset';
 import {AssetLoadTracker} from './asset-load-tracker';
 import {AssetType} from './asset-type';
-import {BLANK_SVG_ID} from './default-assets';
+import {BACKDROP_ID, BLANK_SVG_ID} from './default-assets';
 import {GuiStorage} from './gui-storage';
 import {exportCostume, readRotationCenter} from './rotation-center';
 import {isNullResponse} from './safer-fetch';
@@ -30,10 +30,10 @@ afterEach(() => {
 describe('the asset store', () => {
   it('holds its defaults under the digest of their bytes, and the blank costume', () => {
     const storage = new ScratchStorage();
-    for (const type of [ImageVector, ImageBitmap, Sound]) {
-      const asset = storage.get(storage.getDefaultAssetId(type)!)!;
-      expect(new Asset(type, null, asset.dataFormat, asset.data, true).assetId).toBe(asset.assetId);
-    }
+    const fixed = ['0', BLANK_SVG_ID, BACKDROP_ID];
+    const digested = Object.values(new GuiStorage().builtinHelper.assets).filter(({id}) => !fixed.includes(id));
+    expect(digested).toHaveLength(6);
+    for (const {id, data} of digested) expect(contentId(data)).toBe(id);
     expect(storage.get(storage.defaultAssetId.ImageVector)!.decodeText()).toMatch(
       /<!--rotationCenter:128:127.99999999999997-->$/
     );

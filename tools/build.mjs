@@ -1,10 +1,15 @@
 // Builds what changed since the last time. Everything lands in dist.
+import {offlineData} from './build/offline-data.mjs';
+import {pages} from './build/pages.mjs';
+import {shell} from './build/shell.mjs';
+import {isCurrent, step} from './build/step.mjs';
 import {installPackages} from './setup.mjs';
 
-installPackages();
-export async function buildAll() {
-  const [{buildPages}, {buildShell}] = await Promise.all([import('./build/pages.mjs'), import('./build/shell.mjs')]);
-  await Promise.all([buildPages(), buildShell()]);
-}
+const steps = [pages, shell, offlineData];
 
-if (process.argv[1] === import.meta.filename) await buildAll();
+export const isBuilt = () => steps.every(one => isCurrent(one));
+
+if (process.argv[1] === import.meta.filename) {
+  installPackages();
+  await Promise.all(steps.map(step));
+}

@@ -124,7 +124,8 @@ async function serve() {
 }
 
 function buildRunner() {
-  return step('project-runner', {
+  return step({
+    name: 'project-runner',
     inputs: [
       'common',
       'platform/renderer',

@@ -1,15 +1,21 @@
 // npm start [-- project files]: starts the application. Relative file names count from where the command was typed.
-import {spawn} from 'node:child_process';
+import {spawnSync} from 'node:child_process';
 import {join} from 'node:path';
-import {root, setUp} from './setup.mjs';
+import {pathToFileURL} from 'node:url';
+import {isBuilt} from './build.mjs';
+import {installBrowser, root} from './setup.mjs';
 
-setUp();
-const {buildAll} = await import('./build.mjs');
-await buildAll();
+if (!isBuilt()) {
+  // In a process of its own, because what it loads would stay as long as the application runs.
+  const {status} = spawnSync(process.execPath, [join(root, 'tools/build.mjs')], {stdio: ['ignore', 2, 2]});
+  if (status !== 0) process.exit(status ?? 1);
+}
+installBrowser();
+
+// The program goes on in this process: another one would cost each start its own.
+const program = join(root, 'dist/src-main/main.js');
+process.argv[1] = program;
+if (process.env.INIT_CWD) process.chdir(process.env.INIT_CWD);
 // Only what goes wrong is shown here. The rest stands in diagnostics.log, in the folder of the user's data.
-const child = spawn(process.execPath, [join(root, 'dist/src-main/main.js'), ...process.argv.slice(2)], {
-  cwd: process.env.INIT_CWD ?? process.cwd(),
-  stdio: ['inherit', 'ignore', 'inherit']
-});
-for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, () => child.kill(signal));
-child.on('exit', code => process.exit(code ?? 1));
+process.stdout.write = () => true;
+await import(pathToFileURL(program).href);

@@ -275,6 +275,8 @@ export interface CodeToolbox extends Omit<Blockly.Toolbox, 'getFlyout'> {
   width: number;
   getFlyout(): CodeFlyout | null;
   setFlyoutWidth(width: number): void;
+  /** How many categories the palette lists from its next refresh on; the column has them all. */
+  mostListed: number;
   refreshSelection(): void;
   getSelectedCategoryId(): string | null;
   setSelectedCategoryById(id: string): void;

@@ -30,7 +30,7 @@ import {changeLooks} from './looks';
 import {editorOptions} from './media';
 import {bindMenus} from './menus';
 import {language, setLocale, translate} from './messages';
-import {patchLibrary} from './patches';
+import {detachMeasuringCanvas, patchLibrary} from './patches';
 import * as points from './points';
 import {createProcedure, editProcedure, flyoutCategory, setGlobalProcedureMutations} from './procedures';
 import {theme} from './renderer';
@@ -103,6 +103,7 @@ defineDeclaration();
 // What a workspace shows that is made without a palette of its own; null makes it one without.
 Object.defineProperty(Blockly.Blocks, 'defaultToolbox', {value: buildToolboxXml(), writable: true, enumerable: false});
 Blockly.utils.dom.startTextWidthCache();
+detachMeasuringCanvas();
 Blockly.Scrollbar.scrollbarThickness = 13;
 listenToKeys();
 

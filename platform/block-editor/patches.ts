@@ -491,6 +491,15 @@ function measureText(text: Pick<SVGTextElement, 'textContent' | 'className'>): v
   Blockly.utils.dom.getFastTextWidth(text as SVGTextElement, size, weight, family);
 }
 
+/**
+ * The library measures with a canvas that it puts into the page. There the browser restyles all that is new before each
+ * text; beside the page it need not.
+ */
+export function detachMeasuringCanvas(): void {
+  measureText(Blockly.utils.dom.createSvgElement(Blockly.utils.Svg.TEXT, {}));
+  document.querySelector('.blocklyComputeCanvas')?.remove();
+}
+
 function moveLast(root: Element): void {
   const focused = root.contains(document.activeElement) ? (document.activeElement as HTMLElement) : null;
   root.parentNode!.append(root);

@@ -63,6 +63,8 @@ class Category extends Blockly.ToolboxCategory {
  */
 export class CategoryToolbox extends Blockly.Toolbox {
   width = COLUMN;
+  /** How many categories the palette lists; the column has them all. */
+  mostListed = Infinity;
   private scrolling = 0;
 
   override init(): void {
@@ -103,7 +105,7 @@ export class CategoryToolbox extends Blockly.Toolbox {
   /** Fills the palette anew; it stays where it is scrolled to. */
   override refreshSelection(): void {
     this.palette.show(
-      this.categories.flatMap(category => {
+      this.categories.slice(0, this.mostListed).flatMap(category => {
         const {id, custom, contents, showStatusButton} = category.json;
         const label = {kind: 'label', text: category.getName(), id, showStatusButton, isStart: true};
         return [

@@ -1,5 +1,6 @@
 import {spawn} from 'node:child_process';
 import {mkdirSync, readFileSync, readlinkSync, rmSync, writeFileSync} from 'node:fs';
+import {connect} from 'node:net';
 import {join} from 'node:path';
 import type {Duplex} from 'node:stream';
 import type {RuntimeOptions} from './api';
@@ -92,6 +93,22 @@ function readSocketLink(profile: string): string {
   }
 }
 
+/**
+ * Gives the running browser a command line as a further process of it would, which takes far longer to start than the
+ * browser to open a window. False where that way does not exist: on Windows, and in browsers that might change it.
+ */
+function tellRunning(profile: string, program: string, switches: string[]): Promise<boolean> {
+  const path = readSocketLink(profile);
+  if (!path) return Promise.resolve(false);
+  return new Promise(resolve => {
+    const socket = connect(path);
+    socket.on('data', answer => resolve(answer.toString() === 'ACK'));
+    socket.on('error', () => resolve(false));
+    socket.on('close', () => resolve(false));
+    socket.end(['START', process.cwd(), program, ...switches].join('\0'));
+  });
+}
+
 const switchIf = (on: boolean | undefined, ...one: Switch): Switch[] => (on ? [one] : []);
 
 export interface BrowserProcess {
@@ -101,7 +118,7 @@ export interface BrowserProcess {
   /** Whether further processes find it already, which is some time before it answers. Never known on Windows. */
   isFound(): boolean;
   /** Asks the running browser for an app window. Its page then arrives as a new target. */
-  openApp(url: string): void;
+  openApp(url: string): Promise<void>;
   end(): Promise<void>;
 }
 
@@ -151,8 +168,10 @@ export function startBrowser(o: RuntimeOptions): BrowserProcess {
       await ended;
       clearTimeout(timer);
     },
-    openApp(url) {
-      const helper = spawn(program, commandLine([...shared, ['app', url]]), {stdio: 'ignore'});
+    async openApp(url) {
+      const switches = commandLine([...shared, ['app', url]]);
+      if ((await tellRunning(profile, program, switches)) || protocol.ended) return;
+      const helper = spawn(program, switches, {stdio: 'ignore'});
       // When the browser ends at this moment the helper would stay as a browser of its own, which nobody could reach.
       const stop = (): void => void helper.kill();
       const timer = setTimeout(stop, 30_000);

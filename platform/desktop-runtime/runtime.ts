@@ -142,12 +142,14 @@ export class DesktopRuntime extends EventEmitter<Events> implements Runtime, Win
         // With a screen this command would give a whole browser window; without one there are no others.
         const {content} = window.options;
         if (this.headless) this.protocol.tell('Target.createTarget', {url: webUrl, newWindow: true, ...content});
-        else if (!isFromParent) this.#browser.openApp(window.isDialog ? EMPTY_DIALOG : EMPTY_WINDOW);
+        else if (!isFromParent) void this.#browser.openApp(window.isDialog ? EMPTY_DIALOG : EMPTY_WINDOW);
         const page = await arrived;
         if (this.headless || isFromParent) {
           window.page.moved(webUrl, true);
           if (window.isClosed()) return this.#close(page);
           const prepared = window.page.prepare();
+          // Its parent has given it its size and place.
+          if (isFromParent) window.page.release();
           return window.attach(isFromParent ? undefined : prepared);
         }
         empty = page;
@@ -171,7 +173,7 @@ export class DesktopRuntime extends EventEmitter<Events> implements Runtime, Win
       while (!this.browserVersion && !this.#browser.isFound() && !this.protocol.ended) await wait(5);
       if (this.protocol.ended) return;
       const arrived = this.#next();
-      this.#browser.openApp(EMPTY_WINDOW);
+      void this.#browser.openApp(EMPTY_WINDOW);
       const page = await arrived;
       // Its page is white, and may be painted before anybody wants the window.
       const color = this.options.firstWindow?.color;

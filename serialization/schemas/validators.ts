@@ -15,7 +15,8 @@ export interface Validators {
 
 function compile(definitions: object): Record<'project' | 'sprite', Validators> {
   // The schemas are older than the strict mode and say some things twice.
-  const ajv = new Ajv({strict: false, schemas: [definitions, sb2Definitions]});
+  // That they are schemas needs no check here, which would take as long as reading a small project.
+  const ajv = new Ajv({strict: false, meta: false, validateSchema: false, schemas: [definitions, sb2Definitions]});
   const compiled = (sb3: object, sb2: object): Validators => ({
     get sb3() {
       return ajv.compile(sb3);

@@ -1,7 +1,6 @@
 import {execFileSync} from 'node:child_process';
 import {cp, readdir, rename} from 'node:fs/promises';
 import {root} from '../setup.mjs';
-import {step} from './step.mjs';
 
 const sources = [
   'common',
@@ -47,21 +46,20 @@ async function copyFontLicences() {
 }
 
 /** The editor's pages: dist/editor. */
-export function buildPages() {
-  return step('pages', {
-    inputs: sources,
-    output: 'dist/editor',
-    // Loaded only when there is something to build, which saves each start some time.
-    async run() {
-      process.env.VITE_COMMIT ??= findCommit();
-      // Set by whoever starts this, such as a benchmark, it would make pages that do not run.
-      process.env.NODE_ENV = 'production';
-      await (await import('vite')).build({root, configFile: `${root}/vite.config.ts`, logLevel: 'warn'});
-      // Stored settings and windows know the page under this address.
-      await rename(`${root}/dist/editor/addons-page`, `${root}/dist/editor/addons`);
-      // The block editor asks for its pictures and sounds by name.
-      await cp(`${root}/static/blocks-media`, `${root}/dist/editor/static/blocks-media`, {recursive: true});
-      await copyFontLicences();
-    }
-  });
-}
+export const pages = {
+  name: 'pages',
+  inputs: sources,
+  output: 'dist/editor',
+  // Loaded only when there is something to build, which saves each start some time.
+  async run() {
+    process.env.VITE_COMMIT ??= findCommit();
+    // Set by whoever starts this, such as a benchmark, it would make pages that do not run.
+    process.env.NODE_ENV = 'production';
+    await (await import('vite')).build({root, configFile: `${root}/vite.config.ts`, logLevel: 'warn'});
+    // Stored settings and windows know the page under this address.
+    await rename(`${root}/dist/editor/addons-page`, `${root}/dist/editor/addons`);
+    // The block editor asks for its pictures and sounds by name.
+    await cp(`${root}/static/blocks-media`, `${root}/dist/editor/static/blocks-media`, {recursive: true});
+    await copyFontLicences();
+  }
+};

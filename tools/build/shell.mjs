@@ -1,8 +1,6 @@
 import {copyFile, mkdir, readdir, readFile, rm, writeFile} from 'node:fs/promises';
 import {dirname, join} from 'node:path';
 import {root} from '../setup.mjs';
-import {buildOfflineData} from './offline-data.mjs';
-import {step} from './step.mjs';
 
 /** Loaded only when there is something to build, which saves each start some time. */
 async function build(options) {
@@ -10,23 +8,21 @@ async function build(options) {
   return vite.build({root, configFile: false, publicDir: false, logLevel: 'warn', ...options});
 }
 
-/** The main process, its bridge scripts, the small pages and the data that works offline: dist/src-*, dist/dist-*. */
-export function buildShell() {
-  const program = step('shell', {
-    inputs: [
-      'common',
-      'platform/desktop-runtime',
-      'src-main',
-      'src-bridges',
-      'src-renderer',
-      'static/icon.png',
-      'package.json'
-    ],
-    output: 'dist/src-main/main.js',
-    run: () => Promise.all([buildMain(), buildBridges(), buildSmallPages(), copyIcon()])
-  });
-  return Promise.all([program, buildOfflineData()]);
-}
+/** The main process, its bridge scripts and the small pages: dist/src-*. */
+export const shell = {
+  name: 'shell',
+  inputs: [
+    'common',
+    'platform/desktop-runtime',
+    'src-main',
+    'src-bridges',
+    'src-renderer',
+    'static/icon.png',
+    'package.json'
+  ],
+  output: 'dist/src-main/main.js',
+  run: () => Promise.all([buildMain(), buildBridges(), buildSmallPages(), copyIcon()])
+};
 
 function buildMain() {
   return build({

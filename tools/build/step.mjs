@@ -5,18 +5,25 @@ import {root} from '../setup.mjs';
 
 const ignored = new Set(['node_modules', 'dist', '.cache', '.git']);
 
+const stampOf = name => join(root, '.cache', 'steps', name);
+
 /**
- * Runs a build step unless its inputs are those of the last run and its output is still there.
+ * Whether the inputs are those of the last run and its output is still there.
  * Inputs are files and folders relative to the repository; test files do not count.
  */
-export async function step(name, {inputs, output, run}) {
-  const stamp = join(root, '.cache', 'steps', name);
+export function isCurrent({name, inputs, output}, digest = digestOf(inputs)) {
+  const stamp = stampOf(name);
+  return existsSync(join(root, output)) && existsSync(stamp) && readFileSync(stamp, 'utf8') === digest;
+}
+
+/** Runs a build step unless it is current. */
+export async function step({name, inputs, output, run}) {
   const digest = digestOf(inputs);
-  if (existsSync(join(root, output)) && existsSync(stamp) && readFileSync(stamp, 'utf8') === digest) return false;
+  if (isCurrent({name, inputs, output}, digest)) return false;
   const start = performance.now();
   await run();
   mkdirSync(join(root, '.cache', 'steps'), {recursive: true});
-  writeFileSync(stamp, digest);
+  writeFileSync(stampOf(name), digest);
   console.error(`built ${name} in ${((performance.now() - start) / 1000).toFixed(1)} s`);
   return true;
 }

@@ -2,6 +2,8 @@ import type {CodeWorkspace} from '../../../platform/block-editor';
 
 /** Within this time, all that changes the palette counts as one change. */
 const PAUSE = 100;
+/** As many categories as one sees. */
+const FIRST = 2;
 
 interface Options {
   workspace: CodeWorkspace;
@@ -51,6 +53,9 @@ export class Palette {
     clearTimeout(this.#timer);
     const toolbox = workspace.getToolbox()!;
     const id = toolbox.getSelectedCategoryId();
+    // Everybody waits for the first blocks; the rest of them would take longer than these.
+    const isFirst = this.#shown === null;
+    toolbox.mostListed = isFirst ? FIRST : Infinity;
     const offset = toolbox.getCategoryScrollOffset();
     workspace.getFlyout()!.setRecyclingEnabled(!this.#isOutdated);
     // Variables and custom blocks may differ although the text is the same.
@@ -65,6 +70,7 @@ export class Palette {
     const wanted = takeWantedCategory(one => toolbox.getCategoryPositionById(one) !== null);
     if (wanted) toolbox.setSelectedCategoryById(wanted);
     onShown();
+    if (isFirst) this.#later(() => this.#fill(xml));
   }
 
   #later(step: () => void): void {
