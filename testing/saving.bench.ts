@@ -80,7 +80,7 @@ async function measure(): Promise<{time: number; frame: number}> {
           if (ReduxStore.getState().scratchGui.projectChanged) requestAnimationFrame(tick);
         };
         requestAnimationFrame(tick);
-        document.dispatchEvent(new KeyboardEvent('keydown', {key: 's', ctrlKey: true, bubbles: true}));
+        document.body.dispatchEvent(new KeyboardEvent('keydown', {key: 's', ctrlKey: true, bubbles: true}));
         while (ReduxStore.getState().scratchGui.projectChanged) await wait(1);
         taken.push({time: performance.now() - start, frame});
       }
