@@ -34,12 +34,9 @@ export const copying = new Point((item: unknown): void => {
 export function duplicate(item: unknown, event?: MouseEvent, now?: MouseEvent): void {
   if (!isCopyable(item)) return;
   if (item instanceof Blockly.BlockSvg && event) {
-    startDragWithFakeEvent(
-      item.workspace,
-      event,
-      inGroup(() => copyTo(item.workspace, item)),
-      now
-    );
+    // The drag ends the group: one undo takes the copy back.
+    Blockly.Events.setGroup(true);
+    startDragWithFakeEvent(item.workspace, event, copyTo(item.workspace, item), now);
   } else {
     inGroup(() => add(toXml(item), item.workspace));
   }

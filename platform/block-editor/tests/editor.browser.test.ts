@@ -141,6 +141,9 @@ describe('mouse', () => {
     expect(await hands.place('a')).toEqual(place);
     expect(await page.evaluate(() => !!document.elementFromPoint(800, 500)!.closest('.blocklyDraggable'))).toBe(true);
     expect(await hands.scripts()).toEqual(['movesteps(10) movesteps(10)', 'movesteps(10) movesteps(10)']);
+    await hands.press('Control+z');
+    expect(await hands.scripts()).toEqual(['movesteps(10) movesteps(10)']);
+    await hands.press('Control+Shift+z');
     await hands.menu('a', 'Delete Block');
     expect((await hands.scripts())[0]).toBe('movesteps(10)');
     await hands.menu('b', 'Add Comment');
