@@ -1,3 +1,4 @@
+import {isRecord} from '../../common/empty-record';
 import type {AddonManifest} from './manifest';
 
 const settingTypes = new Set<unknown>([
@@ -35,7 +36,6 @@ export function normaliseManifest(declared: any): AddonManifest {
   };
 }
 
-const isRecord = (value: unknown): boolean => typeof value === 'object' && value !== null;
 const recordsOf = (list: unknown): any[] => (Array.isArray(list) ? list.filter(isRecord) : []);
 const textOf = (value: unknown): string => (typeof value === 'string' ? value : '');
 /** What has no name shows its id. */

@@ -1,4 +1,4 @@
-import {emptyRecord, ownValue} from '../../common/empty-record';
+import {emptyRecord, isRecord, ownValue} from '../../common/empty-record';
 import {buildInfo} from '../../ui/desktop/build-info';
 import {pageText} from '../../ui/locales/page-text';
 import {getLocalStorageItem, setLocalStorageItem} from '../../ui/preferences/local-storage';
@@ -287,7 +287,6 @@ export class SettingsStore extends EventTarget {
   }
 }
 
-const isRecord = (value: unknown): value is Record<string, unknown> => typeof value === 'object' && value !== null;
 const copyEntry = (entry: object): AddonEntry => Object.assign(emptyRecord<unknown>(), entry);
 
 /** The page of the addons stands in a frame of the editor, whose width counts. */

@@ -20,10 +20,8 @@ const shown = () => ({
 });
 
 /** The score takes a look at every script. */
-const read = (vm: VM, hasScore: boolean) => ({
-  ...countParts(vm.runtime),
-  score: hasScore ? collectProjectStatistics(vm.runtime).complexityScore : 0
-});
+const read = ({runtime}: VM, hasScore: boolean) =>
+  hasScore ? collectProjectStatistics(runtime) : {...countParts(runtime), complexityScore: 0};
 
 /** How large the project is, in one line of the menu bar. */
 export function BlockCountItem() {
@@ -56,11 +54,14 @@ export function BlockCountItem() {
   }, [vm, parts.score]);
 
   const summary = [
-    parts.blocks && formatMessage(texts.blocks, {num: counts.blocks}),
-    parts.costumes && formatMessage(texts.costumes, {num: counts.costumes}),
-    parts.sounds && formatMessage(texts.sounds, {num: counts.sounds}),
+    parts.blocks && formatMessage(texts.blocks, {num: counts.blockCount}),
+    parts.costumes && formatMessage(texts.costumes, {num: counts.costumeCount}),
+    parts.sounds && formatMessage(texts.sounds, {num: counts.soundCount}),
     parts.score &&
-      formatMessage({id: 'block-count/complexity-menu', defaultMessage: 'Complexity {score}'}, {score: counts.score})
+      formatMessage(
+        {id: 'block-count/complexity-menu', defaultMessage: 'Complexity {score}'},
+        {score: counts.complexityScore}
+      )
   ]
     .filter(Boolean)
     .join(' · ');

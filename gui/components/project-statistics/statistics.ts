@@ -57,22 +57,27 @@ const loops = new Set([
   'control_for_each'
 ]);
 
-/** What the menu bar tells of a project, counted after every edit. */
-export function countParts({targets}: VM['runtime']): {blocks: number; costumes: number; sounds: number} {
-  const counts = {blocks: 0, costumes: 0, sounds: 0};
-  for (const target of targets) {
-    if (!target.isOriginal) continue;
-    for (const {shadow, opcode} of Object.values(target.blocks._blocks)) if (!shadow && opcode) counts.blocks++;
-    counts.costumes += target.getCostumes().length;
-    counts.sounds += target.getSounds().length;
-  }
-  return counts;
+type Targets = readonly DrawableTarget[];
+const originalsOf = ({targets}: VM['runtime']): Targets => targets.filter(({isOriginal}) => isOriginal);
+const sum = (targets: Targets, valueOf: (target: DrawableTarget) => number): number =>
+  targets.reduce((total, target) => total + valueOf(target), 0);
+const countMedia = (targets: Targets) => ({
+  costumeCount: sum(targets, target => target.getCostumes().length),
+  soundCount: sum(targets, target => target.getSounds().length)
+});
+
+/** The sizes alone, without a look at the scripts. */
+export function countParts(
+  runtime: VM['runtime']
+): Pick<ProjectStatistics, 'blockCount' | 'costumeCount' | 'soundCount'> {
+  const counted = originalsOf(runtime);
+  return {blockCount: sum(counted, target => opcodesOf(target).length), ...countMedia(counted)};
 }
 
 export const categoryOf = (opcode: string): string => opcode.split('_')[0] || 'other';
 
-export function collectProjectStatistics({targets: all}: VM['runtime']): ProjectStatistics {
-  const counted = all.filter(target => target.isOriginal);
+export function collectProjectStatistics(runtime: VM['runtime']): ProjectStatistics {
+  const counted = originalsOf(runtime);
   const code = counted.map(target => ({target, opcodes: opcodesOf(target), scripts: scriptsOf(target)}));
   const opcodes = code.flatMap(own => own.opcodes);
   const scripts = code.flatMap(own => own.scripts);
@@ -86,15 +91,12 @@ export function collectProjectStatistics({targets: all}: VM['runtime']): Project
     blocks: own.opcodes.length,
     scripts: own.scripts.length
   }));
-  const sum = (valueOf: (target: DrawableTarget) => number): number =>
-    counted.reduce((total, target) => total + valueOf(target), 0);
   const largest = (values: number[]): number => values.reduce((most, value) => Math.max(most, value), 0);
   const facts = {
     blockCount: opcodes.length,
     scriptCount: scripts.length,
     spriteCount: counted.filter(({isStage}) => !isStage).length,
-    costumeCount: sum(target => target.getCostumes().length),
-    soundCount: sum(target => target.getSounds().length),
+    ...countMedia(counted),
     conditionalCount: count(opcode => conditionals.has(opcode)),
     loopCount: count(opcode => loops.has(opcode)),
     eventCount: count(opcode => opcode.startsWith('event_')),

@@ -1,3 +1,4 @@
+import {isRecord} from '../../../common/empty-record';
 import type {SmallBlock, SmallTarget} from '../../engine/small-project';
 import {toLiteral} from '../source-text';
 import {createProject, findDifference} from './compare';
@@ -21,7 +22,6 @@ function differences(interpreted: any, compiled: any, path = ''): string[] {
   );
 }
 
-const isRecord = (value: unknown): value is Record<string, unknown> => typeof value === 'object' && value !== null;
 const show = (value: unknown): string => (typeof value === 'number' ? toLiteral(value) : JSON.stringify(value));
 
 /** The smallest project that can be had from this one by leaving things out, and that still fails. */
