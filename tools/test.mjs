@@ -37,7 +37,7 @@ const vitest = (project, ...more) =>
   check(`${project} tests`, bin('vitest'), ['run', '--project', project, '--reporter=default', ...more]);
 const results = await Promise.all([
   check('types', bin('tsc'), ['-p', '.']),
-  check('lint', bin('oxlint'), ['--quiet']),
+  check('lint', bin('oxlint'), ['-c', 'oxlint.config.mjs', '--quiet']),
   check('format', bin('oxfmt'), ['--check', '.']),
   check('build', process.execPath, ['tools/build.mjs']),
   vitest('unit')
