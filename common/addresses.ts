@@ -19,6 +19,8 @@ export const builtInAddresses = {
   accountsLogin: '',
   /** Where projects become programs outside the application. */
   packager: '',
+  /** Server for the cloud variables of packaged projects: wss://example.org */
+  cloudData: '',
   /** The tool that mends damaged projects, and where to report those that it cannot mend. */
   repairTool: '',
   repairToolIssues: '',

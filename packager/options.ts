@@ -1,0 +1,174 @@
+import {addresses} from '../ui/desktop/brand';
+
+/** The page's accent, and that of players until their makers choose another. */
+export const ACCENT_COLOR = '#75c1c4';
+
+/** Stands for "as many as the project likes". */
+export const INFINITE_CLONES = 9999999999;
+
+export type PackagerTarget =
+  | 'html'
+  | 'zip'
+  | 'zip-one-asset'
+  | 'electron-win32'
+  | 'electron-win64'
+  | 'electron-win-arm'
+  | 'electron-mac'
+  | 'electron-linux64'
+  | 'electron-linux-arm32'
+  | 'electron-linux-arm64'
+  | 'nwjs-win32'
+  | 'nwjs-win64'
+  | 'nwjs-mac'
+  | 'nwjs-linux-x64'
+  | 'webview-mac';
+
+/** Through a server, in the player's own storage, or like any other variable. */
+export type CloudVariableMode = 'ws' | 'local' | '';
+
+/** How a packaged project looks and behaves. Colours are CSS colours. */
+export interface PackagerOptions {
+  turbo: boolean;
+  interpolation: boolean;
+  framerate: number;
+  highQualityPen: boolean;
+  maxClones: number;
+  /** Keeps sprites inside the stage. */
+  fencing: boolean;
+  miscLimits: boolean;
+  stageWidth: number;
+  stageHeight: number;
+  resizeMode: 'preserve-ratio' | 'stretch' | 'dynamic-resize';
+  autoplay: boolean;
+  /** Each "#" becomes a random digit at every start. */
+  username: string;
+  closeWhenStopped: boolean;
+  /** Under which the player keeps cloud variables. */
+  projectId: string;
+  /** `csp` is the policy as the user edits it; the player gets the copy in the other `csp`. */
+  custom: {css: string; js: string; csp: string};
+  appearance: {background: string; foreground: string; accent: string};
+  loadingScreen: {progressBar: boolean; text: string; imageMode: 'normal' | 'stretch'; image: File | null};
+  controls: {
+    greenFlag: {enabled: boolean};
+    stopAll: {enabled: boolean};
+    fullscreen: {enabled: boolean};
+    pause: {enabled: boolean};
+  };
+  monitors: {editableLists: boolean; variableColor: string; listColor: string};
+  compiler: {enabled: boolean; warpTimer: boolean};
+  /** Leaves out of Electron what the project does not need. */
+  stripElectron: boolean;
+  /** The player drops the files of costumes and sounds once they are loaded. */
+  packagedRuntime: boolean;
+  target: PackagerTarget;
+  csp: string;
+  app: {
+    icon: File | null;
+    packageName: string;
+    /** Also the title of the page and the name of the file. */
+    windowTitle: string;
+    windowMode: 'window' | 'maximize' | 'fullscreen';
+    version: string;
+    escapeBehavior: 'unfullscreen-only' | 'exit-only' | 'unfullscreen-or-exit' | 'nothing';
+    windowControls: 'default' | 'frameless';
+  };
+  chunks: {gamepad: boolean; pointerlock: boolean};
+  cloudVariables: {
+    mode: CloudVariableMode | 'custom';
+    cloudHost: string;
+    /** By the variables' names, for the mode "custom". */
+    custom: Record<string, CloudVariableMode>;
+    specialCloudBehaviors: boolean;
+    unsafeCloudBehaviors: boolean;
+  };
+  cursor: {
+    type: 'auto' | 'none' | 'custom';
+    custom: File | null;
+    /** The pixel of the image that points. */
+    center: {x: number; y: number};
+  };
+  steamworks: {appId: string; onError: 'ignore' | 'warning' | 'error'};
+  /** Addresses of the extensions that the player loads. */
+  extensions: string[];
+  /** Copies their scripts into the page. */
+  bakeExtensions: boolean;
+  maxTextureDimension: number;
+}
+
+const DEFAULT_POLICY = "default-src * 'self' 'unsafe-inline' 'unsafe-eval' data: blob:";
+
+export function getDefaultPackageNameFromFileName(name: string): string {
+  const letters = name.split('.')[0].replace(/[^a-z\- ]/gi, '');
+  return letters.trim().replaceAll(' ', '-').toLowerCase() || 'packaged-project';
+}
+
+export function getWindowTitleFromFileName(name: string): string {
+  const pieces = name.split('.');
+  if (pieces.length > 1) pieces.pop();
+  return pieces.join('.').trim() || 'Packaged Project';
+}
+
+/** A new record at each call, free to be changed. */
+export function DEFAULT_OPTIONS(): PackagerOptions {
+  return {
+    turbo: false,
+    interpolation: false,
+    framerate: 30,
+    highQualityPen: false,
+    maxClones: 300,
+    fencing: true,
+    miscLimits: true,
+    stageWidth: 480,
+    stageHeight: 360,
+    resizeMode: 'preserve-ratio',
+    autoplay: false,
+    username: 'player####',
+    closeWhenStopped: false,
+    projectId: '',
+    custom: {css: '', js: '', csp: DEFAULT_POLICY},
+    appearance: {background: '#000000', foreground: '#ffffff', accent: ACCENT_COLOR},
+    loadingScreen: {progressBar: true, text: '', imageMode: 'normal', image: null},
+    controls: {
+      greenFlag: {enabled: false},
+      stopAll: {enabled: false},
+      fullscreen: {enabled: false},
+      pause: {enabled: false}
+    },
+    monitors: {editableLists: false, variableColor: '#ff8c1a', listColor: '#fc662c'},
+    compiler: {enabled: true, warpTimer: false},
+    stripElectron: false,
+    packagedRuntime: true,
+    target: 'html',
+    csp: DEFAULT_POLICY,
+    app: {
+      icon: null,
+      packageName: getDefaultPackageNameFromFileName(''),
+      windowTitle: getWindowTitleFromFileName(''),
+      windowMode: 'window',
+      version: '1.4.0',
+      escapeBehavior: 'unfullscreen-only',
+      windowControls: 'default'
+    },
+    chunks: {gamepad: false, pointerlock: false},
+    cloudVariables: {
+      mode: 'ws',
+      cloudHost: addresses.cloudData,
+      custom: {},
+      specialCloudBehaviors: false,
+      unsafeCloudBehaviors: false
+    },
+    cursor: {type: 'auto', custom: null, center: {x: 0, y: 0}},
+    steamworks: {appId: '480', onError: 'warning'},
+    extensions: [],
+    bakeExtensions: true,
+    maxTextureDimension: 2048
+  };
+}
+
+/** Whether players would run code, or load addresses, that somebody other than the project's maker may have written. */
+export function usesUnsafeOptions(options: PackagerOptions): boolean {
+  const unsafePart = ({custom, extensions, cloudVariables}: PackagerOptions): string =>
+    JSON.stringify([custom, extensions, cloudVariables.unsafeCloudBehaviors]);
+  return unsafePart(options) !== unsafePart(DEFAULT_OPTIONS());
+}
