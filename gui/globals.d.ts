@@ -1,5 +1,5 @@
 import type {Store} from 'redux';
-import type {VM} from './lib/vm';
+import type {VM} from '../vm/virtual-machine';
 import type {AppState} from './reducers/app-state';
 
 declare global {

@@ -1,4 +1,4 @@
-import type {VM} from '../lib/vm';
+import type {VM} from '../../vm/virtual-machine';
 import {classStem} from './class-stem';
 import {addBlockMenuEntries, type BlockMenuOptions, type MenuContribution} from './block-menus';
 import {addMonitorMenuEntry, type MonitorMenuEntry} from './monitor-menu';

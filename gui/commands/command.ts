@@ -3,7 +3,7 @@ import type {ComponentType} from 'react';
 import type {MessageDescriptor} from 'react-intl';
 import type {Store} from 'redux';
 import type {Shortcut, ShortcutCategory} from '../lib/shortcuts/catalogue';
-import type {VM} from '../lib/vm';
+import type {VM} from '../../vm/virtual-machine';
 import type {AppState} from '../reducers/app-state';
 
 /** What a command works on. */

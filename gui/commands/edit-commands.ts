@@ -2,7 +2,6 @@ import {CircleHelp, Cloud, Gauge, Puzzle, Redo2, RotateCcw, Undo2, UserPen, Zap}
 import {defineMessages} from 'react-intl';
 import {isDesktopApp} from '../../ui/desktop/is-desktop-app';
 import {pageText} from '../../ui/locales/page-text';
-import {hasWindow} from '../components/editor/lazy-windows';
 import type {AppState} from '../reducers/app-state';
 import {openHelpModal, openUsernameModal} from '../reducers/modals';
 import {FAST_FRAMERATE, setCloud, STANDARD_FRAMERATE} from '../reducers/zp';
@@ -112,7 +111,6 @@ export const editCommands: Command[] = [
     menu: ['edit', 3, 2],
     icon: UserPen,
     label: {id: 'zp.menuBar.changeUsername', defaultMessage: 'Change Username'},
-    isOffered: () => hasWindow('usernameModal'),
     run: editor => {
       if (gui(editor).vmStatus.running && !isDesktopApp()) alert(pageText(messages.runningUsername));
       else editor.store.dispatch(openUsernameModal());
@@ -153,14 +151,12 @@ export const editCommands: Command[] = [
     label: {id: 'vn.menuBar.help', defaultMessage: 'Help'},
     searchId: 'open-help',
     keywords: ['help', 'docs', 'documentation', 'guide', 'support'],
-    isOffered: () => hasWindow('helpModal'),
     run: ({store}) => store.dispatch(openHelpModal())
   },
   {
     id: 'help-blocks',
     label: {id: 'middle-click-popup/action-help-blocks', defaultMessage: 'Help with blocks'},
     keywords: ['help', 'blocks', 'docs', 'reference', 'palette'],
-    isOffered: () => hasWindow('helpModal'),
     run: ({store}) => store.dispatch(openHelpModal('blocks-palette'))
   }
 ];

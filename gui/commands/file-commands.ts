@@ -1,10 +1,7 @@
 import {AppWindow, Camera, Copy, Download, FilePlus, FolderOpen, History, Package, Save, Shuffle} from 'lucide-react';
-import {hasWindow} from '../components/editor/lazy-windows';
 import {openRestorePointModal} from '../reducers/modals';
 import type {Command} from './command';
 import {byOperation} from './operations';
-
-const restorePoints = (): boolean => hasWindow('restorePointModal');
 
 export const fileCommands: Command[] = [
   {
@@ -57,7 +54,6 @@ export const fileCommands: Command[] = [
     menu: ['file', 7, 1],
     icon: History,
     menuLabel: {id: 'zp.menuBar.restorePoints', defaultMessage: 'Restore points'},
-    isOffered: restorePoints,
     run: ({store}) => store.dispatch(openRestorePointModal())
   },
   {
@@ -66,7 +62,6 @@ export const fileCommands: Command[] = [
     icon: Camera,
     keepsMenu: true,
     label: {id: 'zp.menuBar.createRestorePoint', defaultMessage: 'Create restore point'},
-    isOffered: restorePoints,
     run: ({vm}) => vm.emit('TRIGGER_MANUAL_RESTORE_POINT')
   },
   {

@@ -1,4 +1,3 @@
-import {hasWindow} from '../components/editor/lazy-windows';
 import {activateTab, BLOCKS_TAB_INDEX, COSTUMES_TAB_INDEX, SOUNDS_TAB_INDEX} from '../reducers/editor/editor-tab';
 import {openSettingsModal} from '../reducers/modals';
 import type {Command} from './command';
@@ -30,7 +29,6 @@ export const pageCommands: Command[] = [
     label: {id: 'shortcut.settings', defaultMessage: 'Settings'},
     searchId: 'open-settings',
     keywords: ['preferences', 'options', 'theme', 'appearance', 'fps'],
-    isOffered: () => hasWindow('settingsModal'),
     run: ({store}) => store.dispatch(openSettingsModal())
   },
   {

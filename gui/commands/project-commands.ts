@@ -1,7 +1,6 @@
 import {Blocks, Puzzle} from 'lucide-react';
 import {defineMessages} from 'react-intl';
 import {pageText} from '../../ui/locales/page-text';
-import {hasWindow} from '../components/editor/lazy-windows';
 import {setRestorableDeletion} from '../reducers/editor/restore-deletion';
 import {openModal, type ModalId} from '../reducers/modals';
 import type {Command, Editor} from './command';
@@ -15,10 +14,9 @@ const messages = defineMessages({
   }
 });
 
-const library = (modal: ModalId, action: string): Pick<Command, 'category' | 'action' | 'isOffered' | 'run'> => ({
+const library = (modal: ModalId, action: string): Pick<Command, 'category' | 'action' | 'run'> => ({
   category: 'libraryAccess',
   action: ['redux', action],
-  isOffered: () => hasWindow(modal),
   run: ({store}) => store.dispatch(openModal(modal))
 });
 

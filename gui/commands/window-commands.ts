@@ -40,7 +40,6 @@ export const windowCommands: Command[] = [
     menu: ['tools', 1, 4],
     icon: Info,
     label: {id: 'vn.menuBar.projectMetadata', defaultMessage: 'Project metadata'},
-    isOffered: () => hasWindow('projectMetadataModal'),
     run: ({store}) => store.dispatch(openProjectMetadataModal())
   },
   {

@@ -3,6 +3,7 @@ import {IntlProvider} from 'react-intl';
 import {Provider} from 'react-redux';
 import {combineReducers, createStore, type Reducer, type Store} from 'redux';
 import {AddonHooks} from '../addons/hooks';
+import {showQuestionsThrough} from '../lib/simple-dialogs';
 import {chosenLanguage, detectLocale, formattingLocale, supportedLocales} from '../../ui/locales/languages';
 import {setPageMessages} from '../../ui/locales/page-text';
 import {useChange} from '../../ui/hooks/use-change';
@@ -87,6 +88,7 @@ function createAppStore(props: EditorProps): Store<AppState> {
     guiMiddleware as never
   ) as Store<AppState>;
   AddonHooks.appStateStore = store;
+  showQuestionsThrough(store);
   setPageMessages(() => store.getState().locales.messages);
   window.ReduxStore = store;
   return store;

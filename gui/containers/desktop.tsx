@@ -1,7 +1,6 @@
 import {useEffect, useMemo} from 'react';
 import {useStore} from 'react-redux';
 import type {EditorPreload, OpenViewMessage} from '../../common/desktop-bridge';
-import {hasWindow} from '../components/editor/lazy-windows';
 import {requestSettingsPage} from '../components/settings-modal/first-page';
 import {toWebUrl} from '../../platform/desktop-runtime/addresses';
 import {addresses} from '../../ui/desktop/brand';
@@ -66,7 +65,7 @@ export const DesktopHOC: EditorWrapper = Inner =>
       if (view === 'restorePoints') dispatch(openRestorePointModal());
       else if (view === 'addons') openAddonSettings(strings['addon-settings']);
       else if (view !== 'settings') open?.[view]?.();
-      else if (hasWindow('settingsModal')) {
+      else {
         if (typeof page === 'string') requestSettingsPage(page);
         dispatch(openSettingsModal());
         WindowManager.bringToFront('settingsModal');

@@ -5,7 +5,7 @@ import type {DesktopFileHandle} from '../lib/desktop/file-handle';
 import type {SavePicker} from '../opening-and-saving/write-file';
 import type {ProjectStatistics} from '../opening-and-saving/statistics';
 import type {SaveToServer} from '../opening-and-saving/server';
-import type {VM} from '../lib/vm';
+import type {VM} from '../../vm/virtual-machine';
 
 export interface AboutEntry {
   title: string;

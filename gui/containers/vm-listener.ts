@@ -1,7 +1,6 @@
 import {useEffect, useLayoutEffect} from 'react';
 import type {UnknownAction} from 'redux';
 import type {DrawableTarget} from '../../project/drawable-target';
-import {hasWindow} from '../components/editor/lazy-windows';
 import {createEditorAccess} from '../extensions/editor-access';
 import {addresses} from '../../ui/desktop/brand';
 import {listenToKeyboard} from '../lib/project-keyboard';
@@ -135,7 +134,7 @@ export function useVmEvents({attachKeyboardEvents = true, onGreenFlag}: EditorPr
       PLATFORM_MISMATCH: (platform, proceed) => {
         const isFamily =
           platform.name === FAMILY || (addresses.familyHost !== '' && platform.url?.includes(addresses.familyHost));
-        if (isFamily || !hasWindow('unknownPlatformModal')) {
+        if (isFamily) {
           proceed();
           return;
         }

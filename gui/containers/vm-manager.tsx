@@ -3,7 +3,7 @@ import {AudioEngine} from '../../platform/audio';
 import {guiLog} from '../../ui/desktop/gui-log';
 import {finishLoading, loadProject} from '../opening-and-saving/load-project';
 import {useLatest} from '../../ui/hooks/use-latest';
-import type {VM} from '../lib/vm';
+import type {VM} from '../../vm/virtual-machine';
 import {useAppDispatch, useAppSelector, useVm} from '../reducers/app-state';
 import type {LocalesState} from '../reducers/locales';
 import {isLoadingWithId, onLoadedProject, reportProjectError} from '../reducers/project-state';

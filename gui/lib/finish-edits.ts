@@ -1,6 +1,6 @@
 import {finishEdits as finishDrawing} from '../../paint/loader';
 import {guiLog} from '../../ui/desktop/gui-log';
-import type {VM} from './vm';
+import type {VM} from '../../vm/virtual-machine';
 
 /**
  * Await it before the project or a part of it is saved or copied: then every costume has what was drawn on it. Never

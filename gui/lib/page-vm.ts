@@ -6,7 +6,7 @@ import {addresses} from '../../ui/desktop/brand';
 import {fetchViaParent, isParentBridge} from '../opening-and-saving/parent-fetch';
 import {CLOUD_VARIABLE_LIMIT} from './cloud-limits';
 import {installSb3ZipReuse} from '../opening-and-saving/sb3-zip-reuse';
-import {VM} from './vm';
+import {VM} from '../../vm/virtual-machine';
 
 /** The page's one asset store. */
 export const guiStorage = new GuiStorage();

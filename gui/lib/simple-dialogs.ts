@@ -1,10 +1,17 @@
-import {AddonHooks} from '../addons/hooks';
+import type {Dispatch} from 'redux';
 import type {SimpleQuestion} from '../../ui/windows/simple-dialog';
 import {showSimpleDialog} from '../reducers/modals';
 
+let dispatch: Dispatch;
+
+/** Told once, as the editor's store is made: it holds the question that is shown. */
+export function showQuestionsThrough(store: {dispatch: Dispatch}): void {
+  dispatch = store.dispatch;
+}
+
 function ask<T>(question: SimpleQuestion, onOk: (text?: string) => T, cancelled: T): Promise<T> {
   return new Promise(resolve =>
-    AddonHooks.appStateStore!.dispatch(
+    dispatch(
       showSimpleDialog({
         ...question,
         onOk: text => resolve(onOk(text)),

@@ -1,7 +1,7 @@
 import {defineMessages} from 'react-intl';
 import type {Dispatch, Store} from 'redux';
 import {restorePointAPI} from '../../storage/restore-point-api';
-import type {LoadOptions} from '../../vm/virtual-machine';
+import type {LoadOptions, VM} from '../../vm/virtual-machine';
 import type {AppState} from '../reducers/app-state';
 import {setProjectChanged, setProjectUnchanged} from '../reducers/editor/project-changed';
 import {setProjectTitle} from '../reducers/editor/project-title';
@@ -23,7 +23,6 @@ import {setFileHandle, setProjectError} from '../reducers/zp';
 import type {ProjectFile} from './write-file';
 import {guiLog} from '../../ui/desktop/gui-log';
 import {finishEdits} from '../lib/finish-edits';
-import type {VM} from '../lib/vm';
 
 export const {replaceProjectWarning} = defineMessages({
   replaceProjectWarning: {

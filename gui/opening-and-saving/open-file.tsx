@@ -11,7 +11,7 @@ import {pickAlone} from './one-picker';
 import {projectServices} from './project-services';
 import {titleFromFileName} from './project-title';
 import {useLatest} from '../../ui/hooks/use-latest';
-import type {VM} from '../lib/vm';
+import type {VM} from '../../vm/virtual-machine';
 import type {AppState} from '../reducers/app-state';
 import {closeFileMenu} from '../reducers/menus';
 import {showToast} from '../reducers/toast';

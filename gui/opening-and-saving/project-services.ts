@@ -1,5 +1,5 @@
 import {fetchViaParent, isParentBridge} from './parent-fetch';
-import type {VM} from '../lib/vm';
+import type {VM} from '../../vm/virtual-machine';
 
 type Bytes = ArrayBuffer | Uint8Array;
 

@@ -6,12 +6,12 @@ import {
   makeProjectFile,
   pickProjectFile,
   projectFileName,
-  saveBlobAs,
   watchChanges,
   writeProject,
   type ProjectFile,
   type SavePicker
 } from './write-file';
+import {saveBlobAs} from '../../ui/desktop/save-blob-as';
 import {closeAlertById, showTimedAlert} from '../reducers/alerts';
 import type {AppState} from '../reducers/app-state';
 import {setProjectUnchanged} from '../reducers/editor/project-changed';

@@ -1,7 +1,7 @@
 import type {ArchiveFile} from '../../serialization/sb3/asset-lists';
 import {packFiles} from '../../vm/operations/files';
 import type {PackAnswer, PackJob} from './sb3-zip-reuse-worker';
-import type {VM} from '../lib/vm';
+import type {VM} from '../../vm/virtual-machine';
 
 type Take = (piece: Uint8Array) => void;
 

@@ -1,5 +1,5 @@
 import {guiStorage} from '../lib/page-vm';
-import type {VM} from '../lib/vm';
+import type {VM} from '../../vm/virtual-machine';
 
 export interface ServerOptions {
   originalId?: string | null;

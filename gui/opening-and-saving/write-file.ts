@@ -6,9 +6,7 @@ import {isEmbedGitOnSave} from './embed-git';
 import {joinBytes} from '../../common/join-bytes';
 import {pickAlone} from './one-picker';
 import {projectServices} from './project-services';
-import type {VM} from '../lib/vm';
-
-export {saveBlobAs};
+import type {VM} from '../../vm/virtual-machine';
 
 export interface FileWriter {
   write(data: Uint8Array): Promise<unknown>;

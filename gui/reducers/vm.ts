@@ -1,5 +1,5 @@
 import {createPageVm} from '../lib/page-vm';
-import type {VM} from '../lib/vm';
+import type {VM} from '../../vm/virtual-machine';
 import {reducerTable} from './reducer-table';
 
 export const initialState = createPageVm();

@@ -19,7 +19,6 @@ export interface ToolboxContents {
   assetName?: string;
   colours?: Record<string, any>;
   /** There is a window for the project's own files. */
-  canManageAssets?: boolean;
   /** Only blocks that plain Scratch can run. */
   vanilla?: boolean;
 }
@@ -67,9 +66,7 @@ export function buildToolboxXml(contents: ToolboxContents = {}): string {
           : '';
     if (category.blocks && !inside) return '';
     const button =
-      category.id === 'assets' && contents.canManageAssets
-        ? '<button text="%{BKY_ASSETS_MANAGE}" callbackKey="OPEN_ASSETS_MODAL"/>'
-        : '';
+      category.id === 'assets' ? '<button text="%{BKY_ASSETS_MANAGE}" callbackKey="OPEN_ASSETS_MODAL"/>' : '';
     const colour = {...(defaultBlockColours as any)[category.colour], ...contents.colours?.[category.colour]};
     return (
       `<category name="%{BKY_CATEGORY_${category.name}}" id="${category.id}" colour="${colour.primary}" ` +

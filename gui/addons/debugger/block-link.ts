@@ -1,7 +1,7 @@
 import type {BlockRecord} from '../../../project/records';
 import {pageText} from '../../../ui/locales/page-text';
 import {ScratchBlocksLoader} from '../../lib/scratch-blocks-loader';
-import type {VM} from '../../lib/vm';
+import type {VM} from '../../../vm/virtual-machine';
 import {WorkspaceNavigator} from '../../lib/workspace/workspace-navigator';
 import {activateTab} from '../../reducers/editor/editor-tab';
 import {AddonHooks} from '../hooks';

@@ -1,6 +1,6 @@
 import {pageText} from '../../../ui/locales/page-text';
 import type {Thread} from '../../../vm/engine/thread';
-import type {VM} from '../../lib/vm';
+import type {VM} from '../../../vm/virtual-machine';
 import {AddonHooks} from '../hooks';
 import type {DebuggerController} from './controller';
 import {getDebuggerSetting, whileOn} from './settings';

@@ -3,7 +3,7 @@ import type {BlockRecord} from '../../../project/records';
 import type {DrawableTarget} from '../../../project/drawable-target';
 import {pageText} from '../../../ui/locales/page-text';
 import type {Thread} from '../../../vm/engine/thread';
-import type {VM} from '../../lib/vm';
+import type {VM} from '../../../vm/virtual-machine';
 import {openModal} from '../../reducers/modals';
 import {AddonHooks} from '../hooks';
 import {createBlockLink, createBlockPreview, getTargetInfoById} from './block-link';

@@ -1,6 +1,6 @@
 import {takeStep} from '../../../vm/engine/runtime-run';
 import {startBusyClones} from '../../../vm/engine/step-times';
-import {VM} from '../../lib/vm';
+import {VM} from '../../../vm/virtual-machine';
 import {getDebuggerController} from './controller';
 import {installThreadGlow} from './glow';
 

@@ -3,7 +3,7 @@ import type {Stop} from '../../../common/event-emitter';
 import type {BlockContainer} from '../../../project/block-container';
 import type {BlockRecord} from '../../../project/records';
 import {appearanceToggles} from '../../../ui/preferences/appearance-toggles';
-import type {VM} from '../../lib/vm';
+import type {VM} from '../../../vm/virtual-machine';
 import {exportBlockImage} from '../../lib/workspace/block-image';
 import {mainWorkspace} from '../../lib/workspace/main-workspace';
 

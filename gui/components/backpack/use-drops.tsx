@@ -6,7 +6,7 @@ import {useDropArea} from '../../../ui/tiles/use-drop-area';
 import type {BackpackPayload} from '../../lib/backpack/backpack-item';
 import type {DragType} from '../../lib/drag-type';
 import {ScratchBlocksLoader} from '../../lib/scratch-blocks-loader';
-import type {VM} from '../../lib/vm';
+import type {VM} from '../../../vm/virtual-machine';
 import {useAppSelector, useVm} from '../../reducers/app-state';
 import {addMenuEntry, collectScriptBlocks, followBlockDrags, type ScriptDrop} from './block-drops';
 import {codePayload, makeCostumeBackpackPayload, makeSoundBackpackPayload, makeSpriteBackpackPayload} from './payloads';

@@ -1,6 +1,6 @@
 import type {CodeWorkspace, ScratchBlocks} from '../../../platform/block-editor';
 import {guiLog} from '../../../ui/desktop/gui-log';
-import type {VM} from '../../lib/vm';
+import type {VM} from '../../../vm/virtual-machine';
 import {neededExtensions, readBlocks, writeBlocks} from './clipboard-text';
 
 const KEY_V = 86;

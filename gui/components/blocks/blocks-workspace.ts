@@ -6,7 +6,7 @@ import {ScratchBlocksLoader} from '../../lib/scratch-blocks-loader';
 import type {Theme} from '../../../ui/themes/theme';
 import {vanillaPalette} from '../../../ui/themes/vanilla-palette';
 import {throttle} from '../../lib/throttle';
-import type {VM} from '../../lib/vm';
+import type {VM} from '../../../vm/virtual-machine';
 import type {AppState} from '../../reducers/app-state';
 import type {LocalesState} from '../../reducers/locales';
 import {setToolboxXML} from '../../reducers/editor/toolbox';

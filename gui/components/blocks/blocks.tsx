@@ -8,7 +8,7 @@ import {ScratchBlocksLoader} from '../../lib/scratch-blocks-loader';
 import type {Theme} from '../../../ui/themes/theme';
 import {useChange} from '../../../ui/hooks/use-change';
 import {useLatest} from '../../../ui/hooks/use-latest';
-import type {VM} from '../../lib/vm';
+import type {VM} from '../../../vm/virtual-machine';
 import {useAppDispatch, useAppSelector, type AppState} from '../../reducers/app-state';
 import {deactivateCustomProcedures} from '../../reducers/panes/custom-procedures';
 import {DropAreaHOC} from '../shared/drop-area';

@@ -1,4 +1,4 @@
-import type {VM} from '../../lib/vm';
+import type {VM} from '../../../vm/virtual-machine';
 
 const attributes = [
   'proccode',

@@ -3,8 +3,7 @@ import type {DrawableTarget} from '../../../project/drawable-target';
 import {injectExtensionCategoryTheme, type CategoryXml} from '../../../ui/themes/extension-block-theme';
 import type {Theme} from '../../../ui/themes/theme';
 import {vanillaPalette} from '../../../ui/themes/vanilla-palette';
-import type {VM} from '../../lib/vm';
-import {hasWindow} from '../editor/lazy-windows';
+import type {VM} from '../../../vm/virtual-machine';
 
 /** The palette for what is being edited. */
 export function toolboxXmlOf(vm: VM, theme: Theme): string {
@@ -20,7 +19,6 @@ export function toolboxXmlOf(vm: VM, theme: Theme): string {
     backdropName: stage.getCostumes().at(-1)?.name,
     soundName: target.getSounds().at(-1)?.name,
     assetName: runtime.assetManager.assets[0]?.name,
-    canManageAssets: hasWindow('assetsModal'),
     colours: theme.getBlockColors(),
     vanilla: vanillaPalette.get()
   });
@@ -36,12 +34,10 @@ function extensionCategories({runtime}: VM, target: DrawableTarget): CategoryXml
   const reporters = new Set(
     runtime._blockInfo.flatMap(({blocks}) => blocks).flatMap(({json}) => (json?.checkboxInFlyout ? json.type : []))
   );
-  const canConnect = hasWindow('connectionModal');
   return runtime.getBlocksXML(target).map(({id, xml}) => ({
     id,
-    xml: (canConnect ? xml : xml.replace(' showStatusButton="true"', '')).replace(
-      /<block type="(\w+)"/g,
-      (text, type: string) => (reporters.has(type) ? `${text} id="${type}"` : text)
+    xml: xml.replace(/<block type="(\w+)"/g, (text, type: string) =>
+      reporters.has(type) ? `${text} id="${type}"` : text
     )
   }));
 }

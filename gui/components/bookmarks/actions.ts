@@ -2,9 +2,9 @@ import {flushSync} from 'react-dom';
 import {chooseFile} from '../../../ui/desktop/choose-file';
 import {pageText} from '../../../ui/locales/page-text';
 import {showAlert, showConfirm, showPrompt} from '../../lib/simple-dialogs';
-import type {VM} from '../../lib/vm';
+import type {VM} from '../../../vm/virtual-machine';
 import {mainWorkspace} from '../../lib/workspace/main-workspace';
-import {saveBlobAs} from '../../opening-and-saving/write-file';
+import {saveBlobAs} from '../../../ui/desktop/save-blob-as';
 import {showCodeTab} from '../shared/code-tab';
 import {
   normalizeWorkspaceBookmarks,

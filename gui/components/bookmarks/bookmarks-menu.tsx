@@ -13,7 +13,7 @@ import {useContext, useEffect, useReducer, useRef, useState, type ReactNode, typ
 import {FormattedMessage, useIntl} from 'react-intl';
 import {SearchField} from '../../../ui/controls/search-field';
 import {CloseMenu, MenuEntry, MenuGroup} from '../../../ui/menus/menu-list';
-import type {VM} from '../../lib/vm';
+import type {VM} from '../../../vm/virtual-machine';
 import {useAppDispatch, useAppSelector, useVm} from '../../reducers/app-state';
 import {closeMenu, openMenu} from '../../reducers/menus';
 import {MenuOpener} from '../menu-bar/menu-opener';

@@ -1,7 +1,7 @@
 import {randomId} from '../../../common/random-id';
 import type {DrawableTarget} from '../../../project/drawable-target';
 import {ScratchBlocksLoader} from '../../lib/scratch-blocks-loader';
-import type {VM} from '../../lib/vm';
+import type {VM} from '../../../vm/virtual-machine';
 
 /** What the code area showed. */
 export interface BookmarkPlace {

@@ -7,7 +7,7 @@ import {
   type LibraryCostume
 } from '../../lib/media/library-data';
 import {newNames} from '../../lib/media/new-names';
-import type {VM} from '../../lib/vm';
+import type {VM} from '../../../vm/virtual-machine';
 import {importCostumeFile, nameCostumes} from './costume-upload';
 
 /** On the stage costumes are backdrops. */

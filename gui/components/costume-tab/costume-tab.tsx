@@ -9,7 +9,7 @@ import type {ActionMenuButton} from '../../../ui/menus/action-menu';
 import {DragType} from '../../lib/drag-type';
 import {finishEdits} from '../../lib/finish-edits';
 import {addChosenFiles} from '../../lib/media/import-files';
-import {saveBlobAs} from '../../opening-and-saving/write-file';
+import {saveBlobAs} from '../../../ui/desktop/save-blob-as';
 import {useAppDispatch, useAppSelector, useVm, type AppState} from '../../reducers/app-state';
 import {activateTab, SOUNDS_TAB_INDEX} from '../../reducers/editor/editor-tab';
 import {setRestorableDeletion} from '../../reducers/editor/restore-deletion';

@@ -2,7 +2,7 @@ import {BitmapAdapter, fixForVanilla, sanitizeSvg} from '../../../costume-image'
 import {guiLog} from '../../../ui/desktop/gui-log';
 import {createAssetRecord, type NewAsset} from '../../lib/media/import-files';
 import {guiStorage} from '../../lib/page-vm';
-import type {VM} from '../../lib/vm';
+import type {VM} from '../../../vm/virtual-machine';
 
 type Bytes = Uint8Array<ArrayBuffer>;
 

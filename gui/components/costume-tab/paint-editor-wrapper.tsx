@@ -5,12 +5,11 @@ import {PaintEditor} from '../../../paint/loader';
 import type {CustomFont} from '../../../paint/state/types';
 import type {CostumeRecord} from '../../../project/records';
 import {addUndoOwner} from '../../commands/undo';
-import type {VM} from '../../lib/vm';
+import type {VM} from '../../../vm/virtual-machine';
 import {useAppDispatch, useAppSelector, useVm} from '../../reducers/app-state';
 import type {StageDimensions} from '../../reducers/editor/custom-stage-size';
 import {openFontsModal} from '../../reducers/modals';
 import {editedTarget} from '../asset-list/edited-target';
-import {hasWindow} from '../editor/lazy-windows';
 import {ErrorBoundaryHOC} from '../shared/error-boundary';
 import {PaintedCostumes} from './painted-costumes';
 
@@ -47,7 +46,7 @@ export const PaintEditorWrapper = ErrorBoundaryHOC('paint')(({selectedCostumeInd
       theme={isDark ? 'dark' : 'light'}
       customFonts={fonts}
       stage={stage}
-      onManageFonts={hasWindow('fontsModal') ? () => dispatch(openFontsModal()) : undefined}
+      onManageFonts={() => dispatch(openFontsModal())}
     />
   );
 });

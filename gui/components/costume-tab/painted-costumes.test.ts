@@ -1,5 +1,5 @@
 import {expect, it} from 'vitest';
-import type {VM} from '../../lib/vm';
+import type {VM} from '../../../vm/virtual-machine';
 import {PaintedCostumes} from './painted-costumes';
 
 const costume = (skinId: number): any => ({name: `costume ${skinId}`, skinId, asset: {}});

@@ -2,7 +2,7 @@ import {Download, Eye, EyeOff, Trash2, type LucideIcon} from 'lucide-react';
 import type {ReactNode} from 'react';
 import {FormattedMessage, type MessageDescriptor} from 'react-intl';
 import {getContentType, type CustomAsset} from '../../../project/custom-asset-manager';
-import {saveBlobAs} from '../../opening-and-saving/write-file';
+import {saveBlobAs} from '../../../ui/desktop/save-blob-as';
 import {useVm} from '../../reducers/app-state';
 import {formatLoadSize} from '../stage/loader-phases';
 import {fileNameOf} from './folder-tree';

@@ -5,7 +5,7 @@ import type {Variable} from '../../../project/variable';
 import {pageText} from '../../../ui/locales/page-text';
 import {emptyInputs, readLabels} from '../../lib/workspace/block-labels';
 import {greenFlagWord} from '../../lib/workspace/block-words';
-import type {VM} from '../../lib/vm';
+import type {VM} from '../../../vm/virtual-machine';
 
 /** In the order of the list; capitals are for all sprites. "text" is what blocks have in their fields. */
 const kinds = [

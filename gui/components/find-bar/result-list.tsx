@@ -2,7 +2,7 @@ import {useVirtualizer} from '@tanstack/react-virtual';
 import {useEffect, useMemo, type ReactNode, type RefObject} from 'react';
 import {FormattedMessage, useIntl} from 'react-intl';
 import {classes} from '../../../ui/styles/classes';
-import type {VM} from '../../lib/vm';
+import type {VM} from '../../../vm/virtual-machine';
 import {singleBlock} from '../../lib/workspace/block-picture';
 import {useBlockPicture} from '../../lib/workspace/use-block-picture';
 import {BlockPictureView} from '../shared/block-picture-view';

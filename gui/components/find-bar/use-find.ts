@@ -1,7 +1,7 @@
 import {useEffect, useMemo, useRef, useState} from 'react';
 import type {CodeBlock} from '../../../platform/block-editor';
 import {ScratchBlocksLoader} from '../../lib/scratch-blocks-loader';
-import type {VM} from '../../lib/vm';
+import type {VM} from '../../../vm/virtual-machine';
 import {WorkspaceNavigator, type BlockReference} from '../../lib/workspace/workspace-navigator';
 import {showAsset} from '../asset-list/show-asset';
 import {readCatalogue, type Catalogue, type FindItem, type FindSource} from './catalogue';

@@ -1,4 +1,4 @@
-import type {VM} from '../../lib/vm';
+import type {VM} from '../../../vm/virtual-machine';
 import type {BlockReference} from '../../lib/workspace/workspace-navigator';
 import {complexMessage, sentMessage, type FindItem} from './catalogue';
 

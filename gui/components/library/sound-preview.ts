@@ -1,7 +1,7 @@
 import {splitFirst} from '../../../common/names';
 import type {LibrarySound} from '../../lib/media/library-data';
 import {guiStorage} from '../../lib/page-vm';
-import type {VM} from '../../lib/vm';
+import type {VM} from '../../../vm/virtual-machine';
 import {SamplePlayer} from '../sound-tab/sample-player';
 import type {Preview} from './library';
 

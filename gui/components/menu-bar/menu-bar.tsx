@@ -10,7 +10,6 @@ import {getMenuBarSetting, subscribeMenuBarSettings} from '../../../ui/preferenc
 import {features} from '../../features';
 import {useAppSelector} from '../../reducers/app-state';
 import {BookmarksMenu} from '../bookmarks/bookmarks-menu';
-import {hasWindow} from '../editor/lazy-windows';
 import {BlockCountItem} from '../project-statistics/block-count';
 import {CommandMenu} from './command-menu';
 import {Logo} from './logo';
@@ -73,7 +72,7 @@ export function MenuBar(props: EditorProps) {
             {isTotallyNormal && <ModeMenu />}
             <CommandMenu menu="tools" icon={Wrench} label={messages.tools} />
             <BookmarksMenu />
-            {(canChangeTheme || canChangeLanguage) && hasWindow('settingsModal') && <SettingsMenuItem />}
+            {(canChangeTheme || canChangeLanguage) && <SettingsMenuItem />}
           </CloseMenu>
         </div>
         <span className={styles.divider} data-vn-item="__divider" />

@@ -1,11 +1,11 @@
 import {useEffect, useRef} from 'react';
 import {useIntl, type IntlShape} from 'react-intl';
-import {saveBlobAs} from '../../opening-and-saving/write-file';
+import {saveBlobAs} from '../../../ui/desktop/save-blob-as';
 import {safeDownloadFileName} from '../../../common/file-names';
 import {chooseFile} from '../../../ui/desktop/choose-file';
 import {guiLog} from '../../../ui/desktop/gui-log';
 import {showPrompt} from '../../lib/simple-dialogs';
-import type {VM} from '../../lib/vm';
+import type {VM} from '../../../vm/virtual-machine';
 import {useAppDispatch} from '../../reducers/app-state';
 import {showAlert} from '../../reducers/alerts';
 import {readCsv} from './csv';

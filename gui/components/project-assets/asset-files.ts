@@ -1,6 +1,6 @@
 import {streamZip, type FileToZip} from '../../../storage/zip-archive';
 import {importSoundFile} from '../../lib/media/import-sound';
-import type {VM} from '../../lib/vm';
+import type {VM} from '../../../vm/virtual-machine';
 import {addCostumeFile} from '../costume-tab/add-costumes';
 import type {Category, FileNode, Place} from './asset-tree';
 import {mimeTypeOf, stripAssetExtension} from './file-names';

@@ -2,7 +2,7 @@ import type {MessageDescriptor} from 'react-intl';
 import {base64ToUint8Array} from '../../../common/base64';
 import type {DrawableTarget} from '../../../project/drawable-target';
 import type {CostumeRecord, SoundRecord} from '../../../project/records';
-import type {VM} from '../../lib/vm';
+import type {VM} from '../../../vm/virtual-machine';
 import {sanitizeAssetFileName, uniqueAssetFileName} from './file-names';
 import {messages} from './messages';
 

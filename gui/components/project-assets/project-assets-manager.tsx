@@ -8,7 +8,7 @@ import {guiLog} from '../../../ui/desktop/gui-log';
 import {useLatest} from '../../../ui/hooks/use-latest';
 import {WindowedModal} from '../../../ui/windows/windowed-modal';
 import {showConfirm} from '../../lib/simple-dialogs';
-import {saveBlobAs} from '../../opening-and-saving/write-file';
+import {saveBlobAs} from '../../../ui/desktop/save-blob-as';
 import {useAppDispatch, useAppSelector, useVm} from '../../reducers/app-state';
 import {closeModal} from '../../reducers/modals';
 import {deleteAssets, importAsset, moveAsset, readFile, zipFiles} from './asset-files';

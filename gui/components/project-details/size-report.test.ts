@@ -1,5 +1,5 @@
 import {expect, it} from 'vitest';
-import type {VM} from '../../lib/vm';
+import type {VM} from '../../../vm/virtual-machine';
 import {buildSizeReport, formatSize, LIMITS} from './size-report';
 
 const asset = (assetId: string, size: number) => ({assetId, dataFormat: 'png', data: new Uint8Array(size)});

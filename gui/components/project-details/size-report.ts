@@ -1,5 +1,5 @@
 import type {AssetRecord} from '../../../project/records';
-import type {VM} from '../../lib/vm';
+import type {VM} from '../../../vm/virtual-machine';
 
 const MB = 2 ** 20;
 

@@ -1,7 +1,7 @@
 import {useEffect, useState} from 'react';
 import {useIntl} from 'react-intl';
 import {getMenuBarSetting, subscribeMenuBarSettings} from '../../../ui/preferences/menu-bar-settings';
-import type {VM} from '../../lib/vm';
+import type {VM} from '../../../vm/virtual-machine';
 import {useAppDispatch, useVm} from '../../reducers/app-state';
 import {openModal} from '../../reducers/modals';
 import barStyles from '../menu-bar/menu-bar.module.css';

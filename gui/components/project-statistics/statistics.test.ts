@@ -1,6 +1,6 @@
 import {expect, it} from 'vitest';
 import type {BlockRecord} from '../../../project/records';
-import type {VM} from '../../lib/vm';
+import type {VM} from '../../../vm/virtual-machine';
 import {collectProjectStatistics} from './statistics';
 
 type Blocks = Record<string, Partial<BlockRecord>>;

@@ -4,7 +4,7 @@ import {FormattedMessage, useIntl, type MessageDescriptor} from 'react-intl';
 import {Sidebar, SidebarContent, SidebarFooter, SidebarItem, SidebarLayout} from '../../../ui/windows/modal-sidebar';
 import {WindowedModal} from '../../../ui/windows/windowed-modal';
 import {ScratchBlocksLoader} from '../../lib/scratch-blocks-loader';
-import type {VM} from '../../lib/vm';
+import type {VM} from '../../../vm/virtual-machine';
 import {WorkspaceNavigator} from '../../lib/workspace/workspace-navigator';
 import {useAppDispatch, useVm} from '../../reducers/app-state';
 import {closeModal} from '../../reducers/modals';

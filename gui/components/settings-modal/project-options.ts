@@ -1,7 +1,7 @@
 import {switchSetting} from '../../../ui/preferences/setting';
 import {recordOfTheme} from '../../../ui/themes/project-theme';
 import type {Theme} from '../../../ui/themes/theme';
-import type {VM} from '../../lib/vm';
+import type {VM} from '../../../vm/virtual-machine';
 
 export const storesTheme = switchSetting('vn:store-theme-in-project', false);
 

@@ -3,7 +3,7 @@ import {useIntl, type MessageDescriptor} from 'react-intl';
 import {SwitchRow} from '../../../ui/controls/setting-row';
 import {APP_NAME} from '../../../ui/desktop/brand';
 import {useSetting} from '../../../ui/preferences/setting';
-import type {VM} from '../../lib/vm';
+import type {VM} from '../../../vm/virtual-machine';
 import {useAppSelector, useVm, type AppState} from '../../reducers/app-state';
 import {DocsLink} from './docs-link';
 import styles from './settings.module.css';

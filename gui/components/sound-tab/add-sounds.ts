@@ -4,7 +4,7 @@ import {createAssetRecord, type ChosenFile} from '../../lib/media/import-files';
 import {importSoundFile} from '../../lib/media/import-sound';
 import {loadSoundLibraryData, pickRandomly, type LibrarySound} from '../../lib/media/library-data';
 import {guiStorage} from '../../lib/page-vm';
-import type {VM} from '../../lib/vm';
+import type {VM} from '../../../vm/virtual-machine';
 import {toAudioBuffer, type Samples} from './sample-player';
 
 /** Tells the sound tab of sounds that it should select: "added", with the target's id. */

@@ -1,6 +1,6 @@
 import {guiLog} from '../../../ui/desktop/gui-log';
 import {encodeWav} from '../../../vm/operations/wav';
-import type {VM} from '../../lib/vm';
+import type {VM} from '../../../vm/virtual-machine';
 import {EditHistory, type Selection, type Step} from './edit-history';
 import {applyEffect, type SoundEffect} from './effects/sound-effects';
 import {resampleBufferToRate} from './resample';

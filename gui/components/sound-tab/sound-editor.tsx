@@ -3,7 +3,7 @@ import {shallowEqual} from 'react-redux';
 import type {SoundRecord} from '../../../project/records';
 import {useLatest} from '../../../ui/hooks/use-latest';
 import {addUndoOwner} from '../../commands/undo';
-import type {VM} from '../../lib/vm';
+import type {VM} from '../../../vm/virtual-machine';
 import {useAppSelector, useVm} from '../../reducers/app-state';
 import {editedTarget} from '../asset-list/edited-target';
 import {addSoundFromSamples} from './add-sounds';

@@ -11,7 +11,7 @@ import {DragType} from '../../lib/drag-type';
 import {addChosenFiles} from '../../lib/media/import-files';
 import {SOUND_FILES} from '../../lib/media/import-sound';
 import {getSharedAudioContext, onSharedAudioContext} from '../../lib/media/shared-audio-context';
-import {saveBlobAs} from '../../opening-and-saving/write-file';
+import {saveBlobAs} from '../../../ui/desktop/save-blob-as';
 import {useAppDispatch, useAppSelector, useVm, type AppState} from '../../reducers/app-state';
 import {activateTab, COSTUMES_TAB_INDEX} from '../../reducers/editor/editor-tab';
 import {setRestorableDeletion} from '../../reducers/editor/restore-deletion';

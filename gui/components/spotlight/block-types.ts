@@ -1,7 +1,7 @@
 import type {CodeBlock, CodeWorkspace, ScratchBlocks} from '../../../platform/block-editor';
 import type {Target} from '../../../project/target';
 import {anticlockwiseWord, clockwiseWord, greenFlagWord} from '../../lib/workspace/block-words';
-import type {VM} from '../../lib/vm';
+import type {VM} from '../../../vm/virtual-machine';
 
 export type BlockShape = 'round' | 'boolean' | 'hat' | 'end' | 'stack';
 

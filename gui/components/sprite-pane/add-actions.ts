@@ -2,7 +2,7 @@ import type {IntlShape} from 'react-intl';
 import {loadSpriteLibraryData, pickRandomly} from '../../lib/media/library-data';
 import {blankCostumeRecord, placeSpriteRandomly, type ChosenFile} from '../../lib/media/import-files';
 import {newNames} from '../../lib/media/new-names';
-import type {VM} from '../../lib/vm';
+import type {VM} from '../../../vm/virtual-machine';
 import {importCostumeFile, nameCostumes} from '../costume-tab/costume-upload';
 
 export async function addSurpriseSprite(vm: VM): Promise<void> {

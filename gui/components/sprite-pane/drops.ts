@@ -1,7 +1,7 @@
 import {guiLog} from '../../../ui/desktop/gui-log';
 import {dropBackpackItem} from '../../lib/backpack/add-item';
 import type {DragType} from '../../lib/drag-type';
-import type {VM} from '../../lib/vm';
+import type {VM} from '../../../vm/virtual-machine';
 import {positionBlocksInView} from '../../lib/workspace/place-code';
 import type {AppState} from '../../reducers/app-state';
 import type {AssetDragState} from '../../reducers/panes/asset-drag';

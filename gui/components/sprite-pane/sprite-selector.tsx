@@ -8,7 +8,6 @@ import {useAppSelector} from '../../reducers/app-state';
 import type {TargetRecord} from '../../reducers/panes/targets';
 import {ActionMenu, type ActionMenuButton} from '../../../ui/menus/action-menu';
 import {COSTUME_FILES} from '../costume-tab/costume-upload';
-import {hasWindow} from '../editor/lazy-windows';
 import {SpriteInfo} from './sprite-info';
 import {SpriteList} from './sprite-list';
 import type {SpriteOperations} from './target-pane';
@@ -63,7 +62,6 @@ const AddSpriteMenu = memo(({operations}: {operations: SpriteOperations}) => {
   const isRtl = useAppSelector(state => state.locales.isRtl);
   const library = {title: intl.formatMessage(messages.library), img: Plus, onClick: operations.openLibrary};
   const surprise = {title: intl.formatMessage(messages.surprise), img: Sparkles, onClick: operations.surprise};
-  const hasLibrary = hasWindow('spriteLibrary');
   const moreButtons: ActionMenuButton[] = [
     {
       title: intl.formatMessage(messages.file),
@@ -76,12 +74,12 @@ const AddSpriteMenu = memo(({operations}: {operations: SpriteOperations}) => {
     },
     surprise,
     {title: intl.formatMessage(messages.paint), img: Brush, onClick: operations.paint},
-    ...(hasLibrary ? [library] : [])
+    library
   ];
   return (
     <ActionMenu
       className={styles['add-button']}
-      {...(hasLibrary ? library : surprise)}
+      {...library}
       img={Plus}
       moreButtons={moreButtons}
       tooltipPlace={isRtl ? 'right' : 'left'}

@@ -16,7 +16,6 @@ import {ThrottledPropertyHOC} from '../../../ui/tiles/throttled-property';
 import {addBlankCostume, addCostumeFile, addSurpriseCostume} from '../costume-tab/add-costumes';
 import {COSTUME_FILES} from '../costume-tab/costume-upload';
 import {hasTab} from '../shared/code-tab';
-import {hasWindow} from '../editor/lazy-windows';
 import {DropAreaHOC} from '../shared/drop-area';
 import {DROP_KINDS, dropOnTarget} from './drops';
 import styles from './stage-selector.module.css';
@@ -133,7 +132,6 @@ const AddBackdropMenu = memo(({stageId}: {stageId: string}) => {
     img: Sparkles,
     onClick: () => void addSurpriseCostume(vm, stageId)
   };
-  const hasLibrary = hasWindow('backdropLibrary');
   const moreButtons: ActionMenuButton[] = [
     {
       title: intl.formatMessage(messages.file),
@@ -146,17 +144,12 @@ const AddBackdropMenu = memo(({stageId}: {stageId: string}) => {
     },
     surprise,
     {title: intl.formatMessage(messages.paint), img: Brush, onClick: paint},
-    ...(hasLibrary ? [library] : [])
+    library
   ];
   return (
     // A press on the menu is none on the tile.
     <div className={styles['add-button']} onClick={event => event.stopPropagation()}>
-      <ActionMenu
-        {...(hasLibrary ? library : surprise)}
-        img={ImagePlus}
-        moreButtons={moreButtons}
-        tooltipPlace={isRtl ? 'right' : 'left'}
-      />
+      <ActionMenu {...library} img={ImagePlus} moreButtons={moreButtons} tooltipPlace={isRtl ? 'right' : 'left'} />
     </div>
   );
 });

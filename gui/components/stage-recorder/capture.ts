@@ -1,5 +1,5 @@
 import type {Stop} from '../../../common/event-emitter';
-import type {VM} from '../../lib/vm';
+import type {VM} from '../../../vm/virtual-machine';
 
 interface Capture {
   stream: MediaStream;

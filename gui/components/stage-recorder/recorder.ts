@@ -2,8 +2,8 @@ import fixWebmDuration from 'fix-webm-duration';
 import {defineMessages, type MessageDescriptor} from 'react-intl';
 import type {Stop} from '../../../common/event-emitter';
 import {safeDownloadFileName} from '../../../common/file-names';
-import type {VM} from '../../lib/vm';
-import {saveBlobAs} from '../../opening-and-saving/write-file';
+import type {VM} from '../../../vm/virtual-machine';
+import {saveBlobAs} from '../../../ui/desktop/save-blob-as';
 import {captureStage, extensionOf, stopTracks, videoType} from './capture';
 
 const messages = defineMessages({

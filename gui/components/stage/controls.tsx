@@ -1,7 +1,7 @@
 import {useIntl} from 'react-intl';
 import {AddonSlot} from '../../../ui/controls/addon-slot';
 import {classes} from '../../../ui/styles/classes';
-import type {VM} from '../../lib/vm';
+import type {VM} from '../../../vm/virtual-machine';
 import {PauseStepControls} from './pause-step-controls';
 import {GreenFlagIcon, StopIcon} from './run-icons';
 import controlsStyles from './controls.module.css';

@@ -4,7 +4,7 @@ import {useIntl} from 'react-intl';
 import {getDebuggerController} from '../../addons/debugger/controller';
 import {useSetting} from '../../../ui/preferences/setting';
 import {debuggerSettings} from '../../addons/debugger/settings';
-import type {VM} from '../../lib/vm';
+import type {VM} from '../../../vm/virtual-machine';
 
 /** Freezes the project, and lets it go on, also by single frames. */
 export function PauseStepControls({vm}: {vm: VM}) {

@@ -1,7 +1,7 @@
 import {BitmapAdapter, inlineSvgFonts} from '../../../costume-image';
 import {StageRenderer} from '../../../platform/renderer';
 import {VideoProvider} from '../../../platform/video';
-import type {VM} from '../../lib/vm';
+import type {VM} from '../../../vm/virtual-machine';
 import type {StageDimensions} from '../../reducers/editor/custom-stage-size';
 
 interface Options extends StageDimensions {

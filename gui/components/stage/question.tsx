@@ -2,7 +2,7 @@ import {Check} from 'lucide-react';
 import {useCallback, useEffect, useRef, useState} from 'react';
 import {flushSync} from 'react-dom';
 import {useIntl} from 'react-intl';
-import type {VM} from '../../lib/vm';
+import type {VM} from '../../../vm/virtual-machine';
 import type {StageDimensions} from './stage-dimensions';
 import styles from './question.module.css';
 

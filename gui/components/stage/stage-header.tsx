@@ -4,12 +4,11 @@ import {useIntl} from 'react-intl';
 import {AddonSlot} from '../../../ui/controls/addon-slot';
 import {classes} from '../../../ui/styles/classes';
 import {STAGE_DISPLAY_DIMENSIONS, type StageDisplaySize, type StageSizeMode} from '../../lib/screen-sizes';
-import type {VM} from '../../lib/vm';
+import type {VM} from '../../../vm/virtual-machine';
 import {useAppDispatch, useAppSelector} from '../../reducers/app-state';
 import {setFullScreen} from '../../reducers/editor/mode';
 import {setStageSize} from '../../reducers/editor/stage-size';
 import {openSettingsModal} from '../../reducers/modals';
-import {hasWindow} from '../editor/lazy-windows';
 import {ToggleButtons, type ToggleButton} from '../../../ui/controls/toggle-buttons';
 import {computeStageDimensions} from './stage-dimensions';
 import {FullStageIcon, LargeStageIcon, SmallStageIcon} from './stage-icons';
@@ -54,7 +53,7 @@ function OverlayHeader({vm, stageSize}: StageHeaderProps) {
         <StageIndicators vm={vm} />
         <div className={styles['fullscreen-buttons-row']}>
           <AddonSlot name="stage-header" />
-          {isEmbedded && hasWindow('settingsModal') && (
+          {isEmbedded && (
             <button
               type="button"
               className={classes('icon-button', styles['stage-button'])}

@@ -1,6 +1,6 @@
 import {Zap} from 'lucide-react';
 import {FormattedMessage} from 'react-intl';
-import type {VM} from '../../lib/vm';
+import type {VM} from '../../../vm/virtual-machine';
 import {useAppSelector} from '../../reducers/app-state';
 import {Controls} from './controls';
 import styles from './stage-indicators.module.css';

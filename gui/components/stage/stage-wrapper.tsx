@@ -2,7 +2,7 @@ import {memo, useState} from 'react';
 import {StageRenderer} from '../../../platform/renderer';
 import {classes} from '../../../ui/styles/classes';
 import type {StageDisplaySize} from '../../lib/screen-sizes';
-import type {VM} from '../../lib/vm';
+import type {VM} from '../../../vm/virtual-machine';
 import {useAppDispatch, useAppSelector} from '../../reducers/app-state';
 import {setHighQualityPen} from '../../reducers/zp';
 import {Loader} from './loader';

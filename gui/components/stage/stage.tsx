@@ -2,7 +2,7 @@ import {useCallback, useEffect, useLayoutEffect, useMemo, useRef, useState, type
 import type {StageDisplaySize} from '../../lib/screen-sizes';
 import {useChange} from '../../../ui/hooks/use-change';
 import {useLatest} from '../../../ui/hooks/use-latest';
-import type {VM} from '../../lib/vm';
+import type {VM} from '../../../vm/virtual-machine';
 import {useAppDispatch, useAppSelector} from '../../reducers/app-state';
 import {deactivateColorPicker} from '../../reducers/panes/color-picker';
 import {computeStageDimensions} from './stage-dimensions';

@@ -1,7 +1,7 @@
 import type {CodeWorkspace} from '../../../platform/block-editor';
 import {pageText} from '../../../ui/locales/page-text';
 import {mainWorkspace} from '../../lib/workspace/main-workspace';
-import type {VM} from '../../lib/vm';
+import type {VM} from '../../../vm/virtual-machine';
 import {originals, type Scope, type VariableRecord} from './records';
 
 /** The message is for the user. */

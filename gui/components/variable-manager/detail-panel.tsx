@@ -4,7 +4,7 @@ import {FormattedMessage, useIntl} from 'react-intl';
 import {Checkbox} from '../../../ui/controls/checkbox';
 import {IconButton} from '../../../ui/controls/icon-button';
 import {showConfirm} from '../../lib/simple-dialogs';
-import type {VM} from '../../lib/vm';
+import type {VM} from '../../../vm/virtual-machine';
 import {
   changeList,
   deleteProjectVariable,

@@ -1,6 +1,6 @@
 import type {DrawableTarget} from '../../../project/drawable-target';
 import type {Variable} from '../../../project/variable';
-import type {VM} from '../../lib/vm';
+import type {VM} from '../../../vm/virtual-machine';
 
 export type Scope = 'local' | 'global';
 type Scalar = string | number | boolean;

@@ -1,6 +1,6 @@
 import {useCallback, useEffect, useState} from 'react';
 import {throttle} from '../../lib/throttle';
-import type {VM} from '../../lib/vm';
+import type {VM} from '../../../vm/virtual-machine';
 import {collectRecords, refreshRecords, type VariableRecord} from './records';
 import {liveUpdate, updateThrottle} from './settings';
 

@@ -3,7 +3,7 @@ import {errorText} from '../../../common/error-text';
 import {guiLog} from '../../../ui/desktop/gui-log';
 import {pageText} from '../../../ui/locales/page-text';
 import {showAlert} from '../../lib/simple-dialogs';
-import type {VM} from '../../lib/vm';
+import type {VM} from '../../../vm/virtual-machine';
 
 const {failed} = defineMessages({
   failed: {id: 'zp.extensionLibrary.failed', defaultMessage: 'The extension could not be loaded'}

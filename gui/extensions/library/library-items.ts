@@ -1,6 +1,5 @@
 import type {IntlShape, MessageDescriptor} from 'react-intl';
 import {addresses, APP_NAME} from '../../../ui/desktop/brand';
-import {hasWindow} from '../../components/editor/lazy-windows';
 import type {GalleryState, GalleryStatus} from '../galleries/gallery-loader';
 import {GALLERY_SOURCES, siteOf} from '../galleries/gallery-sources';
 import {extensionLibraryItems, galleryItem, sourceLabels, type ExtensionLibraryItem, type Text} from './catalogue';
@@ -22,11 +21,9 @@ export interface ShownItem extends ExtensionLibraryItem {
   searchText: string;
 }
 
-/** A device needs the window that connects it, Face Sensing the gallery that has its script. */
-function isOffered({extensionId, launchPeripheralConnectionFlow}: ExtensionLibraryItem): boolean {
-  if (launchPeripheralConnectionFlow) return hasWindow('connectionModal');
-  return extensionId !== 'faceSensing' || addresses.zepharionGallery !== '';
-}
+/** Face Sensing needs the gallery that has its script. */
+const isOffered = ({extensionId}: ExtensionLibraryItem): boolean =>
+  extensionId !== 'faceSensing' || addresses.zepharionGallery !== '';
 
 /** All entries, in the user's language. `isVanilla`: only those that plain Scratch has. */
 export function listItems(

@@ -1,5 +1,5 @@
 import {useCallback, useEffect, useState} from 'react';
-import {AddonHooks} from '../../addons/hooks';
+import {mainWorkspace} from '../../lib/workspace/main-workspace';
 import {useAppDispatch, useVm} from '../../reducers/app-state';
 import {openModal} from '../../reducers/modals';
 import {getGalleryState} from '../galleries/gallery-loader';
@@ -44,7 +44,7 @@ export function useChoice() {
         if (gallery.unsandboxed) markExtensionTrusted(extensionURL);
       }
       if (extensionManager.isExtensionLoaded(extensionId)) {
-        AddonHooks.blocklyWorkspace?.getToolbox().setSelectedCategoryById(extensionId);
+        mainWorkspace()?.getToolbox()?.setSelectedCategoryById(extensionId);
         return;
       }
       setLoading(others => [...others, item]);

@@ -1,7 +1,7 @@
 import {useEffect, useState} from 'react';
 import type {IntlShape} from 'react-intl';
 import {getExtensionIdForOpcode} from '../../../serialization/sb3/extension-id';
-import type {VM} from '../../lib/vm';
+import type {VM} from '../../../vm/virtual-machine';
 import {findBuiltinItem} from '../library/catalogue';
 import {textOf} from '../library/library-items';
 import {getExtensionSecurityInfo, type SecurityBadge} from '../security/trust';

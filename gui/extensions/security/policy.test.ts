@@ -3,7 +3,7 @@ import {EventEmitter} from '../../../common/event-emitter';
 import {sha256Hex} from '../../../common/sha256-hex';
 import type {SecurityPolicy} from '../../../vm/extensions/capabilities';
 import {PATCHING} from '../../../vm/extensions/code-of-blocks';
-import type {VM} from '../../lib/vm';
+import type {VM} from '../../../vm/virtual-machine';
 import {projectServices} from '../../opening-and-saving/project-services';
 import {installPolicy, trustProject} from './policy';
 import {PromptQueue} from './prompt-queue';

@@ -4,7 +4,7 @@ import {decodedPath, runsCodeOfBlocks} from '../../../vm/extensions/code-of-bloc
 import {shownAddress} from '../../../vm/extensions/shown-address';
 import {guiLog} from '../../../ui/desktop/gui-log';
 import {switchSetting} from '../../../ui/preferences/setting';
-import type {VM} from '../../lib/vm';
+import type {VM} from '../../../vm/virtual-machine';
 import {getPlatformProject} from './platform-project';
 import type {PromptQueue, SecurityRequest} from './prompt-queue';
 import {

@@ -5,7 +5,7 @@ import type {AssetType} from '../../../storage/asset-type';
 import {guiLog} from '../../../ui/desktop/gui-log';
 import {NotificationSystem} from '../../../ui/notices/notification-system';
 import {guiStorage} from '../page-vm';
-import type {VM} from '../vm';
+import type {VM} from '../../../vm/virtual-machine';
 import {missingFile, type BackpackItem, type BackpackItemType} from './backpack-item';
 import {fetchBackpackBytes, fetchBackpackJson} from './backpack-storage';
 

@@ -1,5 +1,4 @@
-import type {CloudProvider} from '../../../vm/virtual-machine';
-import type {VM} from '../vm';
+import type {CloudProvider, VM} from '../../../vm/virtual-machine';
 
 const CHANNEL = 'zpd:cloud-provider:v1';
 

@@ -1,6 +1,6 @@
 import {encodeWav} from '../../../vm/operations/wav';
 import {guiStorage} from '../page-vm';
-import type {VM} from '../vm';
+import type {VM} from '../../../vm/virtual-machine';
 import {createAssetRecord, type NewAsset} from './import-files';
 import {sampleRateOf} from './sample-rate';
 

@@ -4,7 +4,7 @@ import {allCommands, findCommand, runCommand} from '../../commands/all-commands'
 import type {Command, Editor} from '../../commands/command';
 import {updateCallbacks, type Operations} from '../../commands/operations';
 import type {AppState} from '../../reducers/app-state';
-import type {VM} from '../vm';
+import type {VM} from '../../../vm/virtual-machine';
 import {applyCustomShortcuts, defaultShortcuts, type CustomShortcuts, type Shortcut} from './catalogue';
 import {storedShortcuts} from './stored-shortcuts';
 

@@ -1,5 +1,5 @@
 import {messageKey, type ScratchBlocks} from '../../../platform/block-editor';
-import type {VM} from '../vm';
+import type {VM} from '../../../vm/virtual-machine';
 
 export interface BlockLabels {
   /** The block's text in the editor's language, "()" standing for its inputs. */

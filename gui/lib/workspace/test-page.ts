@@ -1,6 +1,6 @@
 import type {CodeWorkspace, ScratchBlocks} from '../../../platform/block-editor';
 import {ScratchBlocksLoader} from '../scratch-blocks-loader';
-import type {VM} from '../vm';
+import type {VM} from '../../../vm/virtual-machine';
 import {WorkspaceNavigator} from './workspace-navigator';
 
 /** What the tests of this folder do inside the page: a workspace without an editor around it. */

@@ -1,6 +1,6 @@
 import type {CodeBlock, CodeWorkspace, ScratchBlocks} from '../../../platform/block-editor';
 import type {DrawableTarget} from '../../../project/drawable-target';
-import type {VM} from '../vm';
+import type {VM} from '../../../vm/virtual-machine';
 import {BlockFlasher} from './block-flasher';
 import {NavigationHistory, scrollTo} from './navigation-history';
 

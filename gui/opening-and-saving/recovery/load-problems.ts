@@ -1,7 +1,7 @@
 import {useEffect} from 'react';
 import {useIntl, type MessageDescriptor} from 'react-intl';
 import {PermissionDenied, type FailedExtension} from '../../../vm/extensions/extension-manager';
-import type {VM} from '../../lib/vm';
+import type {VM} from '../../../vm/virtual-machine';
 import {useVm} from '../../reducers/app-state';
 import {NotificationSystem} from '../../../ui/notices/notification-system';
 

@@ -3,7 +3,7 @@ import {useEffect, useRef, useState, useSyncExternalStore, type KeyboardEvent} f
 import {FormattedMessage, useIntl} from 'react-intl';
 import {classes} from '../../../../ui/styles/classes';
 import {AddonWindow} from '../../../../ui/windows/addon-window';
-import type {VM} from '../../../lib/vm';
+import type {VM} from '../../../../vm/virtual-machine';
 import {useAppDispatch, useVm} from '../../../reducers/app-state';
 import {closeModal} from '../../../reducers/modals';
 import {getDebuggerController, type DebuggerController} from '../controller';

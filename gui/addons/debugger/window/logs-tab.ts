@@ -1,6 +1,6 @@
 import {Download, Eraser, ScrollText} from 'lucide-react';
 import {pageText} from '../../../../ui/locales/page-text';
-import {saveBlobAs} from '../../../opening-and-saving/write-file';
+import {saveBlobAs} from '../../../../ui/desktop/save-blob-as';
 import type {DebuggerController} from '../controller';
 import {DebuggerLog, type LogRow} from '../log';
 import {element, shorten} from './element';

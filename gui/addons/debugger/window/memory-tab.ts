@@ -1,6 +1,6 @@
 import {Eraser, MemoryStick} from 'lucide-react';
 import {pageText} from '../../../../ui/locales/page-text';
-import type {VM} from '../../../lib/vm';
+import type {VM} from '../../../../vm/virtual-machine';
 import type {DebuggerController} from '../controller';
 import {createHistoryChart, type HistoryChart} from './chart';
 import {element, shorten} from './element';

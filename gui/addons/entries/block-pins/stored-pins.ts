@@ -1,6 +1,6 @@
 import {guiLog} from '../../../../ui/desktop/gui-log';
 import {getLocalStorageItem, setLocalStorageItem} from '../../../../ui/preferences/local-storage';
-import type {VM} from '../../../lib/vm';
+import type {VM} from '../../../../vm/virtual-machine';
 
 const KEY = 'ADDONS_BLOCK-PINS';
 

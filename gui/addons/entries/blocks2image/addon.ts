@@ -1,7 +1,7 @@
 import {errorText} from '../../../../common/error-text';
 import type {CodeBlock, MenuEntry} from '../../../../platform/block-editor';
 import {drawBlocks} from '../../../lib/workspace/block-image';
-import {saveBlobAs} from '../../../opening-and-saving/write-file';
+import {saveBlobAs} from '../../../../ui/desktop/save-blob-as';
 import type {Userscript} from '../../api';
 import {rasterise} from './rasterise';
 

@@ -5,7 +5,7 @@ import type {CodeWorkspace, DeclarationBlock} from '../../../../platform/block-e
 import {ScratchBlocksLoader} from '../../../lib/scratch-blocks-loader';
 import {useChange} from '../../../../ui/hooks/use-change';
 import {useLatest} from '../../../../ui/hooks/use-latest';
-import type {VM} from '../../../lib/vm';
+import type {VM} from '../../../../vm/virtual-machine';
 import {useAppSelector} from '../../../reducers/app-state';
 import {WindowedModal} from '../../../../ui/windows/windowed-modal';
 import {Checkbox} from '../../../../ui/controls/checkbox';

@@ -1,5 +1,5 @@
 import {expect, it} from 'vitest';
-import type {VM} from '../../../lib/vm';
+import type {VM} from '../../../../vm/virtual-machine';
 import {isNameTaken} from './procedure-names';
 
 /** Custom blocks by target: the first is the stage, the second is being edited. Shared ones begin with an asterisk. */

@@ -1,4 +1,4 @@
-import type {VM} from '../../../lib/vm';
+import type {VM} from '../../../../vm/virtual-machine';
 
 /**
  * Whether another custom block already has this name. A sprite's blocks must differ among themselves and from those

@@ -5,7 +5,7 @@ import {addresses} from '../../../../ui/desktop/brand';
 import {classes} from '../../../../ui/styles/classes';
 import {SCRATCH_CLOUD_VARIABLE_LIMIT} from '../../../lib/cloud-limits';
 import {isDesktopApp} from '../../../../ui/desktop/is-desktop-app';
-import type {VM} from '../../../lib/vm';
+import type {VM} from '../../../../vm/virtual-machine';
 import {WindowedModal} from '../../../../ui/windows/windowed-modal';
 import {Checkbox} from '../../../../ui/controls/checkbox';
 import styles from './variable-prompt.module.css';

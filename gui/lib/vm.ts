@@ -1,1 +1,0 @@
-export {VM} from '../../vm/virtual-machine';
