@@ -1,0 +1,15 @@
+import {expect, it} from 'vitest';
+import {findTargetOfFolder, folderNames} from './source-tree';
+
+const targets = [
+  {name: 'Backdrop', isStage: true},
+  ...['猫', '狗', 'assets', 'Stage', 'A b', 'A_b', 'a_B', '', '.git'].map(name => ({name, isStage: false}))
+];
+
+it('gives every target a folder of its own, and finds it again', () => {
+  const folders = folderNames(targets);
+  expect(folders).toEqual(['Stage', '_', '__2', 'assets_2', 'Stage_2', 'A_b', 'A_b_2', 'a_B_3', 'target', '_git']);
+  expect(folders.map(folder => findTargetOfFolder(targets, folder))).toEqual(targets);
+  expect(findTargetOfFolder(targets, 'A b')).toBe(targets[5]);
+  expect(findTargetOfFolder(targets, 'Nobody')).toBeUndefined();
+});

@@ -1,0 +1,55 @@
+import type {TargetEntry} from '../serialization/sb3/format';
+
+/**
+ * A project as a folder of text: a folder for each target with its sources and media, the project's own files in
+ * "assets", and what the text has no words for in ".project".
+ */
+export const SOURCE_ENDING = '.plinken';
+export const MAIN_FILE = `main${SOURCE_ENDING}`;
+/** Names the source files of a project, where not all of them belong to it. Never a source file itself. */
+export const IMPORT_LIST = `index${SOURCE_ENDING}`;
+export const MANIFEST = 'manifest.json';
+export const STAGE_FOLDER = 'Stage';
+/** Media of a target inside its folder, and files of the project beside the targets. */
+export const ASSETS_FOLDER = 'assets';
+export const EXTENSIONS_FOLDER = 'extensions';
+
+/** Folders of the tree that belong to no target. Names that begin with a dot are never read as sources either. */
+const RESERVED = [ASSETS_FOLDER, EXTENSIONS_FOLDER];
+export const mayBeTargetFolder = (name: string): boolean => !name.startsWith('.') && !RESERVED.includes(name);
+
+/** The text as a name for files and ids: letters outside of ASCII do not survive every program that handles them. */
+export function plainName(text: string, fallback: string): string {
+  return text.replace(/[^A-Za-z0-9_-]/g, '_') || fallback;
+}
+
+type Named = Pick<TargetEntry, 'name' | 'isStage'>;
+
+/**
+ * The folder of each target, in the order given. Every target has one of its own: "猫" and "狗" become "_" and "__2".
+ * Names that differ only in case count as one, as they do on many disks.
+ */
+export function folderNames(targets: readonly Named[]): string[] {
+  const taken = new Set([...RESERVED, STAGE_FOLDER].map(name => name.toLowerCase()));
+  return targets.map(({name, isStage}) => {
+    if (isStage) return STAGE_FOLDER;
+    const folder = firstFree(plainName(name, 'target'), candidate => taken.has(candidate.toLowerCase()));
+    taken.add(folder.toLowerCase());
+    return folder;
+  });
+}
+
+/** The name itself if it is free, else the first free one of name_2, name_3 and so on. */
+export function firstFree(name: string, isTaken: (candidate: string) => boolean): string {
+  let candidate = name;
+  for (let i = 2; isTaken(candidate); i++) candidate = `${name}_${i}`;
+  return candidate;
+}
+
+/** The target that a folder belongs to. Folders that people made may have the target's name as it is. */
+export function findTargetOfFolder<T extends Named>(targets: readonly T[], folder: string): T | undefined {
+  return (
+    targets[folderNames(targets).indexOf(folder)] ??
+    targets.find(({name}) => name === folder || plainName(name, 'target') === folder)
+  );
+}
