@@ -20,8 +20,11 @@ export class AbortError extends Error {
 export class UnknownNetworkError extends Error {
   override name = 'UnknownNetworkError';
 
-  constructor(readonly url: string) {
-    super(`Could not fetch ${url} for unknown reason.`);
+  constructor(
+    readonly url: string,
+    options?: ErrorOptions
+  ) {
+    super(`Could not fetch ${url} for unknown reason.`, options);
   }
 }
 

@@ -10,7 +10,8 @@ type Bytes = Uint8Array<ArrayBuffer>;
 
 const log = (...values: unknown[]): void => console.log('[Unpackager]', ...values);
 const utf8 = new TextDecoder();
-const REPOSITORY = '.ovelt-git/';
+/** Where a project keeps its versions: not for those who get only the project. */
+export const REPOSITORY = '.ovelt-git/';
 
 /** Gets the project file out of a packaged project: a page, or a zipped site. Rejects with a message for the user. */
 export async function unpackage(file: Blob | Uint8Array | ArrayBuffer): Promise<UnpackedProject> {
