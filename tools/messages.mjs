@@ -7,7 +7,7 @@ import {join, relative} from 'node:path';
 import {parseAst} from 'vite';
 
 const root = join(import.meta.dirname, '..');
-const pages = ['ui', 'gui', 'paint', 'settings', 'addons-page'];
+const pages = ['ui', 'player', 'gui', 'paint', 'settings', 'addons-page'];
 
 /** Message id to {text, file}, of all pages. Fails where one id has two texts. */
 export function collectMessages() {

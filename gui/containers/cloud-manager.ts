@@ -1,5 +1,5 @@
 import {useCallback, useEffect, useState} from 'react';
-import {CloudProvider} from '../lib/cloud-provider';
+import {CloudProvider} from '../../player/cloud-provider';
 import {useLatest} from '../../ui/hooks/use-latest';
 import {showTimedAlert} from '../reducers/alerts';
 import {useAppDispatch, useAppSelector, useVm} from '../reducers/app-state';

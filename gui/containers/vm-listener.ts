@@ -3,7 +3,7 @@ import type {UnknownAction} from 'redux';
 import type {DrawableTarget} from '../../project/drawable-target';
 import {createEditorAccess} from '../extensions/editor-access';
 import {addresses} from '../../ui/desktop/brand';
-import {listenToKeyboard} from '../lib/project-keyboard';
+import {listenToKeyboard} from '../../player/project-keyboard';
 import {ignoredThemes, projectThemeHash, themeFromRecord, type ProjectThemeRecord} from '../../ui/themes/project-theme';
 import {throttle} from '../lib/throttle';
 import {useChange} from '../../ui/hooks/use-change';

@@ -1,23 +1,7 @@
 import {isNumber} from '../../common/numbers';
-import {ownValue} from '../../common/empty-record';
+import {rectAt, type MonitorLayoutState, type Point} from '../../player/monitors/monitor-places';
 import {guiLog} from '../../ui/desktop/gui-log';
 import {reducerTable, without} from './reducer-table';
-
-export interface Point {
-  x: number;
-  y: number;
-}
-/** Upper left and lower right corner, in stage pixels. */
-export interface MonitorRect {
-  upperStart: Point;
-  lowerEnd: Point;
-}
-
-export interface MonitorLayoutState {
-  monitors: Record<string, MonitorRect>;
-  /** Places that the project or the user chose; they outlive the monitor. */
-  savedMonitorPositions: Record<string, Point>;
-}
 
 export const initialState: MonitorLayoutState = {monitors: {}, savedMonitorPositions: {}};
 
@@ -94,45 +78,3 @@ export const resizeMonitorRect = (monitorId: string, newWidth: number, newHeight
 });
 export const removeMonitorRect = (monitorId: string) => ({type: `${PREFIX}REMOVE_MONITOR_RECT`, monitorId});
 export const resetMonitorLayout = () => ({type: `${PREFIX}RESET_MONITOR_LAYOUT`});
-
-const PADDING = 5;
-const COLUMN_STEP = 50;
-const AREA = {width: 400, height: 300};
-/** At least this much of a monitor that does not fit must lie within the area. */
-const LEAST_VISIBLE = 40;
-
-/** Where a monitor without a position of its own appears: the first free place, column by column. */
-export function placeNewMonitor(state: MonitorLayoutState, id: string, width: number, height: number): MonitorRect {
-  const saved = ownValue(state.savedMonitorPositions, id);
-  if (saved) return rectAt(saved, width, height);
-
-  const rects = Object.values(state.monitors);
-  const columns = [0, ...rects.map(rect => Math.ceil(rect.lowerEnd.x / COLUMN_STEP) * COLUMN_STEP)];
-  const rows = [0, ...rects.map(rect => Math.ceil(rect.lowerEnd.y))];
-  let fallback: MonitorRect | undefined;
-  for (const x of ascending(columns)) {
-    for (const y of ascending(rows)) {
-      const padded = rectAt({x, y}, width + 2 * PADDING, height + 2 * PADDING);
-      if (rects.some(rect => overlap(rect, padded))) continue;
-      const place = rectAt({x: x + PADDING, y: y + PADDING}, width, height);
-      if (padded.lowerEnd.x <= AREA.width && padded.lowerEnd.y <= AREA.height) return place;
-      if (x + LEAST_VISIBLE <= AREA.width && y + LEAST_VISIBLE <= AREA.height) fallback ??= place;
-    }
-  }
-  return fallback ?? rectAt({x: Math.ceil(Math.random() * 200), y: Math.ceil(Math.random() * 260)}, width, height);
-}
-
-const ascending = (values: number[]): number[] => [...new Set(values)].sort((a, b) => a - b);
-
-function rectAt(upperStart: Point, width: number, height: number): MonitorRect {
-  return {upperStart, lowerEnd: {x: upperStart.x + width, y: upperStart.y + height}};
-}
-
-function overlap(a: MonitorRect, b: MonitorRect): boolean {
-  return (
-    a.upperStart.x < b.lowerEnd.x &&
-    b.upperStart.x < a.lowerEnd.x &&
-    a.upperStart.y < b.lowerEnd.y &&
-    b.upperStart.y < a.lowerEnd.y
-  );
-}

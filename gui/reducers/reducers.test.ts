@@ -7,7 +7,8 @@ import {stageSizeFromAddress} from './editor/custom-stage-size';
 import {setHoveredSprite} from './editor/hovered-target';
 import menus, {closeFileMenu, openEditMenu, openFileMenu} from './menus';
 import modals, {closeModal, openProjectMetadataModal, openSettingsModal, showSimpleDialog} from './modals';
-import monitorLayout, {addMonitorRect, moveMonitorRect, placeNewMonitor, removeMonitorRect} from './monitor-layout';
+import monitorLayout, {addMonitorRect, moveMonitorRect, removeMonitorRect} from './monitor-layout';
+import {placeNewMonitor} from '../../player/monitors/monitor-places';
 import projectState, {
   finishCreating,
   finishUpdating,

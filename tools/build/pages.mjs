@@ -11,6 +11,7 @@ const sources = [
   'serialization',
   'vm',
   'ui',
+  'player',
   'paint',
   'gui',
   'settings',

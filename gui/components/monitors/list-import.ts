@@ -9,8 +9,12 @@ import type {VM} from '../../../vm/virtual-machine';
 import {useAppDispatch} from '../../reducers/app-state';
 import {showAlert} from '../../reducers/alerts';
 import {readCsv} from './csv';
-import {itemText} from './monitor-value';
-import {getMonitorVariable, getMonitorVariableValue, setMonitorVariableValue} from './monitor-variable';
+import {itemText} from '../../../player/monitors/monitor-value';
+import {
+  getMonitorVariable,
+  getMonitorVariableValue,
+  setMonitorVariableValue
+} from '../../../player/monitors/monitor-variable';
 
 export function exportList(vm: VM, targetId: string | null, id: string): void {
   const list = getMonitorVariable(vm, targetId, id);

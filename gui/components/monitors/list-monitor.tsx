@@ -5,9 +5,13 @@ import {clamp} from '../../../common/numbers';
 import {followPointer} from '../../../ui/windows/pointer-drag';
 import {useAppSelector, useVm} from '../../reducers/app-state';
 import {ListMonitorScroller} from './list-scroller';
-import {itemText, type ListItem} from './monitor-value';
+import {itemText, type ListItem} from '../../../player/monitors/monitor-value';
 import type {ReadoutProps} from './monitor-view';
-import {getMonitorVariable, getMonitorVariableValue, setMonitorVariableValue} from './monitor-variable';
+import {
+  getMonitorVariable,
+  getMonitorVariableValue,
+  setMonitorVariableValue
+} from '../../../player/monitors/monitor-variable';
 import styles from './monitor.module.css';
 
 const DEFAULT_WIDTH = 100;

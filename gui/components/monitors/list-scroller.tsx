@@ -1,8 +1,8 @@
 import {X} from 'lucide-react';
 import {useLayoutEffect, useRef, useState, type KeyboardEvent, type ReactNode} from 'react';
 import {FormattedMessage, useIntl} from 'react-intl';
-import type {CategoryColor} from './labels';
-import {itemText, type ListItem} from './monitor-value';
+import type {CategoryColor} from '../../../player/monitors/labels';
+import {itemText, type ListItem} from '../../../player/monitors/monitor-value';
 import styles from './monitor.module.css';
 
 const ROW = 24;

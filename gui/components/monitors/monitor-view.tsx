@@ -16,13 +16,14 @@ import {classes} from '../../../ui/styles/classes';
 import type {PointerPosition} from '../../../ui/hooks/pointer-position';
 import type {Theme} from '../../../ui/themes/theme';
 import {useLatest} from '../../../ui/hooks/use-latest';
-import type {Point} from '../../reducers/monitor-layout';
+import type {Point} from '../../../player/monitors/monitor-places';
 import {DragRecognizer} from '../../../ui/tiles/drag-recognizer';
 import {monitorMenuEntries} from '../../addons/monitor-menu';
 import {ContextMenuItem, useContextMenu} from '../../../ui/menus/context-menu';
-import {getCategoryColor, type CategoryColor, type MonitorCategory} from './labels';
+import type {CategoryColor, MonitorCategory} from '../../../player/monitors/labels';
+import {getCategoryColor} from './category-color';
 import {ListMonitor} from './list-monitor';
-import type {MonitorMode} from './monitor-value';
+import type {MonitorMode} from '../../../player/monitors/monitor-value';
 import {DefaultMonitor, LargeMonitor, SliderMonitor} from './readouts';
 import styles from './monitor.module.css';
 

@@ -1,9 +1,9 @@
 import {memo, useRef, useState} from 'react';
 import type {MonitorFields} from '../../../project/monitor-record';
 import {useAppSelector, useVm} from '../../reducers/app-state';
-import {opcodeLabels, type MonitorLabel} from './labels';
+import {opcodeLabels, type MonitorLabel} from '../../../player/monitors/labels';
 import {exportList, useListImport} from './list-import';
-import {availableMonitorModes, displayValue} from './monitor-value';
+import {availableMonitorModes, displayValue} from '../../../player/monitors/monitor-value';
 import {MonitorView} from './monitor-view';
 import {SliderPrompt, type SliderRange} from './slider-prompt';
 import {useMonitorPlace} from './use-monitor-place';

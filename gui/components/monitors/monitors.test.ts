@@ -1,44 +1,7 @@
-import {describe, expect, it} from 'vitest';
+import {expect, it} from 'vitest';
 import {safeDownloadFileName} from '../../../common/file-names';
 import {readCsv} from './csv';
-import {getCategoryColor, opcodeLabels} from './labels';
-import {availableMonitorModes, displayValue, stringifyMonitorValue} from './monitor-value';
 import {readRange} from './slider-prompt';
-
-describe('values', () => {
-  it.each<[unknown, unknown]>([
-    [0.1 + 0.2, 0.3],
-    [1 / 3, 0.333333],
-    [1e21, 1e21],
-    ['3.0', '3.0'],
-    [true, 'true'],
-    [null, 'null'],
-    [{a: 1}, '{"a":1}']
-  ])('%s shows as %s', (value, shown) => expect(displayValue(value)).toBe(shown));
-
-  it('are written out once, also when they hold themselves', () => {
-    const inner = {b: 2};
-    const list: unknown[] = [inner, inner];
-    list.push(list);
-    expect(stringifyMonitorValue(list)).toBe('[{"b":2},"{...}","[...]"]');
-  });
-});
-
-it('modes and labels follow the opcode', () => {
-  expect(['data_variable', 'data_listcontents', 'motion_xposition'].map(availableMonitorModes)).toEqual([
-    ['default', 'large', 'slider'],
-    ['list'],
-    ['default', 'large']
-  ]);
-  expect(opcodeLabels.getLabel('looks_costumenumbername', {NUMBER_NAME: 'number'})).toEqual({
-    category: 'looks',
-    label: 'costume number'
-  });
-  expect(opcodeLabels.getLabel('sensing_current', {CURRENTMENU: 'DAYOFWEEK'}).label).toBe('day of week');
-  expect(opcodeLabels.getLabel('sensing_current', {CURRENTMENU: 'x'}).label).toBe('');
-  expect(opcodeLabels.getLabel('music_tempo')).toEqual({category: 'extension', label: 'music_tempo'});
-  expect(getCategoryColor(undefined, 'sound')).toEqual({background: '#CF63CF', text: '#FFFFFF'});
-});
 
 it('slider ranges are put in order, and their texts say whether there are steps', () => {
   expect(readRange('10', '2')).toEqual({sliderMin: 2, sliderMax: 10, isDiscrete: true});

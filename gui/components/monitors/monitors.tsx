@@ -5,7 +5,7 @@ import {useAppDispatch, useAppSelector, useVm} from '../../reducers/app-state';
 import {resetMonitorLayout} from '../../reducers/monitor-layout';
 import {ErrorBoundaryHOC} from '../shared/error-boundary';
 import {stageScaleTransform, type StageDimensions} from '../stage/stage-dimensions';
-import {opcodeLabels} from './labels';
+import {opcodeLabels} from '../../../player/monitors/labels';
 import {Monitor} from './monitor';
 import styles from './monitor-list.module.css';
 

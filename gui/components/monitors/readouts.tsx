@@ -1,6 +1,6 @@
 import {useLayoutEffect, useRef} from 'react';
 import {useVm} from '../../reducers/app-state';
-import {setMonitorVariableValue} from './monitor-variable';
+import {setMonitorVariableValue} from '../../../player/monitors/monitor-variable';
 import type {ReadoutProps} from './monitor-view';
 import styles from './monitor.module.css';
 

@@ -5,14 +5,8 @@ import {ownValue} from '../../../common/empty-record';
 import {useChange} from '../../../ui/hooks/use-change';
 import {useLatest} from '../../../ui/hooks/use-latest';
 import {useVm, type AppState} from '../../reducers/app-state';
-import {
-  addMonitorRect,
-  moveMonitorRect,
-  placeNewMonitor,
-  removeMonitorRect,
-  resizeMonitorRect,
-  type Point
-} from '../../reducers/monitor-layout';
+import {addMonitorRect, moveMonitorRect, removeMonitorRect, resizeMonitorRect} from '../../reducers/monitor-layout';
+import {placeNewMonitor, type Point} from '../../../player/monitors/monitor-places';
 
 /**
  * Where a monitor stands, in stage units: where its record says, else where there is room. Null until its size is

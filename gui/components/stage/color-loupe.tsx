@@ -1,5 +1,5 @@
 import {useLayoutEffect, useRef} from 'react';
-import type {ColorInfo} from './stage-pointer';
+import type {ColorInfo} from '../../../player/stage-pointer';
 import styles from './stage.module.css';
 
 const ZOOM = 3;

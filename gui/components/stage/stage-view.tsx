@@ -7,7 +7,7 @@ import {ElementHost} from './element-host';
 import {Question} from './question';
 import type {StageDimensions} from './stage-dimensions';
 import {GreenFlagOverlay, MicIndicator} from './stage-overlays';
-import type {ColorInfo} from './stage-pointer';
+import type {ColorInfo} from '../../../player/stage-pointer';
 import {TargetHighlight} from './target-highlight';
 import styles from './stage.module.css';
 

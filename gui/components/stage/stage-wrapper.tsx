@@ -6,7 +6,7 @@ import type {VM} from '../../../vm/virtual-machine';
 import {useAppDispatch, useAppSelector} from '../../reducers/app-state';
 import {setHighQualityPen} from '../../reducers/zp';
 import {Loader} from './loader';
-import {prepareRenderer} from './prepare-renderer';
+import {prepareRenderer} from '../../../player/prepare-renderer';
 import {useQuestion} from './question';
 import {Stage} from './stage';
 import {menuBarHeight} from './stage-dimensions';

@@ -6,7 +6,7 @@ import type {VM} from '../../../vm/virtual-machine';
 import {useAppDispatch, useAppSelector} from '../../reducers/app-state';
 import {deactivateColorPicker} from '../../reducers/panes/color-picker';
 import {computeStageDimensions} from './stage-dimensions';
-import {StagePointer, type ColorInfo} from './stage-pointer';
+import {StagePointer, type ColorInfo} from '../../../player/stage-pointer';
 import {StageComponent} from './stage-view';
 
 interface StageProps {

@@ -1,10 +1,11 @@
-import {BitmapAdapter, inlineSvgFonts} from '../../../costume-image';
-import {StageRenderer} from '../../../platform/renderer';
-import {VideoProvider} from '../../../platform/video';
-import type {VM} from '../../../vm/virtual-machine';
-import type {StageDimensions} from '../../reducers/editor/custom-stage-size';
+import {BitmapAdapter, inlineSvgFonts} from '../costume-image';
+import {StageRenderer} from '../platform/renderer';
+import {VideoProvider} from '../platform/video';
+import type {VM} from '../vm/virtual-machine';
 
-interface Options extends StageDimensions {
+interface Options {
+  width: number;
+  height: number;
   highQualityPen: boolean;
   onHighQualityPenChange: (on: boolean) => void;
 }

@@ -1,4 +1,4 @@
-import type {VM} from '../../vm/virtual-machine';
+import type {VM} from '../vm/virtual-machine';
 
 /** Space, arrows, Backspace, quote and slash would scroll the page, go back or open a search. */
 const KEYS_OF_THE_BROWSER = [32, 37, 38, 39, 40, 8, 222, 191];

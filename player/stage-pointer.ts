@@ -1,7 +1,7 @@
-import type {StageRenderer} from '../../../platform/renderer';
-import type {DrawableTarget} from '../../../project/drawable-target';
-import {pointerPosition, type PointerPosition} from '../../../ui/hooks/pointer-position';
-import type {VM} from '../../../vm/virtual-machine';
+import type {StageRenderer} from '../platform/renderer';
+import type {DrawableTarget} from '../project/drawable-target';
+import {pointerPosition, type PointerPosition} from '../ui/hooks/pointer-position';
+import type {VM} from '../vm/virtual-machine';
 
 type Pixels = ReturnType<StageRenderer['extractColor']>;
 export type ColorInfo = Pixels & PointerPosition;

@@ -1,5 +1,5 @@
-import {guiLog} from '../../ui/desktop/gui-log';
-import type {VM} from '../../vm/virtual-machine';
+import {guiLog} from '../ui/desktop/gui-log';
+import type {VM} from '../vm/virtual-machine';
 
 type Method = 'handshake' | 'set' | 'create' | 'rename' | 'delete';
 interface Line {

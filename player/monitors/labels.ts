@@ -1,7 +1,7 @@
-import {defineMessages, type MessageDescriptor} from 'react-intl';
-import {Theme} from '../../../ui/themes/theme';
+import type {MessageDescriptor} from 'react-intl';
+import type {CategoryColours} from '../../common/block-colours';
 
-const opcodeLabelMessages = defineMessages({
+const opcodeLabelMessages = {
   motion_direction: {id: 'gui.opcodeLabels.direction', defaultMessage: 'direction'},
   motion_xposition: {id: 'gui.opcodeLabels.xposition', defaultMessage: 'x position'},
   motion_yposition: {id: 'gui.opcodeLabels.yposition', defaultMessage: 'y position'},
@@ -29,7 +29,7 @@ const opcodeLabelMessages = defineMessages({
   sensing_current_second: {id: 'gui.opcodeLabels.second', defaultMessage: 'second'},
   sensing_timer: {id: 'gui.opcodeLabels.timer', defaultMessage: 'timer'},
   sensing_dayssince2000: {id: 'zp.opcode.2000', defaultMessage: 'days since 2000'}
-});
+} satisfies Record<string, MessageDescriptor>;
 
 /** Whose colours of the stage's block theme a category takes. */
 const MONITOR_CATEGORY_COLOR_KEYS = {
@@ -80,13 +80,8 @@ export const opcodeLabels = {
   }
 };
 
-const colorsOf = new WeakMap<Theme, Record<string, any>>();
-
-export function getCategoryColor(
-  theme: Theme = Theme.defaults.light,
-  category: MonitorCategory = 'extension'
-): CategoryColor {
-  let colors = colorsOf.get(theme);
-  if (!colors) colorsOf.set(theme, (colors = theme.getStageBlockColors()));
-  return {background: colors[MONITOR_CATEGORY_COLOR_KEYS[category]].primary, text: colors.text};
+/** Of a block theme's colours. */
+export function categoryColor(colors: Record<string, any>, category: MonitorCategory): CategoryColor {
+  const {primary}: CategoryColours = colors[MONITOR_CATEGORY_COLOR_KEYS[category]];
+  return {background: primary, text: colors.text};
 }

@@ -1,5 +1,5 @@
-import type {Variable} from '../../../project/variable';
-import type {VM} from '../../../vm/virtual-machine';
+import type {Variable} from '../../project/variable';
+import type {VM} from '../../vm/virtual-machine';
 
 /** A target without an id is the stage. */
 const ownerId = (vm: VM, targetId: string | null | undefined): string =>

@@ -1,4 +1,4 @@
-import type {MonitorFields} from '../../../project/monitor-record';
+import type {MonitorFields} from '../../project/monitor-record';
 
 export type MonitorMode = MonitorFields['mode'];
 const MONITOR_MODES: readonly MonitorMode[] = ['default', 'large', 'slider', 'list'];

@@ -1,0 +1,59 @@
+import {ownValue} from '../../common/empty-record';
+
+export interface Point {
+  x: number;
+  y: number;
+}
+/** Upper left and lower right corner, in stage pixels. */
+export interface MonitorRect {
+  upperStart: Point;
+  lowerEnd: Point;
+}
+
+export interface MonitorLayoutState {
+  monitors: Record<string, MonitorRect>;
+  /** Places that the project or the user chose; they outlive the monitor. */
+  savedMonitorPositions: Record<string, Point>;
+}
+
+const PADDING = 5;
+const COLUMN_STEP = 50;
+const AREA = {width: 400, height: 300};
+/** At least this much of a monitor that does not fit must lie within the area. */
+const LEAST_VISIBLE = 40;
+
+/** Where a monitor without a position of its own appears: the first free place, column by column. */
+export function placeNewMonitor(layout: MonitorLayoutState, id: string, width: number, height: number): MonitorRect {
+  const saved = ownValue(layout.savedMonitorPositions, id);
+  if (saved) return rectAt(saved, width, height);
+
+  const rects = Object.values(layout.monitors);
+  const columns = [0, ...rects.map(rect => Math.ceil(rect.lowerEnd.x / COLUMN_STEP) * COLUMN_STEP)];
+  const rows = [0, ...rects.map(rect => Math.ceil(rect.lowerEnd.y))];
+  let fallback: MonitorRect | undefined;
+  for (const x of ascending(columns)) {
+    for (const y of ascending(rows)) {
+      const padded = rectAt({x, y}, width + 2 * PADDING, height + 2 * PADDING);
+      if (rects.some(rect => overlap(rect, padded))) continue;
+      const place = rectAt({x: x + PADDING, y: y + PADDING}, width, height);
+      if (padded.lowerEnd.x <= AREA.width && padded.lowerEnd.y <= AREA.height) return place;
+      if (x + LEAST_VISIBLE <= AREA.width && y + LEAST_VISIBLE <= AREA.height) fallback ??= place;
+    }
+  }
+  return fallback ?? rectAt({x: Math.ceil(Math.random() * 200), y: Math.ceil(Math.random() * 260)}, width, height);
+}
+
+const ascending = (values: number[]): number[] => [...new Set(values)].sort((a, b) => a - b);
+
+export function rectAt(upperStart: Point, width: number, height: number): MonitorRect {
+  return {upperStart, lowerEnd: {x: upperStart.x + width, y: upperStart.y + height}};
+}
+
+function overlap(a: MonitorRect, b: MonitorRect): boolean {
+  return (
+    a.upperStart.x < b.lowerEnd.x &&
+    b.upperStart.x < a.lowerEnd.x &&
+    a.upperStart.y < b.lowerEnd.y &&
+    b.upperStart.y < a.lowerEnd.y
+  );
+}

@@ -1,0 +1,39 @@
+import {describe, expect, it} from 'vitest';
+import {defaultBlockColours} from '../../common/block-colours';
+import {categoryColor, opcodeLabels} from './labels';
+import {availableMonitorModes, displayValue, stringifyMonitorValue} from './monitor-value';
+
+describe('values', () => {
+  it.each<[unknown, unknown]>([
+    [0.1 + 0.2, 0.3],
+    [1 / 3, 0.333333],
+    [1e21, 1e21],
+    ['3.0', '3.0'],
+    [true, 'true'],
+    [null, 'null'],
+    [{a: 1}, '{"a":1}']
+  ])('%s shows as %s', (value, shown) => expect(displayValue(value)).toBe(shown));
+
+  it('are written out once, also when they hold themselves', () => {
+    const inner = {b: 2};
+    const list: unknown[] = [inner, inner];
+    list.push(list);
+    expect(stringifyMonitorValue(list)).toBe('[{"b":2},"{...}","[...]"]');
+  });
+});
+
+it('modes and labels follow the opcode', () => {
+  expect(['data_variable', 'data_listcontents', 'motion_xposition'].map(availableMonitorModes)).toEqual([
+    ['default', 'large', 'slider'],
+    ['list'],
+    ['default', 'large']
+  ]);
+  expect(opcodeLabels.getLabel('looks_costumenumbername', {NUMBER_NAME: 'number'})).toEqual({
+    category: 'looks',
+    label: 'costume number'
+  });
+  expect(opcodeLabels.getLabel('sensing_current', {CURRENTMENU: 'DAYOFWEEK'}).label).toBe('day of week');
+  expect(opcodeLabels.getLabel('sensing_current', {CURRENTMENU: 'x'}).label).toBe('');
+  expect(opcodeLabels.getLabel('music_tempo')).toEqual({category: 'extension', label: 'music_tempo'});
+  expect(categoryColor(defaultBlockColours, 'sound')).toEqual({background: '#CF63CF', text: '#FFFFFF'});
+});
