@@ -86,6 +86,28 @@ it('runs a plugin once the user trusts it, with its settings, until it is delete
   expect(await addons.getByRole('switch', {name: 'Greeter'}).count()).toBe(0);
 });
 
+it('ends what an addon began when it is switched off, and begins it again', async () => {
+  await add(`export const manifest = {name: 'Waver', enabledByDefault: true, dynamicDisable: true};
+  export default async ({addon: {tab, self}}) => {
+    tab.createBlockContextMenu(items => [...items, {text: 'Wave', enabled: true, callback() {}}], {workspace: true});
+    const {points} = await tab.traps.getBlockly();
+    self.whileOn(() => points.workspaceMenu.after(() => { document.body.title += 'wave '; }));
+  }`);
+  for (const isOn of [true, false, true, false, true]) {
+    const openMenu = async (): Promise<unknown> => {
+      await editor.evaluate(() => void (document.body.title = ''));
+      await editor.mouse.click(600, 500, {button: 'right'});
+      await editor.getByRole('menuitem', {name: 'Add Comment'}).waitFor();
+      const entries = await editor.getByRole('menuitem', {name: 'Wave'}).count();
+      await editor.keyboard.press('Escape');
+      return [entries, await editor.evaluate(() => document.body.title)];
+    };
+    await expect.poll(openMenu).toEqual(isOn ? [1, 'wave '] : [0, '']);
+    await turn('Waver');
+  }
+  await addons.getByRole('button', {name: 'Delete plugin'}).click();
+});
+
 it('tells of a plugin that fails, and works on', async () => {
   await add(`export const manifest = {name: 'Clumsy', enabledByDefault: true};
   export default async ({addon: {tab}}) => {

@@ -13,7 +13,7 @@ import {waitForElement, type WaitOptions} from './wait-for-element';
 type Texts = (key: string, values?: Record<string, unknown>) => string;
 type Logger = Record<'log' | 'warn' | 'error', (...parts: unknown[]) => void>;
 
-/** A script of an addon. It is called once, and undoes what it did when "disabled" fires. */
+/** A script of an addon. It is called once, and begins through `addon.self.whileOn` what ends when the addon does. */
 export type Userscript = (given: {
   addon: AddonApi;
   console: Logger;
@@ -28,10 +28,9 @@ export function createApi(running: RunningAddon) {
   const {id, store, self, settings, resources, ownElements, editor} = running;
   const seen = new WeakSet<Element>();
   /** The menu opens also when the addon fails, or forgets to answer. */
-  const whileEnabled =
+  const guarded =
     (contribute: MenuContribution): MenuContribution =>
     (items, block) => {
-      if (running.disabled) return items;
       try {
         return contribute(items, block) ?? items;
       } catch (error) {
@@ -61,9 +60,11 @@ export function createApi(running: RunningAddon) {
       },
       appendToSharedSpace,
       createBlockContextMenu: (contribute: MenuContribution, where: BlockMenuOptions) =>
-        void getBlockly().then(library => addBlockMenuEntries(library, whileEnabled(contribute), where)),
-      createEditorContextMenu: (run: MonitorMenuEntry['run'], options: Omit<MonitorMenuEntry, 'run' | 'isShown'>) =>
-        addMonitorMenuEntry({...options, run, isShown: () => !running.disabled}),
+        void getBlockly().then(library =>
+          running.whileOn(() => addBlockMenuEntries(library, guarded(contribute), where))
+        ),
+      createEditorContextMenu: (run: MonitorMenuEntry['run'], options: Omit<MonitorMenuEntry, 'run'>) =>
+        running.whileOn(() => addMonitorMenuEntry({...options, run})),
       recolorable: createRecolorable,
       get editorMode(): string {
         const {isPlayerOnly, isFullScreen} = editor.store.getState().scratchGui.mode;
@@ -79,6 +80,7 @@ export function createApi(running: RunningAddon) {
         return !running.disabled;
       },
       enabledLate: running.enabledLate,
+      whileOn: running.whileOn,
       getResource: (path: string) => resources[path.replace(/^\//, '')],
       ...listening(self)
     },

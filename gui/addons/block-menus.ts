@@ -1,3 +1,4 @@
+import type {Stop} from '../../common/event-emitter';
 import type {CodeBlock, MenuEntry, ScratchBlocks} from '../../platform/block-editor';
 
 export type MenuContribution = (items: MenuEntry[], block?: CodeBlock) => MenuEntry[];
@@ -14,13 +15,17 @@ export interface BlockMenuOptions {
 export function addBlockMenuEntries(
   {points}: ScratchBlocks,
   contribute: MenuContribution,
-  where: BlockMenuOptions
-): void {
-  const {workspace, blocks, flyout} = where;
-  if (workspace) points.workspaceMenu.instead((goOn, ...given) => contribute(goOn(...given)));
-  if (!blocks && !flyout) return;
-  points.blockMenu.instead((goOn, block, event) => {
-    const items = goOn(block, event);
-    return (block.isInFlyout ? flyout : blocks) ? contribute(items, block) : items;
-  });
+  {workspace, blocks, flyout}: BlockMenuOptions
+): Stop {
+  const ends: Stop[] = [];
+  if (workspace) ends.push(points.workspaceMenu.instead((goOn, ...given) => contribute(goOn(...given))));
+  if (blocks || flyout) {
+    ends.push(
+      points.blockMenu.instead((goOn, block, event) => {
+        const items = goOn(block, event);
+        return (block.isInFlyout ? flyout : blocks) ? contribute(items, block) : items;
+      })
+    );
+  }
+  return () => ends.forEach(end => end());
 }

@@ -1,3 +1,4 @@
+import type {Stop} from '../../common/event-emitter';
 import type {Logger} from '../../common/logger';
 import {xmlEscape} from '../../common/xml-escape';
 import {guiLog} from '../../ui/desktop/gui-log';
@@ -22,6 +23,8 @@ export class RunningAddon {
   readonly log: Logger;
   /** A deleted plugin has none in the store. */
   readonly #manifest: AddonManifest;
+  /** What it does while it is on, and the ends of what it is doing now. */
+  readonly #work: Array<{begin: () => Stop | void; end?: Stop | void}> = [];
   readonly #styles = new Map<string, HTMLStyleElement>();
 
   constructor(
@@ -62,11 +65,25 @@ export class RunningAddon {
     }
   }
 
+  /** Begins now and whenever the addon is switched on again. What `begin` answers ends it when the addon is switched off. */
+  readonly whileOn = (begin: () => Stop | void): void => {
+    this.#work.push({begin, end: this.disabled ? undefined : begin()});
+  };
+
   setEnabled(enabled: boolean): void {
     if (this.disabled === !enabled) return;
     this.disabled = !enabled;
     this.refresh();
     for (const [element, display] of this.ownElements) element.style.display = enabled ? display : 'none';
+    for (const work of this.#work) {
+      try {
+        if (enabled) work.end = work.begin();
+        else work.end?.();
+      } catch (error) {
+        // The rest of the addon still begins or ends.
+        this.log.error(error);
+      }
+    }
     for (const event of enabled ? ['reenabled', 'enabled'] : ['disabled']) this.self.dispatchEvent(new Event(event));
   }
 

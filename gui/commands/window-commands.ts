@@ -3,12 +3,7 @@ import {WindowManager} from '../../ui/windows/window-manager';
 import {hasWindow} from '../components/editor/lazy-windows';
 import {openGitModal, openProjectMetadataModal} from '../reducers/modals';
 import type {Command} from './command';
-
-/** Tool windows publish a global function that opens and closes them, as long as they are there. */
-function byGlobal(name: string): Pick<Command, 'isOffered' | 'run'> {
-  const toggle = (): (() => void) | undefined => (window as any)[name];
-  return {isOffered: () => toggle() !== undefined, run: () => toggle()?.()};
-}
+import {byToggle} from './tool-window';
 
 export const windowCommands: Command[] = [
   {
@@ -46,14 +41,14 @@ export const windowCommands: Command[] = [
     id: 'projectAnalyzer',
     menu: ['tools', 3, 1],
     icon: Library,
-    ...byGlobal('__oveltSPAToggle'),
+    ...byToggle('__oveltSPAToggle'),
     label: {id: 'zp.menuBar.spa', defaultMessage: 'Simple Project Analyzer'}
   },
   {
     id: 'todo',
     menu: ['tools', 3, 2],
     icon: ListTodo,
-    ...byGlobal('__oveltTodoToggle'),
+    ...byToggle('__oveltTodoToggle'),
     label: {id: 'zp.menuBar.todo', defaultMessage: 'ToDo'}
   }
 ];

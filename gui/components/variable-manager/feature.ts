@@ -1,12 +1,9 @@
 import {Variable} from 'lucide-react';
-import type {Editor} from '../../commands/command';
+import {toolWindow} from '../../commands/tool-window';
 import type {Feature} from '../../features';
-import {closeModal, openModal} from '../../reducers/modals';
 
-const toggle = ({store}: Editor): void => {
-  const isOpen = store.getState().scratchGui.modals.variableManagerModal;
-  store.dispatch(isOpen ? closeModal('variableManagerModal') : openModal('variableManagerModal'));
-};
+const WINDOW = 'variableManagerModal';
+const {run, start} = toolWindow(WINDOW, '__vantelleVariableManagerToggle');
 
 export const variableManager: Feature = {
   commands: [
@@ -16,17 +13,9 @@ export const variableManager: Feature = {
       menu: ['tools', 2, 2],
       icon: Variable,
       label: {id: 'zp.menuBar.variableManager', defaultMessage: 'Variable Manager'},
-      run: toggle
+      run
     }
   ],
-  windows: {variableManagerModal: () => import('./window')},
-  /** Addons and other tools know the window by this name. */
-  start(editor) {
-    const own = (): void => toggle(editor);
-    const page = window as {__vantelleVariableManagerToggle?: () => void};
-    page.__vantelleVariableManagerToggle = own;
-    return () => {
-      if (page.__vantelleVariableManagerToggle === own) delete page.__vantelleVariableManagerToggle;
-    };
-  }
+  windows: {[WINDOW]: () => import('./window')},
+  start
 };
