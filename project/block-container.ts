@@ -1,6 +1,7 @@
 import {emptyRecord} from '../common/empty-record';
 import {vmLog} from '../common/logger';
-import {applyBlockEditorEvent, changeBlock} from './block-edits';
+import type {ScriptEdit} from '../platform/block-editor/script-edits';
+import {applyScriptEdit, changeBlock} from './block-edits';
 import {mutationToXML, scriptToXML} from './block-xml';
 import type {Comment} from './comment';
 import type {DrawableTarget} from './drawable-target';
@@ -253,9 +254,9 @@ export class BlockContainer {
 
   // Editing
 
-  /** Applies a change event of the block editor's workspace, which shows the edited target unless another one is named. */
-  blocklyListen(event: any, owner: DrawableTarget | null = this.runtime.getEditingTarget()): void {
-    applyBlockEditorEvent(this, event, owner);
+  /** Applies what the block editor reports. It shows the edited target unless another one is named. */
+  blocklyListen(edit: ScriptEdit, owner: DrawableTarget | null = this.runtime.getEditingTarget()): void {
+    applyScriptEdit(this, edit, owner);
   }
 
   createBlock(block: BlockRecord): void {

@@ -1,4 +1,5 @@
 import {vmLog} from '../common/logger';
+import type {EditMembers, ScriptEdit, ScriptEditType} from '../platform/block-editor/script-edits';
 import type {BlockChange, BlockContainer} from './block-container';
 import {eventToBlocks, xmlToMutation} from './block-xml';
 import type {DrawableTarget} from './drawable-target';
@@ -105,14 +106,14 @@ function setMonitored(
   }
 }
 
-type EventHandler = (
+type Apply<Type extends ScriptEditType> = (
   blocks: BlockContainer,
-  event: any,
+  edit: EditMembers<Type>,
   runtime: RuntimeInterface,
   owner: DrawableTarget | null
 ) => void;
 
-const handlers: Record<string, EventHandler> = {
+const handlers: {readonly [Type in ScriptEditType]: Apply<Type>} = {
   create: (blocks, event) => blocks.createBlocks(eventToBlocks(event)),
   change: (blocks, {blockId, element, name, newValue}, runtime, owner) =>
     changeBlock(blocks, {id: blockId, element, name, value: newValue}, runtime, owner),
@@ -125,13 +126,15 @@ const handlers: Record<string, EventHandler> = {
       newInput: event.newInputName,
       newCoordinate: event.newCoordinate
     }),
+  ui: (_, {blockId}, runtime, owner) =>
+    runtime.toggleScript(blockId, {stackClick: true, ...(owner && {target: owner})}),
   dragOutside: (_, {isOutside}, runtime) => runtime.emitBlockDragUpdate(isOutside),
   endDrag(_, event, runtime) {
     runtime.emitBlockDragUpdate(false);
     if (!event.isOutside) return;
     const dragged = eventToBlocks(event);
-    if (event.frame) runtime.emitBlockEndDrag({blocks: dragged, frames: [event.frame]}, event.frameId);
-    else runtime.emitBlockEndDrag(dragged, event.blockId);
+    const {frame, frameId = event.blockId} = event;
+    runtime.emitBlockEndDrag(frame ? {blocks: dragged, frames: [frame]} : dragged, frameId);
   },
   delete(blocks, {blockId}, runtime) {
     const block = blocks.getBlock(blockId);
@@ -248,12 +251,9 @@ function findComment(target: DrawableTarget, id: string): DrawableTarget['commen
   return undefined;
 }
 
-/** Applies a change event of the block editor's workspace. Comments, frames and local variables go to the owner. */
-export function applyBlockEditorEvent(blocks: BlockContainer, event: any, owner: DrawableTarget | null): void {
-  if (typeof event !== 'object' || event === null) return;
-  if (![event.blockId, event.varId, event.commentId, event.frameId].some(id => typeof id === 'string')) return;
-  const {runtime} = blocks;
-  if (event.element === 'stackclick')
-    runtime.toggleScript(event.blockId, {stackClick: true, ...(owner && {target: owner})});
-  else if (Object.hasOwn(handlers, event.type)) handlers[event.type](blocks, event, runtime, owner);
+/** Applies what the block editor reports. Comments, frames and local variables go to the owner. */
+export function applyScriptEdit(blocks: BlockContainer, edit: ScriptEdit, owner: DrawableTarget | null): void {
+  // Plugins hand on whatever a workspace reports.
+  if (!Object.hasOwn(handlers, edit.type)) return;
+  (handlers[edit.type] as Apply<any>)(blocks, edit, blocks.runtime, owner);
 }

@@ -3,6 +3,7 @@ import {getMessageLocale, setMessages} from '../common/format-descriptor';
 import type {DrawableTarget, SpriteInfo} from '../project/drawable-target';
 import type {AssetRecord, CostumeRecord, PlatformRecord} from '../project/records';
 import type {RuntimeInterface, RuntimeOptions} from '../project/runtime-interface';
+import type {ScriptEdit, ScriptEditType} from '../platform/block-editor/script-edits';
 import type {StageRenderer} from '../platform/renderer';
 import type {ProjectInput} from '../serialization/parse-project';
 import type {ReaderResult} from '../serialization/reader-result';
@@ -54,8 +55,8 @@ export type Restore = () => Promise<void>;
 export type {StandaloneBlocks};
 
 /** Of the project's changes, those that only a palette block's copy for a monitor must follow. */
-const monitorEvents = new Set(['create', 'change']);
-const variableEvents = new Set(['var_create', 'var_rename', 'var_delete']);
+const monitorEdits = new Set<ScriptEditType>(['create', 'change']);
+const variableEdits = new Set<ScriptEditType>(['var_create', 'var_rename', 'var_delete']);
 
 /**
  * Everything that the editor asks of the running project. Re-emits the runtime's events under their own names.
@@ -453,22 +454,21 @@ export class VM extends EventEmitter<VmEvents> {
 
   // Blocks and variables
 
-  blockListener(event: any, targetId?: string): void {
-    const target = targetId ? this.runtime.getTargetById(targetId) : this.editingTarget;
-    target?.blocks.blocklyListen(event, target);
+  blockListener(edit: ScriptEdit, targetId?: string): void {
+    this.points.editScript.run(edit, targetId);
   }
 
-  flyoutBlockListener(event: any): void {
-    this.runtime.flyoutBlocks.blocklyListen(event);
+  flyoutBlockListener(edit: ScriptEdit): void {
+    this.runtime.flyoutBlocks.blocklyListen(edit);
   }
 
   /** Monitors outlive the palette's blocks, which come and go with its categories. */
-  monitorBlockListener(event: any): void {
-    if (monitorEvents.has(event.type)) this.runtime.monitorBlocks.blocklyListen(event);
+  monitorBlockListener(edit: ScriptEdit): void {
+    if (monitorEdits.has(edit.type)) this.runtime.monitorBlocks.blocklyListen(edit);
   }
 
-  variableListener(event: any): void {
-    if (variableEvents.has(event.type)) this.runtime.getTargetForStage()?.blocks.blocklyListen(event);
+  variableListener(edit: ScriptEdit): void {
+    if (variableEdits.has(edit.type)) this.runtime.getTargetForStage()?.blocks.blocklyListen(edit);
   }
 
   clearFlyoutBlocks(): void {

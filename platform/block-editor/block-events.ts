@@ -1,5 +1,6 @@
 import * as Blockly from 'blockly/core';
 import {mirrored} from './place';
+import type {EditMembers} from './script-edits';
 import {mapOf, type Variable} from './variables';
 import {blockToDomWithXY, domToBlock} from './xml';
 import {domToText, textToDom} from './xml-text';
@@ -17,8 +18,9 @@ function describe(event: Blockly.Events.BlockBase & {ids?: string[]}, block: Blo
 }
 
 /** A new script, with the XML from which the virtual machine makes its blocks. */
-export class BlockCreate extends Events.BlockCreate {
-  xml?: Element;
+export class BlockCreate extends Events.BlockCreate implements EditMembers<'create'> {
+  declare blockId: string;
+  declare xml: Element;
 
   constructor(block?: Blockly.BlockSvg) {
     super();
@@ -34,7 +36,7 @@ export class BlockCreate extends Events.BlockCreate {
       group: this.group,
       blockId: this.blockId,
       ids: this.ids,
-      xml: domToText(this.xml!),
+      xml: domToText(this.xml),
       ...(this.recordUndo ? {} : {recordUndo: false})
     };
   }
@@ -46,14 +48,15 @@ export class BlockCreate extends Events.BlockCreate {
   }
 
   override run(forward: boolean): void {
-    if (forward) restore(this, this.xml!);
+    if (forward) restore(this, this.xml);
     else remove(this);
   }
 }
 
 /** A deleted script, with the XML that brings it back as it was. */
-class BlockDelete extends Events.BlockDelete {
-  oldXml?: Element;
+class BlockDelete extends Events.BlockDelete implements EditMembers<'delete'> {
+  declare blockId: string;
+  declare oldXml: Element;
 
   constructor(block?: Blockly.BlockSvg) {
     super();
@@ -70,7 +73,7 @@ class BlockDelete extends Events.BlockDelete {
       blockId: this.blockId,
       ids: this.ids,
       wasShadow: this.wasShadow,
-      oldXml: domToText(this.oldXml!),
+      oldXml: domToText(this.oldXml),
       ...(this.recordUndo ? {} : {recordUndo: false})
     };
   }
@@ -82,7 +85,7 @@ class BlockDelete extends Events.BlockDelete {
 
   override run(forward: boolean): void {
     if (forward) remove(this);
-    else restore(this, this.oldXml!);
+    else restore(this, this.oldXml);
   }
 }
 
@@ -113,7 +116,9 @@ function reportPlaceOf(shadow: Blockly.BlockSvg): void {
 }
 
 /** Coordinates are stored ones. */
-export class BlockMove extends Events.BlockMove {
+export class BlockMove extends Events.BlockMove implements EditMembers<'move'> {
+  declare blockId: string;
+
   constructor(block?: Blockly.Block) {
     super(block);
     this.mirror('oldCoordinate');
@@ -147,7 +152,10 @@ const scopeOf = (from?: {isLocal?: boolean; isCloud?: boolean}): {isLocal: boole
   isCloud: !!from?.isCloud
 });
 
-class VarCreate extends Events.VarCreate {
+class VarCreate extends Events.VarCreate implements EditMembers<'var_create'> {
+  declare varId: string;
+  declare varName: string;
+  declare varType: string;
   isLocal = false;
   isCloud = false;
 
@@ -167,7 +175,8 @@ class VarCreate extends Events.VarCreate {
   }
 }
 
-class VarDelete extends Events.VarDelete {
+class VarDelete extends Events.VarDelete implements EditMembers<'var_delete'> {
+  declare varId: string;
   isLocal = false;
   isCloud = false;
 

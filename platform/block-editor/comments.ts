@@ -2,6 +2,7 @@ import * as Blockly from 'blockly/core';
 import {svg} from './fields/panel';
 import {mirrored} from './place';
 import {fire} from './record-events';
+import type {CommentContents, CommentRecord} from './script-edits';
 import {SurfaceItem, onPress, setAttributes} from './surface-item';
 
 const {Coordinate, Rect} = Blockly.utils;
@@ -15,13 +16,6 @@ const GAP = 40;
 const DEFAULT_SIZE = 200;
 /** A pause in typing after which the text is reported; leaving the comment reports it at once. */
 const TYPING_PAUSE = 400;
-
-interface Contents {
-  text?: string;
-  width?: number;
-  height?: number;
-  minimized?: boolean;
-}
 
 /** A note on the workspace, alone or tied to a block with a line. */
 export class BlockComment extends SurfaceItem {
@@ -112,7 +106,7 @@ export class BlockComment extends SurfaceItem {
   }
 
   /** Changes the comment without reporting it. */
-  change({text, width, height, minimized}: Contents): void {
+  change({text, width, height, minimized}: CommentContents): void {
     if (text !== undefined) this.area.value = this.text = text;
     if (width !== undefined && height !== undefined) {
       this.width = width;
@@ -122,9 +116,9 @@ export class BlockComment extends SurfaceItem {
     this.layOut();
   }
 
-  edit(contents: Contents): void {
-    const keys = Object.keys(contents) as Array<keyof Contents>;
-    const old: Contents = Object.fromEntries(keys.map(key => [key, this[key as 'minimized']]));
+  edit(contents: CommentContents): void {
+    const keys = Object.keys(contents) as Array<keyof CommentContents>;
+    const old: CommentContents = Object.fromEntries(keys.map(key => [key, this[key as 'minimized']]));
     if (keys.every(key => old[key] === contents[key])) return;
     this.change(contents);
     fire('comment_change', this.workspace, {
@@ -178,7 +172,7 @@ export class BlockComment extends SurfaceItem {
   }
 
   /** What an event needs to make the comment anew. */
-  private record(): object {
+  private record(): CommentRecord {
     const {x, y} = mirrored(this.workspace, this.getRelativeToSurfaceXY());
     return {
       commentId: this.id,

@@ -1,8 +1,8 @@
 import {describe, expect, test} from 'vitest';
 import {coreBlocks, messageKey} from './core-blocks';
-import {readEventRecord} from './event-records';
 import {en} from './messages/en';
 import {zhCn} from './messages/zh-cn';
+import {readEventRecord} from './script-edits';
 import {buildToolboxXml} from './toolbox-xml';
 
 // Taken by address: what runs the blocks stands above this folder, and yet both must know the same ones.
@@ -58,7 +58,7 @@ test('an event record changes blocks without the library', async () => {
   const {BlockContainer} = await load('../../project/block-container.ts');
   const target = {variables: {}, comments: {note: {id: 'note', x: 0, y: 0}}};
   const blocks = new BlockContainer({emitProjectChanged() {}, getEditingTarget: () => target, quietGlow() {}});
-  const events = [
+  const events: Array<Parameters<typeof readEventRecord>[0]> = [
     {
       type: 'create',
       blockId: 'a',

@@ -6,6 +6,7 @@ import {Frame} from './frames';
 import {mirrored} from './place';
 import {isInUse} from './procedures';
 import {fire} from './record-events';
+import type {EditMembers} from './script-edits';
 import {blockToDom, blockToDomWithXY, domToBlock} from './xml';
 
 type Block = Blockly.BlockSvg;
@@ -60,7 +61,7 @@ export const dragStart = new Point((drag: BlockDragger, event?: PointerEvent): v
 export const dragEnd = new Point((drag: BlockDragger, event?: PointerEvent): void => drag.endBlockDrag(event));
 
 /** A frame as the report of its drop tells it. */
-function withScripts(frame: Frame): {xml: Element; frameId: string; frame: object} {
+function withScripts(frame: Frame): Pick<EditMembers<'endDrag'>, 'xml' | 'frameId' | 'frame'> {
   const {id} = frame;
   const {xy, title, width, height, collapsed} = frame.record();
   const members = frame.getMembers();

@@ -3,6 +3,7 @@ import {svg} from './fields/panel';
 import {published} from './published';
 import {mirrored} from './place';
 import {fire} from './record-events';
+import type {FrameContents, FrameRecord} from './script-edits';
 import {SurfaceItem, onPress, setAttributes} from './surface-item';
 import {setShown} from './view';
 
@@ -15,14 +16,6 @@ const DEFAULT_WIDTH = 320;
 const DEFAULT_HEIGHT = 200;
 /** Frames lie below the blocks. */
 const LAYER = 10;
-
-interface Contents {
-  title?: string;
-  width?: number;
-  height?: number;
-  collapsed?: boolean;
-  blockIds?: string[];
-}
 
 /** A titled rectangle around scripts. It takes them along when it moves and hides them while it is collapsed. */
 export class Frame extends SurfaceItem {
@@ -85,7 +78,7 @@ export class Frame extends SurfaceItem {
     return this.collapsed && this.blockIds.includes(blockId);
   }
 
-  change({title, width, height, collapsed, blockIds}: Contents): void {
+  change({title, width, height, collapsed, blockIds}: FrameContents): void {
     if (title !== undefined) this.title = title;
     if (width !== undefined && height !== undefined) {
       this.width = width;
@@ -116,9 +109,9 @@ export class Frame extends SurfaceItem {
     );
   }
 
-  edit(contents: Contents): void {
+  edit(contents: FrameContents): void {
     const old = Object.fromEntries(
-      (Object.keys(contents) as Array<keyof Contents>).map(key => [key, this[key as 'title']])
+      (Object.keys(contents) as Array<keyof FrameContents>).map(key => [key, this[key as 'title']])
     );
     this.change(contents);
     fire('frame_change', this.workspace, {frameId: this.id, oldContents_: old, newContents_: contents});
@@ -178,7 +171,7 @@ export class Frame extends SurfaceItem {
     });
   }
 
-  record() {
+  record(): FrameRecord {
     const {x, y} = mirrored(this.workspace, this.getXY());
     return {
       frameId: this.id,

@@ -1,9 +1,14 @@
 import * as Blockly from 'blockly/core';
 import type {BlockComment} from './comments';
 import {mirrored} from './place';
+import type {CommentRecord, EditMembers, FrameRecord, ScriptEditType} from './script-edits';
 
 type Members = Record<string, any>;
-type Run = (workspace: Blockly.WorkspaceSvg, event: RecordEvent & Members, forward: boolean) => void;
+type Run<Type extends ScriptEditType> = (
+  workspace: Blockly.WorkspaceSvg,
+  event: EditMembers<Type>,
+  forward: boolean
+) => void;
 
 /** An event that is a plain record; `kinds` says what undoing and repeating it does. */
 class RecordEvent extends Blockly.Events.Abstract {
@@ -34,69 +39,57 @@ class RecordEvent extends Blockly.Events.Abstract {
     const workspace = this.getEventWorkspace_() as Blockly.WorkspaceSvg;
     // Comments keep their distance from their block, so the block has to be in its place.
     Blockly.renderManagement.triggerQueuedRenders(workspace);
-    kinds[this.type]?.(workspace, this, forward);
+    (kinds as Record<string, Run<any>>)[this.type]?.(workspace, this, forward);
   }
 }
 
-export function fire(type: string, workspace: Blockly.Workspace, members: Members, recordUndo?: boolean): void {
+export function fire<Type extends ScriptEditType>(
+  type: Type,
+  workspace: Blockly.Workspace,
+  members: EditMembers<Type>,
+  recordUndo?: boolean
+): void {
   if (!Blockly.Events.isEnabled()) return;
   const event = new RecordEvent(type, workspace, members);
   if (recordUndo !== undefined) event.recordUndo = recordUndo;
   Blockly.Events.fire(event);
 }
 
-const commentOf = (workspace: Blockly.WorkspaceSvg, event: Members): BlockComment | null =>
-  workspace.getCommentById(event.commentId) as BlockComment | null;
-const setComment: Run = (workspace, event, exists) => {
+const commentOf = (workspace: Blockly.WorkspaceSvg, id: string): BlockComment | null =>
+  workspace.getCommentById(id) as BlockComment | null;
+function setComment(workspace: Blockly.WorkspaceSvg, record: CommentRecord, exists: boolean): void {
+  const {commentId, blockId, text, xy, width, height, minimized} = record;
+  const comment = commentOf(workspace, commentId);
+  if (!exists) comment?.dispose();
   // A script that comes back brings the comments that it was made with.
-  if (exists && commentOf(workspace, event)) return;
-  if (exists)
+  else if (!comment)
     workspace
-      .addComment(
-        event.commentId,
-        event.blockId,
-        event.text,
-        mirrored(workspace, event.xy),
-        event.width,
-        event.height,
-        event.minimized
-      )
+      .addComment(commentId, blockId ?? null, text, xy && mirrored(workspace, xy), width, height, minimized)
       ?.fireCreated();
-  else workspace.getCommentById(event.commentId)?.dispose();
-};
-const setFrame: Run = (workspace, event, exists) => {
+}
+function setFrame(workspace: Blockly.WorkspaceSvg, record: FrameRecord, exists: boolean): void {
+  const {frameId, title, xy, width, height, collapsed, blockIds} = record;
   if (exists)
-    workspace
-      .addFrame(
-        event.frameId,
-        event.title,
-        mirrored(workspace, event.xy),
-        event.width,
-        event.height,
-        event.collapsed,
-        event.blockIds
-      )
-      .fireCreated();
-  else workspace.getFrameById(event.frameId)?.dispose();
-};
-const place = (event: Members, forward: boolean): {x: number; y: number} =>
-  forward ? event.newCoordinate_ : event.oldCoordinate_;
-const contents = (event: Members, forward: boolean): Members => (forward ? event.newContents_ : event.oldContents_);
+    workspace.addFrame(frameId, title, mirrored(workspace, xy), width, height, collapsed, blockIds).fireCreated();
+  else workspace.getFrameById(frameId)?.dispose();
+}
 
-const kinds: Record<string, Run> = {
+const kinds: {[Type in ScriptEditType]?: Run<Type>} = {
   comment_create: setComment,
   comment_delete: (workspace, event, forward) => setComment(workspace, event, !forward),
-  comment_change: (workspace, event, forward) => commentOf(workspace, event)?.edit(contents(event, forward)),
-  comment_move: (workspace, event, forward) => {
-    const {x, y} = mirrored(workspace, place(event, forward));
-    commentOf(workspace, event)?.moveTo(x, y);
+  comment_change: (workspace, {commentId, oldContents_: old, newContents_: changed}, forward) =>
+    commentOf(workspace, commentId)?.edit(forward ? changed : old),
+  comment_move: (workspace, {commentId, oldCoordinate_: old, newCoordinate_: changed}, forward) => {
+    const {x, y} = mirrored(workspace, forward ? changed : old);
+    commentOf(workspace, commentId)?.moveTo(x, y);
   },
   frame_create: setFrame,
   frame_delete: (workspace, event, forward) => setFrame(workspace, event, !forward),
-  frame_change: (workspace, event, forward) => workspace.getFrameById(event.frameId)?.edit(contents(event, forward)),
-  frame_move: (workspace, event, forward) => {
-    const {x, y} = mirrored(workspace, place(event, forward));
-    workspace.getFrameById(event.frameId)?.moveTo(x, y);
+  frame_change: (workspace, {frameId, oldContents_: old, newContents_: changed}, forward) =>
+    workspace.getFrameById(frameId)?.edit(forward ? changed : old),
+  frame_move: (workspace, {frameId, oldCoordinate_: old, newCoordinate_: changed}, forward) => {
+    const {x, y} = mirrored(workspace, forward ? changed : old);
+    workspace.getFrameById(frameId)?.moveTo(x, y);
   }
 };
 

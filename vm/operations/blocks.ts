@@ -1,3 +1,4 @@
+import type {ScriptEdit} from '../../platform/block-editor/script-edits';
 import type {BlockContainer} from '../../project/block-container';
 import {xmlToMutation} from '../../project/block-xml';
 import type {DrawableTarget} from '../../project/drawable-target';
@@ -9,6 +10,12 @@ import type {StandaloneBlocks} from '../../serialization/sb3/write-project';
 import type {VM} from '../virtual-machine';
 import {announceWorkspace} from './targets';
 import {carryVariables, joinVariables} from './variables';
+
+/** Applies what the block editor reports, to the edited target unless another one is named. */
+export function editScript(vm: VM, edit: ScriptEdit, targetId?: string): void {
+  const target = targetId ? vm.runtime.getTargetById(targetId) : vm.editingTarget;
+  target?.blocks.blocklyListen(edit, target);
+}
 
 /** Copies scripts, with the frames and variables that belong to them, into a target. */
 export async function shareBlocks(

@@ -1,6 +1,6 @@
 import {Point} from '../../common/point';
 import type {VM} from '../virtual-machine';
-import {shareBlocks} from './blocks';
+import {editScript, shareBlocks} from './blocks';
 import * as media from './media';
 import * as projects from './project';
 import * as targets from './targets';
@@ -19,6 +19,7 @@ const operations = {
   deleteSprite: targets.deleteSprite,
   renameSprite: targets.renameSprite,
   reorderTarget: targets.reorderTarget,
+  editScript,
   shareBlocks,
   addCostume: media.addCostume,
   duplicateCostume: media.duplicateCostume,

@@ -1,4 +1,4 @@
-import type {WorkspaceEvent} from '../../../platform/block-editor';
+import {isScriptEdit, type WorkspaceEvent} from '../../../platform/block-editor';
 import type {DrawableTarget} from '../../../project/drawable-target';
 import type {CategoryInfo} from '../../../vm/engine/category-info';
 import {guiLog} from '../../../ui/desktop/gui-log';
@@ -56,9 +56,12 @@ export function connectToVm(area: BlocksWorkspace): () => void {
   };
   for (const category of vm.runtime._blockInfo) define(category);
   // Edits reach the target in which they were made, also when another one is shown by the time they arrive.
-  workspace.addChangeListener((event: WorkspaceEvent) => vm.blockListener(event, area.shownTarget ?? undefined));
+  workspace.addChangeListener((event: WorkspaceEvent) => {
+    if (isScriptEdit(event)) vm.blockListener(event, area.shownTarget ?? undefined);
+  });
   const endTyping = followTyping(area);
   flyout.getWorkspace().addChangeListener((event: WorkspaceEvent) => {
+    if (!isScriptEdit(event)) return;
     vm.flyoutBlockListener(event);
     vm.monitorBlockListener(event);
   });
@@ -82,13 +85,15 @@ export function connectToVm(area: BlocksWorkspace): () => void {
  * field is left, and nothing when the user takes it back.
  */
 function followTyping(area: BlocksWorkspace): () => void {
-  const {vm, workspace, library} = area;
+  const {vm, workspace} = area;
   let typed: {blockId?: string; name?: string} | null = null;
   const tell = ({blockId = '', name}: {blockId?: string; name?: string}): void => {
     const block = workspace.getBlockById(blockId);
     if (!block || !name) return;
-    const change = new library.Events.BlockChange(block, 'field', name, null, block.getFieldValue(name));
-    vm.blockListener(change, area.shownTarget ?? undefined);
+    vm.blockListener(
+      {type: 'change', blockId, element: 'field', name, newValue: block.getFieldValue(name)},
+      area.shownTarget ?? undefined
+    );
   };
   workspace.addChangeListener((event: WorkspaceEvent) => {
     if (event.type !== 'block_field_intermediate_change') return;

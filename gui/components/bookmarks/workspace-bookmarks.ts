@@ -83,7 +83,7 @@ export function writeWorkspaceBookmarks(vm: VM, set: BookmarkSet): void {
   const commentId = comment?.id ?? randomId();
   vm.blockListener(
     comment
-      ? {type: 'comment_change', commentId, newContents_: {text}}
+      ? {type: 'comment_change', commentId, oldContents_: {text: comment.text}, newContents_: {text}}
       : {type: 'comment_create', commentId, text, ...COMMENT},
     stage.id
   );
