@@ -23,6 +23,7 @@ import {variableManager} from './components/variable-manager/feature';
 import type {EditorProps} from './containers/editor-props';
 import {extensions} from './extensions/feature';
 import {autosave} from './opening-and-saving/autosave/feature';
+import {restorePoints} from './opening-and-saving/restore-points/feature';
 import type {WindowId} from './reducers/modals';
 
 export type WindowLoader = () => Promise<{default: ComponentType}>;
@@ -56,6 +57,7 @@ export const features: readonly Feature[] = [
   projectAssets,
   projectDetails,
   projectStatistics,
+  restorePoints,
   settings,
   sounds,
   stageRecorder,

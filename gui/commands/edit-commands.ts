@@ -1,9 +1,7 @@
-import {CircleHelp, Cloud, Gauge, Puzzle, Redo2, RotateCcw, Undo2, UserPen, Zap} from 'lucide-react';
+import {Cloud, Gauge, Puzzle, Redo2, RotateCcw, Undo2, Zap} from 'lucide-react';
 import {defineMessages} from 'react-intl';
 import {isDesktopApp} from '../../ui/desktop/is-desktop-app';
-import {pageText} from '../../ui/locales/page-text';
 import type {AppState} from '../reducers/app-state';
-import {openHelpModal, openUsernameModal} from '../reducers/modals';
 import {FAST_FRAMERATE, setCloud, STANDARD_FRAMERATE} from '../reducers/zp';
 import type {Command, Editor} from './command';
 import {byOperation} from './operations';
@@ -20,11 +18,7 @@ const messages = defineMessages({
   fastOff: {id: 'zp.menuBar.60off', defaultMessage: 'Turn off custom FPS Mode'},
   cloudOn: {id: 'zp.menuBar.cloudOn', defaultMessage: 'Enable Cloud Variables'},
   cloudOff: {id: 'zp.menuBar.cloudOff', defaultMessage: 'Disable Cloud Variables'},
-  noCloud: {id: 'zp.menuBar.cloudUnavailable', defaultMessage: 'Cloud Variables are not Available'},
-  runningUsername: {
-    id: 'zp.changeUsername.cannotChangeWhileRunning',
-    defaultMessage: 'Username cannot be changed while the project is running.'
-  }
+  noCloud: {id: 'zp.menuBar.cloudUnavailable', defaultMessage: 'Cloud Variables are not Available'}
 });
 
 const gui = ({store}: Editor): AppState['scratchGui'] => store.getState().scratchGui;
@@ -107,16 +101,6 @@ export const editCommands: Command[] = [
     label: {id: 'zp.menuBar.addons', defaultMessage: 'Addons'}
   },
   {
-    id: 'changeUsername',
-    menu: ['edit', 3, 2],
-    icon: UserPen,
-    label: {id: 'zp.menuBar.changeUsername', defaultMessage: 'Change Username'},
-    run: editor => {
-      if (gui(editor).vmStatus.running && !isDesktopApp()) alert(pageText(messages.runningUsername));
-      else editor.store.dispatch(openUsernameModal());
-    }
-  },
-  {
     id: 'turboMode',
     menu: ['edit', 3, 3],
     icon: Zap,
@@ -143,21 +127,6 @@ export const editCommands: Command[] = [
     },
     isEnabled: canUseCloud,
     run: editor => editor.store.dispatch(setCloud(!gui(editor).zp.cloud))
-  },
-  {
-    id: 'help',
-    menu: ['edit', 4, 1],
-    icon: CircleHelp,
-    label: {id: 'vn.menuBar.help', defaultMessage: 'Help'},
-    searchId: 'open-help',
-    keywords: ['help', 'docs', 'documentation', 'guide', 'support'],
-    run: ({store}) => store.dispatch(openHelpModal())
-  },
-  {
-    id: 'help-blocks',
-    label: {id: 'middle-click-popup/action-help-blocks', defaultMessage: 'Help with blocks'},
-    keywords: ['help', 'blocks', 'docs', 'reference', 'palette'],
-    run: ({store}) => store.dispatch(openHelpModal('blocks-palette'))
   }
 ];
 

@@ -1,5 +1,4 @@
-import {AppWindow, Camera, Copy, Download, FilePlus, FolderOpen, History, Package, Save, Shuffle} from 'lucide-react';
-import {openRestorePointModal} from '../reducers/modals';
+import {AppWindow, Copy, Download, FilePlus, FolderOpen, Package, Save, Shuffle} from 'lucide-react';
 import type {Command} from './command';
 import {byOperation} from './operations';
 
@@ -44,25 +43,6 @@ export const fileCommands: Command[] = [
     menu: ['file', 5, 1],
     icon: Package,
     menuLabel: {id: 'zp.menuBar.package', defaultMessage: 'Package project'}
-  },
-  {
-    id: 'restorePoints',
-    key: 'Ctrl+Shift+P',
-    category: 'file',
-    action: ['redux', 'openRestorePointModal'],
-    label: {id: 'shortcut.restorePoints', defaultMessage: 'Restore Points'},
-    menu: ['file', 7, 1],
-    icon: History,
-    menuLabel: {id: 'zp.menuBar.restorePoints', defaultMessage: 'Restore points'},
-    run: ({store}) => store.dispatch(openRestorePointModal())
-  },
-  {
-    id: 'createRestorePoint',
-    menu: ['file', 7, 2],
-    icon: Camera,
-    keepsMenu: true,
-    label: {id: 'zp.menuBar.createRestorePoint', defaultMessage: 'Create restore point'},
-    run: ({vm}) => vm.emit('TRIGGER_MANUAL_RESTORE_POINT')
   },
   {
     id: 'newProject',

@@ -1,8 +1,6 @@
-import {Blocks, Puzzle} from 'lucide-react';
 import {defineMessages} from 'react-intl';
 import {pageText} from '../../ui/locales/page-text';
 import {setRestorableDeletion} from '../reducers/editor/restore-deletion';
-import {openModal, type ModalId} from '../reducers/modals';
 import type {Command, Editor} from './command';
 import {byOperation} from './operations';
 
@@ -12,12 +10,6 @@ const messages = defineMessages({
     defaultMessage: 'Are you sure you want to delete this sprite?',
     description: 'Question before the shortcut deletes a sprite'
   }
-});
-
-const library = (modal: ModalId, action: string): Pick<Command, 'category' | 'action' | 'run'> => ({
-  category: 'libraryAccess',
-  action: ['redux', action],
-  run: ({store}) => store.dispatch(openModal(modal))
 });
 
 const isSpriteShown = ({vm}: Editor): boolean => vm.editingTarget?.isStage === false;
@@ -48,46 +40,6 @@ export const projectCommands: Command[] = [
     searchId: 'stop',
     keywords: ['halt', 'end', 'stop all'],
     run: ({vm}) => vm.stopAll()
-  },
-  {
-    id: 'spriteLibrary',
-    key: 'Ctrl+Shift+A',
-    ...library('spriteLibrary', 'openSpriteLibrary'),
-    label: {id: 'shortcut.spriteLibrary', defaultMessage: 'Open Sprite Library'}
-  },
-  {
-    id: 'costumeLibrary',
-    key: 'Ctrl+Shift+C',
-    ...library('costumeLibrary', 'openCostumeLibrary'),
-    label: {id: 'shortcut.costumeLibrary', defaultMessage: 'Open Costume Library'}
-  },
-  {
-    id: 'soundLibrary',
-    key: 'Ctrl+Shift+M',
-    ...library('soundLibrary', 'openSoundLibrary'),
-    label: {id: 'shortcut.soundLibrary', defaultMessage: 'Open Sound Library'}
-  },
-  {
-    id: 'extensionLibrary',
-    key: 'Ctrl+.',
-    ...library('extensionLibrary', 'openExtensionLibrary'),
-    label: {id: 'shortcut.extensionLibrary', defaultMessage: 'Open Extension Library'},
-    menu: ['tools', 4, 1],
-    icon: Blocks,
-    menuLabel: {id: 'zp.menuBar.extensions.addImport', defaultMessage: 'Add Extension'},
-    searchId: 'open-extensions',
-    keywords: ['extension', 'library', 'add', 'pen', 'music']
-  },
-  {
-    id: 'extensionManager',
-    key: 'Ctrl+Shift+E',
-    ...library('extensionManagerModal', 'openExtensionManagerModal'),
-    label: {id: 'shortcut.extensionManager', defaultMessage: 'Extension Manager'},
-    menu: ['tools', 4, 2],
-    icon: Puzzle,
-    menuLabel: {id: 'zp.menuBar.extensions.manage', defaultMessage: 'Manage Extensions'},
-    searchId: 'manage-extensions',
-    keywords: ['extension', 'manager', 'remove', 'reorder']
   },
   {
     id: 'duplicateSprite',

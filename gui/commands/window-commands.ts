@@ -1,7 +1,7 @@
-import {GitBranch, Info, Library, ListTodo} from 'lucide-react';
+import {GitBranch, Library, ListTodo} from 'lucide-react';
 import {WindowManager} from '../../ui/windows/window-manager';
 import {hasWindow} from '../components/editor/lazy-windows';
-import {openGitModal, openProjectMetadataModal} from '../reducers/modals';
+import {openGitModal} from '../reducers/modals';
 import type {Command} from './command';
 import {byToggle} from './tool-window';
 
@@ -29,13 +29,6 @@ export const windowCommands: Command[] = [
     label: {id: 'vn.menuBar.git', defaultMessage: 'Git'},
     isOffered: () => hasWindow('gitModal'),
     run: ({store}) => store.dispatch(openGitModal())
-  },
-  {
-    id: 'projectMetadata',
-    menu: ['tools', 1, 4],
-    icon: Info,
-    label: {id: 'vn.menuBar.projectMetadata', defaultMessage: 'Project metadata'},
-    run: ({store}) => store.dispatch(openProjectMetadataModal())
   },
   {
     id: 'projectAnalyzer',

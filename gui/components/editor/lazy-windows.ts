@@ -8,7 +8,6 @@ import type {ModalId, WindowId} from '../../reducers/modals';
  * Menu entries and shortcuts of windows that are not listed here do not exist.
  */
 const loaders: Partial<Record<WindowId, WindowLoader>> = {
-  restorePointModal: () => import('../../opening-and-saving/restore-points/window'),
   unknownPlatformModal: () => import('../../opening-and-saving/recovery/platform-warning'),
   invalidProjectModal: () => import('../../opening-and-saving/recovery/invalid-project'),
   ...Object.assign({}, ...features.map(feature => feature.windows))

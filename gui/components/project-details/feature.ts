@@ -1,3 +1,16 @@
+import {Info} from 'lucide-react';
 import type {Feature} from '../../features';
+import {openProjectMetadataModal} from '../../reducers/modals';
 
-export const projectDetails: Feature = {windows: {projectMetadataModal: () => import('./project-details')}};
+export const projectDetails: Feature = {
+  commands: [
+    {
+      id: 'projectMetadata',
+      menu: ['tools', 1, 4],
+      icon: Info,
+      label: {id: 'vn.menuBar.projectMetadata', defaultMessage: 'Project metadata'},
+      run: ({store}) => store.dispatch(openProjectMetadataModal())
+    }
+  ],
+  windows: {projectMetadataModal: () => import('./project-details')}
+};
