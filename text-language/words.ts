@@ -83,7 +83,7 @@ export const statementWords: readonly WordRow[] = [
       ['switch', 'control_switch', 'VALUE', body],
       ['default', 'control_default', body],
       ['wait', 'control_wait', 'DURATION'],
-      ['waitUntil', 'control_wait_until', condition],
+      ['wait_until', 'control_wait_until', condition],
       ['break', 'control_break'],
       ['cloneMyself', 'control_create_clone_of', chosen('CLONE_OPTION', 'control_create_clone_of_menu', '_myself_')],
       ['clone', 'control_create_clone_of', menu('CLONE_OPTION', 'control_create_clone_of_menu')],

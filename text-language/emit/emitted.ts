@@ -1,6 +1,6 @@
 import type {BlockMutation} from '../../project/records';
 import type {FieldArray, InputArray} from '../../serialization/sb3/format';
-import type {CommentDecl, Statement} from '../parser/syntax';
+import type {CommentDecl} from '../parser/syntax';
 import type {SlotTable} from '../project-rest';
 import type {BlockIdGenerator} from './block-ids';
 
@@ -72,5 +72,3 @@ export interface CompiledScript {
   newTopId: string | null;
   blocks: EmittedBlocks;
 }
-
-export type EmitScript = (statements: readonly Statement[], options?: EmitOptions) => EmittedScript;
