@@ -21,6 +21,12 @@ export const builtInAddresses = {
   packager: '',
   /** Server for the cloud variables of packaged projects: wss://example.org */
   cloudData: '',
+  /** Origin of the server at which the members of a room find each other, with its path if it has one. */
+  collaborationServer: '',
+  /** "stun:" and "turn:" addresses that connect members behind routers, parted by blanks, and what opens the relays. */
+  collaborationRelays: '',
+  collaborationRelayUser: '',
+  collaborationRelayCredential: '',
   /** The tool that mends damaged projects, and where to report those that it cannot mend. */
   repairTool: '',
   repairToolIssues: '',

@@ -1,7 +1,18 @@
-import {afterEach, describe, expect, it, vi} from 'vitest';
+import {afterEach, describe, expect, it, test, vi} from 'vitest';
 import {applyMiddleware, createStore, type UnknownAction} from 'redux';
 import {connectableExtensions} from '../lib/connectable-extensions';
 import alerts, {closeAlertAt, closeAlertById, showAlert, showExtensionAlert, showTimedAlert} from './alerts';
+import {
+  closeCollaborationModal,
+  collaborationReducer,
+  openCollaborationModal,
+  removeUserActivity,
+  setCollaborationConnected,
+  setCollaborationError,
+  setCollaborationLoading,
+  setHostLoadingProgress,
+  setReconnecting
+} from './collaboration';
 import mode, {setPlayer} from './editor/mode';
 import {stageSizeFromAddress} from './editor/custom-stage-size';
 import {setHoveredSprite} from './editor/hovered-target';
@@ -242,4 +253,23 @@ it('lets the first and the last action of a burst through', () => {
   expect(seen).toEqual(['a', 'other']);
   vi.advanceTimersByTime(30);
   expect(seen).toEqual(['a', 'other', 'c']);
+});
+
+test('collaboration keeps an error until the user tries again, and forgets what ended', () => {
+  const failed = play(collaborationReducer, setReconnecting(true), setCollaborationError('Full'));
+  expect(collaborationReducer(failed, setCollaborationConnected(false))).toMatchObject({
+    connectionError: 'Full',
+    isReconnecting: false
+  });
+  expect(collaborationReducer(failed, setCollaborationConnected(true))).toMatchObject({
+    connectionError: null,
+    isReconnecting: true
+  });
+  expect(collaborationReducer(failed, openCollaborationModal()).connectionError).toBeNull();
+  expect(collaborationReducer(failed, closeCollaborationModal()).connectionError).toBe('Full');
+
+  const loading = play(collaborationReducer, setHostLoadingProgress(40), setCollaborationLoading(true));
+  expect(loading).toMatchObject({collabLoadingMessage: null, hostLoadingProgress: 40});
+  expect(collaborationReducer(loading, setCollaborationLoading(false)).hostLoadingProgress).toBe(0);
+  expect(collaborationReducer(loading, removeUserActivity('nobody'))).toBe(loading);
 });

@@ -1,6 +1,7 @@
 import {applyMiddleware, combineReducers, type StoreEnhancer} from 'redux';
 import alerts, {initialState as alertsInitialState} from './alerts';
 import cards, {initialState as cardsInitialState} from './cards';
+import {collaborationInitialState, collaborationReducer as collaboration} from './collaboration';
 import blockDrag, {initialState as blockDragInitialState} from './editor/block-drag';
 import customStageSize, {initialState as customStageSizeInitialState} from './editor/custom-stage-size';
 import editorTab, {initialState as editorTabInitialState} from './editor/editor-tab';
@@ -41,6 +42,7 @@ export const guiInitialState = {
   assetDrag: assetDragInitialState,
   blockDrag: blockDragInitialState as boolean,
   cards: cardsInitialState,
+  collaboration: collaborationInitialState,
   colorPicker: colorPickerInitialState,
   toast: toastInitialState,
   connectionModal: connectionModalInitialState,
@@ -80,6 +82,7 @@ export default combineReducers({
   assetDrag,
   blockDrag,
   cards,
+  collaboration,
   colorPicker,
   toast,
   connectionModal,
