@@ -1,0 +1,136 @@
+import {writeZip, ZipArchive, type FileToZip} from '../../storage/zip-archive';
+import {AbortError} from '../errors';
+import {SimpleCustomEvent, SimpleEventTarget} from '../event-target';
+import {
+  DEFAULT_OPTIONS,
+  getDefaultPackageNameFromFileName,
+  getWindowTitleFromFileName,
+  usesUnsafeOptions,
+  type PackagerOptions
+} from '../options';
+import type {DownloadedProject} from '../project/downloaded-project';
+import {getAdapter, type PackagerAdapter} from './adapter';
+import {encodeBigString} from './encode-page';
+import {generateExtensionURLs} from './extension-urls';
+import {writePage} from './page-template';
+import {loadPlayerRuntime} from './player-runtime';
+import {generateGetProjectData} from './project-data';
+import {assertBalancedScriptTags} from './script-tags';
+import {writeRunScript, writeStartScript} from './start-script';
+
+export interface PackageResult {
+  data: Uint8Array<ArrayBuffer>;
+  type: 'text/html' | 'application/zip';
+  filename: string;
+}
+
+/** The events' details. */
+export interface PackagerEvents {
+  'fetch-extensions': {progress: number};
+  'large-asset-fetch': {asset: string; progress: number};
+  'zip-progress': {progress: number};
+}
+
+/** Makes one file of a project and the options for its player. Each packager works once. */
+export class Packager extends SimpleEventTarget {
+  static readonly DEFAULT_OPTIONS = DEFAULT_OPTIONS;
+  static readonly usesUnsafeOptions = usesUnsafeOptions;
+  static readonly getDefaultPackageNameFromFileName = getDefaultPackageNameFromFileName;
+  static readonly getWindowTitleFromFileName = getWindowTitleFromFileName;
+
+  options!: PackagerOptions;
+  project!: DownloadedProject;
+  used = false;
+  /** What plays the project. */
+  script = '';
+  #isAborted = false;
+
+  async package(): Promise<PackageResult> {
+    const adapter = getAdapter();
+    if (!adapter) throw new Error('Missing adapter');
+    if (this.used) throw new Error('Packager was already used');
+    this.used = true;
+    this.ensureNotAborted();
+    this.script = await loadPlayerRuntime(this.options, this.project);
+    this.ensureNotAborted();
+    const page = await this.#writePage(adapter);
+    this.ensureNotAborted();
+    assertBalancedScriptTags(page);
+    if (this.options.target === 'html') {
+      return {data: page, type: 'text/html', filename: this.generateFilename('html')};
+    }
+    const data = await this.#zip(await this.#listFiles(page));
+    return {data, type: 'application/zip', filename: this.generateFilename('zip')};
+  }
+
+  /** The work stops at its next step. */
+  abort(): void {
+    this.#isAborted = true;
+  }
+
+  ensureNotAborted(): void {
+    if (this.#isAborted) throw new AbortError();
+  }
+
+  generateFilename(extension: string): string {
+    return `${this.options.app.windowTitle}.${extension}`;
+  }
+
+  /** For the player's addons. */
+  getAddonOptions(): PackagerOptions['chunks'] {
+    return {...this.options.chunks};
+  }
+
+  async #writePage(adapter: PackagerAdapter): Promise<Uint8Array<ArrayBuffer>> {
+    const {options, project} = this;
+    if (/<\/script/i.test(options.custom.js)) {
+      throw new Error(
+        'The script tags do not balance: the custom script holds "</script", which ends it there. The page would not open.'
+      );
+    }
+    const parts = await writePage(options, adapter, {
+      runtime: options.target === 'html' ? this.script : null,
+      startScript: async () => {
+        const urls = await generateExtensionURLs(options, adapter, progress =>
+          this.report('fetch-extensions', {progress})
+        );
+        return writeStartScript(options, urls, this.getAddonOptions());
+      },
+      projectData: () => generateGetProjectData(project, options.target),
+      runScript: writeRunScript(options)
+    });
+    return encodeBigString(parts);
+  }
+
+  async #listFiles(page: Uint8Array<ArrayBuffer>): Promise<FileToZip[]> {
+    const {options, project} = this;
+    const bytes = new Uint8Array(project.arrayBuffer);
+    const files: FileToZip[] =
+      project.type === 'sb3' && options.target !== 'zip-one-asset'
+        ? (await ZipArchive.open(bytes)).entries.map(entry => ({name: `assets/${entry.name}`, entry}))
+        : [{name: 'project.zip', data: bytes, compression: 'STORE'}];
+    files.push(
+      {name: 'index.html', data: page, compression: 'DEFLATE'},
+      {name: 'script.js', data: new TextEncoder().encode(this.script), compression: 'DEFLATE'}
+    );
+    return files;
+  }
+
+  async #zip(files: FileToZip[]): Promise<Uint8Array<ArrayBuffer>> {
+    this.ensureNotAborted();
+    const report = (progress: number): void => this.report('zip-progress', {progress});
+    return writeZip(
+      (function* () {
+        for (const [i, file] of files.entries()) {
+          report(i / files.length);
+          yield file;
+        }
+        report(1);
+      })()
+    );
+  }
+
+  report<Name extends keyof PackagerEvents>(name: Name, detail: PackagerEvents[Name]): void {
+    this.dispatchEvent(new SimpleCustomEvent(name, {detail}));
+  }
+}
