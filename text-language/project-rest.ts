@@ -46,5 +46,5 @@ export type RestFrame = Omit<FrameEntry, 'blocks'> & {blocks?: number[]};
  * files, or the choice of a menu. It is also what comes back under a reporter.
  */
 export type Slot = {code: number; value: string} | {menu: string; field: string; value: string};
-/** By opcode and input. */
-export type SlotTable = Record<string, Record<string, Slot>>;
+/** By opcode and input. Null for conditions, which have no box. */
+export type SlotTable = Record<string, Record<string, Slot | null>>;

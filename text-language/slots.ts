@@ -61,7 +61,7 @@ export function slotOf(opcode: string, input: string, ofExtensions?: SlotTable):
   if (slot) return slot;
   if (Object.hasOwn(GROWING, opcode)) return GROWING[opcode];
   const ofBlock = ofExtensions && Object.hasOwn(ofExtensions, opcode) ? ofExtensions[opcode] : undefined;
-  return ofBlock && Object.hasOwn(ofBlock, input) ? ofBlock[input] : undefined;
+  return ofBlock && Object.hasOwn(ofBlock, input) ? (ofBlock[input] ?? BOOLEAN) : undefined;
 }
 
 const textSlot: Slot = {code: TEXT, value: ''};

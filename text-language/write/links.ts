@@ -1,0 +1,43 @@
+import type {BlockEntries} from '../../serialization/sb3/format';
+
+/** What leads to each block. The links that blocks themselves have to their parents may be old. */
+export class BlockLinks {
+  private readonly links = new Map<string, {parent: string; isStatement: boolean}>();
+
+  constructor(private readonly blocks: BlockEntries) {
+    for (const [parent, block] of Object.entries(blocks)) {
+      if (Array.isArray(block)) continue;
+      if (block?.next) this.links.set(block.next, {parent, isStatement: true});
+      for (const [name, input] of Object.entries(block?.inputs ?? {})) {
+        for (const id of Array.isArray(input) ? input.slice(1) : []) {
+          if (typeof id === 'string') this.links.set(id, {parent, isStatement: name.startsWith('SUBSTACK')});
+        }
+      }
+    }
+  }
+
+  isHeld(id: string): boolean {
+    return this.links.has(id);
+  }
+
+  /** The statement that a block belongs to. */
+  statementOf(id: string): string | null {
+    return this.climb(id, true);
+  }
+
+  /** The first block of the block's script. */
+  topOf(id: string): string | null {
+    return this.climb(id, false);
+  }
+
+  private climb(id: string, toStatement: boolean): string | null {
+    const passed = new Set<string>();
+    while (Object.hasOwn(this.blocks, id) && !passed.has(id)) {
+      passed.add(id);
+      const link = this.links.get(id);
+      if (!link || (toStatement && link.isStatement)) return id;
+      id = link.parent;
+    }
+    return null;
+  }
+}

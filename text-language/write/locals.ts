@@ -1,0 +1,74 @@
+import type {BlockEntry, TargetEntry} from '../../serialization/sb3/format';
+import {VARIABLE} from '../slots';
+import type {BlockLinks} from './links';
+import {isFreeName} from './names';
+import {readParameters} from './procedures';
+
+const LOCAL = /^!local_[A-Za-z0-9]+_(.+)$/;
+/** Blocks that can name a script's own variable by its short name. */
+const ABLE = ['data_variable', 'data_setvariableto', 'data_changevariableby', 'control_for_each'];
+
+export interface LocalVariable {
+  short: string;
+  /** The first block of the script that it belongs to. */
+  script: string;
+}
+
+/**
+ * The variables that `local` made, by their full names. One that two scripts use, or that its script never sets, is a
+ * variable like any other.
+ */
+export function findLocals(
+  {variables, blocks}: TargetEntry,
+  links: BlockLinks,
+  watched: ReadonlySet<string>
+): Map<string, LocalVariable> {
+  const locals = new Map<string, LocalVariable>();
+  const names = Object.entries(variables ?? {}).flatMap(([id, [name]]) =>
+    LOCAL.test(name) && !watched.has(id) ? [name] : []
+  );
+  if (!names.length) return locals;
+  const uses = new Map(names.map(name => [name, {scripts: new Set<string | null>(), isSet: false, isPlain: true}]));
+  const note = (name: unknown, id: string, block: BlockEntry, isPlain: boolean): void => {
+    const use = uses.get(name as string);
+    if (!use) return;
+    use.scripts.add(links.topOf(id));
+    use.isSet ||= block.opcode === 'data_setvariableto';
+    use.isPlain &&= isPlain;
+  };
+  for (const [id, block] of Object.entries(blocks)) {
+    if (Array.isArray(block)) {
+      uses.delete(String(block[1]));
+      continue;
+    }
+    for (const field of Object.values(block.fields ?? {})) note(field?.[0], id, block, ABLE.includes(block.opcode));
+    for (const [key, input] of Object.entries(block.inputs ?? {})) {
+      // What stands under a reporter is not written.
+      const value = input?.[1];
+      if (Array.isArray(value) && value[0] === VARIABLE) note(value[1], id, block, key !== 'BROADCAST_INPUT');
+    }
+  }
+  const taken = new Set<string>();
+  for (const [name, {scripts, isSet, isPlain}] of uses) {
+    const [, short] = LOCAL.exec(name)!;
+    const [script] = scripts;
+    if (scripts.size !== 1 || !script || !isSet || !isPlain || !isFreeName(short)) continue;
+    const isTaken = taken.has(`${script} ${short}`) || parameterNames(blocks, script).includes(short);
+    if (isTaken) continue;
+    taken.add(`${script} ${short}`);
+    locals.set(name, {short, script});
+  }
+  return locals;
+}
+
+function parameterNames(blocks: TargetEntry['blocks'], script: string): string[] {
+  const prototype = prototypeOf(blocks, blocks[script]);
+  return prototype ? readParameters(prototype).map(({ident}) => ident) : [];
+}
+
+/** The signature of a definition that has one. */
+export function prototypeOf(blocks: TargetEntry['blocks'], definition: unknown): BlockEntry | null {
+  const id = (definition as BlockEntry).inputs?.custom_block?.[1];
+  const prototype = typeof id === 'string' && Object.hasOwn(blocks, id) ? (blocks[id] as BlockEntry) : null;
+  return typeof prototype?.mutation?.proccode === 'string' ? prototype : null;
+}

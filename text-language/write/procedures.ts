@@ -1,0 +1,101 @@
+import type {BlockEntry, BlockEntries, TargetEntry} from '../../serialization/sb3/format';
+import {firstFree} from '../source-tree';
+import {parameterKinds} from '../slots';
+
+export interface Parameter {
+  /** Under which calls fill the argument. */
+  id: string;
+  /** Its name in the source. */
+  ident: string;
+  /** As the block shows it. */
+  name: string;
+  kind: 'b' | 'n' | 's';
+}
+
+/** A custom block, which several sprites may define. */
+export interface Procedure {
+  ident: string;
+  proccode: string;
+  parameters: Parameter[];
+  /** "2" when its calls are conditions. */
+  returns?: string;
+}
+
+/** A list in a mutation, which holds it as JSON text. */
+export function readTextList(text: unknown): string[] {
+  try {
+    const value: unknown = typeof text === 'string' ? JSON.parse(text) : text;
+    return Array.isArray(value) ? value.map(item => String(item ?? '')) : [];
+  } catch {
+    return [];
+  }
+}
+
+/** A text as a name of the language: "jump %s height %n" becomes jump_height. */
+export function toIdentifier(label: string): string {
+  const name = label
+    .replace(/%[snb]/g, ' ')
+    .replace(/[^A-Za-z0-9]+/g, '_')
+    .replace(/^_+|_+$/g, '');
+  return /^\d/.test(name) ? `_${name}` : name || 'proc';
+}
+
+/** The parameters as this definition has them: another sprite may call them something else. */
+export function readParameters(prototype: BlockEntry): Parameter[] {
+  const {proccode, argumentids, argumentnames} = prototype.mutation!;
+  const kinds = parameterKinds(String(proccode));
+  const names = readTextList(argumentnames);
+  const taken = new Set<string>();
+  return readTextList(argumentids).map((id, k) => {
+    const name = names[k] ?? `arg${k}`;
+    const ident = firstFree(toIdentifier(name), candidate => taken.has(candidate));
+    taken.add(ident);
+    return {id, ident, name, kind: kinds[k] ?? 's'};
+  });
+}
+
+function* blocksOf(blocks: BlockEntries): Iterable<BlockEntry> {
+  for (const block of Object.values(blocks)) if (!Array.isArray(block)) yield block;
+}
+
+const byCodeUnits = (a: string, b: string): number => (a < b ? -1 : a > b ? 1 : 0);
+
+/** All custom blocks of the project by their text. Their names follow from the texts, whatever the order of sprites. */
+export function buildProcedureTable(targets: readonly TargetEntry[]): Map<string, Procedure> {
+  const prototypes = new Map<string, BlockEntry>();
+  const returns = new Map<string, string>();
+  for (const {blocks} of targets) {
+    for (const block of blocksOf(blocks)) {
+      const proccode = block?.mutation?.proccode;
+      if (typeof proccode !== 'string') continue;
+      if (block.opcode === 'procedures_prototype' && !prototypes.has(proccode)) prototypes.set(proccode, block);
+      const kind = block.opcode === 'procedures_call' && block.mutation!.return;
+      if (kind && !returns.has(proccode)) returns.set(proccode, String(kind));
+    }
+  }
+  const taken = new Set<string>();
+  const table = new Map<string, Procedure>();
+  for (const proccode of [...prototypes.keys()].sort(byCodeUnits)) {
+    const ident = firstFree(toIdentifier(proccode), candidate => taken.has(candidate));
+    taken.add(ident);
+    const parameters = readParameters(prototypes.get(proccode)!);
+    table.set(proccode, {ident, proccode, parameters, returns: returns.get(proccode)});
+  }
+  return table;
+}
+
+/** The custom blocks as one target knows them: its own definitions name their arguments. */
+export function proceduresOf(
+  target: TargetEntry,
+  table: ReadonlyMap<string, Procedure>
+): ReadonlyMap<string, Procedure> {
+  const own = new Map(table);
+  const seen = new Set<string>();
+  for (const block of blocksOf(target.blocks)) {
+    const proccode = block?.mutation?.proccode;
+    if (block.opcode !== 'procedures_prototype' || typeof proccode !== 'string' || seen.has(proccode)) continue;
+    seen.add(proccode);
+    own.set(proccode, {...table.get(proccode)!, parameters: readParameters(block)});
+  }
+  return own;
+}
