@@ -18,8 +18,22 @@ export interface VersionControl {
   refreshHistory(): Promise<unknown>;
 }
 
+/** What the writer left out of the project that it built, because the text is not in order. */
+interface TextProblem {
+  path: string;
+  line?: number;
+  column?: number;
+  message: string;
+  hint?: string;
+}
+interface TextTree {
+  fs: unknown;
+  dir: string;
+  onProgress?(progress: {phase: string; message: string; completed?: number; total?: number}): void;
+}
 export interface TextLanguage {
-  buildSb3FromPlinkenTree(tree: {fs: unknown; dir: string}): Promise<Bytes | Blob>;
+  writeProjectToPlinkenTree(options: (TextTree & {vm: VM}) | (TextTree & {sb3ArrayBuffer: ArrayBuffer})): Promise<void>;
+  buildSb3FromPlinkenTree(tree: TextTree & {onProblems?(problems: TextProblem[]): void}): Promise<Bytes | Blob>;
 }
 
 /** A project of the community platform. */

@@ -1,0 +1,203 @@
+import {defineMessages} from 'react-intl';
+import {errorText} from '../../common/error-text';
+import {pageText} from '../../ui/locales/page-text';
+import {chooseFile} from '../../ui/desktop/choose-file';
+import type {VM} from '../../vm/virtual-machine';
+import {getDefaultAuthor, setDefaultAuthor} from './author';
+import type {OnProgress} from './progress';
+import {bringProject, findConflicts, textLanguage} from './project-and-tree';
+import {exists, getFs, GIT_DIR, git, here, REPO_DIR, repoExists} from './repository';
+import type {Author} from './working-tree';
+
+const messages = defineMessages({
+  status: {id: 'vn.git.computing', defaultMessage: 'Computing file status…'},
+  stage: {id: 'vn.git.staging', defaultMessage: 'Staging files…'},
+  init: {id: 'vn.git.initializing', defaultMessage: 'Initializing repository…'},
+  snapshot: {id: 'vn.git.savingSnapshot', defaultMessage: 'Saving project snapshot…'},
+  convert: {id: 'vn.git.convertingPlinken', defaultMessage: 'Converting project to plinken…'},
+  commit: {id: 'vn.git.commit', defaultMessage: 'Creating commit…'},
+  first: {id: 'vn.git.initialCommit', defaultMessage: 'Initialize repository'}
+});
+
+/** Path, and what of it is in the last commit, in the working tree and staged; git says what the numbers mean. */
+export type StatusRow = [path: string, head: 0 | 1, workdir: 0 | 1 | 2, stage: 0 | 1 | 2 | 3];
+
+export const readStatus = async (): Promise<StatusRow[]> =>
+  ((await git.statusMatrix(here())) as StatusRow[]).filter(([path]) => path !== '.gitignore');
+
+/** Makes the repository, with the project as its first commit. One that is there already stays as it is. */
+export async function initRepo({
+  defaultBranch = 'main',
+  vm = null,
+  onProgress
+}: {defaultBranch?: string; vm?: VM | null; onProgress?: OnProgress} = {}): Promise<{fs: unknown; dir: string}> {
+  if (typeof defaultBranch !== 'string' || !defaultBranch) throw new Error('Invalid default branch name');
+  const found = {fs: getFs(), dir: REPO_DIR};
+  if (await repoExists()) return found;
+  const {promises} = getFs();
+  await promises.atomically(async () => {
+    onProgress?.({phase: 'init', message: pageText(messages.init), completed: 0, total: 1});
+    await promises.mkdir(REPO_DIR, {recursive: true});
+    await git.init({...here(), defaultBranch});
+    await promises.writeFile(`${REPO_DIR}/.gitignore`, '');
+    await git.add({...here(), filepath: '.gitignore'});
+    if (vm) {
+      onProgress?.({phase: 'snapshot', message: pageText(messages.snapshot), completed: 0, total: 1});
+      await bringProject(vm, {onProgress});
+      await stageAllChanges(onProgress);
+    }
+    await git.commit({...here(), message: pageText(messages.first), author: toGitAuthor(getDefaultAuthor())});
+  });
+  return found;
+}
+
+/** Without a repository there may be a damaged one: then nothing of it can be read, but the folder is there. */
+export const repoHasHead = async (): Promise<boolean> =>
+  (await exists(`${GIT_DIR}/HEAD`)) && (await getFs().promises.readFile(`${GIT_DIR}/HEAD`, 'utf8')).trim() !== '';
+
+/** Brings the index to what the working tree holds. Answers how many files that took. */
+export async function stageAllChanges(onProgress?: OnProgress): Promise<number> {
+  onProgress?.({phase: 'status', message: pageText(messages.status), completed: 0, total: 1});
+  return stageRows(
+    (await readStatus()).filter(([, , workdir, stage]) => workdir !== stage),
+    onProgress
+  );
+}
+
+const BATCH = 50;
+/** In milliseconds, between two reports. */
+const REPORT_EVERY = 100;
+
+export async function stageRows(rows: readonly StatusRow[], onProgress?: OnProgress): Promise<number> {
+  let reported = 0;
+  const report = (completed: number): void => {
+    if (performance.now() - reported < REPORT_EVERY) return;
+    reported = performance.now();
+    onProgress?.({
+      phase: 'stage',
+      message: pageText(messages.stage),
+      completed,
+      total: Math.max(rows.length, 1)
+    });
+  };
+  report(0);
+  await getFs().promises.atomically(async () => {
+    const present = rows.filter(([, , workdir]) => workdir !== 0).map(([path]) => path);
+    // Each call writes the whole index.
+    for (let at = 0; at < present.length; at += BATCH) {
+      await git.add({...here(), filepath: present.slice(at, at + BATCH), parallel: true, force: true});
+      report(at + BATCH);
+    }
+    for (const [path, , workdir, stage] of rows) {
+      if (workdir === 0 && stage !== 0) await git.remove({...here(), filepath: path});
+    }
+  });
+  return rows.length;
+}
+
+const descriptions: Array<[test: (row: StatusRow) => boolean, description: string]> = [
+  [([, head, workdir, stage]) => head === 1 && workdir === 2 && stage === 1, 'modified'],
+  [([, head, workdir]) => head === 0 && workdir === 2, 'untracked'],
+  [([, head, , stage]) => head === 1 && (stage === 2 || stage === 3), 'staged'],
+  [([, head, workdir]) => head === 1 && workdir === 0, 'deleted']
+];
+
+export interface FileChange {
+  filepath: string;
+  description: string;
+}
+
+/** What the open project has changed since the last commit. */
+export async function getRepoChanges(vm: VM): Promise<FileChange[]> {
+  if (!(await repoExists())) throw new Error('Repository not initialized');
+  await bringProject(vm);
+  const rows = (await git.statusMatrix(here())) as StatusRow[];
+  return rows.flatMap(row => {
+    const found = descriptions.find(([test]) => test(row));
+    return found ? [{filepath: row[0], description: found[1]}] : [];
+  });
+}
+
+export interface CommitOptions {
+  message: string;
+  author?: Author | null;
+  onProgress?: OnProgress;
+}
+
+const checkMessage = (message: unknown): void => {
+  if (typeof message !== 'string' || !message.trim()) throw new Error('Commit message is required');
+};
+
+/** Answers the new commit's id. With `onlyStaged` it takes what the user has chosen, else all that has changed. */
+export async function commitProject({
+  vm,
+  onlyStaged = false,
+  ...options
+}: CommitOptions & {vm: VM; onlyStaged?: boolean}): Promise<string> {
+  const {message, author, onProgress} = options;
+  checkMessage(message);
+  if (!vm) throw new Error('VM is required');
+  await initRepo({vm});
+  return getFs()
+    .promises.atomically(async () => {
+      onProgress?.({phase: 'snapshot', message: pageText(messages.snapshot), completed: 0, total: 1});
+      await bringProject(vm, {onProgress});
+      const [conflict] = await findConflicts();
+      if (conflict) throw new Error(`Still has conflict markers: ${conflict.path}`);
+      if (!onlyStaged) await stageAllChanges(onProgress);
+      if (!(await readStatus()).some(([, head, , stage]) => head !== stage)) {
+        throw new Error(onlyStaged ? 'No staged changes to commit' : 'No changes to commit');
+      }
+      return commitIndex({message, author, onProgress});
+    })
+    .catch(error => {
+      throw new Error(`Failed to commit: ${errorText(error)}`, {cause: error});
+    });
+}
+
+/** Makes a commit of what is staged. */
+export async function commitIndex({
+  message,
+  author,
+  onProgress,
+  parent
+}: CommitOptions & {parent?: string[]}): Promise<string> {
+  if (author) setDefaultAuthor(author);
+  onProgress?.({phase: 'commit', message: pageText(messages.commit), completed: 1, total: 1});
+  return git.commit({
+    ...here(),
+    message: message.trim(),
+    author: toGitAuthor(author ?? getDefaultAuthor()),
+    ...(parent && {parent})
+  });
+}
+
+/** Git asks for a name. */
+export const toGitAuthor = ({name, email}: Author): Author => ({name: name || 'User', email});
+
+/** Commits what a project file holds, and leaves the open project and the working tree as they are. */
+export async function commitSb3({
+  sb3ArrayBuffer,
+  ...options
+}: CommitOptions & {sb3ArrayBuffer: ArrayBuffer}): Promise<string> {
+  if (!(sb3ArrayBuffer instanceof ArrayBuffer)) throw new Error('Invalid SB3 buffer');
+  checkMessage(options.message);
+  await initRepo();
+  const {promises} = getFs();
+  return promises.atomically(async () => {
+    const before = await promises.copy(REPO_DIR, '.git');
+    options.onProgress?.({phase: 'snapshot', message: pageText(messages.convert)});
+    const {writeProjectToPlinkenTree} = await textLanguage();
+    await writeProjectToPlinkenTree({sb3ArrayBuffer, fs: getFs(), dir: REPO_DIR, onProgress: options.onProgress});
+    await stageAllChanges(options.onProgress);
+    const oid = await commitIndex(options);
+    await promises.apply(REPO_DIR, await promises.changesIn(before, REPO_DIR, '.git'));
+    return oid;
+  });
+}
+
+export async function pickAndCommitSb3(options: CommitOptions): Promise<string> {
+  const file = await chooseFile('.sb,.sb2,.sb3,.json');
+  if (!file) throw new Error('No file selected');
+  return commitSb3({...options, sb3ArrayBuffer: await file.arrayBuffer()});
+}

@@ -1,0 +1,4 @@
+import {Buffer} from 'buffer';
+
+/** Git works with it, and pages have none. */
+(globalThis as {Buffer?: unknown}).Buffer ??= Buffer;

@@ -1,0 +1,100 @@
+import {answer} from '../../../storage/restore-points-db';
+
+/** What is known of a file, folder or link; its bytes stand apart, under their number. */
+export interface FileRecord {
+  path: string;
+  kind: 'file' | 'folder' | 'link';
+  mode: number;
+  size: number;
+  /** In milliseconds. */
+  time: number;
+  /** Names its bytes. Folders have a number, too, but no bytes. */
+  number: number;
+}
+
+export interface FileChanges {
+  records: Map<string, FileRecord | null>;
+  contents: Map<number, Uint8Array | null>;
+}
+
+/** Where a file system keeps its files. */
+export interface FileStore {
+  load(): Promise<FileRecord[]>;
+  read(number: number): Promise<Uint8Array | undefined>;
+  /** Keeps all the changes or none; those that were asked for first come first. */
+  save(changes: FileChanges): Promise<void>;
+}
+
+const RECORDS = 'records';
+const CONTENTS = 'contents';
+
+/** Keeps files in a database of the page. */
+export class DatabaseFileStore implements FileStore {
+  #database: Promise<IDBDatabase> | null = null;
+  readonly #findName: () => Promise<string>;
+
+  /** The name of the database is asked for when it is first needed. */
+  constructor(findName: () => Promise<string>) {
+    this.#findName = findName;
+  }
+
+  async load(): Promise<FileRecord[]> {
+    const database = await this.#open();
+    return answer<FileRecord[]>(database.transaction(RECORDS).objectStore(RECORDS).getAll());
+  }
+
+  async read(number: number): Promise<Uint8Array | undefined> {
+    const database = await this.#open();
+    return answer<Uint8Array | undefined>(database.transaction(CONTENTS).objectStore(CONTENTS).get(number));
+  }
+
+  async save({records, contents}: FileChanges): Promise<void> {
+    const database = await this.#open();
+    // A commit that is said to be made has to survive a power cut; what came before it does so with it.
+    const isCommit = [...records.keys()].some(path => /\/\.git\/(HEAD|refs\/)/.test(path));
+    const transaction = database.transaction([RECORDS, CONTENTS], 'readwrite', {
+      durability: isCommit ? 'strict' : 'relaxed'
+    });
+    const recordStore = transaction.objectStore(RECORDS);
+    const contentStore = transaction.objectStore(CONTENTS);
+    for (const [path, record] of records) {
+      if (record) recordStore.put(record);
+      else recordStore.delete(path);
+    }
+    for (const [number, content] of contents) {
+      if (content) contentStore.put(content, number);
+      else contentStore.delete(number);
+    }
+    await new Promise<void>((resolve, reject) => {
+      transaction.oncomplete = () => resolve();
+      transaction.onabort = () => reject(transaction.error ?? new Error('The files could not be kept'));
+    });
+  }
+
+  #open(): Promise<IDBDatabase> {
+    const forget = (): void => {
+      this.#database = null;
+    };
+    this.#database ??= this.#findName()
+      .then(
+        name =>
+          new Promise<IDBDatabase>((resolve, reject) => {
+            const request = indexedDB.open(name, 1);
+            request.onupgradeneeded = () => {
+              request.result.createObjectStore(RECORDS, {keyPath: 'path'});
+              request.result.createObjectStore(CONTENTS);
+            };
+            request.onerror = () => reject(request.error);
+            request.onsuccess = () => {
+              request.result.onclose = forget;
+              resolve(request.result);
+            };
+          })
+      )
+      .catch(error => {
+        forget();
+        throw error;
+      });
+    return this.#database;
+  }
+}

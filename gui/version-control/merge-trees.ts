@@ -1,0 +1,101 @@
+import {git, here, readBlob} from './repository';
+import {isTextFile, mergeText, toText, type Labels} from './text-merge';
+
+/** A file that both sides have changed in ways that do not go together. */
+export interface Conflict {
+  path: string;
+  /** Blobs; null where a side has deleted the file. */
+  ours: string | null;
+  theirs: string | null;
+  /** Both versions between markers. Media, and files that one side has deleted, are settled as a whole and have none. */
+  text?: string;
+}
+
+export interface MergedTrees {
+  /** What has to be done to our side: blob or text by path, null for what goes. */
+  changes: Map<string, string | {text: string} | null>;
+  conflicts: Conflict[];
+}
+
+/** Compares two commits with what they come from. Without a common commit everything counts as new on both sides. */
+export async function mergeTrees(
+  ours: string,
+  theirs: string,
+  base: string | null,
+  labels: Labels
+): Promise<MergedTrees> {
+  const merged: MergedTrees = {changes: new Map(), conflicts: []};
+  const refs = base ? [ours, theirs, base] : [ours, theirs];
+  await git.walk({
+    ...here(),
+    trees: refs.map(ref => git.TREE({ref})),
+    async map(path, entries) {
+      const oids = await Promise.all(entries.map(async entry => (await entry?.oid()) ?? null));
+      const [our, their, former = null] = oids;
+      // Nothing to do here, nor below: undefined would go on into the folder.
+      if (our === their || their === former) return null;
+      const types = await Promise.all(entries.map(entry => entry?.type()));
+      if (types.includes('tree')) return undefined;
+      if (our === former) merged.changes.set(path, their);
+      else await mergeFile({path, ours: our, theirs: their}, former, labels, merged);
+      return undefined;
+    }
+  });
+  // Files were compared side by side.
+  merged.conflicts.sort((a, b) => (a.path < b.path ? -1 : 1));
+  return merged;
+}
+
+async function mergeFile(
+  conflict: Conflict,
+  former: string | null,
+  labels: Labels,
+  merged: MergedTrees
+): Promise<void> {
+  const {path, ours, theirs} = conflict;
+  if (!ours || !theirs || !isTextFile(path)) {
+    merged.conflicts.push(conflict);
+    return;
+  }
+  const [ourText, theirText, formerText] = await Promise.all(
+    [ours, theirs, former].map(async oid => (oid ? toText(await readBlob(oid)) : ''))
+  );
+  const {text, hasConflict} = mergeText(ourText, formerText, theirText, labels);
+  if (hasConflict) merged.conflicts.push({...conflict, text});
+  else merged.changes.set(path, {text});
+}
+
+/** Writes a tree like that of the commit, but for the changes. Answers its id. */
+export async function writeChangedTree(commit: string, changes: MergedTrees['changes']): Promise<string> {
+  const blobs = new Map<string, string | null>();
+  for (const [path, content] of changes) {
+    const isNew = content !== null && typeof content === 'object';
+    blobs.set(path, isNew ? await git.writeBlob({...here(), blob: new TextEncoder().encode(content.text)}) : content);
+  }
+  const {tree} = (await git.readCommit({...here(), oid: commit})).commit;
+  return (await changeTree(tree, blobs)) ?? git.writeTree({...here(), tree: []});
+}
+
+/** Null when nothing is left in it: git keeps no empty folders. */
+async function changeTree(oid: string | null, changes: Map<string, string | null>): Promise<string | null> {
+  const entries = new Map(oid ? (await git.readTree({...here(), oid})).tree.map(entry => [entry.path, entry]) : []);
+  const below = new Map<string, Map<string, string | null>>();
+  for (const [path, blob] of changes) {
+    const [name, ...rest] = path.split('/');
+    if (rest.length) {
+      if (!below.has(name)) below.set(name, new Map());
+      below.get(name)!.set(rest.join('/'), blob);
+    } else if (blob) {
+      entries.set(name, {mode: entries.get(name)?.mode ?? '100644', path: name, oid: blob, type: 'blob'});
+    } else {
+      entries.delete(name);
+    }
+  }
+  for (const [name, inFolder] of below) {
+    const folder = entries.get(name);
+    const tree = await changeTree(folder?.type === 'tree' ? folder.oid : null, inFolder);
+    if (tree) entries.set(name, {mode: '040000', path: name, oid: tree, type: 'tree'});
+    else entries.delete(name);
+  }
+  return entries.size ? git.writeTree({...here(), tree: [...entries.values()]}) : null;
+}

@@ -1,0 +1,182 @@
+import {defineMessages} from 'react-intl';
+import {pageText} from '../../ui/locales/page-text';
+import {finishEdits} from '../lib/finish-edits';
+import {showConfirm} from '../lib/simple-dialogs';
+import type {VM} from '../../vm/virtual-machine';
+import {projectServices, type TextLanguage} from '../opening-and-saving/project-services';
+import {loadVersion} from './load-version';
+import type {OnProgress} from './progress';
+import {getFs, git, here, readBlob, readCommitted, readHead, REPO_DIR} from './repository';
+import {readPendingMerge} from './pending-merge';
+import {hasConflictMarkers, isEqual, isTextFile, mergeText, toBytes, toText, withFormerValues} from './text-merge';
+import {copyProjectSide, keepUnapplied, readUnapplied, type Unapplied} from './unapplied';
+import {SourceProblems, type SourceProblem} from './working-tree';
+
+const messages = defineMessages({
+  replaceTitle: {id: 'vn.git.replaceText.title', defaultMessage: 'Replace text that is saved nowhere?'},
+  replaceText: {
+    id: 'vn.git.replaceText',
+    defaultMessage: 'This text is in no project and no commit, and would be lost: {files}'
+  },
+  text: {id: 'vn.git.conflict.text', defaultMessage: 'your text'},
+  project: {id: 'vn.git.conflict.project', defaultMessage: 'the project'},
+  markersLeft: {id: 'vn.git.markersLeft', defaultMessage: 'Two versions stand here. Choose one.'}
+});
+
+interface BringOptions {
+  mayAsk?: boolean;
+  onProgress?: OnProgress;
+}
+
+/** The load of the project whose text is in the tree; after a reload of the page that is not known. */
+let shownLoad: number | null = null;
+export const treeIsShown = (vm: VM): void => {
+  shownLoad = vm.lastLoad.number;
+};
+
+export async function textLanguage(): Promise<TextLanguage> {
+  if (!projectServices.textLanguage) throw new Error('Projects cannot be written as text here');
+  return projectServices.textLanguage();
+}
+
+/** The user was asked and did not want to go on. */
+export const givenUp = (): DOMException => new DOMException('Given up by the user', 'AbortError');
+
+/**
+ * Writes what the project has changed since into the working tree. Text there that is not applied yet stays. When that
+ * belongs to another project, the user is asked; who may not ask gets false, and the tree stays as it is.
+ */
+export async function bringProject(vm: VM, {mayAsk = false, onProgress}: BringOptions = {}): Promise<boolean> {
+  const language = await textLanguage();
+  await finishEdits(vm);
+  const files = getFs().promises;
+  const unapplied = await readUnapplied();
+  const project = await copyProjectSide();
+  await language.writeProjectToPlinkenTree({vm, fs: {promises: project}, dir: REPO_DIR, onProgress});
+  const changes = await files.changesIn(project, REPO_DIR, '.git');
+  const read = (path: string): Promise<Uint8Array | null> => project.readFile(`${REPO_DIR}/${path}`).catch(() => null);
+
+  if (unapplied.size && shownLoad !== vm.lastLoad.number && !(await isSameProject(unapplied, read))) {
+    if (!mayAsk && (await findTextToLose({onlyProject: true})).length) return false;
+    await askToReplaceText({onlyProject: true});
+    unapplied.clear();
+  }
+  for (const path of [...unapplied.keys()]) await joinFile(path, unapplied, await read(path), changes);
+  await files.atomically(async () => {
+    await keepUnapplied(unapplied);
+    await files.apply(REPO_DIR, changes);
+  });
+  treeIsShown(vm);
+  return true;
+}
+
+/** Files of the working tree that the project neither writes nor reads. */
+const isOutsideProject = (path: string): boolean =>
+  /\.ignore\.plinken$/i.test(path) || !/\.plinken$|(^|\/)(assets|extensions|\.project)\//i.test(path);
+
+/** Text that is in no project and no commit. */
+export async function findTextToLose({onlyProject = false} = {}): Promise<string[]> {
+  const files = getFs().promises;
+  const others = onlyProject ? [] : (await files.listFiles(REPO_DIR, '.git')).filter(isOutsideProject);
+  const head = await readHead();
+  const lost: string[] = [];
+  for (const path of new Set([...(await readUnapplied()).keys(), ...others])) {
+    const text = await files.readFile(`${REPO_DIR}/${path}`).catch(() => null);
+    const committed = head && (await readCommitted(head, path));
+    if (text?.length && !(committed && isEqual(text, committed))) lost.push(path);
+  }
+  return lost;
+}
+
+/** To be asked before something replaces the working tree. Rejects when the user wants to keep the text. */
+export async function askToReplaceText(options?: {onlyProject: boolean}): Promise<void> {
+  const lost = await findTextToLose(options);
+  if (!lost.length) return;
+  const files = lost.slice(0, 5).join(', ') + (lost.length > 5 ? ' …' : '');
+  if (!(await showConfirm(pageText(messages.replaceTitle), pageText(messages.replaceText, {files})))) throw givenUp();
+}
+
+/**
+ * Loads the project that the working tree describes, with what the running one has changed meanwhile. Text that is not
+ * in order is refused: the running project stays.
+ */
+export async function applyTree(vm: VM): Promise<void> {
+  const {buildSb3FromPlinkenTree} = await textLanguage();
+  const isMerging = (await readPendingMerge()) !== null;
+  if (!isMerging && !(await bringProject(vm, {mayAsk: true}))) throw givenUp();
+  const problems = await findConflicts();
+  const data = await buildSb3FromPlinkenTree({
+    fs: getFs(),
+    dir: REPO_DIR,
+    onProblems: found => void problems.push(...found)
+  });
+  if (problems.length) throw new SourceProblems(problems);
+  await loadVersion(vm, data, {isOwn: true});
+  await keepUnapplied(new Map());
+  treeIsShown(vm);
+}
+
+/** Files in which two versions of something still stand side by side. */
+export async function findConflicts(): Promise<SourceProblem[]> {
+  const found: SourceProblem[] = [];
+  for (const path of (await readUnapplied()).keys()) {
+    if (!isTextFile(path)) continue;
+    const text = await getFs()
+      .promises.readFile(`${REPO_DIR}/${path}`, 'utf8')
+      .catch(() => '');
+    if (!hasConflictMarkers(text)) continue;
+    const line = text.split('\n').findIndex(each => hasConflictMarkers(each)) + 1;
+    found.push({path, line, message: pageText(messages.markersLeft)});
+  }
+  return found;
+}
+
+type ReadFile = (path: string) => Promise<Uint8Array | null>;
+
+/** Another project would have changed every file of which there is text. */
+async function isSameProject(unapplied: Unapplied, read: ReadFile): Promise<boolean> {
+  for (const [path, oid] of unapplied) {
+    const [former, now] = [oid ? await readBlob(oid) : null, await read(path)];
+    if (!former || !now) {
+      if (former !== now) return false;
+    } else if (withFormerValues(toText(now), toText(former)) !== toText(former)) {
+      return false;
+    }
+  }
+  return true;
+}
+
+/** Puts typed text and the project's new version of a file together. */
+async function joinFile(
+  path: string,
+  unapplied: Unapplied,
+  now: Uint8Array | null,
+  changes: Map<string, Uint8Array | string | null>
+): Promise<void> {
+  const oid = unapplied.get(path)!;
+  const former = oid ? await readBlob(oid) : null;
+  const typed = await getFs()
+    .promises.readFile(`${REPO_DIR}/${path}`)
+    .catch(() => null);
+  changes.delete(path);
+  if (now === null) {
+    if (typed === null) unapplied.delete(path);
+    else unapplied.set(path, null);
+    return;
+  }
+  const isMedia = !isTextFile(path);
+  const project = former && !isMedia ? toBytes(withFormerValues(toText(now), toText(former))) : now;
+  if (former && isEqual(project, former)) return;
+  // What was deleted in the text, or drawn anew there, has not seen what the project has made of it since.
+  if (typed === null) {
+    changes.set(path, now);
+    unapplied.delete(path);
+    return;
+  }
+  unapplied.set(path, await git.writeBlob({...here(), blob: project}));
+  if (isMedia) return;
+  const labels = {ours: pageText(messages.text), theirs: pageText(messages.project)};
+  const {text} = mergeText(toText(typed), former ? toText(former) : '', toText(project), labels);
+  changes.set(path, text);
+  if (isEqual(text, project)) unapplied.delete(path);
+}

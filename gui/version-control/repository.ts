@@ -1,0 +1,64 @@
+import './files/buffer';
+import * as git from 'isomorphic-git';
+import {claimDatabase} from './files/claim-database';
+import {DatabaseFileStore} from './files/file-store';
+import {FileSystem} from './files/file-system';
+
+export {git};
+
+/** The working tree. What git keeps stands in its folder ".git". */
+export const REPO_DIR = '/repo';
+export const GIT_DIR = `${REPO_DIR}/.git`;
+
+let fs: {promises: FileSystem} | undefined;
+
+/** The page's files, which outlive it. */
+export function getFs(): {promises: FileSystem} {
+  return (fs ??= {promises: new FileSystem(new DatabaseFileStore(claimDatabase))});
+}
+
+let cache = {};
+
+/** What every call of git's wants to know. */
+export const here = (): {fs: {promises: FileSystem}; dir: string; cache: object} => ({
+  fs: getFs(),
+  dir: REPO_DIR,
+  cache
+});
+
+/** Git holds what it has read of large files. To be called when another repository takes the place of this one. */
+export function forgetRead(): void {
+  cache = {};
+}
+
+export async function exists(path: string): Promise<boolean> {
+  return getFs()
+    .promises.stat(path)
+    .then(
+      () => true,
+      () => false
+    );
+}
+
+export const repoExists = (): Promise<boolean> => exists(GIT_DIR);
+
+/** Null when no branch is checked out. */
+export async function readCurrentBranch(): Promise<string | null> {
+  return (await git.currentBranch(here()).catch(() => null)) ?? null;
+}
+
+export async function readHead(): Promise<string | null> {
+  return git.resolveRef({...here(), ref: 'HEAD'}).catch(() => null);
+}
+
+/** A file as it is in a commit; null when that has none. */
+export async function readCommitted(oid: string, filepath: string): Promise<Uint8Array | null> {
+  return git.readBlob({...here(), oid, filepath}).then(
+    ({blob}) => blob,
+    () => null
+  );
+}
+
+export async function readBlob(oid: string): Promise<Uint8Array> {
+  return (await git.readBlob({...here(), oid})).blob;
+}

@@ -1,0 +1,67 @@
+import {diff3Merge} from 'node-diff3';
+
+/** What the sides of a conflict are called in its markers. */
+export interface Labels {
+  ours: string;
+  theirs: string;
+}
+
+/** Joins what both sides have changed since `base`. Lines that both have changed stand between markers. */
+export function mergeText(
+  ours: string,
+  base: string,
+  theirs: string,
+  labels: Labels
+): {text: string; hasConflict: boolean} {
+  let hasConflict = false;
+  const split = (text: string): string[] => text.split('\n');
+  const lines = diff3Merge(split(ours), split(base), split(theirs)).flatMap(({ok, conflict}) => {
+    if (ok) return ok;
+    hasConflict = true;
+    return [`<<<<<<< ${labels.ours}`, ...conflict!.a, '=======', ...conflict!.b, `>>>>>>> ${labels.theirs}`];
+  });
+  return {text: lines.join('\n'), hasConflict};
+}
+
+/** Of other files, pictures and sounds above all, there is only the one version or the other. */
+export const isTextFile = (path: string): boolean => /\.(plinken|json|svg|txt|md)$/i.test(path);
+export const toText = (content: Uint8Array): string => new TextDecoder().decode(content);
+export const toBytes = (content: Uint8Array | string): Uint8Array =>
+  typeof content === 'string' ? new TextEncoder().encode(content) : content;
+
+export function isEqual(a: Uint8Array | string, b: Uint8Array | string): boolean {
+  const [left, right] = [toBytes(a), toBytes(b)];
+  return left.length === right.length && left.every((byte, i) => byte === right[i]);
+}
+
+export const hasConflictMarkers = (text: string): boolean => /^(<{7}|={7}|>{7})/m.test(text);
+
+const string = '"(?:[^"\\\\]|\\\\.)*"';
+/** Declarations that change while a game runs. What is caught in them stays the same meanwhile. */
+const declarations = [
+  new RegExp(`^(var (?:${string}|\\S+) ).*( id ${string};)$`),
+  new RegExp(`^(cloud (?:${string}|\\S+) ).*( id ${string};)$`),
+  new RegExp(`^(sprite ${string})`),
+  /^(stage) /,
+  new RegExp(`^(watch (?:var|list) ${string})`),
+  new RegExp(`^(costume ${string} .*?)(?: current)?;$`)
+];
+
+/** What a declaration is about; null for other lines. */
+function subjectOf(line: string): string | null {
+  for (const form of declarations) {
+    const found = form.exec(line);
+    if (found) return found.slice(1).join('');
+  }
+  return null;
+}
+
+/** The text with the values and places of the earlier one, wherever both declare the same thing. */
+export function withFormerValues(text: string, earlier: string): string {
+  const former = new Map(earlier.split('\n').map(line => [subjectOf(line), line]));
+  former.delete(null);
+  return text
+    .split('\n')
+    .map(line => former.get(subjectOf(line)) ?? line)
+    .join('\n');
+}

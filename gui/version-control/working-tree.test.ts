@@ -1,0 +1,148 @@
+import {beforeEach, expect, it, vi} from 'vitest';
+import type {VM} from '../../vm/virtual-machine';
+import {showConfirm} from '../lib/simple-dialogs';
+import {getFs, git, REPO_DIR, workingTree as tree} from './git-operations';
+import * as operations from './git-operations';
+import {loadTexts, testVm, useStandInLanguage, type TestVm, type Texts} from './testing/stand-ins';
+import type {SourceProblems} from './working-tree';
+
+vi.mock('./files/file-store', async () => ({
+  DatabaseFileStore: (await import('./testing/memory-file-store')).MemoryFileStore
+}));
+vi.mock('./load-version', () => ({loadVersion: (vm: VM, data: Uint8Array) => loadTexts(vm, data)}));
+vi.mock('../lib/finish-edits', () => ({finishEdits: async () => {}}));
+vi.mock('../lib/simple-dialogs', () => ({showConfirm: vi.fn()}));
+const askedAndAnswered = vi.mocked(showConfirm);
+
+let vm: TestVm & VM;
+const read = async (path: string): Promise<string> => new TextDecoder().decode(await tree.readWorktreeFile(path));
+const here = {fs: getFs(), dir: REPO_DIR};
+
+async function start(project: Texts): Promise<void> {
+  await getFs().promises.rm(REPO_DIR, {recursive: true, force: true});
+  vm = testVm(project);
+  useStandInLanguage();
+  await tree.preparePlinkenWorkspace(vm);
+}
+beforeEach(() => {
+  askedAndAnswered.mockReset();
+});
+
+const cat =
+  'sprite "Cat" at 0,0;\nvar score = 0 id "s";\n\nwhen flag {\n  move 10;\n  turn 15;\n  say "hi";\n}\n'.replace(
+    /[{}]/g,
+    ':'
+  );
+
+it('joins typed text with what the project changes meanwhile', async () => {
+  await start({Cat: cat});
+  await tree.writeWorktreeFile('Cat/main.plinken', cat.replace('0 id', '5 id').replace('say "hi"', 'say "typed"'));
+  // The game has run, and a block was dragged.
+  vm.project.Cat = cat.replace('at 0,0', 'at 70,-3').replace('= 0', '= 99').replace('move 10', 'move 20');
+  vm.project['Cat/assets/hat.svg'] = '<svg/>';
+  await tree.preparePlinkenWorkspace(vm);
+  const joined = cat.replace('0 id', '5 id').replace('say "hi"', 'say "typed"').replace('move 10', 'move 20');
+  expect(await read('Cat/main.plinken')).toBe(joined);
+  await tree.applyPlinkenWorkspace(vm);
+  expect(vm.project).toEqual({Cat: joined, 'Cat/assets/hat.svg': '<svg/>'});
+  expect(askedAndAnswered).not.toHaveBeenCalled();
+
+  // Applied text is the project's: what that changes is written over it.
+  vm.project.Cat = 'new\n';
+  expect(await tree.preparePlinkenWorkspace(vm)).toEqual(['.gitignore', 'Cat/assets/hat.svg', 'Cat/main.plinken']);
+  expect(await read('Cat/main.plinken')).toBe('new\n');
+});
+
+it('marks lines that both have changed, and does not apply them', async () => {
+  await start({Cat: 'a\nb\nc\n', Dog: 'wow\n'});
+  await tree.writeWorktreeFile('Cat/main.plinken', 'a\ntyped\nc\n');
+  await tree.deleteWorktreeFile('Dog');
+  vm.project = {Cat: 'a\ndragged\nc\n', Dog: 'wow\n'};
+  const error: SourceProblems = await tree.applyPlinkenWorkspace(vm).catch(e => e);
+  expect(error.problems).toMatchObject([{path: 'Cat/main.plinken', line: 2}]);
+  expect(await read('Cat/main.plinken')).toBe(
+    'a\n<<<<<<< your text\ntyped\n=======\ndragged\n>>>>>>> the project\nc\n'
+  );
+  expect(vm.project.Cat).toBe('a\ndragged\nc\n');
+  await expect(operations.commitProject({vm, message: 'x'})).rejects.toThrow('Still has conflict markers');
+  await tree.writeWorktreeFile('Cat/main.plinken', 'a\nboth\nc\n');
+  await tree.applyPlinkenWorkspace(vm);
+  expect(vm.project).toEqual({Cat: 'a\nboth\nc\n'});
+});
+
+it('refuses text that is not in order, and keeps it', async () => {
+  await start({Cat: 'a\n'});
+  await tree.writeWorktreeFile('./Cat/main.plinken', 'open {\n');
+  await expect(tree.applyPlinkenWorkspace(vm)).rejects.toThrow('Cat/main.plinken:1: Open brace');
+  expect(vm.project).toEqual({Cat: 'a\n'});
+  await tree.preparePlinkenWorkspace(vm);
+  expect(await read('Cat/main.plinken')).toBe('open {\n');
+  for (const path of ['', '../x', '/x', '.git/HEAD', 'a/./b', 'a\\b', 'a//b']) {
+    await expect(tree.writeWorktreeFile(path, '')).rejects.toThrow('Invalid workspace path');
+  }
+});
+
+it('asks before another project takes the place of text that is saved nowhere', async () => {
+  await start({Cat: 'a\n'});
+  await tree.writeWorktreeFile('Cat/main.plinken', 'typed\n');
+  const other = {...testVm({Dog: 'wow\n'}), lastLoad: {number: 2}} as TestVm & VM;
+  askedAndAnswered.mockResolvedValueOnce(false);
+  await expect(tree.applyPlinkenWorkspace(other)).rejects.toMatchObject({name: 'AbortError'});
+  expect(await read('Cat/main.plinken')).toBe('typed\n');
+  expect(other.project).toEqual({Dog: 'wow\n'});
+  // Who only looks does not ask.
+  expect(await operations.getRepoChanges(other)).toEqual([{filepath: 'Cat/main.plinken', description: 'modified'}]);
+  askedAndAnswered.mockResolvedValueOnce(true);
+  expect(await tree.preparePlinkenWorkspace(other)).toEqual(['.gitignore', 'Dog/main.plinken']);
+  expect(askedAndAnswered.mock.calls.map(([, question]) => question)).toEqual([
+    expect.stringContaining('Cat/main.plinken'),
+    expect.stringContaining('Cat/main.plinken')
+  ]);
+});
+
+it('settles a merge in the working tree', async () => {
+  await start({Cat: 'a\nb\nc\n', Dog: 'x\n', 'Cat/assets/hat.png': '1'});
+  await operations.createBranch({ref: 'idea'});
+  const commit = async (project: Texts, message: string): Promise<string> => {
+    vm.project = project;
+    return operations.commitProject({vm, message});
+  };
+  const ours = await commit({Cat: 'a\nours\nc\n', 'Cat/assets/hat.png': '2'}, 'ours');
+  await operations.checkoutBranchAndRestore({vm, ref: 'idea'});
+  const theirs = await commit({Cat: 'a\ntheirs\nc\n', Dog: 'y\n', Fish: 'f\n', 'Cat/assets/hat.png': '3'}, 'theirs');
+  await operations.checkoutBranchAndRestore({vm, ref: 'main'});
+  expect(vm.project).toEqual({Cat: 'a\nours\nc\n', 'Cat/assets/hat.png': '2'});
+
+  const sides = {ours: 'main', theirs: 'idea'};
+  expect(await operations.mergeBranchesPreview(sides)).toEqual({
+    result: null,
+    conflicts: ['Cat/assets/hat.png', 'Cat/main.plinken', 'Dog/main.plinken'],
+    whole: ['Cat/assets/hat.png', 'Dog/main.plinken']
+  });
+  const started = await operations.startEditorMerge({...sides, resolutions: {'Dog/main.plinken': 'theirs'}});
+  expect(started).toEqual({merged: false, conflicts: ['Cat/main.plinken']});
+  expect(await tree.getPendingMerge()).toMatchObject({oursOid: ours, theirsOid: theirs});
+  const files = await tree.preparePlinkenWorkspace(vm);
+  expect(files).toEqual([
+    '.gitignore',
+    'Cat/assets/hat.png',
+    'Cat/main.plinken',
+    'Dog/main.plinken',
+    'Fish/main.plinken'
+  ]);
+  await expect(tree.completeEditorMerge()).rejects.toThrow('Still has conflict markers: Cat/main.plinken');
+
+  await tree.abortEditorMerge();
+  expect(await tree.getPendingMerge()).toBeNull();
+  expect(await tree.preparePlinkenWorkspace(vm)).toEqual(['.gitignore', 'Cat/assets/hat.png', 'Cat/main.plinken']);
+  expect(await operations.getRepoChanges(vm)).toEqual([]);
+
+  await operations.startEditorMerge(sides);
+  await tree.writeWorktreeFile('Cat/main.plinken', 'a\nboth\nc\n');
+  await tree.applyPlinkenWorkspace(vm);
+  const merge = await tree.completeEditorMerge();
+  expect(vm.project).toEqual({Cat: 'a\nboth\nc\n', Fish: 'f\n', 'Cat/assets/hat.png': '2'});
+  const [{oid, commit: made}] = await git.log({...here, depth: 1});
+  expect([oid, made.parent, made.message]).toEqual([merge, [ours, theirs], "Merge branch 'idea' into main\n"]);
+  expect(await operations.getRepoChanges(vm)).toEqual([]);
+});

@@ -1,0 +1,52 @@
+import type {VM} from '../../vm/virtual-machine';
+import {initRepo} from './commits';
+import {readPendingMerge} from './pending-merge';
+import {applyTree, bringProject} from './project-and-tree';
+import {getFs, readCommitted, readHead, REPO_DIR, repoExists} from './repository';
+import {toText} from './text-merge';
+import {changeTree} from './unapplied';
+
+/** A path into the working tree, but not into what git keeps there. */
+function checkPath(path: unknown): string {
+  const inner = typeof path === 'string' ? path.replace(/^\.\//, '') : '';
+  const parts = inner.split('/');
+  const isOutside = parts.some(part => part === '' || part === '.' || part === '..');
+  if (isOutside || inner.includes('\\') || parts[0] === '.git') throw new Error('Invalid workspace path');
+  return inner;
+}
+
+export async function listWorktreeFiles(): Promise<string[]> {
+  return (await repoExists()) ? (await getFs().promises.listFiles(REPO_DIR, '.git')).toSorted() : [];
+}
+
+export async function readWorktreeFile(path: string): Promise<Uint8Array> {
+  return getFs().promises.readFile(`${REPO_DIR}/${checkPath(path)}`);
+}
+
+export async function writeWorktreeFile(path: string, content: string | Uint8Array): Promise<void> {
+  const inner = checkPath(path);
+  await changeTree(() => getFs().promises.apply(REPO_DIR, new Map([[inner, content]])));
+}
+
+export async function deleteWorktreeFile(path: string): Promise<void> {
+  const inner = checkPath(path);
+  await changeTree(() => getFs().promises.apply(REPO_DIR, new Map([[inner, null]])));
+}
+
+export async function readHeadFile(path: string): Promise<string | null> {
+  const inner = checkPath(path);
+  const head = await readHead();
+  const content = head && (await readCommitted(head, inner));
+  return content && toText(content);
+}
+
+export async function preparePlinkenWorkspace(vm: VM): Promise<string[]> {
+  await initRepo({vm});
+  if (!(await readPendingMerge())) await bringProject(vm, {mayAsk: true});
+  return listWorktreeFiles();
+}
+
+export async function applyPlinkenWorkspace(vm: VM): Promise<void> {
+  if (!vm) throw new Error('VM not provided');
+  await applyTree(vm);
+}
