@@ -2,11 +2,13 @@
 export class PlinkenSyntaxError extends Error {
   override readonly name = 'PlinkenSyntaxError';
   constructor(
-    message: string,
+    /** What is wrong, without the place. */
+    readonly reason: string,
     readonly line: number,
     readonly col: number,
+    message = `${reason} (line ${line}, col ${col})`,
     /** Every problem, on the error that stands for a whole file. */
-    readonly all: PlinkenSyntaxError[] = []
+    readonly all: readonly PlinkenSyntaxError[] = []
   ) {
     super(message);
   }
@@ -18,8 +20,9 @@ const PARTNERS: Record<string, string> = {')': '(', ']': '[', '}': '{'};
 export function checkSyntax(text: string, label = '<plinken>'): void {
   const all = findSyntaxProblems(text);
   if (!all.length) return;
+  const [{reason, line, col}] = all;
   const message = all.map(problem => `${label}: ${problem.message}`).join('\n');
-  throw new PlinkenSyntaxError(message, all[0].line, all[0].col, all);
+  throw new PlinkenSyntaxError(reason, line, col, message, all);
 }
 
 /** A quick look at a whole file before it is parsed. It knows comments, strings and brackets, and nothing else. */
@@ -27,9 +30,9 @@ export function findSyntaxProblems(text: string | null | undefined): PlinkenSynt
   const source = text ?? '';
   const problems: PlinkenSyntaxError[] = [];
   const open: Array<{c: string; at: number}> = [];
-  const report = (at: number, message: string) => {
+  const report = (at: number, reason: string) => {
     const {line, col} = placeOf(source, at);
-    problems.push(new PlinkenSyntaxError(`${message} (line ${line}, col ${col})`, line, col));
+    problems.push(new PlinkenSyntaxError(reason, line, col));
   };
   let at = headerEnd(source);
   while (at < source.length) {

@@ -1,0 +1,75 @@
+import {isRecord, ownValue} from '../../common/empty-record';
+import type {BlockEntry, FrameEntry} from '../../serialization/sb3/format';
+import {contentId} from '../../storage/asset';
+import {joinPath} from '../paths';
+import {REST_FILE, type ProjectRest, type RestFont, type TargetRest} from '../project-rest';
+import type {ProjectBuild, TargetBuild} from './project-build';
+
+/** What the text has no words for. A damaged file is a problem of the build, which then goes on without it. */
+export async function readRest({fs, root, problems}: ProjectBuild): Promise<Partial<ProjectRest>> {
+  const text = await fs.readFile(joinPath(root, REST_FILE), 'utf8').catch(() => null);
+  if (text === null) return {};
+  try {
+    const rest: unknown = JSON.parse(text);
+    if (isRecord(rest) && !Array.isArray(rest)) return rest;
+    problems.add(REST_FILE, 'This file does not hold what it should');
+  } catch (error) {
+    problems.add(REST_FILE, (error as Error).message);
+  }
+  return {};
+}
+
+/** Completes a project whose scripts are there already. */
+export async function applyRest(build: ProjectBuild, rest: Partial<ProjectRest>): Promise<void> {
+  const {project, stage} = build;
+  for (const name of rest.messages ?? []) stage?.broadcasts.find(name, () => name);
+  if (rest.monitors) project.monitors = [...project.monitors, ...rest.monitors];
+  if (rest.extensionStorage) project.extensionStorage = rest.extensionStorage;
+  if (rest.customAssets) project.customAssets = rest.customAssets;
+  else delete project.customAssets;
+  if (rest.fonts) project.customFonts = await Promise.all(rest.fonts.map(font => readFont(build, font)));
+  for (const target of build.targets) {
+    const ofTarget = ownValue(rest.targets ?? {}, target.folder);
+    if (ofTarget) applyTargetRest(target, ofTarget);
+  }
+}
+
+async function readFont({fs, root, assets}: ProjectBuild, {file, ...font}: RestFont): Promise<Omit<RestFont, 'file'>> {
+  const data = file ? await fs.readFile(joinPath(root, file)).catch(() => null) : null;
+  if (!data) return font;
+  const md5ext = `${contentId(data)}.${file!.slice(file!.lastIndexOf('.') + 1)}`;
+  assets.set(md5ext, {path: file!, data});
+  return {...font, md5ext};
+}
+
+function applyTargetRest(build: TargetBuild, rest: TargetRest): void {
+  const {target} = build;
+  if (rest.extensionStorage) target.extensionStorage = rest.extensionStorage;
+  if ((rest.costumes || rest.sounds) && !build.hasDeclaredMedia) {
+    target.costumes = [];
+    target.sounds = [];
+  }
+  for (const [place, costume] of Object.entries(rest.costumes ?? {})) {
+    if (Number(place) <= target.currentCostume && target.costumes.length) target.currentCostume++;
+    target.costumes.splice(Number(place), 0, costume);
+  }
+  for (const [place, sound] of Object.entries(rest.sounds ?? {})) target.sounds.splice(Number(place), 0, sound);
+  if (rest.frames)
+    target.frames = Object.fromEntries(rest.frames.map((frame, i) => [`~f${i + 1}`, toFrame(frame, build)]));
+  if (!rest.procedures) return;
+  for (const block of Object.values(target.blocks) as BlockEntry[]) {
+    const more = block.opcode === 'procedures_prototype' && ownValue(rest.procedures, block.mutation!.proccode);
+    if (more) Object.assign(block.mutation!, more);
+  }
+}
+
+function toFrame({blocks, ...frame}: NonNullable<TargetRest['frames']>[number], {scriptIds}: TargetBuild): FrameEntry {
+  const tops = scriptIds.filter(id => id !== null);
+  return {...frame, ...(blocks && {blocks: blocks.map(number => tops[number]).filter(id => id !== undefined)})};
+}
+
+/** Puts the sprites in their order, in which their scripts run. Those that it does not name come last. */
+export function inOrderOf(sprites: readonly string[] | undefined, folders: readonly string[]): string[] {
+  const place = new Map(sprites?.map((folder, i) => [folder, i]));
+  return folders.toSorted((a, b) => (place.get(a) ?? Infinity) - (place.get(b) ?? Infinity) || 0);
+}

@@ -1,0 +1,69 @@
+import {contentId} from '../../storage/asset';
+import {writeZip, type Bytes, type FileToZip} from '../../storage/zip-archive';
+import {createFsAdapter, type FileSystem, type FsAdapter} from '../file-system';
+import {joinPath} from '../paths';
+import {progressText, type OnTreeProgress} from '../progress';
+import {ASSETS_FOLDER} from '../source-tree';
+import {packPlinkenTree} from './packer';
+import type {PackProblem} from './problems';
+
+export interface BuildOptions {
+  fs: FileSystem;
+  /** The root of the tree. */
+  dir: string;
+  onProgress?: OnTreeProgress;
+  /** Hears what of the tree is not in the project. Whoever applies edited text may refuse it then. */
+  onProblems?: (problems: PackProblem[]) => void;
+}
+
+/** The project that a source tree describes, as the bytes of a project file. */
+export async function buildSb3FromPlinkenTree(options: BuildOptions): Promise<Bytes> {
+  const files = await buildProjectFiles(options);
+  options.onProgress?.({phase: 'pack', message: progressText('compressing'), completed: 1, total: 1});
+  return writeZip(Object.entries(files).map(([name, data]): FileToZip => ({name, data, compression: 'STORE'})));
+}
+
+/** The same as loose files by their names, for loading it without an archive. */
+export async function buildProjectFiles({
+  fs,
+  dir,
+  onProgress,
+  onProblems
+}: BuildOptions): Promise<Record<string, Uint8Array>> {
+  if (!fs || !dir) throw new Error('Invalid filesystem or directory');
+  onProgress?.({phase: 'pack', message: progressText('rebuildingPlinken'), completed: 0, total: 1});
+  const {manifest, assets, problems} = await packPlinkenTree({buildDir: dir, fs});
+  if (problems.length) onProblems?.(problems);
+  const custom = await readCustomAssets(createFsAdapter(fs), joinPath(dir, ASSETS_FOLDER));
+  const missing = manifest.customAssets ?? [];
+  delete manifest.customAssets;
+  const records = [...custom.map(({name, md5ext}) => ({name, md5ext})), ...missing];
+  if (records.length) manifest.customAssets = records;
+  return Object.fromEntries([
+    ['project.json', new TextEncoder().encode(JSON.stringify(manifest))],
+    ...custom.map(({md5ext, data}) => [md5ext, data]),
+    ...Array.from(assets, ([md5ext, {data}]) => [md5ext, data])
+  ]);
+}
+
+interface CustomAssetFile {
+  name: string;
+  md5ext: string;
+  data: Uint8Array;
+}
+
+/** Every file below the folder, at any depth. */
+async function readCustomAssets(fs: FsAdapter, folder: string, prefix = ''): Promise<CustomAssetFile[]> {
+  const files: CustomAssetFile[] = [];
+  for (const name of await fs.readdir(folder).catch(() => [])) {
+    const path = joinPath(folder, name);
+    if (await fs.isDirectory(path)) {
+      files.push(...(await readCustomAssets(fs, path, `${prefix}${name}/`)));
+    } else {
+      const data = await fs.readFile(path);
+      const ending = /^.+\.([^.]+)$/.exec(name)?.[1].toLowerCase() ?? 'bin';
+      files.push({name: prefix + name, md5ext: `${contentId(data)}.${ending}`, data});
+    }
+  }
+  return files;
+}

@@ -1,0 +1,238 @@
+import type {BlockEntries, Primitive, ProjectEntry} from '../../serialization/sb3/format';
+import {BlockIdGenerator} from '../emit/block-ids';
+import {emitScript, isPrimitive} from '../emit/emit-script';
+import type {
+  CompiledScript,
+  CompiledTarget,
+  EmitOptions,
+  EmittedBlocks,
+  EmittedComment,
+  EmittedScript,
+  ProcedureMeta
+} from '../emit/emitted';
+import {mergeCompiledScripts} from '../emit/merge-scripts';
+import type {Json} from '../parser/syntax';
+import type {SlotTable} from '../project-rest';
+import {firstFree} from '../source-tree';
+import {tagSafeId} from '../write/file-tags';
+import {procedureOf} from './apply-source';
+import {linkStandardLibrary} from './link-library';
+import {nameLocalVariables} from './local-variables';
+import {resolveMethodCalls} from './method-calls';
+import type {ProcedureRegistry, ProjectBuild, Stack, TargetBuild} from './project-build';
+import {autoDeclareReferences} from './undeclared-names';
+
+/** Makes the blocks of all scripts and puts them into the project. `pause` lets others work in between. */
+export async function compileScripts(
+  build: ProjectBuild,
+  slots: SlotTable | undefined,
+  pause: () => Promise<void>
+): Promise<void> {
+  const {stage} = build;
+  const targets = build.targets.filter(({stacks}) => stacks.length);
+  if (!build.hasManifest) {
+    // What the stage uses is there for all.
+    const inOrder = targets.toSorted((a, b) => Number(b === stage) - Number(a === stage));
+    for (const target of inOrder) for (const {calls} of target.stacks) autoDeclareReferences(target, calls, stage);
+  }
+  for (const target of targets) resolveCalls(build, target);
+  linkStandardLibrary(targets, stage);
+
+  const shared = sharedProcedures(targets);
+  const messages = new Map(build.targets.flatMap(({broadcasts}) => [...broadcasts.ids]).toReversed());
+  const compiled: CompiledTarget[] = [];
+  for (const target of targets) {
+    await pause();
+    const options: EmitOptions = {
+      ...overlaid(shared, target.procedures),
+      varMap: new Map([...(stage?.variables.ids ?? []), ...target.variables.ids]),
+      listMap: new Map([...(stage?.lists.ids ?? []), ...target.lists.ids]),
+      broadcastNameToId: messages,
+      slots
+    };
+    compiled.push({name: target.target.name, scripts: compileTarget(build, target, options)});
+  }
+  await pause();
+  build.replaceProject(mergeCompiledScripts(build.project, compiled));
+  checkInputs(build.project);
+  completeExtensions(build.project);
+}
+
+function resolveCalls({problems, stage}: ProjectBuild, target: TargetBuild): void {
+  const locals = nameLocalVariables(target.stacks);
+  target.stacks.forEach(({calls, path}, i) => {
+    const parameters = new Set(procedureOf(calls)?.params.map(({ident}) => ident));
+    resolveMethodCalls(
+      calls,
+      {
+        isList: name => target.lists.has(name) || Boolean(stage?.lists.has(name)),
+        isVariable: name =>
+          target.variables.has(name) ||
+          Boolean(stage?.variables.has(name)) ||
+          locals[i].has(name) ||
+          parameters.has(name),
+        importNamespaces: target.importNamespaces
+      },
+      (message, line) => problems.add(path, message, {line})
+    );
+  });
+}
+
+/** The custom blocks of all targets. Those that may be called from everywhere come first. */
+function sharedProcedures(targets: readonly TargetBuild[]): ProcedureRegistry {
+  const registries = targets.map(({procedures}) => procedures);
+  const merge = <K, V>(part: (registry: ProcedureRegistry) => Map<K, V>): Map<K, V> =>
+    new Map(registries.toReversed().flatMap(registry => [...part(registry)]));
+  const globals = registries
+    .flatMap(registry => [...registry.globals].map(proccode => [proccode, registry] as const))
+    .toReversed();
+  const shared = {
+    identToProccode: merge(registry => registry.identToProccode),
+    procArgMaps: merge(registry => registry.procArgMaps),
+    procMetaMaps: merge(registry => registry.procMetaMaps),
+    globals: new Set<string>()
+  };
+  for (const [proccode, {procArgMaps, procMetaMaps}] of globals) {
+    shared.procArgMaps.set(proccode, procArgMaps.get(proccode)!);
+    shared.procMetaMaps.set(proccode, procMetaMaps.get(proccode)!);
+  }
+  return shared;
+}
+
+function overlaid(shared: ProcedureRegistry, own: ProcedureRegistry): EmitOptions {
+  return {
+    identToProccode: new Map([...shared.identToProccode, ...own.identToProccode]),
+    proceduresMapForTarget: new Map([...shared.procArgMaps, ...own.procArgMaps]),
+    procMeta: new Map<string, ProcedureMeta>([...shared.procMetaMaps, ...own.procMetaMaps])
+  };
+}
+
+/** Scripts without a place stand in rows of five. */
+const IN_ROW = 5;
+const COLUMN_WIDTH = 500;
+const ROW_HEIGHT = 700;
+
+function compileTarget(build: ProjectBuild, target: TargetBuild, options: EmitOptions): CompiledScript[] {
+  const idGen = new BlockIdGenerator();
+  const varMap = options.varMap as Map<string, string>;
+  const locals = nameLocalVariables(target.stacks);
+  return target.stacks.map((stack, n): CompiledScript => {
+    for (const name of locals[n].values())
+      varMap.set(
+        name,
+        target.variables.find(name, () => [name, 0])
+      );
+    const comments: EmittedComment[] = [];
+    const script = emit(build, stack, {
+      ...options,
+      hatOpcode: stack.hatOpcode,
+      localVars: new Map([...target.cloudAliases, ...locals[n]]),
+      idGen,
+      commentsOut: comments
+    });
+    if (stack.fileMarkerPrefix) tagScript(script, stack.fileMarkerPrefix, comments);
+    const {topId, blocks} = script;
+    target.scriptIds.push(topId);
+    const top = topId === null ? undefined : blocks[topId];
+    if (top?.topLevel) {
+      top.x = stack.x ?? (n % IN_ROW) * COLUMN_WIDTH;
+      top.y = stack.y ?? Math.floor(n / IN_ROW) * ROW_HEIGHT;
+    }
+    for (const comment of comments) {
+      const id = build.addComment(target, comment, comment.blockId);
+      // A block has room for one comment; another one lies free beside it.
+      const block = comment.blockId === null ? undefined : blocks[comment.blockId];
+      if (block) block.comment ??= id;
+    }
+    if (top && stack.fileMarkerComment && !top.comment) {
+      top.comment = build.addMarker(target, stack.fileMarkerComment, top);
+    }
+    return {oldTopId: stack.topBlockId, newTopId: topId, blocks};
+  });
+}
+
+function emit({problems}: ProjectBuild, {calls, path}: Stack, options: EmitOptions): EmittedScript {
+  try {
+    return emitScript(calls, options);
+  } catch (error) {
+    if (!(error instanceof RangeError)) throw error;
+    const line = calls.find(call => call.line !== undefined)?.line;
+    problems.add(path, 'this is nested too deeply', {line});
+    return {topId: null, blocks: {}};
+  }
+}
+
+/** Puts the name of the source file into the id of the first block. */
+function tagScript(script: EmittedScript, prefix: string, comments: EmittedComment[]): void {
+  const {topId: old, blocks} = script;
+  const top = old === null ? undefined : blocks[old];
+  if (!top) return;
+  const id = firstFree(prefix + tagSafeId(old), candidate => candidate in blocks);
+  const renamed: EmittedBlocks = {};
+  for (const block of Object.values(blocks)) {
+    if (block === top) block.id = id;
+    if (block.parent === old) block.parent = id;
+    renamed[block.id] = block;
+  }
+  for (const comment of comments) if (comment.blockId === old) comment.blockId = id;
+  script.topId = id;
+  script.blocks = renamed;
+}
+
+/** No project may leave here that the editor could not open. */
+function checkInputs({targets}: ProjectEntry): void {
+  for (const {name, blocks} of targets) {
+    for (const [id, block] of Object.entries(blocks)) {
+      if (Array.isArray(block)) continue;
+      for (const [input, [, ...values]] of Object.entries(block.inputs ?? {})) {
+        const wrong = values.find(value => Array.isArray(value) && !isComplete(value));
+        if (!wrong) continue;
+        throw new Error(
+          `[plinken] invalid Scratch input primitive at target "${name}", block "${id}" (${block.opcode}), ` +
+            `input "${input}": ${explainPrimitive(wrong as Json[])}. ` +
+            'Use a declared variable/list/broadcast name, or a valid raw primitive tuple.'
+        );
+      }
+    }
+  }
+}
+
+function isComplete(value: Primitive): boolean {
+  return isPrimitive(value) && (value.length === 2 || typeof value[2] === 'string');
+}
+
+function explainPrimitive(value: Json[]): string {
+  const [type, text, id] = value;
+  const json = JSON.stringify(value);
+  if (typeof type !== 'number' || !Number.isInteger(type) || type < 4 || type > 13) {
+    return `unknown primitive type ${JSON.stringify(type)} in ${json}`;
+  }
+  const length = type >= 11 ? 3 : 2;
+  if (value.length !== length) return `type ${type} tuple must have ${length} items, got ${value.length}: ${json}`;
+  if (typeof text !== 'string') return `type ${type} tuple value must be a string: ${json}`;
+  return `type ${type} tuple id must be a string, got ${JSON.stringify(id)}: ${json}`;
+}
+
+/** Prefixes of opcodes that belong to the editor itself. */
+const CORE = new Set(
+  (
+    'motion looks sound event control sensing operator data procedures argument pen music videoSensing text2speech ' +
+    'translate makeymakey microbit ev3 boost wedo2 gdxfor text math colour note'
+  ).split(' ')
+);
+
+/** Extensions whose blocks are used and that no source names. */
+function completeExtensions(project: ProjectEntry): void {
+  const known = new Set(project.extensions);
+  const opcodes = new Set(project.targets.flatMap(({blocks}) => opcodesOf(blocks)));
+  for (const opcode of opcodes) {
+    if ([...known].some(id => opcode.startsWith(`${id}_`))) continue;
+    const id = /^([A-Za-z][A-Za-z0-9]*)_/.exec(opcode)?.[1];
+    if (id && !CORE.has(id)) known.add(id);
+  }
+  project.extensions = [...known];
+}
+
+function opcodesOf(blocks: BlockEntries): string[] {
+  return Object.values(blocks).flatMap(block => (Array.isArray(block) || !block.opcode ? [] : [block.opcode]));
+}

@@ -1,0 +1,37 @@
+import type {Stack} from './project-build';
+import {localNames} from './visit-syntax';
+
+/** For each script, the names that it declares with `local` → the full names of the variables behind them. */
+export function nameLocalVariables(stacks: readonly Stack[]): Array<Map<string, string>> {
+  const names = stacks.map(({calls}) => [...localNames(calls)]);
+  const prefixes = names.some(({length}) => length) ? stackPrefixes(stacks) : [];
+  return names.map((own, i) => new Map(own.map(name => [name, `!local_${prefixes[i]}_${name}`])));
+}
+
+/** A short name for each script, such as "flagclicked" or "flagclicked2". */
+function stackPrefixes(stacks: readonly Stack[]): string[] {
+  const bases = stacks.map(baseName);
+  const uses = new Map<string, number>();
+  for (const base of bases) {
+    for (let end = 1; end <= base.length; end++) {
+      const beginning = base.slice(0, end);
+      uses.set(beginning, (uses.get(beginning) ?? 0) + 1);
+    }
+  }
+  const taken = new Map<string, number>();
+  return bases.map(base => {
+    let end = 1;
+    while (end < base.length && uses.get(base.slice(0, end))! > 1) end++;
+    const prefix = base.slice(0, end);
+    const count = (taken.get(prefix) ?? 0) + 1;
+    taken.set(prefix, count);
+    return count === 1 ? prefix : prefix + count;
+  });
+}
+
+function baseName({calls: [first], hatOpcode}: Stack): string {
+  let name = hatOpcode ?? 'script';
+  if (first?.type === 'procDef') name = first.ident;
+  else if (!hatOpcode && first?.type === 'call' && first.callee.type === 'opcode') name = first.callee.name;
+  return name.replace(/^(event_when|control_)/, '').replace(/[^A-Za-z0-9]/g, '') || 'script';
+}

@@ -1,0 +1,92 @@
+import type {Call, KeyedArgument, Statement} from '../parser/syntax';
+import type {TargetBuild} from './project-build';
+import {localNames, visitStatements} from './visit-syntax';
+
+/**
+ * Makes the variables, lists and messages that scripts use and nobody declared. Variables and lists belong to the
+ * target, unless the stage has them; messages belong to the stage.
+ */
+export function autoDeclareReferences(
+  own: TargetBuild,
+  statements: readonly Statement[],
+  stage: TargetBuild | undefined
+): void {
+  const {variables, lists, broadcasts} = referencedNames(statements);
+  const locals = localNames(statements);
+  const isList = (name: string): boolean => lists.has(name) || own.lists.has(name) || Boolean(stage?.lists.has(name));
+  for (const name of variables) {
+    if (!name || locals.has(name) || own.cloudAliases.has(name) || isList(name) || stage?.variables.has(name)) continue;
+    own.variables.find(name, () => [name, 0]);
+  }
+  for (const name of lists) if (name && !stage?.lists.has(name)) own.lists.find(name, () => [name, []]);
+  for (const name of broadcasts) if (name) (stage ?? own).broadcasts.find(name, () => name);
+}
+
+interface Names {
+  variables: Set<string>;
+  lists: Set<string>;
+  broadcasts: Set<string>;
+}
+
+function referencedNames(statements: readonly Statement[]): Names {
+  const names: Names = {variables: new Set(), lists: new Set(), broadcasts: new Set()};
+  for (const statement of statements) {
+    const found = statement.type === 'procDef' ? referencedNames(statement.body) : namesOf(statement);
+    // Its parameters are no variables.
+    if (statement.type === 'procDef') for (const {ident} of statement.params) found.variables.delete(ident);
+    for (const kind of ['variables', 'lists', 'broadcasts'] as const) {
+      for (const name of found[kind]) names[kind].add(name);
+    }
+  }
+  return names;
+}
+
+const FIELDS: Record<string, keyof Names> = {
+  VARIABLE: 'variables',
+  LIST: 'lists',
+  BROADCAST_OPTION: 'broadcasts'
+};
+
+function namesOf(statement: Statement): Names {
+  const names: Names = {variables: new Set(), lists: new Set(), broadcasts: new Set()};
+  visitStatements([statement], {
+    call: call => addNamesOfKeys(call, names),
+    value(value) {
+      if (value.type === 'ident' || value.type === 'var') names.variables.add(value.name);
+      else if (value.type === 'list') names.lists.add(value.name);
+      else if (value.type === 'broadcast') names.broadcasts.add(value.name);
+    }
+  });
+  return names;
+}
+
+function addNamesOfKeys({args}: Call, names: Names): void {
+  for (const argument of args) {
+    if (argument.kind !== 'keyed') continue;
+    const name = contentOf(argument);
+    if (name === null) continue;
+    if (argument.sep === 'field' && Object.hasOwn(FIELDS, argument.key)) names[FIELDS[argument.key]].add(name);
+    if (argument.sep === 'input' && argument.key === 'BROADCAST_INPUT') names.broadcasts.add(name);
+  }
+}
+
+/** The name that an argument holds, if it holds nothing but one. */
+function contentOf({sep, value}: KeyedArgument): string | null {
+  switch (value?.type) {
+    case 'string':
+      return value.value;
+    case 'broadcast':
+      return value.name;
+    case 'ident':
+    case 'var':
+    case 'list':
+      return sep === 'field' ? value.name : null;
+    case 'array':
+    case 'json': {
+      const first = Array.isArray(value.value) ? value.value[0] : null;
+      return sep === 'field' && typeof first === 'string' ? first : null;
+    }
+    default:
+      return null;
+  }
+}
