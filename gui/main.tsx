@@ -6,7 +6,7 @@ import {ScratchBlocksLoader} from './lib/scratch-blocks-loader';
 import {installPreferredMediaDevices} from './lib/media-devices';
 import {showDetectedTheme} from '../ui/themes/detect-theme';
 import {showCompactSave} from '../ui/themes/menu-bar-appearance';
-import {installPageDialogs} from './page-dialogs';
+import {installPageDialogs} from './dialogs/page-dialogs';
 import {Editor} from './root';
 import {installWindowManager} from '../ui/windows/window-manager';
 

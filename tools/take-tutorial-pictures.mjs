@@ -10,5 +10,5 @@ const {module} = await runnerImport(join(root, 'gui/testing/tutorials/take-pictu
   configFile: false,
   logLevel: 'error'
 });
-await module.takePictures(join(root, 'gui/lib/tutorials/pictures'), process.argv.slice(2));
+await module.takePictures(join(root, 'gui/components/tutorials/content/pictures'), process.argv.slice(2));
 process.exit();

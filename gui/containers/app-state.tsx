@@ -3,7 +3,7 @@ import {IntlProvider} from 'react-intl';
 import {Provider} from 'react-redux';
 import {combineReducers, createStore, type Reducer, type Store} from 'redux';
 import {AddonHooks} from '../addons/hooks';
-import {showQuestionsThrough} from '../lib/simple-dialogs';
+import {showQuestionsThrough} from '../dialogs/simple-dialogs';
 import {chosenLanguage, detectLocale, formattingLocale, supportedLocales} from '../../ui/locales/languages';
 import {setPageMessages} from '../../ui/locales/page-text';
 import {useChange} from '../../ui/hooks/use-change';

@@ -5,7 +5,7 @@ import {requestSettingsPage} from '../components/settings-modal/first-page';
 import {toWebUrl} from '../../platform/desktop-runtime/addresses';
 import {addresses} from '../../ui/desktop/brand';
 import {HAS_PACKAGER} from '../../ui/desktop/build-info';
-import {DesktopCloudProvider} from '../lib/desktop/cloud-between-windows';
+import {DesktopCloudProvider} from '../cloud-variables/between-windows';
 import {isFromOwnPage, openInAppWindow} from '../lib/desktop/in-app-window';
 import {promptLabels} from '../lib/desktop/prompt-labels';
 import {openInitialProject} from '../opening-and-saving/open-initial-project';

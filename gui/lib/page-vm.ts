@@ -4,7 +4,7 @@ import {TranslateExtension} from '../../vm/extensions/builtin/translate';
 import {ScratchLinkWebSocket} from '../../vm/io/scratch-link-web-socket';
 import {addresses} from '../../ui/desktop/brand';
 import {fetchViaParent, isParentBridge} from '../opening-and-saving/parent-fetch';
-import {CLOUD_VARIABLE_LIMIT} from './cloud-limits';
+import {CLOUD_VARIABLE_LIMIT} from '../cloud-variables/limits';
 import {installSb3ZipReuse} from '../opening-and-saving/sb3-zip-reuse';
 import {VM} from '../../vm/virtual-machine';
 

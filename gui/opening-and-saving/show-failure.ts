@@ -2,7 +2,7 @@ import type {MessageDescriptor} from 'react-intl';
 import type {Dispatch} from 'redux';
 import {guiLog} from '../../ui/desktop/gui-log';
 import {pageText} from '../../ui/locales/page-text';
-import {alertCatalogue} from '../lib/alert-catalogue';
+import {alertCatalogue} from '../components/alerts/catalogue';
 import {showAlert, showTimedAlert} from '../reducers/alerts';
 
 const messages = {

@@ -1,6 +1,6 @@
 import type {MessageDescriptor} from 'react-intl';
 import type {Dispatch} from 'redux';
-import {alertCatalogue, type AlertKind, type AlertLevel} from '../lib/alert-catalogue';
+import {alertCatalogue, type AlertKind, type AlertLevel} from '../components/alerts/catalogue';
 import {connectableExtensions} from '../lib/connectable-extensions';
 import {reducerTable, without} from './reducer-table';
 

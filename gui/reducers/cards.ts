@@ -1,4 +1,4 @@
-import {decks, type Deck} from '../lib/tutorial-decks';
+import {decks, type Deck} from '../components/tutorials/decks';
 import {reducerTable} from './reducer-table';
 
 export interface CardsState {

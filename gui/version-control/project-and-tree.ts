@@ -1,7 +1,7 @@
 import {defineMessages} from 'react-intl';
 import {pageText} from '../../ui/locales/page-text';
 import {finishEdits} from '../lib/finish-edits';
-import {showConfirm} from '../lib/simple-dialogs';
+import {showConfirm} from '../dialogs/simple-dialogs';
 import type {VM} from '../../vm/virtual-machine';
 import {projectServices, type TextLanguage} from '../opening-and-saving/project-services';
 import {loadVersion} from './load-version';

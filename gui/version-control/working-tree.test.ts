@@ -1,6 +1,6 @@
 import {beforeEach, expect, it, vi} from 'vitest';
 import type {VM} from '../../vm/virtual-machine';
-import {showConfirm} from '../lib/simple-dialogs';
+import {showConfirm} from '../dialogs/simple-dialogs';
 import {getFs, git, REPO_DIR, workingTree as tree} from './git-operations';
 import * as operations from './git-operations';
 import {loadTexts, testVm, useStandInLanguage, type TestVm, type Texts} from './testing/stand-ins';
@@ -11,7 +11,7 @@ vi.mock('./files/file-store', async () => ({
 }));
 vi.mock('./load-version', () => ({loadVersion: (vm: VM, data: Uint8Array) => loadTexts(vm, data)}));
 vi.mock('../lib/finish-edits', () => ({finishEdits: async () => {}}));
-vi.mock('../lib/simple-dialogs', () => ({showConfirm: vi.fn()}));
+vi.mock('../dialogs/simple-dialogs', () => ({showConfirm: vi.fn()}));
 const askedAndAnswered = vi.mocked(showConfirm);
 
 let vm: TestVm & VM;

@@ -1,5 +1,5 @@
 import {guiLog} from '../../../ui/desktop/gui-log';
-import type {BackpackItem, BackpackPayload} from '../../lib/backpack/backpack-item';
+import type {BackpackItem, BackpackPayload} from './storage/backpack-item';
 import {
   deleteBackpackObject,
   forgetBackpackItems,
@@ -8,8 +8,8 @@ import {
   saveBackpackObject,
   updateBackpackObject,
   type BackpackPlace
-} from '../../lib/backpack/backpack-storage';
-import {subscribeBackpackChanges} from '../../lib/backpack/change-channel';
+} from './storage/backpack-storage';
+import {subscribeBackpackChanges} from './storage/change-channel';
 
 const PAGE = 100;
 /** As many as one sees. */

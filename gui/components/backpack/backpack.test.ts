@@ -1,6 +1,6 @@
 import {createIntl} from 'react-intl';
 import {expect, it} from 'vitest';
-import type {BackpackItem} from '../../lib/backpack/backpack-item';
+import type {BackpackItem} from './storage/backpack-item';
 import {getFilteredContents} from './filter-items';
 import {getScriptName} from './script-name';
 

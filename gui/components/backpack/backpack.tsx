@@ -6,7 +6,7 @@ import {NotificationSystem} from '../../../ui/notices/notification-system';
 import {classes} from '../../../ui/styles/classes';
 import {windowAnimations} from '../../../ui/windows/window-animations';
 import {updateCallbacks} from '../../commands/operations';
-import {addBackpackItem} from '../../lib/backpack/add-item';
+import {addBackpackItem} from './storage/add-item';
 import {mainWorkspace} from '../../lib/workspace/main-workspace';
 import {positionBlocksInView} from '../../lib/workspace/place-code';
 import {closeAlertById, showAlert} from '../../reducers/alerts';

@@ -1,5 +1,5 @@
 import {normalizeSearchText} from '../../../common/search-text';
-import type {BackpackItem, BackpackItemType} from '../../lib/backpack/backpack-item';
+import type {BackpackItem, BackpackItemType} from './storage/backpack-item';
 
 export type Filter = 'all' | BackpackItemType;
 

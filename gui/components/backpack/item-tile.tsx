@@ -6,7 +6,7 @@ import {ContextMenuItem, useContextMenu} from '../../../ui/menus/context-menu';
 import {classes} from '../../../ui/styles/classes';
 import deleteStyles from '../../../ui/tiles/delete-button.module.css';
 import {useTileDrag} from '../../../ui/tiles/tile';
-import type {BackpackItem, BackpackItemType} from '../../lib/backpack/backpack-item';
+import type {BackpackItem, BackpackItemType} from './storage/backpack-item';
 import type {DragType} from '../../lib/drag-type';
 import {useAppDispatch} from '../../reducers/app-state';
 import {updateAssetDrag} from '../../reducers/panes/asset-drag';

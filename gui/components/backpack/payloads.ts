@@ -1,6 +1,6 @@
 import type {CostumeRecord, SoundRecord} from '../../../project/records';
-import {missingFile, type BackpackPayload} from '../../lib/backpack/backpack-item';
-import soundPicture from '../../lib/backpack/sound.png?inline';
+import {missingFile, type BackpackPayload} from './storage/backpack-item';
+import soundPicture from './storage/sound.png?inline';
 import type {VM} from '../../../vm/virtual-machine';
 import {makeThumbnailPng} from '../../lib/workspace/thumbnails';
 import {costumeDataUriCache} from '../asset-list/costume-data-uri-cache';

@@ -3,7 +3,7 @@ import {defineMessages, useIntl} from 'react-intl';
 import {isPointInElement, pointerPosition} from '../../../ui/hooks/pointer-position';
 import {useLatest} from '../../../ui/hooks/use-latest';
 import {useDropArea} from '../../../ui/tiles/use-drop-area';
-import type {BackpackPayload} from '../../lib/backpack/backpack-item';
+import type {BackpackPayload} from './storage/backpack-item';
 import type {DragType} from '../../lib/drag-type';
 import {ScratchBlocksLoader} from '../../lib/scratch-blocks-loader';
 import type {VM} from '../../../vm/virtual-machine';

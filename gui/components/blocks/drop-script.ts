@@ -1,4 +1,4 @@
-import {dropBackpackItem} from '../../lib/backpack/add-item';
+import {dropBackpackItem} from '../backpack/storage/add-item';
 import {positionBlocks} from '../../lib/workspace/place-code';
 import type {AssetDragState} from '../../reducers/panes/asset-drag';
 import type {BlocksWorkspace} from './blocks-workspace';

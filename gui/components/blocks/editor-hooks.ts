@@ -1,6 +1,6 @@
 import type {Store} from 'redux';
 import type {ScratchBlocks} from '../../../platform/block-editor';
-import {showAlert, showConfirm} from '../../lib/simple-dialogs';
+import {showAlert, showConfirm} from '../../dialogs/simple-dialogs';
 import type {AppState} from '../../reducers/app-state';
 import {activateTab, SOUNDS_TAB_INDEX} from '../../reducers/editor/editor-tab';
 import {openAssetsModal, openConnectionModal, openSoundRecorder} from '../../reducers/modals';

@@ -1,7 +1,7 @@
 import {flushSync} from 'react-dom';
 import {chooseFile} from '../../../ui/desktop/choose-file';
 import {pageText} from '../../../ui/locales/page-text';
-import {showAlert, showConfirm, showPrompt} from '../../lib/simple-dialogs';
+import {showAlert, showConfirm, showPrompt} from '../../dialogs/simple-dialogs';
 import type {VM} from '../../../vm/virtual-machine';
 import {mainWorkspace} from '../../lib/workspace/main-workspace';
 import {saveBlobAs} from '../../../ui/desktop/save-blob-as';

@@ -6,7 +6,7 @@ import {guiLog} from '../../../ui/desktop/gui-log';
 import {useLatest} from '../../../ui/hooks/use-latest';
 import {classes} from '../../../ui/styles/classes';
 import {WindowedModal} from '../../../ui/windows/windowed-modal';
-import {showConfirm, showPrompt} from '../../lib/simple-dialogs';
+import {showConfirm, showPrompt} from '../../dialogs/simple-dialogs';
 import {useAppDispatch, useVm} from '../../reducers/app-state';
 import {closeModal} from '../../reducers/modals';
 import {formatLoadSize} from '../stage/loader-phases';

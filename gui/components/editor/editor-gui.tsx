@@ -11,7 +11,7 @@ import {useAppSelector, useVm} from '../../reducers/app-state';
 import {windowAnimations} from '../../../ui/windows/window-animations';
 import {SecurityManager} from '../../extensions/security/security-manager';
 import {MenuBar} from '../menu-bar/menu-bar';
-import {AlertListContainer} from '../overlays/alerts-list';
+import {AlertListContainer} from '../alerts/alerts-list';
 import {BrowserSupportModal} from '../overlays/browser-support';
 import {AssetDragLayer} from '../overlays/drag-layer';
 import {TargetPane} from '../sprite-pane/target-pane';

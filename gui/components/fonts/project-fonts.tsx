@@ -4,7 +4,7 @@ import {defineMessages, FormattedMessage, useIntl, type MessageDescriptor} from 
 import {IconButton} from '../../../ui/controls/icon-button';
 import {saveBlobAs} from '../../../ui/desktop/save-blob-as';
 import {useVm} from '../../reducers/app-state';
-import {showConfirm} from '../../lib/simple-dialogs';
+import {showConfirm} from '../../dialogs/simple-dialogs';
 import {formatLoadSize} from '../stage/loader-phases';
 import {AddFontFromFile, FONT_FORMATS} from './font-from-file';
 import {inFont} from './interface-font';

@@ -1,6 +1,6 @@
 import {libraryAccess} from '../../commands/library-access';
 import type {Feature} from '../../features';
-import {decks} from '../../lib/tutorial-decks';
+import {decks} from '../tutorials/decks';
 
 export const libraries: Feature = {
   commands: [

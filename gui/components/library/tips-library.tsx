@@ -2,7 +2,7 @@ import {isValidElement, useMemo, type ReactNode} from 'react';
 import {defineMessages, useIntl, type IntlShape, type MessageDescriptor} from 'react-intl';
 import {APP_NAME} from '../../../ui/desktop/brand';
 import {isDesktopApp} from '../../../ui/desktop/is-desktop-app';
-import {decks, type Deck} from '../../lib/tutorial-decks';
+import {decks, type Deck} from '../tutorials/decks';
 import {useAppDispatch, useAppSelector} from '../../reducers/app-state';
 import {activateDeck} from '../../reducers/cards';
 import {closeModal} from '../../reducers/modals';

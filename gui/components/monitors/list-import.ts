@@ -4,7 +4,7 @@ import {saveBlobAs} from '../../../ui/desktop/save-blob-as';
 import {safeDownloadFileName} from '../../../common/file-names';
 import {chooseFile} from '../../../ui/desktop/choose-file';
 import {guiLog} from '../../../ui/desktop/gui-log';
-import {showPrompt} from '../../lib/simple-dialogs';
+import {showPrompt} from '../../dialogs/simple-dialogs';
 import type {VM} from '../../../vm/virtual-machine';
 import {useAppDispatch} from '../../reducers/app-state';
 import {showAlert} from '../../reducers/alerts';

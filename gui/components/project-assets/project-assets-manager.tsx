@@ -7,7 +7,7 @@ import {Spinner} from '../../../ui/controls/spinner';
 import {guiLog} from '../../../ui/desktop/gui-log';
 import {useLatest} from '../../../ui/hooks/use-latest';
 import {WindowedModal} from '../../../ui/windows/windowed-modal';
-import {showConfirm} from '../../lib/simple-dialogs';
+import {showConfirm} from '../../dialogs/simple-dialogs';
 import {saveBlobAs} from '../../../ui/desktop/save-blob-as';
 import {useAppDispatch, useAppSelector, useVm} from '../../reducers/app-state';
 import {closeModal} from '../../reducers/modals';

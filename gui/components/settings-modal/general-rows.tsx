@@ -7,7 +7,7 @@ import {SettingRow, SwitchRow} from '../../../ui/controls/setting-row';
 import {APP_NAME} from '../../../ui/desktop/brand';
 import {useSetting} from '../../../ui/preferences/setting';
 import {classes} from '../../../ui/styles/classes';
-import {queuedPrompt} from '../../page-dialogs';
+import {queuedPrompt} from '../../dialogs/page-dialogs';
 import {useAppDispatch, useAppSelector, useVm} from '../../reducers/app-state';
 import {setCustomStageSize} from '../../reducers/editor/custom-stage-size';
 import {FAST_FRAMERATE, setCloudHost, STANDARD_FRAMERATE} from '../../reducers/zp';

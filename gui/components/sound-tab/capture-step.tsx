@@ -5,7 +5,7 @@ import {Spinner} from '../../../ui/controls/spinner';
 import {guiLog} from '../../../ui/desktop/gui-log';
 import {useLatest} from '../../../ui/hooks/use-latest';
 import {classes} from '../../../ui/styles/classes';
-import {showAlert} from '../../lib/simple-dialogs';
+import {showAlert} from '../../dialogs/simple-dialogs';
 import {LevelMeter} from './level-meter';
 import {MicrophoneRecorder, type Recording} from './microphone-recorder';
 import {WaveformView} from './waveform-view';

@@ -4,7 +4,7 @@ import {defineMessages, FormattedMessage, useIntl} from 'react-intl';
 import {guiLog} from '../../../ui/desktop/gui-log';
 import {classes} from '../../../ui/styles/classes';
 import {measureChunkLevels} from '../../lib/media/levels';
-import {showAlert} from '../../lib/simple-dialogs';
+import {showAlert} from '../../dialogs/simple-dialogs';
 import {useVm} from '../../reducers/app-state';
 import {addSoundFromSamples, newSounds} from './add-sounds';
 import {LevelMeter} from './level-meter';

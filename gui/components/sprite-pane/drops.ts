@@ -1,5 +1,5 @@
 import {guiLog} from '../../../ui/desktop/gui-log';
-import {dropBackpackItem} from '../../lib/backpack/add-item';
+import {dropBackpackItem} from '../backpack/storage/add-item';
 import type {DragType} from '../../lib/drag-type';
 import type {VM} from '../../../vm/virtual-machine';
 import {positionBlocksInView} from '../../lib/workspace/place-code';

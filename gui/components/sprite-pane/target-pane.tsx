@@ -5,7 +5,7 @@ import type {SpriteInfo as SpriteInfoRecord} from '../../../project/drawable-tar
 import {saveBlobAs} from '../../../ui/desktop/save-blob-as';
 import {safeDownloadFileName} from '../../../common/file-names';
 import {pointerPosition, type PointerPosition} from '../../../ui/hooks/pointer-position';
-import {dropBackpackItem} from '../../lib/backpack/add-item';
+import {dropBackpackItem} from '../backpack/storage/add-item';
 import {finishEdits} from '../../lib/finish-edits';
 import {addChosenFiles} from '../../lib/media/import-files';
 import type {StageDisplaySize} from '../../lib/screen-sizes';

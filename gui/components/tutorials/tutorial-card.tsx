@@ -4,8 +4,8 @@ import {defineMessages, FormattedMessage, useIntl} from 'react-intl';
 import {useChange} from '../../../ui/hooks/use-change';
 import {classes} from '../../../ui/styles/classes';
 import {followPointer} from '../../../ui/windows/pointer-drag';
-import type {Deck, DeckStep} from '../../lib/tutorial-decks';
-import {stepPicture} from '../../lib/tutorials/step-pictures';
+import type {Deck, DeckStep} from './decks';
+import {stepPicture} from './content/step-pictures';
 import {useAppDispatch, useAppSelector} from '../../reducers/app-state';
 import {
   activateDeck,

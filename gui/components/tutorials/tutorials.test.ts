@@ -1,6 +1,6 @@
 import {expect, it} from 'vitest';
-import {decks} from '../../lib/tutorial-decks';
-import {stepPicture} from '../../lib/tutorials/step-pictures';
+import {decks} from './decks';
+import {stepPicture} from './content/step-pictures';
 import {inWindow, placeOf, withinReach} from './card-place';
 
 it.each([

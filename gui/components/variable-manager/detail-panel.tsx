@@ -3,7 +3,7 @@ import {useState, type KeyboardEvent} from 'react';
 import {FormattedMessage, useIntl} from 'react-intl';
 import {Checkbox} from '../../../ui/controls/checkbox';
 import {IconButton} from '../../../ui/controls/icon-button';
-import {showConfirm} from '../../lib/simple-dialogs';
+import {showConfirm} from '../../dialogs/simple-dialogs';
 import type {VM} from '../../../vm/virtual-machine';
 import {
   changeList,

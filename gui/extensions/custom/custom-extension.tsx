@@ -3,7 +3,7 @@ import {defineMessages, FormattedMessage, useIntl} from 'react-intl';
 import {readAsDataUrl} from '../../../common/data-url';
 import {Spinner} from '../../../ui/controls/spinner';
 import {guiLog} from '../../../ui/desktop/gui-log';
-import {showAlert} from '../../lib/simple-dialogs';
+import {showAlert} from '../../dialogs/simple-dialogs';
 import {useAppDispatch, useVm} from '../../reducers/app-state';
 import {closeModal} from '../../reducers/modals';
 import {addExtensions} from '../library/add-extension';

@@ -2,7 +2,7 @@ import {defineMessages} from 'react-intl';
 import {errorText} from '../../../common/error-text';
 import {guiLog} from '../../../ui/desktop/gui-log';
 import {pageText} from '../../../ui/locales/page-text';
-import {showAlert} from '../../lib/simple-dialogs';
+import {showAlert} from '../../dialogs/simple-dialogs';
 import type {VM} from '../../../vm/virtual-machine';
 
 const {failed} = defineMessages({

@@ -3,7 +3,7 @@ import {useEffect, useId, useRef, useState} from 'react';
 import {defineMessages, FormattedMessage} from 'react-intl';
 import {addresses} from '../../../../ui/desktop/brand';
 import {classes} from '../../../../ui/styles/classes';
-import {SCRATCH_CLOUD_VARIABLE_LIMIT} from '../../../lib/cloud-limits';
+import {SCRATCH_CLOUD_VARIABLE_LIMIT} from '../../../cloud-variables/limits';
 import {isDesktopApp} from '../../../../ui/desktop/is-desktop-app';
 import type {VM} from '../../../../vm/virtual-machine';
 import {WindowedModal} from '../../../../ui/windows/windowed-modal';

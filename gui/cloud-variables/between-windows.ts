@@ -1,4 +1,4 @@
-import type {CloudProvider, VM} from '../../../vm/virtual-machine';
+import type {CloudProvider, VM} from '../../vm/virtual-machine';
 
 const CHANNEL = 'zpd:cloud-provider:v1';
 

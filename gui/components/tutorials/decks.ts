@@ -1,5 +1,5 @@
 import type {ReactNode} from 'react';
-import {tutorials} from './tutorials/tutorials';
+import {tutorials} from './content/tutorials';
 
 export interface DeckStep {
   title?: ReactNode;

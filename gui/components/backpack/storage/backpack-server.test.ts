@@ -1,8 +1,8 @@
 import {afterEach, expect, it, vi} from 'vitest';
-import {guiStorage} from '../page-vm';
+import {guiStorage} from '../../../lib/page-vm';
 import {addItem} from './backpack-server';
 
-vi.mock('../page-vm', () => ({guiStorage: {store: vi.fn(async () => {})}}));
+vi.mock('../../../lib/page-vm', () => ({guiStorage: {store: vi.fn(async () => {})}}));
 afterEach(() => vi.unstubAllGlobals());
 
 const place = {host: 'https://b.invalid', username: 'a/b', token: 't'};

@@ -2,7 +2,7 @@ import {CircleCheck, Info, TriangleAlert} from 'lucide-react';
 import {useEffect, useRef, type ReactNode} from 'react';
 import {FormattedMessage, useIntl} from 'react-intl';
 import {operationOf} from '../../commands/operations';
-import {alertCatalogue} from '../../lib/alert-catalogue';
+import {alertCatalogue} from './catalogue';
 import {classes} from '../../../ui/styles/classes';
 import {closeAlertAt, inlineAlerts, popupAlerts, type AlertRecord} from '../../reducers/alerts';
 import {useAppDispatch, useAppSelector} from '../../reducers/app-state';

@@ -1,5 +1,5 @@
-import type {AssetRecord} from '../../../project/records';
-import {pageText} from '../../../ui/locales/page-text';
+import type {AssetRecord} from '../../../../project/records';
+import {pageText} from '../../../../ui/locales/page-text';
 import type {BackpackRecord} from './backpack-db';
 
 export type BackpackItemType = 'script' | 'costume' | 'sound' | 'sprite';

@@ -1,5 +1,5 @@
 import {defineMessages, type MessageDescriptor} from 'react-intl';
-import successIcon from '../components/overlays/success.svg';
+import successIcon from './success.svg';
 
 /** STANDARD and EXTENSION alerts pop up over the editor; of the INLINE ones the first is shown as a short notice. */
 export const AlertKind = {STANDARD: 'STANDARD', EXTENSION: 'EXTENSION', INLINE: 'INLINE'} as const;

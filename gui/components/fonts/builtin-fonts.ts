@@ -1,4 +1,4 @@
-import {getFonts, loadFonts as loadFamilies} from '../../costume-image/fonts';
+import {getFonts, loadFonts as loadFamilies} from '../../../costume-image/fonts';
 
 /** Family name to its @font-face rule; empty until the fonts have loaded. */
 export const FONTS: Record<string, string> = {};

@@ -1,8 +1,8 @@
 import {useEffect, useRef} from 'react';
 import {useStore} from 'react-redux';
-import {SimpleDialog} from '../../../ui/windows/simple-dialog';
-import {useAppDispatch, useAppSelector, type AppState} from '../../reducers/app-state';
-import {closeModal, type SimpleDialogConfig} from '../../reducers/modals';
+import {SimpleDialog} from '../../ui/windows/simple-dialog';
+import {useAppDispatch, useAppSelector, type AppState} from '../reducers/app-state';
+import {closeModal, type SimpleDialogConfig} from '../reducers/modals';
 
 interface Answers {
   onOk?: (text: string) => void;

@@ -5,7 +5,7 @@ import {showTimedAlert} from '../reducers/alerts';
 import {useAppDispatch, useAppSelector, useVm} from '../reducers/app-state';
 import {openUsernameModal} from '../reducers/modals';
 import {setCloudHost, setUsernameInvalid} from '../reducers/zp';
-import type {EditorProps} from './editor-props';
+import type {EditorProps} from '../containers/editor-props';
 
 /**
  * Connects the open project to a cloud server while everything that this takes is there: a host, a user name, the

@@ -1,5 +1,5 @@
-import {uint8ArrayToBase64} from '../../../common/base64';
-import {guiStorage} from '../page-vm';
+import {uint8ArrayToBase64} from '../../../../common/base64';
+import {guiStorage} from '../../../lib/page-vm';
 import type {BackpackItem, BackpackPayload} from './backpack-item';
 import type {BackpackPlace} from './backpack-storage';
 

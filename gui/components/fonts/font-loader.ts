@@ -1,7 +1,7 @@
 import {useEffect} from 'react';
-import {loadFonts} from '../lib/builtin-fonts';
-import {useAppDispatch} from '../reducers/app-state';
-import {setFontsLoaded} from '../reducers/editor/fonts-loaded';
+import {loadFonts} from './builtin-fonts';
+import {useAppDispatch} from '../../reducers/app-state';
+import {setFontsLoaded} from '../../reducers/editor/fonts-loaded';
 
 /** Tells the store when the fonts of the editor can be used. */
 export function useBuiltinFonts(): void {

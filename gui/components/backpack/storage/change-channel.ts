@@ -1,4 +1,4 @@
-import type {Stop} from '../../../common/event-emitter';
+import type {Stop} from '../../../../common/event-emitter';
 
 /** Given which item changed, unless that could be any. */
 type Listener = (id?: number) => void;

@@ -1,8 +1,8 @@
 import {md5} from 'js-md5';
-import {base64ToUint8Array, uint8ArrayToBase64} from '../../../common/base64';
-import {pageText} from '../../../ui/locales/page-text';
-import {answer} from '../../../storage/restore-points-db';
-import {guiStorage} from '../page-vm';
+import {base64ToUint8Array, uint8ArrayToBase64} from '../../../../common/base64';
+import {pageText} from '../../../../ui/locales/page-text';
+import {answer} from '../../../../storage/restore-points-db';
+import {guiStorage} from '../../../lib/page-vm';
 import {getBackpackTransaction, transact, type BackpackRecord} from './backpack-db';
 import {extensionOf, type BackpackItem, type BackpackItemType, type BackpackPayload} from './backpack-item';
 import {notifyBackpackChanged, subscribeBackpackChanges} from './change-channel';

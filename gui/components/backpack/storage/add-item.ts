@@ -1,11 +1,11 @@
-import {errorText} from '../../../common/error-text';
-import {splitFirst} from '../../../common/names';
-import type {AssetRecord} from '../../../project/records';
-import type {AssetType} from '../../../storage/asset-type';
-import {guiLog} from '../../../ui/desktop/gui-log';
-import {NotificationSystem} from '../../../ui/notices/notification-system';
-import {guiStorage} from '../page-vm';
-import type {VM} from '../../../vm/virtual-machine';
+import {errorText} from '../../../../common/error-text';
+import {splitFirst} from '../../../../common/names';
+import type {AssetRecord} from '../../../../project/records';
+import type {AssetType} from '../../../../storage/asset-type';
+import {guiLog} from '../../../../ui/desktop/gui-log';
+import {NotificationSystem} from '../../../../ui/notices/notification-system';
+import {guiStorage} from '../../../lib/page-vm';
+import type {VM} from '../../../../vm/virtual-machine';
 import {missingFile, type BackpackItem, type BackpackItemType} from './backpack-item';
 import {fetchBackpackBytes, fetchBackpackJson} from './backpack-storage';
 

@@ -1,7 +1,7 @@
-import {NotificationSystem} from '../ui/notices/notification-system';
-import {promptLabels} from './lib/desktop/prompt-labels';
-import {showPrompt} from './lib/simple-dialogs';
-import {WindowManager} from '../ui/windows/window-manager';
+import {NotificationSystem} from '../../ui/notices/notification-system';
+import {promptLabels} from '../lib/desktop/prompt-labels';
+import {showPrompt} from './simple-dialogs';
+import {WindowManager} from '../../ui/windows/window-manager';
 
 let last: Promise<unknown> = Promise.resolve();
 
