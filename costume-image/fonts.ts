@@ -18,6 +18,8 @@ export const BUILTIN_FAMILIES = [
   'Archivo Black'
 ] as const;
 
+export const fontFileName = (family: string): string => family.toLowerCase().replaceAll(' ', '-');
+
 const STYLE_ID = 'scratch-font-styles';
 let rules = new Map<string, string>();
 let loading: Promise<void> | undefined;
@@ -31,17 +33,18 @@ export function loadFonts(): Promise<void> {
 }
 
 async function load(): Promise<void> {
-  const {fontFiles} = await import('./font-files');
+  const {fontFile} = await import('./font-files');
   rules = new Map(
-    BUILTIN_FAMILIES.map(family => {
-      const uri = fontFiles[`../static/default-assets/fonts/${family.toLowerCase().replaceAll(' ', '-')}.ttf`];
-      const data = uri.slice(uri.indexOf(',') + 1);
-      const source = `data:application/x-font-ttf;charset=utf-8;base64,${data}`;
-      return [family, `@font-face {font-family: "${family}";src: url("${source}");}`];
+    BUILTIN_FAMILIES.flatMap((family): Array<[string, string]> => {
+      const uri = fontFile(fontFileName(family));
+      // Players have only the fonts that their project uses.
+      if (!uri) return [];
+      const source = `data:application/x-font-ttf;charset=utf-8;base64,${uri.slice(uri.indexOf(',') + 1)}`;
+      return [[family, `@font-face {font-family: "${family}";src: url("${source}");}`]];
     })
   );
   showToPage();
-  await Promise.all(BUILTIN_FAMILIES.map(family => document.fonts?.load(`12px "${family}"`)));
+  await Promise.all(Array.from(rules.keys(), family => document.fonts?.load(`12px "${family}"`)));
 }
 
 /** Family to its @font-face rule; empty until the fonts have loaded. */

@@ -1,5 +1,4 @@
 import {guiLog} from '../ui/desktop/gui-log';
-import type {VM} from '../vm/virtual-machine';
 
 type Method = 'handshake' | 'set' | 'create' | 'rename' | 'delete';
 interface Line {
@@ -19,9 +18,16 @@ const finalCodes: Record<number, string> = {
   4004: 'Cloud variables are disabled for this project. Not reconnecting.'
 };
 
-/** Connects one open project to a server of cloud variables. */
+/** Gets the values that others set. The virtual machine is one. */
+interface Receiver {
+  postIOData(device: 'cloud', data: {varUpdate?: {name: string; value: unknown}}): void;
+}
+
+/** Connects one open project to a server of cloud variables. Of several addresses, each attempt tries the next. */
 export class CloudProvider {
-  vm: VM | null;
+  vm: Receiver | null;
+  cloudHost = '';
+  readonly #hosts: readonly string[];
   username: string | null;
   projectId: string | number | null;
   connection: WebSocket | null = null;
@@ -33,12 +39,8 @@ export class CloudProvider {
   #sending: ReturnType<typeof setInterval> | undefined;
   #reconnecting: ReturnType<typeof setTimeout> | undefined;
 
-  constructor(
-    public cloudHost: string,
-    vm: VM,
-    username: string,
-    projectId: string | number
-  ) {
+  constructor(cloudHost: string | readonly string[], vm: Receiver, username: string, projectId: string | number) {
+    this.#hosts = [cloudHost].flat();
     this.vm = vm;
     this.username = anonymous(username);
     this.projectId = projectId;
@@ -49,6 +51,7 @@ export class CloudProvider {
   onInvalidUsername(): void {}
 
   openConnection(): void {
+    this.cloudHost = this.#hosts[this.connectionAttempts % this.#hosts.length];
     this.connectionAttempts++;
     if (!/wss?:\/\//.test(this.cloudHost)) {
       this.cloudHost = `${location.protocol === 'http:' ? 'ws:' : 'wss:'}//${this.cloudHost}`;

@@ -1,4 +1,5 @@
-import {BACKDROP_ID, defaultAssets, defaultIds} from './default-assets';
+import {defaultAssets} from './default-assets';
+import {BACKDROP_ID, defaultIds} from './default-ids';
 
 export interface MessageDescriptor {
   id: string;

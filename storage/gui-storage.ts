@@ -1,6 +1,7 @@
 import type {Asset} from './asset';
 import {AssetType, DataFormat} from './asset-type';
-import {BACKDROP_ID, defaultAssets, defaultIds} from './default-assets';
+import {defaultAssets} from './default-assets';
+import {BACKDROP_ID, defaultIds} from './default-ids';
 import {firstProject, type Translator} from './default-project';
 import {saferFetch} from './safer-fetch';
 import {ScratchStorage} from './scratch-storage';

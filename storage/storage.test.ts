@@ -5,7 +5,7 @@ import type {RuntimeInterface} from '../project/runtime-interface';
 import {Asset, contentId} from './asset';
 import {AssetLoadTracker} from './asset-load-tracker';
 import {AssetType} from './asset-type';
-import {BACKDROP_ID, BLANK_SVG_ID} from './default-assets';
+import {BACKDROP_ID, BLANK_SVG_ID} from './default-ids';
 import {GuiStorage} from './gui-storage';
 import {exportCostume, readRotationCenter} from './rotation-center';
 import {isNullResponse} from './safer-fetch';

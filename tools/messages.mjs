@@ -9,10 +9,10 @@ import {parseAst} from 'vite';
 const root = join(import.meta.dirname, '..');
 const pages = ['ui', 'player', 'gui', 'paint', 'settings', 'addons-page'];
 
-/** Message id to {text, file}, of all pages. Fails where one id has two texts. */
-export function collectMessages() {
+/** Message id to {text, file}, of all pages or of these folders. Fails where one id has two texts. */
+export function collectMessages(folders = pages) {
   const messages = new Map();
-  for (const file of pages.flatMap(folder => sources(join(root, folder)))) {
+  for (const file of folders.flatMap(folder => sources(join(root, folder)))) {
     const code = readFileSync(file, 'utf8');
     if (!/defaultMessage|labelId/.test(code)) continue;
     visit(parseAst(code, {lang: file.endsWith('x') ? 'tsx' : 'ts'}), members => {

@@ -11,7 +11,7 @@ const scripts: Record<string, string> = {'https://a.example/a.js': 'a() // end',
 
 beforeEach(() => {
   vi.spyOn(console, 'log').mockImplementation(() => {});
-  globalThis.__ASSETS__ = {player: 'var Scaffolding = 1;', 'player-fonts': '{"Pixel":"data:,pixel","Curly":"data:,c"}'};
+  globalThis.__ASSETS__ = {player: 'var Scaffolding = 1;', 'player-fonts': '{"pixel":"data:,pixel","curly":"data:,c"}'};
   installAdapter({
     readAsURL: async file => `data:${file.type};base64,${Buffer.from(await file.arrayBuffer()).toString('base64')}`,
     fetchExtensionScript: async url => scripts[url] ?? Promise.reject(new Error('gone'))
@@ -71,8 +71,8 @@ describe('a page', () => {
     expect(plain).toContain('#75c1c426');
     expect(plain).toContain('id="loading-inner"');
     expect(plain).not.toMatch(/rel="icon"|class="loading-text"|class="loading-image"|cursor: url/);
-    expect(plain).toContain('"Pixel"');
-    expect(plain).not.toContain('"Curly"');
+    expect(plain).toContain('"pixel"');
+    expect(plain).not.toContain('"curly"');
 
     const image = new File(['image'], 'i.png', {type: 'image/png'});
     const rich = await writePage(options => {

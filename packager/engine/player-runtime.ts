@@ -1,3 +1,4 @@
+import {BUILTIN_FAMILIES, fontFileName} from '../../costume-image/fonts';
 import {ZipArchive} from '../../storage/zip-archive';
 import {OutdatedPackagerError} from '../errors';
 import type {PackagerOptions} from '../options';
@@ -18,9 +19,9 @@ function asset(name: string): string {
 export async function loadPlayerRuntime(options: PackagerOptions, project: DownloadedProject): Promise<string> {
   const parts = [asset('player')];
   const fonts: Record<string, string> = JSON.parse(asset('player-fonts'));
-  const used = await usedFonts(Object.keys(fonts), options, project);
+  const used = await usedFonts(options, project);
   if (used.length) {
-    const files = Object.fromEntries(used.map(family => [family, fonts[family]]));
+    const files = Object.fromEntries(used.map(fontFileName).map(name => [name, fonts[name]]));
     parts.push(`Scaffolding.addFonts(${JSON.stringify(files)});`);
   }
   if (options.chunks.gamepad || options.chunks.pointerlock) parts.push(asset('player-addons'));
@@ -28,9 +29,9 @@ export async function loadPlayerRuntime(options: PackagerOptions, project: Downl
 }
 
 /** Most projects have none, and all together are as large as the player. */
-async function usedFonts(families: string[], options: PackagerOptions, project: DownloadedProject): Promise<string[]> {
+async function usedFonts(options: PackagerOptions, project: DownloadedProject): Promise<readonly string[]> {
   // Extensions and the fonts' old names of Scratch 2 may ask for any.
-  if (project.type !== 'sb3' || options.extensions.length) return families;
+  if (project.type !== 'sb3' || options.extensions.length) return BUILTIN_FAMILIES;
   const archive = await ZipArchive.open(new Uint8Array(project.arrayBuffer));
   const found = new Set<string>();
   const decoder = new TextDecoder();
@@ -38,7 +39,7 @@ async function usedFonts(families: string[], options: PackagerOptions, project: 
     if (!/\.svg$|(^|\/)project\.json$/.test(entry.name)) continue;
     const text = decoder.decode(await entry.read());
     if (entry.name.endsWith('.svg') && !/<text\b|font-family/.test(text)) continue;
-    for (const family of families) if (text.includes(family)) found.add(family);
+    for (const family of BUILTIN_FAMILIES) if (text.includes(family)) found.add(family);
   }
-  return families.filter(family => found.has(family));
+  return BUILTIN_FAMILIES.filter(family => found.has(family));
 }

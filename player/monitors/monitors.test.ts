@@ -1,5 +1,6 @@
 import {describe, expect, it} from 'vitest';
 import {defaultBlockColours} from '../../common/block-colours';
+import {readCsv} from './csv';
 import {categoryColor, opcodeLabels} from './labels';
 import {availableMonitorModes, displayValue, stringifyMonitorValue} from './monitor-value';
 
@@ -37,3 +38,25 @@ it('modes and labels follow the opcode', () => {
   expect(opcodeLabels.getLabel('music_tempo')).toEqual({category: 'extension', label: 'music_tempo'});
   expect(categoryColor(defaultBlockColours, 'sound')).toEqual({background: '#CF63CF', text: '#FFFFFF'});
 });
+
+it.each<[string, string[][]]>([
+  [
+    'a,b\r\nc,d',
+    [
+      ['a', 'b'],
+      ['c', 'd']
+    ]
+  ],
+  ['"a, ""b""\nc",d\n', [['a, "b"\nc', 'd']]],
+  [
+    'a,\n,b',
+    [
+      ['a', ''],
+      ['', 'b']
+    ]
+  ],
+  ['a,', [['a', '']]],
+  ['a\n\nb', [['a'], [''], ['b']]],
+  ['"open', [['open']]],
+  ['', []]
+])('the table %j is read', (text, rows) => expect([...readCsv(text)]).toEqual(rows));

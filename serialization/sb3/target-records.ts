@@ -7,7 +7,7 @@ import type {Comment} from '../../project/comment';
 import type {DrawableTarget} from '../../project/drawable-target';
 import type {BrokenAsset, CostumeRecord, SoundRecord} from '../../project/records';
 import {Variable} from '../../project/variable';
-import {BLANK_SVG_ID} from '../../storage/default-assets';
+import {BLANK_SVG_ID} from '../../storage/default-ids';
 import {serializeBlocks, serializeWholeBlocks, type BlockMap} from './block-encoding';
 import {
   COMMENT_TEXT_LENGTH,

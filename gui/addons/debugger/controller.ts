@@ -9,7 +9,7 @@ import {AddonHooks} from '../hooks';
 import {createBlockLink, createBlockPreview, getTargetInfoById} from './block-link';
 import {installDebuggerBlocks, type LogKind} from './blocks';
 import {DebuggerLog, type LogRow, type TargetInfo} from './log';
-import {createPauseEngine, type PauseEngine} from './pause-engine';
+import {createPauseEngine, type PauseEngine} from '../../../player/pause-engine';
 import type {DebuggerTab} from './window/tab';
 
 interface DebuggerEvents {

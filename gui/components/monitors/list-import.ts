@@ -1,28 +1,13 @@
 import {useEffect, useRef} from 'react';
 import {useIntl, type IntlShape} from 'react-intl';
-import {saveBlobAs} from '../../../ui/desktop/save-blob-as';
-import {safeDownloadFileName} from '../../../common/file-names';
 import {chooseFile} from '../../../ui/desktop/choose-file';
 import {guiLog} from '../../../ui/desktop/gui-log';
 import {showPrompt} from '../../dialogs/simple-dialogs';
 import type {VM} from '../../../vm/virtual-machine';
 import {useAppDispatch} from '../../reducers/app-state';
 import {showAlert} from '../../reducers/alerts';
-import {readCsv} from './csv';
-import {itemText} from '../../../player/monitors/monitor-value';
-import {
-  getMonitorVariable,
-  getMonitorVariableValue,
-  setMonitorVariableValue
-} from '../../../player/monitors/monitor-variable';
-
-export function exportList(vm: VM, targetId: string | null, id: string): void {
-  const list = getMonitorVariable(vm, targetId, id);
-  if (!list) return;
-  const items: unknown[] = getMonitorVariableValue(vm, targetId, id);
-  const text = items.map(itemText).join('\r\n');
-  saveBlobAs(safeDownloadFileName(list.name, 'variable', 'txt'), new Blob([text], {type: 'text/plain;charset=utf-8'}));
-}
+import {readListItems} from '../../../player/monitors/list-files';
+import {setMonitorVariableValue} from '../../../player/monitors/monitor-variable';
 
 /** Fills the list from a file that the user chooses. One import of a list runs at a time. */
 export function useListImport(vm: VM, targetId: string | null, id: string): () => void {
@@ -40,7 +25,7 @@ export function useListImport(vm: VM, targetId: string | null, id: string): () =
     const file = await chooseFile();
     const text = await file?.text();
     if (text === undefined || !isMounted.current) return;
-    const items = await readItems(text, intl);
+    const items = await readListItems(text, askForColumn(intl));
     if (items && isMounted.current) setMonitorVariableValue(vm, targetId, id, items);
   };
   return () => {
@@ -57,27 +42,17 @@ export function useListImport(vm: VM, targetId: string | null, id: string): () =
   };
 }
 
-/** One item a line, or a column of a table. Null when the user does not choose one. */
-async function readItems(text: string, intl: IntlShape): Promise<string[] | null> {
-  const first = readCsv(text).next().value;
-  if (!first) throw new Error('The file is empty');
-  const numberOfColumns = first.length;
-  if (numberOfColumns === 1) return text.replaceAll('\r', '').split('\n');
-  const answer = await showPrompt(
-    intl.formatMessage({id: 'gui.monitors.importListColumnTitle', defaultMessage: 'Choose a list column'}),
-    intl.formatMessage(
-      {
-        id: 'gui.monitors.importListColumnPrompt',
-        defaultMessage: 'Which column should be used (1-{numberOfColumns})?'
-      },
-      {numberOfColumns}
-    ),
-    '1'
-  );
-  if (answer === null) return null;
-  const column = Number(answer);
-  if (!Number.isInteger(column) || column < 1 || column > numberOfColumns) throw new Error(`No column ${answer}`);
-  const items: string[] = [];
-  for (const row of readCsv(text)) if (column <= row.length) items.push(row[column - 1]);
-  return items;
-}
+const askForColumn =
+  (intl: IntlShape) =>
+  (numberOfColumns: number): Promise<string | null> =>
+    showPrompt(
+      intl.formatMessage({id: 'gui.monitors.importListColumnTitle', defaultMessage: 'Choose a list column'}),
+      intl.formatMessage(
+        {
+          id: 'gui.monitors.importListColumnPrompt',
+          defaultMessage: 'Which column should be used (1-{numberOfColumns})?'
+        },
+        {numberOfColumns}
+      ),
+      '1'
+    );

@@ -1,15 +1,11 @@
 import {X} from 'lucide-react';
 import {useLayoutEffect, useRef, useState, type KeyboardEvent, type ReactNode} from 'react';
 import {FormattedMessage, useIntl} from 'react-intl';
+import {listRows} from '../../../player/monitors/list-rows';
+import {useLatest} from '../../../ui/hooks/use-latest';
 import type {CategoryColor} from '../../../player/monitors/labels';
 import {itemText, type ListItem} from '../../../player/monitors/monitor-value';
-import styles from './monitor.module.css';
-
-const ROW = 24;
-/** Rows beyond those in view, so that scrolling does not outrun them. */
-const SPARE = 8;
-/** Browsers make no element higher than some thirty million pixels. */
-const MOST_HEIGHT = 12_000_000;
+import styles from '../../../player/monitors/monitor.module.css';
 
 interface ListMonitorScrollerProps {
   width: number;
@@ -32,26 +28,16 @@ export function ListMonitorScroller(props: ListMonitorScrollerProps) {
   const element = useRef<HTMLDivElement>(null);
   const [top, setTop] = useState(0);
 
-  const whole = values.length * ROW;
-  const shown = Math.min(whole, MOST_HEIGHT);
-  // Of a list that is too long for its element, each pixel of scrolling passes several.
-  const ratio = whole > shown ? (whole - height) / (shown - height) : 1;
-  const offset = Math.round(Math.min(top, Math.max(0, shown - height)) * (ratio - 1));
-  const first = Math.max(0, Math.floor((top + offset) / ROW) - SPARE);
-  const last = Math.min(values.length, Math.ceil((top + offset + height) / ROW) + SPARE);
-
+  const {height: wholeHeight, first, last, placeOf, scrollTo} = listRows(values.length, height, top);
+  const keepInView = useLatest(scrollTo);
   useLayoutEffect(() => {
-    if (activeIndex === null) return;
-    const scroller = element.current!;
-    const place = activeIndex * ROW;
-    const seen = scroller.scrollTop * ratio;
-    if (place < seen) scroller.scrollTop = place / ratio;
-    else if (place + ROW > seen + height) scroller.scrollTop = Math.ceil((place + ROW - height) / ratio);
-  }, [activeIndex, height, ratio]);
+    const wanted = activeIndex === null ? null : keepInView.current(activeIndex);
+    if (wanted !== null) element.current!.scrollTop = wanted;
+  }, [activeIndex, height, keepInView]);
 
   const rows: ReactNode[] = [];
   const add = (index: number): unknown =>
-    rows.push(<ListRow key={index} index={index} top={index * ROW - offset} digits={String(last).length} {...props} />);
+    rows.push(<ListRow key={index} index={index} top={placeOf(index)} digits={String(last).length} {...props} />);
   for (let index = first; index < last; index++) add(index);
   // The row that is being edited keeps its text and the focus wherever the user scrolls.
   if (activeIndex !== null && (activeIndex < first || activeIndex >= last)) add(activeIndex);
@@ -63,7 +49,7 @@ export function ListMonitorScroller(props: ListMonitorScrollerProps) {
       onScroll={event => setTop(event.currentTarget.scrollTop)}
     >
       {values.length ? (
-        <div style={{position: 'relative', height: shown}}>{rows}</div>
+        <div style={{position: 'relative', height: wholeHeight}}>{rows}</div>
       ) : (
         <div className={styles['list-empty']}>
           <FormattedMessage id="gui.monitor.listMonitor.empty" defaultMessage="(empty)" />

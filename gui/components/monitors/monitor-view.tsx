@@ -25,7 +25,7 @@ import {getCategoryColor} from './category-color';
 import {ListMonitor} from './list-monitor';
 import type {MonitorMode} from '../../../player/monitors/monitor-value';
 import {DefaultMonitor, LargeMonitor, SliderMonitor} from './readouts';
-import styles from './monitor.module.css';
+import styles from '../../../player/monitors/monitor.module.css';
 
 const messages = defineMessages({
   default: {id: 'gui.monitor.contextMenu.default', defaultMessage: 'normal readout'},

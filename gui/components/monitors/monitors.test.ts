@@ -1,6 +1,5 @@
 import {expect, it} from 'vitest';
 import {safeDownloadFileName} from '../../../common/file-names';
-import {readCsv} from './csv';
 import {readRange} from './slider-prompt';
 
 it('slider ranges are put in order, and their texts say whether there are steps', () => {
@@ -8,28 +7,6 @@ it('slider ranges are put in order, and their texts say whether there are steps'
   expect(readRange('0.5', '3')).toMatchObject({isDiscrete: false});
   expect([readRange('', '3'), readRange('a', '3'), readRange('1', 'Infinity')]).toEqual([null, null, null]);
 });
-
-it.each<[string, string[][]]>([
-  [
-    'a,b\r\nc,d',
-    [
-      ['a', 'b'],
-      ['c', 'd']
-    ]
-  ],
-  ['"a, ""b""\nc",d\n', [['a, "b"\nc', 'd']]],
-  [
-    'a,\n,b',
-    [
-      ['a', ''],
-      ['', 'b']
-    ]
-  ],
-  ['a,', [['a', '']]],
-  ['a\n\nb', [['a'], [''], ['b']]],
-  ['"open', [['open']]],
-  ['', []]
-])('the table %j is read', (text, rows) => expect([...readCsv(text)]).toEqual(rows));
 
 it.each([
   ['my:list?', 'my_list_.txt'],

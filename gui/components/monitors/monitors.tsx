@@ -7,7 +7,7 @@ import {ErrorBoundaryHOC} from '../shared/error-boundary';
 import {stageScaleTransform, type StageDimensions} from '../stage/stage-dimensions';
 import {opcodeLabels} from '../../../player/monitors/labels';
 import {Monitor} from './monitor';
-import styles from './monitor-list.module.css';
+import styles from '../../../player/monitors/monitor-list.module.css';
 
 interface MonitorsProps {
   draggable: boolean;

@@ -2,7 +2,7 @@ import {useLayoutEffect, useRef} from 'react';
 import {useVm} from '../../reducers/app-state';
 import {setMonitorVariableValue} from '../../../player/monitors/monitor-variable';
 import type {ReadoutProps} from './monitor-view';
-import styles from './monitor.module.css';
+import styles from '../../../player/monitors/monitor.module.css';
 
 function readoutText(value: unknown): string | number {
   if (value === null || value === undefined) return String(value);

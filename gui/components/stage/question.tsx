@@ -4,7 +4,7 @@ import {flushSync} from 'react-dom';
 import {useIntl} from 'react-intl';
 import type {VM} from '../../../vm/virtual-machine';
 import type {StageDimensions} from './stage-dimensions';
-import styles from './question.module.css';
+import styles from '../../../player/question.module.css';
 
 /** The question that a script waits for, also one that was asked while the stage was hidden. Null: there is none. */
 export function useQuestion(vm: VM): [question: string | null, answer: (text: string) => void] {

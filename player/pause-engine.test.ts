@@ -1,8 +1,8 @@
 import {afterEach, beforeEach, describe, expect, it, vi} from 'vitest';
-import {vmLog} from '../../../common/logger';
-import {b, createSmallProject, type SmallBlock, type SmallScript} from '../../../vm/engine/small-project';
-import type {Runtime} from '../../../vm/engine/runtime';
-import type {VM} from '../../../vm/virtual-machine';
+import {vmLog} from '../common/logger';
+import {b, createSmallProject, type SmallBlock, type SmallScript} from '../vm/engine/small-project';
+import type {Runtime} from '../vm/engine/runtime';
+import type {VM} from '../vm/virtual-machine';
 import {createPauseEngine, type PauseEngine} from './pause-engine';
 
 const flag = b('event_whenflagclicked');

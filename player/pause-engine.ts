@@ -1,6 +1,6 @@
-import {EventEmitter, type Stop} from '../../../common/event-emitter';
-import {Thread, type ThreadStatus} from '../../../vm/engine/thread';
-import type {VM} from '../../../vm/virtual-machine';
+import {EventEmitter, type Stop} from '../common/event-emitter';
+import {Thread, type ThreadStatus} from '../vm/engine/thread';
+import type {VM} from '../vm/virtual-machine';
 
 /** Freezes the running project and lets it go on, as if no time had passed, or by single blocks and frames. */
 export interface PauseEngine {
