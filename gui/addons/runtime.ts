@@ -50,7 +50,7 @@ async function updateAddon(editor: Editor, id: string, late: boolean): Promise<v
   starting.add(id);
   try {
     const [{resources}] = await Promise.all([
-      isCustom ? customPlugins.getEntry(id) : found[`./entries/${id}/addon.ts`](),
+      isCustom ? customPlugins.getEntry(id) : (found[`./entries/${id}/addon.ts`]?.() ?? {resources: {}}),
       loadEnglishMessages()
     ]);
     const started = new RunningAddon(id, resources, store, editor, late);

@@ -1,3 +1,4 @@
+import {settingsStore} from '../addons/settings-store';
 import {featureCommands} from '../features';
 import type {Command, Editor} from './command';
 import {chatCommand, editCommands} from './edit-commands';
@@ -24,7 +25,8 @@ export const allCommands = (): Command[] => [...commands.values()];
 
 export const findCommand = (id: string): Command | undefined => commands.get(id);
 
-export const isOffered = (command: Command, editor: Editor): boolean => command.isOffered?.(editor) ?? true;
+export const isOffered = (command: Command, editor: Editor): boolean =>
+  (!command.addon || settingsStore.getAddonEnabled(command.addon)) && (command.isOffered?.(editor) ?? true);
 export const isEnabled = (command: Command, editor: Editor): boolean => command.isEnabled?.(editor) ?? true;
 
 /** Runs the command if it is there and can run now. */

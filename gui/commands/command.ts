@@ -44,6 +44,8 @@ export interface Command {
   keepsMenu?: boolean;
   /** A command that does not apply here is nowhere to be seen. */
   isOffered?(editor: Editor): boolean;
+  /** It is part of this addon, and goes with it. */
+  addon?: string;
   /** A command that cannot run just now is shown in grey. */
   isEnabled?(editor: Editor): boolean;
   /** Another part of the page hears the key. */

@@ -274,7 +274,7 @@ export function withoutBumps<T>(make: () => T): T {
 }
 
 /** Moves scripts apart that lie as if they were joined. */
-export function bumpScript(script: Block): void {
+export const pushingApart = new Point((script: Block): void => {
   if (!pushes) return;
   if (script.isDeadOrDying() || script.workspace.isDragging() || script.isDragging() || script.isInFlyout) return;
   if (script.workspace.getTopBlocks(false).length < 2) return;
@@ -287,4 +287,4 @@ export function bumpScript(script: Block): void {
       else if (!other.getSourceBlock().isDragging()) end.bumpAwayFrom(other, true);
     }
   }
-}
+});

@@ -2,7 +2,8 @@ import * as Blockly from 'blockly/core';
 import {initFromJson} from './blocks/define';
 import {blockFont} from './css';
 import {blockClick, chooseDragged, isArgumentOfPrototype, workspaceClick} from './drag';
-import {blocksOf, bumpScript, isBelow, layOutScript, queueBlock, sizeOf, updateLocations} from './drawing';
+import {blocksOf, isBelow, layOutScript, pushingApart, queueBlock, sizeOf, updateLocations} from './drawing';
+import {fieldEditor} from './fields/panel';
 import {emptyPreview, joinDistance, notePreview, placeForPushed} from './joining';
 import {mirrored} from './place';
 import {itemOf} from './surface-item';
@@ -71,7 +72,7 @@ const patches: Patch[] = [
     'bumpNeighbours',
     () =>
       function (this: Block) {
-        if (Blockly.Events.isEnabled() && Blockly.Events.getRecordUndo()) bumpScript(this);
+        if (Blockly.Events.isEnabled() && Blockly.Events.getRecordUndo()) pushingApart.run(this);
       }
   ],
 
@@ -222,6 +223,14 @@ const patches: Patch[] = [
       function (this: any) {
         measureText({textContent: this.getDisplayText_(), className: this.getTextElement().className});
         original.call(this);
+      }
+  ],
+  [
+    Field,
+    'showEditor',
+    () =>
+      function (this: Blockly.Field, event) {
+        if (this.isClickable()) fieldEditor.run(this, event);
       }
   ],
   // Nothing here has a tooltip, and three listeners for it on every text take as long as drawing it.

@@ -1,23 +1,26 @@
 import * as Blockly from 'blockly/core';
+import {Point} from '../../common/point';
 import {element} from './fields/panel';
 
 const LONGEST = 1000;
 const CLASSES = {script: 'blocklyGlowingStack', block: 'blocklyGlowingBlock'};
+
+/** The box that tells a value. */
+export const reportBox = new Point((text: string): HTMLElement =>
+  element('div', {
+    className: 'valueReportBox',
+    textContent: text.length > LONGEST ? `${text.slice(0, LONGEST)}…` : text
+  })
+);
 
 /** Shows a value in a small box below its block. */
 export function reportValue(workspace: Blockly.WorkspaceSvg, id: string, value: unknown): void {
   const block = [workspace, workspace.getFlyout()?.getWorkspace()].flatMap(one => one?.getBlockById(id) ?? [])[0];
   // A block that is far from the view by now has no place on the screen.
   if (!block?.pathObject.svgPath.checkVisibility()) return;
-  const text = String(value);
   Blockly.DropDownDiv.hideWithoutAnimation();
   Blockly.DropDownDiv.clearContent();
-  Blockly.DropDownDiv.getContentDiv().append(
-    element('div', {
-      className: 'valueReportBox',
-      textContent: text.length > LONGEST ? `${text.slice(0, LONGEST)}…` : text
-    })
-  );
+  Blockly.DropDownDiv.getContentDiv().append(reportBox.run(String(value)));
   Blockly.DropDownDiv.setColour('var(--blocks-valueReportBackground)', 'var(--blocks-valueReportBorder)');
   Blockly.DropDownDiv.setBoundsElement(workspace.getInjectionDiv());
   const place = (): Blockly.utils.Rect => {

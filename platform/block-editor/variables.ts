@@ -1,4 +1,5 @@
 import * as Blockly from 'blockly/core';
+import {Point} from '../../common/point';
 import type {PaletteFlyout} from './flyout';
 import {published} from './published';
 
@@ -112,6 +113,11 @@ function withFlyout(workspace: Blockly.WorkspaceSvg): Blockly.WorkspaceSvg[] {
   return flyout ? [workspace, flyout] : [workspace];
 }
 
+/** What is new shows on the stage. */
+export const newMonitor = new Point((workspace: Blockly.WorkspaceSvg, id: string): void =>
+  (workspace.getFlyout() as PaletteFlyout | null)?.blocks.check(id)
+);
+
 type Done = ((id: string | null) => void) | null | undefined;
 
 /** Texts of the prompts, by type of variable. */
@@ -159,8 +165,7 @@ export function createVariable(workspace: Blockly.WorkspaceSvg, done?: Done, typ
       }
       const id = inGroup(() => variables.createVariable(name, type, null, isLocal, !!options.isCloud).getId());
       workspace.refreshToolboxSelection();
-      // What is new shows on the stage.
-      if (type !== BROADCAST) (workspace.getFlyout() as PaletteFlyout | null)?.blocks.check(id);
+      if (type !== BROADCAST) newMonitor.run(workspace, id);
       done?.(id);
     },
     Msg[title],

@@ -9,6 +9,7 @@ export const variableManager: Feature = {
   commands: [
     {
       id: 'variableManager',
+      addon: 'variable-manager',
       key: 'Ctrl+Shift+V',
       menu: ['tools', 2, 2],
       icon: Variable,

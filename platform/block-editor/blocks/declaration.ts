@@ -1,4 +1,5 @@
 import * as Blockly from 'blockly/core';
+import {Point} from '../../../common/point';
 import {RemovableText} from '../fields/removable-text';
 import {attribute, escapeLabel, newMutation, partsOf, readSignature} from './signature';
 
@@ -21,7 +22,14 @@ export interface DeclarationBlock extends Block {
   focusLastEditor_(): void;
   /** Takes a label or an argument away; the last part of a signature stays. */
   removeFieldCallback(field: Blockly.Field): void;
+  /** The label or argument that the field writes, among all. */
+  partOf(field: Blockly.Field): number;
+  /** Puts a label or an argument to another place; its text is still being written. */
+  movePart(from: number, to: number): void;
 }
+
+/** Where a new label or argument goes: behind the others. */
+export const newPartPlace = new Point((declaration: DeclarationBlock): number => declaration.inputList.length);
 
 const declaration = {
   mutation: null as Element | null,
@@ -121,16 +129,18 @@ const declaration = {
   },
 
   focusLastEditor_(this: Declaration) {
-    const input = this.inputList.at(-1);
+    this.editPart_(this.inputList.length - 1);
+  },
+
+  editPart_(this: Declaration, index: number) {
+    const input = this.inputList[index];
     const holder = input?.connection?.targetBlock() ?? null;
     (holder?.getField('TEXT') ?? input?.fieldRow[0])?.showEditor();
   },
 
   removeFieldCallback(this: Declaration, field: Blockly.Field) {
     if (this.inputList.length < 2) return;
-    const input = this.inputList.find(
-      one => one.fieldRow.includes(field) || one.connection?.targetBlock() === field.getSourceBlock()
-    );
+    const input = this.inputList[this.partOf(field)];
     if (!input) return;
     Blockly.WidgetDiv.hide();
     input.connection?.targetBlock()?.dispose(false);
@@ -138,11 +148,24 @@ const declaration = {
     this.announce_();
   },
 
+  partOf(this: Declaration, field: Blockly.Field) {
+    return this.inputList.findIndex(
+      one => one.fieldRow.includes(field) || one.connection?.targetBlock() === field.getSourceBlock()
+    );
+  },
+
+  movePart(this: Declaration, from: number, to: number) {
+    this.inputList.splice(to, 0, ...this.inputList.splice(from, 1));
+    this.announce_();
+  },
+
   add_(this: Declaration, add: () => void) {
+    const place = newPartPlace.run(this);
     Blockly.WidgetDiv.hide();
     add();
+    this.inputList.splice(place, 0, this.inputList.pop()!);
     this.announce_();
-    Blockly.renderManagement.finishQueuedRenders().then(() => this.focusLastEditor_());
+    Blockly.renderManagement.finishQueuedRenders().then(() => this.editPart_(place));
   },
 
   addLabel_(this: Declaration, text: string) {
@@ -183,6 +206,7 @@ type Declaration = DeclarationBlock & {
   addLabel_(text: string): void;
   addArgument_(type: 's' | 'b', id?: string, name?: string): void;
   announce_(): void;
+  editPart_(index: number): void;
   paint_(): void;
 };
 

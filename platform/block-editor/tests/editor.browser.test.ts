@@ -387,6 +387,20 @@ describe('custom blocks', () => {
     }
     await page.locator('.blocklyTextRemoveIcon').click();
     expect(await page.evaluate(() => window.bench.declaration.getProcCode())).toBe('jump 100\\% %s %b now');
+    const moved = await page.evaluate(() => {
+      const {declaration, library} = window.bench;
+      const end = library.points.newPartPlace.instead(() => 1);
+      declaration.addLabelExternal();
+      end();
+      const codes = [declaration.getProcCode()];
+      declaration.removeFieldCallback(declaration.inputList[1].fieldRow[0]);
+      const name = declaration.inputList[1].connection!.targetBlock()!.getField('TEXT')!;
+      declaration.movePart(declaration.partOf(name), 2);
+      codes.push(declaration.getProcCode());
+      declaration.movePart(2, 1);
+      return codes;
+    });
+    expect(moved).toEqual(['jump 100\\% label text %s %b now', 'jump 100\\% %b %s now']);
     await page.evaluate(async () => {
       window.bench.closeDialog(true);
       await window.bench.settle();
