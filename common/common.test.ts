@@ -4,7 +4,8 @@ import {ColorConversion} from './color-conversion';
 import {ConcurrencyLimiter} from './concurrency-limiter';
 import {_parse, parse, stringify} from './json';
 import {unusedName} from './names';
-import {Point} from './point';
+import {normalizeSearchText} from './search-text';
+import {NamedPoint} from './named-point';
 import {toReportText} from './report-text';
 import {xmlEscape} from './xml-escape';
 
@@ -134,7 +135,7 @@ it('limits running jobs and survives jobs that fail at once', async () => {
 
 it('lets others add to an operation, and end that', async () => {
   const seen: string[] = [];
-  const point = new Point(async (name: string) => `hello ${name}`);
+  const point = new NamedPoint(async (name: string) => `hello ${name}`);
   const ends = [
     point.after((result, name) => void seen.push(`after ${name}: ${result}`)),
     point.before(name => void seen.push(`before ${name}`)),
@@ -146,4 +147,8 @@ it('lets others add to an operation, and end that', async () => {
   for (const end of ends) end();
   expect(await point.run('you')).toBe('hello you');
   expect(seen).toHaveLength(2);
+});
+
+it('finds words whatever their accents and capitals', () => {
+  expect(normalizeSearchText('Café')).toBe('cafe');
 });

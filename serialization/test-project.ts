@@ -1,15 +1,13 @@
 import {ColorConversion} from '../common/color-conversion';
 import {emptyRecord} from '../common/empty-record';
+import {seededRandom} from '../common/seeded-random';
 
 /** Random numbers that a seed repeats. */
 export class Random {
-  constructor(private state: number) {}
+  readonly next: () => number;
 
-  next(): number {
-    this.state = (this.state + 0x6d2b79f5) | 0;
-    let t = Math.imul(this.state ^ (this.state >>> 15), 1 | this.state);
-    t = (t + Math.imul(t ^ (t >>> 7), 61 | t)) ^ t;
-    return ((t ^ (t >>> 14)) >>> 0) / 2 ** 32;
+  constructor(seed: number) {
+    this.next = seededRandom(seed);
   }
 
   int(below: number): number {

@@ -50,7 +50,7 @@ export const VMManagerHOC: EditorWrapper = Inner =>
 /** Fonts of the interface, which no font of a project may replace. */
 const interfaceFonts = ['Helvetica Neue', 'Helvetica', 'Arial'];
 
-/** By then everybody can work. */
+/** Milliseconds after which the sounds' engine starts: by then the first blocks are shown. */
 const AUDIO_DELAY = 5000;
 
 function prepare(vm: VM, {locale, messages}: LocalesState): void {

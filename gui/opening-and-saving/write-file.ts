@@ -32,7 +32,7 @@ export function projectFileName(title: string): string {
 export function getSavePicker(): SavePicker | undefined {
   if (window.EditorPreload) return showDesktopPicker;
   const {showSaveFilePicker} = window as {showSaveFilePicker?: SavePicker};
-  // There it is present but does not work.
+  // Android's browsers have the picker, but it does not work there.
   return navigator.userAgent.includes('Android') ? undefined : showSaveFilePicker?.bind(window);
 }
 

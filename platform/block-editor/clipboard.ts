@@ -1,5 +1,5 @@
 import * as Blockly from 'blockly/core';
-import {Point} from '../../common/point';
+import {NamedPoint} from '../../common/named-point';
 import {BlockComment, loadComment, writeComment} from './comments';
 import {copyTo, startDragWithFakeEvent} from './drag';
 import {published} from './published';
@@ -21,7 +21,7 @@ function toXml(item: Block | BlockComment): Element {
 }
 
 /** Puts a block or comment on the clipboard that all workspaces of the page share. */
-export const copying = new Point((item: unknown): void => {
+export const copying = new NamedPoint((item: unknown): void => {
   if (!isCopyable(item)) return;
   published.clipboardXml_ = toXml(item);
   published.clipboardSource_ = item.workspace;
@@ -43,7 +43,7 @@ export function duplicate(item: unknown, event?: MouseEvent, now?: MouseEvent): 
 }
 
 /** Adds a copied block or comment. */
-export const pasting = new Point((workspace: Blockly.WorkspaceSvg, element: Element): void => {
+export const pasting = new NamedPoint((workspace: Blockly.WorkspaceSvg, element: Element): void => {
   workspace.cancelCurrentGesture();
   const item = add(element, workspace);
   if (item) Blockly.getFocusManager().focusNode(item as unknown as Blockly.IFocusableNode);

@@ -1,6 +1,6 @@
 import * as Blockly from 'blockly/core';
 import {canChangeInputs, changeInputs, isExtendable, operatorArrows} from './blocks/operators';
-import {Point} from '../../common/point';
+import {NamedPoint} from '../../common/named-point';
 import {findAddonBlock} from './blocks/procedures';
 import type {BlockComment} from './comments';
 import type {Frame} from './frames';
@@ -50,7 +50,7 @@ function countText(blocks: number): string {
 }
 
 /** What the menu of a block offers, also of one in the palette. Definitions may add to it in `customContextMenu`. */
-export const blockMenu = new Point((block: Block, event: Event): MenuEntry[] => {
+export const blockMenu = new NamedPoint((block: Block, event: Event): MenuEntry[] => {
   const entries = block.isInFlyout ? [] : ownEntries(block, event);
   const menu = listed([...entries, ...variableEntries(block), ...procedureEntries(block), ...operatorEntries(block)]);
   block.customContextMenu?.(menu as any[]);
@@ -128,7 +128,7 @@ export function showWorkspaceMenu(workspace: Blockly.WorkspaceSvg, event: Event)
   if (!workspace.isReadOnly() && !workspace.isFlyout) show(event, workspaceMenu.run(workspace, event), workspace.RTL);
 }
 
-export const workspaceMenu = new Point((workspace: Blockly.WorkspaceSvg, event: Event): MenuEntry[] => {
+export const workspaceMenu = new NamedPoint((workspace: Blockly.WorkspaceSvg, event: Event): MenuEntry[] => {
   const {clientX = 0, clientY = 0} = event as PointerEvent;
   const place = Blockly.utils.svgMath.screenToWsCoordinates(workspace, new Blockly.utils.Coordinate(clientX, clientY));
   const scripts = workspace.getTopBlocks(false).length + workspace.getDeferredScripts().size;
@@ -173,7 +173,7 @@ function deleteAll(workspace: Blockly.WorkspaceSvg): void {
   });
 }
 
-export const commentMenu = new Point((comment: BlockComment, _event: Event): MenuEntry[] =>
+export const commentMenu = new NamedPoint((comment: BlockComment, _event: Event): MenuEntry[] =>
   listed([
     !comment.blockId && entry('DUPLICATE_COMMENT', () => published.duplicate_(comment)),
     entry('REMOVE_COMMENT', () => inGroup(() => comment.dispose()))

@@ -1,5 +1,5 @@
 import * as Blockly from 'blockly/core';
-import {Point} from '../../common/point';
+import {NamedPoint} from '../../common/named-point';
 import {followView, withoutBumps} from './drawing';
 import {liftDragged} from './drag-surface';
 import {Frame} from './frames';
@@ -13,7 +13,7 @@ type Block = Blockly.BlockSvg;
 const {Coordinate} = Blockly.utils;
 
 /** Which block a drag takes along, such as a copy. */
-export const dragged = new Point((block: Block, _event?: PointerEvent): Block => {
+export const dragged = new NamedPoint((block: Block, _event?: PointerEvent): Block => {
   const {targetWorkspace} = block.workspace;
   if (block.isInFlyout && targetWorkspace) return copyTo(targetWorkspace, block.getRootBlock());
   return isArgumentOfPrototype(block) ? copyTo(block.workspace, block) : block;
@@ -57,8 +57,8 @@ function asBlock(shadow: Element): Element {
 }
 
 /** The start and the end of every drag. Its block is null for comments and frames, and gone once it was deleted. */
-export const dragStart = new Point((drag: BlockDragger, event?: PointerEvent): void => drag.startBlockDrag(event));
-export const dragEnd = new Point((drag: BlockDragger, event?: PointerEvent): void => drag.endBlockDrag(event));
+export const dragStart = new NamedPoint((drag: BlockDragger, event?: PointerEvent): void => drag.startBlockDrag(event));
+export const dragEnd = new NamedPoint((drag: BlockDragger, event?: PointerEvent): void => drag.endBlockDrag(event));
 
 /** A frame as the report of its drop tells it. */
 function withScripts(frame: Frame): Pick<EditMembers<'endDrag'>, 'xml' | 'frameId' | 'frame'> {
@@ -165,7 +165,7 @@ export class BlockDragger extends Blockly.dragging.Dragger {
 Blockly.registry.register('blockDragger', Blockly.registry.DEFAULT, BlockDragger as any, true);
 
 /** What a pointer is over: 1 is a bin, 2 the palette, null neither. */
-export const deleteArea = new Point(
+export const deleteArea = new NamedPoint(
   (workspace: Blockly.WorkspaceSvg, {clientX, clientY}: PointerEvent | MouseEvent): 1 | 2 | null => {
     const target = workspace.getDragTarget(new Coordinate(clientX, clientY));
     const {DELETE_AREA} = Blockly.ComponentManager.Capability;
@@ -240,10 +240,10 @@ export function startDragWithFakeEvent(
 }
 
 /** A press beside all blocks that did not become a drag. */
-export const workspaceClick = new Point((_event: PointerEvent): void => {});
+export const workspaceClick = new NamedPoint((_event: PointerEvent): void => {});
 
 /** A press that did not become a drag runs the script, also one in the palette. */
-export const blockClick = new Point((block: Block, _event: PointerEvent | null): void => {
+export const blockClick = new NamedPoint((block: Block, _event: PointerEvent | null): void => {
   const root = block.getRootBlock();
   fire('ui', root.workspace, {blockId: root.id, element: 'stackclick'});
   Blockly.Events.setGroup(false);

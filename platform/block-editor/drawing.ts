@@ -1,5 +1,5 @@
 import * as Blockly from 'blockly/core';
-import {Point} from '../../common/point';
+import {NamedPoint} from '../../common/named-point';
 import {svg} from './fields/panel';
 import {nearView} from './near-view';
 
@@ -201,7 +201,7 @@ function scriptsOf<T>(blocks: ReadonlyMap<Block, T>): Map<Block, T> {
 }
 
 /** The drawing of one block, in the palette too. Its elements stay until the next drawing. */
-export const blockDrawing = new Point((block: Block): void => block.renderEfficiently());
+export const blockDrawing = new NamedPoint((block: Block): void => block.renderEfficiently());
 
 /** Draws blocks from the inside out. Those around a changed one change their size with it, those above it do not. */
 function drawScript(script: Block, changed: Set<Block>): void {
@@ -274,7 +274,7 @@ export function withoutBumps<T>(make: () => T): T {
 }
 
 /** Moves scripts apart that lie as if they were joined. */
-export const pushingApart = new Point((script: Block): void => {
+export const pushingApart = new NamedPoint((script: Block): void => {
   if (!pushes) return;
   if (script.isDeadOrDying() || script.workspace.isDragging() || script.isDragging() || script.isInFlyout) return;
   if (script.workspace.getTopBlocks(false).length < 2) return;

@@ -1,5 +1,5 @@
 import * as Blockly from 'blockly/core';
-import {Point} from '../../common/point';
+import {NamedPoint} from '../../common/named-point';
 import {published} from './published';
 import {pasteClipboard} from './clipboard';
 import {deleteBlock} from './procedures';
@@ -30,7 +30,7 @@ const commands: Record<string, (workspace: Blockly.WorkspaceSvg, event: Keyboard
   y: workspace => workspace.undo(true)
 };
 
-export const keyPress = new Point((event: KeyboardEvent): void => {
+export const keyPress = new NamedPoint((event: KeyboardEvent): void => {
   const workspace: Blockly.WorkspaceSvg | null = published.mainWorkspace;
   if (!workspace?.isVisible() || workspace.isReadOnly() || Blockly.browserEvents.isTargetInput(event)) return;
   if (event.key === 'Escape') return workspace.hideChaff(true);

@@ -1,5 +1,5 @@
 import * as Blockly from 'blockly/core';
-import {Point} from '../../common/point';
+import {NamedPoint} from '../../common/named-point';
 import {startMutation} from './blocks/declaration';
 import {changeMutation} from './blocks/mutation';
 import {attribute, readSignature} from './blocks/signature';
@@ -167,7 +167,7 @@ export function switchCall(block: Block): void {
 }
 
 /** Deletes a block with what is inside it, by menu or key; the blocks below close up. */
-export const blockDeletion = new Point((block: Block, withNext: boolean): void => {
+export const blockDeletion = new NamedPoint((block: Block, withNext: boolean): void => {
   if (isInUse(block)) return Blockly.dialog.alert(Blockly.Msg.PROCEDURE_USED);
   inGroup(() => block.dispose(!withNext && !block.outputConnection, true));
 });

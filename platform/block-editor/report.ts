@@ -1,12 +1,12 @@
 import * as Blockly from 'blockly/core';
-import {Point} from '../../common/point';
+import {NamedPoint} from '../../common/named-point';
 import {element} from './fields/panel';
 
 const LONGEST = 1000;
 const CLASSES = {script: 'blocklyGlowingStack', block: 'blocklyGlowingBlock'};
 
 /** The box that tells a value. */
-export const reportBox = new Point((text: string): HTMLElement =>
+export const reportBox = new NamedPoint((text: string): HTMLElement =>
   element('div', {
     className: 'valueReportBox',
     textContent: text.length > LONGEST ? `${text.slice(0, LONGEST)}…` : text

@@ -1,5 +1,5 @@
 import * as Blockly from 'blockly/core';
-import {Point} from '../../common/point';
+import {NamedPoint} from '../../common/named-point';
 import {element} from './fields/panel';
 import {dataCategory} from './data-category';
 import type {PaletteFlyout} from './flyout';
@@ -11,9 +11,9 @@ const END_OF_CATEGORY = {kind: 'sep', gap: '36'};
 export type CategoryJson = Record<string, any> & {id: string};
 
 /** The element of a category in the column; `json` holds what the palette's XML says of it. */
-export const categoryRow = new Point((category: Category): HTMLDivElement => category.makeRow());
+export const categoryRow = new NamedPoint((category: Category): HTMLDivElement => category.makeRow());
 /** What the palette lists below a category's name. */
-export const categoryContents = new Point((_category: CategoryJson, contents: object[]): object[] => contents);
+export const categoryContents = new NamedPoint((_category: CategoryJson, contents: object[]): object[] => contents);
 
 /** A category: a coloured circle or a picture above its name. */
 class Category extends Blockly.ToolboxCategory {

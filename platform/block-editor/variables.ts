@@ -1,5 +1,5 @@
 import * as Blockly from 'blockly/core';
-import {Point} from '../../common/point';
+import {NamedPoint} from '../../common/named-point';
 import type {PaletteFlyout} from './flyout';
 import {published} from './published';
 
@@ -114,7 +114,7 @@ function withFlyout(workspace: Blockly.WorkspaceSvg): Blockly.WorkspaceSvg[] {
 }
 
 /** What is new shows on the stage. */
-export const newMonitor = new Point((workspace: Blockly.WorkspaceSvg, id: string): void =>
+export const newMonitor = new NamedPoint((workspace: Blockly.WorkspaceSvg, id: string): void =>
   (workspace.getFlyout() as PaletteFlyout | null)?.blocks.check(id)
 );
 

@@ -1,5 +1,5 @@
 import * as Blockly from 'blockly/core';
-import {Point} from '../../common/point';
+import {NamedPoint} from '../../common/named-point';
 import {pasting} from './clipboard';
 import {addComment} from './comments';
 import {showBlockMenu, showCommentMenu, showFrameMenu, showWorkspaceMenu} from './context-menus';
@@ -21,12 +21,12 @@ const {updateToolbox, refreshToolboxSelection, getBlocksBoundingBox, clear, cent
 const {getRelativeToSurfaceXY} = blockClass;
 
 /** The palette's XML before it is shown, with the texts of the language in use. */
-export const paletteXml = new Point((xml: string | Element): Element =>
+export const paletteXml = new NamedPoint((xml: string | Element): Element =>
   typeof xml === 'string' ? textToDom(resolveTexts(xml)) : xml
 );
 
 /** Moves the view to a block, also to one whose script is not drawn yet. */
-export const jump = new Point((workspace: Workspace, blockId: string, blockOnly: boolean): void => {
+export const jump = new NamedPoint((workspace: Workspace, blockId: string, blockOnly: boolean): void => {
   if (!workspace.getBlockById(blockId)?.initialized) {
     workspace.materializeScript(loaderOf(workspace)?.find(blockId) ?? blockId);
   }

@@ -1,13 +1,13 @@
 import {expect, test} from 'vitest';
 import {Layers} from './layers';
-import {randomSource} from './test-random';
+import {seededRandom} from '../../common/seeded-random';
 
 const shown = (layers: Layers): number[] =>
   layers.layers.flatMap(({slots, start, end}) => [...slots.subarray(start, end)].filter(id => id >= 0));
 
 test('thousands of moves leave the order that a plain list would have', () => {
   const layers = new Layers(),
-    random = randomSource(3),
+    random = seededRandom(3),
     pick = (below: number): number => Math.floor(random() * below);
   layers.setOrdering(['background', 'sprite']);
   layers.add(0, 'background');

@@ -71,9 +71,9 @@ const benchmarks: Benchmark[] = [
       inPage(async page =>
         median(
           await page.evaluate(() => {
-            const {TestStage, randomSource} = window.bench;
+            const {TestStage, seededRandom} = window.bench;
             const stage = new TestStage(),
-              random = randomSource(1);
+              random = seededRandom(1);
             // Rings around their middles: boxes meet much more often than pixels do.
             const ring = stage.bitmap(20, 20, (x, y) => [
               0,

@@ -6,10 +6,10 @@ import {Layers} from './layers';
 import {Painter} from './painter';
 import {bitmapPicture} from './pictures';
 import {Skin} from './skin';
-import {randomSource} from './test-random';
+import {seededRandom} from '../../common/seeded-random';
 import {Touching} from './touching';
 
-export {randomSource};
+export {seededRandom};
 
 // What the browser tests and benchmarks of this folder build their scenes with, inside the page.
 
@@ -142,7 +142,7 @@ export function compareTwins(count: number, size: number): number[] {
     stage = {left: -half, right: half, bottom: -half, top: half};
   const names = Object.keys(effects) as EffectName[];
   return Array.from({length: count}, (_, scene) => {
-    const random = randomSource(scene),
+    const random = seededRandom(scene),
       between = (low: number, high: number): number => low + random() * (high - low);
     const ids = Array.from({length: 6}, (_each, index) => {
       const skin = new Skin(index),
@@ -207,7 +207,7 @@ export function compareTwins(count: number, size: number): number[] {
 /** Clones of ten costumes, some turned or coloured, that all move each frame while the pen redraws its lines. */
 export function crowd(stage: TestStage, clones: number, lines: number): () => void {
   const {renderer} = stage,
-    random = randomSource(1),
+    random = seededRandom(1),
     pen = stage.pen();
   const skins = Array.from({length: 10}, (_, i) =>
     stage.bitmap(20, 20, (x, y) => [i * 25, x * 12, y * 12, x + y > 5 ? 255 : 0])

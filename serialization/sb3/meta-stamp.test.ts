@@ -1,5 +1,5 @@
 import {expect, it} from 'vitest';
-import {Point} from '../../common/point';
+import {NamedPoint} from '../../common/named-point';
 import {getLastProjectMeta, installProjectMetaStamping, setMetaAuthor} from './meta-stamp';
 
 /** A virtual machine that hands its options through, or one that knows of none. */
@@ -7,10 +7,10 @@ function makeVm(nativeMeta: boolean) {
   const vm = {
     runtime: {platform: {name: 'Ovelt', url: ''}},
     points: {
-      writeProject: new Point((_id?: string | null, options?: any) =>
+      writeProject: new NamedPoint((_id?: string | null, options?: any) =>
         JSON.stringify({meta: {semver: '3.0.0', vm: '0.2.0', ...options?.meta}})
       ),
-      readProject: new Point((project: any, _archive: any) => project)
+      readProject: new NamedPoint((project: any, _archive: any) => project)
     }
   };
   installProjectMetaStamping(vm, {nativeMeta});

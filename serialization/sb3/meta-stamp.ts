@@ -1,4 +1,4 @@
-import type {Point} from '../../common/point';
+import type {NamedPoint} from '../../common/named-point';
 import type {RuntimeInterface} from '../../project/runtime-interface';
 import type {ProjectMeta} from './format';
 
@@ -11,8 +11,8 @@ export interface MetaAuthor {
 interface Serializer {
   runtime: Pick<RuntimeInterface, 'platform'>;
   points: {
-    writeProject: Point<(targetId?: string | null, options?: any) => string>;
-    readProject: Point<(project: any, archive: any) => any>;
+    writeProject: NamedPoint<(targetId?: string | null, options?: any) => string>;
+    readProject: NamedPoint<(project: any, archive: any) => any>;
   };
 }
 

@@ -1,3 +1,5 @@
+import {seededRandom} from '../../common/seeded-random';
+
 /** In milliseconds: what each look at a stopwatch adds, so that work takes its time and the result is the same everywhere. */
 const LOOK = 0.01;
 const START = Date.UTC(2024, 0, 1, 12);
@@ -44,14 +46,4 @@ export class PageClock {
   get time(): number {
     return this.#time;
   }
-}
-
-function seededRandom(seed: number): () => number {
-  let state = seed >>> 0;
-  return () => {
-    state = (state + 0x6d2b79f5) >>> 0;
-    let mixed = Math.imul(state ^ (state >>> 15), state | 1);
-    mixed ^= mixed + Math.imul(mixed ^ (mixed >>> 7), mixed | 61);
-    return ((mixed ^ (mixed >>> 14)) >>> 0) / 2 ** 32;
-  };
 }

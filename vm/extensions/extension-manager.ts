@@ -1,6 +1,6 @@
 import {formatIfDescriptor} from '../../common/format-descriptor';
 import {vmLog as log} from '../../common/logger';
-import {Point} from '../../common/point';
+import {NamedPoint} from '../../common/named-point';
 import type {ExtensionInfo} from '../engine/category-info';
 import type {Runtime} from '../engine/runtime';
 import type {VM} from '../virtual-machine';
@@ -57,9 +57,9 @@ export class ExtensionManager {
 
   /** Where others add to these operations. */
   readonly points = {
-    load: new Point((url: string, options: {isChosen?: boolean}): Promise<void> => this.#load(url, options)),
-    remove: new Point((id: string): void => this.#remove(id)),
-    reorder: new Point((from: number, to: number): void => this.#reorder(from, to))
+    load: new NamedPoint((url: string, options: {isChosen?: boolean}): Promise<void> => this.#load(url, options)),
+    remove: new NamedPoint((id: string): void => this.#remove(id)),
+    reorder: new NamedPoint((from: number, to: number): void => this.#reorder(from, to))
   };
 
   constructor(private readonly vm: VM) {

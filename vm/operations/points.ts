@@ -1,11 +1,11 @@
-import {Point} from '../../common/point';
+import {NamedPoint} from '../../common/named-point';
 import type {VM} from '../virtual-machine';
 import {editScript, shareBlocks} from './blocks';
 import * as media from './media';
 import * as projects from './project';
 import * as targets from './targets';
 
-/** What others may add to: see `Point`. */
+/** What others may add to: see `NamedPoint`. */
 const operations = {
   // The project and its files
   loadProject: projects.loadProject,
@@ -38,14 +38,14 @@ const operations = {
 
 type Operations = typeof operations;
 type Asked<F> = F extends (vm: VM, ...args: infer Args) => infer Result ? (...args: Args) => Result : never;
-export type VmPoints = {readonly [Name in keyof Operations]: Point<Asked<Operations[Name]>>};
+export type VmPoints = {readonly [Name in keyof Operations]: NamedPoint<Asked<Operations[Name]>>};
 
 export function createPoints(vm: VM): VmPoints {
   const keep = (): ((f: () => void) => void) => vm.runtime.keepChangeSource();
   return Object.fromEntries(
     Object.entries(operations).map(([name, run]) => [
       name,
-      new Point((...args: any[]) => (run as (...all: any[]) => unknown)(vm, ...args), keep)
+      new NamedPoint((...args: any[]) => (run as (...all: any[]) => unknown)(vm, ...args), keep)
     ])
   ) as VmPoints;
 }

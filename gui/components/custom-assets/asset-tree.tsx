@@ -13,7 +13,7 @@ import {
 import {memo, useState, type DragEvent} from 'react';
 import type {CustomAsset} from '../../../project/custom-asset-manager';
 import {classes} from '../../../ui/styles/classes';
-import {formatLoadSize} from '../stage/loader-phases';
+import {formatLoadSize} from '../../../common/size-text';
 import {fileNameOf, sortedFiles, sortedFolders, type Folder} from './folder-tree';
 import styles from './assets-modal.module.css';
 

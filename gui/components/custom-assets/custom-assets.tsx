@@ -9,7 +9,7 @@ import {WindowedModal} from '../../../ui/windows/windowed-modal';
 import {showConfirm, showPrompt} from '../../dialogs/simple-dialogs';
 import {useAppDispatch, useVm} from '../../reducers/app-state';
 import {closeModal} from '../../reducers/modals';
-import {formatLoadSize} from '../stage/loader-phases';
+import {formatLoadSize} from '../../../common/size-text';
 import {FolderContent, useFolderDrop, type TreeOperations} from './asset-tree';
 import {buildFolderTree, fileNameOf, formatOf, joinPath} from './folder-tree';
 import {messages} from './messages';

@@ -4,7 +4,7 @@ import {FormattedMessage, type MessageDescriptor} from 'react-intl';
 import {getContentType, type CustomAsset} from '../../../project/custom-asset-manager';
 import {saveBlobAs} from '../../../ui/desktop/save-blob-as';
 import {useVm} from '../../reducers/app-state';
-import {formatLoadSize} from '../stage/loader-phases';
+import {formatLoadSize} from '../../../common/size-text';
 import {fileNameOf} from './folder-tree';
 import {messages} from './messages';
 import styles from './assets-modal.module.css';

@@ -5,7 +5,7 @@ import {IconButton} from '../../../ui/controls/icon-button';
 import {saveBlobAs} from '../../../ui/desktop/save-blob-as';
 import {useVm} from '../../reducers/app-state';
 import {showConfirm} from '../../dialogs/simple-dialogs';
-import {formatLoadSize} from '../stage/loader-phases';
+import {formatLoadSize} from '../../../common/size-text';
 import {AddFontFromFile, FONT_FORMATS} from './font-from-file';
 import {inFont} from './interface-font';
 import {AddSystemFont} from './system-fonts';

@@ -1,5 +1,6 @@
 import {defineMessages, FormattedMessage as Text, type MessageDescriptor} from 'react-intl';
-import {formatSize, type Category, type SizeReport} from './size-report';
+import {type Category, type SizeReport} from './size-report';
+import {formatSize} from '../../../common/size-text';
 import styles from './project-details.module.css';
 
 const categoryNames: Record<Category, MessageDescriptor> = defineMessages({

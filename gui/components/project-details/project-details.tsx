@@ -18,7 +18,7 @@ import {buildSizeReport} from './size-report';
 import {StoragePage} from './storage-page';
 import {useUpload} from './upload';
 
-export {buildSizeReport, formatSize, LIMITS} from './size-report';
+export {buildSizeReport, LIMITS} from './size-report';
 
 const messages = defineMessages({
   title: {id: 'vn.projectMeta.contentLabel', defaultMessage: 'Project details'},

@@ -1,6 +1,7 @@
 import {expect, it} from 'vitest';
 import type {VM} from '../../../vm/virtual-machine';
-import {buildSizeReport, formatSize, LIMITS} from './size-report';
+import {buildSizeReport, LIMITS} from './size-report';
+import {formatSize} from '../../../common/size-text';
 
 const asset = (assetId: string, size: number) => ({assetId, dataFormat: 'png', data: new Uint8Array(size)});
 

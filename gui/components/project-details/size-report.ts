@@ -112,11 +112,3 @@ function lengthOf(value: unknown): number {
   for (let i = 0; i < count; i++) length += String(value[Math.floor((i * value.length) / count)]).length;
   return Math.round((length * value.length) / count);
 }
-
-const units = ['KB', 'MB', 'GB'];
-
-export function formatSize(bytes: number): string {
-  if (bytes < 1024) return `${bytes} B`;
-  const unit = bytes < MB ? 1 : bytes < 1024 * MB ? 2 : 3;
-  return `${(bytes / 1024 ** unit).toFixed(2)} ${units[unit - 1]}`;
-}

@@ -4,7 +4,8 @@ import {FormattedMessage as Text} from 'react-intl';
 import {classes} from '../../../ui/styles/classes';
 import type {Upload} from '../../opening-and-saving/project-services';
 import {Fact, Facts} from './facts';
-import {formatSize, LIMITS, type SizeReport} from './size-report';
+import {LIMITS, type SizeReport} from './size-report';
+import {formatSize} from '../../../common/size-text';
 import styles from './project-details.module.css';
 
 interface StoragePageProps {

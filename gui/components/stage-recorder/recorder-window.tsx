@@ -1,3 +1,4 @@
+import {formatLoadSize} from '../../../common/size-text';
 import {TriangleAlert} from 'lucide-react';
 import {useSyncExternalStore, type ReactNode} from 'react';
 import {defineMessages, FormattedMessage, useIntl, type MessageDescriptor} from 'react-intl';
@@ -177,7 +178,7 @@ function Status({recorder, state: {phase, countdown, elapsed, duration, bytes, e
                 <dt>
                   <FormattedMessage id="vn.mediaRecorder.captured" defaultMessage="Captured" />
                 </dt>
-                <dd>{capturedSize(bytes)}</dd>
+                <dd>{formatLoadSize(bytes)}</dd>
               </div>
             </dl>
           </>
@@ -197,9 +198,6 @@ function Status({recorder, state: {phase, countdown, elapsed, duration, bytes, e
     </>
   );
 }
-
-const capturedSize = (bytes: number): string =>
-  bytes < 2 ** 20 ? `${Math.round(bytes / 1024)} KB` : `${(bytes / 2 ** 20).toFixed(1)} MB`;
 
 const Problem = ({error}: Pick<RecorderState, 'error'>) =>
   error && (

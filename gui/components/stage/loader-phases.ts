@@ -36,11 +36,3 @@ export const LOAD_PHASES = {
   assets: {icon: Download, from: 85, to: 97},
   installing: {icon: Puzzle, from: 97, to: 100, message: loaderStatusMessages.installing}
 } satisfies Record<string, LoadPhase>;
-
-const KILO = 1024;
-
-export function formatLoadSize(bytes = 0): string {
-  if (bytes < KILO) return `${bytes} B`;
-  if (bytes < KILO ** 2) return `${(bytes / KILO).toFixed(0)} KB`;
-  return `${(bytes / KILO ** 2).toFixed(1)} MB`;
-}

@@ -1,5 +1,6 @@
 import type {IntlShape, MessageDescriptor} from 'react-intl';
-import {formatLoadSize, LOAD_PHASES, loaderStatusMessages, type LoadPhase} from './loader-phases';
+import {LOAD_PHASES, loaderStatusMessages, type LoadPhase} from './loader-phases';
+import {formatLoadSize} from '../../../common/size-text';
 
 export interface Progress {
   /** In percent; never falls. */

@@ -2,7 +2,7 @@ import {afterEach, expect, it, vi} from 'vitest';
 import type {IntlShape, MessageDescriptor} from 'react-intl';
 import {fillText} from '../../../ui/locales/page-text';
 import type {StageDisplaySize} from '../../lib/screen-sizes';
-import {formatLoadSize} from './loader-phases';
+import {formatLoadSize} from '../../../common/size-text';
 import {afterAssets, afterPhase, noProgress} from './loader-progress';
 import {computeStageDimensions, stageScaleTransform} from './stage-dimensions';
 

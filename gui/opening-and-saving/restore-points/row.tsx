@@ -5,7 +5,7 @@ import {restorePointAPI} from '../../../storage/restore-point-api';
 import {TYPE_MANUAL, type RestorePoint} from '../../../storage/restore-point-metadata';
 import {guiLog} from '../../../ui/desktop/gui-log';
 import {Spinner} from '../../../ui/controls/spinner';
-import {formatLoadSize} from '../../components/stage/loader-phases';
+import {formatLoadSize} from '../../../common/size-text';
 import styles from '../project-windows.module.css';
 
 const messages = defineMessages({

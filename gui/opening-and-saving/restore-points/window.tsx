@@ -7,7 +7,7 @@ import {useAppDispatch, type AppState} from '../../reducers/app-state';
 import {closeRestorePointModal} from '../../reducers/modals';
 import {WindowedModal} from '../../../ui/windows/windowed-modal';
 import {Spinner} from '../../../ui/controls/spinner';
-import {formatLoadSize} from '../../components/stage/loader-phases';
+import {formatLoadSize} from '../../../common/size-text';
 import {hasWorkToLose} from '../load-project';
 import {RestorePointRow} from './row';
 import {restorePoints as controller, type RestorePointsState} from './controller';

@@ -1,5 +1,5 @@
 import * as Blockly from 'blockly/core';
-import {Point} from '../../../common/point';
+import {NamedPoint} from '../../../common/named-point';
 import {RemovableText} from '../fields/removable-text';
 import {attribute, escapeLabel, newMutation, partsOf, readSignature} from './signature';
 
@@ -29,7 +29,7 @@ export interface DeclarationBlock extends Block {
 }
 
 /** Where a new label or argument goes: behind the others. */
-export const newPartPlace = new Point((declaration: DeclarationBlock): number => declaration.inputList.length);
+export const newPartPlace = new NamedPoint((declaration: DeclarationBlock): number => declaration.inputList.length);
 
 const declaration = {
   mutation: null as Element | null,

@@ -1,11 +1,11 @@
 import * as Blockly from 'blockly/core';
-import {Point} from '../../../common/point';
+import {NamedPoint} from '../../../common/named-point';
 import {published} from '../published';
 import {coreMenu, RECORD_SOUND, toOptions, type Option} from '../menus';
 import {inGroup} from '../variables';
 
 /** The choices of a field's menu, each time it opens. */
-export const fieldMenu = new Point((_field: Blockly.Field, options: Option[]): Option[] => options);
+export const fieldMenu = new NamedPoint((_field: Blockly.Field, options: Option[]): Option[] => options);
 
 interface DropdownJson extends Blockly.FieldConfig {
   options?: Option[] | (() => unknown);

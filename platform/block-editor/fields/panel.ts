@@ -1,8 +1,8 @@
 import * as Blockly from 'blockly/core';
-import {Point} from '../../../common/point';
+import {NamedPoint} from '../../../common/named-point';
 
 /** Opens what a field is edited with: a text box in `WidgetDiv`, a panel or a menu in `DropDownDiv`. */
-export const fieldEditor = new Point((field: Blockly.Field, event?: Event): void => field['showEditor_'](event));
+export const fieldEditor = new NamedPoint((field: Blockly.Field, event?: Event): void => field['showEditor_'](event));
 
 /**
  * Shows an editor in the floating box beside a field. `typed` keeps the focus in the text editor that is open already.

@@ -1,4 +1,5 @@
 import type {CodeBlock} from '..';
+import {seededRandom} from '../../../common/seeded-random';
 import {compare, difference, library, model, open, scriptsShown, settle, workspace} from './page';
 
 export const log: string[] = [];
@@ -9,9 +10,9 @@ export const log: string[] = [];
  */
 export async function run(seed: number, steps: number, length = 0): Promise<string> {
   // Ids and pushed-apart blocks are random as well.
-  Math.random = generator(seed + 1e6);
+  Math.random = seededRandom(seed + 1e6);
   await open({rtl: seed % 3 === 0});
-  const random = generator(seed);
+  const random = seededRandom(seed);
   log.length = 0;
   if (length) await openLong(length, random);
   let hurry = 0;
@@ -117,15 +118,6 @@ async function takeBack(): Promise<string> {
 }
 
 type Random = () => number;
-function generator(seed: number): Random {
-  let state = seed;
-  return () => {
-    state = (state + 0x6d2b79f5) | 0;
-    let t = Math.imul(state ^ (state >>> 15), 1 | state);
-    t = (t + Math.imul(t ^ (t >>> 7), 61 | t)) ^ t;
-    return ((t ^ (t >>> 14)) >>> 0) / 2 ** 32;
-  };
-}
 const pick = <T>(list: readonly T[], random: Random): T => list[Math.floor(random() * list.length)];
 
 /** Those that can be pressed. */

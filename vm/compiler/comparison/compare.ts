@@ -3,7 +3,8 @@ import type {Runtime} from '../../engine/runtime';
 import {createSmallProject, type SmallTarget} from '../../engine/small-project';
 import {Thread} from '../../engine/thread';
 import {PenExtension} from '../../extensions/builtin/pen';
-import {burn, costumeNames, RandomProject, seededRandom} from './random-project';
+import {burn, costumeNames, RandomProject} from './random-project';
+import {seededRandom} from '../../../common/seeded-random';
 
 /** `isLate`: the clock says all the time that scripts without screen refresh have run too long. */
 export interface Way {

@@ -1,3 +1,4 @@
+import {seededRandom} from '../../../common/seeded-random';
 import {b, type SmallBlock, type SmallScript, type SmallTarget} from '../../engine/small-project';
 import {
   add,
@@ -27,17 +28,6 @@ import {
   withoutGaps,
   type Input
 } from './words';
-
-/** Numbers from 0 to 1 that a seed determines. */
-export function seededRandom(seed: number): () => number {
-  let state = seed >>> 0;
-  return () => {
-    state = (state + 0x6d2b79f5) >>> 0;
-    let t = Math.imul(state ^ (state >>> 15), state | 1);
-    t ^= t + Math.imul(t ^ (t >>> 7), t | 61);
-    return ((t ^ (t >>> 14)) >>> 0) / 4294967296;
-  };
-}
 
 export const costumeNames = ['round', '2', 'Square', 'true'];
 const variables = ['x', 'y', 'z', 'shared'];

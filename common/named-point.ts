@@ -6,7 +6,7 @@ type After<F extends Operation> = (result: Awaited<ReturnType<F>>, ...args: Para
 type Instead<F extends Operation> = (goOn: F, ...args: Parameters<F>) => ReturnType<F>;
 
 /** A named place where others add to an operation what is theirs, and can end it again. */
-export class Point<F extends Operation> {
+export class NamedPoint<F extends Operation> {
   /** The operation with everything that was added. While that is nothing, it is the operation itself. */
   run: F;
   readonly #work: F;
