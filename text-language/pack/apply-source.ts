@@ -1,16 +1,17 @@
 import {uint8ArrayToBase64} from '../../common/base64';
-import {defaultProccode} from '../emit/emit-script';
 import {checkSyntax, PlinkenSyntaxError} from '../parser/bracket-check';
 import {ParseError} from '../parser/parse-error';
 import {parseSource} from '../parser/parse-source';
-import type {ParsedSource, SpriteProps, Statement, VarDecl} from '../parser/syntax';
+import type {ParsedSource, SpriteProps, VarDecl} from '../parser/syntax';
 import {isAbsolutePath, joinPath, relativePath} from '../paths';
 import {readFileHeader, type SourceFile} from '../source-files';
 import {stdlibPackages} from '../stdlib/packages';
 import {tagCommentText, tagIdPrefix} from '../write/file-tags';
 import {applyAssets} from './declared-assets';
 import {packLog as log} from './problems';
-import type {ProcedureRegistry, ProjectBuild, TargetBuild} from './project-build';
+import {registerProcedure} from './procedures';
+import type {ProjectBuild, TargetBuild} from './project-build';
+import {localNames} from './visit-syntax';
 
 /** What a source file says, applied to its target. Null if the file could not be read at all. */
 export async function applySource(
@@ -137,6 +138,7 @@ function addStacks(targetBuild: TargetBuild, file: SourceFile, {scripts}: Parsed
     const isFirst = i === 0;
     targetBuild.stacks.push({
       calls,
+      locals: localNames(calls),
       hatOpcode: isFirst && kind === 'implicit' ? (header?.hatOpcode ?? folderHat) : null,
       topBlockId: (isFirst && header?.topBlockId) || null,
       x: x ?? (isFirst ? (header?.x ?? null) : null),
@@ -146,29 +148,4 @@ function addStacks(targetBuild: TargetBuild, file: SourceFile, {scripts}: Parsed
     });
     registerProcedure(targetBuild.procedures, calls);
   });
-}
-
-/** A definition may be called before it is read, and by other targets. */
-export function registerProcedure(
-  {identToProccode, procArgMaps, procMetaMaps, globals}: ProcedureRegistry,
-  calls: readonly Statement[]
-): void {
-  const definition = procedureOf(calls);
-  if (!definition) return;
-  const {ident, params, warp, customcolor, returns} = definition;
-  const proccode = definition.proccode ?? defaultProccode(ident, params.length);
-  if (!identToProccode.has(ident)) identToProccode.set(ident, proccode);
-  if (procArgMaps.has(proccode)) return;
-  procArgMaps.set(
-    proccode,
-    params.map(parameter => parameter.ident)
-  );
-  procMetaMaps.set(proccode, {warp, customcolor, returns});
-  if (definition.global) globals.add(proccode);
-}
-
-/** The definition that a script consists of, if it is one. */
-export function procedureOf(calls: readonly Statement[]) {
-  const [definition, ...more] = calls.filter(({type}) => type !== 'commentDecl');
-  return definition?.type === 'procDef' && !more.length ? definition : null;
 }

@@ -1,9 +1,12 @@
+import {joinBytes} from '../../common/join-bytes';
+import type {ProjectEntry} from '../../serialization/sb3/format';
 import {contentId} from '../../storage/asset';
 import {writeZip, type Bytes, type FileToZip} from '../../storage/zip-archive';
 import {createFsAdapter, type FileSystem, type FsAdapter} from '../file-system';
 import {joinPath} from '../paths';
 import {progressText, type OnTreeProgress} from '../progress';
 import {ASSETS_FOLDER} from '../source-tree';
+import {takeTurns} from '../turns';
 import {packPlinkenTree} from './packer';
 import type {PackProblem} from './problems';
 
@@ -40,10 +43,22 @@ export async function buildProjectFiles({
   const records = [...custom.map(({name, md5ext}) => ({name, md5ext})), ...missing];
   if (records.length) manifest.customAssets = records;
   return Object.fromEntries([
-    ['project.json', new TextEncoder().encode(JSON.stringify(manifest))],
+    ['project.json', await encodeProject(manifest)],
     ...custom.map(({md5ext, data}) => [md5ext, data]),
     ...Array.from(assets, ([md5ext, {data}]) => [md5ext, data])
   ]);
+}
+
+/** Target by target: a whole project would keep the page busy for too long. */
+async function encodeProject({targets, ...rest}: ProjectEntry): Promise<Uint8Array> {
+  const pause = takeTurns();
+  const encoder = new TextEncoder();
+  const pieces: Uint8Array[] = [];
+  for (const target of targets) {
+    await pause();
+    pieces.push(encoder.encode((pieces.length ? ',' : '{"targets":[') + JSON.stringify(target)));
+  }
+  return joinBytes([...pieces, encoder.encode(`],${JSON.stringify(rest).slice(1)}`)]);
 }
 
 interface CustomAssetFile {

@@ -1,4 +1,4 @@
-import type {BlockEntries, Primitive, ProjectEntry} from '../../serialization/sb3/format';
+import type {Primitive, TargetEntry} from '../../serialization/sb3/format';
 import {BlockIdGenerator} from '../emit/block-ids';
 import {emitScript, isPrimitive} from '../emit/emit-script';
 import type {
@@ -15,10 +15,10 @@ import type {Json} from '../parser/syntax';
 import type {SlotTable} from '../project-rest';
 import {firstFree} from '../source-tree';
 import {tagSafeId} from '../write/file-tags';
-import {procedureOf} from './apply-source';
 import {linkStandardLibrary} from './link-library';
 import {nameLocalVariables} from './local-variables';
 import {resolveMethodCalls} from './method-calls';
+import {procedureOf} from './procedures';
 import type {ProcedureRegistry, ProjectBuild, Stack, TargetBuild} from './project-build';
 import {autoDeclareReferences} from './undeclared-names';
 
@@ -33,9 +33,15 @@ export async function compileScripts(
   if (!build.hasManifest) {
     // What the stage uses is there for all.
     const inOrder = targets.toSorted((a, b) => Number(b === stage) - Number(a === stage));
-    for (const target of inOrder) for (const {calls} of target.stacks) autoDeclareReferences(target, calls, stage);
+    for (const target of inOrder) {
+      await pause();
+      for (const stack of target.stacks) autoDeclareReferences(target, stack, stage);
+    }
   }
-  for (const target of targets) resolveCalls(build, target);
+  for (const target of targets) {
+    await pause();
+    resolveCalls(build, target);
+  }
   linkStandardLibrary(targets, stage);
 
   const shared = sharedProcedures(targets);
@@ -54,28 +60,29 @@ export async function compileScripts(
   }
   await pause();
   build.replaceProject(mergeCompiledScripts(build.project, compiled));
-  checkInputs(build.project);
-  completeExtensions(build.project);
+  const extensions = new Set(build.project.extensions);
+  for (const {target} of build.targets) {
+    await pause();
+    checkInputs(target);
+    addExtensionsOf(target, extensions);
+  }
+  build.project.extensions = [...extensions];
 }
 
 function resolveCalls({problems, stage}: ProjectBuild, target: TargetBuild): void {
-  const locals = nameLocalVariables(target.stacks);
-  target.stacks.forEach(({calls, path}, i) => {
+  for (const {calls, locals, path} of target.stacks) {
     const parameters = new Set(procedureOf(calls)?.params.map(({ident}) => ident));
     resolveMethodCalls(
       calls,
       {
         isList: name => target.lists.has(name) || Boolean(stage?.lists.has(name)),
         isVariable: name =>
-          target.variables.has(name) ||
-          Boolean(stage?.variables.has(name)) ||
-          locals[i].has(name) ||
-          parameters.has(name),
+          target.variables.has(name) || Boolean(stage?.variables.has(name)) || locals.has(name) || parameters.has(name),
         importNamespaces: target.importNamespaces
       },
       (message, line) => problems.add(path, message, {line})
     );
-  });
+  }
 }
 
 /** The custom blocks of all targets. Those that may be called from everywhere come first. */
@@ -180,16 +187,15 @@ function tagScript(script: EmittedScript, prefix: string, comments: EmittedComme
 }
 
 /** No project may leave here that the editor could not open. */
-function checkInputs({targets}: ProjectEntry): void {
-  for (const {name, blocks} of targets) {
-    for (const [id, block] of Object.entries(blocks)) {
-      if (Array.isArray(block)) continue;
-      for (const [input, [, ...values]] of Object.entries(block.inputs ?? {})) {
-        const wrong = values.find(value => Array.isArray(value) && !isComplete(value));
-        if (!wrong) continue;
+function checkInputs({name, blocks}: TargetEntry): void {
+  for (const [id, block] of Object.entries(blocks)) {
+    if (Array.isArray(block)) continue;
+    for (const input in block.inputs) {
+      for (const value of block.inputs[input]) {
+        if (!Array.isArray(value) || isComplete(value)) continue;
         throw new Error(
           `[plinken] invalid Scratch input primitive at target "${name}", block "${id}" (${block.opcode}), ` +
-            `input "${input}": ${explainPrimitive(wrong as Json[])}. ` +
+            `input "${input}": ${explainPrimitive(value)}. ` +
             'Use a declared variable/list/broadcast name, or a valid raw primitive tuple.'
         );
       }
@@ -222,17 +228,12 @@ const CORE = new Set(
 );
 
 /** Extensions whose blocks are used and that no source names. */
-function completeExtensions(project: ProjectEntry): void {
-  const known = new Set(project.extensions);
-  const opcodes = new Set(project.targets.flatMap(({blocks}) => opcodesOf(blocks)));
+function addExtensionsOf({blocks}: TargetEntry, extensions: Set<string>): void {
+  const opcodes = new Set<string>();
+  for (const block of Object.values(blocks)) if (!Array.isArray(block) && block.opcode) opcodes.add(block.opcode);
   for (const opcode of opcodes) {
-    if ([...known].some(id => opcode.startsWith(`${id}_`))) continue;
     const id = /^([A-Za-z][A-Za-z0-9]*)_/.exec(opcode)?.[1];
-    if (id && !CORE.has(id)) known.add(id);
+    const isKnown = !id || CORE.has(id) || [...extensions].some(known => opcode.startsWith(`${known}_`));
+    if (!isKnown) extensions.add(id);
   }
-  project.extensions = [...known];
-}
-
-function opcodesOf(blocks: BlockEntries): string[] {
-  return Object.values(blocks).flatMap(block => (Array.isArray(block) || !block.opcode ? [] : [block.opcode]));
 }

@@ -2,11 +2,11 @@ import {parseSource} from '../parser/parse-source';
 import type {Statement} from '../parser/syntax';
 import {LIBRARY_FILE_PREFIX, orderPackageImports, stdlibPackages} from '../stdlib/packages';
 import {tagCommentText, tagIdPrefix} from '../write/file-tags';
-import {registerProcedure} from './apply-source';
+import {registerProcedure} from './procedures';
 import {packLog as log} from './problems';
 import type {Stack, TargetBuild} from './project-build';
 import {autoDeclareReferences} from './undeclared-names';
-import {visitStatements} from './visit-syntax';
+import {localNames, visitStatements} from './visit-syntax';
 
 /** Copies into each target the custom blocks of imported packages that its scripts call, and those that these call. */
 export function linkStandardLibrary(targets: readonly TargetBuild[], stage: TargetBuild | undefined): void {
@@ -26,8 +26,7 @@ export function linkStandardLibrary(targets: readonly TargetBuild[], stage: Targ
     }
     if (!linked.length) continue;
     target.stacks.push(...linked);
-    const statements = linked.flatMap(({calls}) => calls);
-    autoDeclareReferences(target, statements, stage);
+    for (const stack of linked) autoDeclareReferences(target, stack, stage);
   }
 }
 
@@ -42,6 +41,7 @@ function definitionsOf(id: string): Map<string, Stack> {
     if (first.type !== 'procDef' || definitions.has(first.ident)) continue;
     definitions.set(first.ident, {
       calls,
+      locals: localNames(calls),
       hatOpcode: null,
       topBlockId: null,
       x,

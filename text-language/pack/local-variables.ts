@@ -1,11 +1,9 @@
 import type {Stack} from './project-build';
-import {localNames} from './visit-syntax';
 
 /** For each script, the names that it declares with `local` → the full names of the variables behind them. */
 export function nameLocalVariables(stacks: readonly Stack[]): Array<Map<string, string>> {
-  const names = stacks.map(({calls}) => [...localNames(calls)]);
-  const prefixes = names.some(({length}) => length) ? stackPrefixes(stacks) : [];
-  return names.map((own, i) => new Map(own.map(name => [name, `!local_${prefixes[i]}_${name}`])));
+  const prefixes = stacks.some(({locals}) => locals.size) ? stackPrefixes(stacks) : [];
+  return stacks.map(({locals}, i) => new Map(Array.from(locals, name => [name, `!local_${prefixes[i]}_${name}`])));
 }
 
 /** A short name for each script, such as "flagclicked" or "flagclicked2". */

@@ -74,6 +74,7 @@ export async function packPlinkenTree({
   const {project} = build;
   if (prune) pruneUnusedMedia(project, verbose);
   for (const target of project.targets) {
+    await pause();
     if (!target.costumes?.length) {
       target.costumes = [blankCostume(target.isStage)];
       target.currentCostume = 0;

@@ -12,6 +12,8 @@ import {Problems} from './problems';
 /** The statements of one script, and what its file says about it. */
 export interface Stack {
   calls: readonly Statement[];
+  /** Names that the script declares for itself. */
+  locals: ReadonlySet<string>;
   /** In place of the opcode of the first block. */
   hatOpcode: string | null;
   /** The block of the manifest whose script this one replaces. */

@@ -1,18 +1,14 @@
 import type {Call, KeyedArgument, Statement} from '../parser/syntax';
-import type {TargetBuild} from './project-build';
-import {localNames, visitStatements} from './visit-syntax';
+import {procedureOf} from './procedures';
+import type {Stack, TargetBuild} from './project-build';
+import {visitStatements} from './visit-syntax';
 
 /**
  * Makes the variables, lists and messages that scripts use and nobody declared. Variables and lists belong to the
  * target, unless the stage has them; messages belong to the stage.
  */
-export function autoDeclareReferences(
-  own: TargetBuild,
-  statements: readonly Statement[],
-  stage: TargetBuild | undefined
-): void {
-  const {variables, lists, broadcasts} = referencedNames(statements);
-  const locals = localNames(statements);
+export function autoDeclareReferences(own: TargetBuild, {calls, locals}: Stack, stage: TargetBuild | undefined): void {
+  const {variables, lists, broadcasts} = referencedNames(calls);
   const isList = (name: string): boolean => lists.has(name) || own.lists.has(name) || Boolean(stage?.lists.has(name));
   for (const name of variables) {
     if (!name || locals.has(name) || own.cloudAliases.has(name) || isList(name) || stage?.variables.has(name)) continue;
@@ -28,28 +24,15 @@ interface Names {
   broadcasts: Set<string>;
 }
 
-function referencedNames(statements: readonly Statement[]): Names {
-  const names: Names = {variables: new Set(), lists: new Set(), broadcasts: new Set()};
-  for (const statement of statements) {
-    const found = statement.type === 'procDef' ? referencedNames(statement.body) : namesOf(statement);
-    // Its parameters are no variables.
-    if (statement.type === 'procDef') for (const {ident} of statement.params) found.variables.delete(ident);
-    for (const kind of ['variables', 'lists', 'broadcasts'] as const) {
-      for (const name of found[kind]) names[kind].add(name);
-    }
-  }
-  return names;
-}
-
 const FIELDS: Record<string, keyof Names> = {
   VARIABLE: 'variables',
   LIST: 'lists',
   BROADCAST_OPTION: 'broadcasts'
 };
 
-function namesOf(statement: Statement): Names {
+function referencedNames(calls: readonly Statement[]): Names {
   const names: Names = {variables: new Set(), lists: new Set(), broadcasts: new Set()};
-  visitStatements([statement], {
+  visitStatements(calls, {
     call: call => addNamesOfKeys(call, names),
     value(value) {
       if (value.type === 'ident' || value.type === 'var') names.variables.add(value.name);
@@ -57,6 +40,8 @@ function namesOf(statement: Statement): Names {
       else if (value.type === 'broadcast') names.broadcasts.add(value.name);
     }
   });
+  // The parameters of a custom block are no variables.
+  for (const {ident} of procedureOf(calls)?.params ?? []) names.variables.delete(ident);
   return names;
 }
 
