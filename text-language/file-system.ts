@@ -14,6 +14,9 @@ export interface PromiseFileSystem {
 interface FileStatus {
   isDirectory?: () => boolean;
   type?: string;
+  size?: number;
+  mtimeMs?: number;
+  ino?: number;
 }
 export type FileSystem = PromiseFileSystem | {promises: PromiseFileSystem};
 
@@ -45,6 +48,19 @@ export function createFsAdapter(fs: FileSystem) {
     unlink: (path: string) => disk.unlink(path),
     rmdir: (path: string) => disk.rmdir(path),
     exists,
+
+    /**
+     * Writes a file whole or not at all. On a disk, a write can be interrupted in its middle, and the new file takes the
+     * old one's place when it is complete. What lives in a page's database needs no such care.
+     */
+    async replaceFile(path: string, data: string | Uint8Array): Promise<void> {
+      if (!('open' in disk) || !disk.rename) {
+        await disk.writeFile(path, data);
+        return;
+      }
+      await disk.writeFile(`${path}~`, data);
+      await disk.rename(`${path}~`, path);
+    },
 
     async isDirectory(path: string): Promise<boolean> {
       const status = await disk.stat(path).catch(() => null);

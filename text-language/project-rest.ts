@@ -1,11 +1,14 @@
 import type {CostumeEntry, FrameEntry, MonitorEntry, SoundEntry} from '../serialization/sb3/format';
 
 /** What the text has no words for. Without this file the project opens, only without these things. */
-export const REST_FILE = '.project/rest.json';
+export const PROJECT_FOLDER = '.project';
+export const REST_FILE = `${PROJECT_FOLDER}/rest.json`;
 
 export interface ProjectRest {
   /** The sprites' folders in the order of the project: it decides whose scripts run first. */
   sprites: string[];
+  /** Who made the project, and when. */
+  meta?: Record<string, unknown>;
   /** Messages that no script mentions. */
   messages?: string[];
   /** Monitors that no `watch` can describe. */
@@ -14,13 +17,18 @@ export interface ProjectRest {
   boxes?: SlotTable;
   extensionStorage?: Record<string, unknown>;
   fonts?: RestFont[];
-  /** Files of the project that were missing when it was written. */
-  customAssets?: Array<{name: string; md5ext: string}>;
+  /** Files of the project that were missing when it was written, or whose names cannot be paths. */
+  customAssets?: RestAsset[];
   /** By the target's folder. */
   targets?: Record<string, TargetRest>;
 }
 
-/** A font of the project; `file` is the path of its file within the tree. */
+export interface RestAsset {
+  name: string;
+  md5ext: string;
+  /** Where the file lies within the tree. */
+  file?: string;
+}
 export interface RestFont {
   system: boolean;
   family: string;
@@ -33,13 +41,17 @@ export interface TargetRest {
   /** Costumes and sounds without a file, by their place in the list. */
   costumes?: Record<number, CostumeEntry>;
   sounds?: Record<number, SoundEntry>;
+  /** The place of the present costume, if some have no file. */
+  currentCostume?: number;
+  /** Values of variables that are no text, by the variable's id. */
+  values?: Record<string, unknown>;
   extensionStorage?: Record<string, unknown>;
-  /** In place of ids, which are new in every build, `blocks` holds the numbers of the target's scripts. */
   frames?: RestFrame[];
   /** By the text of a custom block: further attributes of its prototype's mutation. */
   procedures?: Record<string, Record<string, unknown>>;
 }
-export type RestFrame = Omit<FrameEntry, 'blocks'> & {blocks?: number[]};
+/** Ids are new in every build, so that a folded frame knows its scripts by their places. */
+export type RestFrame = Omit<FrameEntry, 'blocks'> & {scripts?: Array<[x: number, y: number]>};
 
 /**
  * What stands in a slot unless something else was put there: a box for text, numbers or colours by its code in project

@@ -26,20 +26,23 @@ interface SourcePath {
   sourceRel: string;
 }
 
-/** The sources of a tree in the order in which they are built, and whether import lists chose them. */
+/**
+ * The sources of a tree in the order in which they are built, and whether import lists chose them. `lists` are the paths
+ * of these lists within the tree.
+ */
 export async function collectSourceFiles(
   fs: Files,
   root: string,
   manifest: ProjectEntry | null,
   log?: (message: string) => void
-): Promise<{files: SourceFile[]; fromIndex: boolean}> {
-  const folders: string[] = [];
-  for (const name of await list(fs, root)) {
-    if (mayBeTargetFolder(name) && (await fs.isDirectory(joinPath(root, name)))) folders.push(name);
-  }
-  let files = await readImportList(fs, joinPath(root, IMPORT_LIST), root);
+): Promise<{files: SourceFile[]; fromIndex: boolean; lists: string[]}> {
+  const folders = await targetFolders(fs, root);
+  const lists = new Set<string>();
+  const files = await readImportList(fs, joinPath(root, IMPORT_LIST), root, lists);
   if (!files.length) {
-    for (const folder of folders) files.push(...(await readImportList(fs, joinPath(root, folder, IMPORT_LIST), root)));
+    for (const folder of folders) {
+      files.push(...(await readImportList(fs, joinPath(root, folder, IMPORT_LIST), root, lists)));
+    }
   }
   const fromIndex = files.length > 0;
   if (!fromIndex) {
@@ -57,7 +60,27 @@ export async function collectSourceFiles(
     if (isOut) log?.(`[pack] Ignoring ${relativePath(root, file.fPath)}`);
     return !isOut;
   };
-  return {files: read.filter(isWanted), fromIndex};
+  return {files: read.filter(isWanted), fromIndex, lists: Array.from(lists, path => relativePath(root, path))};
+}
+
+async function targetFolders(fs: Files, root: string): Promise<string[]> {
+  const folders: string[] = [];
+  for (const name of await list(fs, root)) {
+    if (mayBeTargetFolder(name) && (await fs.isDirectory(joinPath(root, name)))) folders.push(name);
+  }
+  return folders;
+}
+
+/** Every file that would be a source if no import list and no manifest said otherwise. */
+export async function listSources(fs: Files, root: string): Promise<string[]> {
+  const found: string[] = [];
+  for (const folder of await targetFolders(fs, root)) {
+    for (const file of await scan(fs, joinPath(root, folder), root)) {
+      if (!isIgnored({...file, text: await fs.readFile(file.fPath, 'utf8')}))
+        found.push(relativePath(root, file.fPath));
+    }
+  }
+  return found;
 }
 
 /** In an order of its own, since disks differ: the order of scripts decides which of them runs first. */
@@ -87,7 +110,7 @@ function sourceFile(fPath: string, root: string): SourcePath | null {
   };
 }
 
-async function readImportList(fs: Files, path: string, root: string, read = new Set<string>()): Promise<SourcePath[]> {
+async function readImportList(fs: Files, path: string, root: string, read: Set<string>): Promise<SourcePath[]> {
   if (read.has(path) || !(await fs.exists(path))) return [];
   read.add(path);
   const files: SourcePath[] = [];

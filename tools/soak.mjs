@@ -1,5 +1,6 @@
 // node tools/soak.mjs [COUNT] [FIRST]: opens and saves so many random projects, whole and damaged, from seed FIRST on.
 // node tools/soak.mjs FILE…: opens and saves these projects, and compares blocks, comments, monitors, order and files.
+// Either way the saved projects are also written as text and built again.
 // Names every seed that hangs, crashes or changes on its second save, and ends with 1 when there was one.
 import {readFileSync} from 'node:fs';
 import {root} from './setup.mjs';
@@ -12,15 +13,16 @@ const LIMIT = 10_000;
 // The log binds the console when it is loaded, and has a line for everything odd in every project.
 const print = console.log;
 for (const channel of ['debug', 'log', 'info', 'warn', 'error']) console[channel] = () => {};
-const {
-  module: {checkFile, checkSeed}
-} = await runnerImport(`${root}/serialization/soak.ts`, {root, configFile: false, logLevel: 'error'});
+const load = async path => (await runnerImport(`${root}/${path}`, {root, configFile: false, logLevel: 'error'})).module;
+const {checkFile, checkSeed} = await load('serialization/soak.ts');
+const {checkTextOfFile, checkTextOfSeed} = await load('text-language/soak.ts');
 
 let faults = 0;
 if (Number.isNaN(count)) {
   for (const file of args) {
     try {
-      print(`${file}: ${await checkFile(readFileSync(file))}`);
+      const bytes = readFileSync(file);
+      print(`${file}: ${await checkFile(bytes)}, ${await checkTextOfFile(bytes)}`);
     } catch (error) {
       faults++;
       print(`${file}: ${error.stack ?? error}`);
@@ -37,7 +39,9 @@ for (const isDamaged of [false, true]) {
       timer = setTimeout(() => reject(new Error('took too long')), LIMIT);
     });
     try {
-      if (await Promise.race([checkSeed(seed, isDamaged), late])) opened++;
+      if (!(await Promise.race([checkSeed(seed, isDamaged), late]))) continue;
+      opened++;
+      await Promise.race([checkTextOfSeed(seed, isDamaged), late]);
     } catch (error) {
       faults++;
       print(`seed ${seed}${isDamaged ? ', damaged' : ''}: ${error.stack ?? error}`);

@@ -1,4 +1,5 @@
 import {fetchViaParent, isParentBridge} from './parent-fetch';
+import type {FileSystem} from '../../text-language/file-system';
 import type {VM} from '../../vm/virtual-machine';
 
 type Bytes = ArrayBuffer | Uint8Array;
@@ -6,7 +7,7 @@ type Bytes = ArrayBuffer | Uint8Array;
 export interface VersionControl {
   repoExists(): Promise<boolean>;
   /** Replaces the repository that the editor keeps. */
-  cloneRepo(options: {url: string}): Promise<{fs: unknown; dir: string}>;
+  cloneRepo(options: {url: string}): Promise<{fs: FileSystem; dir: string}>;
   embedRepoIntoSb3Blob(file: Blob): Promise<Blob>;
   /** "preserve": a project without a repository leaves the present one as it is. */
   importRepo(options: {
@@ -18,23 +19,10 @@ export interface VersionControl {
   refreshHistory(): Promise<unknown>;
 }
 
-/** What the writer left out of the project that it built, because the text is not in order. */
-interface TextProblem {
-  path: string;
-  line?: number;
-  column?: number;
-  message: string;
-  hint?: string;
-}
-interface TextTree {
-  fs: unknown;
-  dir: string;
-  onProgress?(progress: {phase: string; message: string; completed?: number; total?: number}): void;
-}
-export interface TextLanguage {
-  writeProjectToPlinkenTree(options: (TextTree & {vm: VM}) | (TextTree & {sb3ArrayBuffer: ArrayBuffer})): Promise<void>;
-  buildSb3FromPlinkenTree(tree: TextTree & {onProblems?(problems: TextProblem[]): void}): Promise<Bytes | Blob>;
-}
+export type TextLanguage = Pick<
+  typeof import('../../text-language'),
+  'writeProjectToPlinkenTree' | 'buildSb3FromPlinkenTree'
+>;
 
 /** A project of the community platform. */
 export interface PlatformProject {
@@ -86,5 +74,6 @@ export const projectServices: {
   platform?: () => Promise<Platform>;
   parentPage?: () => Promise<ParentPage>;
 } = {
+  textLanguage: () => import('../../text-language'),
   ...(isParentBridge() && {parentPage: async () => ({fetchViaParent})})
 };

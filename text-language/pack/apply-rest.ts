@@ -1,8 +1,8 @@
 import {isRecord, ownValue} from '../../common/empty-record';
-import type {BlockEntry, FrameEntry} from '../../serialization/sb3/format';
+import type {BlockEntry, FrameEntry, TargetEntry} from '../../serialization/sb3/format';
 import {contentId} from '../../storage/asset';
 import {joinPath} from '../paths';
-import {REST_FILE, type ProjectRest, type RestFont, type TargetRest} from '../project-rest';
+import {REST_FILE, type ProjectRest, type RestFrame, type TargetRest} from '../project-rest';
 import type {ProjectBuild, TargetBuild} from './project-build';
 
 /** What the text has no words for. A damaged file is a problem of the build, which then goes on without it. */
@@ -23,23 +23,30 @@ export async function readRest({fs, root, problems}: ProjectBuild): Promise<Part
 export async function applyRest(build: ProjectBuild, rest: Partial<ProjectRest>): Promise<void> {
   const {project, stage} = build;
   for (const name of rest.messages ?? []) stage?.broadcasts.find(name, () => name);
+  if (rest.meta) project.meta = {...rest.meta, ...project.meta};
   if (rest.monitors) project.monitors = [...project.monitors, ...rest.monitors];
   if (rest.extensionStorage) project.extensionStorage = rest.extensionStorage;
-  if (rest.customAssets) project.customAssets = rest.customAssets;
-  else delete project.customAssets;
-  if (rest.fonts) project.customFonts = await Promise.all(rest.fonts.map(font => readFont(build, font)));
+  delete project.customAssets;
+  if (rest.customAssets) {
+    project.customAssets = await Promise.all(rest.customAssets.map(asset => readFile(build, asset)));
+  }
+  if (rest.fonts) project.customFonts = await Promise.all(rest.fonts.map(font => readFile(build, font)));
   for (const target of build.targets) {
     const ofTarget = ownValue(rest.targets ?? {}, target.folder);
     if (ofTarget) applyTargetRest(target, ofTarget);
   }
 }
 
-async function readFont({fs, root, assets}: ProjectBuild, {file, ...font}: RestFont): Promise<Omit<RestFont, 'file'>> {
+/** Takes the file of a font or of one of the project's own assets into the project, under its name there. */
+async function readFile<T extends {md5ext?: string; file?: string}>(
+  {fs, root, assets}: ProjectBuild,
+  {file, ...record}: T
+): Promise<Omit<T, 'file'>> {
   const data = file ? await fs.readFile(joinPath(root, file)).catch(() => null) : null;
-  if (!data) return font;
+  if (!data) return record;
   const md5ext = `${contentId(data)}.${file!.slice(file!.lastIndexOf('.') + 1)}`;
   assets.set(md5ext, {path: file!, data});
-  return {...font, md5ext};
+  return {...record, md5ext};
 }
 
 function applyTargetRest(build: TargetBuild, rest: TargetRest): void {
@@ -49,13 +56,15 @@ function applyTargetRest(build: TargetBuild, rest: TargetRest): void {
     target.costumes = [];
     target.sounds = [];
   }
-  for (const [place, costume] of Object.entries(rest.costumes ?? {})) {
-    if (Number(place) <= target.currentCostume && target.costumes.length) target.currentCostume++;
-    target.costumes.splice(Number(place), 0, costume);
-  }
+  for (const [place, costume] of Object.entries(rest.costumes ?? {})) target.costumes.splice(Number(place), 0, costume);
+  if (rest.currentCostume !== undefined) target.currentCostume = rest.currentCostume;
   for (const [place, sound] of Object.entries(rest.sounds ?? {})) target.sounds.splice(Number(place), 0, sound);
-  if (rest.frames)
-    target.frames = Object.fromEntries(rest.frames.map((frame, i) => [`~f${i + 1}`, toFrame(frame, build)]));
+  for (const [id, value] of Object.entries(rest.values ?? {})) {
+    if (Object.hasOwn(target.variables, id)) target.variables[id] = target.variables[id].with(1, value) as never;
+  }
+  if (rest.frames) {
+    target.frames = Object.fromEntries(rest.frames.map((frame, i) => [`~f${i + 1}`, toFrame(frame, target)]));
+  }
   if (!rest.procedures) return;
   for (const block of Object.values(target.blocks) as BlockEntry[]) {
     const more = block.opcode === 'procedures_prototype' && ownValue(rest.procedures, block.mutation!.proccode);
@@ -63,9 +72,14 @@ function applyTargetRest(build: TargetBuild, rest: TargetRest): void {
   }
 }
 
-function toFrame({blocks, ...frame}: NonNullable<TargetRest['frames']>[number], {scriptIds}: TargetBuild): FrameEntry {
-  const tops = scriptIds.filter(id => id !== null);
-  return {...frame, ...(blocks && {blocks: blocks.map(number => tops[number]).filter(id => id !== undefined)})};
+/** A folded frame holds the scripts that stand at these places. */
+function toFrame({scripts, ...frame}: RestFrame, {blocks}: TargetEntry): FrameEntry {
+  const places = new Set(scripts?.map(place => place.join()));
+  const held = Object.entries(blocks).filter(([, block]) => {
+    const {topLevel, x, y} = block as BlockEntry;
+    return topLevel && places.has([x, y].join());
+  });
+  return {...frame, ...(scripts && {blocks: held.map(([id]) => id)})};
 }
 
 /** Puts the sprites in their order, in which their scripts run. Those that it does not name come last. */

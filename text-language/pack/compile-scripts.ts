@@ -139,7 +139,6 @@ function compileTarget(build: ProjectBuild, target: TargetBuild, options: EmitOp
     });
     if (stack.fileMarkerPrefix) tagScript(script, stack.fileMarkerPrefix, comments);
     const {topId, blocks} = script;
-    target.scriptIds.push(topId);
     const top = topId === null ? undefined : blocks[topId];
     if (top?.topLevel) {
       top.x = stack.x ?? (n % IN_ROW) * COLUMN_WIDTH;

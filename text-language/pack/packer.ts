@@ -139,11 +139,11 @@ function finalNames({targets, hasManifest}: ProjectBuild): ReadonlyMap<TargetBui
   const names = new Map(targets.map(build => [build, build.target.name]));
   if (hasManifest) return names;
   const sprites = targets.filter(({target}) => !target.isStage);
-  const taken = new Set(sprites.filter(({declaredName}) => !declaredName).map(({target}) => target.name));
+  const taken = new Set(sprites.filter(({declaredName}) => declaredName === null).map(({target}) => target.name));
   const nameless: TargetBuild[] = [];
   for (const sprite of sprites) {
     const {declaredName} = sprite;
-    if (!declaredName) continue;
+    if (declaredName === null) continue;
     if (taken.has(declaredName)) nameless.push(sprite);
     else names.set(sprite, declaredName);
     taken.add(declaredName);

@@ -60,8 +60,6 @@ export class TargetBuild {
   /** Sources that declare media replace those of the manifest. */
   hasDeclaredMedia = false;
   hasSources = false;
-  /** The first block of each script, in the order of the stacks. */
-  readonly scriptIds: Array<string | null> = [];
 
   constructor(
     public target: TargetEntry,

@@ -2,6 +2,7 @@ import type {BlockMutation} from '../../project/records';
 import type {BlockEntry, FieldArray, InputArray, InputValue, Primitive} from '../../serialization/sb3/format';
 import type {Slot} from '../project-rest';
 import {BOOLEAN, LIST, MESSAGE, procedureSlots, slotOf, TEXT, VARIABLE} from '../slots';
+import {stdlibPackageInfo, stdlibProcedureIndex} from '../stdlib/packages';
 import {
   binaryOperators,
   fieldKeys,
@@ -13,6 +14,7 @@ import {
   type WordPart,
   type WordRow
 } from '../words';
+import {activeOf} from './active-of';
 import {stepText} from './comments';
 import type {ScriptContext} from './context';
 import {bareOrQuoted, isFreeName, isIdentifier, isReserved, keyText, quote} from './names';
@@ -207,7 +209,7 @@ export class BlockWriter {
 
   /** Whether the name alone leads to this variable. Ids that lead nowhere go by the name, too. */
   private isKnown(name: unknown, id: unknown, ids: ReadonlyMap<string, string>): name is string {
-    return typeof name === 'string' && (id === null || id === undefined || ids.get(name) === id);
+    return typeof name === 'string' && (!this.context.ids.has(id as string) || ids.get(name) === id);
   }
 
   private isList(name: unknown, id: unknown): name is string {
@@ -384,7 +386,13 @@ export class BlockWriter {
     const slots = procedureSlots(proccode);
     const keys = argumentKeys(block, procedure);
     const values = keys.map((key, i) => this.value(block, key, slots[i]));
-    return `@${procedure.ident}(${values.join(', ')})`;
+    return `${this.procedureName(procedure)}(${values.join(', ')})`;
+  }
+
+  private procedureName({ident}: Procedure): string {
+    const ofPackage = stdlibProcedureIndex.get(ident);
+    const isImported = ofPackage && [...this.context.packages].some(id => stdlibPackageInfo.get(id)!.defs.has(ident));
+    return isImported ? `${ofPackage.namespace}.${ofPackage.method}` : `@${ident}`;
   }
 
   /** The list of the block's one list field; null when the name would lead to another list. */
@@ -584,11 +592,6 @@ export class BlockWriter {
     const argumentids = JSON.stringify(procedure.parameters.map(({ident}) => ident));
     return {...block, inputs, mutation: {...block.mutation!, argumentids}};
   }
-}
-
-/** What an input holds; the value under it where a damaged project lost the one above. */
-export function activeOf(input: InputArray): InputValue {
-  return input[1] ?? input[2] ?? null;
 }
 
 /** The inputs that hold a call's arguments: calls may have older ids than the definition. */

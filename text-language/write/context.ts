@@ -1,17 +1,17 @@
 import type {BlockEntries, CommentEntry} from '../../serialization/sb3/format';
 import type {SlotTable} from '../project-rest';
+import type {KnownNames} from './known-names';
 import type {Parameter, Procedure} from './procedures';
 
 /** What a target's scripts are written with. */
-export interface TargetContext {
+export interface TargetContext extends Readonly<KnownNames> {
   blocks: BlockEntries;
   /** By the text of the custom block. */
   procedures: ReadonlyMap<string, Procedure>;
-  /** Name → id: the project's, and over them the target's own. */
-  variables: ReadonlyMap<string, string>;
-  lists: ReadonlyMap<string, string>;
   /** Names that mean something else in this target's sources: cloud variables without their sign, and packages. */
   taken: ReadonlySet<string>;
+  /** The packages of the standard library that the target has custom blocks of. */
+  packages: ReadonlySet<string>;
   /** Full names of the variables that belong to one script each → their short names. */
   locals: ReadonlyMap<string, string>;
   comments: ReadonlyMap<string, CommentEntry>;

@@ -3,21 +3,28 @@ import type {BlockEntries} from '../../serialization/sb3/format';
 /** What leads to each block. The links that blocks themselves have to their parents may be old. */
 export class BlockLinks {
   private readonly links = new Map<string, {parent: string; isStatement: boolean}>();
+  private readonly covered = new Set<string>();
 
   constructor(private readonly blocks: BlockEntries) {
     for (const [parent, block] of Object.entries(blocks)) {
       if (Array.isArray(block)) continue;
       if (block?.next) this.links.set(block.next, {parent, isStatement: true});
       for (const [name, input] of Object.entries(block?.inputs ?? {})) {
-        for (const id of Array.isArray(input) ? input.slice(1) : []) {
-          if (typeof id === 'string') this.links.set(id, {parent, isStatement: name.startsWith('SUBSTACK')});
-        }
+        if (!Array.isArray(input)) continue;
+        const isStatement = name.startsWith('SUBSTACK');
+        for (const id of input.slice(1)) if (typeof id === 'string') this.links.set(id, {parent, isStatement});
+        if (input[1] && typeof input[2] === 'string') this.covered.add(input[2]);
       }
     }
   }
 
   isHeld(id: string): boolean {
     return this.links.has(id);
+  }
+
+  /** Whether a block lies under a reporter. */
+  isCovered(id: string): boolean {
+    return this.covered.has(id);
   }
 
   /** The statement that a block belongs to. */

@@ -40,9 +40,7 @@ export function scriptToText(
   return `${above}when ${hat}${place(entry)} {\n${body || '\n'}}`;
 }
 
-function place({x, y, topLevel}: BlockEntry): string {
-  return topLevel ? ` at ${round(x)},${round(y)}` : '';
-}
+const place = ({x, y}: BlockEntry): string => ` at ${round(x)},${round(y)}`;
 const round = (value: unknown): number => Math.round(Number(value)) || 0;
 
 /** A variable or list that lies on the workspace by itself. */

@@ -1,0 +1,91 @@
+import {emptyRecord} from '../../common/empty-record';
+import type {BlockEntry, FrameEntry, MonitorEntry, ProjectEntry, TargetEntry} from '../../serialization/sb3/format';
+import type {ProjectRest, RestFrame, TargetRest} from '../project-rest';
+import {parameterKinds, VARIABLE} from '../slots';
+import {fileKey} from './media';
+import {readTextList} from './procedures';
+import type {Survey} from './survey';
+
+/** What every save writes anew. It would be a change in every commit. */
+const RENEWED = new Set(['semver', 'vm', 'agent', 'platform', 'createdAt', 'savedAt', 'edited']);
+
+export function describeRest(
+  project: ProjectEntry,
+  folders: readonly string[],
+  {slots, messages}: Survey,
+  monitors: MonitorEntry[],
+  has: (key: string) => boolean
+): ProjectRest {
+  const {targets, meta, extensionStorage} = project;
+  const unsaid = targets.flatMap(({broadcasts}) => Object.values(broadcasts ?? {})).filter(name => !messages.has(name));
+  const ofTargets = targets.flatMap((target, i): Array<[string, TargetRest]> => {
+    const rest = withoutGaps(describeTarget(target, has));
+    return Object.keys(rest).length ? [[folders[i], rest]] : [];
+  });
+  return {
+    sprites: folders.filter((_, i) => !targets[i].isStage),
+    ...withoutGaps({
+      meta: filled(Object.fromEntries(Object.entries(meta ?? {}).filter(([key]) => !RENEWED.has(key)))),
+      messages: filled([...new Set(unsaid)]),
+      monitors: filled(monitors),
+      boxes: filled(slots),
+      extensionStorage: extensionStorage && filled(extensionStorage),
+      targets: filled(Object.fromEntries(ofTargets))
+    })
+  };
+}
+
+const filled = <T extends object>(value: T): T | undefined => (Object.keys(value).length ? value : undefined);
+
+function withoutGaps<T extends object>(value: T): T {
+  return Object.fromEntries(Object.entries(value).filter(([, member]) => member !== undefined)) as T;
+}
+
+function describeTarget(target: TargetEntry, has: (key: string) => boolean): TargetRest {
+  const missing = <T extends {assetId: string; dataFormat: string; name: string}>(list: readonly T[] = []) =>
+    filled(Object.fromEntries([...list.entries()].filter(([, asset]) => !has(fileKey(asset)))));
+  const costumes = missing(target.costumes);
+  const values = Object.entries(target.variables ?? {}).filter(([, [, value]]) => !isWritable(value));
+  return {
+    costumes,
+    sounds: missing(target.sounds),
+    currentCostume: costumes && target.currentCostume,
+    values: filled(Object.fromEntries(values.map(([id, [, value]]) => [id, value]))),
+    extensionStorage: target.extensionStorage && filled(target.extensionStorage),
+    frames: filled(Object.values(target.frames ?? {}).map(frame => describeFrame(frame, target))),
+    procedures: filled(describeProcedures(target))
+  };
+}
+
+/** Nothing, and halves of characters, have no form in the text. */
+const isWritable = (value: unknown): boolean =>
+  value !== null && value !== undefined && !(typeof value === 'string' && /\p{Surrogate}/u.test(value));
+
+function describeFrame({blocks = [], ...frame}: FrameEntry, target: TargetEntry): RestFrame {
+  const places = blocks.flatMap(id => {
+    const block = Object.hasOwn(target.blocks, id) ? target.blocks[id] : null;
+    if (Array.isArray(block)) return block[0] === VARIABLE || block.length > 3 ? [[block[3], block[4]]] : [];
+    return block?.topLevel ? [[block.x, block.y]] : [];
+  });
+  const texts = places.map(place => JSON.stringify(place.map(value => Math.round(Number(value)) || 0)));
+  return {...frame, ...(texts.length && {scripts: [...new Set(texts)].map(text => JSON.parse(text))})};
+}
+
+const SAID = ['tagName', 'children', 'proccode', 'argumentids', 'argumentnames', 'warp', 'global', 'customcolor'];
+
+/** Attributes of custom blocks beside those that `def` has words for. */
+function describeProcedures({blocks}: TargetEntry): Record<string, Record<string, unknown>> {
+  const procedures: Record<string, Record<string, unknown>> = emptyRecord();
+  for (const block of Object.values(blocks ?? {}) as BlockEntry[]) {
+    const {mutation} = block;
+    if (block.opcode !== 'procedures_prototype' || typeof mutation?.proccode !== 'string') continue;
+    const {proccode, argumentdefaults} = mutation;
+    const defaults = readTextList(argumentdefaults);
+    const isUsual = parameterKinds(proccode).every((kind, i) => (defaults[i] ?? '') === (kind === 'b' ? 'false' : ''));
+    const more = Object.entries(mutation).filter(
+      ([key]) => !SAID.includes(key) && !(key === 'argumentdefaults' && isUsual)
+    );
+    if (more.length) procedures[proccode] ??= Object.fromEntries(more);
+  }
+  return procedures;
+}

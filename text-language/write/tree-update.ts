@@ -1,0 +1,94 @@
+import type {FsAdapter} from '../file-system';
+import {dirnamePath, joinPath} from '../paths';
+import {mayBeTargetFolder, SOURCE_ENDING} from '../source-tree';
+import {readFormerTree, type FormerTree} from './former-tree';
+
+/** What was written under a path, and how the disk described the file afterwards. */
+interface WrittenFile {
+  key: string;
+  mark: string;
+}
+/** Large files that this session has written or compared need no second look while the disk says that they are the same. */
+const known = new Map<string, WrittenFile>();
+
+/** Brings a tree up to date, file by file. */
+export class TreeUpdate {
+  /** By paths within the tree. */
+  private readonly kept = new Set<string>();
+  private readonly folders = new Set<string>();
+
+  private constructor(
+    private readonly fs: FsAdapter,
+    private readonly root: string,
+    private readonly former: FormerTree
+  ) {}
+
+  static async start(fs: FsAdapter, root: string): Promise<TreeUpdate> {
+    await fs.mkdirp(root);
+    return new TreeUpdate(fs, root, await readFormerTree(fs, root));
+  }
+
+  get hasUnreadSources(): boolean {
+    return this.former.hasUnreadSources;
+  }
+
+  /** Of the project as it is now. */
+  get sources(): string[] {
+    return [...this.kept].filter(path => path.endsWith(SOURCE_ENDING) && mayBeTargetFolder(path.split('/')[0]));
+  }
+
+  async writeText(path: string, text: string): Promise<void> {
+    this.kept.add(path);
+    const full = joinPath(this.root, path);
+    const old = this.former.sources.get(path) ?? (await this.fs.readFile(full, 'utf8').catch(() => null));
+    if (old !== text) await this.write(full, text);
+  }
+
+  /** `key` names the content: another file has another key. */
+  async writeMedia(path: string, key: string, read: () => Promise<Uint8Array>): Promise<void> {
+    this.kept.add(path);
+    const full = joinPath(this.root, path);
+    const mark = await this.markOf(full);
+    const before = known.get(full);
+    if (mark !== null && before?.key === key && before.mark === mark) return;
+    const data = await read();
+    const old = await this.fs.readFile(full).catch(() => null);
+    if (!old || !isEqualBytes(old, data)) await this.write(full, data);
+    const after = await this.markOf(full);
+    if (after === null) known.delete(full);
+    else known.set(full, {key, mark: after});
+  }
+
+  private async write(path: string, data: string | Uint8Array): Promise<void> {
+    const folder = dirnamePath(path);
+    if (!this.folders.has(folder)) await this.fs.mkdirp(folder);
+    this.folders.add(folder);
+    await this.fs.replaceFile(path, data);
+  }
+
+  /** Null where the file system does not tell when a file was changed. */
+  private async markOf(path: string): Promise<string | null> {
+    const status = await this.fs.stat(path).catch(() => null);
+    return status?.mtimeMs === undefined ? null : [status.ino, status.size, status.mtimeMs].join(' ');
+  }
+
+  /** Deletes what belonged to the former project alone. */
+  async removeOthers(): Promise<void> {
+    const gone = [...this.former.files].filter(path => !this.kept.has(path));
+    for (const path of gone) await this.fs.unlink(joinPath(this.root, path)).catch(() => {});
+    const emptied = new Set(gone.flatMap(path => foldersAbove(path)));
+    for (const folder of [...emptied].sort().reverse()) {
+      const full = joinPath(this.root, folder);
+      const names = await this.fs.readdir(full).catch(() => null);
+      if (names?.length === 0) await this.fs.rmdir(full).catch(() => {});
+    }
+  }
+}
+
+const isEqualBytes = (a: Uint8Array, b: Uint8Array): boolean =>
+  a.length === b.length && a.every((byte, i) => byte === b[i]);
+
+function foldersAbove(path: string): string[] {
+  const folder = dirnamePath(path);
+  return folder === '.' ? [] : [folder, ...foldersAbove(folder)];
+}

@@ -1,0 +1,161 @@
+import {expect, it} from 'vitest';
+import type {BlockEntries, BlockEntry, InputArray, ProjectEntry, TargetEntry} from '../../serialization/sb3/format';
+import {writeZip} from '../../storage/zip-archive';
+import {MemoryFiles} from '../memory-files';
+import {buildProjectFiles} from '../pack/build-sb3';
+import {newProject, newTarget} from '../pack/project-build';
+import {checkText, describe} from '../soak';
+import {writeProjectToPlinkenTree, type ProjectFiles} from './write-tree';
+
+const svg = (size: number): Uint8Array => new TextEncoder().encode(`<svg width="${size}"/>`);
+const costume = (name: string, id: string) => ({
+  name,
+  assetId: id.repeat(32),
+  md5ext: `${id.repeat(32)}.svg`,
+  dataFormat: 'svg',
+  bitmapResolution: 1,
+  rotationCenterX: 1,
+  rotationCenterY: 2
+});
+
+function target(name: string, index: number, more: Partial<TargetEntry> = {}): TargetEntry {
+  return {...newTarget('any', index), name, costumes: [costume(name, 'a')], ...more};
+}
+
+function project(targets: TargetEntry[], more: Partial<ProjectEntry> = {}): ProjectFiles {
+  const json = JSON.stringify({...newProject(), targets, ...more});
+  return {
+    'project.json': new TextEncoder().encode(json),
+    [`${'a'.repeat(32)}.svg`]: svg(1),
+    [`${'b'.repeat(32)}.svg`]: svg(2)
+  };
+}
+
+const stack = (...blocks: BlockEntry[]): BlockEntries =>
+  Object.fromEntries(
+    blocks.map((block, i) => [
+      `b${i}`,
+      {next: i + 1 < blocks.length ? `b${i + 1}` : null, topLevel: i === 0, x: 0, y: 0, ...block}
+    ])
+  );
+const setTo = (name: string, id: string, VALUE: InputArray): BlockEntry => ({
+  opcode: 'data_setvariableto',
+  inputs: {VALUE},
+  fields: {VARIABLE: [name, id]}
+});
+
+it('keeps projects with every kind of name', async () => {
+  const odd = ['猫', '狗', 'assets', 'Stage', 'A b', 'A_b', 'a"b\n*/ * pos: 9,9', 'if', '', '..'];
+  const names = ['if', 'say', 'null', 'a"b', 'a\nb', "don't", '猫', 'to', 'letter', 'field', 'js'];
+  const variables = Object.fromEntries(names.map((name, i) => [`v${i}`, [name, i]])) as TargetEntry['variables'];
+  const lists = Object.fromEntries(names.map((name, i) => [`l${i}`, [name, [i]]])) as TargetEntry['lists'];
+  const blocks = stack(
+    ...names.map((name, i) => setTo(name, `v${i}`, [3, [12, name, `v${i}`], [10, '0']])),
+    ...names.map((name, i) => setTo(name, `v${i}`, [3, [13, name, `l${i}`], [10, '0']]))
+  );
+  const targets = [
+    target('Stage', 0, {variables, lists}),
+    ...odd.map((name, i) => target(name, i + 1, {blocks})),
+    // A variable that hides the project's own, which the script means all the same.
+    target('hidden', 20, {variables: {own: ['if', 5]}, blocks})
+  ];
+  await checkText(project(targets));
+});
+
+it('writes only what differs, and deletes only what belonged to the project', async () => {
+  const fs = new MemoryFiles({
+    '/p/README.md': 'read me',
+    '/p/Cat/notes.txt': 'notes',
+    '/p/Cat/old.ignore.plinken': 'old',
+    '/p/Cat/walk.plinken': 'script {\n}\n'
+  });
+  const write = async (...targets: TargetEntry[]): Promise<string[]> => {
+    const written: string[] = [];
+    const {writeFile, unlink} = fs;
+    fs.writeFile = (path, data) => (written.push(path.slice(3)), writeFile.call(fs, path, data));
+    fs.unlink = path => (written.push(`-${path.slice(3)}`), unlink.call(fs, path));
+    await writeProjectToPlinkenTree({files: project([target('Stage', 0), ...targets]), fs, dir: '/p'});
+    Object.assign(fs, {writeFile, unlink});
+    return written;
+  };
+  await write(target('Cat', 1), target('Dog', 2));
+  expect(await write(target('Cat', 1), target('Dog', 2))).toEqual([]);
+  expect(await write(target('Cat', 1, {x: 5, costumes: [costume('new', 'b')]}))).toEqual([
+    'Cat/assets/new.svg',
+    'Cat/main.plinken',
+    '.project/rest.json',
+    '-Dog/main.plinken',
+    '-Cat/assets/Cat.svg',
+    '-Dog/assets/Dog.svg'
+  ]);
+  expect([...fs.files.keys()].map(path => path.slice(3)).sort()).toEqual([
+    '.project/rest.json',
+    'Cat/assets/new.svg',
+    'Cat/main.plinken',
+    'Cat/notes.txt',
+    'Cat/old.ignore.plinken',
+    'README.md',
+    'Stage/assets/Stage.svg',
+    'Stage/main.plinken'
+  ]);
+  expect(await fs.readdir('/p')).not.toContain('Dog');
+});
+
+it('leaves sources alone that an import list left out', async () => {
+  const fs = new MemoryFiles({
+    '/p/index.plinken': 'import "Cat/main.plinken"',
+    '/p/Cat/main.plinken': '',
+    '/p/Cat/draft.plinken': 'script {\n  show;\n}'
+  });
+  const files = project([target('Stage', 0), target('Cat', 1)]);
+  await writeProjectToPlinkenTree({files, fs, dir: '/p'});
+  expect(fs.files.has('/p/Cat/draft.plinken')).toBe(true);
+  expect(describe(await buildProjectFiles({fs, dir: '/p'}))).toEqual(describe(files));
+});
+
+it('leaves a whole project whenever it is interrupted', async () => {
+  const before = project([target('Stage', 0), target('Cat', 1), target('Dog', 2)]);
+  const after = project([target('Stage', 0), target('Cat', 1, {costumes: [costume('new', 'b')]}), target('Bird', 2)]);
+  for (let steps = 0, isDone = false; !isDone; steps++) {
+    const fs = new MemoryFiles();
+    await writeProjectToPlinkenTree({files: before, fs, dir: '/p'});
+    let left = steps;
+    for (const name of ['writeFile', 'unlink', 'rmdir', 'mkdir'] as const) {
+      const original = fs[name].bind(fs) as (...args: unknown[]) => Promise<void>;
+      fs[name] = async (...args: unknown[]) => {
+        if (left-- <= 0) throw new Error('killed');
+        return original(...args);
+      };
+    }
+    isDone = await writeProjectToPlinkenTree({files: after, fs, dir: '/p'}).then(
+      () => left > 0,
+      () => false
+    );
+    const problems: unknown[] = [];
+    const built = await buildProjectFiles({fs, dir: '/p', onProblems: found => problems.push(...found)});
+    const {targets} = JSON.parse(new TextDecoder().decode(built['project.json'])) as ProjectEntry;
+    expect(problems).toEqual([]);
+    expect(targets.map(({name}) => name)).toEqual(expect.arrayContaining(['Stage', 'Cat']));
+    expect(targets.every(({costumes: [{md5ext}]}) => built[md5ext!])).toBe(true);
+  }
+});
+
+it('takes a project from the editor, from loose files and from an archive', async () => {
+  const files = project([target('Stage', 0)]);
+  const archive = await writeZip(Object.entries(files).map(([name, data]) => ({name, data, compression: 'STORE'})));
+  const vm = {saveProjectSb3DontZip: () => files};
+  const older = {saveProjectSb3: async () => archive.buffer};
+  const trees = await Promise.all(
+    [{files}, {sb3ArrayBuffer: archive}, {vm}, {vm: older}].map(async source => {
+      const fs = new MemoryFiles();
+      await writeProjectToPlinkenTree({...source, fs, dir: '/p'});
+      return [...fs.files];
+    })
+  );
+  for (const tree of trees) expect(tree).toEqual(trees[0]);
+  const failing = (options: object): Promise<void> =>
+    writeProjectToPlinkenTree({fs: new MemoryFiles(), dir: '/p', ...options});
+  await expect(failing({vm: {}})).rejects.toThrow('VM does not support saveProjectSb3');
+  await expect(failing({sb3ArrayBuffer: new ArrayBuffer(0)})).rejects.toThrow('Failed to obtain project data');
+  await expect(failing({dir: ''})).rejects.toThrow('Invalid filesystem or directory');
+});
