@@ -193,6 +193,13 @@ test('a held call blocks its page and no other, and only the page itself can mak
   expect(await frame.evaluate('typeof shell')).toBe('undefined');
 });
 
+test('a page made of a file has no bridge, though it takes the place of one that has', async () => {
+  const [{page}] = await open();
+  await page.run(`void (location.href = URL.createObjectURL(new Blob(['<title>File</title>'], {type: 'text/html'})))`);
+  await expect.poll(() => page.run('document.title').catch(() => '')).toBe('File');
+  expect(await page.run('typeof shell')).toBe('undefined');
+});
+
 test('100 MB travel from the page to the main process and back while the page has its turns', async () => {
   const [window] = await open();
   const size = 100 * MB;

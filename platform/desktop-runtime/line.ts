@@ -1,4 +1,3 @@
-import {errorText} from '../../common/error-text';
 import type {Later} from './api';
 import type {Port} from './bridge-link';
 
@@ -113,7 +112,7 @@ export function createLine(
       if (id !== undefined) send({do: 'value', id, value});
     } catch (error) {
       if (id === undefined) console.error(error);
-      else send({do: 'error', id, error: errorText(error)});
+      else send({do: 'error', id, error: error instanceof Error ? error.message : String(error)});
     }
   }
 

@@ -3,6 +3,8 @@ import type {RuntimeInterface} from '../../project/runtime-interface';
 
 /** The extension that a block comes from; none for the built-in categories. */
 export function getExtensionIdForOpcode(opcode: string): string | undefined {
+  // The blocks that hold scripts had this name before they got an extension of their own.
+  if (opcode.startsWith('pelmorautils_patch')) return 'patching';
   const at = opcode.indexOf('_');
   if (at <= 0) return undefined;
   const prefix = opcode.slice(0, at);

@@ -3,8 +3,8 @@ import {byId, createTexts, fillTexts} from '../shared/texts';
 
 declare const SecurityPromptPreload: Preload;
 
-/** The window may come up under a click that was meant for something else. */
-const GUARD_MS = 500;
+/** The window may come up under a hand that plays: it answers once nothing has been pressed for so long. */
+const PAUSE_MS = 500;
 
 const {type, APP_NAME, locale, strings} = SecurityPromptPreload.init();
 document.documentElement.lang = locale;
@@ -14,8 +14,14 @@ for (const part of document.querySelectorAll<HTMLElement>('[data-type]')) part.h
 const [deny, allow] = [byId<HTMLButtonElement>('deny'), byId<HTMLButtonElement>('allow')];
 deny.onclick = () => void SecurityPromptPreload.deny();
 allow.onclick = () => void SecurityPromptPreload.allow();
-setTimeout(() => {
-  deny.disabled = allow.disabled = false;
-}, GUARD_MS);
+let timer = 0;
+function wait(): void {
+  clearTimeout(timer);
+  timer = window.setTimeout(() => {
+    deny.disabled = allow.disabled = false;
+  }, PAUSE_MS);
+}
+wait();
+for (const press of ['pointerdown', 'keydown']) addEventListener(press, wait, true);
 
 void SecurityPromptPreload.ready({height: Math.ceil(document.body.getBoundingClientRect().height)});

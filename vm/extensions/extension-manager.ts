@@ -35,7 +35,7 @@ export interface FailedExtension {
 }
 /** The policy, or the user whom it asks, does not want the extension. */
 export class PermissionDenied extends Error {}
-/** What needs the extensions. Nobody is asked about the project that was open before, or about blocks that it has. */
+/** What needs the extensions. For blocks that the project has already, the user's answers about it still hold. */
 export type Content = 'project' | 'former project' | 'addition' | 'own blocks';
 
 /** The extensions of the project: built-in ones, scripts that run in the page, and scripts in a sandbox. */
@@ -49,6 +49,8 @@ export class ExtensionManager {
   readonly dispatch = new CentralDispatch();
   /** The site of the gallery that has the extensions which projects name without an address. */
   gallerySite = '';
+  /** What the user has said about each address in the open project. One that is put back has its own answers. */
+  answers = new Map<string, boolean>();
   /** How long a sandbox may take, in milliseconds: to run its script, and to describe an extension. */
   readonly patience = {script: 30000, description: 10000};
   readonly #extensions = new Map<string, LoadedExtension>();
@@ -103,25 +105,33 @@ export class ExtensionManager {
   }
 
   async #load(url: string, {isChosen = false}: {isChosen?: boolean}): Promise<void> {
-    if (!this.isBuiltinExtension(url)) return this.#loadAddress(url);
-    if (url === 'patching' && !isChosen && !this.isExtensionLoaded(url)) await this.#demandLeave(url, PATCHING);
-    this.loadExtensionIdSync(url);
+    const address = url === 'patching' ? PATCHING : url;
+    // With the extension, scripts would run that the user has refused.
+    const wasRefused = runsCodeOfBlocks(address) !== null && this.answers.get(address) === false;
+    const needsLeave = wasRefused || (address === PATCHING && !isChosen);
+    if (needsLeave && !this.isExtensionLoaded(url)) await this.#demandLeave(url, address);
+    this.answers.set(address, true);
+    if (this.isBuiltinExtension(url)) this.loadExtensionIdSync(url);
+    else await this.#loadAddress(url);
   }
 
-  async #loadAddress(url: string): Promise<void> {
+  async #loadAddress(url: string, isFromProject = false): Promise<void> {
     demandAddress(url);
     if (Object.values(this.getExtensionURLs()).includes(url)) return;
     let loading = this.#pending.get(url);
     if (!loading) {
-      loading = this.#loadScript(url).finally(() => this.#pending.delete(url));
+      loading = this.#loadScript(url, isFromProject).finally(() => this.#pending.delete(url));
       this.#pending.set(url, loading);
     }
     return loading;
   }
 
   async #demandLeave(id: string, address: string): Promise<void> {
-    if (!(await this.securityManager.canLoadExtensionFromProject(address)))
-      throw new PermissionDenied(`Permission to load extension denied: ${id}`);
+    const {answers} = this;
+    const isAllowed = await this.securityManager.canLoadExtensionFromProject(address);
+    // What a refused addition would have needed says nothing about the project's own blocks.
+    if (isAllowed || !answers.has(address)) answers.set(address, isAllowed);
+    if (!isAllowed) throw refusalOf(id);
   }
 
   /**
@@ -136,7 +146,7 @@ export class ExtensionManager {
   ): Promise<FailedExtension[]> {
     const gallery = galleryExtensionURLs(this.gallerySite);
     const isProject = content === 'project' || content === 'former project';
-    const isKnown = content === 'former project' || content === 'own blocks';
+    const isOwn = content === 'former project' || content === 'own blocks';
     const failed: FailedExtension[] = [];
     const wanted = [...ids].map(id => {
       const isBuiltin = this.isBuiltinExtension(id);
@@ -154,10 +164,13 @@ export class ExtensionManager {
           if (!isLoaded && !isBuiltin && !url) throw new Error(`Unknown extension: ${id}`);
           // Nobody is asked about what cannot be loaded.
           if (!isLoaded && url) demandAddress(url);
-          const needsLeave = !isKnown && address && (!isLoaded || (isProject && url) || runsCodeOfBlocks(address));
+          const known = isOwn && address !== null ? this.answers.get(address) : undefined;
+          const needsLeave = !known && address && (!isLoaded || (isProject && url) || runsCodeOfBlocks(address));
+          // Nobody has done anything with what comes back as it was.
+          if (known === false && isProject) throw refusalOf(id);
           if (needsLeave) await this.#demandLeave(id, address);
           if (isLoaded) return;
-          if (url) await this.#loadAddress(url);
+          if (url) await this.#loadAddress(url, true);
           else this.loadExtensionIdSync(id);
         } catch (error) {
           if (isLoaded && !isProject) throw error;
@@ -174,10 +187,10 @@ export class ExtensionManager {
     return failed;
   }
 
-  async #loadScript(url: string): Promise<void> {
+  async #loadScript(url: string, isFromProject: boolean): Promise<void> {
     const number = this.workerURLs.push(url) - 1;
     this.#runtime.setExternalCommunicationMethod('customExtensions', true);
-    const mode = await this.securityManager.getSandboxMode(url);
+    const mode = await this.securityManager.getSandboxMode(url, isFromProject);
     const address = await this.securityManager.rewriteExtensionURL(url);
     if (mode === 'unsandboxed') {
       const instances = await load(address, this.vm);
@@ -371,6 +384,8 @@ export class ExtensionManager {
     }
   }
 }
+
+const refusalOf = (id: string): Error => new PermissionDenied(`Permission to load extension denied: ${id}`);
 
 function demandAddress(url: string): void {
   if (/^(https?|data|file|blob|[a-z]+-extensions):/i.test(url)) return;

@@ -55,6 +55,10 @@ it("runs scripts of a project's own in the page only when the user says so, each
     false
   ]);
   await expect(manager.loadExtensionURL('patching')).rejects.toThrow('Permission');
+  // The extension that the user chooses would run what has just been refused.
+  await expect(manager.loadExtensionURL('patching', {isChosen: true})).rejects.toThrow('Permission');
+  expect(await load(['patching'], new Map(), 'own blocks')).toEqual([[question], ['patching'], false]);
+  manager.answers = new Map();
   await manager.loadExtensionURL('patching', {isChosen: true});
   // The user's own choice is none for what strangers bring.
   expect(await load(['patching'], new Map())).toEqual([[question], 'rejected', true]);

@@ -29,9 +29,11 @@ export function collectFiles(runtime: Runtime, targetId?: string | null): Archiv
   return [...files.values()];
 }
 
-/** The snapshots that the page has made itself: what they need has the user's leave already. */
-const snapshots = new WeakSet<object>();
-export const isSnapshot = (input: unknown): boolean => snapshots.has(Object(input));
+/** The snapshots that the page has made itself, each with the user's answers about its project. */
+const snapshots = new WeakMap<object, unknown>();
+/** Whether it shows a sprite of the open project. In another one nobody has been asked about it. */
+export const isSnapshot = (input: unknown, {extensionManager}: Runtime): boolean =>
+  snapshots.has(Object(input)) && snapshots.get(Object(input)) === extensionManager?.answers;
 
 /** A sprite as `addSprite` takes it, with references to its files instead of copies. */
 export function spriteSnapshot(runtime: Runtime, targetId: string): Record<string, any> {
@@ -39,7 +41,7 @@ export function spriteSnapshot(runtime: Runtime, targetId: string): Record<strin
     collectFiles(runtime, targetId).map(({fileName, fileContent}) => [fileName, fileContent])
   );
   const snapshot = {...serialize(runtime, targetId, {wholeBlocks: true}), files};
-  snapshots.add(snapshot);
+  snapshots.set(snapshot, runtime.extensionManager?.answers);
   return snapshot;
 }
 

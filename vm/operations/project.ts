@@ -35,8 +35,9 @@ async function replaceProject(vm: VM, input: ProjectInput, options: LoadOptions)
   const [project, archive] = await readInput(input, false, report, options.files);
   vm._vnCanTrustProject = options.vnCanTrustProject ?? false;
   vm.lastLoad = {number: vm.lastLoad.number + 1, cause: options.cause ?? 'file'};
+  const {answers} = vm.extensionManager;
   const before = runtime.targets.length
-    ? {project: serialize(runtime, null, {wholeBlocks: true}), files: collectFiles(runtime)}
+    ? {project: serialize(runtime, null, {wholeBlocks: true}), files: collectFiles(runtime), answers}
     : null;
   const editedName = runtime._editingTarget?.getName();
   // Until it is done: nobody edits a project that is being replaced.
@@ -44,6 +45,7 @@ async function replaceProject(vm: VM, input: ProjectInput, options: LoadOptions)
   try {
     report('building', 0, 1);
     clear(vm);
+    vm.extensionManager.answers = new Map();
     const putOptionsBack = changeProjectOptions(runtime, commentsOfStage(project));
     try {
       const result = await vm.deserializeProject(project, archive);
@@ -69,11 +71,12 @@ function commentsOfStage({targets = []}: {targets?: TargetEntry[]}): CommentEntr
 /** Puts back the project that a failed load has displaced. */
 async function restore(
   vm: VM,
-  {project, files}: {project: any; files: ArchiveFile[]},
+  {project, files, answers}: {project: any; files: ArchiveFile[]; answers: Map<string, boolean>},
   editedName?: string
 ): Promise<void> {
   try {
     clear(vm);
+    vm.extensionManager.answers = answers;
     await installProject(vm, await readScratch3(project, vm.runtime, filesToArchive(files)), 'former project');
     const edited = vm.runtime.targets.find(target => target.getName() === editedName);
     if (edited) editTarget(vm, edited);
@@ -113,6 +116,8 @@ export function loadExtensions(
   {extensionIDs, extensionURLs}: ReaderResult['extensions'],
   content: Content
 ): Promise<FailedExtension[]> {
+  // The user trusted the project as it was, without these.
+  if (content === 'addition') vm.runtime._vnProjectTrusted = false;
   return vm.extensionManager.loadProjectExtensions(extensionIDs, extensionURLs, content);
 }
 
@@ -153,7 +158,9 @@ export async function addSprite(vm: VM, input: ProjectInput): Promise<void> {
     given ? assetsOf(given) : undefined
   );
   const {targets, extensions} = await readTargets(vm, sprite, archive, true);
-  await vm.points.loadExtensions.run(extensions, isSnapshot(input) ? 'own blocks' : 'addition');
+  const hasScripts = targets.some(({blocks}) => Object.keys(blocks._blocks).length > 0);
+  if (hasScripts)
+    await vm.points.loadExtensions.run(extensions, isSnapshot(input, runtime) ? 'own blocks' : 'addition');
   demandProject(vm, number, targets);
   apply(() => {
     for (const target of targets) {

@@ -38,7 +38,9 @@ export function systemBlocksClipboard(library: ScratchBlocks, vm: VM, isCovered:
   // The context menu pastes these without a question, into another project too.
   vm.on('PROJECT_LOADED', () => {
     const copied = library.clipboardXml_;
-    if (copied && neededExtensions(copied)?.ids.includes('patching')) library.clipboardXml_ = null;
+    const ids = (copied && neededExtensions(copied)?.ids) ?? [];
+    const isAskedAbout = (id: string): boolean => id === 'patching' || !vm.extensionManager.isBuiltinExtension(id);
+    if (ids.some(isAskedAbout)) library.clipboardXml_ = null;
   });
 
   // The browser's own paste brings the text along, for which a page would otherwise have to ask.

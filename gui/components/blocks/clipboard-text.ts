@@ -1,6 +1,6 @@
 import {base64ToUint8Array, uint8ArrayToBase64} from '../../../common/base64';
-import {coreCategories} from '../../../common/core-categories';
 import type {ScratchBlocks} from '../../../platform/block-editor';
+import {getExtensionIdForOpcode} from '../../../serialization/sb3/extension-id';
 
 /** The extensions that copied blocks need; `urls` has the addresses of those that are not built in. */
 export interface ExtensionRecord {
@@ -60,8 +60,8 @@ export function neededExtensions(
   while (waiting.length) {
     const each = waiting.pop()!;
     waiting.push(...each.children);
-    const id = /^(block|shadow)$/i.test(each.tagName) && /^([^_]+)_/.exec(each.getAttribute('type') ?? '')?.[1];
-    if (id && !coreCategories.has(id) && isKnown(id)) ids.add(id);
+    const id = /^(block|shadow)$/i.test(each.tagName) && getExtensionIdForOpcode(each.getAttribute('type') ?? '');
+    if (id && isKnown(id)) ids.add(id);
   }
   const own = Object.entries(urls).filter(([id]) => ids.has(id));
   return ids.size ? {v: 1, ids: [...ids], urls: Object.fromEntries(own)} : null;

@@ -72,6 +72,7 @@ describe('extensions of a project', () => {
     ['a longer host', 'https://gallery.test.evil.test/x.js', 'LoadExtension'],
     ['the offline copy', 'https://ov-extensions.ovelt.invalid/clock.js', null],
     ['a website', REMOTE, 'LoadExtension'],
+    ["a server on the user's computer", 'http://localhost:8000/x.js', 'LoadExtension'],
     ['blocks with scripts', PATCHING, 'LoadExtension'],
     ['scripts of a gallery', 'https://gallery.test/lab/evalplus.js', 'LoadExtension'],
     ['the same, disguised', 'https://gallery.test/Eval%50lus.js?x#y', 'LoadExtension']
@@ -129,6 +130,17 @@ describe('extensions of a project', () => {
       GALLERY
     ]);
   });
+});
+
+it('a server on this computer is trusted where the user names it, not where a project does', async () => {
+  const url = 'http://localhost:8000/x.js';
+  expect([await ask.getSandboxMode(url), await ask.getSandboxMode(url, true)]).toEqual(['unsandboxed', 'iframe']);
+  void ask.canFetch(url);
+  expect(await answer(false)).toBe(`Fetch ${url}`);
+});
+
+it("a file of the project never takes the editor's place", async () => {
+  expect([await ask.canRedirect('blob:https://editor.test/1'), await question()]).toEqual([false, null]);
 });
 
 it('the user chooses the sandbox of an extension of their own, also in a trusted project', async () => {

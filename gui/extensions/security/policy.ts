@@ -28,6 +28,8 @@ declare global {
 
 const fetchSchemes = ['http:', 'https:', 'data:', 'blob:', 'ws:', 'wss:'];
 const windowSchemes = ['http:', 'https:', 'data:', 'blob:', 'mailto:', 'steam:', 'calculator:'];
+/** A file of the project would take the editor's place under the editor's own origin. */
+const redirectSchemes = windowSchemes.filter(scheme => scheme !== 'blob:');
 
 /** The choice at the last extension of a project: it is offered again at the next one. */
 const runsUnsandboxed = switchSetting('zp:persisted_unsandboxed', false);
@@ -58,14 +60,15 @@ export function createPolicy(vm: VM, prompts: PromptQueue): SecurityPolicy {
   };
 
   const askToGo =
-    (type: 'OpenWindow' | 'Redirect') =>
+    (type: 'OpenWindow' | 'Redirect', schemes: readonly string[]) =>
     async (url: string): Promise<boolean> =>
-      parse(url, windowSchemes) !== null && ask({type, url});
+      parse(url, schemes) !== null && ask({type, url});
 
   return {
-    async getSandboxMode(url) {
+    async getSandboxMode(url, isFromProject = false) {
       const chosen = chosenSandboxMode(url);
-      const isTrusted = chosen ? chosen === 'unsandboxed' : isTrustedSource(url) || (await isTrustedByPlatform(url));
+      const isKnown = isTrustedSource(url) || (!isFromProject && isTrustedExtensionURL(url));
+      const isTrusted = chosen ? chosen === 'unsandboxed' : isKnown || (await isTrustedByPlatform(url));
       const how = !chosen ? 'unsandboxed' : isTrusted ? 'unsandboxed (manually trusted)' : 'sandboxed';
       if (chosen || isTrusted) guiLog.info(`Loading ${chosen ? 'custom ' : ''}extension ${shownAddress(url)} ${how}`);
       const mode = isTrusted ? 'unsandboxed' : 'iframe';
@@ -115,8 +118,8 @@ export function createPolicy(vm: VM, prompts: PromptQueue): SecurityPolicy {
       return askForHost('Embed', url, target.protocol.startsWith('http') ? target.host : '', allowed.embedHosts);
     },
     canDownload: async (url, name = '') => parse(url, fetchSchemes) !== null && ask({type: 'Download', url, name}),
-    canOpenWindow: askToGo('OpenWindow'),
-    canRedirect: askToGo('Redirect'),
+    canOpenWindow: askToGo('OpenWindow', windowSchemes),
+    canRedirect: askToGo('Redirect', redirectSchemes),
     canRecordAudio: askForCapability('RecordAudio'),
     canRecordVideo: askForCapability('RecordVideo'),
     canReadClipboard: askForCapability('ReadClipboard'),
@@ -131,9 +134,10 @@ export function createPolicy(vm: VM, prompts: PromptQueue): SecurityPolicy {
  */
 export function installPolicy(vm: VM, prompts: PromptQueue, overrides: Partial<SecurityPolicy> = {}): () => void {
   const policy = {...createPolicy(vm, prompts), ...overrides};
-  const unlessTrusted = Object.entries(policy).map(([name, answer]) => [
+  const answers = Object.entries(policy) as Array<[string, (...args: unknown[]) => unknown]>;
+  const unlessTrusted = answers.map(([name, answer]) => [
     name,
-    (...args: [string, string]) =>
+    (...args: [string, ...unknown[]]) =>
       name !== 'rewriteExtensionURL' && (isProjectTrusted(vm) || window.__vnAllowAllSecurity === true)
         ? // Who chooses the sandbox gets it, whatever else the project may do.
           name !== 'getSandboxMode' || (chosenSandboxMode(args[0]) ?? 'unsandboxed')

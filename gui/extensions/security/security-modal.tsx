@@ -8,10 +8,8 @@ import {Warning} from '../warning';
 import type {SecurityPrompt, SecurityRequest} from './prompt-queue';
 import {describeRequest, isData, requestIcons} from './requests';
 import {decodeDataUrl, splitAddress, splitFileName} from './shown-values';
+import {useHeldPage} from './use-held-page';
 import styles from './security-modal.module.css';
-
-/** A click that was meant for something else does not answer a prompt that has just opened. */
-const PAUSE = 10;
 
 interface Props extends Omit<SecurityPrompt, 'number'> {
   /** The user trusts the project in everything. */
@@ -20,15 +18,14 @@ interface Props extends Omit<SecurityPrompt, 'number'> {
 
 export default function SecurityModal({request, showLoadAll, answer, onLoadAll}: Props) {
   const {formatMessage} = useIntl();
-  const [isReady, setReady] = useState(false);
   const [unsandboxed, setUnsandboxed] = useState(request.type === 'LoadExtension' && request.unsandboxed);
   const body = useRef<HTMLDivElement>(null);
-  useEffect(() => {
-    const timer = setTimeout(() => setReady(true), PAUSE);
-    // The next key chooses; the one that is pressed for the project's sake does not.
-    body.current?.focus();
-    return () => clearTimeout(timer);
-  }, []);
+  const deny = (): void => {
+    if (isReady) answer(false);
+  };
+  const isReady = useHeldPage(body, deny);
+  // No button: a key may still be down for the project's sake.
+  useEffect(() => body.current!.focus(), []);
   // The warning that comes with the choice stands at the end.
   useChange(unsandboxed, () => body.current!.scrollTo({top: body.current!.scrollHeight}));
   const isExtension = request.type === 'LoadExtension';
@@ -38,9 +35,10 @@ export default function SecurityModal({request, showLoadAll, answer, onLoadAll}:
     <WindowedModal
       id="securitymanagermodal"
       contentLabel={formatMessage({id: 'zp.securityManager.title', defaultMessage: 'Extension Security'})}
+      className={styles.window}
       centered
       onRequestClose={() => {
-        if (isReady) answer(false);
+        deny();
         return false;
       }}
     >

@@ -1,4 +1,4 @@
-import {isTrustedExtensionURL} from './trusted-sources';
+import {isGalleryURL} from './trusted-sources';
 
 export type Capability = 'RecordAudio' | 'RecordVideo' | 'ReadClipboard' | 'Notify' | 'Geolocate';
 type SandboxMode = 'unsandboxed' | 'iframe';
@@ -28,7 +28,7 @@ export function markExtensionCustom(url: string): void {
 }
 
 export const isCustomExtension = (url: string): boolean => customExtensionURLs.has(url);
-export const isTrustedSource = (url: string): boolean => manuallyTrustedURLs.has(url) || isTrustedExtensionURL(url);
+export const isTrustedSource = (url: string): boolean => manuallyTrustedURLs.has(url) || isGalleryURL(url);
 
 /** For an extension that the user gave; null for any other. */
 export function chosenSandboxMode(url: string): SandboxMode | null {

@@ -15,7 +15,9 @@ export function pageScript(facts: FrameFacts, bridge?: string): string {
   const start =
     bridge === undefined
       ? ''
-      : `(${startBridge})(frame, ${createLine}, ${openByteFile}, function (shell) {${bridge}\n});`;
+      : // What a page has made itself, or taken from a file, has its origin but no right to its bridge.
+        `if (location.protocol !== 'blob:')
+          (${startBridge})(frame, ${createLine}, ${openByteFile}, function (shell) {${bridge}\n});`;
   return `(() => {
     const frame = (${startFrame})(${JSON.stringify(facts)});
     if (!frame) return;
