@@ -72,6 +72,7 @@ export default defineConfig({
     emptyOutDir: false,
     cssCodeSplit: false,
     assetsInlineLimit: 1e9,
-    reportCompressedSize: false
+    reportCompressedSize: false,
+    rolldownOptions: {checks: {pluginTimings: false}}
   }
 });

@@ -1,5 +1,6 @@
 import {createHash} from 'node:crypto';
 import type {Page} from 'playwright-core';
+import {writeZip} from '../../storage/zip-archive';
 
 const picture =
   '<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 40 40">' +
@@ -54,6 +55,8 @@ export interface SmallProject {
   blocks?: Scripts;
   /** Orange discs, 40 wide. */
   sprites?: Array<{name: string; blocks?: Scripts; [member: string]: unknown}>;
+  extensions?: string[];
+  extensionURLs?: Record<string, string>;
 }
 
 const monitor = {spriteName: null, width: 0, height: 0, visible: true};
@@ -95,10 +98,19 @@ const target = {
 };
 const backdrop = {...costume('backdrop'), assetId: BLANK, md5ext: `${BLANK}.svg`};
 
-/** Shows the project in the editor. */
-export async function loadSmallProject(page: Page, given: SmallProject): Promise<void> {
-  const {variables = {}, lists = {}, monitors = [], blocks = {}, sprites = []} = given;
-  const project = {
+const files = {[`${assetId}.svg`]: picture};
+
+export function smallProject(given: SmallProject): object {
+  const {
+    variables = {},
+    lists = {},
+    monitors = [],
+    blocks = {},
+    sprites = [],
+    extensions = [],
+    extensionURLs = {}
+  } = given;
+  return {
     targets: [
       {...target, isStage: true, name: 'Stage', layerOrder: 0, variables, lists, blocks, costumes: [backdrop]},
       ...sprites.map((sprite, i) => ({
@@ -117,14 +129,26 @@ export async function loadSmallProject(page: Page, given: SmallProject): Promise
       }))
     ],
     monitors,
-    extensions: [],
+    extensions,
+    extensionURLs,
     meta: {semver: '3.0.0', vm: '0.1.0', agent: ''}
   };
+}
+
+/** The project as a file, with further files of its own. */
+export function smallProjectFile(given: SmallProject, more: Record<string, Uint8Array> = {}): Promise<Uint8Array> {
+  const texts = {'project.json': JSON.stringify(smallProject(given)), ...files};
+  const encoded = Object.entries(texts).map(([name, text]) => [name, new TextEncoder().encode(text)] as const);
+  return writeZip([...encoded, ...Object.entries(more)].map(([name, data]) => ({name, data, compression: 'DEFLATE'})));
+}
+
+/** Shows the project in the editor. */
+export async function loadSmallProject(page: Page, given: SmallProject): Promise<void> {
   await page.evaluate(
     async ([json, name, svg]) => {
       await window.vm!.loadProject(JSON.parse(json), {files: {[name]: new TextEncoder().encode(svg)}});
       window.vm!.start();
     },
-    [JSON.stringify(project), `${assetId}.svg`, picture]
+    [JSON.stringify(smallProject(given)), `${assetId}.svg`, picture]
   );
 }

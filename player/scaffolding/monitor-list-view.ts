@@ -1,3 +1,4 @@
+import {defaultBlockColours} from '../../common/block-colours';
 import type {MonitorFields} from '../../project/monitor-record';
 import type {VM} from '../../vm/virtual-machine';
 import {ListEditor} from '../monitors/list-editor';
@@ -59,6 +60,7 @@ export function createListView(vm: VM, {id, targetId}: MonitorFields, isEditable
   const makeRow = (index: number): Row => {
     const number = element('span', {className: styles['list-index'], textContent: String(index + 1)});
     const value = element('span', {className: `${styles['list-value']} sc-monitor-row-value-outer`});
+    value.style.color = defaultBlockColours.text;
     const row = element('div', {className: styles['list-row']}, number, value);
     if (isEditable) value.addEventListener('click', () => editor.activate(index));
     return {element: row, index: number, value, input: null};

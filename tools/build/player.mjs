@@ -30,7 +30,11 @@ export const player = {
         configFile: join(root, 'player/vite.config.ts'),
         build: {lib: {entry: join(root, entry), formats: ['iife'], name, fileName: () => file}}
       });
-    await Promise.all([script('player/scaffolding/index.ts', 'Scaffolding', 'player.js'), writeFonts()]);
+    await Promise.all([
+      script('player/scaffolding/index.ts', 'Scaffolding', 'player.js'),
+      script('player/scaffolding-addons/index.ts', 'ScaffoldingAddons', 'player-addons.js'),
+      writeFonts()
+    ]);
   }
 };
 
