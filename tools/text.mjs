@@ -1,0 +1,42 @@
+// node tools/text.mjs FILE FOLDER   writes a project file as a folder of text and media
+// node tools/text.mjs FOLDER FILE   builds a project file from such a folder, and names everything that is wrong in it
+// What the folder holds besides the project stays.
+import {promises as fs, existsSync, readFileSync, statSync, writeFileSync} from 'node:fs';
+import {resolve} from 'node:path';
+import {root, setUp} from './setup.mjs';
+
+const [from, to] = process.argv.slice(2);
+if (!from || !to || !existsSync(from)) {
+  console.error(from && to ? `There is no ${from}` : 'node tools/text.mjs FILE FOLDER, or FOLDER FILE');
+  process.exit(2);
+}
+setUp();
+// The log binds the console when it is loaded, and would name every problem a second time.
+const print = console.error;
+for (const channel of ['warn', 'error']) console[channel] = () => {};
+const {runnerImport} = await import('vite');
+const load = async path => (await runnerImport(`${root}/${path}`, {root, configFile: false, logLevel: 'error'})).module;
+const {writeProjectToPlinkenTree, buildSb3FromPlinkenTree} = await load('text-language/index.ts');
+
+if (statSync(from).isDirectory()) {
+  const problems = [];
+  const project = await buildSb3FromPlinkenTree({
+    fs: {promises: fs},
+    dir: resolve(from),
+    onProblems: found => problems.push(...found)
+  });
+  writeFileSync(to, project);
+  for (const {path, line, column, message, hint} of problems) {
+    print(`${[path, line, column].filter(Boolean).join(':')}: ${message}${hint ? ` (${hint})` : ''}`);
+  }
+  process.exitCode = problems.length ? 1 : 0;
+} else {
+  const bytes = readFileSync(from);
+  const [{projectVersion}] = await (await load('serialization/parse-project.ts')).openProject(bytes);
+  // Projects of older versions first become what the editor makes of them.
+  const source =
+    projectVersion === 3
+      ? {sb3ArrayBuffer: bytes}
+      : {files: await (await load('text-language/soak.ts')).looseFiles(bytes)};
+  await writeProjectToPlinkenTree({...source, fs: {promises: fs}, dir: resolve(to)});
+}
