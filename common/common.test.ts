@@ -111,7 +111,8 @@ it('finds free names', () => {
   expect(unusedName('cat2', ['cat', 'cat2', 'cat3'])).toBe('cat4');
 });
 
-it('escapes XML', () => expect(xmlEscape('<a & "b">')).toBe('&lt;a &amp; &quot;b&quot;&gt;'));
+it('escapes XML, and leaves out what it cannot hold', () =>
+  expect(xmlEscape('<a & "b">\u0001\uffff\ud800\n😀')).toBe('&lt;a &amp; &quot;b&quot;&gt;\n😀'));
 
 it('limits running jobs and survives jobs that fail at once', async () => {
   let running = 0;

@@ -1,4 +1,4 @@
-import {xmlEscape} from '../../common/xml-escape';
+import {dropUnwritable, xmlEscape} from '../../common/xml-escape';
 
 /** XML text without namespaces: elements from several documents are put together here. */
 export function domToText(root: Node): string {
@@ -20,9 +20,9 @@ export function domToText(root: Node): string {
   return text;
 }
 
-/** The root element of XML text. Text that is no XML throws. */
+/** The root element of XML text. Text that is no XML throws; single characters that are none are left out. */
 export function textToDom(text: string): Element {
-  const pieces = cutStacks(text).map(parse);
+  const pieces = cutStacks(dropUnwritable(text)).map(parse);
   for (const piece of pieces.toReversed()) {
     for (const gap of piece.querySelectorAll('next[piece]')) gap.replaceWith(pieces[Number(gap.getAttribute('piece'))]);
   }
