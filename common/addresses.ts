@@ -13,10 +13,13 @@ export const builtInAddresses = {
   documentation: '',
   sourceCode: '',
   feedback: '',
+  donations: '',
   issueTracker: '',
   supportEmail: '',
   /** Origin of the accounts service's login pages. */
   accountsLogin: '',
+  /** Origin of the online editor, whose page /addons describes the addons. */
+  onlineEditor: '',
   /** Where projects become programs outside the application. */
   packager: '',
   /** Server for the cloud variables of packaged projects: wss://example.org */

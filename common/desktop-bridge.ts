@@ -118,6 +118,9 @@ export interface ExportAddonSettingsMessage {
 
 /** Globals of the packager page. */
 export type GlobalPackagerImporter = () => Promise<{name: string; data: Uint8Array<ArrayBuffer>}>;
+export interface PackagerPreload {
+  addresses: Partial<Addresses>;
+}
 
 // ---- The small pages, each with one global of its own ----
 

@@ -1,4 +1,4 @@
-import type {GlobalPackagerImporter} from '../common/desktop-bridge';
+import type {GlobalPackagerImporter, PackagerPreload} from '../common/desktop-bridge';
 import {publishPrompts} from './prompts';
 import {publish} from './publish';
 import {reportDrops} from './report-drops';
@@ -19,6 +19,7 @@ const importFromEditor: GlobalPackagerImporter = () =>
 
 publish('GlobalPackagerImporter', importFromEditor);
 publish('IsDesktop', true);
+publish('PackagerPreload', {addresses: Object.freeze(addressOverrides)} satisfies PackagerPreload);
 publishPrompts();
 reportDrops();
 

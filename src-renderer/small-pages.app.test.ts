@@ -176,19 +176,3 @@ test.each([
   await page.evaluate(() => document.body.classList.add('zp-loaded'));
   expect(await splash.isVisible()).toBe(false);
 });
-
-test('the packager page starts with its look and its assets', async () => {
-  const html = await readFile(new URL('../dist/src-renderer/packager/standalone.html', import.meta.url), 'utf8');
-  const asset = '<script type="p4-standalone-asset" data-name="player">let x = "<b>";</script>';
-  const body = html.replace('<div id="app">', `${asset}$&`);
-  await context.route('**/standalone.html', route => route.fulfill({contentType: 'text/html', body}));
-  await page.emulateMedia({colorScheme: 'dark'});
-  await at('zp-packager://./standalone.html');
-  const start = (): Promise<unknown[]> =>
-    page.evaluate(`[document.body.getAttribute('p4-splash-theme'),
-    {...__ASSETS__}, document.querySelectorAll('[data-name]').length]`);
-  expect(await start()).toEqual(['dark', {player: 'let x = "<b>";'}, 0]);
-  await page.evaluate(() => localStorage.setItem('P4.theme', 'light'));
-  await page.reload();
-  expect(await start()).toContain('light');
-});

@@ -1,12 +1,12 @@
 // Builds what changed since the last time. Everything lands in dist.
 import {offlineData} from './build/offline-data.mjs';
+import {packager} from './build/packager.mjs';
 import {pages} from './build/pages.mjs';
-import {player} from './build/player.mjs';
 import {shell} from './build/shell.mjs';
 import {isCurrent, step} from './build/step.mjs';
 import {installPackages} from './setup.mjs';
 
-const steps = [pages, shell, player, offlineData];
+const steps = [pages, packager, shell, offlineData];
 
 export const isBuilt = () => steps.every(one => isCurrent(one));
 

@@ -4,7 +4,6 @@ import type {EditorPreload, OpenViewMessage} from '../../common/desktop-bridge';
 import {requestSettingsPage} from '../components/settings-modal/first-page';
 import {toWebUrl} from '../../platform/desktop-runtime/addresses';
 import {addresses} from '../../ui/desktop/brand';
-import {HAS_PACKAGER} from '../../ui/desktop/build-info';
 import {DesktopCloudProvider} from '../cloud-variables/between-windows';
 import {isFromOwnPage, openInAppWindow} from '../lib/desktop/in-app-window';
 import {promptLabels} from '../lib/desktop/prompt-labels';
@@ -101,7 +100,7 @@ export const DesktopHOC: EditorWrapper = Inner =>
         {...props}
         vm={vm}
         onClickNewWindow={bridge && (() => bridge.openNewWindow())}
-        onClickPackager={bridge && HAS_PACKAGER ? () => bridge.openPackager() : undefined}
+        onClickPackager={bridge && (() => bridge.openPackager())}
         onClickAbout={about}
         onClickAddonSettings={addonId => openAddonSettings(strings['addon-settings'], addonId)}
         securityManager={desktopSecurityManager}

@@ -256,6 +256,8 @@ export interface KeyCommand {
   shift?: boolean | 'any';
   /** The page sees the press too. */
   passOn?: boolean;
+  /** The page sees it first, and may keep it: an open menu closes before its window. */
+  afterPage?: boolean;
   run(): void;
 }
 

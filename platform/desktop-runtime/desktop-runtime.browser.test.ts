@@ -430,7 +430,8 @@ test('the window has its keys, unless the page takes them all', async () => {
   const [window, page] = await open({
     keys: [
       {key: 'r', ctrl: true, shift: 'any', run: () => pressed.push('reload')},
-      {key: 'Enter', alt: true, passOn: true, run: () => pressed.push('full')}
+      {key: 'Enter', alt: true, passOn: true, run: () => pressed.push('full')},
+      {key: 'Escape', afterPage: true, run: () => pressed.push('close')}
     ]
   });
   await window.page.run(`void (window.seen = [], onkeydown = e => {
@@ -445,6 +446,11 @@ test('the window has its keys, unless the page takes them all', async () => {
   await window.page.run("dispatchEvent(new KeyboardEvent('keydown', {key: 'r', ctrlKey: true}))");
   await window.page.run('void seen.splice(0)');
   expect(pressed).toEqual(['reload', 'full']);
+  await window.page.run("void document.addEventListener('keydown', e => e.preventDefault(), {once: true})");
+  await page.keyboard.press('Escape');
+  expect(pressed).toEqual(['reload', 'full']);
+  await page.keyboard.press('Escape');
+  await expect.poll(() => pressed.splice(2)).toEqual(['close']);
   await window.page.run('shell.takeAllKeys(true)');
   expect(await seen(['Control+r'])).toEqual(['r false']);
   window.setKeys([]);

@@ -366,7 +366,10 @@ export class DesktopRuntime extends EventEmitter<Events> implements Runtime, Win
     const window = this.#openChild(opener, options);
     this.#own(window, {session, targetId: target.targetId});
     window.page.adopted(target.url);
-    window.attach(window.page.prepare()).catch(console.error);
+    // Its first document is on its way. Until that has come, the browser may take no more commands for the page.
+    window.page.release();
+    void window.page.prepare();
+    window.attach().catch(console.error);
     opener.options.rules.childOpened?.(window);
   }
 

@@ -57,7 +57,14 @@ const rows: Array<Omit<Metadata, 'scheme' | 'root'> & {scheme: string; folder: s
   {scheme: 'zp-editor', folder: 'editor', moreFiles: join(applicationFolder, 'src-renderer/editor'), embeddable: true},
   {scheme: 'zp-privacy', folder: 'src-renderer/privacy', fillsIn: true, embeddable: true, csp: INLINE_ONLY},
   {scheme: 'zp-about', folder: 'src-renderer/about', fillsIn: true, embeddable: true, csp: INLINE_ONLY},
-  {scheme: 'zp-packager', folder: 'src-renderer/packager', embeddable: true},
+  {
+    scheme: 'zp-packager',
+    folder: 'packager',
+    moreFiles: join(applicationFolder, 'src-renderer/packager'),
+    embeddable: true
+  },
+  // Apart from the packager, whose stored settings are not for the projects that it shows.
+  {scheme: 'zp-packager-preview', folder: 'src-renderer/packager-preview'},
   {scheme: 'zp-library', folder: 'dist-library-files', brotli: true, csp: "default-src 'none';"},
   ...galleries.map(({scheme, folder, origin, stripPrefix}) => ({
     scheme,

@@ -24,6 +24,7 @@ const RENDERER_HEAP_SAMPLE_DELAY_MS = 15_000;
 const RENDERER_CRASH_WINDOW_MS = 60_000;
 const MAX_AUTO_RELOADS = 2;
 const SMALLEST: Size = {width: 200, height: 200};
+const anyHeld = {ctrl: 'any', alt: 'any', shift: 'any'} as const;
 
 /** What a page asks `window.open` for. */
 export interface OpenRequest {
@@ -139,6 +140,11 @@ export abstract class AbstractWindow {
 
   /** Closed by Escape. */
   isPopup(): boolean {
+    return false;
+  }
+
+  /** For pages with menus and dialogs: the key closes those first. */
+  sharesEscape(): boolean {
     return false;
   }
 
@@ -277,7 +283,7 @@ export abstract class AbstractWindow {
     const zoom = (change: number) => (): void => void page.setZoomLevel(page.zoomLevel + change);
     const escape = this.#getEscapeCommand();
     return [
-      ...(escape ? [{key: 'Escape', ctrl: 'any', alt: 'any', shift: 'any', run: escape} as const] : []),
+      ...(escape ? [{key: 'Escape', ...anyHeld, afterPage: this.sharesEscape(), run: escape}] : []),
       {key: 'i', ctrl: true, shift: true, run: () => void page.toggleInspector()},
       {key: 'n', ctrl: true, alt: 'any', shift: 'any', run: () => openers.newEditor?.()},
       {key: '=', ctrl: true, shift: 'any', run: zoom(1)},

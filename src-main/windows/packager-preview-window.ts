@@ -2,7 +2,7 @@ import type {ShellWindow, WindowOptions} from '../../platform/desktop-runtime';
 import {translate} from '../l10n/translate';
 import {ProjectRunningWindow} from './project-running-window';
 
-/** A packaged project being tried out. The packager page writes the document into it. */
+/** A packaged project being tried out. The packager page sends it there. */
 export class PackagerPreviewWindow extends ProjectRunningWindow {
   static getOptions(): Partial<WindowOptions> {
     return {content: {width: 480, height: 360}, background: '#000000', visible: true, title: ''};
@@ -20,6 +20,6 @@ export class PackagerPreviewWindow extends ProjectRunningWindow {
   }
 
   override getFramingOrigin(): string {
-    return 'zp-packager://.';
+    return 'zp-packager-preview://.';
   }
 }

@@ -37,6 +37,10 @@ export class PackagerWindow extends AbstractWindow {
     return true;
   }
 
+  override sharesEscape(): boolean {
+    return true;
+  }
+
   override getBackgroundColor(): string {
     return '#111111';
   }
@@ -54,7 +58,7 @@ export class PackagerWindow extends AbstractWindow {
   }
 
   override handleWindowOpen(request: OpenRequest): ChildWindow | 'deny' {
-    if (request.url !== 'about:blank') return super.handleWindowOpen(request);
+    if (!request.url.startsWith('zp-packager-preview://./preview.html')) return super.handleWindowOpen(request);
     return {options: PackagerPreviewWindow.getOptions(), wrap: window => new PackagerPreviewWindow(window)};
   }
 

@@ -99,14 +99,15 @@ test('the packager imports the project that the editor holds', async () => {
     })
   ).toEqual(['Maze.sb3', 20 << 20, 7]);
 
-  // The page writes the document of its preview.
-  const preview = packager.waitForEvent('popup');
+  // A preview can reach neither the page that opened it nor what that page stores.
+  const opening = packager.waitForEvent('popup');
   await packager.evaluate(() => {
-    const opened = window.open('about:blank')!;
-    opened.document.write('<title>Maze</title><p>running');
-    opened.document.close();
+    const preview = window.open('https://zp-packager-preview.ovelt.invalid/preview.html')!;
+    window.onmessage = () => preview.postMessage({blob: new Blob(['<title>Maze</title><p>running'])}, '*');
   });
-  expect(await (await preview).locator('p').innerText()).toBe('running');
+  const preview = await opening;
+  expect(await preview.locator('p').innerText()).toBe('running');
+  expect(await preview.evaluate(() => [opener, origin])).toEqual([null, 'https://zp-packager-preview.ovelt.invalid']);
   await packager.close();
 });
 

@@ -9,14 +9,17 @@ interface SelectMenuProps extends Pick<DropdownProps, 'align' | 'width' | 'class
   onChange: (value: string) => void;
   ariaLabel: string;
   disabled?: boolean;
+  /** Shown while the value is none of the options, in place of the first one. */
+  placeholder?: string;
   /** A smaller trigger. */
   compact?: boolean;
 }
 
 /** One choice of several, in place of the browser's own select. */
 export function SelectMenu(props: SelectMenuProps) {
-  const {options, value, onChange, ariaLabel, disabled = false, align = 'left', compact = false, ...menu} = props;
-  const shown = options.find(option => option.value === value) ?? options[0];
+  const {options, value, onChange, ariaLabel, disabled = false, align = 'left', compact = false, ...others} = props;
+  const {placeholder, ...menu} = others;
+  const shown = options.find(option => option.value === value)?.label ?? placeholder ?? options[0]?.label;
   return (
     <Dropdown
       {...menu}
@@ -31,7 +34,7 @@ export function SelectMenu(props: SelectMenuProps) {
           disabled={disabled}
           onClick={toggle}
         >
-          <span>{shown?.label}</span>
+          <span>{shown}</span>
           <ChevronDown size={16} />
         </button>
       )}

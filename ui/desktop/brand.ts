@@ -2,7 +2,9 @@ import {builtInAddresses, type Addresses} from '../../common/addresses';
 
 export const APP_NAME = 'Ovelt';
 
-export const addresses: Addresses = {...builtInAddresses, ...globalThis.window?.EditorPreload?.addresses};
+const bridge = globalThis.window?.EditorPreload ?? globalThis.window?.PackagerPreload;
+
+export const addresses: Addresses = {...builtInAddresses, ...bridge?.addresses};
 
 /** The entries of an address setting that may hold several. */
 export const severalAddresses = (setting: string): string[] => setting.split(' ').filter(Boolean);

@@ -4,6 +4,3 @@ export const buildInfo = {commit: env.VITE_COMMIT ?? '0000000'};
 
 /** Saving to and publishing on the maker's platform. */
 export const VN_COMMUNITY = env.VN_COMMUNITY === 'true';
-
-/** The packager's window has no program yet, so nothing leads there. */
-export const HAS_PACKAGER: boolean = false;

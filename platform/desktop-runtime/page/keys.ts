@@ -54,6 +54,8 @@ export function watchKeys(frame: Frame): void {
     });
   }
 
+  let leftToPage: {event: Event; index: number} | undefined;
+
   const fits = (wanted: boolean | 'any' = false, held: boolean): boolean => wanted === 'any' || wanted === held;
 
   addEventListener(
@@ -74,6 +76,10 @@ export function watchKeys(frame: Frame): void {
                 fits(k.alt, event.altKey) &&
                 fits(k.shift, event.shiftKey)
             );
+      if (keys[index]?.afterPage) {
+        if (!event.repeat) leftToPage = {event, index};
+        return;
+      }
       if (index >= 0 && !event.repeat) {
         frame.tell({do: 'key', index});
         if (!keys[index].passOn) {
@@ -87,4 +93,7 @@ export function watchKeys(frame: Frame): void {
     },
     true
   );
+  addEventListener('keydown', event => {
+    if (event === leftToPage?.event && !event.defaultPrevented) frame.tell({do: 'key', index: leftToPage.index});
+  });
 }

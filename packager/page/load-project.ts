@@ -1,0 +1,57 @@
+import {addresses} from '../../ui/desktop/brand';
+import {UserError} from '../errors';
+import {translate, type MessageId} from '../locales/translate';
+import type {ProjectRecord} from '../panel/project-settings';
+import type {ProgressCallback} from '../project/download-project';
+import {readAsArrayBuffer} from '../read-file';
+import type {Task} from './task';
+
+/** A project of Scratch's website by its id, a file, or one at any other address. */
+export type SourceType = 'id' | 'file' | 'url';
+
+export interface Source {
+  type: SourceType;
+  id: string;
+  url: string;
+  file: File | null;
+}
+
+/** The servers of Scratch's website are asked only when their addresses are known. */
+export const canLoadById = Boolean(addresses.scratchApiMirrors && addresses.scratchProjects);
+
+const progressTexts: Record<Parameters<ProgressCallback>[0], MessageId> = {
+  metadata: 'progress.loadingProjectMetadata',
+  project: 'progress.loadingProjectData',
+  assets: 'progress.loadingAssets',
+  compress: 'progress.compressingProject'
+};
+
+/** Gets the project and all its files. The task shows how far that is, and ends it. */
+export async function loadProject(task: Task, {type, id, url, file}: Source): Promise<ProjectRecord> {
+  if (type === 'id' && !id) throw new UserError(translate('select.invalidId'));
+  if (type === 'url' && !isWebAddress(url)) throw new UserError(translate('select.invalidUrl'));
+  if (type === 'file' && !file) throw new UserError(translate('select.noFileSelected'));
+
+  const controller = new AbortController();
+  task.whenAbort(() => controller.abort());
+  const onProgress: ProgressCallback = (kind, done, total) => {
+    task.setProgressText(translate(progressTexts[kind], {complete: done, total}));
+    task.setProgress(done / total);
+  };
+  const download = await import('../project/download-project');
+  if (type === 'id') {
+    const project = await download.downloadProjectById(id, onProgress, controller.signal);
+    return {projectId: id, uniqueId: `#${id}`, title: project.title, project};
+  }
+  if (type === 'url') {
+    const project = await download.downloadProjectByUrl(url, onProgress, controller.signal);
+    return {projectId: null, uniqueId: `$${url}`, title: project.title, project};
+  }
+  onProgress('compress', 0, 1);
+  const project = await download.downloadProject(await readAsArrayBuffer(file!), onProgress, controller.signal);
+  return {projectId: null, uniqueId: `@${file!.name}`, title: file!.name, project};
+}
+
+function isWebAddress(text: string): boolean {
+  return URL.canParse(text) && ['http:', 'https:'].includes(new URL(text).protocol);
+}

@@ -1,0 +1,209 @@
+import {FileCode, FileUp} from 'lucide-react';
+import {useCallback, useEffect, useRef, useState, type ReactNode} from 'react';
+import {addresses} from '../../ui/desktop/brand';
+import {useLatest} from '../../ui/hooks/use-latest';
+import {textSetting, useSetting} from '../../ui/preferences/setting';
+import {useTranslation, type MessageId} from '../locales/translate';
+import type {ProjectRecord} from '../panel/project-settings';
+import {RadioRow} from '../panel/rows';
+import {ACCENT_COLOR} from '../options';
+import {documentationPage} from './brand';
+import {Button} from './button';
+import {Card} from './card';
+import {DropArea} from './drop-area';
+import {FileBox} from './file-box';
+import {ImportOverlay} from './import-overlay';
+import {MessageWithLinks} from './links';
+import {canLoadById, loadProject, type Source, type SourceType} from './load-project';
+import {importProject} from './project-import';
+import styles from './select-project.module.css';
+import {abortCurrentTask, errorStore, progressStore, Task} from './task';
+
+const sourceTypes: ReadonlyArray<readonly [type: SourceType, label: MessageId]> = [
+  ...(canLoadById ? [['id', 'select.id'] as const] : []),
+  ['file', 'select.file'],
+  ['url', 'select.url']
+];
+const storedType = textSetting('SelectProject.type');
+const storedId = textSetting('SelectProject.id');
+const storedUrl = textSetting('SelectProject.url');
+
+const SAMPLE_ID = '60917032';
+const PROJECT_FILE = /\.sb[23]?$/i;
+/** Stands before the id in its field. */
+const PROJECT_PAGE = addresses.scratchWebsite && `${addresses.scratchWebsite}/projects/`;
+const firstNumber = (text: string): string => /\d+/.exec(text)?.[0] ?? '';
+
+// Who leads here from a project's page names it in the address.
+const [, idInAddress] = /^#(\d+)$/.exec(location.hash) ?? [];
+if (idInAddress) {
+  storedType.set('id');
+  storedId.set(idInAddress);
+}
+
+function useSource(): Omit<Source, 'file'> {
+  const type = useSetting(storedType);
+  const id = useSetting(storedId);
+  const url = useSetting(storedUrl);
+  return {
+    type: (sourceTypes.find(([known]) => known === type) ?? sourceTypes[0])[0],
+    id: firstNumber(id ?? SAMPLE_ID),
+    url: url ?? ''
+  };
+}
+
+interface SelectProjectProps {
+  project: ProjectRecord | null;
+  onChange: (project: ProjectRecord | null) => void;
+}
+
+/** The card in which the user says which project to package. */
+export function SelectProject({project, onChange}: SelectProjectProps) {
+  const translate = useTranslation();
+  const source = useSource();
+  const [file, setFile] = useState<File | null>(null);
+  const isWorking = useSetting(progressStore).visible;
+
+  const reset = (): void => {
+    onChange(null);
+    abortCurrentTask();
+  };
+  const load = async (from: Source): Promise<void> => {
+    reset();
+    const task = new Task();
+    try {
+      const loaded = await task.do(loadProject(task, from));
+      onChange(loaded);
+      task.done();
+    } catch {
+      // The task has told the user, unless it was aborted.
+    }
+  };
+  const takeFile = (taken: File | null): void => {
+    setFile(taken);
+    storedType.set('file');
+    if (taken) void load({...source, type: 'file', file: taken});
+    else reset();
+  };
+  const [isImporting, cancelImport] = useImport(takeFile);
+
+  const loadChosen = (): void => void load({...source, file});
+  const fields: Record<SourceType, ReactNode> = {
+    id: (
+      <AddressField
+        label={translate('select.id')}
+        value={PROJECT_PAGE + source.id}
+        selectsAll
+        onChange={text => {
+          // The address may hold numbers of its own.
+          storedId.set(firstNumber(text.replace(PROJECT_PAGE, '')));
+          reset();
+        }}
+        onEnter={loadChosen}
+      />
+    ),
+    file: <FileBox file={file} onChange={takeFile} accept=".sb,.sb2,.sb3" icon={file ? FileCode : FileUp} />,
+    url: (
+      <AddressField
+        label={translate('select.url')}
+        value={source.url}
+        placeholder="https://..."
+        onChange={text => storedUrl.set(text)}
+        onEnter={loadChosen}
+      />
+    )
+  };
+  return (
+    <>
+      <DropArea onDrop={([dropped]) => PROJECT_FILE.test(dropped.name) && takeFile(dropped)}>
+        <Card title={translate('select.select')} accent={ACCENT_COLOR}>
+          <p>{translate('select.selectHelp')}</p>
+          <div className={styles.sources}>
+            {sourceTypes.map(([type, label]) => (
+              <div key={type}>
+                <RadioRow
+                  group="source"
+                  name={translate(label)}
+                  checked={type === source.type}
+                  onChange={() => {
+                    storedType.set(type);
+                    reset();
+                  }}
+                />
+                {type === source.type && <div className={styles.field}>{fields[type]}</div>}
+              </div>
+            ))}
+          </div>
+          {source.type === 'id' && <UnsharedProjects />}
+          <Button text={translate('select.loadProject')} onClick={loadChosen} />
+        </Card>
+      </DropArea>
+      {!project && !isWorking && <Card caption>{translate('select.loadToContinue')}</Card>}
+      <ImportOverlay isOpen={isImporting} onCancel={cancelImport} />
+    </>
+  );
+}
+
+/** Takes the project that comes with the page's start. What arrives after the user has called it off is dropped. */
+function useImport(take: (file: File) => void): [isImporting: boolean, cancel: () => void] {
+  const isWanted = useRef(false);
+  const [isImporting, setIsImporting] = useState(false);
+  const latest = useLatest(take);
+  const change = useCallback((isOn: boolean): void => {
+    isWanted.current = isOn;
+    setIsImporting(isOn);
+  }, []);
+  useEffect(() => {
+    const end = (then: () => void): void => {
+      if (!isWanted.current) return;
+      change(false);
+      then();
+    };
+    return importProject({
+      onStart: () => change(true),
+      onEnd: file => end(() => file && latest.current(file)),
+      onError: error => end(() => errorStore.set(error))
+    });
+  }, [change, latest]);
+  return [isImporting, () => change(false)];
+}
+
+interface AddressFieldProps {
+  label: string;
+  value: string;
+  placeholder?: string;
+  selectsAll?: boolean;
+  onChange: (text: string) => void;
+  onEnter: () => void;
+}
+
+const AddressField = ({label, selectsAll = false, onChange, onEnter, ...field}: AddressFieldProps) => (
+  <input
+    className="field"
+    aria-label={label}
+    spellCheck={false}
+    {...field}
+    onChange={event => onChange(event.target.value)}
+    onFocus={event => selectsAll && event.target.select()}
+    onKeyDown={event => event.key === 'Enter' && !event.nativeEvent.isComposing && onEnter()}
+  />
+);
+
+function UnsharedProjects() {
+  const translate = useTranslation();
+  const page = documentationPage('advanced/unshared-projects');
+  return (
+    <div className="hint">
+      <p>{translate('select.unsharedProjects')}</p>
+      <p>{translate('select.unsharedProjectsWorkaround')}</p>
+      {page && (
+        <p>
+          <MessageWithLinks
+            message={translate('select.unsharedProjectsMore')}
+            values={{link: {text: page, href: page, newTab: true}}}
+          />
+        </p>
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,122 @@
+import {getLocalStorageItem, setLocalStorageItem} from '../../ui/preferences/local-storage';
+import {
+  DEFAULT_OPTIONS,
+  getDefaultPackageNameFromFileName,
+  getWindowTitleFromFileName,
+  type PackagerOptions
+} from '../options';
+import {Store} from '../page/store';
+import type {DownloadedProject} from '../project/downloaded-project';
+import {withoutSecrets} from '../without-secrets';
+import {ImageStore} from './image-store';
+import {merge} from './merge-options';
+import {getOption, withOption, type OptionAt, type OptionPath} from './option-paths';
+
+/** The project that the user has picked. */
+export interface ProjectRecord {
+  /** On Scratch's website. */
+  projectId: string | null;
+  /** Names the project's stored settings: "#" and the id, "@" and the file's name, or "$" and the address. */
+  uniqueId: string;
+  title: string;
+  project: DownloadedProject;
+}
+
+/** The settings that hold an image, and the keys of what is stored. */
+const imageKeys = {
+  'app.icon': 'PackagerOptions.icon.',
+  'cursor.custom': 'PackagerOptions.customCursorIcon.',
+  'loadingScreen.image': 'PackagerOptions.loadingScreenImage.'
+} as const;
+export type ImagePath = keyof typeof imageKeys;
+const imagePaths = Object.keys(imageKeys) as ImagePath[];
+
+export const cloudVariablesOf = ({project}: ProjectRecord): string[] =>
+  project.analysis.stageVariables.filter(({isCloud}) => isCloud).map(({name}) => name);
+
+export function defaultOptionsFor(record: ProjectRecord): PackagerOptions {
+  const options = DEFAULT_OPTIONS();
+  const {projectId, uniqueId, title, project} = record;
+  return {
+    ...options,
+    // Everybody who gets the packaged project can read it.
+    projectId: projectId ?? `p4-${withoutSecrets(uniqueId)}`,
+    cloudVariables: {
+      ...options.cloudVariables,
+      custom: Object.fromEntries(cloudVariablesOf(record).map(name => [name, 'ws']))
+    },
+    app: {
+      ...options.app,
+      packageName: getDefaultPackageNameFromFileName(title),
+      windowTitle: getWindowTitleFromFileName(title)
+    },
+    extensions: project.analysis.extensions
+  };
+}
+
+/** A project's settings: what is stored of earlier visits, and every change stored at once. */
+export class ProjectSettings {
+  readonly defaults: PackagerOptions;
+  readonly options: Store<PackagerOptions>;
+  /** Stored apart from the others. */
+  readonly images: Readonly<Record<ImagePath, ImageStore>>;
+  readonly #key: string;
+
+  /** `onChange` hears of what the user changes, not of images that are still being read. */
+  constructor(
+    readonly record: ProjectRecord,
+    private readonly onChange: () => void
+  ) {
+    this.#key = `PackagerOptions.${record.uniqueId}`;
+    this.defaults = defaultOptionsFor(record);
+    this.options = new Store(merge(this.#stored(), this.defaults));
+    const entries = imagePaths.map(path => [path, new ImageStore(imageKeys[path] + record.uniqueId)]);
+    this.images = Object.fromEntries(entries);
+    for (const path of imagePaths) {
+      const {get, subscribe} = this.images[path];
+      subscribe(() => this.options.set(withOption(this.options.get(), path, get())));
+    }
+  }
+
+  /** Once the stored images have been read. */
+  async loaded(): Promise<void> {
+    await Promise.all(imagePaths.map(path => this.images[path].loaded));
+  }
+
+  set<Path extends OptionPath>(path: Path, value: OptionAt<Path>): void {
+    if (isImagePath(path)) this.images[path].set(value as File | null);
+    this.#change(withOption(this.options.get(), path, value));
+  }
+
+  replace(options: PackagerOptions): void {
+    for (const path of imagePaths) this.images[path].set(getOption(options, path));
+    this.#change(options);
+  }
+
+  reset(paths: readonly OptionPath[] = Object.keys(this.defaults) as OptionPath[]): void {
+    const isReset = (path: string): boolean => paths.some(reset => `${path}.`.startsWith(`${reset}.`));
+    for (const path of imagePaths) if (isReset(path)) this.images[path].set(null);
+    const defaults = structuredClone(this.defaults);
+    this.#change(
+      paths.reduce((options, path) => withOption(options, path, getOption(defaults, path)), this.options.get())
+    );
+  }
+
+  #change(options: PackagerOptions): void {
+    this.options.set(options);
+    setLocalStorageItem(this.#key, JSON.stringify(options));
+    this.onChange();
+  }
+
+  #stored(): unknown {
+    try {
+      const options = JSON.parse(getLocalStorageItem(this.#key, '{}'));
+      // Of an image, the text holds only that there was one.
+      return imagePaths.reduce((all, path) => withOption(all, path, null), options);
+    } catch {
+      return {};
+    }
+  }
+}
+
+const isImagePath = (path: string): path is ImagePath => Object.hasOwn(imageKeys, path);
