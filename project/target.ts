@@ -184,10 +184,10 @@ export abstract class Target {
     height: number,
     collapsed?: boolean,
     blocks?: string[]
-  ): void {
-    if (id && Object.hasOwn(this.frames, id)) return;
+  ): BlockFrame {
+    if (id && Object.hasOwn(this.frames, id)) return this.frames[id];
     const frame = new BlockFrame(id, title, x, y, width, height, collapsed, blocks);
-    this.frames[frame.id] = frame;
+    return (this.frames[frame.id] = frame);
   }
 
   // What hats and extensions remember

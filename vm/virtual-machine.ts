@@ -43,6 +43,8 @@ export interface LoadOptions {
   /** The files of a project that comes unpacked, by name. */
   files?: Record<string, Uint8Array>;
   skipGitImport?: boolean;
+  /** What its targets are known by in other copies of the project. */
+  targetIds?: ReadonlyArray<{id: string; name: string; isStage: boolean}>;
   [further: string]: unknown;
 }
 /** Those of the runtime, and what the editor shows. */
@@ -189,7 +191,7 @@ export class VM extends EventEmitter<VmEvents> {
   }
 
   storeProjectOptions(extra?: Record<string, unknown> | null): void {
-    this.runtime.storeProjectOptions(extra);
+    this.points.storeProjectOptions.run(extra);
   }
 
   postIOData(device: string, data: any): void {
@@ -309,12 +311,12 @@ export class VM extends EventEmitter<VmEvents> {
     targets.announceTargets(this, false);
   }
 
-  addSprite(input: ProjectInput): Promise<void> {
-    return this.points.addSprite.run(input);
+  async addSprite(input: ProjectInput, shared?: projects.SharedSprite): Promise<void> {
+    await this.points.addSprite.run(input, shared);
   }
 
-  duplicateSprite(targetId: string): Promise<void> {
-    return this.points.duplicateSprite.run(targetId);
+  async duplicateSprite(targetId: string): Promise<void> {
+    await this.points.duplicateSprite.run(targetId);
   }
 
   deleteSprite(targetId: string): Restore {
@@ -356,20 +358,20 @@ export class VM extends EventEmitter<VmEvents> {
 
   // Costumes and sounds; the last argument names a target other than the one being edited
 
-  addCostume(md5ext: string, costume: any, targetId?: string | null, version?: number | null): Promise<void> {
-    return this.points.addCostume.run(md5ext, costume, targetId, version);
+  async addCostume(md5ext: string, costume: any, targetId?: string | null, version?: number | null): Promise<void> {
+    await this.points.addCostume.run(md5ext, costume, targetId, version);
   }
 
-  addCostumeFromLibrary(md5ext: string, costume: any, targetId?: string | null): Promise<void> {
-    return this.points.addCostume.run(md5ext, costume, targetId);
+  async addCostumeFromLibrary(md5ext: string, costume: any, targetId?: string | null): Promise<void> {
+    await this.points.addCostume.run(md5ext, costume, targetId);
   }
 
-  addBackdrop(md5ext: string, costume: any): Promise<void> {
-    return this.points.addCostume.run(md5ext, costume, this.runtime.getTargetForStage()?.id);
+  async addBackdrop(md5ext: string, costume: any): Promise<void> {
+    await this.points.addCostume.run(md5ext, costume, this.runtime.getTargetForStage()?.id);
   }
 
-  duplicateCostume(index: number, targetId?: string): Promise<void> {
-    return this.points.duplicateCostume.run(index, targetId);
+  async duplicateCostume(index: number, targetId?: string): Promise<void> {
+    await this.points.duplicateCostume.run(index, targetId);
   }
 
   deleteCostume(index: number, targetId?: string): Restore | null {
@@ -382,6 +384,11 @@ export class VM extends EventEmitter<VmEvents> {
 
   reorderCostume(targetId: string, from: number, to: number): boolean {
     return this.points.reorderCostume.run(targetId, from, to);
+  }
+
+  /** Makes it the one that the target wears. */
+  selectCostume(index: number, targetId?: string): void {
+    this.points.selectCostume.run(index, targetId);
   }
 
   getCostume(index: number, targetId?: string): string | null {
@@ -406,9 +413,10 @@ export class VM extends EventEmitter<VmEvents> {
     centreX: number,
     centreY: number,
     resolution?: number,
-    targetId?: string
+    targetId?: string,
+    encoded?: Uint8Array
   ): AssetRecord | undefined {
-    return this.points.updateBitmap.run(index, bitmap, centreX, centreY, resolution, targetId);
+    return this.points.updateBitmap.run(index, bitmap, centreX, centreY, resolution, targetId, encoded);
   }
 
   /** Await it before you save or copy: encoding what was drawn goes on beside the page, and else takes its time. */
@@ -416,12 +424,12 @@ export class VM extends EventEmitter<VmEvents> {
     return whenEncoded();
   }
 
-  addSound(sound: any, targetId?: string): Promise<void> {
-    return this.points.addSound.run(sound, targetId);
+  async addSound(sound: any, targetId?: string): Promise<void> {
+    await this.points.addSound.run(sound, targetId);
   }
 
-  duplicateSound(index: number, targetId?: string): Promise<void> {
-    return this.points.duplicateSound.run(index, targetId);
+  async duplicateSound(index: number, targetId?: string): Promise<void> {
+    await this.points.duplicateSound.run(index, targetId);
   }
 
   deleteSound(index: number, targetId?: string): Restore | null {
@@ -479,18 +487,18 @@ export class VM extends EventEmitter<VmEvents> {
     return serializeStandaloneBlocks(input, this.runtime);
   }
 
-  shareBlocksToTarget(standalone: StandaloneBlocks, targetId: string, sourceTargetId?: string): Promise<void> {
-    return this.points.shareBlocks.run(standalone, targetId, sourceTargetId);
+  async shareBlocksToTarget(standalone: StandaloneBlocks, targetId: string, sourceTargetId?: string): Promise<void> {
+    await this.points.shareBlocks.run(standalone, targetId, sourceTargetId);
   }
 
   /** `oldCode` is the procedure code before the edit. */
   updateGlobalProcedure(oldCode: string, mutationXml: string): void {
-    blocks.updateGlobalProcedure(this, oldCode, mutationXml);
+    this.points.updateGlobalProcedure.run(oldCode, mutationXml);
   }
 
   /** Removes extensions and their blocks from the whole project; the user's other blocks stay where they are. */
   removeExtensions(ids: readonly string[]): void {
-    blocks.removeExtensions(this, ids);
+    this.points.removeExtensions.run(ids);
   }
 
   setVariableValue(targetId: string, variableId: string, value: any): boolean {

@@ -25,7 +25,13 @@ export interface Activity {
 }
 
 /** Why a room cannot be entered, for those who offer a way out. Errors carry it as `collabCode`. */
-export type CollabErrorCode = 'NO_SERVER' | 'INVALID_ROOM' | 'ROOM_NOT_FOUND' | 'ROOM_TAKEN' | 'DIAL_TIMEOUT';
+export type CollabErrorCode =
+  | 'NO_SERVER'
+  | 'SERVER_UNREACHABLE'
+  | 'INVALID_ROOM'
+  | 'ROOM_NOT_FOUND'
+  | 'ROOM_TAKEN'
+  | 'DIAL_TIMEOUT';
 export interface CollabError extends Error {
   collabCode?: CollabErrorCode;
 }

@@ -9,7 +9,7 @@ import type * as Points from './points';
 export {buildToolboxXml, type ToolboxContents, type ToolboxExtension} from './toolbox-xml';
 export {coreBlocks, messageKey, type BlockPart, type CoreBlock, type CoreCategory} from './core-blocks';
 export {defaultBlockColours, type BlockColours, type CategoryColours} from '../../common/block-colours';
-export {isScriptEdit, readEventRecord, type ScriptEdit} from './script-edits';
+export {isScriptEdit, readEventRecord, writeEventRecord, type ScriptEdit, type ScriptEditType} from './script-edits';
 
 /**
  * The block editor: scripts on a workspace, their palette, fields and menus. The library is large, so a page loads it

@@ -108,6 +108,18 @@ export const isScriptEdit = (event: {type: string}): event is ScriptEdit => Obje
 type Members = Record<string, any>;
 const places = ['oldCoordinate', 'newCoordinate', 'oldCoordinate_', 'newCoordinate_'];
 
+/** The stored form of an edit, in which it can leave the page. Places are whole numbers in it. */
+export function writeEventRecord(edit: ScriptEdit): Members {
+  const record: Members = 'toJson' in edit ? (edit as {toJson(): Members}).toJson() : {...edit};
+  for (const name of ['oldCoordinate', 'newCoordinate', 'oldContents', 'newContents']) {
+    const value = record[`${name}_`] ?? record[name];
+    delete record[`${name}_`];
+    if (value === undefined) continue;
+    record[name] = typeof value.x === 'number' ? `${Math.round(value.x)},${Math.round(value.y)}` : value;
+  }
+  return record;
+}
+
 /**
  * The stored form of an edit as a block container takes it. So a target whose scripts are not shown follows an edit
  * without a workspace and without the library's code.

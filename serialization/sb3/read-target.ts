@@ -22,6 +22,9 @@ import type {TargetEntry} from './format';
 import {mendLinks} from './mend-links';
 import {isSpecialVariable, mergeVariadicOperators, readSpecialOperators} from './special-operators';
 
+/** Ids of targets that have the same ones in other copies of the project. All others get new ones. */
+export const sharedIds = new WeakMap<TargetEntry, string>();
+
 /** The costumes and sounds of one target on their way. */
 export interface LoadingAssets {
   costumePromises: Array<Promise<CostumeRecord>>;
@@ -52,6 +55,7 @@ export async function readTarget(
   }
   sprite.blocks.createBlocks(Object.values(blocks));
   const target = sprite.createClone(entry.isStage ? BACKGROUND_LAYER : SPRITE_LAYER);
+  target.id = sharedIds.get(entry) ?? target.id;
   readState(target, entry);
   readVariables(target, entry, runtime);
   readComments(target, entry, blocks);

@@ -1,6 +1,7 @@
 import type {ScriptEdit} from '../../platform/block-editor/script-edits';
 import type {BlockContainer} from '../../project/block-container';
 import {xmlToMutation} from '../../project/block-xml';
+import type {BlockFrame} from '../../project/block-frame';
 import type {DrawableTarget} from '../../project/drawable-target';
 import {assignFreshBlockIds} from '../../project/fresh-block-ids';
 import type {BlockMutation, BlockRecord} from '../../project/records';
@@ -17,23 +18,33 @@ export function editScript(vm: VM, edit: ScriptEdit, targetId?: string): void {
   target?.blocks.blocklyListen(edit, target);
 }
 
+/** The copies as they stand in the target. */
+export interface PlacedBlocks {
+  blocks: BlockRecord[];
+  frames: BlockFrame[];
+}
+
 /** Copies scripts, with the frames and variables that belong to them, into a target. */
 export async function shareBlocks(
   vm: VM,
   standalone: StandaloneBlocks,
   targetId: string,
   sourceTargetId?: string
-): Promise<void> {
+): Promise<PlacedBlocks | null> {
   const {runtime} = vm;
   const target = runtime.getTargetById(targetId);
-  if (!target) return;
+  if (!target) return null;
   const {blocks, frames, extensionURLs}: {blocks: BlockRecord[]; frames: any[]; extensionURLs: Map<string, string>} =
     deserializeStandaloneBlocks(standalone);
   const extensionIds = new Set(blocks.flatMap(block => getExtensionIdForOpcode(block.opcode) ?? []));
   const apply = runtime.keepChangeSource();
   const source = sourceTargetId ? runtime.getTargetById(sourceTargetId) : null;
   await vm.points.loadExtensions.run({extensionIDs: extensionIds, extensionURLs}, source ? 'own blocks' : 'addition');
-  apply(() => placeBlocks(vm, blocks, frames, target, source));
+  let placed: PlacedBlocks | null = null;
+  apply(() => {
+    placed = placeBlocks(vm, blocks, frames, target, source);
+  });
+  return placed;
 }
 
 function placeBlocks(
@@ -42,7 +53,7 @@ function placeBlocks(
   frames: any[],
   target: DrawableTarget,
   source?: DrawableTarget | null
-): void {
+): PlacedBlocks {
   const oldIds = blocks.map(block => block.id);
   assignFreshBlockIds(blocks);
   // Their comments stay where they were.
@@ -52,10 +63,13 @@ function placeBlocks(
   target.blocks.createBlocks(blocks);
   target.blocks.updateTargetSpecificBlocks(target.isStage);
   joinVariables(runtime, target);
-  for (const {title, x, y, width, height, collapsed, blocks: members = []} of frames) {
-    const held = (members as string[]).flatMap(id => blocks[oldIds.indexOf(id)]?.id ?? []);
-    target.createFrame(null, title, x, y, width, height, collapsed, held);
-  }
+  return {
+    blocks,
+    frames: frames.map(({title, x, y, width, height, collapsed, blocks: members = []}) => {
+      const held = (members as string[]).flatMap(id => blocks[oldIds.indexOf(id)]?.id ?? []);
+      return target.createFrame(null, title, x, y, width, height, collapsed, held);
+    })
+  };
 }
 
 /** Follows an edit of a custom block that all sprites share: its definition on the stage, and every call. */

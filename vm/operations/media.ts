@@ -24,7 +24,7 @@ export async function addCostume(
   costume: any,
   targetId?: string | null,
   version?: number | null
-): Promise<void> {
+): Promise<CostumeRecord> {
   const target = ownerOf(vm, targetId);
   if (!target) throw new Error('No target to add the costume to.');
   const apply = vm.runtime.keepChangeSource();
@@ -34,12 +34,13 @@ export async function addCostume(
     target.setCostume(target.getCostumes().length - 1);
     announceTargets(vm);
   });
+  return loaded;
 }
 
-export async function duplicateCostume(vm: VM, index: number, targetId?: string): Promise<void> {
+export async function duplicateCostume(vm: VM, index: number, targetId?: string): Promise<CostumeRecord | null> {
   const target = ownerOf(vm, targetId);
   const source = target?.getCostumes()[index];
-  if (!target || !source) return;
+  if (!target || !source) return null;
   const apply = vm.runtime.keepChangeSource();
   await whenEncoded();
   const copy = await loadCostume(source.md5, {...source}, vm.runtime);
@@ -50,6 +51,7 @@ export async function duplicateCostume(vm: VM, index: number, targetId?: string)
     target.setCostume(at);
     announceTargets(vm);
   });
+  return copy;
 }
 
 /** Answers how to put the costume back, or null when it may not go. */
@@ -74,6 +76,10 @@ export function reorderCostume(vm: VM, targetId: string, from: number, to: numbe
   const hasMoved = vm.runtime.getTargetById(targetId)?.reorderCostume(from, to) ?? false;
   if (hasMoved) announceTargets(vm);
   return hasMoved;
+}
+
+export function selectCostume(vm: VM, index: number, targetId?: string): void {
+  ownerOf(vm, targetId)?.setCostume(index);
 }
 
 /** As the paint editor takes it: SVG text, or the data URL of a bitmap. */
@@ -118,7 +124,10 @@ export function updateSvg(
   announceTargets(vm);
 }
 
-/** The stage shows the picture at once. Answers the asset that the costume gets when its file is encoded. */
+/**
+ * The stage shows the picture at once. Answers the asset that the costume gets when its file is encoded, unless that
+ * is there already.
+ */
 export function updateBitmap(
   vm: VM,
   index: number,
@@ -126,7 +135,8 @@ export function updateBitmap(
   centreX: number,
   centreY: number,
   resolution = 2,
-  targetId?: string
+  targetId?: string,
+  encoded?: Uint8Array
 ): AssetRecord | undefined {
   const {renderer, storage} = vm.runtime;
   const costume = ownerOf(vm, targetId)?.getCostumes()[index];
@@ -139,6 +149,12 @@ export function updateBitmap(
   costume.size = [canvas.width, canvas.height];
   const create = (png: Uint8Array): AssetRecord | undefined =>
     storage?.createAsset(storage.AssetType.ImageBitmap, 'png', png, null, true);
+  if (encoded) {
+    dropDrawn(costume);
+    replaceAsset(costume, create(encoded));
+    announceTargets(vm);
+    return costume.asset ?? undefined;
+  }
   const asset = create(new Uint8Array());
   const apply = vm.runtime.keepChangeSource();
   encodeLater(costume, canvas, png => {
@@ -171,7 +187,7 @@ function replaceAsset(record: CostumeRecord | SoundRecord, asset: AssetRecord | 
 
 // Sounds
 
-export async function addSound(vm: VM, sound: any, targetId?: string): Promise<void> {
+export async function addSound(vm: VM, sound: any, targetId?: string): Promise<SoundRecord> {
   const target = ownerOf(vm, targetId);
   if (!target) throw new Error('No target to add the sound to.');
   const apply = vm.runtime.keepChangeSource();
@@ -180,18 +196,20 @@ export async function addSound(vm: VM, sound: any, targetId?: string): Promise<v
     target.addSound(loaded);
     announceTargets(vm);
   });
+  return loaded;
 }
 
-export async function duplicateSound(vm: VM, index: number, targetId?: string): Promise<void> {
+export async function duplicateSound(vm: VM, index: number, targetId?: string): Promise<SoundRecord | null> {
   const target = ownerOf(vm, targetId);
   const source = target?.getSounds()[index];
-  if (!target || !source) return;
+  if (!target || !source) return null;
   const apply = vm.runtime.keepChangeSource();
   const copy = await loadSound({...source}, vm.runtime, target.sprite.soundBank);
   apply(() => {
     target.addSound(copy, target.getSounds().indexOf(source) + 1 || undefined);
     announceTargets(vm);
   });
+  return copy;
 }
 
 export function deleteSound(vm: VM, index: number, targetId?: string): Restore | null {

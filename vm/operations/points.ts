@@ -1,6 +1,6 @@
 import {NamedPoint} from '../../common/named-point';
 import type {VM} from '../virtual-machine';
-import {editScript, shareBlocks} from './blocks';
+import {editScript, removeExtensions, shareBlocks, updateGlobalProcedure} from './blocks';
 import * as media from './media';
 import * as projects from './project';
 import * as targets from './targets';
@@ -13,6 +13,7 @@ const operations = {
   loadExtensions: projects.loadExtensions,
   writeProject: projects.writeProject,
   packProject: projects.packProject,
+  storeProjectOptions: (vm: VM, extra?: Record<string, unknown> | null): void => vm.runtime.storeProjectOptions(extra),
   // Edits
   addSprite: projects.addSprite,
   duplicateSprite: targets.duplicateSprite,
@@ -21,11 +22,14 @@ const operations = {
   reorderTarget: targets.reorderTarget,
   editScript,
   shareBlocks,
+  updateGlobalProcedure,
+  removeExtensions,
   addCostume: media.addCostume,
   duplicateCostume: media.duplicateCostume,
   deleteCostume: media.deleteCostume,
   renameCostume: media.renameCostume,
   reorderCostume: media.reorderCostume,
+  selectCostume: media.selectCostume,
   updateSvg: media.updateSvg,
   updateBitmap: media.updateBitmap,
   addSound: media.addSound,

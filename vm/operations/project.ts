@@ -1,4 +1,5 @@
 import {vmLog} from '../../common/logger';
+import type {DrawableTarget} from '../../project/drawable-target';
 import {openProject, type ParsedProject, type ProjectInput} from '../../serialization/parse-project';
 import type {ReaderResult} from '../../serialization/reader-result';
 import {deserialize as readScratch2} from '../../serialization/sb2/read-project';
@@ -6,6 +7,7 @@ import {serialize, type SerializeOptions} from '../../serialization/sb3/write-pr
 import type {ArchiveFile} from '../../serialization/sb3/asset-lists';
 import type {CommentEntry, TargetEntry} from '../../serialization/sb3/format';
 import {deserialize as readScratch3} from '../../serialization/sb3/read-project';
+import {sharedIds} from '../../serialization/sb3/read-target';
 import type {ZipArchive} from '../../storage/zip-archive';
 import {changeProjectOptions} from '../engine/project-options';
 import type {Content, FailedExtension} from '../extensions/extension-manager';
@@ -33,6 +35,10 @@ async function replaceProject(vm: VM, input: ProjectInput, options: LoadOptions)
   };
   // Until the file has proved to be a project, the one that is open stays.
   const [project, archive] = await readInput(input, false, report, options.files);
+  for (const {id, name, isStage} of options.targetIds ?? []) {
+    const entry = project.targets?.find((target: TargetEntry) => (isStage ? target.isStage : target.name === name));
+    if (entry) sharedIds.set(entry, id);
+  }
   vm._vnCanTrustProject = options.vnCanTrustProject ?? false;
   vm.lastLoad = {number: vm.lastLoad.number + 1, cause: options.cause ?? 'file'};
   const {answers} = vm.extensionManager;
@@ -144,8 +150,17 @@ async function installProject(vm: VM, {targets, extensions}: ReaderResult, conte
   editTarget(vm, runtime.targets.find(target => !target.isStage) ?? runtime.targets[0] ?? null);
 }
 
-/** Sprites come as files, as JSON text or as records whose costumes and sounds may carry their assets. */
-export async function addSprite(vm: VM, input: ProjectInput): Promise<void> {
+/** A sprite that another copy of this project has already. */
+export interface SharedSprite {
+  /** It has the same id everywhere, so that edits find it. */
+  id: string;
+}
+
+/**
+ * Sprites come as files, as JSON text or as records whose costumes and sounds may carry their assets. One of another
+ * copy of this project is not selected, and whoever shares it cares for its extensions.
+ */
+export async function addSprite(vm: VM, input: ProjectInput, shared?: SharedSprite): Promise<DrawableTarget> {
   const {runtime} = vm;
   const {number} = vm.lastLoad;
   const apply = runtime.keepChangeSource();
@@ -159,7 +174,8 @@ export async function addSprite(vm: VM, input: ProjectInput): Promise<void> {
   );
   const {targets, extensions} = await readTargets(vm, sprite, archive, true);
   const hasScripts = targets.some(({blocks}) => Object.keys(blocks._blocks).length > 0);
-  if (hasScripts)
+  if (shared) targets[0].id = shared.id;
+  else if (hasScripts)
     await vm.points.loadExtensions.run(extensions, isSnapshot(input, runtime) ? 'own blocks' : 'addition');
   demandProject(vm, number, targets);
   apply(() => {
@@ -172,9 +188,11 @@ export async function addSprite(vm: VM, input: ProjectInput): Promise<void> {
       target.blocks.resetCache();
       target.updateAllDrawableProperties();
     }
-    if (targets[0]) editTarget(vm, targets[0]);
+    if (shared) announceTargets(vm, false);
+    else if (targets[0]) editTarget(vm, targets[0]);
     runtime.emitProjectChanged();
   });
+  return targets[0];
 }
 
 type MediaEntry = {asset?: {data: Uint8Array; assetId: string; dataFormat: string}};

@@ -6,7 +6,7 @@ import type {VM} from '../virtual-machine';
  * Notes what a sprite does not keep itself: its place among the sprites, its layer and its monitors. The answer gives
  * them to the sprite that comes back.
  */
-export function noteSurroundings({runtime}: VM, target: DrawableTarget): (restored: DrawableTarget) => void {
+export function noteSurroundings({runtime, points}: VM, target: DrawableTarget): (restored: DrawableTarget) => void {
   const {monitorBlocks} = runtime;
   const follower = runtime.targets.slice(runtime.targets.indexOf(target) + 1).find(other => other.isOriginal);
   const layer = target.getLayerOrder();
@@ -16,11 +16,8 @@ export function noteSurroundings({runtime}: VM, target: DrawableTarget): (restor
   const blocks = monitors.flatMap(({id}) => monitorBlocks.getBlock(id!) ?? []);
   return restored => {
     const {targets} = runtime;
-    if (follower && targets.includes(follower)) {
-      const others = targets.filter(other => other !== restored);
-      others.splice(others.indexOf(follower), 0, restored);
-      runtime.targets = others;
-    }
+    const place = follower ? targets.filter(other => other !== restored).indexOf(follower) : -1;
+    if (place >= 0) points.reorderTarget.run(targets.indexOf(restored), place);
     const now = restored.getLayerOrder();
     if (layer !== null && now !== null && now > layer) restored.goBackwardLayers(now - layer);
     // Monitors of a sprite's own reporters bear its id.

@@ -56,7 +56,7 @@ export function setEditingTarget(vm: VM, targetId: string): void {
   if (target) editTarget(vm, target);
 }
 
-export async function duplicateSprite(vm: VM, targetId: string): Promise<void> {
+export async function duplicateSprite(vm: VM, targetId: string): Promise<DrawableTarget> {
   const {runtime} = vm;
   const target = findSprite(vm, targetId);
   const {number} = vm.lastLoad;
@@ -72,6 +72,7 @@ export async function duplicateSprite(vm: VM, targetId: string): Promise<void> {
     editTarget(vm, copy);
     runtime.emitProjectChanged();
   });
+  return copy;
 }
 
 /** Gives up sprites that were begun for the load of this number, when another project is open by now. */

@@ -140,7 +140,7 @@ function useOperations(isStage: boolean, select: (costume: CostumeRecord) => voi
     return {
       buttons,
       onItemClick(index: number): void {
-        vm.editingTarget!.setCostume(index);
+        vm.selectCostume(index);
         latestSelect.current(costumes()[index]);
       },
       onDeleteClick(index: number): void {

@@ -1,0 +1,478 @@
+import {EventEmitter, type Stop} from '../../common/event-emitter';
+import {createLogger} from '../../common/logger';
+import type {CodeWorkspace, ScriptEdit} from '../../platform/block-editor';
+import {runsCodeOfBlocks, PATCHING} from '../../vm/extensions/code-of-blocks';
+import type {VM} from '../../vm/virtual-machine';
+import {announceDigests, compareDigests} from './agreement';
+import {AssetTransfer} from './asset-transfer';
+import {ClientSession} from './client-session';
+import type {Activity, CollabEvents, Collaboration, JoinRequest, Member, Privacy} from './collaboration';
+import {EditCapture} from './edit-capture';
+import type {OpPayloads, OpType} from './envelope';
+import {HostSession} from './host-session';
+import {OpApplier} from './op-applier';
+import {MAX_TEXT} from './payload-checks';
+import {PeerTransport, type CreatePeer} from './peer-transport';
+import {PresenceChannel} from './presence-channel';
+import {createCollabAsset, dropCollabAssets, findCollabAsset, storeCollabAsset} from './received-assets';
+import type {Session} from './session';
+import {SharedState} from './shared-state';
+import {pushProject, SnapshotReceiver, SnapshotSender, type Snapshot} from './snapshot-transfer';
+
+const log = createLogger('collaboration');
+const LONGEST_NAME = 60;
+
+/** What the page around the service does for it. */
+export interface EditorPage {
+  createPeer: CreatePeer;
+  /** Shows a project that came from the room. The one that was shown before is kept safe. */
+  openProject(
+    project: Uint8Array,
+    options: {roomId: string; isFirst: boolean; targetIds: Snapshot['targetIds']}
+  ): Promise<void>;
+  /** Resolves when no drag, no typing and no drawing is under way. */
+  finishEdits(): Promise<void>;
+  /** Asks whether the room's members may run code here: a loaded extension does what blocks say. */
+  allowsCodeOfMembers(): Promise<boolean>;
+  /** Keeps the open workspace in step with scripts that others have changed. */
+  follow?(targetId: string, edit: ScriptEdit | null): void;
+  /** What lies over a workspace while there is a room. */
+  decorate?(workspace: CodeWorkspace, room: {presence: PresenceChannel; service: CollabService}): Stop;
+}
+
+/** One connection, from the first attempt to its end. */
+interface Room {
+  transport: PeerTransport;
+  session: HostSession | ClientSession;
+  applier: OpApplier;
+  capture: EditCapture;
+  assets: AssetTransfer;
+  presence: PresenceChannel;
+  stops: Stop[];
+}
+
+/** The page's way into live collaboration: opens and enters rooms, and keeps this project and the room's the same. */
+export class CollabService extends EventEmitter<CollabEvents> implements Collaboration {
+  vm: VM | null = null;
+  isConnected = false;
+  isHost = false;
+  roomId: string | null = null;
+  username: string | null = null;
+  handle: string | null = null;
+  customShortcuts: Record<string, string> = {};
+  translations: {chatPlaceholder?: string} = {};
+  page: EditorPage | null = null;
+  #room: Room | null = null;
+  #workspace: CodeWorkspace | null = null;
+  #decoration: Stop | null = null;
+  #activity: Activity = {targetId: null, tab: 0, assetIndex: 0};
+  /** Extensions that the user does not want in this room. */
+  #refused = new Set<string>();
+  #hasOpenedProject = false;
+  #isResyncing = false;
+
+  init(vm: VM): void {
+    this.vm = vm;
+  }
+
+  async connectToRoom(
+    roomId: string,
+    username?: string,
+    isHost = false,
+    privacy: Privacy = 'public',
+    handle: string | null = null
+  ): Promise<string> {
+    if (!roomId) throw new Error('roomId is required to connect to a room');
+    const {vm, page} = this;
+    if (!vm || !page) throw new Error('CollabService.init(vm) must be called first');
+    if (this.#room) this.disconnect();
+    this.roomId = roomId;
+    this.username = (username || `User${Math.floor(Math.random() * 1000)}`).slice(0, LONGEST_NAME);
+    this.handle = handle;
+    this.isHost = isHost;
+    const transport = new PeerTransport(page.createPeer);
+    try {
+      if (isHost && this.#runsCodeOfBlocks() && !(await page.allowsCodeOfMembers()))
+        throw new Error('The room was not opened.');
+      const id = await this.#enter(transport, vm, page, privacy);
+      this.isConnected = true;
+      this.#decorate();
+      return id;
+    } catch (error) {
+      transport.destroy();
+      this.#tearDown();
+      throw error;
+    }
+  }
+
+  async #enter(transport: PeerTransport, vm: VM, page: EditorPage, privacy: Privacy): Promise<string> {
+    const shared = new SharedState(vm);
+    const applier = new OpApplier({
+      vm,
+      shared,
+      createAsset: md5ext => createCollabAsset(vm, md5ext),
+      isDrawing: targetId => this.#activity.tab === 1 && vm.editingTarget?.id === targetId,
+      loadExtension: address => void this.#loadExtension(address),
+      onScripts: (targetId, edit) => page.follow?.(targetId, edit)
+    });
+    const capture = new EditCapture({
+      vm,
+      shared,
+      submit: (type, payload) => this.#submit(type, payload),
+      onProjectLoaded: () => void this.#shareOpenedProject()
+    });
+    const {roomId, username, handle} = this;
+    const options = {transport, applier, roomId: roomId!, username: username!, handle};
+    const session: HostSession | ClientSession = this.isHost
+      ? new HostSession({...options, privacy})
+      : new ClientSession({
+          ...options,
+          hasAsset: async md5ext => (await findCollabAsset(vm, md5ext)) !== null,
+          sendFiles: md5exts => assets.sendAssets('host', md5exts)
+        });
+    const assets: AssetTransfer = new AssetTransfer({
+      isHost: this.isHost,
+      session,
+      transport,
+      getAsset: md5ext => findCollabAsset(vm, md5ext),
+      storeAsset: (md5ext, bytes) => storeCollabAsset(vm, md5ext, bytes)
+    });
+    const presence = new PresenceChannel(session);
+    const room: Room = {transport, session, applier, capture, assets, presence, stops: []};
+    this.#room = room;
+    presence.on('editing-changed', (userId, activity) => {
+      const {username: name = '', handle: account = null} =
+        session.getUsers().find(({id}) => id === userId) ?? ({} as Partial<Member>);
+      this.emit('presence-editing-changed', {userId, username: name, handle: account, activity});
+    });
+    const either: Session = session;
+    either.on('user-joined', user => this.emit('user-joined', user));
+    either.on('user-left', user => this.emit('user-left', user));
+    either.on('users-updated', list => this.emit('users-updated', list));
+    either.on('room-privacy-changed', changed => this.emit('room-privacy-changed', changed));
+    either.on('session-ready', () => this.emit('session-ready'));
+    return session instanceof HostSession ? this.#host(room, session) : this.#join(room, session);
+  }
+
+  async #host(room: Room, session: HostSession): Promise<string> {
+    const {transport} = room;
+    const snapshots = new SnapshotSender(session, transport, () => this.#takeSnapshot(room, session));
+    snapshots.on('project-pushed', ({buffer, targetIds}) => {
+      // Edits of it may be on their way already.
+      const open = room.applier.run(() => this.#openProject({project: buffer, atSeq: session.seq, targetIds}));
+      open.then(
+        () => session.demandResync(),
+        error => log.warn("Could not adopt a member's project:", error)
+      );
+    });
+    room.stops.push(() => snapshots.destroy(), announceDigests(session, {vm: this.vm!, ...room}));
+    session.on('join-request-received', request => this.emit('join-request-received', request));
+    transport.on('fatal', ({error}) => this.#fail(error.message || String(error)));
+    const id = await session.start();
+    this.emit('connected-to-host');
+    return id;
+  }
+
+  async #join(room: Room, session: ClientSession): Promise<string> {
+    const {assets, transport} = room;
+    const snapshots = new SnapshotReceiver(session, transport, snapshot => this.#openProject(snapshot));
+    const resync = async (): Promise<void> => {
+      if (this.#isResyncing) return;
+      this.#isResyncing = true;
+      try {
+        // The new copy comes in the place of this one, so what is being done goes to the host first.
+        await this.page!.finishEdits();
+        if (this.#room !== room) return;
+        room.capture.flush();
+        this.emit('project-sync-download-start', {totalBytes: 0});
+        snapshots.requestResync();
+      } finally {
+        this.#isResyncing = false;
+      }
+    };
+    room.stops.push(
+      () => snapshots.destroy(),
+      compareDigests(session, {vm: this.vm!, ...room}, () => void resync())
+    );
+    snapshots.on('download-start', size => this.emit('project-sync-download-start', size));
+    snapshots.on('download-progress', ({loaded, total}) =>
+      this.emit('project-sync-download-progress', {
+        loaded,
+        total,
+        progress: total ? Math.round((loaded / total) * 100) : 0
+      })
+    );
+    snapshots.on('download-complete', () => this.emit('project-sync-download-complete'));
+    snapshots.on('download-error', ({error, isLast}) => {
+      this.emit('project-sync-download-error', {error});
+      if (isLast) this.#fail((error as Error).message);
+    });
+    session.on('resync-needed', reason => {
+      log.warn('The project is asked for anew:', reason);
+      void resync();
+    });
+    session.on('assets-needed', md5exts => assets.requestFromHost(md5exts));
+    assets.on('asset-received', () => session.resumeApply());
+    assets.on('asset-unavailable', () => void resync());
+
+    session.on('awaiting-approval', () => this.emit('awaiting-approval'));
+    session.on('reconnecting', attempt => this.emit('reconnecting', attempt));
+    session.on('reconnected', () => {
+      assets.forgetRequests();
+      this.emit('reconnected');
+    });
+    session.on('join-approved', () => {
+      this.emit('approval-resolved');
+      this.emit('join-approved');
+      this.emit('connected-to-host');
+      // What is done until the room's project is there would be done to another one.
+      if (session.lastAppliedSeq === null) this.emit('project-sync-download-start', {totalBytes: 0});
+      this.onEditingTargetChange();
+    });
+    session.on('join-denied', reason => {
+      this.emit('approval-resolved');
+      this.emit('join-denied', reason);
+      this.#tearDown();
+    });
+    session.on('kicked', () => {
+      this.emit('kicked-from-room', {});
+      this.disconnect();
+    });
+    session.on('host-left', () => {
+      this.emit('host-left');
+      this.disconnect();
+    });
+    session.on('connection-failed', ({error}) => this.#fail(error));
+    return session.connect();
+  }
+
+  #fail(error: string): void {
+    this.emit('connection-failed', {error});
+    this.disconnect();
+  }
+
+  // Edits
+
+  #submit<Type extends OpType>(type: Type, payload: OpPayloads[Type]): void {
+    const session = this.#room?.session;
+    if (!session || !this.isConnected) return;
+    // Without the room's project there is nothing that others could do the same with.
+    if (session instanceof ClientSession && session.lastAppliedSeq === null) return;
+    if (type === 'extension-load' && (payload as OpPayloads['extension-load']).extensionId.length > MAX_TEXT)
+      this.#removeUnshareable((payload as OpPayloads['extension-load']).extensionId);
+    else session.submitLocal(type, payload);
+  }
+
+  /** Blocks of an extension that the others cannot get would be lost on them. */
+  #removeUnshareable(address: string): void {
+    const {extensionManager} = this.vm!;
+    const id = Object.entries(extensionManager.getExtensionURLs()).find(([, url]) => url === address)?.[0];
+    if (!id) return;
+    setTimeout(() => {
+      this.vm!.removeExtensions([id]);
+      this.emit('notice', {kind: 'extension-not-shared', name: id});
+    });
+  }
+
+  async #loadExtension(address: string): Promise<void> {
+    const {extensionManager} = this.vm!;
+    const isKnown =
+      extensionManager.isExtensionLoaded(address) ||
+      Object.values(extensionManager.getExtensionURLs()).includes(address);
+    if (isKnown || this.#refused.has(address)) return;
+    const isBuiltin = extensionManager.isBuiltinExtension(address);
+    const asked = address === 'patching' ? PATCHING : isBuiltin ? null : address;
+    try {
+      const mayLoad =
+        !/^file:/i.test(address) &&
+        (!asked || (await extensionManager.securityManager.canLoadExtensionFromProject(asked))) &&
+        (!asked || !runsCodeOfBlocks(asked) || (await this.page!.allowsCodeOfMembers()));
+      if (mayLoad) await extensionManager.loadExtensionURL(address, {isChosen: true});
+      else this.#refused.add(address);
+    } catch (error) {
+      log.warn('An extension of the room could not be loaded:', error);
+    }
+  }
+
+  #runsCodeOfBlocks(extensions = this.#extensions()): boolean {
+    return extensions.some(({id, url}) => runsCodeOfBlocks(url ?? `builtin:${id}`) !== null);
+  }
+
+  #extensions(): Array<{id: string; url?: string}> {
+    const {extensionManager} = this.vm!;
+    const urls = extensionManager.getExtensionURLs();
+    return [...extensionManager._loadedExtensions.keys()].map(id => ({id, url: urls[id]}));
+  }
+
+  // Whole projects
+
+  /** The number and the project belong to one moment, in which no edit is half done. */
+  async #takeSnapshot({applier, capture}: Room, session: HostSession): Promise<Snapshot> {
+    const vm = this.vm!;
+    do {
+      await vm.whenEncoded();
+      await applier.whenIdle();
+    } while (!applier.isIdle);
+    const project: Promise<Uint8Array> = vm.saveProjectSb3('uint8array', {wholeBlocks: true});
+    // What the code area had not told yet is in the project now.
+    capture.flush();
+    const atSeq = session.seq;
+    const targetIds = this.#targetIds();
+    return {project: await project, atSeq, targetIds, extensions: this.#extensions()};
+  }
+
+  #targetIds(): NonNullable<Snapshot['targetIds']> {
+    return this.vm!.runtime.targets.filter(({isOriginal}) => isOriginal).map(target => ({
+      id: target.id,
+      name: target.getName(),
+      isStage: target.isStage
+    }));
+  }
+
+  async #openProject({project, targetIds, extensions = []}: Snapshot): Promise<void> {
+    const room = this.#room;
+    if (!this.#hasOpenedProject && this.#runsCodeOfBlocks(extensions) && !(await this.page!.allowsCodeOfMembers())) {
+      this.disconnect();
+      return;
+    }
+    this.emit('project-sync-apply-start');
+    try {
+      await this.page!.openProject(project, {roomId: this.roomId!, isFirst: !this.#hasOpenedProject, targetIds});
+      this.#hasOpenedProject = true;
+    } finally {
+      this.emit('project-sync-apply-complete');
+    }
+    if (this.#room !== room) return;
+    this.emit('request-workspace-reattach');
+    this.onEditingTargetChange();
+    for (const {id, url} of extensions) void this.#loadExtension(url ?? id);
+  }
+
+  /** The user has opened another project here: the room goes on with that one. */
+  async #shareOpenedProject(): Promise<void> {
+    const {session, transport} = this.#room ?? {};
+    if (session instanceof HostSession) session.demandResync();
+    else if (session && transport && session.lastAppliedSeq !== null) {
+      const project = this.vm!.saveProjectSb3('uint8array', {wholeBlocks: true});
+      await pushProject(transport, await project, this.#targetIds());
+    }
+  }
+
+  // The workspace
+
+  attachToWorkspace(workspace: CodeWorkspace): void {
+    if (this.#workspace === workspace && this.#decoration) return;
+    this.#workspace = workspace;
+    this.#decorate();
+  }
+
+  detachFromWorkspace(): void {
+    this.#workspace = null;
+    this.#decorate();
+  }
+
+  #decorate(): void {
+    this.#decoration?.();
+    const presence = this.#room?.presence;
+    this.#decoration =
+      (this.isConnected &&
+        presence &&
+        this.#workspace &&
+        this.page?.decorate?.(this.#workspace, {presence, service: this})) ||
+      null;
+  }
+
+  flushProcedureBlocks(): void {
+    this.#room?.capture.flush();
+  }
+
+  // People
+
+  setActivity(change: Partial<Activity>): void {
+    const {tab} = this.#activity;
+    const hasTurned = change.tab !== undefined && change.tab !== tab;
+    this.#activity = {
+      ...this.#activity,
+      targetId: this.vm?.editingTarget?.id ?? null,
+      ...(hasTurned && {assetIndex: 0}),
+      ...change
+    };
+    if (this.isConnected) this.#room?.presence.sendActivity(this.#activity);
+  }
+
+  onEditingTargetChange(): void {
+    this.setActivity({assetIndex: 0});
+  }
+
+  getCurrentUserId(): string | null {
+    return this.#room?.transport.id ?? null;
+  }
+  getConnectedUsers(): Member[] {
+    return this.#room?.session.getUsers() ?? [];
+  }
+  isCurrentUserHost(): boolean {
+    return this.isHost;
+  }
+
+  get #hostSession(): HostSession | null {
+    const session = this.#room?.session;
+    return session instanceof HostSession ? session : null;
+  }
+  getRoomPrivacy(): Privacy {
+    return this.#hostSession?.privacy ?? 'public';
+  }
+  getPendingJoinRequests(): JoinRequest[] {
+    return this.#hostSession?.getPendingJoinRequests() ?? [];
+  }
+  kickUser(id: string): boolean {
+    return this.#hostSession?.kickUser(id) ?? false;
+  }
+  approveJoinRequest(id: string): boolean {
+    return this.#hostSession?.approveJoinRequest(id) ?? false;
+  }
+  denyJoinRequest(id: string, reason?: string): boolean {
+    return this.#hostSession?.denyJoinRequest(id, reason) ?? false;
+  }
+  changeRoomPrivacy(privacy: Privacy): void {
+    if (!this.#hostSession) throw new Error('Only the host can change room privacy');
+    this.#hostSession.changeRoomPrivacy(privacy);
+  }
+
+  cancelJoinRequest(): void {
+    const session = this.#room?.session;
+    if (session instanceof ClientSession) session.cancelJoinRequest();
+    this.disconnect();
+  }
+
+  // The end
+
+  disconnect(): void {
+    const wasConnected = this.isConnected;
+    if (wasConnected) this.#room?.capture.flush();
+    this.#tearDown();
+    if (wasConnected) this.emit('disconnected');
+  }
+
+  #tearDown(): void {
+    const room = this.#room;
+    this.#room = null;
+    this.isConnected = false;
+    this.isHost = false;
+    this.roomId = null;
+    this.#hasOpenedProject = false;
+    this.#refused.clear();
+    this.#decorate();
+    if (!room) return;
+    room.capture.stop();
+    room.presence.destroy();
+    room.assets.destroy();
+    for (const stop of room.stops) stop();
+    room.session.destroy();
+    room.transport.destroy();
+    dropCollabAssets(this.vm!);
+  }
+}
+
+let instance: CollabService | null = null;
+/** The page's one. */
+export const getInstance = (): CollabService => (instance ??= new CollabService());

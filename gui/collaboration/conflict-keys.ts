@@ -1,0 +1,38 @@
+import type {OpPayloads, OpType} from './envelope';
+
+/** Event types that set a value, and where the value stands. */
+const valuesOf: Record<string, (event: Record<string, unknown>, target: string) => string> = {
+  change: ({blockId, element, name = ''}, target) => `block:${target}:${blockId}:${element}:${name}`,
+  move: ({blockId}, target) => `block:${target}:${blockId}:pos`,
+  var_rename: ({varId}) => `var:${varId}`,
+  comment_change: ({commentId}, target) => `comment:${target}:${commentId}`,
+  comment_move: ({commentId}, target) => `comment:${target}:${commentId}:pos`,
+  frame_change: ({frameId}, target) => `frame:${target}:${frameId}`,
+  frame_move: ({frameId}, target) => `frame:${target}:${frameId}:pos`
+};
+
+/**
+ * Names the values that an edit sets. When another member's edit of the same value arrives while ours is on its way,
+ * ours comes after it in the host's order and has to be done again here. Edits that add or remove would do so twice.
+ */
+export function conflictKeysFor<Type extends OpType>(type: Type, payload: OpPayloads[Type]): string[] {
+  const {targetId = '', index, event, props} = payload as Record<string, any>;
+  switch (type) {
+    case 'block-event':
+      return Object.hasOwn(valuesOf, event.type) ? [valuesOf[event.type](event, targetId)] : [];
+    case 'target-update':
+      return Object.keys(props).map(name => `target:${targetId}:${name}`);
+    case 'sprite-rename':
+      return [`sprite:${targetId}`];
+    case 'costume-select':
+      return [`costumes:${targetId}`];
+    case 'costume-rename':
+    case 'costume-update':
+      return [`${type}:${targetId}:${index}`];
+    case 'sound-rename':
+    case 'sound-update':
+      return [`${type}:${targetId}:${index}`];
+    default:
+      return [];
+  }
+}

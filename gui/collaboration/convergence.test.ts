@@ -1,0 +1,141 @@
+import {afterEach, beforeEach, expect, test, vi} from 'vitest';
+import {vmLog} from '../../common/logger';
+import {seededRandom} from '../../common/seeded-random';
+import {GuiStorage} from '../../storage/gui-storage';
+import {VM} from '../../vm/virtual-machine';
+import {CollabService} from './collab-service';
+import {describeProject} from './same-project';
+import {RandomEditor} from './test-edits';
+import {TestNetwork} from './test-network';
+
+const ROOM = 'test-room';
+
+beforeEach(() => {
+  vi.useFakeTimers({toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date']});
+  vi.spyOn(vmLog, 'warn').mockImplementation(() => {});
+});
+afterEach(() => void vi.useRealTimers());
+
+/** Lets time pass. Packing and reading of projects go on outside of it. */
+async function pass(milliseconds: number): Promise<void> {
+  for (let rest = milliseconds; rest > 0; rest -= 20) {
+    await vi.advanceTimersByTimeAsync(20);
+    await new Promise(resolve => setImmediate(resolve));
+  }
+}
+
+/** Lets time pass until the work is done. */
+async function complete<T>(work: Promise<T>): Promise<T> {
+  let isDone = false;
+  const end = (): void => {
+    isDone = true;
+  };
+  work.then(end, end);
+  for (let i = 0; i < 5000 && !isDone; i++) await pass(20);
+  expect(isDone).toBe(true);
+  return work;
+}
+
+const project = (): string => {
+  const target = (name: string, i: number): object => ({
+    isStage: !i,
+    name,
+    variables: {},
+    lists: {},
+    broadcasts: {},
+    blocks: {},
+    comments: {},
+    currentCostume: 0,
+    costumes: [{name: 'costume', assetId: 'cd21514d0531fdffb22204e0ec5ed84a', dataFormat: 'svg'}],
+    sounds: [],
+    volume: 100
+  });
+  return JSON.stringify({
+    targets: ['Stage', 'Cat', 'Dog'].map(target),
+    monitors: [],
+    extensions: [],
+    meta: {semver: '3.0.0', vm: '0.2.0', agent: ''}
+  });
+};
+
+interface Member {
+  vm: VM;
+  service: CollabService;
+  loads: number;
+  isCovered: boolean;
+}
+
+async function enter(network: TestNetwork, isHost = false): Promise<Member> {
+  const vm = new VM();
+  vm.attachStorage(new GuiStorage());
+  await complete(vm.loadProject(project()));
+  const service = new CollabService();
+  const member: Member = {vm, service, loads: 0, isCovered: false};
+  service.init(vm);
+  service.on('project-sync-download-start', () => {
+    member.isCovered = true;
+  });
+  service.on('project-sync-apply-complete', () => {
+    member.isCovered = false;
+  });
+  service.page = {
+    createPeer: network.createPeer,
+    async openProject(bytes, {targetIds}) {
+      member.loads++;
+      await vm.loadProject(bytes, {cause: 'collaboration', targetIds});
+    },
+    finishEdits: () => Promise.resolve(),
+    allowsCodeOfMembers: () => Promise.resolve(true)
+  };
+  await complete(service.connectToRoom(ROOM, isHost ? 'Host' : 'Member', isHost));
+  await pass(3000);
+  return member;
+}
+
+const linesOf = ({vm}: Member): string[] => [...describeProject(vm)].toSorted();
+/** Where two members differ: nothing, if all is well. */
+const difference = (a: Member, b: Member): string[] => {
+  const [first, second] = [linesOf(a), linesOf(b)];
+  return [
+    ...first.filter(line => !second.includes(line)).map(line => `- ${line}`),
+    ...second.filter(line => !first.includes(line)).map(line => `+ ${line}`)
+  ];
+};
+
+/** Three who work at once, on slow lines that are cut now and then. */
+async function workTogether(seed: number, work: (editor: RandomEditor) => void): Promise<Member[]> {
+  const random = seededRandom(seed);
+  vi.spyOn(Math, 'random').mockImplementation(seededRandom(seed));
+  const network = new TestNetwork();
+  network.delay = () => 5 + random() * 300;
+  const members = [await enter(network, true), await enter(network), await enter(network)];
+  const editors = members.map(member => new RandomEditor(member.vm, random, () => member.isCovered));
+  for (let i = 0; i < 150; i++) {
+    work(editors[Math.floor(random() * editors.length)]);
+    if (random() < 0.4) await pass(random() * 400);
+    if (random() < 0.02) network.cut(members[1 + Math.floor(random() * 2)].service.getCurrentUserId()!);
+  }
+  await pass(10_000);
+  // Packing a project takes its own time.
+  for (let i = 0; i < 100 && members.some(({isCovered}) => isCovered); i++) await pass(1000);
+  await pass(3000);
+  return members;
+}
+
+test.each([1, 2, 3, 4, 5, 6, 7, 8])('all members hold the same project after any edits (%i)', async seed => {
+  const [host, ...others] = await workTogether(seed, editor => editor.edit());
+  for (const member of others) expect(difference(host, member)).toEqual([]);
+});
+
+test.each([1, 2, 3, 4, 5, 6])('nothing that somebody builds is lost (%i)', async seed => {
+  const built: string[] = [];
+  const members = await workTogether(seed, editor => {
+    const id = editor.build();
+    if (id) built.push(id);
+  });
+  expect(built.length).toBeGreaterThan(100);
+  for (const {vm} of members) {
+    const present = new Set(vm.runtime.targets.flatMap(({blocks}) => Object.keys(blocks._blocks)));
+    expect(built.filter(id => !present.has(id))).toEqual([]);
+  }
+});

@@ -1,0 +1,5 @@
+/** Where a costume or sound stands now. Its name decides, for others may have moved in the list since. */
+export function findItem(items: ReadonlyArray<{name: string}>, index: number, name?: string): number {
+  if (name === undefined || items[index]?.name === name) return index < items.length ? index : -1;
+  return items.findIndex(item => item.name === name);
+}

@@ -1,0 +1,342 @@
+import {EventEmitter} from '../../common/event-emitter';
+import {createLogger} from '../../common/logger';
+import {randomId} from '../../common/random-id';
+import type {JoinRequest, Member, Privacy} from './collaboration';
+import {
+  makeCtrl,
+  makeOp,
+  makeReject,
+  PROTOCOL_VERSION,
+  type AssetMessage,
+  type CtrlPayloads,
+  type Ctrl,
+  type Envelope,
+  type Op,
+  type OpPayloads,
+  type OpType,
+  type PresenceMessage,
+  type Proposal,
+  type SnapshotMessage
+} from './envelope';
+import type {PeerTransport} from './peer-transport';
+import type {Applier} from './session';
+
+const log = createLogger('collaboration');
+
+/** A client that was away gets the edits that it has missed; older ones are in the project only. */
+const LOG_LENGTH = 512;
+const BAN = 60_000;
+const MOST_USERS = 128;
+const REASON_LENGTH = 200;
+
+interface HostEvents {
+  'user-joined': [user: Member];
+  'user-left': [user: Member];
+  'users-updated': [list: {users: Member[]}];
+  'join-request-received': [request: {requesterId: string; requesterUsername: string}];
+  'room-privacy-changed': [privacy: Privacy];
+  'session-ready': [];
+  'snapshot-needed': [{peerId: string}];
+  'snapshot-message': [message: SnapshotMessage, from: string];
+  'asset-message': [message: AssetMessage, from: string];
+  presence: [userId: string, message: PresenceMessage];
+  /** One of a client; those of the host have been done before. */
+  'op-applied': [op: Op];
+  /** Any, as soon as it has its number. */
+  ordered: [op: Op];
+}
+export interface HostOptions {
+  transport: PeerTransport;
+  applier: Applier;
+  roomId: string;
+  username: string;
+  handle?: string | null;
+  privacy?: Privacy;
+}
+interface Waiting extends JoinRequest {
+  hello: CtrlPayloads['hello'];
+}
+
+/** The authority of a room: it lets people in, and gives every edit its place in one order. */
+export class HostSession extends EventEmitter<HostEvents> {
+  readonly username: string;
+  readonly handle: string | null;
+  privacy: Privacy;
+  /** Number of the last edit. */
+  seq = 0;
+  readonly opLog: Op[] = [];
+  readonly users = new Map<string, Member>();
+  readonly pendingJoinRequests = new Map<string, Waiting>();
+  /** Members who have not got the project yet. */
+  readonly pendingSyncs = new Set<string>();
+  /** Tells this room from an earlier one of the same code, whose numbers mean other edits. */
+  readonly sessionId = randomId();
+  readonly #transport: PeerTransport;
+  readonly #applier: Applier;
+  readonly #roomId: string;
+  readonly #bans = new Map<string, number>();
+  /** Whoever was let in once and was cut off comes back without a question. */
+  readonly #known = new Set<string>();
+  /** The last edit of each member that has come, by the member's own count. */
+  readonly #lastOf = new Map<string, number>();
+  #ownOps = 0;
+  #isStarted = false;
+  readonly #stops: Array<() => void>;
+
+  constructor({transport, applier, roomId, username, handle = null, privacy}: HostOptions) {
+    super();
+    this.#transport = transport;
+    this.#applier = applier;
+    this.#roomId = roomId;
+    this.username = username;
+    this.handle = handle;
+    this.privacy = privacy === 'private' ? 'private' : 'public';
+    this.#stops = [
+      transport.listen('message', (from, message) => this.#receive(from, message)),
+      transport.listen('peer-disconnected', id => {
+        this.pendingJoinRequests.delete(id);
+        this.#remove(id);
+      })
+    ];
+  }
+
+  get id(): string | null {
+    return this.#transport.id;
+  }
+
+  async start(): Promise<string> {
+    const id = await this.#transport.host(this.#roomId);
+    this.#isStarted = true;
+    const user = this.#userOf(id, this.username, this.handle, true);
+    this.users.set(id, user);
+    this.emit('user-joined', user);
+    this.#announceUsers();
+    return id;
+  }
+
+  getUsers(): Member[] {
+    return [...this.users.values()];
+  }
+
+  getPendingJoinRequests(): JoinRequest[] {
+    return [...this.pendingJoinRequests.values()].map(({id, username, handle}) => ({id, username, handle}));
+  }
+
+  isClientApproved(id: string): boolean {
+    return id !== this.id && this.users.has(id);
+  }
+
+  get #clients(): string[] {
+    return [...this.users.keys()].filter(id => id !== this.id);
+  }
+
+  #broadcast(message: Envelope, except?: string): void {
+    this.#transport.broadcast(message, this.#clients, except);
+  }
+
+  #userOf(id: string, username: string, handle: string | null | undefined, isHost: boolean): Member {
+    return {id, username, isHost, ...(handle ? {handle} : {})};
+  }
+
+  #announceUsers(): void {
+    this.emit('users-updated', {users: this.getUsers()});
+  }
+
+  // Edits
+
+  /** Takes an edit that this editor has made already. */
+  submitLocal<Type extends OpType>(type: Type, payload: OpPayloads[Type]): void {
+    this.#order(type, payload, this.id!, ++this.#ownOps);
+  }
+
+  #order<Type extends OpType>(type: Type, payload: OpPayloads[Type], clientId: string, clientOpId: number): Op {
+    const op = makeOp(type, payload, {seq: ++this.seq, clientId, clientOpId});
+    this.opLog.push(op);
+    if (this.opLog.length > LOG_LENGTH) this.opLog.shift();
+    this.#broadcast(op);
+    this.emit('ordered', op);
+    return op;
+  }
+
+  #consider(from: string, {type, payload, clientOpId}: Proposal): void {
+    // Who was cut off proposes again what may have come already.
+    if (clientOpId <= (this.#lastOf.get(from) ?? 0)) return;
+    this.#lastOf.set(from, clientOpId);
+    try {
+      this.#applier.validate(type, payload);
+    } catch (error) {
+      const reason = String((error as Error)?.message ?? '').slice(0, REASON_LENGTH) || 'rejected';
+      this.#transport.send(from, makeReject(clientOpId, reason));
+      return;
+    }
+    this.#applier.apply(type, payload).catch(error => log.warn(`A member's "${type}" could not be done:`, error));
+    this.emit('op-applied', this.#order(type, payload, from, clientOpId));
+  }
+
+  /** The edits from this number on, or null when some of them are no longer known. */
+  opsSince(seq: number): Op[] | null {
+    if (seq > this.seq) return [];
+    const oldest = this.opLog[0]?.seq ?? this.seq + 1;
+    return seq < oldest ? null : this.opLog.filter(op => op.seq >= seq);
+  }
+
+  // Messages
+
+  #receive(from: string, message: Envelope): void {
+    if (message.kind === 'ctrl') return this.#control(from, message);
+    if (!this.isClientApproved(from)) return;
+    switch (message.kind) {
+      case 'propose':
+        return this.#consider(from, message);
+      case 'snapshot':
+        if (message.type === 'snapshot-complete') this.markClientSynced(from);
+        this.emit('snapshot-message', message, from);
+        return undefined;
+      case 'asset':
+        this.emit('asset-message', message, from);
+        return undefined;
+      case 'presence': {
+        const told = {...message, payload: {...message.payload, userId: from}} as PresenceMessage;
+        this.#broadcast(told, from);
+        this.emit('presence', from, told);
+        return undefined;
+      }
+      default:
+        return undefined;
+    }
+  }
+
+  #control(from: string, {type, payload}: Ctrl): void {
+    if (type === 'hello') this.#greet(from, payload);
+    else if (type === 'join-cancelled') {
+      this.pendingJoinRequests.delete(from);
+      this.#transport.closeConnection(from);
+      this.#known.delete(from);
+      this.#remove(from);
+    } else if (type === 'ops-request' && this.isClientApproved(from)) {
+      const missed = this.opsSince(payload.fromSeq);
+      if (missed) for (const op of missed) this.#transport.send(from, op);
+      else this.#transport.send(from, makeCtrl('resync-required', {}));
+    }
+  }
+
+  submitLocalPresence(message: PresenceMessage): void {
+    this.#broadcast({...message, payload: {...message.payload, userId: this.id!}} as PresenceMessage);
+  }
+
+  /** Every client, or every other one, asks for the whole project anew. */
+  demandResync(): void {
+    this.#broadcast(makeCtrl('resync-required', {}));
+  }
+
+  /** Tells everybody what the project was like after the last edit. */
+  announceDigest(digest: string): void {
+    this.#broadcast(makeCtrl('session-ready', {seq: this.seq, digest}));
+  }
+
+  // People
+
+  #greet(id: string, hello: CtrlPayloads['hello']): void {
+    if (hello.protocolVersion !== PROTOCOL_VERSION)
+      return this.#refuse(
+        id,
+        'This room is running a different version of the app. Make sure everyone is on the latest version.'
+      );
+    if ((this.#bans.get(id) ?? 0) > Date.now()) return this.#refuse(id, 'You were removed from the room');
+    if (!this.users.has(id) && this.users.size >= MOST_USERS) return this.#refuse(id, 'This room is full');
+    if (this.#known.has(id) || this.privacy === 'public') return this.#admit(id, hello);
+    const {username, handle = null} = hello;
+    this.pendingJoinRequests.set(id, {id, username, handle, hello});
+    this.emit('join-request-received', {requesterId: id, requesterUsername: username});
+    return undefined;
+  }
+
+  #refuse(id: string, reason: string): void {
+    this.#transport.send(id, makeCtrl('join-denied', {reason}));
+    this.#transport.closeConnection(id);
+  }
+
+  #admit(id: string, {username, handle, lastAppliedSeq, session}: CtrlPayloads['hello']): void {
+    const user = this.#userOf(id, username, handle, false);
+    this.users.set(id, user);
+    this.#known.add(id);
+    const lastOpId = this.#lastOf.get(id) ?? 0;
+    this.#transport.send(
+      id,
+      makeCtrl('join-approved', {hostUsername: this.username, session: this.sessionId, lastOpId})
+    );
+    this.#transport.send(id, makeCtrl('users-list', {users: this.getUsers()}));
+    this.#broadcast(makeCtrl('user-joined', {user}), id);
+    this.emit('user-joined', user);
+    this.#announceUsers();
+    this.pendingSyncs.add(id);
+    const isOurs = session === undefined || session === this.sessionId;
+    const missed = lastAppliedSeq !== undefined && isOurs ? this.opsSince(lastAppliedSeq + 1) : null;
+    if (!missed) {
+      this.emit('snapshot-needed', {peerId: id});
+      return;
+    }
+    for (const op of missed) this.#transport.send(id, op);
+    this.markClientSynced(id);
+  }
+
+  approveJoinRequest(id: string): boolean {
+    const request = this.pendingJoinRequests.get(id);
+    if (!request) return false;
+    this.pendingJoinRequests.delete(id);
+    this.#admit(id, request.hello);
+    return true;
+  }
+
+  denyJoinRequest(id: string, reason = 'Host denied your request'): boolean {
+    const isWaiting = this.pendingJoinRequests.delete(id);
+    this.#refuse(id, reason.slice(0, REASON_LENGTH));
+    this.#remove(id);
+    return isWaiting;
+  }
+
+  kickUser(id: string, reason = 'You were removed from the room'): boolean {
+    if (id === this.id) return false;
+    this.#bans.set(id, Date.now() + BAN);
+    this.#known.delete(id);
+    this.#transport.send(id, makeCtrl('kick', {reason: reason.slice(0, REASON_LENGTH)}));
+    this.#transport.closeConnection(id);
+    this.pendingJoinRequests.delete(id);
+    return this.#remove(id);
+  }
+
+  changeRoomPrivacy(privacy: Privacy): void {
+    if (privacy !== 'public' && privacy !== 'private') throw new Error('Privacy must be either "public" or "private"');
+    this.privacy = privacy;
+    this.#broadcast(makeCtrl('privacy-changed', {privacy}));
+    this.emit('room-privacy-changed', privacy);
+    if (privacy === 'public') for (const id of [...this.pendingJoinRequests.keys()]) this.approveJoinRequest(id);
+  }
+
+  #remove(id: string): boolean {
+    const user = this.users.get(id);
+    if (!user || user.isHost) return false;
+    this.users.delete(id);
+    this.markClientSynced(id);
+    this.#broadcast(makeCtrl('user-left', {id}));
+    this.emit('user-left', user);
+    this.#announceUsers();
+    return true;
+  }
+
+  markClientSynced(id: string): void {
+    if (!this.pendingSyncs.delete(id) || this.pendingSyncs.size) return;
+    this.#broadcast(makeCtrl('session-ready', {}));
+    this.emit('session-ready');
+  }
+
+  destroy(): void {
+    if (this.#isStarted) this.#broadcast(makeCtrl('user-left', {id: this.id!}));
+    for (const stop of this.#stops) stop();
+    this.users.clear();
+    this.pendingJoinRequests.clear();
+    this.pendingSyncs.clear();
+    this.#bans.clear();
+    this.removeAllListeners();
+  }
+}

@@ -1,0 +1,260 @@
+import {base64ToUint8Array} from '../../common/base64';
+import {createLogger} from '../../common/logger';
+import {readEventRecord, isScriptEdit, type ScriptEdit} from '../../platform/block-editor';
+import type {DrawableTarget, SpriteInfo} from '../../project/drawable-target';
+import type {AssetRecord, BlockRecord, CostumeRecord, SoundRecord} from '../../project/records';
+import type {VM} from '../../vm/virtual-machine';
+import type {BlockEvent, OpPayloads, OpType} from './envelope';
+import {findItem} from './find-item';
+import {replayScriptEdit} from './replay-script-edit';
+import type {Applier} from './session';
+import {stateEvents, variableKey, type SharedState} from './shared-state';
+
+const log = createLogger('collaboration');
+
+export interface ApplierOptions {
+  vm: VM;
+  shared: SharedState;
+  /** The file of a costume, a sound or a font, which has come before the edit that needs it. */
+  createAsset(md5ext: string): Promise<AssetRecord | null>;
+  /** The user has the costumes of this target open, and must not be led to another one. */
+  isDrawing(targetId: string): boolean;
+  /** Asks the user first, so that it may take long. */
+  loadExtension(address: string): void;
+  /** Scripts of this target have changed, by this edit if it was one of scripts. */
+  onScripts(targetId: string, edit: ScriptEdit | null): void;
+}
+type Apply<Type extends OpType> = (payload: OpPayloads[Type], options: ApplierOptions) => unknown;
+
+/** Names of edits that need a thing to be there: those of a target's own, and those of its costumes and sounds. */
+const needsTarget = /^(target-update|sprite-(delete|rename)|(costume|sound)-(?!add))/;
+
+export class OpApplier implements Applier {
+  readonly #options: ApplierOptions;
+  #queue: Promise<unknown> = Promise.resolve();
+  #waiting = 0;
+
+  constructor(options: ApplierOptions) {
+    this.#options = options;
+  }
+
+  /** Whether the project has all edits that came. */
+  get isIdle(): boolean {
+    return this.#waiting === 0;
+  }
+
+  async whenIdle(): Promise<void> {
+    while (!this.isIdle) await this.#queue.catch(() => {});
+  }
+
+  validate<Type extends OpType>(type: Type, payload: OpPayloads[Type]): void {
+    if (!needsTarget.test(type)) return;
+    const {targetId, index, oldIndex = index, item} = payload as Record<string, any>;
+    const target = this.#options.vm.runtime.getTargetById(targetId);
+    if (!target) throw new Error(`no such target: ${targetId}`);
+    if (oldIndex === undefined) return;
+    const items = type.startsWith('costume') ? target.getCostumes() : target.getSounds();
+    if (findItem(items, oldIndex, item) < 0) throw new Error(`no such ${type.split('-')[0]}: ${item ?? oldIndex}`);
+  }
+
+  /** Strictly one after another: a sprite may take a while to load, and the next edit is one of it. */
+  apply<Type extends OpType>(type: Type, payload: OpPayloads[Type]): Promise<unknown> {
+    const {vm} = this.#options;
+    return this.run(() => vm.withChangeSource('replay', () => (appliers[type] as Apply<Type>)(payload, this.#options)));
+  }
+
+  /** Does work between two edits. */
+  run(work: () => unknown): Promise<unknown> {
+    this.#waiting++;
+    const done = this.#queue
+      .catch(() => {})
+      .then(work)
+      .finally(() => this.#waiting--);
+    this.#queue = done;
+    return done;
+  }
+}
+
+function withTarget(vm: VM, id: string | undefined, use: (target: DrawableTarget) => unknown): unknown {
+  const target = vm.runtime.getTargetById(id ?? null);
+  return target ? use(target) : undefined;
+}
+
+/** For edits of one costume or sound: its present place, if it still is there. */
+function withItem(
+  kind: 'costume' | 'sound',
+  {vm}: ApplierOptions,
+  {targetId, index, item}: {targetId: string; index: number; item?: string},
+  use: (index: number, target: DrawableTarget) => unknown
+): unknown {
+  return withTarget(vm, targetId, target => {
+    const at = findItem(kind === 'costume' ? target.getCostumes() : target.getSounds(), index, item);
+    return at < 0 ? undefined : use(at, target);
+  });
+}
+
+const appliers: {readonly [Type in OpType]: Apply<Type>} = {
+  'block-event': applyBlockEvent,
+
+  'blocks-share': ({targetId, blocks}, {vm, onScripts}) =>
+    withTarget(vm, targetId, target => {
+      const {blocks: records, frames = []} = (Array.isArray(blocks) ? {blocks} : structuredClone(blocks)) as {
+        blocks: BlockRecord[];
+        frames?: any[];
+      };
+      target.blocks.createBlocks(records);
+      for (const {id, title, x, y, width, height, collapsed, blocks: held} of frames)
+        target.createFrame(id, title, x, y, width, height, collapsed, held);
+      onScripts(targetId, null);
+    }),
+
+  'target-update': ({targetId, props}, {vm}) =>
+    withTarget(vm, targetId, target => {
+      target.postSpriteInfo(props as SpriteInfo);
+      vm.runtime.requestTargetsUpdate(target);
+    }),
+
+  'sprite-add': async ({targetId, spriteJson}, {vm, shared, createAsset}) => {
+    if (vm.runtime.getTargetById(targetId)) return;
+    const sprite = typeof spriteJson === 'string' ? JSON.parse(spriteJson) : structuredClone(spriteJson);
+    const entries = [sprite.costumes, sprite.sounds];
+    if (!entries.every(Array.isArray)) throw new Error('A sprite without lists of costumes and sounds');
+    await Promise.all(
+      entries.flat().map(async entry => {
+        const asset = entry.md5ext && (await createAsset(entry.md5ext));
+        if (asset) entry.asset = asset;
+      })
+    );
+    for (const id of Object.keys({...sprite.variables, ...sprite.lists})) shared.note(variableKey(targetId, id), '');
+    for (const {family, fallback, md5ext} of sprite.customFonts ?? [])
+      shared.note(`font ${family}`, `${fallback} ${md5ext}`);
+    await vm.withChangeSource('replay', () => vm.addSprite(sprite, {id: targetId}));
+  },
+  'sprite-delete': ({targetId}, {vm}) => withTarget(vm, targetId, () => void vm.deleteSprite(targetId)),
+  'sprite-rename': ({targetId, name}, {vm}) => withTarget(vm, targetId, () => vm.renameSprite(targetId, name)),
+  'sprite-reorder': ({targetId, newIndex}, {vm}) =>
+    withTarget(vm, targetId, target => vm.reorderTarget(vm.runtime.targets.indexOf(target), newIndex)),
+
+  'costume-add': async ({targetId, costume, index}, {vm, createAsset, isDrawing}) => {
+    const {md5} = costume as unknown as CostumeRecord;
+    const asset = await createAsset(md5);
+    await withTarget(vm, targetId, async target => {
+      const {currentCostume: shown} = target;
+      await vm.withChangeSource('replay', () => vm.addCostume(md5, {...costume, ...(asset && {asset})}, targetId));
+      const last = target.getCostumes().length - 1;
+      if (index !== undefined && index < last)
+        vm.withChangeSource('replay', () => void vm.reorderCostume(targetId, last, index));
+      if (isDrawing(targetId))
+        vm.withChangeSource('replay', () =>
+          vm.selectCostume(shown + Number(index !== undefined && index <= shown), targetId)
+        );
+    });
+  },
+  'costume-delete': (payload, options) =>
+    withItem('costume', options, payload, index => void options.vm.deleteCostume(index, payload.targetId)),
+  'costume-rename': (payload, options) =>
+    withItem('costume', options, payload, index => options.vm.renameCostume(index, payload.name, payload.targetId)),
+  'costume-select': (payload, options) =>
+    withItem('costume', options, payload, index => {
+      if (!options.isDrawing(payload.targetId)) options.vm.selectCostume(index, payload.targetId);
+    }),
+  'costume-reorder': ({oldIndex: index, newIndex, ...payload}, options) =>
+    withItem('costume', options, {...payload, index}, at => options.vm.reorderCostume(payload.targetId, at, newIndex)),
+  'costume-duplicate': (payload, options) =>
+    withItem('costume', options, payload, index => options.vm.duplicateCostume(index, payload.targetId)),
+  'costume-update': updateCostume,
+
+  'sound-add': async ({targetId, sound, index}, {vm, createAsset}) => {
+    const asset = await createAsset((sound as unknown as SoundRecord).md5);
+    await withTarget(vm, targetId, async target => {
+      await vm.withChangeSource('replay', () => vm.addSound({...sound, ...(asset && {asset})}, targetId));
+      const last = target.getSounds().length - 1;
+      if (index !== undefined && index < last)
+        vm.withChangeSource('replay', () => void vm.reorderSound(targetId, last, index));
+    });
+  },
+  'sound-delete': (payload, options) =>
+    withItem('sound', options, payload, index => void options.vm.deleteSound(index, payload.targetId)),
+  'sound-rename': (payload, options) =>
+    withItem('sound', options, payload, index => options.vm.renameSound(index, payload.name, payload.targetId)),
+  'sound-reorder': ({oldIndex: index, newIndex, ...payload}, options) =>
+    withItem('sound', options, {...payload, index}, at => options.vm.reorderSound(payload.targetId, at, newIndex)),
+  'sound-duplicate': (payload, options) =>
+    withItem('sound', options, payload, index => options.vm.duplicateSound(index, payload.targetId)),
+  'sound-update': updateSound,
+
+  'extension-load': ({extensionId}, {loadExtension}) => loadExtension(extensionId),
+  'extension-remove': ({extensionId}, {vm}) => {
+    if (vm.extensionManager.isExtensionLoaded(extensionId)) vm.removeExtensions([extensionId]);
+  },
+  'extension-reorder': ({extensionId, newIndex}, {vm: {extensionManager}}) => {
+    const at = [...extensionManager._loadedExtensions.keys()].indexOf(extensionId);
+    if (at >= 0) extensionManager.reorderExtension(at, newIndex);
+  }
+};
+
+function applyBlockEvent({event, targetId}: OpPayloads['block-event'], options: ApplierOptions): unknown {
+  const {vm, shared, createAsset, onScripts} = options;
+  const {runtime} = vm;
+  if (isScriptEdit(event)) {
+    const target =
+      runtime.getTargetById(targetId ?? null) ??
+      runtime.targets.find(one => one.isOriginal && one.getName() === (event as BlockEvent).targetName);
+    if (!target) return undefined;
+    const edit = readEventRecord(event as Parameters<typeof readEventRecord>[0]);
+    if (edit.type === 'var_create') shared.note(variableKey(target.id, edit.varId), '');
+    replayScriptEdit(target, edit);
+    onScripts(target.id, edit);
+    return undefined;
+  }
+  const {type} = event as BlockEvent;
+  if (Object.hasOwn(stateEvents, type)) return stateEvents[type](event, vm, shared, createAsset);
+  log.warn(`An edit of an unknown kind is passed over: ${type}`);
+  return undefined;
+}
+
+/** A picture as its author's editor encoded it, so that everybody has the same file. */
+function updateCostume(payload: OpPayloads['costume-update'], options: ApplierOptions): unknown {
+  const {vm, createAsset} = options;
+  const {isVector, svg, bitmapData, bitmapResolution = 2, rotationCenterX: x = 0, rotationCenterY: y = 0} = payload;
+  return withItem('costume', options, payload, async (index, target) => {
+    const [file] = payload.assetRefs ?? [];
+    const data = file
+      ? (await createAsset(file))?.data
+      : isVector
+        ? new TextEncoder().encode(svg)
+        : base64ToUint8Array(bitmapData!.split(',')[1] ?? '');
+    if (!data) throw new Error(`No file ${file}`);
+    const picture = isVector ? null : await toCanvas(data);
+    vm.withChangeSource('replay', () => {
+      if (picture) vm.updateBitmap(index, picture, x, y, bitmapResolution, target.id, data);
+      else vm.updateSvg(index, new TextDecoder().decode(data), x, y, target.id);
+    });
+  });
+}
+
+async function toCanvas(png: Uint8Array): Promise<HTMLCanvasElement> {
+  const image = await createImageBitmap(new Blob([png as BlobPart], {type: 'image/png'}));
+  const canvas = document.createElement('canvas');
+  Object.assign(canvas, {width: image.width, height: image.height});
+  canvas.getContext('2d')!.drawImage(image, 0, 0);
+  image.close();
+  return canvas;
+}
+
+function updateSound(payload: OpPayloads['sound-update'], options: ApplierOptions): unknown {
+  const {vm, createAsset} = options;
+  const {numberOfChannels, length, sampleRate, channels} = payload.audioData;
+  const {audioEngine} = vm.runtime;
+  return withItem('sound', options, payload, async (index, target) => {
+    const [file] = payload.assetRefs ?? [];
+    const asset = file ? await createAsset(file) : null;
+    if (file && !asset) throw new Error(`No file ${file}`);
+    if (!audioEngine) return;
+    const buffer = asset
+      ? await audioEngine.decodeSoundBuffer({data: asset.data, name: payload.item ?? '', md5: file, format: ''})
+      : new AudioBuffer({numberOfChannels, length: Math.max(1, length), sampleRate});
+    if (!asset) channels.forEach((samples, i) => buffer.copyToChannel(Float32Array.from(samples), i));
+    vm.withChangeSource('replay', () => vm.updateSoundBuffer(index, buffer, asset?.data, target.id));
+  });
+}

@@ -1,0 +1,273 @@
+/** Tests of what comes from other computers, by kind and type of message. Each answers what is wrong, or null. */
+
+type Payload = Record<string, any>;
+type Check = (payload: Payload) => string | null;
+type Test = (value: any) => boolean;
+
+/** Bytes that one message may carry of a file, as they are or as base64. */
+const CHUNK = 262144;
+const BASE64_CHUNK = Math.ceil(CHUNK * 1.4);
+export const MAX_XML = 1048576;
+export const MAX_PICTURE = 8388608;
+export const MAX_TEXT = 1024;
+const MAX_TRANSFER = 536870912;
+const MAX_CHUNKS = 65536;
+const MAX_FILES = 512;
+
+const string =
+  (most: number, least = 1): Test =>
+  value =>
+    typeof value === 'string' && value.length >= least && value.length <= most;
+const optional =
+  (test: Test): Test =>
+  value =>
+    value === undefined || test(value);
+const list =
+  (test: Test, most: number, least = 0): Test =>
+  value =>
+    Array.isArray(value) && value.length >= least && value.length <= most && value.every(test);
+const id = string(128);
+const text = string(MAX_TEXT);
+const userName = string(60);
+const reason = optional(string(200, 0));
+const boolean: Test = value => typeof value === 'boolean';
+const finite: Test = Number.isFinite;
+const count: Test = value => Number.isInteger(value) && value >= 0;
+const size: Test = value => count(value) && value <= MAX_TRANSFER;
+const chunkCount: Test = value => count(value) && value <= MAX_CHUNKS;
+const object: Test = value =>
+  typeof value === 'object' &&
+  value !== null &&
+  !Array.isArray(value) &&
+  !ArrayBuffer.isView(value) &&
+  !(value instanceof ArrayBuffer);
+const file: Test = value => typeof value === 'string' && /^[0-9a-f]{32}\.[0-9a-z]{1,10}$/i.test(value);
+const data: Test = value =>
+  ArrayBuffer.isView(value) || value instanceof ArrayBuffer
+    ? value.byteLength <= CHUNK
+    : string(BASE64_CHUNK, 0)(value);
+const user: Test = value =>
+  object(value) &&
+  id(value.id) &&
+  userName(value.username) &&
+  optional(string(60, 0))(value.handle) &&
+  boolean(value.isHost);
+
+/** Tests members in this order; the first that fails gives the answer. */
+const members =
+  (...tests: Array<[name: string, test: Test, wrong: string]>): Check =>
+  payload =>
+    tests.find(([name, test]) => !test(payload[name]))?.[2] ?? null;
+/** Says "type requires name" of what fails. */
+const require = (type: string, tests: Record<string, Test>): Check =>
+  members(
+    ...Object.entries(tests).map(([name, test]): [string, Test, string] => [name, test, `${type} requires ${name}`])
+  );
+const both =
+  (first: Check, second: Check): Check =>
+  payload =>
+    first(payload) ?? second(payload);
+const nothing: Check = () => null;
+const needsFiles = members(['assetRefs', optional(list(file, MAX_FILES)), 'invalid assetRefs']);
+
+const spriteProps: Record<string, Test> = {
+  x: finite,
+  y: finite,
+  direction: finite,
+  size: finite,
+  visible: boolean,
+  rotationStyle: text,
+  draggable: boolean
+};
+
+function checkProps({props}: Payload): string | null {
+  for (const [name, value] of Object.entries(props)) {
+    if (!Object.hasOwn(spriteProps, name)) return `target-update prop not allowed: ${name}`;
+    if (!spriteProps[name](value)) return `target-update prop invalid: ${name}`;
+  }
+  return null;
+}
+
+const mediaChecks = (kind: 'costume' | 'sound'): Record<string, Check> => ({
+  [`${kind}-add`]: both(
+    members(['targetId', id, `${kind}-add requires targetId`], [kind, object, `${kind}-add requires ${kind} object`]),
+    needsFiles
+  ),
+  [`${kind}-delete`]: require(`${kind}-delete`, {targetId: id, index: count}),
+  [`${kind}-rename`]: require(`${kind}-rename`, {targetId: id, index: count, name: text}),
+  [`${kind}-reorder`]: require(`${kind}-reorder`, {targetId: id, oldIndex: count, newIndex: count}),
+  [`${kind}-duplicate`]: require(`${kind}-duplicate`, {targetId: id, index: count})
+});
+
+const picture = string(MAX_PICTURE);
+const xml = optional(string(MAX_XML, 0));
+
+const ops: Record<string, Check> = {
+  'block-event': ({event, targetId, ...rest}) => {
+    if (!object(event)) return 'block-event requires an event object';
+    if (!text(event.type)) return 'block event missing type';
+    if (!xml(event.xml)) return 'block event xml too large';
+    return optional(string(128, 0))(targetId) ? needsFiles(rest) : 'invalid targetId';
+  },
+  'blocks-share': require('blocks-share', {targetId: id, blocks: value => object(value) || Array.isArray(value)}),
+  'target-update': both(
+    members(
+      ['targetId', id, 'target-update requires targetId'],
+      ['props', object, 'target-update requires props object']
+    ),
+    checkProps
+  ),
+  'sprite-add': both(
+    require('sprite-add', {targetId: id, spriteJson: value => object(value) || string(MAX_XML)(value)}),
+    needsFiles
+  ),
+  'sprite-delete': require('sprite-delete', {targetId: id}),
+  'sprite-rename': require('sprite-rename', {targetId: id, name: text}),
+  'sprite-reorder': require('sprite-reorder', {targetId: id, newIndex: count}),
+  ...mediaChecks('costume'),
+  'costume-select': require('costume-select', {targetId: id, index: count}),
+  'costume-update': both(
+    both(require('costume-update', {targetId: id, index: count, isVector: boolean}), payload =>
+      payload.isVector
+        ? require('costume-update', {svg: picture})(payload)
+        : require('costume-update', {bitmapData: picture})(payload)
+    ),
+    needsFiles
+  ),
+  ...mediaChecks('sound'),
+  'sound-update': both(
+    both(require('sound-update', {targetId: id, index: count, audioData: object}), ({audioData}) =>
+      members(
+        ['numberOfChannels', value => count(value) && value >= 1 && value <= 8, 'sound-update invalid channel count'],
+        ['channels', Array.isArray, 'sound-update requires channels']
+      )(audioData)
+    ),
+    needsFiles
+  ),
+  'extension-load': require('extension-load', {extensionId: text}),
+  'extension-remove': require('extension-remove', {extensionId: text}),
+  'extension-reorder': require('extension-reorder', {extensionId: text, newIndex: count})
+};
+
+const ctrl: Record<string, Check> = {
+  hello: members(
+    ['protocolVersion', count, 'hello requires protocolVersion'],
+    ['username', userName, 'hello requires username'],
+    ['handle', optional(string(60, 0)), 'hello handle must be a string'],
+    ['roomId', string(64), 'hello requires roomId'],
+    ['lastAppliedSeq', optional(count), 'hello lastAppliedSeq must be a non-negative integer'],
+    ['session', optional(id), 'hello invalid session']
+  ),
+  'join-approved': require('join-approved', {hostUsername: userName, session: optional(id), lastOpId: optional(count)}),
+  'join-denied': members(['reason', reason, 'join-denied reason too long']),
+  'join-cancelled': nothing,
+  'users-list': members(
+    ['users', value => Array.isArray(value) && value.length <= 128, 'users-list requires users array'],
+    ['users', users => users.every(user), 'users-list contains invalid user']
+  ),
+  'user-joined': members(['user', user, 'user-joined requires user info']),
+  'user-left': require('user-left', {id}),
+  kick: members(['reason', reason, 'kick reason too long']),
+  'privacy-changed': members([
+    'privacy',
+    value => value === 'public' || value === 'private',
+    'privacy-changed requires public|private'
+  ]),
+  'ops-request': require('ops-request', {fromSeq: count}),
+  'resync-required': nothing,
+  'session-ready': members(
+    ['seq', optional(count), 'session-ready invalid seq'],
+    ['digest', optional(text), 'session-ready invalid digest']
+  ),
+  ping: nothing,
+  pong: nothing
+};
+
+const address = string(16384);
+const entries = (type: string, name: string, most: number, entry: Test): Check =>
+  members(
+    [name, optional(value => Array.isArray(value) && value.length <= most), `${type} invalid ${name}`],
+    [name, optional(value => value.every(entry)), `${type} invalid ${name} entry`]
+  );
+const targetIds = (type: string): Check =>
+  entries(
+    type,
+    'targetIds',
+    1000,
+    entry => object(entry) && id(entry.id) && text(entry.name) && boolean(entry.isStage)
+  );
+const transfer = (type: string, name: string, test: Test): Check =>
+  members(
+    [name, test, `${type} requires ${name}`],
+    ['totalBytes', size, `${type} invalid totalBytes`],
+    ['chunkCount', chunkCount, `${type} invalid chunkCount`]
+  );
+const chunk = (type: string, name: string, test: Test): Check =>
+  both(require(type, {[name]: test, index: count}), members(['data', data, `${type} invalid data`]));
+
+const snapshots: Record<string, Check> = {
+  'snapshot-request': nothing,
+  'snapshot-begin': both(
+    both(transfer('snapshot-begin', 'transferId', id), require('snapshot-begin', {atSeq: count})),
+    both(
+      targetIds('snapshot-begin'),
+      entries(
+        'snapshot-begin',
+        'extensions',
+        64,
+        entry => object(entry) && address(entry.id) && optional(string(16384, 0))(entry.url)
+      )
+    )
+  ),
+  'snapshot-chunk': chunk('snapshot-chunk', 'transferId', id),
+  'snapshot-ack': require('snapshot-ack', {transferId: id, index: count}),
+  'snapshot-complete': require('snapshot-complete', {transferId: id}),
+  'snapshot-push': both(transfer('snapshot-push', 'transferId', id), targetIds('snapshot-push')),
+  'snapshot-push-complete': require('snapshot-push-complete', {transferId: id})
+};
+
+const fileList = (type: string): Check =>
+  members(
+    [
+      'md5exts',
+      value => Array.isArray(value) && value.length > 0 && value.length <= MAX_FILES,
+      `${type} requires md5exts array`
+    ],
+    ['md5exts', value => value.every(file), `${type} contains invalid md5ext`]
+  );
+const assets: Record<string, Check> = {
+  'asset-request': fileList('asset-request'),
+  'asset-begin': transfer('asset-begin', 'md5ext', file),
+  'asset-chunk': chunk('asset-chunk', 'md5ext', file),
+  'asset-unavailable': fileList('asset-unavailable')
+};
+
+const presence: Record<string, Check> = {
+  cursor: members(
+    ['x', finite, 'cursor requires x/y'],
+    ['y', finite, 'cursor requires x/y'],
+    ['targetId', optional(string(128, 0)), 'cursor invalid targetId'],
+    ['targetName', optional(string(MAX_TEXT, 0)), 'cursor invalid targetName']
+  ),
+  'cursor-leave': nothing,
+  'cursor-chat': members(['text', optional(string(500, 0)), 'cursor-chat text too long']),
+  'editing-target': members(
+    ['targetId', optional(string(128, 0)), 'editing-target invalid targetId'],
+    ['tab', optional(count), 'editing-target invalid tab'],
+    ['assetIndex', optional(count), 'editing-target invalid assetIndex']
+  )
+};
+
+export const PAYLOAD_CHECKS = {
+  ops,
+  rejects: {
+    'op-reject': both(
+      require('op-reject', {clientOpId: count}),
+      members(['reason', reason, 'op-reject reason too long'])
+    )
+  } as Record<string, Check>,
+  ctrl,
+  snapshots,
+  assets,
+  presence
+};

@@ -1,0 +1,45 @@
+import type {AssetRecord} from '../../project/records';
+import type {VM} from '../../vm/virtual-machine';
+
+/** Files that other members have sent, by name. They go with the room. */
+const received = new WeakMap<VM, Map<string, Uint8Array>>();
+
+const assetTypes: Record<string, string> = {
+  svg: 'ImageVector',
+  ...Object.fromEntries(['png', 'jpg', 'jpeg', 'bmp', 'gif'].map(format => [format, 'ImageBitmap'])),
+  wav: 'Sound',
+  mp3: 'Sound',
+  ...Object.fromEntries(['ttf', 'otf', 'woff', 'woff2'].map(format => [format, 'Font']))
+};
+
+export function storeCollabAsset(vm: VM, md5ext: string, bytes: Uint8Array): void {
+  let files = received.get(vm);
+  if (!files) received.set(vm, (files = new Map()));
+  files.set(md5ext, bytes);
+}
+
+export const dropCollabAssets = (vm: VM): void => void received.delete(vm);
+
+const presentAsset = (vm: VM, md5ext: string): AssetRecord | undefined =>
+  vm.assets.find(({assetId, dataFormat}) => `${assetId}.${dataFormat}` === md5ext);
+
+/** The file from another member, from the project or from the asset store. */
+export async function findCollabAsset(vm: VM, md5ext: string): Promise<Uint8Array | null> {
+  const known = received.get(vm)?.get(md5ext) ?? presentAsset(vm, md5ext)?.data;
+  if (known) return known;
+  const {storage} = vm.runtime;
+  const [id, format] = md5ext.split('.');
+  return storage?.get(id)?.dataFormat === format ? (storage.get(id)?.data ?? null) : null;
+}
+
+/** The same as an asset that costumes and sounds can have. */
+export async function createCollabAsset(vm: VM, md5ext: string): Promise<AssetRecord | null> {
+  const present = presentAsset(vm, md5ext);
+  if (present) return present;
+  const {storage} = vm.runtime;
+  const bytes = await findCollabAsset(vm, md5ext);
+  if (!storage || !bytes) return null;
+  const [id, format] = md5ext.split('.');
+  const type = assetTypes[format.toLowerCase()] ?? 'CustomAsset';
+  return storage.createAsset(storage.AssetType[type], format, bytes, id, false);
+}

@@ -1,0 +1,62 @@
+import type {ScriptEdit} from '../../platform/block-editor';
+import type {BlockContainer} from '../../project/block-container';
+import type {DrawableTarget} from '../../project/drawable-target';
+import type {BlockRecord} from '../../project/records';
+
+/** Between a block and the one that had to make room for it. */
+const ASIDE = 50;
+
+/**
+ * Does another member's edit of a target's scripts, which may have changed since that member saw them. Every member
+ * does the same with the same edit.
+ */
+export function replayScriptEdit(target: DrawableTarget, edit: ScriptEdit): void {
+  const {blocks} = target;
+  if (edit.type === 'move') return move(blocks, edit);
+  const deleted = edit.type === 'delete' ? blocks.getBlock(edit.blockId) : null;
+  if (deleted && !deleted.shadow) takeOut(blocks, deleted);
+  blocks.blocklyListen(edit, target);
+  return undefined;
+}
+
+function move(blocks: BlockContainer, edit: ScriptEdit<'move'>): void {
+  const {blockId: id, newParentId, newInputName: input, newCoordinate} = edit;
+  const block = blocks.getBlock(id);
+  if (!block) return;
+  const parent = blocks.getBlock(newParentId);
+  if (!parent) {
+    takeOut(blocks, block, newCoordinate);
+    return;
+  }
+  // Two members may each have put one script into the other.
+  if (isInside(blocks, parent, id)) return;
+  const present = blocks.getBlock(input ? parent.inputs[input]?.block : parent.next);
+  if (block.shadow && present && !present.shadow && input) {
+    parent.inputs[input].shadow = id;
+    block.parent = parent.id;
+    blocks.resetCache();
+    return;
+  }
+  if (present && present.id !== id && !present.shadow) {
+    const {x = 0, y = 0} = blocks.getBlock(blocks.getTopLevelScript(parent.id)) ?? {};
+    takeOut(blocks, present, {x: x + ASIDE, y: y + ASIDE});
+  }
+  blocks.moveBlock({id, ...placeOf(blocks, block), newParent: parent.id, newInput: input});
+}
+
+/** Makes the block the first of a script of its own. */
+function takeOut(blocks: BlockContainer, block: BlockRecord, newCoordinate?: {x: number; y: number}): void {
+  blocks.moveBlock({id: block.id, ...placeOf(blocks, block), newCoordinate});
+}
+
+/** Where the block hangs now, whatever its author saw. */
+function placeOf(blocks: BlockContainer, {id, parent}: BlockRecord): {oldParent?: string; oldInput?: string} {
+  const holder = blocks.getBlock(parent);
+  if (!holder) return {};
+  return {oldParent: holder.id, oldInput: Object.values(holder.inputs).find(({block}) => block === id)?.name};
+}
+
+function isInside(blocks: BlockContainer, block: BlockRecord, id: string): boolean {
+  for (let next: BlockRecord | null = block; next; next = blocks.getBlock(next.parent)) if (next.id === id) return true;
+  return false;
+}

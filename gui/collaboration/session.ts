@@ -1,0 +1,30 @@
+import type {EventEmitter} from '../../common/event-emitter';
+import type {Member, Privacy} from './collaboration';
+import type {AssetMessage, OpPayloads, OpType, PresenceMessage} from './envelope';
+
+/** Does the edits of others to the project of this page, in the order in which it gets them. */
+export interface Applier {
+  /** Throws when the project has no such thing. */
+  validate<Type extends OpType>(type: Type, payload: OpPayloads[Type]): void;
+  /** Rejects when the edit could not be done. */
+  apply<Type extends OpType>(type: Type, payload: OpPayloads[Type]): Promise<unknown>;
+}
+
+interface SessionEvents {
+  /** On a client, the sender is the host. */
+  'asset-message': [message: AssetMessage, from: string];
+  presence: [userId: string, message: PresenceMessage];
+  'user-joined': [user: Member];
+  'user-left': [user: Member];
+  'users-updated': [list: {users: Member[]}];
+  'room-privacy-changed': [privacy: Privacy];
+  /** Everybody in the room has its project. */
+  'session-ready': [];
+}
+/** What hosts and clients have in common, for whoever needs no more of them. */
+export interface Session extends EventEmitter<SessionEvents> {
+  readonly id: string | null;
+  getUsers(): Member[];
+  submitLocal<Type extends OpType>(type: Type, payload: OpPayloads[Type]): void;
+  submitLocalPresence(message: PresenceMessage): void;
+}
