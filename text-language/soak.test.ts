@@ -1,6 +1,9 @@
 import {expect, it} from 'vitest';
-import {checkTextOfSeed} from './soak';
+import {checkScriptsOfSeed, checkTextOfSeed} from './soak';
 
-it('brings random projects back from their text', async () => {
-  for (let seed = 0; seed < 25; seed++) await expect(checkTextOfSeed(seed)).resolves.toContain('lines of text');
+it.each([
+  ['random projects', checkTextOfSeed],
+  ['all blocks of the editor', checkScriptsOfSeed]
+])('brings %s back from their text', async (_, check) => {
+  for (let seed = 0; seed < 25; seed++) await expect(check(seed)).resolves.toContain('lines of text');
 });

@@ -12,6 +12,7 @@ import {ZipArchive} from '../storage/zip-archive';
 import {MemoryFiles} from './memory-files';
 import {buildProjectFiles} from './pack/build-sb3';
 import type {PackProblem} from './pack/problems';
+import {ScriptGenerator} from './test-scripts';
 import {BlockLinks} from './write/links';
 import {fileKey} from './write/media';
 import {readTextList} from './write/procedures';
@@ -55,6 +56,10 @@ export async function checkTextOfSeed(seed: number, isDamaged = false): Promise<
   await writeProjectToPlinkenTree({files, fs, dir: '/p'});
   return checkText(await buildProjectFiles({fs, dir: '/p'}));
 }
+
+/** A project with all blocks of the editor, as this seed fills them. */
+export const checkScriptsOfSeed = (seed: number): Promise<string> =>
+  checkText({'project.json': new TextEncoder().encode(JSON.stringify(new ScriptGenerator(seed).project()))});
 
 function expectSame(name: string, first: unknown, second: unknown): void {
   const [a, b] = [first, second].map(value => JSON.stringify(value, null, 1).split('\n'));
@@ -164,6 +169,10 @@ class BlockDescriber {
     if (typeof active === 'string') {
       const block = this.blocks[active] as BlockEntry | undefined;
       if (!block) return null;
+      const [field] = Object.entries(block.fields ?? {});
+      // Some programs write variables as whole blocks.
+      if (block.opcode === 'data_variable') return [12, ...field[1]];
+      if (block.opcode === 'data_listcontents') return [13, ...field[1]];
       return name.startsWith('SUBSTACK') ? this.chain(active) : this.block(block, active);
     }
     if (!active) return null;

@@ -1,6 +1,6 @@
 // node tools/soak.mjs [COUNT] [FIRST]: opens and saves so many random projects, whole and damaged, from seed FIRST on.
 // node tools/soak.mjs FILE…: opens and saves these projects, and compares blocks, comments, monitors, order and files.
-// Either way the saved projects are also written as text and built again.
+// Either way the saved projects are also written as text and built again, and so are projects with all kinds of blocks.
 // Names every seed that hangs, crashes or changes on its second save, and ends with 1 when there was one.
 import {readFileSync} from 'node:fs';
 import {root} from './setup.mjs';
@@ -15,7 +15,7 @@ const print = console.log;
 for (const channel of ['debug', 'log', 'info', 'warn', 'error']) console[channel] = () => {};
 const load = async path => (await runnerImport(`${root}/${path}`, {root, configFile: false, logLevel: 'error'})).module;
 const {checkFile, checkSeed} = await load('serialization/soak.ts');
-const {checkTextOfFile, checkTextOfSeed} = await load('text-language/soak.ts');
+const {checkScriptsOfSeed, checkTextOfFile, checkTextOfSeed} = await load('text-language/soak.ts');
 
 let faults = 0;
 if (Number.isNaN(count)) {
@@ -42,6 +42,7 @@ for (const isDamaged of [false, true]) {
       if (!(await Promise.race([checkSeed(seed, isDamaged), late]))) continue;
       opened++;
       await Promise.race([checkTextOfSeed(seed, isDamaged), late]);
+      if (!isDamaged) await Promise.race([checkScriptsOfSeed(seed), late]);
     } catch (error) {
       faults++;
       print(`seed ${seed}${isDamaged ? ', damaged' : ''}: ${error.stack ?? error}`);

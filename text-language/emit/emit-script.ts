@@ -3,6 +3,7 @@ import type {FieldArray, InputArray, InputValue, Primitive} from '../../serializ
 import type {
   Argument,
   Call,
+  Callee,
   CallValue,
   CommentDecl,
   Json,
@@ -74,7 +75,10 @@ interface ScopeParameter {
   name: string;
 }
 type AnySlot = Slot | typeof BOOLEAN | undefined;
-const letterCall = (ident: string, letter: Value | undefined): Call => ({
+/** A call whose callee is known. */
+type ResolvedCall = Call & {callee: Exclude<Callee, {type: 'identOrMethod'}>};
+
+const letterCall = (ident: string, letter: Value | undefined): ResolvedCall => ({
   type: 'call',
   callee: {type: 'opcode', name: 'operator_letter_of'},
   args: [
@@ -174,7 +178,7 @@ class ScriptEmitter {
   private call(given: Call, parent: string | null, isReporter: boolean): EmittedBlock {
     const call = this.resolve(given);
     if (call.callee.type === 'procedureCall') return this.procedureCall(call, parent, isReporter);
-    const opcode = call.callee.type === 'opcode' ? call.callee.name : `${call.callee.ident}_${call.callee.method}`;
+    const {name: opcode} = call.callee;
     const block = this.add(opcode, parent);
     let positional = 0;
     for (const arg of call.args) {
@@ -184,6 +188,8 @@ class ScriptEmitter {
       else if (arg.key === 'mutation' && arg.value?.type === 'json') block.mutation = arg.value.value as any;
       else setOwn(block.fields, arg.key, this.field(arg.key, arg.value));
     }
+    // Two values are what the editor's own blocks have without a count.
+    if (/^operator_(min|max)$/.test(opcode) && block.mutation?.itemcount === '2') delete block.mutation;
     if (opcode === 'control_stop' && !block.mutation) {
       const hasnext = String(GOES_ON.includes(block.fields.STOP_OPTION?.[0]));
       block.mutation = {tagName: 'mutation', children: [], hasnext};
@@ -192,21 +198,21 @@ class ScriptEmitter {
   }
 
   /** `name.method(…)` is known only where the names are. */
-  private resolve(call: Call): Call {
-    if (call.callee.type !== 'identOrMethod') return call;
+  private resolve(call: Call): ResolvedCall {
+    if (call.callee.type !== 'identOrMethod') return call as ResolvedCall;
     const {ident, method} = call.callee;
     const listCall = this.lists.has(ident) ? listMethodCall(ident, method, call.args) : null;
-    if (listCall) return listCall;
+    if (listCall) return listCall as ResolvedCall;
     const isText = this.locals.has(ident) || this.parameters.has(ident) || this.variables.has(ident);
     const [arg] = call.args;
     if (isText && method === 'letter' && call.args.length === 1 && arg.kind === 'positional') {
       return letterCall(ident, arg.value);
     }
-    return call;
+    return {...call, callee: {type: 'opcode', name: `${ident}_${method}`}};
   }
 
-  private procedureCall({callee, args}: Call, parent: string | null, isReporter: boolean): EmittedBlock {
-    const {name} = callee as {name: string};
+  private procedureCall({callee, args}: ResolvedCall, parent: string | null, isReporter: boolean): EmittedBlock {
+    const {name} = callee;
     const {identToProccode, proceduresMapForTarget, procMeta} = this.options;
     const proccode = identToProccode?.get(name) ?? name;
     const ids = proceduresMapForTarget?.get(proccode) ?? args.map((_, i) => `arg${i}`);

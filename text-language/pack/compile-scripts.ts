@@ -1,3 +1,4 @@
+import {coreCategories} from '../../common/core-categories';
 import type {Primitive, TargetEntry} from '../../serialization/sb3/format';
 import {BlockIdGenerator} from '../emit/block-ids';
 import {emitScript, isPrimitive} from '../emit/emit-script';
@@ -218,13 +219,11 @@ function explainPrimitive(value: Json[]): string {
   return `type ${type} tuple id must be a string, got ${JSON.stringify(id)}: ${json}`;
 }
 
-/** Prefixes of opcodes that belong to the editor itself. */
-const CORE = new Set(
-  (
-    'motion looks sound event control sensing operator data procedures argument pen music videoSensing text2speech ' +
-    'translate makeymakey microbit ev3 boost wedo2 gdxfor text math colour note'
-  ).split(' ')
-);
+/** Prefixes of opcodes that belong to the editor itself, or to extensions that it finds by their blocks. */
+const CORE = new Set([
+  ...coreCategories,
+  ...'pen music videoSensing text2speech translate makeymakey microbit ev3 boost wedo2 gdxfor text note'.split(' ')
+]);
 
 /** Extensions whose blocks are used and that no source names. */
 function addExtensionsOf({blocks}: TargetEntry, extensions: Set<string>): void {

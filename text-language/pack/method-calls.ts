@@ -41,8 +41,8 @@ export function resolveMethodCalls(
 
 /** Null if the call is all right: extensions have names of their own. */
 function explain({args}: Call, ident: string, method: string, known: KnownNames): string | null {
+  const isVariable = known.isVariable(ident);
+  if (isVariable && method === 'letter' && args.length === 1 && args[0].kind === 'positional') return null;
   if (known.isList(ident)) return listMethods.has(method) ? null : `list '${ident}' has no method '.${method}(...)'`;
-  if (!known.isVariable(ident) || (method === 'letter' && args.length === 1 && args[0].kind === 'positional'))
-    return null;
-  return `'${ident}' is a variable with no method '.${method}(...)'`;
+  return isVariable ? `'${ident}' is a variable with no method '.${method}(...)'` : null;
 }

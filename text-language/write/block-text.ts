@@ -485,7 +485,7 @@ export class BlockWriter {
       case 'effect': {
         const [name] = block.fields![part.field];
         const word = name.toLowerCase().replaceAll(' ', '_');
-        return bareOrQuoted(isFreeName(word) ? word : name, isFreeName(word));
+        return isIdentifier(word) ? word : quote(name);
       }
       case 'variable': {
         const [name] = block.fields![part.field];
