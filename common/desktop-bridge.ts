@@ -81,6 +81,10 @@ export interface EditorPreload {
   /** Called whenever a packager window takes over this window's project. */
   setExportForPackager(callback: ExportForPackager): void;
   setIsFullScreen(isFullScreen: boolean): Promise<void>;
+  /** Answers once for each name while the page is there: whoever comes later must not learn it. Null when there is none. */
+  takeSecret(name: SecretName): Promise<string | null>;
+  /** False when the system has no key store: the secret then lasts only as long as the page keeps it. */
+  keepSecret(name: SecretName, secret: string): Promise<boolean>;
 }
 
 /** Global `PromptsPreload`: the page waits until the box is closed. */
@@ -105,6 +109,32 @@ export type SaveStreamRequest =
 
 /** The answer to `finish` means that the file is whole and in its place. After an error the stream is dead. */
 export type SaveStreamReply = {response: {id: number; result?: undefined}} | {error: Error};
+
+/**
+ * What the main process asks a Git server for the page: the page posts this to its own window (and its own origin),
+ * with one end of a `MessageChannel`. On the other end it sends the body as `GitRequestPart`s and gets `GitAnswer`s.
+ */
+export interface StartGitRequestMessage {
+  ipcGitRequest: GitRequest;
+}
+export interface GitRequest {
+  url: string;
+  method: 'GET' | 'POST';
+  headers: Record<string, string>;
+}
+export type GitRequestPart = {chunk: Uint8Array} | {end: true};
+/** First the head, then the body in pieces, then the end; or an error in place of what is missing. */
+export type GitAnswer = GitAnswerHead | GitRequestPart | {error: string};
+export interface GitAnswerHead {
+  status: number;
+  statusText: string;
+  headers: Record<string, string>;
+  /** Where it came from in the end. */
+  url: string;
+}
+
+/** What the system's key store keeps for the pages. */
+export type SecretName = 'vn:git-token';
 
 /** Window messages that the editor page acts on. The first comes from the bridge and from pages in its frames. */
 export interface OpenViewMessage {

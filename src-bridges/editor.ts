@@ -1,4 +1,5 @@
 import type {EditorPreload, ExportForPackager} from '../common/desktop-bridge';
+import {relayGitRequests} from './git-requests';
 import {watchGivenFiles} from './given-files';
 import {publishPrompts} from './prompts';
 import {call, callHeld, publish} from './publish';
@@ -11,6 +12,7 @@ let exportForPackager: ExportForPackager = async () => {
 };
 
 const isGiven = watchGivenFiles();
+const takenSecrets = new Set<string>();
 
 publish('EditorPreload', {
   windowId: shell.windowId,
@@ -38,10 +40,17 @@ publish('EditorPreload', {
   setExportForPackager: callback => {
     exportForPackager = callback;
   },
-  setIsFullScreen: call('setIsFullScreen')
+  setIsFullScreen: call('setIsFullScreen'),
+  async takeSecret(name) {
+    if (takenSecrets.has(name)) return null;
+    takenSecrets.add(name);
+    return shell.call('readSecret', name);
+  },
+  keepSecret: call('keepSecret')
 } satisfies EditorPreload);
 publishPrompts();
 relaySaveStreams();
+relayGitRequests();
 reportDrops();
 
 shell.on('openView', (view: string) => window.postMessage({vnOpenWindow: view}, '*'));

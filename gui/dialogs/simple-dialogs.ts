@@ -24,8 +24,8 @@ function ask<T>(question: SimpleQuestion, onOk: (text?: string) => T, cancelled:
 /** The editor's own boxes, for whoever can wait for the answer. */
 export const showAlert = (title: string, message: string): Promise<void> =>
   ask({type: 'alert', title, message}, () => {}, undefined);
-export const showConfirm = (title: string, message: string): Promise<boolean> =>
-  ask({type: 'confirm', title, message}, () => true, false);
+export const showConfirm = (title: string, message: string, answers?: SimpleQuestion['answers']): Promise<boolean> =>
+  ask({type: 'confirm', title, message, answers}, () => true, false);
 /** Null when the user cancels. */
 export const showPrompt = (title: string, message: string, defaultValue = ''): Promise<string | null> =>
   ask<string | null>({type: 'prompt', title, message, defaultValue}, text => text ?? '', null);

@@ -1,5 +1,5 @@
 import {useCallback, useEffect} from 'react';
-import {defineMessages, useIntl} from 'react-intl';
+import {useIntl} from 'react-intl';
 import {useStore} from 'react-redux';
 import {isProjectFileName} from '../../common/project-endings';
 import {projectInFile} from '../../serialization/unpackager';
@@ -8,22 +8,13 @@ import type {ProjectFile} from './write-file';
 import {guiLog} from '../../ui/desktop/gui-log';
 import {hasWorkToLose, replaceProject, replaceProjectWarning, showProjectError} from './load-project';
 import {pickAlone} from './one-picker';
-import {projectServices} from './project-services';
 import {titleFromFileName} from './project-title';
+import {restoreRepository} from './restore-repository';
 import {useLatest} from '../../ui/hooks/use-latest';
-import type {VM} from '../../vm/virtual-machine';
 import type {AppState} from '../reducers/app-state';
 import {closeFileMenu} from '../reducers/menus';
-import {showToast} from '../reducers/toast';
 import type {EditorProps, EditorWrapper} from '../containers/editor-props';
 import {startLoadTiming} from './open-file-timing';
-
-const messages = defineMessages({
-  repoPreserved: {
-    id: 'vn.git.notice.repoPreserved',
-    defaultMessage: 'This project brings no Git repository. The one in the editor is kept.'
-  }
-});
 
 interface ChosenFile {
   file: File;
@@ -53,18 +44,16 @@ export const SBFileUploaderHOC: EditorWrapper = Inner =>
         try {
           const bytes = await chosen.file.arrayBuffer();
           timing.reach('file-read');
-          await replaceProject(
+          let project: ArrayBuffer | Uint8Array = bytes;
+          const isShown = await replaceProject(
             store,
-            async (openProject, vm) => {
+            async openProject => {
               timing.reach('restore-point');
               const data = await projectInFile(bytes);
               log(6, 'Project data size:', data.byteLength, 'bytes');
               if (!(await openProject(data, {vnCanTrustProject: true}))) return null;
               timing.reach('vm-load');
-              await restoreRepository(vm, data, () =>
-                store.dispatch(showToast(formatMessage(messages.repoPreserved), 'info', 'bottom-right'))
-              );
-              timing.reach('git-import');
+              project = data;
               const canWriteBack = /\.sb3$/i.test(chosen.file.name);
               const file = canWriteBack ? (chosen.handle ?? (await openGivenFile(chosen.file))) : null;
               return {title: titleFromFileName(chosen.file.name), file};
@@ -72,6 +61,9 @@ export const SBFileUploaderHOC: EditorWrapper = Inner =>
             {canSave}
           );
           log(6, 'VM loadProject succeeded');
+          // Under the project, which the user sees by then: there may be a question.
+          if (isShown) await restoreRepository(store, project);
+          timing.reach('git-import');
         } catch (error) {
           showProjectError(store.dispatch, error);
         }
@@ -134,21 +126,4 @@ function listenToDrops(open: (file: File) => void): () => void {
   return () => {
     for (const type of types) document.removeEventListener(type, take);
   };
-}
-
-/** A repository that came in the file takes the place of the editor's; a failure costs only the history. */
-async function restoreRepository(vm: VM, input: ArrayBuffer | Uint8Array, tellOfPreserved: () => void): Promise<void> {
-  if (!projectServices.versionControl) return;
-  try {
-    const git = await projectServices.versionControl();
-    const {imported, reason} = await git.importRepo({input, policy: 'preserve'});
-    if (imported) {
-      await git.refreshRepository({vm});
-      git.refreshHistory().catch(error => guiLog.error('Failed to refresh git history:', error));
-    } else if (reason === 'absent' && (await git.repoExists())) {
-      tellOfPreserved();
-    }
-  } catch (error) {
-    guiLog.error('Failed to restore embedded git history:', error);
-  }
 }

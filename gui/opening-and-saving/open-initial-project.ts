@@ -6,6 +6,7 @@ import {closeLoadingProject, openLoadingProject} from '../reducers/modals';
 import {requestNewProject, setProjectId} from '../reducers/project-state';
 import {replaceProject, showProjectError, whenShowing} from './load-project';
 import {titleFromFileName} from './project-title';
+import {restoreRepository} from './restore-repository';
 
 /** The file that the window was opened for; without one, or when it cannot be read, the default project. */
 export async function openInitialProject(bridge: EditorPreload | undefined, store: Store<AppState>): Promise<void> {
@@ -32,10 +33,13 @@ function openDefaultProject({dispatch, getState}: Store<AppState>): void {
 }
 
 async function openFile(bridge: EditorPreload, id: string, store: Store<AppState>): Promise<void> {
-  await replaceProject(store, async open => {
+  let project: Uint8Array | null = null;
+  const isShown = await replaceProject(store, async open => {
     const {name, type, data} = await bridge.getFile(id);
     if (!(await open(data, {vnCanTrustProject: type === 'file'}))) return null;
+    if (type === 'file') project = data;
     const isOwnFile = type === 'file' && /\.sb3$/i.test(name);
     return {title: titleFromFileName(name), file: isOwnFile ? new DesktopFileHandle(id, name) : null};
   });
+  if (isShown && project) await restoreRepository(store, project);
 }

@@ -1,20 +1,27 @@
+import type {ArchiveFile} from '../../serialization/sb3/asset-lists';
 import {fetchViaParent, isParentBridge} from './parent-fetch';
 import type {FileSystem} from '../../text-language/file-system';
 import type {VM} from '../../vm/virtual-machine';
 
 type Bytes = ArrayBuffer | Uint8Array;
 
+export interface EmbeddedHistory {
+  files: ArchiveFile[];
+  /** To be called when the file is whole: what it holds can no longer be lost. */
+  wasSaved(): Promise<void>;
+}
 export interface VersionControl {
   repoExists(): Promise<boolean>;
   /** Replaces the repository that the editor keeps. */
   cloneRepo(options: {url: string}): Promise<{fs: FileSystem; dir: string}>;
-  embedRepoIntoSb3Blob(file: Blob): Promise<Blob>;
+  /** What a project file holds of the repository; null when there is none. */
+  openHistory(): Promise<EmbeddedHistory | null>;
   /** "preserve": a project without a repository leaves the present one as it is. */
   importRepo(options: {
     input: Bytes;
     projectId?: string | null;
     policy: 'preserve';
-  }): Promise<{imported: boolean; reason: 'absent' | 'imported' | 'failed'}>;
+  }): Promise<{imported: boolean; reason?: 'absent' | 'imported' | 'failed'}>;
   refreshRepository(options: {vm: VM}): Promise<unknown>;
   refreshHistory(): Promise<unknown>;
 }
@@ -64,9 +71,8 @@ export interface ParentPage {
 }
 
 /**
- * What opening and saving ask of features that have code of their own. A feature adds its line here:
- *   versionControl: () => import('../git/git-operations')
- * Until then, what needs it is off.
+ * What opening and saving ask of features that have code of their own. A feature adds its line here. Until then, what
+ * needs it is off.
  */
 export const projectServices: {
   versionControl?: () => Promise<VersionControl>;
@@ -75,5 +81,6 @@ export const projectServices: {
   parentPage?: () => Promise<ParentPage>;
 } = {
   textLanguage: () => import('../../text-language'),
+  versionControl: () => import('../version-control/git-operations'),
   ...(isParentBridge() && {parentPage: async () => ({fetchViaParent})})
 };

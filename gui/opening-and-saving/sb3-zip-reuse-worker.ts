@@ -6,6 +6,8 @@ import {joinBytes} from '../../common/join-bytes';
 export interface PackJob {
   project: Uint8Array;
   names: string[];
+  /** Those of them that may not be what they were. */
+  changing: string[];
 }
 /** Pieces of the archive come until the one word that says how it ended. */
 export type PackAnswer = {need: string} | {piece: Uint8Array} | 'done' | {error: string};
@@ -49,11 +51,12 @@ async function pack(job: PackJob): Promise<void> {
   if (total <= LARGEST) kept = ZipArchive.open(joinBytes(pieces)).catch(() => null);
 }
 
-async function* listFiles({project, names}: PackJob, before: ZipArchive | null): AsyncGenerator<FileToZip> {
+async function* listFiles({project, names, changing}: PackJob, before: ZipArchive | null): AsyncGenerator<FileToZip> {
   yield {name: 'project.json', data: project, compression: 'DEFLATE'};
+  const isChanging = new Set(changing);
   for (const name of names) {
     // Files are named by their content, so that an equal name says that nothing has changed.
-    const entry = before?.get(name);
+    const entry = isChanging.has(name) ? undefined : before?.get(name);
     if (entry) {
       yield {name, entry};
       continue;

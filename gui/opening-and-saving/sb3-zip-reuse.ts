@@ -55,7 +55,7 @@ async function startWorker(): Promise<Worker> {
   return new PackWorker();
 }
 
-/** The first file is the project's JSON; the others never change under their names. */
+/** The first file is the project's JSON. */
 function pack(worker: Worker, [{fileContent: project}, ...assets]: readonly ArchiveFile[], take: Take): Promise<void> {
   const contents = new Map(assets.map(({fileName, fileContent}) => [fileName, fileContent]));
   return new Promise((resolve, reject) => {
@@ -72,6 +72,7 @@ function pack(worker: Worker, [{fileContent: project}, ...assets]: readonly Arch
         reject(new Error(data.error));
       }
     };
-    worker.postMessage({project, names: [...contents.keys()]} satisfies PackJob);
+    const changing = assets.filter(({isChanging}) => isChanging).map(({fileName}) => fileName);
+    worker.postMessage({project, names: [...contents.keys()], changing} satisfies PackJob);
   });
 }

@@ -1,11 +1,13 @@
 import {safeDownloadFileName} from '../../common/file-names';
-import type {ArchiveStream} from '../../vm/operations/files';
+import type {ArchiveFile} from '../../serialization/sb3/asset-lists';
+import {ArchiveStream, collectArchive} from '../../vm/operations/files';
+import {guiLog} from '../../ui/desktop/gui-log';
 import {saveBlobAs} from '../../ui/desktop/save-blob-as';
 import {showSaveFilePicker as showDesktopPicker} from '../lib/desktop/file-handle';
 import {isEmbedGitOnSave} from './embed-git';
 import {joinBytes} from '../../common/join-bytes';
 import {pickAlone} from './one-picker';
-import {projectServices} from './project-services';
+import {projectServices, type EmbeddedHistory} from './project-services';
 import type {VM} from '../../vm/virtual-machine';
 
 export interface FileWriter {
@@ -55,16 +57,16 @@ export const isWritingProject = (): boolean => writes > 0;
 export async function writeProject(vm: VM, file: ProjectFile): Promise<void> {
   writes++;
   try {
-    const carriesRepository = await hasRepository();
+    const {pack, history} = await packWithHistory(vm);
     const writer = await file.createWritable();
     try {
-      if (carriesRepository) await writer.write(new Uint8Array(await (await makeProjectFile(vm)).arrayBuffer()));
-      else await pour(vm.saveProjectSb3Stream(), writer);
+      await pour(new ArchiveStream(pack), writer);
       await writer.close();
     } catch (error) {
       await writer.abort().catch(() => {});
       throw error;
     }
+    history?.wasSaved().catch(guiLog.error);
   } finally {
     writes--;
   }
@@ -121,9 +123,24 @@ function pour(archive: ArchiveStream, writer: FileWriter): Promise<void> {
   });
 }
 
-async function hasRepository(): Promise<boolean> {
-  if (!isEmbedGitOnSave() || !projectServices.versionControl) return false;
-  return (await projectServices.versionControl()).repoExists();
+interface Packing {
+  pack(take: (piece: Uint8Array) => void): Promise<void>;
+  history?: EmbeddedHistory | null;
+}
+
+/** The project as it is now, with its version-control repository when the user wants that. */
+async function packWithHistory(vm: VM): Promise<Packing> {
+  const files = Object.entries(vm.saveProjectSb3DontZip());
+  const project = files.map(([fileName, fileContent]): ArchiveFile => ({fileName, fileContent}));
+  const isWanted = isEmbedGitOnSave() && projectServices.versionControl;
+  // A damaged history must not keep the project from being saved.
+  const history = isWanted
+    ? await (await isWanted()).openHistory().catch(error => {
+        guiLog.error('The history could not be saved:', error);
+        return null;
+      })
+    : null;
+  return {pack: take => vm.points.packProject.run([...project, ...(history?.files ?? [])], take), history};
 }
 
 /** For when there is nothing but the virtual machine left to save from. False when the user has cancelled. */
@@ -143,8 +160,4 @@ export async function downloadProject(vm: VM, title: string): Promise<boolean> {
 }
 
 /** With its version-control repository when the user wants that. */
-export async function makeProjectFile(vm: VM): Promise<Blob> {
-  const file: Blob = await vm.saveProjectSb3();
-  if (!isEmbedGitOnSave() || !projectServices.versionControl) return file;
-  return (await projectServices.versionControl()).embedRepoIntoSb3Blob(file);
-}
+export const makeProjectFile = async (vm: VM): Promise<Blob> => collectArchive((await packWithHistory(vm)).pack);

@@ -1,11 +1,5 @@
-import {errorText} from '../../common/error-text';
+import {failed} from './given-up';
 import {git, here, readCurrentBranch, readHead, repoExists} from './repository';
-
-const wrap =
-  (what: string) =>
-  (error: unknown): never => {
-    throw new Error(`${what}: ${errorText(error)}`, {cause: error});
-  };
 
 /** Makes a branch at HEAD, and stays where it is. */
 export async function createBranch({ref}: {ref: string}): Promise<'ok'> {
@@ -15,7 +9,7 @@ export async function createBranch({ref}: {ref: string}): Promise<'ok'> {
   if (!(await readHead())) {
     throw new Error('Cannot create branch: HEAD is missing. Initialize or check out a commit.');
   }
-  await git.branch({...here(), ref}).catch(wrap(`Failed to create branch ${ref}`));
+  await git.branch({...here(), ref}).catch(failed(`Failed to create branch ${ref}`));
   return 'ok';
 }
 
@@ -25,7 +19,7 @@ export async function deleteBranch(ref: string): Promise<void> {
     if ((await readCurrentBranch()) === ref) throw new Error('Cannot delete the currently checked out branch');
     await git.deleteBranch({...here(), ref});
   };
-  await remove().catch(wrap(`Failed to delete branch ${ref}`));
+  await remove().catch(failed(`Failed to delete branch ${ref}`));
 }
 
-export const listBranches = (): Promise<string[]> => git.listBranches(here()).catch(wrap('Failed to list branches'));
+export const listBranches = (): Promise<string[]> => git.listBranches(here()).catch(failed('Failed to list branches'));

@@ -1,12 +1,15 @@
+import type {ReadCommitResult} from 'isomorphic-git';
 import {defineMessages} from 'react-intl';
-import {errorText} from '../../common/error-text';
 import {pageText} from '../../ui/locales/page-text';
 import {chooseFile} from '../../ui/desktop/choose-file';
+import {writeProjectToPlinkenTree} from '../../text-language';
 import type {VM} from '../../vm/virtual-machine';
 import {getDefaultAuthor, setDefaultAuthor} from './author';
+import {failed} from './given-up';
 import type {OnProgress} from './progress';
-import {bringProject, findConflicts, textLanguage} from './project-and-tree';
-import {exists, getFs, GIT_DIR, git, here, REPO_DIR, repoExists} from './repository';
+import {bringProject, findConflicts} from './project-and-tree';
+import {getFs, GIT_DIR, git, here, readCurrentBranch, readHead, REPO_DIR, repoExists} from './repository';
+import {keepUnapplied} from './unapplied';
 import type {Author} from './working-tree';
 
 const messages = defineMessages({
@@ -25,7 +28,28 @@ export type StatusRow = [path: string, head: 0 | 1, workdir: 0 | 1 | 2, stage: 0
 export const readStatus = async (): Promise<StatusRow[]> =>
   ((await git.statusMatrix(here())) as StatusRow[]).filter(([path]) => path !== '.gitignore');
 
-/** Makes the repository, with the project as its first commit. One that is there already stays as it is. */
+/** Whether there is a repository whose newest commit can be read. */
+export async function repoIsReadable(): Promise<boolean> {
+  const head = await readHead();
+  return git.readTree({...here(), oid: head ?? ''}).then(
+    () => true,
+    () => false
+  );
+}
+
+/** What of a damaged repository would stand in the way of a new beginning. Its objects stay, and its other branches. */
+async function clearDamage(defaultBranch: string): Promise<void> {
+  const {promises} = getFs();
+  for (const name of ['HEAD', 'config', 'index', `refs/heads/${defaultBranch}`]) {
+    await promises.rm(`${GIT_DIR}/${name}`, {force: true});
+  }
+  await keepUnapplied(new Map());
+}
+
+/**
+ * Makes the repository, with the project as its first commit. One that is there already stays as it is, unless its newest
+ * commit cannot be read.
+ */
 export async function initRepo({
   defaultBranch = 'main',
   vm = null,
@@ -33,11 +57,12 @@ export async function initRepo({
 }: {defaultBranch?: string; vm?: VM | null; onProgress?: OnProgress} = {}): Promise<{fs: unknown; dir: string}> {
   if (typeof defaultBranch !== 'string' || !defaultBranch) throw new Error('Invalid default branch name');
   const found = {fs: getFs(), dir: REPO_DIR};
-  if (await repoExists()) return found;
+  if (await repoIsReadable()) return found;
   const {promises} = getFs();
   await promises.atomically(async () => {
     onProgress?.({phase: 'init', message: pageText(messages.init), completed: 0, total: 1});
     await promises.mkdir(REPO_DIR, {recursive: true});
+    await clearDamage(defaultBranch);
     await git.init({...here(), defaultBranch});
     await promises.writeFile(`${REPO_DIR}/.gitignore`, '');
     await git.add({...here(), filepath: '.gitignore'});
@@ -50,10 +75,6 @@ export async function initRepo({
   });
   return found;
 }
-
-/** Without a repository there may be a damaged one: then nothing of it can be read, but the folder is there. */
-export const repoHasHead = async (): Promise<boolean> =>
-  (await exists(`${GIT_DIR}/HEAD`)) && (await getFs().promises.readFile(`${GIT_DIR}/HEAD`, 'utf8')).trim() !== '';
 
 /** Brings the index to what the working tree holds. Answers how many files that took. */
 export async function stageAllChanges(onProgress?: OnProgress): Promise<number> {
@@ -150,9 +171,7 @@ export async function commitProject({
       }
       return commitIndex({message, author, onProgress});
     })
-    .catch(error => {
-      throw new Error(`Failed to commit: ${errorText(error)}`, {cause: error});
-    });
+    .catch(failed('Failed to commit'));
 }
 
 /** Makes a commit of what is staged. */
@@ -187,7 +206,6 @@ export async function commitSb3({
   return promises.atomically(async () => {
     const before = await promises.copy(REPO_DIR, '.git');
     options.onProgress?.({phase: 'snapshot', message: pageText(messages.convert)});
-    const {writeProjectToPlinkenTree} = await textLanguage();
     await writeProjectToPlinkenTree({sb3ArrayBuffer, fs: getFs(), dir: REPO_DIR, onProgress: options.onProgress});
     await stageAllChanges(options.onProgress);
     const oid = await commitIndex(options);
@@ -200,4 +218,25 @@ export async function pickAndCommitSb3(options: CommitOptions): Promise<string> 
   const file = await chooseFile('.sb,.sb2,.sb3,.json');
   if (!file) throw new Error('No file selected');
   return commitSb3({...options, sb3ArrayBuffer: await file.arrayBuffer()});
+}
+
+export interface RepoStatus {
+  initialized: boolean;
+  currentBranch: string | null;
+  branches: string[];
+  commits: ReadCommitResult[];
+  changes: FileChange[];
+}
+
+export async function getRepoStatus(vm: VM): Promise<RepoStatus> {
+  if (!(await repoExists())) {
+    return {initialized: false, currentBranch: null, branches: [], commits: [], changes: []};
+  }
+  return {
+    initialized: true,
+    currentBranch: await readCurrentBranch(),
+    branches: await git.listBranches(here()),
+    commits: await git.log({...here(), depth: 20}),
+    changes: await getRepoChanges(vm)
+  };
 }

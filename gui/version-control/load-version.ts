@@ -2,27 +2,36 @@ import {AddonHooks} from '../addons/hooks';
 import type {VM} from '../../vm/virtual-machine';
 import {replaceProject} from '../opening-and-saving/load-project';
 
+export interface VersionOptions {
+  /** Made here, so that its extensions are as trusted as those of the open project. */
+  isOwn?: boolean;
+  /** Of the restore point. */
+  label?: string;
+}
+
 /**
  * Puts a version in the place of the open project, of which a restore point is kept. Title and file stay. Rejects when
  * the version does not load; the former project is there again then.
  */
 export async function loadVersion(
   vm: VM,
-  data: ArrayBuffer | Uint8Array | Blob,
-  /** Made here, so that its extensions are as trusted as those of the open project. */
-  {isOwn}: {isOwn: boolean}
+  /** A project file, or its parts by their names. */
+  project: Uint8Array | Record<string, Uint8Array>,
+  {isOwn = true, label = 'Before git restore'}: VersionOptions = {}
 ): Promise<void> {
   const store = AddonHooks.appStateStore!;
-  const bytes = data instanceof Blob ? await data.arrayBuffer() : data;
+  const isFile = project instanceof Uint8Array;
+  const data = isFile ? project : project['project.json'];
+  const files = isFile ? undefined : project;
   const {fileHandle} = store.getState().scratchGui.zp;
   const vnCanTrustProject = isOwn && vm._vnCanTrustProject;
   const isShown = await replaceProject(
     store,
     async open =>
-      (await open(bytes, {skipGitImport: true, cause: 'version control', vnCanTrustProject}))
+      (await open(data, {files, skipGitImport: true, cause: 'version control', vnCanTrustProject}))
         ? {file: fileHandle, isUnsaved: true}
         : null,
-    {safetyTitle: 'Before git restore'}
+    {safetyTitle: label}
   );
   if (!isShown) throw new Error('Another project was opened meanwhile');
 }

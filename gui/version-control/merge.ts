@@ -1,6 +1,6 @@
-import {errorText} from '../../common/error-text';
 import {getDefaultAuthor} from './author';
 import {commitIndex, stageAllChanges, toGitAuthor} from './commits';
+import {failed} from './given-up';
 import {mergeTrees, writeChangedTree, type Conflict, type MergedTrees} from './merge-trees';
 import {keepPendingMerge, readPendingMerge} from './pending-merge';
 import {getFs, git, here, readBlob, REPO_DIR} from './repository';
@@ -50,10 +50,7 @@ export interface MergePreview {
 
 /** Changes nothing. */
 export async function mergeBranchesPreview(sides: Sides): Promise<MergePreview> {
-  const found = await plan(sides, 'merge preview').catch(error => {
-    if (errorText(error).startsWith('Invalid')) throw error;
-    throw new Error(`Failed to preview merge: ${errorText(error)}`, {cause: error});
-  });
+  const found = await plan(sides, 'merge preview').catch(failed('Failed to preview merge'));
   if (found.kind !== 'merge') {
     const isMerged = found.kind === 'merged';
     const oid = isMerged ? found.oursOid : found.theirsOid;

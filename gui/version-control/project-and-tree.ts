@@ -2,15 +2,17 @@ import {defineMessages} from 'react-intl';
 import {pageText} from '../../ui/locales/page-text';
 import {finishEdits} from '../lib/finish-edits';
 import {showConfirm} from '../dialogs/simple-dialogs';
+import {buildProjectFiles, writeProjectToPlinkenTree} from '../../text-language';
+import type {PackProblem} from '../../text-language/pack/problems';
 import type {VM} from '../../vm/virtual-machine';
-import {projectServices, type TextLanguage} from '../opening-and-saving/project-services';
+import {givenUp} from './given-up';
 import {loadVersion} from './load-version';
 import type {OnProgress} from './progress';
 import {getFs, git, here, readBlob, readCommitted, readHead, REPO_DIR} from './repository';
 import {readPendingMerge} from './pending-merge';
 import {hasConflictMarkers, isEqual, isTextFile, mergeText, toBytes, toText, withFormerValues} from './text-merge';
 import {copyProjectSide, keepUnapplied, readUnapplied, type Unapplied} from './unapplied';
-import {SourceProblems, type SourceProblem} from './working-tree';
+import {SourceProblems} from './working-tree';
 
 const messages = defineMessages({
   replaceTitle: {id: 'vn.git.replaceText.title', defaultMessage: 'Replace text that is saved nowhere?'},
@@ -34,25 +36,16 @@ export const treeIsShown = (vm: VM): void => {
   shownLoad = vm.lastLoad.number;
 };
 
-export async function textLanguage(): Promise<TextLanguage> {
-  if (!projectServices.textLanguage) throw new Error('Projects cannot be written as text here');
-  return projectServices.textLanguage();
-}
-
-/** The user was asked and did not want to go on. */
-export const givenUp = (): DOMException => new DOMException('Given up by the user', 'AbortError');
-
 /**
  * Writes what the project has changed since into the working tree. Text there that is not applied yet stays. When that
  * belongs to another project, the user is asked; who may not ask gets false, and the tree stays as it is.
  */
 export async function bringProject(vm: VM, {mayAsk = false, onProgress}: BringOptions = {}): Promise<boolean> {
-  const language = await textLanguage();
   await finishEdits(vm);
   const files = getFs().promises;
   const unapplied = await readUnapplied();
   const project = await copyProjectSide();
-  await language.writeProjectToPlinkenTree({vm, fs: {promises: project}, dir: REPO_DIR, onProgress});
+  await writeProjectToPlinkenTree({vm, fs: {promises: project}, dir: REPO_DIR, onProgress});
   const changes = await files.changesIn(project, REPO_DIR, '.git');
   const read = (path: string): Promise<Uint8Array | null> => project.readFile(`${REPO_DIR}/${path}`).catch(() => null);
 
@@ -101,24 +94,23 @@ export async function askToReplaceText(options?: {onlyProject: boolean}): Promis
  * in order is refused: the running project stays.
  */
 export async function applyTree(vm: VM): Promise<void> {
-  const {buildSb3FromPlinkenTree} = await textLanguage();
   const isMerging = (await readPendingMerge()) !== null;
   if (!isMerging && !(await bringProject(vm, {mayAsk: true}))) throw givenUp();
   const problems = await findConflicts();
-  const data = await buildSb3FromPlinkenTree({
+  const project = await buildProjectFiles({
     fs: getFs(),
     dir: REPO_DIR,
     onProblems: found => void problems.push(...found)
   });
   if (problems.length) throw new SourceProblems(problems);
-  await loadVersion(vm, data, {isOwn: true});
+  await loadVersion(vm, project);
   await keepUnapplied(new Map());
   treeIsShown(vm);
 }
 
 /** Files in which two versions of something still stand side by side. */
-export async function findConflicts(): Promise<SourceProblem[]> {
-  const found: SourceProblem[] = [];
+export async function findConflicts(): Promise<PackProblem[]> {
+  const found: PackProblem[] = [];
   for (const path of (await readUnapplied()).keys()) {
     if (!isTextFile(path)) continue;
     const text = await getFs()

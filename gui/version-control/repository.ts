@@ -62,3 +62,8 @@ export async function readCommitted(oid: string, filepath: string): Promise<Uint
 export async function readBlob(oid: string): Promise<Uint8Array> {
   return (await git.readBlob({...here(), oid})).blob;
 }
+
+export async function deleteRepo(): Promise<void> {
+  await getFs().promises.rm(REPO_DIR, {recursive: true, force: true});
+  forgetRead();
+}

@@ -1,9 +1,12 @@
-import {errorText} from '../../common/error-text';
+import {buildProjectFiles, buildSb3FromPlinkenTree} from '../../text-language';
+import {MemoryFiles} from '../../text-language/memory-files';
 import type {VM} from '../../vm/virtual-machine';
-import {loadVersion} from './load-version';
-import {askToReplaceText, textLanguage, treeIsShown} from './project-and-tree';
+import {failed} from './given-up';
+import {loadVersion, type VersionOptions} from './load-version';
+import {listBlobs, readLargeBlob} from './loose-objects';
+import {askToReplaceText, treeIsShown} from './project-and-tree';
 import {exists, getFs, git, here, readCommitted, REPO_DIR, repoExists} from './repository';
-import {keepUnapplied} from './unapplied';
+import {changeTree, keepUnapplied} from './unapplied';
 
 /** In repositories of earlier versions it holds the whole project. */
 const OLD_FORM = 'project.sb3';
@@ -11,43 +14,34 @@ const OLD_FORM = 'project.sb3';
 const isName = (value: unknown): value is string => typeof value === 'string' && value !== '';
 
 /** The project as it was in a commit, as a project file. Nothing else is touched. */
-export async function readSnapshotAtCommit(oid: string): Promise<ArrayBuffer> {
+export async function readSnapshotAtCommit(oid: string): Promise<Uint8Array<ArrayBuffer>> {
   if (!isName(oid)) throw new Error('Invalid commit OID');
   const old = await readCommitted(oid, OLD_FORM);
-  if (old) return toBuffer(old);
-  const {promises} = getFs();
+  if (old) return new Uint8Array(old);
   try {
-    const files = await promises.copy(REPO_DIR, '.git');
-    const changes = new Map<string, Uint8Array | null>();
-    for (const path of await files.listFiles(REPO_DIR)) changes.set(path, null);
-    for (const path of await git.listFiles({...here(), ref: oid})) changes.set(path, await readCommitted(oid, path));
-    await files.apply(REPO_DIR, changes);
-    const {buildSb3FromPlinkenTree} = await textLanguage();
-    return toBuffer(await buildSb3FromPlinkenTree({fs: {promises: files}, dir: REPO_DIR}));
+    const files = new MemoryFiles();
+    for (const [path, blob] of await listBlobs(oid)) files.put(`/${path}`, await readLargeBlob(blob));
+    return await buildSb3FromPlinkenTree({fs: files, dir: '/'});
   } catch (error) {
-    throw new Error(`Failed to read snapshot at commit ${oid}: ${errorText(error)}`, {cause: error});
+    return failed(`Failed to read snapshot at commit ${oid}`)(error);
   }
 }
 
-async function toBuffer(data: ArrayBuffer | Uint8Array | Blob): Promise<ArrayBuffer> {
-  if (data instanceof Blob) return data.arrayBuffer();
-  return data instanceof ArrayBuffer ? data : new Uint8Array(data).buffer;
-}
-
 /** Loads the project that the working tree holds. Text that is not in order costs only itself: old commits open. */
-export async function restoreProjectFromCurrentRef(vm: VM, {isOwn = true} = {}): Promise<void> {
+export async function restoreProjectFromCurrentRef(vm: VM, options?: VersionOptions): Promise<void> {
   if (!vm) throw new Error('VM not provided');
   if (!(await repoExists())) throw new Error('Repository not initialized');
   const {promises} = getFs();
   try {
-    const data = (await exists(`${REPO_DIR}/${OLD_FORM}`))
+    const isOld = await exists(`${REPO_DIR}/${OLD_FORM}`);
+    const project = isOld
       ? await promises.readFile(`${REPO_DIR}/${OLD_FORM}`)
-      : await (await textLanguage()).buildSb3FromPlinkenTree({fs: getFs(), dir: REPO_DIR});
-    await loadVersion(vm, data, {isOwn});
+      : await buildProjectFiles({fs: getFs(), dir: REPO_DIR});
+    await loadVersion(vm, project, options);
     await keepUnapplied(new Map());
     treeIsShown(vm);
   } catch (error) {
-    throw new Error(`Failed to restore project: ${errorText(error)}`, {cause: error});
+    failed('Failed to restore project')(error);
   }
 }
 
@@ -65,18 +59,16 @@ export async function checkOut(ref: string): Promise<void> {
   });
 }
 
+/** The project stays as it is until the working tree is applied. */
 export async function checkoutBranch(ref: string): Promise<'ok'> {
   if (!isName(ref)) throw new Error('Invalid branch reference');
   await askToReplaceText();
-  return moveTo(ref, 'branch');
-}
-
-async function moveTo(ref: string, kind: 'branch' | 'commit'): Promise<'ok'> {
-  await checkOut(ref).catch(error => {
-    throw new Error(`Failed to checkout ${kind} ${ref}: ${errorText(error)}`, {cause: error});
-  });
+  await changeTree(() => moveTo(ref, 'branch'));
   return 'ok';
 }
+
+const moveTo = (ref: string, kind: 'branch' | 'commit'): Promise<void> =>
+  checkOut(ref).catch(failed(`Failed to checkout ${kind} ${ref}`));
 
 /** When the version does not load, all is as before. */
 export async function checkoutBranchAndRestore({vm, ref}: {vm: VM; ref: string}): Promise<'ok'> {

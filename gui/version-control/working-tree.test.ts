@@ -3,13 +3,14 @@ import type {VM} from '../../vm/virtual-machine';
 import {showConfirm} from '../dialogs/simple-dialogs';
 import {getFs, git, REPO_DIR, workingTree as tree} from './git-operations';
 import * as operations from './git-operations';
-import {loadTexts, testVm, useStandInLanguage, type TestVm, type Texts} from './testing/stand-ins';
+import {testVm, type TestVm, type Texts} from './testing/stand-ins';
 import type {SourceProblems} from './working-tree';
 
 vi.mock('./files/file-store', async () => ({
   DatabaseFileStore: (await import('./testing/memory-file-store')).MemoryFileStore
 }));
-vi.mock('./load-version', () => ({loadVersion: (vm: VM, data: Uint8Array) => loadTexts(vm, data)}));
+vi.mock('../../text-language', async () => (await import('./testing/stand-ins')).language);
+vi.mock('./load-version', async () => ({loadVersion: (await import('./testing/stand-ins')).loadTexts}));
 vi.mock('../lib/finish-edits', () => ({finishEdits: async () => {}}));
 vi.mock('../dialogs/simple-dialogs', () => ({showConfirm: vi.fn()}));
 const askedAndAnswered = vi.mocked(showConfirm);
@@ -21,7 +22,6 @@ const here = {fs: getFs(), dir: REPO_DIR};
 async function start(project: Texts): Promise<void> {
   await getFs().promises.rm(REPO_DIR, {recursive: true, force: true});
   vm = testVm(project);
-  useStandInLanguage();
   await tree.preparePlinkenWorkspace(vm);
 }
 beforeEach(() => {

@@ -1,3 +1,4 @@
+import type {PackProblem} from '../../text-language/pack/problems';
 import type {VM} from '../../vm/virtual-machine';
 
 /**
@@ -28,18 +29,9 @@ export interface WorkingTree {
   applyPlinkenWorkspace(vm: VM): Promise<void>;
 }
 
-/** One thing in the text that cannot become part of a project. Lines and columns count from 1. */
-export interface SourceProblem {
-  path: string;
-  line?: number;
-  column?: number;
-  message: string;
-  hint?: string;
-}
-
-/** Its message names the first problem. */
+/** What in the text cannot become part of a project. Its message names the first problem. */
 export class SourceProblems extends Error {
-  constructor(readonly problems: readonly SourceProblem[]) {
+  constructor(readonly problems: readonly PackProblem[]) {
     const [{path, line, column, message}] = problems;
     const place = [path, line, column].filter(part => part !== undefined).join(':');
     const others = problems.length > 1 ? ` (+${problems.length - 1})` : '';

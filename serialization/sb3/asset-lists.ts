@@ -6,6 +6,8 @@ import type {Sprite} from '../../project/sprite';
 export interface ArchiveFile {
   fileName: string;
   fileContent: Uint8Array;
+  /** Other files are named by their content: an equal name says that nothing has changed. */
+  isChanging?: true;
 }
 
 export function serializeCostumes(runtime: RuntimeInterface, targetId?: string | null): ArchiveFile[] {

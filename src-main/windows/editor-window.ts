@@ -16,6 +16,8 @@ import {alert, askUser, confirm, tellUser} from '../native-ui/prompts';
 import {safelyOpenExternal} from '../native-ui/safely-open-external';
 import {downloadsFolder, getDist, getPlatform} from '../platform-facts';
 import {APP_NAME, build} from '../product';
+import {serveGitRequest} from '../git-requests';
+import {keepSecret, readSecret} from '../secrets';
 import {Settings} from '../settings';
 import {userDataFolder} from '../user-data';
 import {AbstractWindow, openers, type ChildWindow, type OpenRequest} from './abstract-window';
@@ -226,6 +228,9 @@ export class EditorWindow extends ProjectRunningWindow {
     page.answer('checkDroppedPath', (path: string) => {
       void FileAccessWindow.check(path);
     });
+    page.answer('readSecret', readSecret);
+    page.answer('keepSecret', keepSecret);
+    page.answerPort('gitRequest', serveGitRequest);
     page.answerPort('startWriteStream', (port, id: string) =>
       serveSaveStream(port, () => saveTargetOf(this.#getWritable(id), window))
     );

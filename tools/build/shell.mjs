@@ -33,7 +33,8 @@ function buildMain() {
       target: 'node20',
       rolldownOptions: {output: {entryFileNames: 'main.js', chunkFileNames: '[name].js'}}
     },
-    ssr: {noExternal: true}
+    // It brings a binary for each system.
+    ssr: {noExternal: true, external: ['@napi-rs/keyring']}
   });
 }
 

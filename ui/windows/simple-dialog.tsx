@@ -8,6 +8,8 @@ export interface SimpleQuestion {
   title: string;
   message: ReactNode;
   defaultValue?: string;
+  /** What the buttons of a question say. The harmless one, "no", is then in focus. */
+  answers?: {yes: string; no: string};
 }
 
 interface SimpleDialogProps extends SimpleQuestion {
@@ -16,7 +18,7 @@ interface SimpleDialogProps extends SimpleQuestion {
 }
 
 /** A message, a question or a field, in a window of its own. */
-export function SimpleDialog({type, title, message, defaultValue = '', onOk, onCancel}: SimpleDialogProps) {
+export function SimpleDialog({type, title, message, defaultValue = '', answers, onOk, onCancel}: SimpleDialogProps) {
   const [text, setText] = useState(defaultValue);
   const intl = useIntl();
   const first = useRef<HTMLInputElement & HTMLButtonElement>(null);
@@ -61,17 +63,17 @@ export function SimpleDialog({type, title, message, defaultValue = '', onOk, onC
           aria-label={intl.formatMessage({id: 'zp.simpleDialog.actions', defaultMessage: 'Dialog actions'})}
         >
           {type !== 'alert' && (
-            <button type="button" className="button" onClick={onCancel}>
-              <FormattedMessage id="zp.simpleDialog.cancel" defaultMessage="Cancel" />
+            <button ref={answers && first} type="button" className="button" onClick={onCancel}>
+              {answers?.no ?? <FormattedMessage id="zp.simpleDialog.cancel" defaultMessage="Cancel" />}
             </button>
           )}
           <button
-            ref={type === 'prompt' ? undefined : first}
+            ref={type === 'prompt' || answers ? undefined : first}
             type="button"
             className="button button-primary"
             onClick={() => onOk(text)}
           >
-            <FormattedMessage id="zp.simpleDialog.ok" defaultMessage="OK" />
+            {answers?.yes ?? <FormattedMessage id="zp.simpleDialog.ok" defaultMessage="OK" />}
           </button>
         </div>
       </div>

@@ -1,3 +1,4 @@
+import {takeTurns} from '../../../text-language/turns';
 import type {FileChanges, FileRecord, FileStore} from './file-store';
 
 /** What `stat` tells, in the form that git compares with its index. */
@@ -32,8 +33,6 @@ const fail = (code: Code, path: string): Error => Object.assign(new Error(`${cod
 type Encoding = 'utf8' | {encoding?: string} | undefined;
 
 const MODES = {file: 0o100644, folder: 0o040000, link: 0o120000} as const;
-/** In milliseconds: so long may work go on that waits for nothing. */
-const LONGEST_TURN = 10;
 
 /**
  * Files under absolute paths, in the form that git takes. The directory is held in memory; what changes is kept in the
@@ -49,7 +48,7 @@ export class FileSystem {
   #waiting: FileChanges = noChanges();
   #saving: Promise<void> | null = null;
   #isHeld = false;
-  #turnBegan = 0;
+  readonly #pause = takeTurns();
 
   constructor(store: FileStore) {
     this.#store = store;
@@ -261,7 +260,6 @@ export class FileSystem {
 
   async #read({path, number}: FileRecord): Promise<Uint8Array> {
     const content = this.#waiting.contents.get(number) ?? (await this.#store.read(number));
-    this.#turnBegan = performance.now();
     if (content) return content;
     // It may have been written anew meanwhile.
     const now = this.#records.get(path);
@@ -328,7 +326,6 @@ export class FileSystem {
         this.#loading = null;
         throw error;
       }
-      this.#turnBegan = performance.now();
     });
     return this.#saving;
   }
@@ -336,9 +333,7 @@ export class FileSystem {
   async #ready(): Promise<void> {
     await (this.#loading ??= this.#load());
     // Thousands of questions in a row would hold up the page.
-    if (performance.now() - this.#turnBegan < LONGEST_TURN) return;
-    await nextTurn();
-    this.#turnBegan = performance.now();
+    await this.#pause();
   }
 
   async #load(): Promise<void> {
@@ -371,15 +366,4 @@ function normalize(path: string): string {
     else if (part && part !== '.') parts.push(part);
   }
   return `/${parts.join('/')}`;
-}
-
-const channel = typeof MessageChannel === 'undefined' ? null : new MessageChannel();
-/** Without the pause that a page's timers make. */
-function nextTurn(): Promise<void> {
-  return new Promise(resolve => {
-    if (!channel) return void setTimeout(resolve);
-    channel.port1.addEventListener('message', () => resolve(), {once: true});
-    channel.port1.start();
-    channel.port2.postMessage(null);
-  });
 }

@@ -1,25 +1,20 @@
-/**
- * Lets one thing after the other change the repository. What runs under the lock must not wait for another turn of it.
- */
+let last: Promise<unknown> = Promise.resolve();
+let waiting = 0;
+
+/** Lets one thing after the other change the repository. What runs under the lock must not wait for a turn of its own. */
 export const gitLock = {
-  async run<T>(label: string, task: () => Promise<T> | T): Promise<T> {
-    if (typeof task !== 'function') throw new Error('git lock: task must be a function');
-    const before = last;
-    const turn = (async () => {
-      await before;
-      current = label;
+  /** The label shows in profiles. */
+  run<T>(label: string, task: () => Promise<T> | T): Promise<T> {
+    if (typeof task !== 'function') return Promise.reject(new Error('git lock: task must be a function'));
+    waiting++;
+    const turn = last.then(() => {
+      performance.mark(`git: ${label}`);
       return task();
-    })();
-    last = turn.then(
-      () => {},
-      () => {}
-    );
+    });
+    last = turn.catch(() => {}).finally(() => waiting--);
     return turn;
-  }
+  },
+
+  /** Nothing runs or waits. */
+  isFree: (): boolean => waiting === 0
 };
-
-let last: Promise<void> = Promise.resolve();
-let current = '';
-
-/** What has run last, for the log of a page that hangs. */
-export const lastLockLabel = (): string => current;

@@ -1,5 +1,5 @@
 import type {VM} from '../../../vm/virtual-machine';
-import {projectServices, type TextLanguage} from '../../opening-and-saving/project-services';
+import type {buildProjectFiles, buildSb3FromPlinkenTree, writeProjectToPlinkenTree} from '../../../text-language';
 import type {FileSystem} from '../files/file-system';
 
 /** Projects whose sprites are their text, in place of the real ones. Media stand under "assets/". */
@@ -13,24 +13,32 @@ export const testVm = (project: Texts): TestVm & VM => ({project, lastLoad: {num
 const pathOf = (name: string): string => (name.includes('/') ? name : `${name}/main.plinken`);
 const filesOf = (fs: unknown): FileSystem => (fs as {promises: FileSystem}).promises;
 
-const language: TextLanguage = {
-  async writeProjectToPlinkenTree(options) {
-    const texts: Texts =
-      'vm' in options
-        ? (options.vm as unknown as TestVm).project
-        : JSON.parse(new TextDecoder().decode(options.sb3ArrayBuffer));
-    const files = filesOf(options.fs);
+const encode = (texts: Texts): Uint8Array<ArrayBuffer> => new TextEncoder().encode(JSON.stringify(texts));
+
+interface Language {
+  writeProjectToPlinkenTree: typeof writeProjectToPlinkenTree;
+  buildProjectFiles: typeof buildProjectFiles;
+  buildSb3FromPlinkenTree: typeof buildSb3FromPlinkenTree;
+}
+
+/** In place of the text language. */
+export const language: Language = {
+  async writeProjectToPlinkenTree({vm, sb3ArrayBuffer, fs, dir}) {
+    const texts: Texts = sb3ArrayBuffer
+      ? JSON.parse(new TextDecoder().decode(sb3ArrayBuffer))
+      : (vm as unknown as TestVm).project;
+    const files = filesOf(fs);
     const wanted = new Map(Object.entries(texts).map(([name, text]) => [pathOf(name), text]));
-    for (const path of await files.listFiles(options.dir, '.git')) {
+    for (const path of await files.listFiles(dir, '.git')) {
       const isProject = path.endsWith('.plinken') || path.includes('assets/');
-      if (isProject && !wanted.has(path)) await files.apply(options.dir, new Map([[path, null]]));
+      if (isProject && !wanted.has(path)) await files.apply(dir, new Map([[path, null]]));
     }
     for (const [path, text] of wanted) {
-      const former = await files.readFile(`${options.dir}/${path}`, 'utf8').catch(() => null);
-      if (former !== text) await files.apply(options.dir, new Map([[path, text]]));
+      const former = await files.readFile(`${dir}/${path}`, 'utf8').catch(() => null);
+      if (former !== text) await files.apply(dir, new Map([[path, text]]));
     }
   },
-  async buildSb3FromPlinkenTree({fs, dir, onProblems}) {
+  async buildProjectFiles({fs, dir, onProblems}) {
     const texts: Texts = {};
     for (const path of await filesOf(fs).listFiles(dir, '.git')) {
       const isMain = path.endsWith('/main.plinken');
@@ -39,17 +47,15 @@ const language: TextLanguage = {
       if (text.includes('{')) onProblems?.([{path, line: 1, message: 'Open brace'}]);
       texts[isMain ? path.slice(0, -'/main.plinken'.length) : path] = text;
     }
-    return new TextEncoder().encode(JSON.stringify(texts));
-  }
+    return {'project.json': encode(texts)};
+  },
+  buildSb3FromPlinkenTree: async options =>
+    (await language.buildProjectFiles(options))['project.json'] as Uint8Array<ArrayBuffer>
 };
 
-export function useStandInLanguage(): void {
-  projectServices.textLanguage = async () => language;
-}
-
 /** In place of the editor's way to load a project. */
-export async function loadTexts(vm: VM, data: Uint8Array | ArrayBuffer | Blob): Promise<void> {
+export async function loadTexts(vm: VM, project: Record<string, Uint8Array>): Promise<void> {
   const target = vm as unknown as TestVm;
-  target.project = JSON.parse(new TextDecoder().decode(data as Uint8Array));
+  target.project = JSON.parse(new TextDecoder().decode(project['project.json']));
   target.lastLoad = {number: target.lastLoad.number + 1};
 }

@@ -1,0 +1,46 @@
+import {defineMessages} from 'react-intl';
+import type {Store} from 'redux';
+import {guiLog} from '../../ui/desktop/gui-log';
+import {pageText} from '../../ui/locales/page-text';
+import type {AppState} from '../reducers/app-state';
+import {showToast} from '../reducers/toast';
+import {findEmbeddedFiles, mayHaveRepository} from '../version-control/history-in-file';
+import {projectServices} from './project-services';
+
+const messages = defineMessages({
+  repoPreserved: {
+    id: 'vn.git.notice.repoPreserved',
+    defaultMessage: 'This project brings no Git repository. The one in the editor is kept.'
+  },
+  damaged: {
+    id: 'vn.git.notice.damaged',
+    defaultMessage: 'The Git history in this file is damaged. The project itself is complete.'
+  }
+});
+
+/**
+ * To be called when a project from a file is shown. A repository that came in the file takes the place of the editor's; a
+ * failure costs only the history.
+ */
+export async function restoreRepository(
+  {dispatch, getState}: Store<AppState>,
+  input: ArrayBuffer | Uint8Array
+): Promise<void> {
+  if (!projectServices.versionControl) return;
+  try {
+    if (!(await findEmbeddedFiles(input)).length && !(await mayHaveRepository())) return;
+    const git = await projectServices.versionControl();
+    const {imported, reason} = await git.importRepo({input, policy: 'preserve'});
+    if (imported) {
+      await git.refreshRepository({vm: getState().scratchGui.vm});
+      await git.refreshHistory();
+    } else if (reason === 'failed') {
+      dispatch(showToast(pageText(messages.damaged), 'warning', 'bottom-right'));
+    } else if (await git.repoExists()) {
+      dispatch(showToast(pageText(messages.repoPreserved), 'info', 'bottom-right'));
+    }
+  } catch (error) {
+    // The user may have wanted to keep the present one.
+    if ((error as Error).name !== 'AbortError') guiLog.error('Failed to restore embedded git history:', error);
+  }
+}

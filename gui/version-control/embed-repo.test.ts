@@ -1,0 +1,102 @@
+import {beforeEach, expect, it, vi} from 'vitest';
+import {writeZip, ZipArchive, type FileToZip} from '../../storage/zip-archive';
+import type {VM} from '../../vm/virtual-machine';
+import {showConfirm} from '../dialogs/simple-dialogs';
+import * as git from './git-operations';
+import {testVm, type TestVm} from './testing/stand-ins';
+
+vi.mock('./files/file-store', async () => ({
+  DatabaseFileStore: (await import('./testing/memory-file-store')).MemoryFileStore
+}));
+vi.mock('../../text-language', async () => (await import('./testing/stand-ins')).language);
+vi.mock('./load-version', async () => ({loadVersion: (await import('./testing/stand-ins')).loadTexts}));
+vi.mock('../lib/finish-edits', () => ({finishEdits: async () => {}}));
+vi.mock('../dialogs/simple-dialogs', () => ({showConfirm: vi.fn()}));
+const asked = vi.mocked(showConfirm);
+
+let vm: TestVm & VM;
+const commit = (message: string): Promise<string> => git.commitProject({vm, message});
+const messages = async (): Promise<string[]> =>
+  (await git.git.log({fs: git.getFs(), dir: git.REPO_DIR})).map(({commit: {message}}) => message.trim());
+const plain = (): Promise<Uint8Array<ArrayBuffer>> =>
+  writeZip([{name: 'project.json', data: new Uint8Array(2), compression: 'STORE'}]);
+
+beforeEach(async () => {
+  asked.mockReset();
+  await git.deleteRepo();
+  vm = testVm({Cat: 'cat\n', 'Cat/assets/hat.png': 'media'});
+  await git.initRepo({vm});
+});
+
+/** A project file with the history in it, as saving makes it. */
+async function save(change: (files: FileToZip[]) => FileToZip[] = files => files): Promise<Uint8Array<ArrayBuffer>> {
+  const history = (await git.openHistory())!;
+  const files = history.files.map(({fileName: name, fileContent: data}) => ({
+    name,
+    data,
+    compression: 'STORE' as const
+  }));
+  await history.wasSaved();
+  return writeZip(change([{name: 'project.json', data: new Uint8Array(2), compression: 'STORE'}, ...files]));
+}
+
+it('takes the history along in the project file', async () => {
+  for (let i = 0; i < 400; i++) vm.project[`Clone ${i}`] = `${i}\n`;
+  await commit('many');
+  await git.writeWorktreeFile('Cat/main.plinken', 'typed\n');
+  await git.writeReadme('# Cats');
+  const file = await save();
+  const names = (await ZipArchive.open(file)).entries.map(({name}) => name);
+  expect(names).toContain('.ovelt-git/Cat/main.plinken');
+  // The newest commit has it, too.
+  expect(names).not.toContain('.ovelt-git/Cat/assets/hat.png');
+  expect(names.filter(name => name.includes('/objects/')).length).toBeLessThan(10);
+
+  await git.deleteRepo();
+  expect(await git.importRepo({input: file})).toMatchObject({imported: true, reason: 'imported'});
+  expect(await messages()).toEqual(['many', 'Initialize repository']);
+  const read = async (path: string): Promise<string> => new TextDecoder().decode(await git.readWorktreeFile(path));
+  expect(await read('Cat/assets/hat.png')).toBe('media');
+  expect(await read('Cat/main.plinken')).toBe('typed\n');
+  expect(await git.readReadme()).toBe('# Cats');
+
+  // Nothing is lost with a history that a file holds.
+  await git.importRepo({input: file});
+  expect(asked).not.toHaveBeenCalled();
+});
+
+it('keeps the present history unless a file brings another and the user agrees', async () => {
+  const file = await save();
+  vm.project.Cat = 'new\n';
+  await commit('only here');
+  expect(await git.importRepo({input: await plain()})).toMatchObject({imported: false, reason: 'absent'});
+  asked.mockResolvedValueOnce(false);
+  await expect(git.importRepo({input: file})).rejects.toMatchObject({name: 'AbortError'});
+  expect(await messages()).toEqual(['only here', 'Initialize repository']);
+  asked.mockResolvedValueOnce(true);
+  await git.importRepo({input: file});
+  expect(await messages()).toEqual(['Initialize repository']);
+});
+
+it('begins anew where a history is damaged, and writes nothing outside of its folder', async () => {
+  const isObject = ({name}: FileToZip): boolean => name.includes('/objects/');
+  const damaged = await save(files => files.filter(file => !isObject(file)));
+  expect(await git.importRepo({input: damaged})).toMatchObject({imported: false, reason: 'failed'});
+  expect(await git.repoHasHead()).toBe(false);
+  await git.initRepo({vm});
+  expect(await messages()).toEqual(['Initialize repository']);
+
+  const hostile = await save(files => [
+    ...files,
+    {name: '.ovelt-git/../../outside', data: new Uint8Array(1), compression: 'STORE'}
+  ]);
+  await git.importRepo({input: hostile});
+  expect(await git.getFs().promises.readdir('/')).toEqual(['repo']);
+
+  // The same when the disk has lost something.
+  const {promises} = git.getFs();
+  await promises.writeFile(`${git.REPO_DIR}/.git/refs/heads/main`, '0'.repeat(40));
+  expect(await git.repoHasHead()).toBe(false);
+  await git.initRepo({vm});
+  expect(await messages()).toEqual(['Initialize repository']);
+});

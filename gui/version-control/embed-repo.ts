@@ -1,0 +1,151 @@
+import type {ArchiveFile} from '../../serialization/sb3/asset-lists';
+import {writeZip, ZipArchive, type FileToZip} from '../../storage/zip-archive';
+import {saveBlobAs} from '../../ui/desktop/save-blob-as';
+import {guiLog} from '../../ui/desktop/gui-log';
+import {repoIsReadable} from './commits';
+import {findEmbeddedFiles, PREFIX} from './history-in-file';
+import {listBlobs, packSmallObjects, readLargeBlob} from './loose-objects';
+import {askToReplaceHistory, localHeads, rememberSavedHeads} from './lost-commits';
+import {gitLock} from './store/git-lock';
+import {forgetRead, getFs, git, here, REPO_DIR, repoExists} from './repository';
+import {isTextFile} from './text-merge';
+
+/** Media that the newest commit holds, too. They are left out, and written anew when the file is opened. */
+const LEFT_OUT = '.git/left-out.json';
+
+/** The repository as a project file carries it. */
+export interface EmbeddedHistory {
+  files: ArchiveFile[];
+  /** To be called when the file is whole: what it holds can no longer be lost. */
+  wasSaved(): Promise<void>;
+}
+
+/**
+ * Null when there is no repository. Takes no turn, for a save must not wait for a push: what points to objects is read
+ * before them, so that none can be missing.
+ */
+export async function openHistory(): Promise<EmbeddedHistory | null> {
+  if (!(await repoExists())) return null;
+  if (gitLock.isFree()) await gitLock.run('pack', packSmallObjects).catch(guiLog.error);
+  const heads = await localHeads();
+  const leftOut = await findCommittedMedia();
+  const files: ArchiveFile[] = [];
+  const add = async (path: string): Promise<void> => {
+    await getFs()
+      .promises.readFile(`${REPO_DIR}/${path}`)
+      .then(
+        fileContent => files.push({fileName: PREFIX + path, fileContent, ...(!isObject(path) && {isChanging: true})}),
+        error => guiLog.error('Skipping repo file while embedding:', path, error)
+      );
+  };
+  const list = (): Promise<string[]> => getFs().promises.listFiles(REPO_DIR);
+  for (const path of await list()) if (!isObject(path) && !leftOut.has(path)) await add(path);
+  for (const path of await list()) if (isObject(path)) await add(path);
+  if (leftOut.size) {
+    const fileContent = new TextEncoder().encode(JSON.stringify([...leftOut]));
+    files.push({fileName: PREFIX + LEFT_OUT, fileContent, isChanging: true});
+  }
+  return {files, wasSaved: () => gitLock.run('saved', () => rememberSavedHeads(heads))};
+}
+
+/** Only objects never change under their names. */
+const isObject = (path: string): boolean => path.startsWith('.git/objects/');
+
+async function findCommittedMedia(): Promise<Set<string>> {
+  const rows = await git.statusMatrix({...here(), filter: path => !isTextFile(path)}).catch(() => []);
+  return new Set(rows.filter(([, head, workdir]) => head === 1 && workdir === 1).map(([path]) => path));
+}
+
+/** The project file with the repository in it; as it is when there is none, or when it is no archive. */
+export async function embedRepoIntoSb3Blob(file: Blob): Promise<Blob> {
+  const history = file && (await openHistory());
+  if (!history) return file;
+  const archive = await ZipArchive.open(new Uint8Array(await file.arrayBuffer())).catch(error => {
+    guiLog.error('Could not open sb3 to embed git history:', error);
+    return null;
+  });
+  if (!archive) return file;
+  const own: FileToZip[] = archive.entries.map(entry => ({name: entry.name, entry}));
+  const added = history.files.map(({fileName, fileContent}) => ({
+    name: fileName,
+    data: fileContent,
+    compression: 'STORE' as const
+  }));
+  return new Blob([await writeZip([...own, ...added])], {type: file.type});
+}
+
+type Input = ArrayBuffer | Uint8Array;
+
+export const hasEmbeddedRepo = async (input?: Input | null): Promise<boolean> =>
+  Boolean(input) && (await findEmbeddedFiles(input!)).length > 0;
+
+/**
+ * Puts the repository that a project file brings in the place of the present one, or nothing when it brings none.
+ * Answers whether there is a history now.
+ */
+export async function importRepoFromSb3(input?: Input | null): Promise<boolean> {
+  if (!input) return false;
+  const entries = await findEmbeddedFiles(input);
+  if (!entries.length) guiLog.info('[git] loaded project has no embedded repo; clearing stale repo');
+  const {promises} = getFs();
+  if (await repoExists()) await askToReplaceHistory();
+  const files = new Map<string, Uint8Array>();
+  for (const entry of entries) {
+    const path = entry.name.slice(PREFIX.length);
+    if (path.split('/').some(part => part === '' || part === '.' || part === '..')) {
+      guiLog.warn('Skipping unsafe embedded repo path on import:', entry.name);
+      continue;
+    }
+    await entry.read().then(
+      content => files.set(path, content),
+      error => guiLog.error('Skipping embedded repo file on import:', entry.name, error)
+    );
+  }
+  return promises.atomically(async () => {
+    await promises.rm(REPO_DIR, {recursive: true, force: true});
+    forgetRead();
+    if (!files.size) return false;
+    await promises.apply(REPO_DIR, files);
+    if (!(await repoIsReadable())) {
+      // The project itself is whole, and gets a new history when the user wants one.
+      await promises.rm(REPO_DIR, {recursive: true});
+      forgetRead();
+      return false;
+    }
+    await restoreLeftOut(files.get(LEFT_OUT));
+    await rememberSavedHeads(await localHeads());
+    return true;
+  });
+}
+
+async function restoreLeftOut(list?: Uint8Array): Promise<void> {
+  if (!list) return;
+  const {promises} = getFs();
+  const paths: string[] = JSON.parse(new TextDecoder().decode(list));
+  const oids = await listBlobs('HEAD');
+  const media = new Map<string, Uint8Array>();
+  for (const path of paths) {
+    const oid = oids.get(path);
+    if (oid) media.set(path, await readLargeBlob(oid));
+  }
+  await promises.apply(REPO_DIR, media);
+  await promises.unlink(`${REPO_DIR}/${LEFT_OUT}`);
+}
+
+/** The repository as an archive of its own, for other programs. */
+export async function exportRepoToZip({includeGitDir = true} = {}): Promise<Blob> {
+  if (!(await repoExists())) throw new Error('Repository not initialized');
+  const {promises} = getFs();
+  const files: FileToZip[] = [];
+  for (const name of await promises.listFiles(REPO_DIR, includeGitDir ? undefined : '.git')) {
+    await promises.readFile(`${REPO_DIR}/${name}`).then(
+      data => files.push({name, data, compression: 'DEFLATE', level: 6}),
+      error => guiLog.error('Skipping file during zip export:', name, error)
+    );
+  }
+  return new Blob([await writeZip(files)], {type: 'application/zip'});
+}
+
+export async function downloadRepoZip(options?: {includeGitDir?: boolean}): Promise<void> {
+  saveBlobAs('project-repo.zip', await exportRepoToZip(options));
+}

@@ -1,0 +1,55 @@
+import type {VM} from '../../vm/virtual-machine';
+import {initRepo} from './commits';
+import {hasEmbeddedRepo, importRepoFromSb3} from './embed-repo';
+import {gitRegistry, type RegistryEntry} from './registry';
+import {repoExists} from './repository';
+import type {Author} from './working-tree';
+
+export const IMPORT_POLICIES = Object.freeze({
+  /** A file without a repository leaves the present one. */
+  PRESERVE: 'preserve',
+  /** The repository always follows the file. */
+  SWITCH_WORKSPACE: 'switch-workspace'
+} as const);
+type ImportPolicy = (typeof IMPORT_POLICIES)[keyof typeof IMPORT_POLICIES];
+
+export interface ImportResult {
+  imported: boolean;
+  policy: ImportPolicy;
+  /** With "preserve". "failed": the file's history is damaged. */
+  reason?: 'absent' | 'imported' | 'failed';
+  projectId?: string | null;
+}
+
+interface ImportOptions {
+  input: ArrayBuffer | Uint8Array;
+  projectId?: string | null;
+  policy?: ImportPolicy;
+}
+
+/** What happens to the editor's repository when a project file is opened. */
+export async function importRepo({input, projectId = null, policy = 'preserve'}: ImportOptions): Promise<ImportResult> {
+  if (policy === 'switch-workspace') return {imported: await importRepoFromSb3(input), policy};
+  if (!(await hasEmbeddedRepo(input))) return {imported: false, policy, reason: 'absent', projectId};
+  const imported = await importRepoFromSb3(input);
+  return {imported, policy, reason: imported ? 'imported' : 'failed', projectId};
+}
+
+export interface BindOptions {
+  vm: VM;
+  projectId?: string | null;
+  defaultBranch?: string;
+  author?: Author | null;
+}
+
+/** Notes what belongs to a project, and makes the repository if there is none. */
+export async function bindProject({
+  vm,
+  projectId,
+  defaultBranch = 'main',
+  author
+}: BindOptions): Promise<{existed: boolean; entry: RegistryEntry | null}> {
+  const existed = await repoExists();
+  if (!existed) await initRepo({defaultBranch, vm});
+  return {existed, entry: projectId ? gitRegistry.upsertEntry(projectId, {defaultBranch, author}) : null};
+}

@@ -1,0 +1,111 @@
+import {defineMessages} from 'react-intl';
+import {pageText} from '../../ui/locales/page-text';
+import {showConfirm} from '../dialogs/simple-dialogs';
+import {givenUp} from './given-up';
+import {getFs, GIT_DIR, git, here, readHead} from './repository';
+
+const messages = defineMessages({
+  title: {id: 'vn.git.replaceHistory.title', defaultMessage: 'Replace the history?'},
+  one: {
+    id: 'vn.git.replaceHistory.one',
+    defaultMessage: 'The history in the editor has a commit that is in no file and on no remote.'
+  },
+  many: {
+    id: 'vn.git.replaceHistory.many',
+    defaultMessage: 'The history in the editor has {count} commits that are in no file and on no remote.'
+  },
+  yes: {id: 'vn.git.replaceHistory.yes', defaultMessage: 'Replace it'},
+  no: {id: 'vn.git.replaceHistory.no', defaultMessage: 'Keep it'},
+  deleteTitle: {id: 'vn.git.deleteBranch.title', defaultMessage: 'Delete the branch?'},
+  deleteOne: {
+    id: 'vn.git.deleteBranch.one',
+    defaultMessage: 'The branch {branch} has a commit that is on no other branch. It would be lost.'
+  },
+  deleteMany: {
+    id: 'vn.git.deleteBranch.many',
+    defaultMessage: 'The branch {branch} has {count} commits that are on no other branch. They would be lost.'
+  },
+  deleteYes: {id: 'vn.git.deleteBranch.yes', defaultMessage: 'Delete it'}
+});
+
+const FILE = `${GIT_DIR}/saved-heads.json`;
+
+/** The newest commits that a saved project file holds. */
+async function readSavedHeads(): Promise<string[]> {
+  const text = await getFs()
+    .promises.readFile(FILE, 'utf8')
+    .catch(() => '[]');
+  return JSON.parse(text);
+}
+
+const resolve = async (ref: string): Promise<string[]> =>
+  git.resolveRef({...here(), ref}).then(
+    oid => [oid],
+    () => []
+  );
+
+export const localHeads = async (except?: string): Promise<string[]> => {
+  const names = (await git.listBranches(here())).filter(name => name !== except);
+  const heads = await Promise.all(names.map(name => resolve(`refs/heads/${name}`)));
+  return [...heads.flat(), ...[await readHead()].filter(oid => oid !== null)];
+};
+
+async function remoteHeads(): Promise<string[]> {
+  const refs = await git.listRefs({...here(), filepath: 'refs/remotes'}).catch(() => []);
+  return (await Promise.all(refs.map(ref => resolve(`refs/remotes/${ref}`)))).flat();
+}
+
+/** To be called when a project file with this repository in it has been written, or opened. */
+export async function rememberSavedHeads(heads: string[]): Promise<void> {
+  await getFs().promises.writeFile(FILE, JSON.stringify(heads));
+}
+
+/** How many commits can be reached from the first ones but from none of the others. */
+async function countOnlyIn(heads: string[], others: string[]): Promise<number> {
+  const parentsOf = async (oid: string): Promise<string[]> =>
+    git.readCommit({...here(), oid}).then(
+      ({commit}) => commit.parent,
+      () => []
+    );
+  const reach = async (from: string[], known: Set<string>): Promise<number> => {
+    const waiting = [...from];
+    let count = 0;
+    for (let oid = waiting.pop(); oid; oid = waiting.pop()) {
+      if (known.has(oid)) continue;
+      known.add(oid);
+      count++;
+      waiting.push(...(await parentsOf(oid)));
+    }
+    return count;
+  };
+  const known = new Set<string>();
+  // Nearly always there is nothing to lose, and then no history has to be read.
+  if (heads.every(head => others.includes(head))) return 0;
+  await reach(others, known);
+  return reach(heads, known);
+}
+
+/** Commits that are nowhere but here. */
+export const countUnsavedCommits = async (): Promise<number> =>
+  countOnlyIn(await localHeads(), [...(await remoteHeads()), ...(await readSavedHeads())]);
+
+const countCommitsOnlyOn = async (branch: string): Promise<number> =>
+  countOnlyIn(await resolve(`refs/heads/${branch}`), [...(await localHeads(branch)), ...(await remoteHeads())]);
+
+/** To be asked before another repository takes the place of this one. Rejects when the user wants to keep it. */
+export async function askToReplaceHistory(): Promise<void> {
+  const count = await countUnsavedCommits();
+  if (!count) return;
+  const answers = {yes: pageText(messages.yes), no: pageText(messages.no)};
+  const question = pageText(count === 1 ? messages.one : messages.many, {count});
+  if (!(await showConfirm(pageText(messages.title), question, answers))) throw givenUp();
+}
+
+/** Rejects when the user wants to keep the branch. */
+export async function askToDeleteBranch(branch: string): Promise<void> {
+  const count = await countCommitsOnlyOn(branch);
+  if (!count) return;
+  const answers = {yes: pageText(messages.deleteYes), no: pageText(messages.no)};
+  const question = pageText(count === 1 ? messages.deleteOne : messages.deleteMany, {branch, count});
+  if (!(await showConfirm(pageText(messages.deleteTitle), question, answers))) throw givenUp();
+}

@@ -1,0 +1,32 @@
+import {gitLock} from './git-lock';
+import {
+  loadHistory,
+  loadRemotes,
+  loadRepository,
+  loadTracking,
+  type RefreshOptions,
+  type RepositoryFacts
+} from './loaders';
+
+/** What the interface knows of version control, and what it can ask for. Each operation waits for its turn. */
+export {getState, subscribe, type Change, type GitState, type UpstreamState} from './git-store';
+export * from './branch-operations';
+export * from './change-operations';
+export * from './remote-operations';
+export * from './repository-operations';
+
+let refreshing: Promise<RepositoryFacts> | null = null;
+
+/** Calls while one is under way share it. */
+export const refreshRepository = (options?: RefreshOptions): Promise<RepositoryFacts> =>
+  (refreshing ??= gitLock
+    .run('status', () => loadRepository(options))
+    .finally(() => {
+      refreshing = null;
+    }));
+
+export const refreshHistory = (options?: {depth?: number}): ReturnType<typeof loadHistory> =>
+  gitLock.run('history', () => loadHistory(options));
+export const refreshRemotes = (): ReturnType<typeof loadRemotes> => gitLock.run('remotes', loadRemotes);
+export const refreshTracking = ({branch}: {branch?: string} = {}): ReturnType<typeof loadTracking> =>
+  gitLock.run('tracking', () => loadTracking(branch));

@@ -1,0 +1,102 @@
+import type {VM} from '../../../vm/virtual-machine';
+import {initRepo} from '../commits';
+import type {OnAuth} from '../credentials';
+import {GitError} from '../git-error';
+import {bindProject as bind, type BindOptions} from '../git-workspace';
+import {askToReplaceHistory} from '../lost-commits';
+import {setGitDefaultBranch} from '../preferences';
+import {askToReplaceText} from '../project-and-tree';
+import {readReadme, writeReadme} from '../readme';
+import {gitRegistry, type ConfigFile} from '../registry';
+import {cloneRepo} from '../remotes';
+import {deleteRepo, getFs, repoExists} from '../repository';
+import {restoreProjectFromCurrentRef} from '../restore';
+import {setDefaultAuthor} from '../author';
+import type {Author} from '../working-tree';
+import {gitLock} from './git-lock';
+import {loadHistory, loadRepository} from './loaders';
+import {runGitOperation} from './run-operation';
+
+export function initRepository({defaultBranch = 'main', ...options}: BindOptions): Promise<{defaultBranch: string}> {
+  const {vm, projectId} = options;
+  return runGitOperation('init', async onProgress => {
+    await initRepo({defaultBranch, vm, onProgress});
+    await bind({...options, defaultBranch});
+    await loadRepository({vm, projectId});
+    await loadHistory();
+    return {defaultBranch};
+  });
+}
+
+export interface CloneRepositoryOptions {
+  vm: VM;
+  projectId?: string | null;
+  url: string;
+  ref?: string;
+  onAuth?: OnAuth;
+  author?: Author | null;
+}
+
+/** When anything fails, or the user does not want to lose the present history, all is as before. */
+export function cloneRepository(options: CloneRepositoryOptions): Promise<{url: string}> {
+  const {vm, projectId, url, author} = options;
+  return runGitOperation(
+    'clone',
+    async onProgress => {
+      await cloneRepo(
+        {...options, onProgress},
+        {
+          async check(folder) {
+            const files = await getFs().promises.listFiles(folder, '.git');
+            if (!files.some(path => /\.(plinken|sb3)$/i.test(path))) {
+              throw new GitError('NOT_PLINKEN', 'Not a plinken project (no .plinken files found)', {
+                raw: 'Not a plinken project'
+              });
+            }
+            if (!(await repoExists())) return;
+            await askToReplaceText();
+            await askToReplaceHistory();
+          },
+          restore: () => restoreProjectFromCurrentRef(vm, {isOwn: false})
+        }
+      );
+      await bind({vm, projectId, author});
+      await loadRepository({vm, projectId});
+      await loadHistory();
+      return {url};
+    },
+    'NETWORK'
+  );
+}
+
+export const deleteRepository = (): Promise<void> =>
+  runGitOperation('delete-repo', async () => {
+    await deleteRepo();
+    await loadRepository();
+  });
+
+export const bindProject = (options: BindOptions): ReturnType<typeof bind> =>
+  runGitOperation('bind-project', async () => {
+    const result = await bind(options);
+    await loadRepository(options);
+    return result;
+  });
+
+export const loadReadme = (): Promise<string> => gitLock.run('readme-read', readReadme);
+export const saveReadme = (text: string): Promise<void> => runGitOperation('readme-write', () => writeReadme(text));
+
+export const exportRepositoryConfig = (options: {projectId?: string} = {}): ConfigFile =>
+  gitRegistry.exportConfig(options);
+
+/** The first project's author and branch become the user's own. */
+export const importRepositoryConfig = (
+  file: ConfigFile,
+  options?: {overwriteProjectId?: string}
+): Promise<ReturnType<typeof gitRegistry.importConfig>> =>
+  runGitOperation('config-import', async () => {
+    const result = gitRegistry.importConfig(file, options);
+    const [first] = file.projects;
+    if (first?.author) setDefaultAuthor(first.author);
+    if (first?.defaultBranch) setGitDefaultBranch(first.defaultBranch);
+    return result;
+  });

@@ -1,0 +1,36 @@
+import {GitError, toGitError, type GitErrorCode} from '../git-error';
+import type {OnProgress} from '../progress';
+import {gitLock} from './git-lock';
+import {change, getState} from './git-store';
+
+const shareOf = (completed?: number, total?: number): number | null =>
+  completed !== undefined && total ? Math.min(Math.max(completed / total, 0), 1) : null;
+
+/**
+ * Runs one thing that the user has asked for, in its turn. The store tells of it while it runs, and why it has failed:
+ * `fallback` is the code for reasons that say nothing known.
+ */
+export function runGitOperation<T>(
+  name: string,
+  task: (onProgress: OnProgress) => Promise<T>,
+  fallback: GitErrorCode = 'UNKNOWN'
+): Promise<T> {
+  return gitLock.run(name, async () => {
+    change({op: {name, message: null, progress: null, startedAt: Date.now()}, error: null});
+    const onProgress: OnProgress = ({message, completed, total}) => {
+      const {op} = getState();
+      if (op) change({op: {...op, message: message || null, progress: shareOf(completed, total)}});
+    };
+    try {
+      return await task(onProgress);
+    } catch (thrown) {
+      const error: GitError = toGitError(thrown, fallback);
+      const {code, message, raw, hint} = error;
+      // Who has given something up knows it.
+      if (code !== 'ABORTED') change({error: {code, message, raw, hint}});
+      throw error;
+    } finally {
+      change({op: null});
+    }
+  });
+}

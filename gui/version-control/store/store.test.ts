@@ -1,0 +1,190 @@
+import {afterAll, beforeAll, beforeEach, expect, it, vi} from 'vitest';
+import type {VM} from '../../../vm/virtual-machine';
+import {showConfirm} from '../../dialogs/simple-dialogs';
+import {createGitAuthCallback} from '../credentials';
+import {localizeGitError} from '../git-error';
+import {getFs, git, REPO_DIR} from '../repository';
+import {startGitServer, type GitServer} from '../testing/git-server';
+import {testVm, type TestVm} from '../testing/stand-ins';
+import * as store from './index';
+
+vi.mock('../files/file-store', async () => ({
+  DatabaseFileStore: (await import('../testing/memory-file-store')).MemoryFileStore
+}));
+vi.mock('../../../text-language', async () => (await import('../testing/stand-ins')).language);
+vi.mock('../load-version', async () => ({loadVersion: (await import('../testing/stand-ins')).loadTexts}));
+vi.mock('../git-http', async () => ({gitHttp: await import('isomorphic-git/http/node')}));
+vi.mock('../../lib/finish-edits', () => ({finishEdits: async () => {}}));
+vi.mock('../../dialogs/simple-dialogs', () => ({showConfirm: vi.fn()}));
+const asked = vi.mocked(showConfirm);
+
+let server: GitServer;
+let vm: TestVm & VM;
+beforeAll(async () => {
+  vi.stubGlobal('window', new EventTarget());
+  const stored = new Map<string, string>();
+  vi.stubGlobal('localStorage', {
+    getItem: (key: string) => stored.get(key) ?? null,
+    setItem: (key: string, value: string) => stored.set(key, value)
+  });
+  server = await startGitServer();
+});
+afterAll(() => server.close());
+beforeEach(async () => {
+  asked.mockReset();
+  server.mode = 'open';
+  await store.deleteRepository();
+  vm = testVm({Cat: 'one\ntwo\nthree\n'});
+  await store.initRepository({vm});
+});
+
+const files = async (): Promise<string[]> => (await getFs().promises.listFiles(REPO_DIR, '.git')).toSorted();
+const commit = (message: string): Promise<{oid: string}> => store.commit({vm, message, all: true});
+it('tells what has changed, and commits what was staged', async () => {
+  vm.project = {Cat: 'one\n2\nthree\n', Dog: 'wow\n'};
+  await store.refreshRepository({vm});
+  expect(store.getState().changes).toEqual([
+    {filepath: 'Cat/main.plinken', description: 'modified', staged: false, unstaged: true},
+    {filepath: 'Dog/main.plinken', description: 'untracked', staged: false, unstaged: true}
+  ]);
+  await expect(store.commit({vm, message: 'Nothing'})).rejects.toMatchObject({code: 'NO_CHANGES'});
+  expect(store.getState().error?.code).toBe('NO_CHANGES');
+  await store.stageFiles({filepaths: 'Dog/main.plinken'});
+  const {oid} = await store.commit({vm, message: 'A dog'});
+  expect(store.getState()).toMatchObject({
+    repo: {initialized: true, head: oid, branch: 'main'},
+    changes: [{filepath: 'Cat/main.plinken'}],
+    op: null,
+    error: null,
+    notice: {kind: 'committed'}
+  });
+
+  // A renamed sprite is one change.
+  await commit('two');
+  vm.project = {Cat: 'one\n2\nthree\n', Hund: 'wow\n'};
+  await store.refreshRepository({vm});
+  expect(store.getState().changes).toEqual([
+    {
+      filepath: 'Hund/main.plinken',
+      oldPath: 'Dog/main.plinken',
+      description: 'renamed',
+      staged: false,
+      unstaged: true
+    }
+  ]);
+  expect(await store.stageFiles({filepaths: ['Hund/main.plinken']})).toEqual({staged: 2});
+  await store.unstageAllFiles();
+  expect(store.getState().changes).toMatchObject([{description: 'renamed'}]);
+});
+
+it('undoes a commit by a further one', async () => {
+  await expect(store.undoLastCommit({vm})).rejects.toMatchObject({code: 'NO_PREVIOUS_COMMIT'});
+  vm.project = {Dog: 'wow\n'};
+  await commit('A dog\n\nmore');
+  await store.undoLastCommit({vm});
+  expect(vm.project).toEqual({Cat: 'one\ntwo\nthree\n'});
+  expect(store.getState().commits.map(({commit: {message}}) => message)).toEqual([
+    'Undo: A dog\n',
+    'A dog\n\nmore\n',
+    'Initialize repository\n'
+  ]);
+  expect(store.getState().changes).toEqual([]);
+
+  await store.checkoutCommit({vm, oid: store.getState().commits[1].oid});
+  expect(vm.project).toEqual({Dog: 'wow\n'});
+  expect(store.getState().repo).toMatchObject({branch: null, detached: true});
+  await expect(store.undoLastCommit({vm})).rejects.toMatchObject({code: 'DETACHED_HEAD'});
+  await store.checkoutBranch({vm, ref: 'main'});
+  expect(vm.project).toEqual({Cat: 'one\ntwo\nthree\n'});
+});
+
+it('shares versions through a server, and joins what two have made', async () => {
+  const url = server.url('shared.git');
+  server.mode = 'token';
+  const onAuth = createGitAuthCallback({token: server.token, username: 'Ann'});
+  await store.addRemoteEntry({vm, name: 'origin', url: url.replace('//', '//ann:old@')});
+  expect(store.getState().remotes).toEqual([{name: 'origin', url}]);
+  await expect(store.pushBranch({vm})).rejects.toMatchObject({code: 'AUTH'});
+  asked.mockResolvedValueOnce(false);
+  await expect(store.pushBranch({vm, onAuth})).rejects.toThrow();
+  expect(server.git('shared.git', 'branch')).toBe('');
+  asked.mockResolvedValueOnce(true);
+  await store.pushBranch({vm, onAuth});
+  expect(server.git('shared.git', 'log', '--format=%an %s')).toBe('User Initialize repository');
+  expect(store.getState().upstream).toEqual({remote: 'origin', branch: 'main', tracking: true, ahead: 0, behind: 0});
+
+  // The other one clones, changes and pushes.
+  const mine = vm.project;
+  await store.cloneRepository({vm, url, onAuth});
+  expect(vm.project).toEqual(mine);
+  vm.project = {Cat: 'one\ntwo\nthree!\n'};
+  await commit('theirs');
+  await store.pushBranch({vm, onAuth});
+  expect(asked).toHaveBeenCalledTimes(2);
+
+  // Back at the state before, with a commit of its own.
+  const [, first] = store.getState().commits;
+  await git.branch({fs: getFs(), dir: REPO_DIR, ref: 'main', object: first.oid, force: true, checkout: false});
+  await store.checkoutBranch({vm, ref: 'main'});
+  expect(await store.pullBranch({vm, onAuth})).toMatchObject({kind: 'fast-forwarded'});
+  expect(vm.project).toEqual({Cat: 'one\ntwo\nthree!\n'});
+  await git.branch({fs: getFs(), dir: REPO_DIR, ref: 'main', object: first.oid, force: true, checkout: false});
+  await store.checkoutBranch({vm, ref: 'main'});
+  vm.project = {Cat: 'ONE\ntwo\nthree\n'};
+  await commit('mine');
+  await expect(store.pullBranch({vm, onAuth})).rejects.toMatchObject({code: 'DIVERGED'});
+  await expect(store.pushBranch({vm, onAuth})).rejects.toMatchObject({code: 'NON_FAST_FORWARD'});
+  expect(vm.project).toEqual({Cat: 'ONE\ntwo\nthree\n'});
+  await store.applyMerge({vm, ours: 'main', theirs: 'origin/main'});
+  expect(vm.project).toEqual({Cat: 'ONE\ntwo\nthree!\n'});
+  await store.pushBranch({vm, onAuth});
+  expect(server.git('shared.git', 'log', '--format=%s', '--topo-order')).toContain(
+    "Merge branch 'origin/main' into main"
+  );
+  expect(await store.pullBranch({vm, onAuth})).toMatchObject({kind: 'up-to-date'});
+});
+
+it('leaves everything as it was when the server is no help', async () => {
+  await store.addRemoteEntry({vm, name: 'origin', url: server.url('cut.git')});
+  const before = await files();
+  const failures: Array<[() => Promise<unknown>, string, RegExp]> = [
+    [() => store.pullBranch({vm}), 'NO_UPSTREAM', /Push it once/],
+    [() => store.cloneRepository({vm, url: server.url('empty.git')}), 'NOT_PLINKEN', /not a plinken project/],
+    [() => store.cloneRepository({vm, url: `${server.url('cut.git')}/none`}), 'NOT_FOUND', /Check the address/],
+    [() => store.createBranch({ref: '速度'}), 'INVALID_NAME', /letters from A to Z/]
+  ];
+  for (const [attempt, code, text] of failures) {
+    const error = (await attempt().catch(thrown => thrown)) as Error;
+    expect(error).toMatchObject({code});
+    expect(localizeGitError(error.message)).toMatch(text);
+  }
+  server.mode = 'cut';
+  await expect(store.pushBranch({vm})).rejects.toThrow();
+  expect(server.git('cut.git', 'branch')).toBe('');
+  expect(await files()).toEqual(before);
+  expect(store.getState().repo).toMatchObject({initialized: true, branch: 'main'});
+  expect(store.getState().op).toBeNull();
+});
+
+it('asks before commits are lost', async () => {
+  await store.createBranch({ref: 'idea'});
+  await store.checkoutBranch({vm, ref: 'idea'});
+  vm.project = {Idea: 'x\n'};
+  await commit('idea');
+  await store.checkoutBranch({vm, ref: 'main'});
+  asked.mockResolvedValueOnce(false);
+  await expect(store.deleteBranch({ref: 'idea'})).rejects.toMatchObject({code: 'ABORTED'});
+  expect(asked.mock.calls[0][1]).toContain('idea has a commit');
+  expect(store.getState().error).toBeNull();
+
+  const {pushBranch, addRemoteEntry, cloneRepository} = store;
+  await addRemoteEntry({vm, name: 'origin', url: server.url('lost.git')});
+  await pushBranch({vm});
+  asked.mockResolvedValueOnce(false);
+  await expect(cloneRepository({vm, url: server.url('lost.git')})).rejects.toMatchObject({code: 'ABORTED'});
+  expect(asked.mock.calls[1][1]).toContain('has a commit that is in no file');
+  expect(await store.listBranches()).toEqual(['idea', 'main']);
+  await pushBranch({vm, branch: 'idea'});
+  await cloneRepository({vm, url: server.url('lost.git')});
+  expect(asked).toHaveBeenCalledTimes(2);
+});

@@ -1,0 +1,35 @@
+import type {SecretName} from '../common/desktop-bridge';
+import {APP_NAME} from './product';
+
+/** In milliseconds: the system may ask the user to open its key store, and nobody may be there. */
+const LONGEST_WAIT = 60_000;
+
+/** An entry of the system's key store. Its library is loaded with the first one. */
+async function entryOf(name: SecretName) {
+  const {AsyncEntry} = await import('@napi-rs/keyring');
+  // On Linux the other store forgets everything with the session, and would not say so.
+  return new AsyncEntry(APP_NAME, name, {linux: {store: 'secret-service'}});
+}
+
+/** Null when there is none, or no key store. */
+export async function readSecret(name: SecretName): Promise<string | null> {
+  try {
+    return await (await entryOf(name)).getPassword(AbortSignal.timeout(LONGEST_WAIT));
+  } catch (error) {
+    console.error('The key store cannot be read:', error);
+    return null;
+  }
+}
+
+/** An empty one is deleted. False when there is no key store: then whoever has the secret must keep it. */
+export async function keepSecret(name: SecretName, secret: string): Promise<boolean> {
+  try {
+    const entry = await entryOf(name);
+    const signal = AbortSignal.timeout(LONGEST_WAIT);
+    await (secret ? entry.setPassword(secret, signal) : entry.deletePassword(signal));
+    return true;
+  } catch (error) {
+    console.error('The key store cannot be written:', error);
+    return false;
+  }
+}
