@@ -1,12 +1,19 @@
-import {expect, it, vi} from 'vitest';
+import {beforeAll, expect, it, vi} from 'vitest';
 import {vmLog} from '../common/logger';
-import {buildProjectFiles} from '../text-language/pack/build-sb3';
+import {seededRandom} from '../common/seeded-random';
+import {serialize} from '../serialization/sb3/write-project';
+import {buildProjectFiles, writeProjectToPlinkenTree} from '../text-language';
 import {MemoryFiles} from '../text-language/memory-files';
+import {burn, RandomProject} from '../vm/compiler/comparison/random-project';
+import {createSmallProject} from '../vm/engine/small-project';
 import {VM} from '../vm/virtual-machine';
+
+beforeAll(() => {
+  vi.spyOn(vmLog, 'warn').mockImplementation(() => {});
+});
 
 /** Builds a sprite of this text, clicks the flag, and answers what its script has put into the list "results". */
 async function run(text: string, compiler = true): Promise<unknown[]> {
-  vi.spyOn(vmLog, 'warn').mockImplementation(() => {});
   const fs = new MemoryFiles({'/p/Cat/main.plinken': text});
   const files = await buildProjectFiles({fs, dir: '/p', onProblems: problems => expect(problems).toEqual([])});
   const vm = new VM();
@@ -94,4 +101,62 @@ it('The working list is joined, and made to JSON again', async () => {
       append(results, strings.join("-"))
     }`;
   expect(await run(text)).toEqual(['1-2-3', '{"b": 1,"a": [2]}', '[]', '']);
+});
+
+const MOST_STEPS = 3000;
+
+/** What the scripts of a random project have done in the end: as they are, and after they were text. */
+async function runBothWays(seed: number): Promise<[before: unknown, after: unknown]> {
+  const targets = new RandomProject(seed, seed % 4 === 0 ? 2 : 1).create();
+  const {runtime} = createSmallProject(
+    targets.map(target => (target.name === 'Stage' ? {...target, scripts: [...(target.scripts ?? []), burn]} : target)),
+    new VM().runtime
+  );
+  const project = JSON.stringify(serialize(runtime));
+  const fs = new MemoryFiles();
+  await writeProjectToPlinkenTree({files: {'project.json': new TextEncoder().encode(project)}, fs, dir: '/p'});
+  const problems: unknown[] = [];
+  const files = await buildProjectFiles({fs, dir: '/p', onProblems: found => problems.push(...found)});
+  if (problems.length) throw new Error(JSON.stringify(problems));
+  return [await play(project, seed), await play(new TextDecoder().decode(files['project.json']), seed)];
+}
+
+async function play(project: string, seed: number): Promise<unknown> {
+  const vm = new VM();
+  await vm.loadProject(project);
+  const {runtime} = vm;
+  const log: unknown[] = [];
+  runtime.on('SAY', (target, type, text) => log.push([target.getName(), type, text]));
+  runtime.setCompilerOptions({enabled: true, warpTimer: false});
+  const {random} = Math;
+  let time = 0;
+  runtime.updateCurrentMSecs = () => {
+    runtime.currentMSecs = time;
+  };
+  Math.random = seededRandom(seed);
+  try {
+    runtime.greenFlag();
+    for (let i = 0; i < MOST_STEPS && runtime.threads.length; i++) {
+      runtime._step();
+      time += 33;
+      await null;
+    }
+  } finally {
+    Math.random = random;
+  }
+  return {
+    log,
+    targets: runtime.targets.map(target => {
+      const {x, y, direction, size, visible, volume, effects, variables} = target;
+      const values = Object.values(variables).map(({name, type, value}) => [name, type, value]);
+      return {name: target.getName(), x, y, direction, size, visible, volume, effects, values: values.sort()};
+    })
+  };
+}
+
+it('Random scripts do the same before and after they were text', async () => {
+  for (let seed = 0; seed < 24; seed++) {
+    const [before, after] = await runBothWays(seed);
+    expect(after, `seed ${seed}`).toEqual(before);
+  }
 });

@@ -1,5 +1,7 @@
 import {expect, it} from 'vitest';
 import {parseSource} from '../parser/parse-source';
+import {buildProjectFiles, writeProjectToPlinkenTree} from '..';
+import {MemoryFiles} from '../memory-files';
 import {orderPackageImports, resolvePackageCall, stdlibPackages, stdlibProcedureIndex} from './packages';
 
 it('Packages are found by the name under which a file imports them', () => {
@@ -25,4 +27,15 @@ it('Every definition of the packages is read', () => {
     return scripts.flatMap(({calls}) => calls.map(call => call.type === 'procDef' && call.ident));
   });
   expect(found).toEqual([...stdlibProcedureIndex.keys()]);
+});
+
+it('Copied definitions become an import again, and nothing else', async () => {
+  const text = 'import "plinken/json"\nimport "plinken/strings"\nsay json.set("a", strings.chr(65), "{}")';
+  const files = await buildProjectFiles({fs: new MemoryFiles({'/p/Cat/main.plinken': text}), dir: '/p'});
+  const tree = new MemoryFiles();
+  await writeProjectToPlinkenTree({files, fs: tree, dir: '/p'});
+  const written = tree.files.get('/p/Cat/main.plinken') as string;
+  expect(written).toContain('import "plinken/json";\nimport "plinken/strings";\n');
+  expect(written).toMatch(/\n\nscript at 0,0 \{\n {2}say json\.set\("a", strings\.chr\(65\), \{\}\);\n\}\n$/);
+  expect(written.match(/^(script|def) /gm)).toHaveLength(1);
 });

@@ -75,7 +75,9 @@ export function projectToText(project: ProjectEntry, has: (key: string) => boole
       const files = new SourceFiles();
       for (const id of scriptsOf(target, links, context.written)) {
         const path = fileOf(id);
-        if (!packageOf(path)) files.add(path, scriptToText(id, context, locals));
+        // Those of packages, too: what nobody has written counts as lost.
+        const text = scriptToText(id, context, locals);
+        if (!packageOf(path)) files.add(path, text);
       }
       const media = mediaPaths(target, has);
       files.setStart([
