@@ -301,10 +301,17 @@ export class DrawableTarget extends Target {
     const count = this.sprite.costumes.length;
     if (count === 1 || !(index >= 0 && index < count)) return null;
     const deleted = this.sprite.deleteCostumeAt(index)!;
-    const {currentCostume} = this;
-    const moves = index < currentCostume || (index === currentCostume && index === count - 1);
-    this.setCostume(moves ? currentCostume - 1 : currentCostume);
+    for (const instance of this.instances()) {
+      const {currentCostume} = instance;
+      const moves = index < currentCostume || (index === currentCostume && index === count - 1);
+      instance.setCostume(moves ? currentCostume - 1 : currentCostume);
+    }
     return deleted;
+  }
+
+  /** Itself, the original and all clones: they share costumes, and each wears one. */
+  private instances(): Set<DrawableTarget> {
+    return new Set([this, ...this.sprite.clones]);
   }
 
   addSound(sound: SoundRecord, index?: number): void {
@@ -360,9 +367,9 @@ export class DrawableTarget extends Target {
     const source = clamp(from, 0, last);
     const goal = clamp(to, 0, last);
     if (source === goal) return false;
-    const shown = this.getCurrentCostume();
+    const shown = Array.from(this.instances(), instance => [instance, instance.getCurrentCostume()] as const);
     this.addCostume(this.sprite.deleteCostumeAt(source)!, goal);
-    this.currentCostume = this.sprite.costumes.indexOf(shown);
+    for (const [instance, costume] of shown) instance.currentCostume = this.sprite.costumes.indexOf(costume);
     return true;
   }
 

@@ -4,8 +4,21 @@ import {randomId} from '../common/random-id';
 import type {BlockContainer} from './block-container';
 import {BlockFrame} from './block-frame';
 import {Comment} from './comment';
+import type {MonitorRecord} from './monitor-record';
+import type {BlockRecord} from './records';
 import type {RuntimeInterface} from './runtime-interface';
 import {Variable} from './variable';
+
+interface DeletedVariable extends Pick<Variable, 'type' | 'value'> {
+  monitor?: MonitorRecord;
+  monitorBlock?: BlockRecord;
+}
+
+/** What "of" blocks read of a sprite or of the stage itself, whatever its variables are called. */
+const ownProperties = {
+  sprite: ['x position', 'y position', 'direction', 'costume #', 'costume name', 'size', 'volume'],
+  stage: ['background #', 'backdrop #', 'backdrop name', 'volume']
+};
 
 /** What owns scripts, variables, comments and frames. */
 export abstract class Target {
@@ -18,6 +31,8 @@ export abstract class Target {
   /** Hat block id to its last value. */
   _edgeActivatedHatValues: Record<string, any> = emptyRecord();
   _customState: Record<string, any> = emptyRecord();
+  /** Undo makes a deleted variable anew: it then has its value and its monitor again. */
+  readonly #deletedVariables = new Map<string, DeletedVariable>();
   abstract isStage: boolean;
 
   constructor(
@@ -55,8 +70,20 @@ export abstract class Target {
     const found = this.lookupVariableById(id) ?? this.lookupVariableByNameAndType(name, type);
     if (found) return found;
     // Damaged and pasted blocks name variables that nobody made.
+    return this.addVariable(id, name, type);
+  }
+
+  /** Without an id the variable gets a new one. */
+  addVariable(id: string | null, name: string, type: string): Variable {
     const made = new Variable(id, name, type);
     this.variables[made.id] = made;
+    const before = this.#deletedVariables.get(made.id);
+    if (before?.type !== made.type) return made;
+    this.#deletedVariables.delete(made.id);
+    if (made.type !== Variable.BROADCAST_MESSAGE_TYPE) made.value = before.value;
+    const {monitorBlocks} = this.runtime;
+    if (before.monitorBlock && !monitorBlocks.getBlock(made.id)) monitorBlocks.createBlock(before.monitorBlock);
+    if (before.monitor) this.runtime.requestAddMonitor(before.monitor);
     return made;
   }
 
@@ -86,8 +113,7 @@ export abstract class Target {
 
   createVariable(id: string, name: string, type: string, isCloud = false): void {
     if (Object.hasOwn(this.variables, id)) return;
-    const variable = new Variable(id, name, type);
-    this.variables[variable.id] = variable;
+    const variable = this.addVariable(id, name, type);
     if (!isCloud || !this.isStage || !this.runtime.canAddCloudVariable()) return;
     variable.isCloud = true;
     this.runtime.addCloudVariable();
@@ -101,7 +127,8 @@ export abstract class Target {
     const oldName = variable.name;
     variable.name = newName;
     if (variable.isCloud && this.isStage) runtime.ioDevices.cloud?.requestRenameVariable(oldName, newName);
-    if (variable.type === Variable.SCALAR_TYPE) {
+    const isHidden = ownProperties[this.isStage ? 'stage' : 'sprite'].includes(oldName);
+    if (variable.type === Variable.SCALAR_TYPE && !isHidden) {
       const owner = this.isStage ? '_stage_' : this.getName();
       for (const target of runtime.targets) {
         const changed = target.isOriginal && target.blocks.updateSensingOfReference(oldName, newName, owner);
@@ -116,13 +143,20 @@ export abstract class Target {
 
   deleteVariable(id: string): void {
     if (!Object.hasOwn(this.variables, id)) return;
-    const {name, isCloud} = this.variables[id];
+    const {name, isCloud, type, value} = this.variables[id];
+    const {monitorBlocks} = this.runtime;
+    this.#deletedVariables.set(id, {
+      type,
+      value,
+      monitor: this.runtime.getMonitorState().get(id),
+      monitorBlock: monitorBlocks.getBlock(id) ?? undefined
+    });
     delete this.variables[id];
     if (isCloud && this.isStage) {
       this.runtime.ioDevices.cloud?.requestDeleteVariable(name);
       this.runtime.removeCloudVariable();
     }
-    this.runtime.monitorBlocks.deleteBlock(id);
+    monitorBlocks.deleteBlock(id);
     this.runtime.requestRemoveMonitor(id);
   }
 

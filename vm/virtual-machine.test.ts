@@ -1,6 +1,7 @@
 import {beforeEach, describe, expect, it, vi} from 'vitest';
 import {vmLog} from '../common/logger';
 import type {DrawableTarget} from '../project/drawable-target';
+import {MonitorRecord} from '../project/monitor-record';
 import type {BlockRecord} from '../project/records';
 import {b, toRecords, type SmallScript} from './engine/small-project';
 import {VM} from './virtual-machine';
@@ -245,6 +246,9 @@ describe('sprites', () => {
     const vm = await open({name: 'Stage'}, {name: 'A'}, {name: 'B'}, {name: 'C'});
     expect([vm.reorderTarget(3, 0), names(vm)]).toEqual([true, ['Stage', 'C', 'A', 'B']]);
     expect([vm.reorderTarget(0, 2), vm.reorderTarget(1, 1)]).toEqual([false, false]);
+    vm.runtime.addTarget(find(vm, 'A').makeClone()!);
+    vm.reorderTarget(3, 1);
+    expect(names(vm)).toEqual(['Stage', 'B', 'C', 'A', 'A']);
   });
 });
 
@@ -259,6 +263,78 @@ describe('costumes', () => {
     expect(vm.deleteCostume(0)).toBeNull();
     expect(vm.editingTarget?.getName()).toBe('A');
     expect(vm.reorderCostume(other.id, 0, 5)).toBe(true);
+  });
+
+  it('stay on the clones that wear them', async () => {
+    const vm = await open({name: 'Stage'}, {name: 'A', costumes: ['one', 'two', 'three']});
+    const sprite = find(vm, 'A');
+    const clone = sprite.makeClone()!;
+    vm.runtime.addTarget(clone);
+    const worn = (): string[] => [sprite, clone].map(instance => instance.getCurrentCostume().name);
+    clone.setCostume(2);
+    vm.reorderCostume(sprite.id, 0, 2);
+    expect(worn()).toEqual(['one', 'three']);
+    vm.deleteCostume(0);
+    expect(worn()).toEqual(['one', 'three']);
+    vm.deleteCostume(1);
+    expect(worn()).toEqual(['three', 'three']);
+  });
+});
+
+describe('variables', () => {
+  it('come back with their values and monitors when they are made again', async () => {
+    const vm = await open({name: 'Stage', lists: {l: ['names', ['Ann', 'Bo']]}}, {name: 'A'});
+    const {runtime} = vm;
+    const stage = find(vm, 'Stage');
+    runtime.requestAddMonitor(new MonitorRecord({id: 'l', visible: true, x: 7}));
+    stage.deleteVariable('l');
+    expect(runtime.getMonitorState().has('l')).toBe(false);
+    stage.createVariable('l', 'names', 'list');
+    expect(stage.variables.l.value).toEqual(['Ann', 'Bo']);
+    expect(runtime.getMonitorState().get('l')?.x).toBe(7);
+  });
+
+  it('of newcomers take no id that is in use', async () => {
+    const vm = await open({name: 'Stage'}, {name: 'A', variables: {v: ['lives', 3]}}, {name: 'B'});
+    await vm.addSprite(vm.toJSON(find(vm, 'A').id));
+    expect([Object.keys(find(vm, 'A').variables), Object.keys(find(vm, 'A2').variables).includes('v')]).toEqual([
+      ['v'],
+      false
+    ]);
+    // A script from elsewhere, whose variable has the id of the one of another sprite.
+    await vm.shareBlocksToTarget(
+      toRecords([b('data_showvariable', {}, {VARIABLE: ['points', 'v']})]),
+      find(vm, 'B').id
+    );
+    const {id} = Object.values(find(vm, 'B').blocks._blocks)[0].fields.VARIABLE;
+    expect([id === 'v', find(vm, 'Stage').variables[id!].name]).toEqual([false, 'points']);
+  });
+
+  it('of a sprite are one variable on the stage, however many scripts are dropped there', async () => {
+    const vm = await open({name: 'Stage'}, {name: 'A', variables: {v: ['lives', 3]}});
+    const stage = find(vm, 'Stage');
+    const script = toRecords([b('data_showvariable', {}, {VARIABLE: ['lives', 'v']})]);
+    for (let i = 0; i < 2; i++) await vm.shareBlocksToTarget(structuredClone(script), stage.id, find(vm, 'A').id);
+    expect(Object.values(stage.variables).map(({name}) => name)).toEqual(['Stage: lives']);
+  });
+
+  it('called like a property of sprites leave "of" blocks alone', async () => {
+    const vm = await open(
+      {name: 'Stage', variables: {s: ['size', 0]}},
+      {name: 'Cat', variables: {v: ['size', 0], w: ['lives', 0]}}
+    );
+    const [cat, stage] = [find(vm, 'Cat'), find(vm, 'Stage')];
+    const of = (property: string, object: string) =>
+      b('sensing_of', {OBJECT: b('sensing_of_object_menu', {}, {OBJECT: object})}, {PROPERTY: property});
+    const blocks = [of('size', 'Cat'), of('lives', 'Cat'), of('size', '_stage_')].map(
+      block => addScript(cat, [block])[0]
+    );
+    // Menus are shadows.
+    for (const {inputs} of blocks) inputs.OBJECT.shadow = inputs.OBJECT.block;
+    cat.renameVariable('v', 'length');
+    cat.renameVariable('w', 'hearts');
+    stage.renameVariable('s', 'width');
+    expect(blocks.map(block => block.fields.PROPERTY.value)).toEqual(['size', 'hearts', 'width']);
   });
 });
 

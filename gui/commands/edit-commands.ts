@@ -1,6 +1,7 @@
 import {Cloud, Gauge, Puzzle, Redo2, RotateCcw, Undo2, Zap} from 'lucide-react';
 import {defineMessages} from 'react-intl';
 import {isDesktopApp} from '../../ui/desktop/is-desktop-app';
+import {forgetRestorableDeletion} from '../reducers/editor/restore-deletion';
 import type {AppState} from '../reducers/app-state';
 import {FAST_FRAMERATE, setCloud, STANDARD_FRAMERATE} from '../reducers/zp';
 import type {Command, Editor} from './command';
@@ -91,7 +92,11 @@ export const editCommands: Command[] = [
     label: editor => messages[gui(editor).restoreDeletion.deletedItem],
     isOffered: editor => !gui(editor).mode.isPlayerOnly,
     isEnabled: editor => gui(editor).restoreDeletion.restoreFun !== null,
-    run: editor => gui(editor).restoreDeletion.restoreFun?.()
+    run: editor => {
+      const {restoreFun} = gui(editor).restoreDeletion;
+      editor.store.dispatch(forgetRestorableDeletion());
+      return restoreFun?.();
+    }
   },
   {
     id: 'addons',

@@ -1,3 +1,4 @@
+import {forgetRestorableDeletion} from '../reducers/editor/restore-deletion';
 import {useEffect, useLayoutEffect} from 'react';
 import type {UnknownAction} from 'redux';
 import type {DrawableTarget} from '../../project/drawable-target';
@@ -142,6 +143,7 @@ export function useVmEvents({attachKeyboardEvents = true, onGreenFlag}: EditorPr
         dispatch(openUnknownPlatformModal());
       },
       PROJECT_LOADED: () => {
+        dispatch(forgetRestorableDeletion());
         // Nothing may be saved into the file of another project. Who loads one from a file says so afterwards.
         if (vm.lastLoad.cause !== 'version control') dispatch(setFileHandle(null));
         const record: ProjectThemeRecord | undefined = vm.runtime.getStoredProjectOptions?.()?.oveltTheme;

@@ -14,12 +14,12 @@ export function getMonitorVariableValue(vm: VM, targetId: string | null | undefi
   return Array.isArray(value) ? [...value] : value;
 }
 
-/** Cloud variables are sent on. */
+/** For the user's own edits: they are changes of the project. Cloud variables are sent on. */
 export function setMonitorVariableValue(
   vm: VM,
   targetId: string | null | undefined,
   variableId: string,
   value: unknown
 ): void {
-  vm.setVariableValue(ownerId(vm, targetId), variableId, value);
+  if (vm.setVariableValue(ownerId(vm, targetId), variableId, value)) vm.runtime.emitProjectChanged();
 }

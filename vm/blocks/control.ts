@@ -9,7 +9,11 @@ export class ControlBlocks implements BlockPackage {
   /** Shared by the whole project. */
   _counter = 0;
 
-  constructor(private readonly runtime: Runtime) {}
+  constructor(private readonly runtime: Runtime) {
+    runtime.on('RUNTIME_DISPOSED', () => {
+      this._counter = 0;
+    });
+  }
 
   getPrimitives(): Record<string, BlockFunction> {
     return {

@@ -124,15 +124,16 @@ export function renameSprite(vm: VM, targetId: string, name: string): void {
   announceTargets(vm);
 }
 
-/** Within the runtime's list, where the stage stays first. */
+/** Places count the stage, which stays first, and the sprites, but no clones. */
 export function reorderTarget(vm: VM, from: number, to: number): boolean {
   const {targets} = vm.runtime;
-  const source = clamp(from, 0, targets.length - 1);
-  const goal = clamp(to, 1, targets.length - 1);
-  if (source === goal || targets[source]?.isStage) return false;
-  const reordered = targets.toSpliced(source, 1);
-  reordered.splice(goal, 0, targets[source]);
-  vm.runtime.targets = reordered;
+  const originals = targets.filter(target => target.isOriginal);
+  const source = clamp(from, 0, originals.length - 1);
+  const goal = clamp(to, 1, originals.length - 1);
+  if (source === goal || originals[source]?.isStage) return false;
+  const [moved] = originals.splice(source, 1);
+  originals.splice(goal, 0, moved);
+  vm.runtime.targets = [...originals, ...targets.filter(target => !target.isOriginal)];
   announceTargets(vm);
   return true;
 }

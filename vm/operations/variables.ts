@@ -19,7 +19,7 @@ export function joinVariables(runtime: Runtime, target: DrawableTarget): void {
       .filter(other => other.type === variable.type)
       .map(other => other.name);
     const name = unusedName(variable.name, names);
-    const isTaken = Object.hasOwn(stage.variables, variable.id);
+    const isTaken = isIdTaken(runtime, variable.id, target);
     if (name === variable.name && !isTaken) continue;
     const {id} = variable;
     variable.name = name;
@@ -32,11 +32,15 @@ export function joinVariables(runtime: Runtime, target: DrawableTarget): void {
   }
   for (const [id, references] of Object.entries(uses)) {
     if (references.some(({referencingField}) => referencingField.id === id) && !Object.hasOwn(target.variables, id)) {
-      joinGlobal(stage, id, references);
+      joinGlobal(runtime, stage, id, references);
     }
   }
   target.blocks.resetCache();
 }
+
+/** Two variables of one id would share a monitor, and follow each other's names. */
+const isIdTaken = ({targets}: Runtime, id: string, except: DrawableTarget): boolean =>
+  targets.some(other => other.isOriginal && other !== except && Object.hasOwn(other.variables, id));
 
 /** Blocks may name a variable that was deleted while another sprite was being edited. They bring it back. */
 export function restoreVariables(runtime: Runtime, target: DrawableTarget): void {
@@ -46,11 +50,11 @@ export function restoreVariables(runtime: Runtime, target: DrawableTarget): void
       !target.lookupVariableById(id) && references.some(({referencingField}) => referencingField.id === id)
   );
   if (!stage || !missing.length) return;
-  for (const [id, references] of missing) joinGlobal(stage, id, references);
+  for (const [id, references] of missing) joinGlobal(runtime, stage, id, references);
   target.blocks.resetCache();
 }
 
-function joinGlobal(stage: DrawableTarget, id: string, references: VariableUse[]): void {
+function joinGlobal(runtime: Runtime, stage: DrawableTarget, id: string, references: VariableUse[]): void {
   const [
     {
       referencingField: {value: name},
@@ -59,10 +63,7 @@ function joinGlobal(stage: DrawableTarget, id: string, references: VariableUse[]
   ] = references;
   const present = Object.hasOwn(stage.variables, id) ? stage.variables[id] : undefined;
   let variable = present?.type === type ? present : stage.lookupVariableByNameAndType(name, type);
-  if (!variable) {
-    variable = new Variable(present ? null : id, name, type);
-    stage.variables[variable.id] = variable;
-  }
+  variable ??= stage.addVariable(present || isIdTaken(runtime, id, stage) ? null : id, name, type);
   VariableReferences.updateVariableIdentifiers(references, variable.id, variable.name);
 }
 
@@ -77,12 +78,15 @@ export function carryVariables(
   for (const [id, uses] of Object.entries(references)) {
     if (source === target || source.isStage || !Object.hasOwn(source.variables, id)) continue;
     const {name, type} = source.variables[id];
-    let variable = target.lookupVariableByNameAndType(name, type, !target.isStage);
+    const nameThere = target.isStage ? `Stage: ${name}` : name;
+    let variable =
+      target.lookupVariableByNameAndType(name, type, !target.isStage) ??
+      target.lookupVariableByNameAndType(nameThere, type, true);
     if (!variable) {
       const taken = Object.values({...stage.variables, ...target.variables})
         .filter(v => v.type === type)
         .map(v => v.name);
-      variable = new Variable(null, unusedName(target.isStage ? `Stage: ${name}` : name, taken), type);
+      variable = new Variable(null, unusedName(nameThere, taken), type);
       target.variables[variable.id] = variable;
     }
     VariableReferences.updateVariableIdentifiers(uses, variable.id, variable.name);

@@ -101,6 +101,8 @@ export class BlocksWorkspace {
       onShown: () => this.#showPosition()
     });
     this.#ends.push(connectToVm(this), this.#reportView(), this.#completeEdits(), this.#followSize());
+    // Deleting everything and thinking better of it is one step of thousands of changes.
+    this.workspace.MAX_UNDO = Infinity;
     this.#ends.push(addUndoOwner(codeUndo(this.workspace)));
     this.#ends.push(vanillaPalette.subscribe(() => this.palette.update()));
   }

@@ -67,6 +67,7 @@ export function useMonitorPlace(
     point => {
       show(point);
       vm.runtime.requestUpdateMonitor({id, ...point});
+      vm.runtime.emitProjectChanged();
     }
   ];
 }
