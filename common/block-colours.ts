@@ -32,6 +32,8 @@ export const defaultBlockColours = {
   addons: category('#29beb8', '#3aa8a4', '#3aa8a4'),
   patch: category('#2DA4A0', '#66BDBA', '#24827F', '#1B615F'),
   text: '#FFFFFF',
+  /** Texts have the colour of their block's outline instead. */
+  hasOutlineText: false,
   workspace: '#F9F9F9',
   toolboxHover: '#4C97FF',
   toolboxSelected: '#E9EEF2',

@@ -1,17 +1,17 @@
+import {blockFont, shape} from './shape';
+
 /** The looks of everything that the library shows. Colours are the variables that styles.ts writes. */
 export function injectStyles(hasCss: boolean, media: string): void {
   if (!hasCss) return;
   const sheet =
     document.getElementById('block-editor-styles') ??
     document.head.appendChild(Object.assign(document.createElement('style'), {id: 'block-editor-styles'}));
-  sheet.textContent = styles.replaceAll('<media>', media.replace(/\/$/, ''));
+  sheet.textContent = styles().replaceAll('<media>', media.replace(/\/$/, ''));
 }
 
-const font = '"Helvetica Neue", Helvetica, Arial, sans-serif';
-/** Of the texts on blocks. */
-export const blockFont = {size: 12, weight: '500', family: font};
+const {family: font} = blockFont();
 
-const styles = `
+const styles = (): string => `
 .injectionDiv { font-family: ${font}; user-select: none; }
 /* What is pressed has the focus, but a ring around the whole area tells nobody anything. */
 .injectionDiv :is(.blocklySvg, .blocklyWorkspace, .blocklyFlyout, .blocklyToolboxDiv, .blocklyBlockCanvas):focus,
@@ -20,7 +20,7 @@ const styles = `
 .blocklyMainBackground { stroke: none; }
 .injectionDiv .blocklyText, .injectionDiv .blocklyHtmlInput, .blocklyWidgetDiv .blocklyHtmlInput,
 .blocklyPicture .blocklyText {
-  font: ${blockFont.weight} ${blockFont.size}pt ${font};
+  font: ${blockFont().weight} ${blockFont().size}pt ${font};
 }
 .blocklySvg .blocklyText, .blocklyFlyout .blocklyText, .blocklyAnimationLayer .blocklyText,
 .blocklyBlockDragSurface .blocklyText, .blocklyPicture .blocklyText {
@@ -33,7 +33,6 @@ const styles = `
 .blocklyWidgetDiv .blocklyHtmlInput {
   color: var(--blocks-textFieldText);
   background: var(--blocks-textField);
-  font-weight: 500;
 }
 .blocklyHtmlInput { text-align: center; }
 .fieldTextInput.blocklyWidgetDiv, .blocklyWidgetDiv:has(> .blocklyHtmlInput) {
@@ -101,7 +100,7 @@ const styles = `
 /* Palette */
 .blocklyFlyout { background: var(--blocks-flyout); }
 .blocklyFlyoutBackground { fill: var(--blocks-flyout); fill-opacity: 1; }
-.blocklyFlyoutLabelText { fill: var(--blocks-flyoutLabelColor); font: 500 14pt ${font}; }
+.blocklyFlyoutLabelText { fill: var(--blocks-flyoutLabelColor); font: 500 ${14 * shape.text}pt ${font}; }
 .blocklyFlyoutButton { cursor: pointer; }
 .blocklyFlyoutButtonShadow { fill: none; }
 .blocklyFlyoutButtonBackground { fill: var(--blocks-buttonActiveBackground); stroke: var(--blocks-buttonBorder); }

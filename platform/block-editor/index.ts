@@ -3,6 +3,7 @@ import type {DeferredScript} from './augment';
 import type {BlockRecords} from './block-records';
 import type {BlockComment} from './comments';
 import type {Frame} from './frames';
+import type {BlockShape} from './shape';
 import type * as Points from './points';
 
 // These work without the library's code.
@@ -70,6 +71,8 @@ export interface ScratchBlocks extends Omit<
    * colours of their own take them from their definition, so that one has to be changed before.
    */
   changeLooks(workspace: CodeWorkspace, colours: Record<string, any>, media: string): void;
+  /** Sizes, texts and input shapes of blocks, all at once. What is not named stays. */
+  changeShape(workspace: CodeWorkspace, changes: Partial<BlockShape>): void;
   Css: Library['Css'] & {inject(hasCss: boolean, pathToMedia: string): void};
 
   /** Asks the user for a name; replaced by the page. `type` is the variable type, none for other questions. */

@@ -34,6 +34,7 @@ import {detachMeasuringCanvas, patchLibrary} from './patches';
 import * as points from './points';
 import {createProcedure, editProcedure, flyoutCategory, setGlobalProcedureMutations} from './procedures';
 import {theme} from './renderer';
+import {changeShape} from './reshape';
 import {colours, overrideColours} from './styles';
 import {CategoryToolbox} from './toolbox';
 import {buildToolboxXml} from './toolbox-xml';
@@ -137,6 +138,7 @@ export const scratchBlocks = {
   Colours: colours,
   overrideColours,
   changeLooks,
+  changeShape,
   Css: {...Blockly.Css, inject: injectStyles},
 
   prompt: (message: string, start: string, done: (name: string | null) => void) => done(window.prompt(message, start)),

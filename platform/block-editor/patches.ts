@@ -1,11 +1,11 @@
 import * as Blockly from 'blockly/core';
 import {initFromJson} from './blocks/define';
-import {blockFont} from './css';
 import {blockClick, chooseDragged, isArgumentOfPrototype, workspaceClick} from './drag';
 import {blocksOf, isBelow, layOutScript, pushingApart, queueBlock, sizeOf, updateLocations} from './drawing';
 import {fieldEditor} from './fields/panel';
 import {emptyPreview, joinDistance, notePreview, placeForPushed} from './joining';
 import {mirrored} from './place';
+import {blockFont} from './shape';
 import {itemOf} from './surface-item';
 import {domToText} from './xml-text';
 import {commentsIn} from './xml';
@@ -496,7 +496,7 @@ const patches: Patch[] = [
 
 /** Keeps the width of a text where the library looks it up. */
 function measureText(text: Pick<SVGTextElement, 'textContent' | 'className'>): void {
-  const {size, weight, family} = blockFont;
+  const {size, weight, family} = blockFont();
   Blockly.utils.dom.getFastTextWidth(text as SVGTextElement, size, weight, family);
 }
 

@@ -1,10 +1,41 @@
 import * as Blockly from 'blockly/core';
 import {svg} from './fields/panel';
 import {editorOptions} from './media';
+import {blockFont, shape} from './shape';
 import {blockStyle, colours, type BlockStyle} from './styles';
 
 const paths = Blockly.utils.svgPaths;
 const zelos = Blockly.zelos;
+
+const usual = new zelos.ConstantProvider();
+/** What grows and shrinks with the space around texts and inputs. */
+const padded = [
+  'SMALL_PADDING',
+  'MEDIUM_PADDING',
+  'MEDIUM_LARGE_PADDING',
+  'LARGE_PADDING',
+  'MIN_BLOCK_HEIGHT',
+  'EMPTY_STATEMENT_INPUT_HEIGHT',
+  'TOP_ROW_MIN_HEIGHT',
+  'BOTTOM_ROW_MIN_HEIGHT',
+  'TOP_ROW_PRECEDES_STATEMENT_MIN_HEIGHT',
+  'BOTTOM_ROW_AFTER_STATEMENT_MIN_HEIGHT',
+  'STATEMENT_INPUT_SPACER_MIN_WIDTH',
+  'EMPTY_INLINE_INPUT_PADDING',
+  'EMPTY_INLINE_INPUT_HEIGHT',
+  'DUMMY_INPUT_MIN_HEIGHT',
+  'DUMMY_INPUT_SHADOW_MIN_HEIGHT',
+  'NOTCH_WIDTH',
+  'NOTCH_HEIGHT',
+  'FIELD_BORDER_RECT_X_PADDING',
+  'FIELD_BORDER_RECT_Y_PADDING',
+  'FIELD_DROPDOWN_SVG_ARROW_PADDING',
+  'FIELD_COLOUR_DEFAULT_WIDTH',
+  'FIELD_COLOUR_DEFAULT_HEIGHT'
+] as const;
+
+/** At their usual size. */
+let letters: {height: number; baseline: number} | null = null;
 
 /** Sizes that the base renderer does not have. Both may be changed while blocks are shown. */
 export class Constants extends zelos.ConstantProvider {
@@ -15,6 +46,33 @@ export class Constants extends zelos.ConstantProvider {
     // The round and pointed ends of a reporter grow with its content.
     this.MAX_DYNAMIC_CONNECTION_SHAPE_WIDTH = 1e4;
     this.readLooks();
+    this.readShape();
+  }
+
+  /** Takes the sizes in use. They hold from the next `init` on. */
+  readShape(): void {
+    const {padding, corners} = shape;
+    for (const name of padded) this[name] = usual[name] * padding;
+    this.STATEMENT_BOTTOM_SPACER = -this.NOTCH_HEIGHT;
+    this.CORNER_RADIUS = usual.CORNER_RADIUS * corners;
+    this.FIELD_BORDER_RECT_RADIUS = this.CORNER_RADIUS;
+    for (const inner of [0, 2, 3]) {
+      this.SHAPE_IN_SHAPE_PADDING[1][inner] = usual.SHAPE_IN_SHAPE_PADDING[1][inner] * padding;
+    }
+    this.setFontConstants_();
+  }
+
+  /** Letters are measured once: the page is laid out for that. */
+  override setFontConstants_(): void {
+    const {size, weight, family} = blockFont();
+    letters ??= Blockly.utils.dom.measureFontMetrics('Hg', `${size / shape.text}pt`, weight, family);
+    this.FIELD_TEXT_FONTSIZE = size;
+    this.FIELD_TEXT_FONTWEIGHT = weight;
+    this.FIELD_TEXT_FONTFAMILY = family;
+    this.FIELD_TEXT_HEIGHT = letters.height * shape.text;
+    this.FIELD_TEXT_BASELINE = letters.baseline * shape.text;
+    this.FIELD_BORDER_RECT_HEIGHT = this.FIELD_TEXT_HEIGHT + this.FIELD_BORDER_RECT_Y_PADDING * 2;
+    this.FIELD_DROPDOWN_BORDER_RECT_HEIGHT = this.FIELD_BORDER_RECT_HEIGHT;
   }
 
   /** Takes the colours and pictures in use. */
@@ -25,16 +83,27 @@ export class Constants extends zelos.ConstantProvider {
     this.INSERTION_MARKER_OPACITY = colours.insertionMarkerOpacity;
   }
 
+  /** A flat notch still takes its place: blocks keep their height. */
+  override makeNotch(): Blockly.blockRendering.Notch {
+    const height = this.NOTCH_HEIGHT;
+    this.NOTCH_HEIGHT = height * shape.notch;
+    const notch = super.makeNotch();
+    this.NOTCH_HEIGHT = height;
+    return {...notch, height};
+  }
+
   /** A cat's head between two ears, where hat blocks otherwise have a curve. */
   override makeStartHat(): Blockly.blockRendering.StartHat {
-    if (!editorOptions.catBlocks) return super.makeStartHat();
+    if (!hasCats()) return super.makeStartHat();
     const path = 'c2,-10 3,-18 8,-30 q2,-4 6,-1 l16,13 q18,-3 36,0 l16,-13 q4,-3 6,1 c5,12 6,20 8,30';
     return {height: 31, width: 96, path};
   }
 
   /** An input looks like what fits into it, whatever the shape of its own block. */
   override shapeFor(connection: Blockly.RenderedConnection): any {
-    if (connection.type !== Blockly.ConnectionType.INPUT_VALUE) return super.shapeFor(connection);
+    if (connection.type !== Blockly.ConnectionType.INPUT_VALUE) {
+      return shape.squares.has(connection.getSourceBlock().type) ? this.SQUARED : super.shapeFor(connection);
+    }
     if (connection.targetConnection) return super.shapeFor(connection.targetConnection);
     return connection.getCheck()?.includes('Boolean') ? this.HEXAGONAL : this.ROUNDED;
   }
@@ -53,10 +122,20 @@ export class Constants extends zelos.ConstantProvider {
   }
 }
 
+const hasCats = (): boolean => editorOptions.catBlocks || shape.hasCats;
+
 class Info extends zelos.RenderInfo {
   protected override populateTopRow_(): void {
     super.populateTopRow_();
     if (this.block_.hat === 'bowler') this.topRow.minHeight = (this.constants_ as Constants).DEFINE_HAT_CORNER_RADIUS;
+  }
+
+  /** The base renderer takes it that the last row is as high as its corners. */
+  override getSpacerRowHeight_(before: Blockly.blockRendering.Row, after: Blockly.blockRendering.Row): number {
+    const height = super.getSpacerRowHeight_(before, after);
+    if (after !== this.bottomRow || before === this.topRow || this.outputConnection) return height;
+    const {CORNER_RADIUS, BOTTOM_ROW_MIN_HEIGHT} = this.constants_;
+    return height - Math.max(0, BOTTOM_ROW_MIN_HEIGHT - CORNER_RADIUS);
   }
 }
 
@@ -66,8 +145,9 @@ class Drawer extends zelos.Drawer {
     const shapes = shapesOf(this.block_);
     const root = this.block_.getSvgRoot();
     if (root.getAttribute('data-shapes') !== shapes) root.setAttribute('data-shapes', shapes);
-    if (editorOptions.catBlocks && this.block_.hat === 'cap' && !root.querySelector(':scope > .blocklyCatFace'))
-      root.append(catFace());
+    const face = root.querySelector(':scope > .blocklyCatFace');
+    if (!hasCats()) face?.remove();
+    else if (this.block_.hat === 'cap' && !face) root.append(catFace());
   }
 
   protected override updateConnectionHighlights(): void {
@@ -129,6 +209,14 @@ function catFace(): SVGElement {
 }
 
 class PathObject extends zelos.PathObject {
+  /** A text has the colour that its own block sets, not one around it. */
+  override applyColour(block: Blockly.BlockSvg): void {
+    super.applyColour(block);
+    const {style} = this.svgRoot;
+    const colour = colours.hasOutlineText ? this.style.colourTertiary : '';
+    if (colour !== style.getPropertyValue('--blocks-text')) style.setProperty('--blocks-text', colour);
+  }
+
   /** No block is marked as selected. */
   override updateSelected(enable: boolean): void {
     this.setClass_('blocklySelected', enable);
@@ -174,5 +262,5 @@ function shapesOf(block: Blockly.BlockSvg): string {
 Blockly.blockRendering.register('scratch', Renderer);
 export const theme = Blockly.Theme.defineTheme('scratch', {
   name: 'scratch',
-  fontStyle: {family: '"Helvetica Neue", Helvetica, Arial, sans-serif', weight: '500', size: 12}
+  fontStyle: blockFont()
 });

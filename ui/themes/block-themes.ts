@@ -39,3 +39,13 @@ export const BLOCK_THEMES: Record<string, BlockTheme> = {
   },
   [CUSTOM_BLOCK_THEME]: {...standard, useForStage: false}
 };
+
+/** Chooses what the theme "custom" looks like. Themes that are made from now on wear it. */
+export function setCustomBlockTheme(look: Partial<Omit<BlockTheme, 'useForStage'>>): void {
+  BLOCK_THEMES[CUSTOM_BLOCK_THEME] = {
+    ...standard,
+    ...look,
+    colors: deepDefaults({}, look.colors ?? {}, DEFAULT_BLOCK_COLORS),
+    useForStage: false
+  };
+}

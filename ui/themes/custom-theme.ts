@@ -1,6 +1,6 @@
 import {clamp} from '../../common/numbers';
 import {pageText} from '../locales/page-text';
-import {DARK_BLOCK_COLORS, DEFAULT_BLOCK_COLORS, HIGH_CONTRAST_BLOCK_COLORS, type BlockColors} from './block-colors';
+import type {BlockColors} from './block-colors';
 import {parseColor} from './color-helpers';
 import {deepDefaults} from './deep-defaults';
 import {
@@ -132,13 +132,8 @@ export class CustomTheme extends Theme {
 
   override getBlockColors(): BlockColors {
     if (!this.customAccent) return super.getBlockColors();
-    const own = {'high-contrast': HIGH_CONTRAST_BLOCK_COLORS, dark: DARK_BLOCK_COLORS}[this.blocks];
-    return deepDefaults(
-      {},
-      this.customAccent.blockColors ?? {},
-      GUI_THEMES[this.gui].blockColors,
-      own ?? DEFAULT_BLOCK_COLORS
-    );
+    const {colors} = this.blockTheme;
+    return deepDefaults({}, this.customAccent.blockColors ?? {}, GUI_THEMES[this.gui].blockColors, colors);
   }
 
   override getMenuBarForeground(): string | null {

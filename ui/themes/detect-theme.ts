@@ -77,13 +77,26 @@ export function applyTheme(theme: Theme): void {
 
 /** Shows the theme and makes it the user's own. */
 export function persistTheme(given: Theme): void {
-  const theme = completed(given);
-  applyTheme(theme);
+  const shown = completed(given);
+  applyTheme(shown);
+  const theme = withChosenBlocks(shown);
+  if (!theme) return;
   const record = theme instanceof CustomTheme ? recordOfCustom(theme) : differences(theme, systemDefaultTheme());
   const text = Object.keys(record).length > 0 ? JSON.stringify(record) : null;
   if (text === storedTheme.get()) return;
   if (text === null) storedTheme.reset();
   else storedTheme.set(text);
+}
+
+/**
+ * The block theme "custom" is worn only as long as an addon gives its colours; the user's own choice stays stored
+ * beneath it. Null when nothing else has changed.
+ */
+function withChosenBlocks(theme: Theme): Theme | null {
+  if (theme.blocks !== CUSTOM_BLOCK_THEME) return theme;
+  const stored = detectTheme();
+  const chosen = theme.set('blocks', stored.blocks);
+  return JSON.stringify(chosen._getOptions()) === JSON.stringify(stored._getOptions()) ? null : chosen;
 }
 
 /** A theme of the library is named; it takes on what the user has arranged while it is shown. */

@@ -60,6 +60,8 @@ export class Theme implements ThemeOptions {
   readonly fonts: Fonts;
   readonly name: string | MessageDescriptor;
   readonly appearance: Appearance;
+  /** Kept, as "custom" may mean other colours later. */
+  protected readonly blockTheme: BlockTheme;
 
   constructor(
     accent?: string,
@@ -75,6 +77,7 @@ export class Theme implements ThemeOptions {
     this.accent = known(ACCENTS, accent, DEFAULT_ACCENT);
     this.gui = known(GUI_THEMES, gui, DEFAULT_GUI_THEME);
     this.blocks = known(BLOCK_THEMES, blocks, DEFAULT_BLOCK_THEME);
+    this.blockTheme = BLOCK_THEMES[this.blocks];
     this.menuBarAlign = known(MENU_BAR_ALIGNS, menuBarAlign, DEFAULT_MENU_BAR_ALIGN);
     this.wallpaper = readWallpaper(wallpaper);
     this.fonts = readFonts(fonts);
@@ -104,16 +107,16 @@ export class Theme implements ThemeOptions {
   }
 
   getBlocksMediaFolder(): string {
-    return this.#blockTheme.blocksMediaFolder;
+    return this.blockTheme.blocksMediaFolder;
   }
 
   /** Style variables without the leading "--". */
   getGuiColors(): Record<string, any> {
-    return deepDefaults({}, ACCENTS[this.accent].guiColors, GUI_THEMES[this.gui].guiColors, this.#blockTheme.colors);
+    return deepDefaults({}, ACCENTS[this.accent].guiColors, GUI_THEMES[this.gui].guiColors, this.blockTheme.colors);
   }
 
   getBlockColors(): BlockColors {
-    const {colors} = this.#blockTheme;
+    const {colors} = this.blockTheme;
     return deepDefaults({}, ACCENTS[this.accent].blockColors, GUI_THEMES[this.gui].blockColors, colors);
   }
 
@@ -127,19 +130,15 @@ export class Theme implements ThemeOptions {
   }
 
   getStageBlockColors(): BlockColors {
-    return (this.#blockTheme.useForStage ? this : Theme.defaults.light).getBlockColors();
+    return (this.blockTheme.useForStage ? this : Theme.defaults.light).getBlockColors();
   }
 
   getCustomExtensionColors(): BlockTheme['customExtensionColors'] {
-    return this.#blockTheme.customExtensionColors;
+    return this.blockTheme.customExtensionColors;
   }
 
   /** Blocks of extensions are defined anew when this changes. */
   getBlocksThemeId(): string {
-    return `${this.blocks}-${this.getBlocksMediaFolder()}`;
-  }
-
-  get #blockTheme(): BlockTheme {
-    return BLOCK_THEMES[this.blocks];
+    return `${this.blocks}-${this.getBlocksMediaFolder()}-${Object.values(this.blockTheme.colors.pen)}`;
   }
 }

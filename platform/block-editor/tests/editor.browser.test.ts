@@ -698,6 +698,36 @@ describe('workspace', () => {
   });
 });
 
+test('blocks take another shape where they stand, and their old one again', async () => {
+  await load(`${move('a')}${move('b', '', 'x="40" y="100"')}<block type="event_whenflagclicked" x="300" y="40"/>`);
+  const look = (changes: object, squares: string[] = []): Promise<any> =>
+    page.evaluate(
+      async ([change, types]) => {
+        const {library, workspace, settle} = window.bench;
+        library.changeShape(workspace, {...change, squares: new Set(types)});
+        await settle();
+        const [main, palette] = [workspace, workspace.getFlyout()!.getWorkspace()].map(one =>
+          (one.getAllBlocks(true) as CodeBlock[]).map(block => [
+            block.svgPath_.getAttribute('d'),
+            block.getSvgRoot().getAttribute('transform')
+          ])
+        );
+        const {width, height} = workspace.getBlockById('a')!;
+        return {main, palette, width, height, undoes: workspace.getUndoStack().length};
+      },
+      [changes, squares] as const
+    );
+  const usual = await look({});
+  const other = await look({padding: 1.5, corners: 0, notch: 0, text: 2, hasBoldText: true, hasCats: true}, [
+    'math_number'
+  ]);
+  expect(other.width).toBeGreaterThan(usual.width * 1.5);
+  expect(other.height).toBeGreaterThan(usual.height * 1.3);
+  expect(other.main[0][1]).toBe(usual.main[0][1]);
+  expect(other.palette).not.toEqual(usual.palette);
+  expect(await look({padding: 1, corners: 1, notch: 1, text: 1, hasBoldText: false, hasCats: false})).toEqual(usual);
+});
+
 describe('loading', () => {
   /** Three scripts in view and far from it, as the virtual machine keeps them. */
   const begin = (lazy: boolean, cancels = false): Promise<unknown> =>

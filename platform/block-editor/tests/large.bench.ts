@@ -37,6 +37,22 @@ const benchmarks: Benchmark[] = [
     }
   },
   {name: 'blocks-drag-frame', unit: 'ms', max: 20, run: () => dragging('frame')},
+  {
+    name: 'blocks-other-shape',
+    unit: 'ms',
+    max: 500,
+    async run() {
+      const page = await openPage();
+      const tries = await page.evaluate(async () => {
+        await window.bench.openLarge(250);
+        const times: number[] = [];
+        for (const size of [0.7, 1, 1.5]) times.push(await window.bench.reshape(size));
+        return times;
+      });
+      await page.close();
+      return median(tries);
+    }
+  },
   {name: 'blocks-press', unit: 'ms', max: 100, run: () => dragging('press')}
 ];
 export default benchmarks;

@@ -41,10 +41,10 @@ const frameDone = (): Promise<void> =>
     });
   });
 
-/** Opens 20,000 blocks. Gives the milliseconds until the first frame, and until everything is drawn. */
-export async function openLarge(): Promise<{first: number; all: number}> {
+/** Opens scripts of 20 blocks. Gives the milliseconds until the first frame, and until everything is drawn. */
+export async function openLarge(scripts = 1000): Promise<{first: number; all: number}> {
   await open();
-  const records = manyScripts(1000);
+  const records = manyScripts(scripts);
   const start = performance.now();
   let finish = (): void => {};
   const done = new Promise<void>(resolve => {
@@ -102,4 +102,12 @@ export async function dragOne(): Promise<{press: number; frame: number}> {
   send('pointerup', x + 330, y + 260);
   await settle();
   return {press, frame: frames.toSorted((a, b) => a - b)[30]};
+}
+
+/** The milliseconds until blocks are seen in other sizes. */
+export async function reshape(padding: number): Promise<number> {
+  const start = performance.now();
+  library.changeShape(workspace, {padding, text: padding});
+  await frameDone();
+  return performance.now() - start;
 }

@@ -1,0 +1,33 @@
+/** How blocks are drawn, apart from their colours. Sizes are shares of the usual ones. */
+export interface BlockShape {
+  padding: number;
+  corners: number;
+  notch: number;
+  text: number;
+  hasBoldText: boolean;
+  /** Input blocks of these types are rectangles. */
+  squares: ReadonlySet<string>;
+  /** Hat blocks have a cat's ears and face. */
+  hasCats: boolean;
+}
+
+export const usualShape: Readonly<BlockShape> = {
+  padding: 1,
+  corners: 1,
+  notch: 1,
+  text: 1,
+  hasBoldText: false,
+  squares: new Set(),
+  hasCats: false
+};
+
+/** The shape in use in every workspace; `changeShape` changes it. */
+export const shape: BlockShape = {...usualShape};
+
+const FONT = '"Helvetica Neue", Helvetica, Arial, sans-serif';
+/** Of the texts on blocks. Sizes are in points. */
+export const blockFont = (): {size: number; weight: string; family: string} => ({
+  size: 12 * shape.text,
+  weight: shape.hasBoldText ? '700' : '500',
+  family: FONT
+});
