@@ -1,8 +1,8 @@
 import {isRecord, ownValue} from '../../common/empty-record';
 import type {BlockEntry, FrameEntry, TargetEntry} from '../../serialization/sb3/format';
-import {contentId} from '../../storage/asset';
-import {joinPath} from '../paths';
+import {joinPath, relativePath} from '../paths';
 import {REST_FILE, type ProjectRest, type RestFrame, type TargetRest} from '../project-rest';
+import {contentId} from './content-id';
 import type {ProjectBuild, TargetBuild} from './project-build';
 
 /** What the text has no words for. A damaged file is a problem of the build, which then goes on without it. */
@@ -10,13 +10,20 @@ export async function readRest({fs, root, problems}: ProjectBuild): Promise<Part
   const text = await fs.readFile(joinPath(root, REST_FILE), 'utf8').catch(() => null);
   if (text === null) return {};
   try {
-    const rest: unknown = JSON.parse(text);
-    if (isRecord(rest) && !Array.isArray(rest)) return rest;
-    problems.add(REST_FILE, 'This file does not hold what it should');
+    const members = Object.entries(Object(JSON.parse(text)));
+    const damaged = members.filter(([name, value]) => !isUsable(name, value)).map(([name]) => name);
+    if (damaged.length) problems.add(REST_FILE, `not what it should be: ${damaged.join(', ')}`);
+    return Object.fromEntries(members.filter(([name]) => !damaged.includes(name)));
   } catch (error) {
     problems.add(REST_FILE, (error as Error).message);
+    return {};
   }
-  return {};
+}
+
+const LISTS = ['sprites', 'messages', 'monitors', 'fonts', 'customAssets'];
+
+function isUsable(name: string, value: unknown): boolean {
+  return LISTS.includes(name) ? Array.isArray(value) && value.every(item => item !== null) : isRecord(value);
 }
 
 /** Completes a project whose scripts are there already. */
@@ -33,18 +40,25 @@ export async function applyRest(build: ProjectBuild, rest: Partial<ProjectRest>)
   if (rest.fonts) project.customFonts = await Promise.all(rest.fonts.map(font => readFile(build, font)));
   for (const target of build.targets) {
     const ofTarget = ownValue(rest.targets ?? {}, target.folder);
-    if (ofTarget) applyTargetRest(target, ofTarget);
+    if (!ofTarget) continue;
+    try {
+      applyTargetRest(target, ofTarget);
+    } catch (error) {
+      if (!(error instanceof TypeError)) throw error;
+      build.problems.add(REST_FILE, `not what it should be: ${target.folder}`);
+    }
   }
 }
 
 /** Takes the file of a font or of one of the project's own assets into the project, under its name there. */
 async function readFile<T extends {md5ext?: string; file?: string}>(
-  {fs, root, assets}: ProjectBuild,
+  {fs, root, assets, pause}: ProjectBuild,
   {file, ...record}: T
 ): Promise<Omit<T, 'file'>> {
-  const data = file ? await fs.readFile(joinPath(root, file)).catch(() => null) : null;
+  const isInside = file && !relativePath(root, joinPath(root, file)).startsWith('..');
+  const data = isInside ? await fs.readFile(joinPath(root, file)).catch(() => null) : null;
   if (!data) return record;
-  const md5ext = `${contentId(data)}.${file!.slice(file!.lastIndexOf('.') + 1)}`;
+  const md5ext = `${await contentId(data, pause)}.${file!.slice(file!.lastIndexOf('.') + 1)}`;
   assets.set(md5ext, {path: file!, data});
   return {...record, md5ext};
 }

@@ -1,12 +1,12 @@
 import {joinBytes} from '../../common/join-bytes';
 import type {ProjectEntry} from '../../serialization/sb3/format';
-import {contentId} from '../../storage/asset';
 import {writeZip, type Bytes, type FileToZip} from '../../storage/zip-archive';
 import {createFsAdapter, type FileSystem, type FsAdapter} from '../file-system';
 import {joinPath} from '../paths';
 import {progressText, type OnTreeProgress} from '../progress';
 import {ASSETS_FOLDER} from '../source-tree';
-import {takeTurns} from '../turns';
+import {takeTurns, type TakeTurns} from '../turns';
+import {contentId} from './content-id';
 import {packPlinkenTree} from './packer';
 import type {PackProblem} from './problems';
 
@@ -37,21 +37,21 @@ export async function buildProjectFiles({
   onProgress?.({phase: 'pack', message: progressText('rebuildingPlinken'), completed: 0, total: 1});
   const {manifest, assets, problems} = await packPlinkenTree({buildDir: dir, fs});
   if (problems.length) onProblems?.(problems);
-  const custom = await readCustomAssets(createFsAdapter(fs), joinPath(dir, ASSETS_FOLDER));
+  const pause = takeTurns();
+  const custom = await readCustomAssets(createFsAdapter(fs), joinPath(dir, ASSETS_FOLDER), pause);
   const missing = manifest.customAssets ?? [];
   delete manifest.customAssets;
   const records = [...custom.map(({name, md5ext}) => ({name, md5ext})), ...missing];
   if (records.length) manifest.customAssets = records;
   return Object.fromEntries([
-    ['project.json', await encodeProject(manifest)],
+    ['project.json', await encodeProject(manifest, pause)],
     ...custom.map(({md5ext, data}) => [md5ext, data]),
     ...Array.from(assets, ([md5ext, {data}]) => [md5ext, data])
   ]);
 }
 
 /** Target by target: a whole project would keep the page busy for too long. */
-async function encodeProject({targets, ...rest}: ProjectEntry): Promise<Uint8Array> {
-  const pause = takeTurns();
+async function encodeProject({targets, ...rest}: ProjectEntry, pause: TakeTurns): Promise<Uint8Array> {
   const encoder = new TextEncoder();
   const pieces: Uint8Array[] = [];
   for (const target of targets) {
@@ -68,16 +68,21 @@ interface CustomAssetFile {
 }
 
 /** Every file below the folder, at any depth. */
-async function readCustomAssets(fs: FsAdapter, folder: string, prefix = ''): Promise<CustomAssetFile[]> {
+async function readCustomAssets(
+  fs: FsAdapter,
+  folder: string,
+  pause: TakeTurns,
+  prefix = ''
+): Promise<CustomAssetFile[]> {
   const files: CustomAssetFile[] = [];
   for (const name of await fs.readdir(folder).catch(() => [])) {
     const path = joinPath(folder, name);
     if (await fs.isDirectory(path)) {
-      files.push(...(await readCustomAssets(fs, path, `${prefix}${name}/`)));
+      files.push(...(await readCustomAssets(fs, path, pause, `${prefix}${name}/`)));
     } else {
       const data = await fs.readFile(path);
       const ending = /^.+\.([^.]+)$/.exec(name)?.[1].toLowerCase() ?? 'bin';
-      files.push({name: prefix + name, md5ext: `${contentId(data)}.${ending}`, data});
+      files.push({name: prefix + name, md5ext: `${await contentId(data, pause)}.${ending}`, data});
     }
   }
   return files;

@@ -23,24 +23,20 @@ import {procedureOf} from './procedures';
 import type {ProcedureRegistry, ProjectBuild, Stack, TargetBuild} from './project-build';
 import {autoDeclareReferences} from './undeclared-names';
 
-/** Makes the blocks of all scripts and puts them into the project. `pause` lets others work in between. */
-export async function compileScripts(
-  build: ProjectBuild,
-  slots: SlotTable | undefined,
-  pause: () => Promise<void>
-): Promise<void> {
+/** Makes the blocks of all scripts and puts them into the project. */
+export async function compileScripts(build: ProjectBuild, slots: SlotTable | undefined): Promise<void> {
   const {stage} = build;
   const targets = build.targets.filter(({stacks}) => stacks.length);
   if (!build.hasManifest) {
     // What the stage uses is there for all.
     const inOrder = targets.toSorted((a, b) => Number(b === stage) - Number(a === stage));
     for (const target of inOrder) {
-      await pause();
+      await build.pause();
       for (const stack of target.stacks) autoDeclareReferences(target, stack, stage);
     }
   }
   for (const target of targets) {
-    await pause();
+    await build.pause();
     resolveCalls(build, target);
   }
   linkStandardLibrary(targets, stage);
@@ -49,7 +45,7 @@ export async function compileScripts(
   const messages = new Map(build.targets.flatMap(({broadcasts}) => [...broadcasts.ids]).toReversed());
   const compiled: CompiledTarget[] = [];
   for (const target of targets) {
-    await pause();
+    await build.pause();
     const options: EmitOptions = {
       ...overlaid(shared, target.procedures),
       varMap: new Map([...(stage?.variables.ids ?? []), ...target.variables.ids]),
@@ -59,11 +55,11 @@ export async function compileScripts(
     };
     compiled.push({name: target.target.name, scripts: compileTarget(build, target, options)});
   }
-  await pause();
+  await build.pause();
   build.replaceProject(mergeCompiledScripts(build.project, compiled));
   const extensions = new Set(build.project.extensions);
   for (const {target} of build.targets) {
-    await pause();
+    await build.pause();
     checkInputs(target);
     addExtensionsOf(target, extensions);
   }

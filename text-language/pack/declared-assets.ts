@@ -1,7 +1,7 @@
 import type {CostumeEntry, SoundEntry} from '../../serialization/sb3/format';
-import {contentId} from '../../storage/asset';
 import type {AssetRecord, ParsedSource} from '../parser/syntax';
 import {joinPath, toForwardSlashes} from '../paths';
+import {contentId} from './content-id';
 import {packLog as log} from './problems';
 import type {ProjectBuild, TargetBuild} from './project-build';
 
@@ -82,7 +82,7 @@ async function readAsset(
   const inTree = joinPath(folder, path);
   const data = await build.fs.readFile(joinPath(build.root, inTree)).catch(() => null);
   if (!data) return skip(`file not found: ${inTree}`);
-  const assetId = contentId(data);
+  const assetId = await contentId(data, build.pause);
   const md5ext = `${assetId}.${dataFormat}`;
   build.assets.set(md5ext, {path: inTree, data});
   return {assetId, dataFormat, md5ext};

@@ -290,6 +290,24 @@ it('What is wrong in the text is named by its place, and the rest is built', asy
   expect(problems[0].path).toBe('.project/rest.json');
 });
 
+it('A damaged part of what the text has no words for costs only itself', async () => {
+  const rest = {
+    sprites: ['B', 'A'],
+    monitors: 5,
+    fonts: [{family: 'x', file: '../secret'}],
+    targets: {A: {frames: 1}, B: null}
+  };
+  const {manifest, problems} = await pack({
+    'A/main.plinken': '',
+    'B/main.plinken': '',
+    '../secret': 'secret',
+    '.project/rest.json': JSON.stringify(rest)
+  });
+  expect(manifest.targets.map(({name}) => name)).toEqual(['Stage', 'B', 'A']);
+  expect(manifest.customFonts).toEqual([{family: 'x'}]);
+  expect(problems.map(({message}) => message)).toEqual(['not what it should be: monitors', 'not what it should be: A']);
+});
+
 it('Media that no block can show or play are left out on request only', async () => {
   const files = {
     'Stage/main.plinken': 'backdrop "day" file "d.svg"; backdrop "night" file "d.svg"; backdrop "sun" file "d.svg";',

@@ -4,7 +4,6 @@ import {createFsAdapter, type FileSystem} from '../file-system';
 import {joinPath} from '../paths';
 import {collectSourceFiles, type SourceFile} from '../source-files';
 import {findTargetOfFolder, firstFree, folderNames, MANIFEST, STAGE_FOLDER} from '../source-tree';
-import {takeTurns} from '../turns';
 import {applyRest, inOrderOf, readRest} from './apply-rest';
 import {applySource} from './apply-source';
 import {compileScripts} from './compile-scripts';
@@ -46,7 +45,6 @@ export async function packPlinkenTree({
   prune = false
 }: PackOptions): Promise<PackResult> {
   const adapter = createFsAdapter(fs);
-  const pause = takeTurns();
   const manifestPath = joinPath(buildDir, MANIFEST);
   const hasManifest = await adapter.exists(manifestPath);
   const manifest: ProjectEntry | null = hasManifest ? JSON.parse(await adapter.readFile(manifestPath, 'utf8')) : null;
@@ -62,11 +60,11 @@ export async function packPlinkenTree({
 
   let parsedScripts = 0;
   for (const file of files) {
-    await pause();
+    await build.pause();
     const target = targets.get(file.targetDir);
     if (target && (await applySource(build, target, file, verbose))) parsedScripts++;
   }
-  await compileScripts(build, rest.boxes, pause);
+  await compileScripts(build, rest.boxes);
   const names = finalNames(build);
   addWatchMonitors(build, names);
   for (const [{target}, name] of names) target.name = name;
@@ -74,7 +72,7 @@ export async function packPlinkenTree({
   const {project} = build;
   if (prune) pruneUnusedMedia(project, verbose);
   for (const target of project.targets) {
-    await pause();
+    await build.pause();
     if (!target.costumes?.length) {
       target.costumes = [blankCostume(target.isStage)];
       target.currentCostume = 0;

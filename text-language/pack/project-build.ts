@@ -6,6 +6,7 @@ import type {FsAdapter} from '../file-system';
 import {plainComment} from '../parser/records';
 import type {CommentDecl, Statement, WatchDecl} from '../parser/syntax';
 import {firstFree, STAGE_FOLDER} from '../source-tree';
+import {takeTurns} from '../turns';
 import {NamedEntries} from './named-entries';
 import {Problems} from './problems';
 
@@ -85,6 +86,7 @@ export interface AssetFile {
 
 /** A project that is being built. */
 export class ProjectBuild {
+  readonly pause = takeTurns();
   readonly problems = new Problems();
   /** By the names that the project has for them. */
   readonly assets = new Map<string, AssetFile>();
