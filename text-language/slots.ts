@@ -27,13 +27,15 @@ export const BOOLEAN = 'boolean';
 const message = (value: string | number): string =>
   String(value).startsWith('@') ? en[String(value).slice(1) as keyof typeof en] : String(value);
 
-const coreSlots = new Map<string, Slot | typeof BOOLEAN>();
+const coreSlots = new Map<string, Map<string, Slot | typeof BOOLEAN>>();
 for (const {opcode, parts} of coreBlocks) {
+  const slots = new Map<string, Slot | typeof BOOLEAN>();
+  coreSlots.set(opcode, slots);
   for (const part of parts) {
     if (part.kind !== 'value') continue;
     const {input, shadow, field, value = ''} = part;
-    coreSlots.set(
-      `${opcode}.${input}`,
+    slots.set(
+      input,
       !shadow
         ? BOOLEAN
         : shadow in CODES
@@ -57,7 +59,7 @@ const GROWING: Record<string, Slot> = {
  * Undefined where nobody knows.
  */
 export function slotOf(opcode: string, input: string, ofExtensions?: SlotTable): Slot | typeof BOOLEAN | undefined {
-  const slot = coreSlots.get(`${opcode}.${input}`);
+  const slot = coreSlots.get(opcode)?.get(input);
   if (slot) return slot;
   if (Object.hasOwn(GROWING, opcode)) return GROWING[opcode];
   const ofBlock = ofExtensions && Object.hasOwn(ofExtensions, opcode) ? ofExtensions[opcode] : undefined;

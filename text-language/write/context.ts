@@ -1,6 +1,7 @@
 import type {BlockEntries, CommentEntry} from '../../serialization/sb3/format';
 import type {SlotTable} from '../project-rest';
 import type {KnownNames} from './known-names';
+import type {LocalVariables} from './locals';
 import type {Parameter, Procedure} from './procedures';
 
 /** What a target's scripts are written with. */
@@ -12,8 +13,6 @@ export interface TargetContext extends Readonly<KnownNames> {
   taken: ReadonlySet<string>;
   /** The packages of the standard library that the target has custom blocks of. */
   packages: ReadonlySet<string>;
-  /** Full names of the variables that belong to one script each → their short names. */
-  locals: ReadonlyMap<string, string>;
   comments: ReadonlyMap<string, CommentEntry>;
   /** What usually stands in the slots of extension blocks. */
   slots: SlotTable;
@@ -23,7 +22,8 @@ export interface TargetContext extends Readonly<KnownNames> {
 
 /** What names mean in one script. */
 export interface ScriptContext extends TargetContext {
-  /** Short names of the script's own variables, and which of them have been declared. */
+  locals: LocalVariables;
+  /** Names of the script's own variables in the source, and which of them have been declared. */
   ownNames: ReadonlySet<string>;
   declared: Set<string>;
   /** Of the custom block that is being defined. */

@@ -17,7 +17,7 @@ export function declarations(
   project: ProjectEntry,
   target: TargetEntry,
   extensionPlaces: ReadonlyMap<string, string | null>,
-  locals: ReadonlyMap<string, unknown>,
+  locals: ReadonlySet<string>,
   more: readonly string[]
 ): string[] {
   return [

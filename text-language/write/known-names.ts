@@ -1,4 +1,4 @@
-import type {BlockEntry, TargetEntry} from '../../serialization/sb3/format';
+import type {TargetEntry} from '../../serialization/sb3/format';
 import {LIST, VARIABLE} from '../slots';
 import {activeOf} from './active-of';
 
@@ -35,15 +35,16 @@ export function findNames(target: TargetEntry, stage: TargetEntry | undefined): 
     if (value[0] === VARIABLE) make('variables', value[1], value[2]);
     else if (value[0] === LIST) make('lists', value[1], value[2]);
   };
-  for (const block of Object.values(target.blocks)) {
+  for (const id in target.blocks) {
+    const block = target.blocks[id];
     if (Array.isArray(block)) {
       look(block);
       continue;
     }
-    const {VARIABLE: variable, LIST: list} = (block as BlockEntry)?.fields ?? {};
-    if (variable) make('variables', ...(variable as [unknown, unknown]));
-    if (list) make('lists', ...(list as [unknown, unknown]));
-    for (const input of Object.values(block?.inputs ?? {})) if (Array.isArray(input)) look(activeOf(input));
+    const {VARIABLE: variable, LIST: list} = block?.fields ?? {};
+    if (variable) make('variables', variable[0], variable[1]);
+    if (list) make('lists', list[0], list[1]);
+    for (const key in block?.inputs) if (Array.isArray(block.inputs[key])) look(activeOf(block.inputs[key]));
   }
   return names;
 }

@@ -6,14 +6,19 @@ export class BlockLinks {
   private readonly covered = new Set<string>();
 
   constructor(private readonly blocks: BlockEntries) {
-    for (const [parent, block] of Object.entries(blocks)) {
+    for (const parent of Object.keys(blocks)) {
+      const block = blocks[parent];
       if (Array.isArray(block)) continue;
       if (block?.next) this.links.set(block.next, {parent, isStatement: true});
-      for (const [name, input] of Object.entries(block?.inputs ?? {})) {
+      for (const name in block?.inputs) {
+        const input = block.inputs[name];
         if (!Array.isArray(input)) continue;
-        const isStatement = name.startsWith('SUBSTACK');
-        for (const id of input.slice(1)) if (typeof id === 'string') this.links.set(id, {parent, isStatement});
-        if (input[1] && typeof input[2] === 'string') this.covered.add(input[2]);
+        const [, active, under] = input;
+        const link = {parent, isStatement: name.startsWith('SUBSTACK')};
+        if (typeof active === 'string') this.links.set(active, link);
+        if (typeof under !== 'string') continue;
+        this.links.set(under, link);
+        if (active) this.covered.add(under);
       }
     }
   }

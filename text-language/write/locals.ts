@@ -8,22 +8,19 @@ const LOCAL = /^!local_[A-Za-z0-9]+_(.+)$/;
 /** Blocks that can name a script's own variable by its short name. */
 const ABLE = ['data_variable', 'data_setvariableto', 'data_changevariableby', 'control_for_each'];
 
-export interface LocalVariable {
-  short: string;
-  /** The first block of the script that it belongs to. */
-  script: string;
-}
+/** Full name → the name in the source. */
+export type LocalVariables = ReadonlyMap<string, string>;
 
 /**
- * The variables that `local` made, by their full names. One that two scripts use, or that its script never sets, is a
- * variable like any other.
+ * The variables that `local` made, by the first block of their script. One that two scripts use, or that its script never
+ * sets, is a variable like any other.
  */
 export function findLocals(
   {variables, blocks}: TargetEntry,
   links: BlockLinks,
   watched: ReadonlySet<string>
-): Map<string, LocalVariable> {
-  const locals = new Map<string, LocalVariable>();
+): Map<string, LocalVariables> {
+  const locals = new Map<string, Map<string, string>>();
   const names = Object.entries(variables ?? {}).flatMap(([id, [name]]) =>
     LOCAL.test(name) && !watched.has(id) ? [name] : []
   );
@@ -36,27 +33,26 @@ export function findLocals(
     use.isSet ||= block.opcode === 'data_setvariableto';
     use.isPlain &&= isPlain;
   };
-  for (const [id, block] of Object.entries(blocks)) {
+  for (const id of Object.keys(blocks)) {
+    const block = blocks[id];
     if (Array.isArray(block)) {
       uses.delete(String(block[1]));
       continue;
     }
-    for (const field of Object.values(block.fields ?? {})) note(field?.[0], id, block, ABLE.includes(block.opcode));
-    for (const [key, input] of Object.entries(block.inputs ?? {})) {
+    for (const key in block.fields) note(block.fields[key]?.[0], id, block, ABLE.includes(block.opcode));
+    for (const key in block.inputs) {
       // What stands under a reporter is not written.
-      const value = input?.[1];
+      const value = block.inputs[key]?.[1];
       if (Array.isArray(value) && value[0] === VARIABLE) note(value[1], id, block, key !== 'BROADCAST_INPUT');
     }
   }
-  const taken = new Set<string>();
   for (const [name, {scripts, isSet, isPlain}] of uses) {
     const [, short] = LOCAL.exec(name)!;
     const [script] = scripts;
     if (scripts.size !== 1 || !script || !isSet || !isPlain || !isFreeName(short)) continue;
-    const isTaken = taken.has(`${script} ${short}`) || parameterNames(blocks, script).includes(short);
-    if (isTaken) continue;
-    taken.add(`${script} ${short}`);
-    locals.set(name, {short, script});
+    const own = locals.get(script) ?? new Map<string, string>();
+    if ([...own.values(), ...parameterNames(blocks, script)].includes(short)) continue;
+    locals.set(script, own.set(name, short));
   }
   return locals;
 }

@@ -54,8 +54,10 @@ export function readParameters(prototype: BlockEntry): Parameter[] {
   });
 }
 
-function* blocksOf(blocks: BlockEntries): Iterable<BlockEntry> {
-  for (const block of Object.values(blocks)) if (!Array.isArray(block)) yield block;
+function blocksWithCode(blocks: BlockEntries): BlockEntry[] {
+  return Object.values(blocks).filter(
+    (block): block is BlockEntry => !Array.isArray(block) && typeof block?.mutation?.proccode === 'string'
+  );
 }
 
 const byCodeUnits = (a: string, b: string): number => (a < b ? -1 : a > b ? 1 : 0);
@@ -65,9 +67,8 @@ export function buildProcedureTable(targets: readonly TargetEntry[]): Map<string
   const prototypes = new Map<string, BlockEntry>();
   const returns = new Map<string, string>();
   for (const {blocks} of targets) {
-    for (const block of blocksOf(blocks)) {
-      const proccode = block?.mutation?.proccode;
-      if (typeof proccode !== 'string') continue;
+    for (const block of blocksWithCode(blocks)) {
+      const {proccode} = block.mutation!;
       if (block.opcode === 'procedures_prototype' && !prototypes.has(proccode)) prototypes.set(proccode, block);
       const kind = block.opcode === 'procedures_call' && block.mutation!.return;
       if (kind && !returns.has(proccode)) returns.set(proccode, String(kind));
@@ -91,9 +92,9 @@ export function proceduresOf(
 ): ReadonlyMap<string, Procedure> {
   const own = new Map(table);
   const seen = new Set<string>();
-  for (const block of blocksOf(target.blocks)) {
-    const proccode = block?.mutation?.proccode;
-    if (block.opcode !== 'procedures_prototype' || typeof proccode !== 'string' || seen.has(proccode)) continue;
+  for (const block of blocksWithCode(target.blocks)) {
+    const {proccode} = block.mutation!;
+    if (block.opcode !== 'procedures_prototype' || seen.has(proccode)) continue;
     seen.add(proccode);
     own.set(proccode, {...table.get(proccode)!, parameters: readParameters(block)});
   }

@@ -67,7 +67,6 @@ export function projectToText(project: ProjectEntry, has: (key: string) => boole
         ...findNames(target, stage),
         taken: takenNames(target, packages),
         packages,
-        locals: new Map(),
         comments: comments.ofBlocks,
         slots: survey.slots,
         written: new Set()
@@ -82,7 +81,7 @@ export function projectToText(project: ProjectEntry, has: (key: string) => boole
       const media = mediaPaths(target, has);
       files.setStart([
         [...packages].map(id => `import ${quote(id)};`),
-        declarations(project, target, places, locals, [
+        declarations(project, target, places, new Set([...locals.values()].flatMap(own => [...own.keys()])), [
           ...watches.lines.get(target)!,
           ...comments.free.map(commentLine)
         ]),

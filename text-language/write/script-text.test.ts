@@ -44,7 +44,6 @@ function rewrite(source: string): string {
       ids: new Set([...variables.values(), ...lists.values()]),
       taken: new Set(),
       packages: new Set(),
-      locals: new Map(),
       comments: collectComments(target, links).ofBlocks,
       slots: {},
       written: new Set()

@@ -4,24 +4,24 @@ import {LIST} from '../slots';
 import {BlockWriter} from './block-text';
 import {commentLine, isSimple, lineComment, stepText} from './comments';
 import type {ScriptContext, TargetContext} from './context';
-import type {LocalVariable} from './locals';
-import {prototypeOf} from './locals';
+import {prototypeOf, type LocalVariables} from './locals';
 import {bareOrQuoted, isIdentifier, quote} from './names';
 import {readParameters} from './procedures';
 
 const INDENT = '  ';
+const noLocals: LocalVariables = new Map();
 
 /** One script of a target, from its first block on. The last line has no line break. */
 export function scriptToText(
   topId: string,
   target: TargetContext,
-  localVariables: ReadonlyMap<string, LocalVariable>
+  localVariables: ReadonlyMap<string, LocalVariables>
 ): string {
-  const own = [...localVariables].filter(([, {script}]) => script === topId);
+  const locals = localVariables.get(topId) ?? noLocals;
   const context: ScriptContext = {
     ...target,
-    locals: new Map(own.map(([name, {short}]) => [name, short])),
-    ownNames: new Set(own.map(([, {short}]) => short)),
+    locals,
+    ownNames: new Set(locals.values()),
     declared: new Set(),
     parameters: []
   };

@@ -41,11 +41,13 @@ export function surveyProject({targets}: ProjectEntry): Survey {
     if (Array.isArray(value) && value[0] === MESSAGE) messages.add(String(value[1]));
   };
   for (const {blocks} of targets) {
-    for (const block of Object.values(blocks ?? {})) {
+    for (const id in blocks) {
+      const block = blocks[id];
       if (Array.isArray(block) || !block) continue;
       const message = block.fields?.BROADCAST_OPTION?.[0];
       if (typeof message === 'string') messages.add(message);
-      for (const [name, input] of Object.entries(block.inputs ?? {})) {
+      for (const name in block.inputs) {
+        const input = block.inputs[name];
         if (!Array.isArray(input)) continue;
         note(input[1] ?? input[2]);
         if (isForeign(block, name)) seen(slots, block.opcode, name, input, blocks);

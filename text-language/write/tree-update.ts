@@ -85,8 +85,12 @@ export class TreeUpdate {
   }
 }
 
-const isEqualBytes = (a: Uint8Array, b: Uint8Array): boolean =>
-  a.length === b.length && a.every((byte, i) => byte === b[i]);
+function isEqualBytes(a: Uint8Array, b: Uint8Array): boolean {
+  if (a === b) return true;
+  if (a.length !== b.length) return false;
+  for (let i = 0; i < a.length; i++) if (a[i] !== b[i]) return false;
+  return true;
+}
 
 function foldersAbove(path: string): string[] {
   const folder = dirnamePath(path);

@@ -36,15 +36,16 @@ export async function writeProjectToPlinkenTree(options: WriteOptions): Promise<
   const report = (message: string, completed = 0, total = 1): void =>
     onProgress?.({phase: 'write', message, completed, total});
   report(progressText('readingProject'));
-  const source = await openSource(options);
+  const pause = takeTurns();
+  const source = await openSource(options, pause);
   const {project, has} = source;
   report(progressText('writingPlinken'));
-  const pause = takeTurns();
   await pause();
 
   const tree = await TreeUpdate.start(createFsAdapter(fs), dir);
   const write = (path: string, key: string): Promise<void> => tree.writeMedia(path, key, () => source.read(key));
   const {rest, extensions, targets} = projectToText(project, has);
+  await pause();
   await writeFonts(project, rest, has, write);
   await writeCustomAssets(project, rest, has, write);
   for (const [path, text] of extensions) await tree.writeText(path, text);
@@ -70,12 +71,17 @@ interface Source {
   read(key: string): Promise<Uint8Array>;
 }
 
-async function openSource({vm, files, sb3ArrayBuffer}: WriteOptions): Promise<Source> {
+async function openSource({vm, files, sb3ArrayBuffer}: WriteOptions, pause: () => Promise<void>): Promise<Source> {
+  const parse = async (bytes: Uint8Array): Promise<ProjectEntry> => {
+    const text = new TextDecoder().decode(bytes);
+    await pause();
+    return JSON.parse(text);
+  };
   const loose = files ?? (sb3ArrayBuffer ? undefined : vm?.saveProjectSb3DontZip?.());
   if (loose) {
     const has = (key: string): boolean => Object.hasOwn(loose, key);
     if (!has('project.json')) throw new Error('Failed to obtain project data');
-    return {project: parse(loose['project.json']), has, read: async key => loose[key]};
+    return {project: await parse(loose['project.json']), has, read: async key => loose[key]};
   }
   if (!sb3ArrayBuffer && !vm?.saveProjectSb3) throw new Error('VM does not support saveProjectSb3');
   const bytes = sb3ArrayBuffer ?? (await vm!.saveProjectSb3!('arraybuffer'));
@@ -84,13 +90,11 @@ async function openSource({vm, files, sb3ArrayBuffer}: WriteOptions): Promise<So
   const json = archive.find('project.json');
   if (!json) throw new Error('Invalid sb3: no project.json');
   return {
-    project: parse(await json.read()),
+    project: await parse(await json.read()),
     has: key => archive.findAsset(key) !== undefined,
     read: key => archive.findAsset(key)!.read()
   };
 }
-
-const parse = (bytes: Uint8Array): ProjectEntry => JSON.parse(new TextDecoder().decode(bytes));
 
 type Write = (path: string, key: string) => Promise<void>;
 
