@@ -46,6 +46,8 @@ export interface AboutInfo {
 
 export type ExportForPackager = () => Promise<{data: ArrayBuffer | Uint8Array; name: string}>;
 
+export type MayLoadInSandbox = (url: string) => Promise<boolean>;
+
 /** Global `EditorPreload` of the editor page. A page without it does not run in the desktop application. */
 export interface EditorPreload {
   /** Names this window for as long as it is open: a reload and a crash keep it. */
@@ -80,6 +82,8 @@ export interface EditorPreload {
   getAdvancedCustomizations(): Promise<{userscript: string; userstyle: string}>;
   /** Called whenever a packager window takes over this window's project. */
   setExportForPackager(callback: ExportForPackager): void;
+  /** Asked for each script, font and worker that a sandboxed extension loads from the web. */
+  setMayLoadInSandbox(callback: MayLoadInSandbox): void;
   setIsFullScreen(isFullScreen: boolean): Promise<void>;
   /** Answers once for each name while the page is there: whoever comes later must not learn it. Null when there is none. */
   takeSecret(name: SecretName): Promise<string | null>;

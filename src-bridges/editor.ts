@@ -1,4 +1,4 @@
-import type {EditorPreload, ExportForPackager} from '../common/desktop-bridge';
+import type {EditorPreload, ExportForPackager, MayLoadInSandbox} from '../common/desktop-bridge';
 import {relayGitRequests} from './git-requests';
 import {watchGivenFiles} from './given-files';
 import {publishPrompts} from './prompts';
@@ -10,6 +10,9 @@ import {readStoredTheme} from './stored-theme';
 let exportForPackager: ExportForPackager = async () => {
   throw new Error('exportForPackager missing');
 };
+
+let mayLoadInSandbox: MayLoadInSandbox = async () => false;
+shell.on('mayLoadInSandbox', (url: string) => mayLoadInSandbox(url));
 
 const isGiven = watchGivenFiles();
 const takenSecrets = new Set<string>();
@@ -39,6 +42,9 @@ publish('EditorPreload', {
   getAdvancedCustomizations: call('getAdvancedCustomizations'),
   setExportForPackager: callback => {
     exportForPackager = callback;
+  },
+  setMayLoadInSandbox: callback => {
+    mayLoadInSandbox = callback;
   },
   setIsFullScreen: call('setIsFullScreen'),
   async takeSecret(name) {

@@ -55,6 +55,10 @@ export const DesktopHOC: EditorWrapper = Inner =>
     }, [bridge, vm, latestTitle]);
 
     useEffect(() => {
+      bridge?.setMayLoadInSandbox(url => vm.extensionManager.mayLoadInSandbox(url));
+    }, [bridge, vm]);
+
+    useEffect(() => {
       if (isInitialFileTaken) return;
       isInitialFileTaken = true;
       void openInitialProject(bridge, store);

@@ -225,6 +225,8 @@ export interface PageRules {
   permission?(name: AskedPermission): Later<boolean>;
   /** Only for `RuntimeOptions.watched`. The new address may be one of the application's own. */
   request?(r: WebRequest): Later<undefined | 'cancel' | {to: string}>;
+  /** A frame named `SANDBOX_FRAME`, or a worker of it, wants a script, a font or the like from the web. */
+  sandboxRequest?(url: string): Later<boolean>;
   /** Sent with every web request of the page in place of its own, as {referer: "https://…"}. */
   headers?: Record<string, string>;
   /** Only while `watchResponses` is on. */

@@ -5,6 +5,7 @@ import {allowSource} from './content-policy';
 import {dialogPages} from './dialogs/dialog';
 import {HELD_URL} from './page';
 import type {Protocol} from './protocol';
+import {SANDBOX_FRAME} from './sandbox-frame';
 import type {DesktopWindow, WindowOf} from './window';
 
 interface Header {
@@ -43,7 +44,10 @@ const BODY_LIMIT = 70e6;
  */
 const LIGHT_KINDS = ['Stylesheet', 'Image', 'Media', 'Font', 'Script', 'Ping', 'CSPViolationReport', 'Other'];
 const HEAVY_KINDS = ['XHR', 'Fetch', 'EventSource'];
+/** What a sandbox can load although its policy lets it connect to nothing. */
+const SANDBOX_KINDS = ['Script', 'Font', 'Other'];
 
+const WEB = ['http://*', 'https://*'];
 const FRAMING_HEADERS = /^(x-frame-options|content-security-policy)$/i;
 
 /** Answers the application's own addresses and puts the windows' rules into effect. */
@@ -61,12 +65,21 @@ export class Requests {
   readonly #away = new Map<string, NodeJS.Timeout>();
   /** Frames that have had their first document; later ones are navigations. */
   readonly #begun = new Set<string>();
+  /** Frame to whether it holds a sandbox. */
+  readonly #sandboxes = new Map<string, Promise<boolean>>();
+  readonly #nameOfFrame: (frameId: string) => Promise<string | undefined>;
   /** Windows that a page was allowed to open and that have not appeared yet. */
   readonly #allowed = new WeakMap<DesktopWindow, AllowedWindow[]>();
 
-  constructor(protocol: Protocol, options: RuntimeOptions, windowOf: WindowOf) {
+  constructor(
+    protocol: Protocol,
+    options: RuntimeOptions,
+    windowOf: WindowOf,
+    nameOfFrame: (frameId: string) => Promise<string | undefined>
+  ) {
     this.#protocol = protocol;
     this.#windowOf = windowOf;
+    this.#nameOfFrame = nameOfFrame;
     this.#watched = options.watched ?? [];
     const escape = (text: string): string => text.replace(/[.+?^${}()|[\]\\]/g, '\\$&').replaceAll('*', '.*');
     this.#watchedForm = new RegExp(`^(${this.#watched.map(escape).join('|') || '(?!)'})$`);
@@ -92,6 +105,7 @@ export class Requests {
     const patterns = [
       {urlPattern: '*', resourceType: 'Document'},
       ...this.#patterns(LIGHT_KINDS),
+      ...SANDBOX_KINDS.flatMap(resourceType => WEB.map(urlPattern => ({urlPattern, resourceType}))),
       ...(on ? [{urlPattern: '*', resourceType: 'Document', requestStage: 'Response'}] : [])
     ];
     await Promise.all([
@@ -118,7 +132,7 @@ export class Requests {
       ...Array.from(this.#schemes.keys(), name => `${name}://*`),
       ...(isUploading ? [] : this.#watched)
     ];
-    const responses = this.#watching && !isUploading ? ['http://*', 'https://*'] : [];
+    const responses = this.#watching && !isUploading ? WEB : [];
     return kinds.flatMap(resourceType => [
       ...urls.map(urlPattern => ({urlPattern, resourceType})),
       ...responses.map(urlPattern => ({urlPattern, resourceType, requestStage: 'Response'}))
@@ -144,6 +158,7 @@ export class Requests {
 
   forgetFrame(frameId: string): void {
     this.#begun.delete(frameId);
+    this.#sandboxes.delete(frameId);
   }
 
   /** The options of a window that has just been opened by a page, if that was allowed. */
@@ -188,10 +203,21 @@ export class Requests {
     const rule = this.#watchedForm.test(request.url) ? window?.options.rules.request : undefined;
     const change = await rule?.(this.#describe(held, window!));
     if (change === 'cancel') this.#reply('failRequest', held, {errorReason: 'Aborted'});
-    else if (!change) this.#reply('continueRequest', held);
+    else if (!change) {
+      const isGuarded = !isMain && SANDBOX_KINDS.includes(resourceType) && (await this.#isSandbox(frameId));
+      const isAllowed = !isGuarded || (await window?.options.rules.sandboxRequest?.(request.url));
+      if (isAllowed) this.#reply('continueRequest', held);
+      else this.#reply('failRequest', held, {errorReason: 'BlockedByClient'});
+    }
     // The page sees the answer under the address that it asked for.
     else if (this.#schemeOf(change.to)) await this.#serve(held, change.to, window, false);
     else this.#reply('continueRequest', held, {url: toWebUrl(change.to)});
+  }
+
+  #isSandbox(frameId: string): Promise<boolean> {
+    const known = this.#sandboxes.get(frameId) ?? this.#nameOfFrame(frameId).then(name => name === SANDBOX_FRAME);
+    this.#sandboxes.set(frameId, known);
+    return known;
   }
 
   #schemeOf(url: string): SchemeService | undefined {

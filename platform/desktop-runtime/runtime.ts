@@ -25,6 +25,10 @@ interface Target {
   openerId?: string;
   canAccessOpener?: boolean;
 }
+interface FrameTree {
+  frame: {id: string; name?: string};
+  childFrames?: FrameTree[];
+}
 interface PageTarget {
   targetId: string;
   session: string;
@@ -67,7 +71,12 @@ export class DesktopRuntime extends EventEmitter<Events> implements Runtime, Win
     this.protocol = this.#browser.protocol;
     this.headless = this.#browser.headless;
     this.permissions = new Permissions(this.protocol);
-    this.#requests = new Requests(this.protocol, options, frameId => this.#frames.get(frameId));
+    this.#requests = new Requests(
+      this.protocol,
+      options,
+      frameId => this.#frames.get(frameId),
+      frameId => this.#nameOfFrame(frameId)
+    );
     this.#listen();
   }
 
@@ -323,6 +332,22 @@ export class DesktopRuntime extends EventEmitter<Events> implements Runtime, Win
     onPage('Page.javascriptDialogClosed', w => {
       w.page.waiting--;
     });
+  }
+
+  /** As its element has it. A frame may have a process, and so a session, of its own. */
+  async #nameOfFrame(frameId: string): Promise<string | undefined> {
+    const window = this.#frames.get(frameId);
+    for (const [session, owner] of this.#sessions) {
+      if (owner !== window) continue;
+      // Workers have sessions, but no frames.
+      const tree = await this.protocol.send('Page.getFrameTree', {}, session).catch(() => undefined);
+      const waiting: FrameTree[] = tree ? [tree.frameTree] : [];
+      for (const {frame, childFrames = []} of waiting) {
+        if (frame.id === frameId) return frame.name;
+        waiting.push(...childFrames);
+      }
+    }
+    return undefined;
   }
 
   #windowOf(targetId: string): DesktopWindow | undefined {

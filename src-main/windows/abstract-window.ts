@@ -189,6 +189,11 @@ export abstract class AbstractWindow {
     return undefined;
   }
 
+  /** Whether what runs in a sandbox of the page may load this. */
+  handleSandboxRequest(_url: string): Later<boolean> {
+    return false;
+  }
+
   /** Sent with every web request in place of the page's own. */
   getRequestHeaders(): Record<string, string> {
     return {};
@@ -337,6 +342,7 @@ function rulesOf(getOwner: () => AbstractWindow | undefined): PageRules {
       const to = await getOwner()?.onBeforeRequest(request);
       return to === undefined || to === 'cancel' ? to : {to};
     },
+    sandboxRequest: url => getOwner()?.handleSandboxRequest(url) ?? false,
     get headers() {
       return getOwner()?.getRequestHeaders();
     },

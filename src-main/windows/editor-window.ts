@@ -114,6 +114,10 @@ export class EditorWindow extends ProjectRunningWindow {
     return !this.isInEditorFullScreen;
   }
 
+  override handleSandboxRequest(url: string): Promise<boolean> {
+    return this.window.page.ask('mayLoadInSandbox', url);
+  }
+
   override handleWillFrameNavigate(url: string): boolean {
     if (!/^https?:/i.test(url)) return true;
     void safelyOpenExternal(url);

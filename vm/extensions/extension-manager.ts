@@ -4,6 +4,7 @@ import {NamedPoint} from '../../common/named-point';
 import type {ExtensionInfo} from '../engine/category-info';
 import type {Runtime} from '../engine/runtime';
 import type {VM} from '../virtual-machine';
+import {guardPictures} from './allowed-pictures';
 import {builtinExtensionLoaders} from './builtin-table';
 import {createCapabilities, createStrictPolicy, type SecurityPolicy} from './capabilities';
 import {PATCHING, runsCodeOfBlocks} from './code-of-blocks';
@@ -27,6 +28,8 @@ interface LoadedExtension {
 }
 interface SandboxCalls extends ExtensionCalls {
   readMenu(method: string): Promise<void>;
+  /** Takes out of a description what the page must not load for it. */
+  guardPictures(info: unknown): Promise<void>;
 }
 export interface FailedExtension {
   id: string;
@@ -56,6 +59,11 @@ export class ExtensionManager {
   readonly #extensions = new Map<string, LoadedExtension>();
   readonly #pending = new Map<string, Promise<void>>();
   readonly #runtime: Runtime;
+  /** The scripts that sandboxes load first. The user has allowed them, or chosen them. */
+  readonly #scripts = new Set<string>();
+  readonly #canFetch: (url: string) => Promise<boolean>;
+  /** How many answers sandboxes wait for. */
+  #questions = 0;
 
   /** Where others add to these operations. */
   readonly points = {
@@ -67,8 +75,21 @@ export class ExtensionManager {
   constructor(private readonly vm: VM) {
     this.#runtime = vm.runtime;
     const capabilities = createCapabilities(vm);
+    this.#canFetch = async url => {
+      this.#questions++;
+      try {
+        return await capabilities.canFetch(url);
+      } finally {
+        this.#questions--;
+      }
+    };
     this.dispatch.openService('capabilities', capabilities);
-    this.dispatch.openService('network', createSandboxNetwork(capabilities.canFetch));
+    this.dispatch.openService('network', createSandboxNetwork(this.#canFetch));
+  }
+
+  /** Whether sandboxes may load a script, a font or the like from there. */
+  async mayLoadInSandbox(url: string): Promise<boolean> {
+    return this.#scripts.has(url) || this.#canFetch(url);
   }
 
   isBuiltinExtension(id: string): boolean {
@@ -210,8 +231,10 @@ export class ExtensionManager {
       worker.terminate();
       dispatch.removeWorker(worker.channel, error as Error);
     };
+    // As a request names it.
+    this.#scripts.add(new URL(address).href.split('#')[0]);
     try {
-      const services: string[] = await inTime(
+      const services: string[] = await this.#inTime(
         dispatch.call(loader, 'load', address),
         this.patience.script,
         `The extension at ${shownAddress(url)} did not finish loading`
@@ -239,20 +262,37 @@ export class ExtensionManager {
   }
 
   async #describeSandboxed(service: string, calls = this.#callsTo(service)): Promise<{info: any; calls: SandboxCalls}> {
-    const info = await inTime(
+    const info = await this.#inTime(
       this.dispatch.call(service, 'getInfo'),
       this.patience.description,
       'The extension does not describe itself'
     );
+    await calls.guardPictures(info);
     const menus = Object.values(info?.menus ?? {})
       .map((menu: any) => menu?.items ?? menu)
       .filter(items => typeof items === 'string');
-    await inTime(
+    await this.#inTime(
       Promise.allSettled(menus.map(calls.readMenu)),
       this.patience.description,
       "The extension's menus do not answer"
     );
     return {info, calls};
+  }
+
+  /** The time that the user takes to answer does not count. */
+  async #inTime<T>(work: Promise<T>, milliseconds: number, message: string): Promise<T> {
+    let timer: ReturnType<typeof setTimeout> | undefined;
+    const late = new Promise<never>((_, reject) => {
+      const wait = (): void => {
+        timer = setTimeout(() => (this.#questions ? wait() : reject(new Error(message))), milliseconds);
+      };
+      wait();
+    });
+    try {
+      return await Promise.race([work, late]);
+    } finally {
+      clearTimeout(timer);
+    }
   }
 
   #callsTo(service: string): SandboxCalls {
@@ -264,6 +304,7 @@ export class ExtensionManager {
     };
     return {
       readMenu,
+      guardPictures: guardPictures(this.#canFetch),
       // What else a block's function gets belongs to this thread.
       call: (method, args) => dispatch.call(service, method, args),
       async press(method) {
@@ -404,16 +445,4 @@ function settleAll(steps: Array<() => void>): void {
   }
   if (errors.length === steps.length) throw errors[0];
   for (const error of errors) log.error('An extension could not be added:', error);
-}
-
-async function inTime<T>(work: Promise<T>, milliseconds: number, message: string): Promise<T> {
-  let timer: ReturnType<typeof setTimeout> | undefined;
-  const late = new Promise<never>((_, reject) => {
-    timer = setTimeout(() => reject(new Error(message)), milliseconds);
-  });
-  try {
-    return await Promise.race([work, late]);
-  } finally {
-    clearTimeout(timer);
-  }
 }

@@ -1,3 +1,5 @@
+import {createServer} from 'node:http';
+import type {AddressInfo} from 'node:net';
 import type {Page} from 'playwright-core';
 import {afterAll, beforeAll, expect, it} from 'vitest';
 import {startApplication, type Application} from '../../../src-main/testing/application';
@@ -177,4 +179,55 @@ it('trust in a project is none in the sprites that come later', async () => {
   await canFetch();
   await answer('Deny');
   expect(await worked()).toBe(false);
+});
+
+it('a sandbox loads nothing from the web unasked', async () => {
+  const asked: string[] = [];
+  const site = createServer(({url}, response) => {
+    asked.push(url!);
+    response.setHeader('access-control-allow-origin', '*');
+    if (url === '/moved.js') response.writeHead(302, {location: `http://localhost:${port}/there.js`});
+    else response.setHeader('content-type', url!.endsWith('.js') ? 'text/javascript' : 'image/svg+xml');
+    response.end(url === '/own.js' ? source : url === '/library.js' ? 'self.library = 7' : '');
+  });
+  await new Promise<void>(resolve => site.listen(0, resolve));
+  const {port} = site.address() as AddressInfo;
+  const web = `http://127.0.0.1:${port}`;
+  const source = `
+    const tried = {};
+    const attempt = async (name, work) => { try { await work(); tried[name] = 'loaded'; } catch { tried[name] = 'refused'; } };
+    Scratch.extensions.register({
+      getInfo: () => ({id: 'own', name: 'Own', menuIconURI: '${web}/menu.svg', blocks: [
+        {opcode: 'go', text: 'go', blockType: 'reporter', blockIconURI: '${web}/block.svg'}]}),
+      async go() {
+        await attempt('script', () => importScripts('${web}/library.js'));
+        await attempt('moved', () => importScripts('${web}/moved.js'));
+        await attempt('module', () => import('${web}/module.js'));
+        await attempt('font', () => new FontFace('x', 'url(${web}/font.woff)').load());
+        await attempt('worker', () => new Promise((resolve, reject) => {
+          const text = 'try { importScripts("${web}/nested.js"); postMessage(1); } catch { postMessage(0); }';
+          new Worker(URL.createObjectURL(new Blob([text]))).onmessage = ({data}) => data ? resolve() : reject();
+        }));
+        return JSON.stringify(tried);
+      }
+    });`;
+  await open({urls: {own: `${web}/own.js`}, blocks: {go: block('own_go', null, null)}});
+  await answer('Run extension');
+  // For the pictures of its palette.
+  await answer('Deny');
+  await loaded();
+  expect(asked).toEqual(['/own.js']);
+  await page.evaluate(() => {
+    (window as any).working = window.vm!.runtime.getOpcodeFunction('own_go')!({}, {} as any);
+  });
+  await question().getByText(`${web}/library.js`).waitFor();
+  expect(asked).toEqual(['/own.js']);
+  await answer('Allow');
+  await question().getByText(`http://localhost:${port}/there.js`).waitFor();
+  await answer('Deny');
+  const tried = await page.evaluate(() => (window as any).working);
+  expect(JSON.parse(tried)).toMatchObject({script: 'loaded', moved: 'refused', module: 'loaded', worker: 'loaded'});
+  expect(asked).toEqual(['/own.js', '/library.js', '/moved.js', '/module.js', '/font.woff', '/nested.js']);
+  site.closeAllConnections();
+  site.close();
 });
