@@ -67,5 +67,5 @@ export default defineConfig({
     'unicorn/no-useless-spread': 'off',
     'unicorn/no-unnecessary-await': 'off'
   },
-  overrides: [...layers, {files: ['**/*.app.test.ts'], rules: {'no-restricted-imports': 'off'}}]
+  overrides: [...layers, {files: ['**/*.app.test.ts', '**/*.bench.ts'], rules: {'no-restricted-imports': 'off'}}]
 });

@@ -74,7 +74,7 @@ const game = smallProjectFile(
       }
     ]
   },
-  {[`${SOUND}.wav`]: renderWav(0.1, (time: number) => Math.sin(time * 2000))}
+  {[`${SOUND}.wav`]: renderWav(0.1, (time: number) => Math.sin(time * 2000)).wav}
 );
 
 const folder = mkdtempSync(join(tmpdir(), 'ovelt-packaged-'));
@@ -117,6 +117,7 @@ describe('a packaged page', () => {
     expect(await page.textContent('[data-id="count"]')).toMatch(/^count\d+$/);
     expect(await page.textContent('[data-id="names"]')).toContain('length 3');
     expect(await page.evaluate(() => window.vm!.runtime.targets.length)).toBe(4);
+    expect(await page.evaluate(() => window.vm!.runtime.targets[1].getSounds()[0].broken)).toBeUndefined();
     await page.context().close();
   });
 

@@ -166,25 +166,34 @@ class LimitedWriter extends Writer<Bytes> {
 
 function toEntry(file: FileEntry, archive: Uint8Array): ZipEntry {
   const methods: Record<number, ZipEntry['compression']> = {0: 'STORE', 8: 'DEFLATE'};
+  const compression = methods[file.compressionMethod] ?? 'OTHER';
+  const findPacked = (): Uint8Array => {
+    // In front of the bytes stand a header of 30 bytes, the name and some further fields.
+    const header = new DataView(archive.buffer, archive.byteOffset + file.offset);
+    const start = file.offset + 30 + header.getUint16(26, true) + header.getUint16(28, true);
+    return archive.subarray(start, start + file.compressedSize);
+  };
   return {
     name: file.filename,
     size: file.uncompressedSize,
-    compression: methods[file.compressionMethod] ?? 'OTHER',
+    compression,
     async read(onProgress) {
       if (file.encrypted) throw new Error('The archive is protected by a password.');
       if (file.uncompressedSize > MAX_ENTRY_BYTES) throw new Error('A file of the archive is too large.');
+      // Most pictures and sounds of large projects stand there as they are.
+      if (compression === 'STORE' && file.compressedSize === file.uncompressedSize) {
+        const bytes = findPacked().slice();
+        if (bytes.length < file.uncompressedSize) throw new Error('Corrupted zip: a file is cut off');
+        onProgress?.(bytes.length);
+        return bytes;
+      }
       return file.getData(new LimitedWriter(file.uncompressedSize, onProgress)).catch(asCorruption);
     },
-    readPacked() {
-      // In front of the bytes stand a header of 30 bytes, the name and some further fields.
-      const header = new DataView(archive.buffer, archive.byteOffset + file.offset);
-      const start = file.offset + 30 + header.getUint16(26, true) + header.getUint16(28, true);
-      return {
-        packed: archive.subarray(start, start + file.compressedSize),
-        method: file.compressionMethod,
-        size: file.uncompressedSize,
-        signature: file.signature!
-      };
-    }
+    readPacked: () => ({
+      packed: findPacked(),
+      method: file.compressionMethod,
+      size: file.uncompressedSize,
+      signature: file.signature!
+    })
   };
 }

@@ -1,3 +1,4 @@
+import {wavHeader} from '../../common/wav-header';
 import type {Bytes} from '../../storage/zip-archive';
 import {ByteReader, TRANSPARENT, type Form} from './object-store';
 
@@ -149,29 +150,12 @@ function unpackWords(bits: Uint8Array, length: number): Uint8Array {
 
 /** Samples of 16 bits, the higher byte first, as a WAV file. */
 export function toWav(samples: Uint8Array, rate: number): Bytes {
-  const header = new DataView(new ArrayBuffer(44));
-  const text = (at: number, value: string): void => {
-    for (let i = 0; i < 4; i++) header.setUint8(at + i, value.charCodeAt(i));
-  };
-  text(0, 'RIFF');
-  header.setUint32(4, 36 + samples.length, true);
-  text(8, 'WAVE');
-  text(12, 'fmt ');
-  header.setUint32(16, 16, true);
-  header.setUint16(20, 1, true);
-  header.setUint16(22, 1, true);
-  header.setUint32(24, rate, true);
-  header.setUint32(28, 2 * rate, true);
-  header.setUint16(32, 2, true);
-  header.setUint16(34, 16, true);
-  text(36, 'data');
-  header.setUint32(40, samples.length, true);
   const swapped = new Uint8Array(samples.length);
   for (let i = 0; i + 1 < samples.length; i += 2) {
     swapped[i] = samples[i + 1];
     swapped[i + 1] = samples[i];
   }
-  return join([new Uint8Array(header.buffer), swapped]);
+  return join([wavHeader(samples.length, rate), swapped]);
 }
 
 const STEPS = [
