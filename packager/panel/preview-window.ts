@@ -19,7 +19,7 @@ export class PreviewWindow {
   readonly #window: Window;
 
   constructor() {
-    const opened = window.open(`${ADDRESS}#${encodeURIComponent(translate('preview.loading'))}`);
+    const opened = window.open(`${ADDRESS}#${encodeURIComponent(translate('preview.loading'))}`, '', 'popup');
     if (!opened) throw new Error('Cannot open popup');
     this.#window = opened;
   }

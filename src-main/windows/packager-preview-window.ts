@@ -1,4 +1,4 @@
-import type {ShellWindow, WindowOptions} from '../../platform/desktop-runtime';
+import {toWebUrl, type ShellWindow, type WindowOptions} from '../../platform/desktop-runtime';
 import {translate} from '../l10n/translate';
 import {ProjectRunningWindow} from './project-running-window';
 
@@ -17,6 +17,11 @@ export class PackagerPreviewWindow extends ProjectRunningWindow {
 
   override isPopup(): boolean {
     return true;
+  }
+
+  /** The packaged page takes the place of the one that waited for it. */
+  override handleWillNavigate(url: string): boolean {
+    return url.startsWith(`blob:${toWebUrl('zp-packager-preview://.')}/`) || super.handleWillNavigate(url);
   }
 
   override getFramingOrigin(): string {

@@ -103,7 +103,8 @@ test('the packager imports the project that the editor holds', async () => {
   const opening = packager.waitForEvent('popup');
   await packager.evaluate(() => {
     const preview = window.open('https://zp-packager-preview.ovelt.invalid/preview.html')!;
-    window.onmessage = () => preview.postMessage({blob: new Blob(['<title>Maze</title><p>running'])}, '*');
+    window.onmessage = () =>
+      preview.postMessage({blob: new Blob(['<title>Maze</title><p>running'], {type: 'text/html'})}, '*');
   });
   const preview = await opening;
   expect(await preview.locator('p').innerText()).toBe('running');

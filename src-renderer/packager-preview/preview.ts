@@ -10,24 +10,16 @@ function fail(message: string): void {
   bar.hidden = true;
 }
 
-async function take({source, data}: MessageEvent): Promise<void> {
+function take({source, data}: MessageEvent): void {
   if (source !== packager) return;
   if (typeof data.progress === 'number') {
     (bar.firstElementChild as HTMLElement).style.width = `${data.progress * 100}%`;
   }
   if (!(data.blob instanceof Blob)) return;
   removeEventListener('message', take);
-  let page: string;
-  try {
-    page = await data.blob.text();
-  } catch (error) {
-    return fail(`Something went wrong reading the file: ${error}`);
-  }
   // What a project does is its own: it may not send the packager elsewhere.
   window.opener = null;
-  document.open();
-  document.write(page);
-  document.close();
+  location.replace(URL.createObjectURL(data.blob));
 }
 
 if (packager) {
