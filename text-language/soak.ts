@@ -37,6 +37,14 @@ export async function checkText(files: ProjectFiles): Promise<string> {
   return `${lines} lines of text in ${Object.keys(texts).length} files`;
 }
 
+/** What the text makes of a project. */
+export async function throughText(project: ProjectEntry): Promise<ProjectEntry> {
+  const fs = new MemoryFiles();
+  const files = {'project.json': new TextEncoder().encode(JSON.stringify(project))};
+  await writeProjectToPlinkenTree({files, fs, dir: '/p'});
+  return parse((await buildProjectFiles({fs, dir: '/p'}))['project.json']);
+}
+
 /** As loose files, in the form in which the editor saves it. */
 export async function looseFiles(archive: Uint8Array): Promise<ProjectFiles> {
   const {bytes} = await saveArchive(await openArchive(archive));
