@@ -466,6 +466,11 @@ export class VM extends EventEmitter<VmEvents> {
     this.points.editScript.run(edit, targetId);
   }
 
+  /** Does what was done to the scripts of another copy of this project. */
+  replayScripts(change: ScriptEdit | blocks.PlacedBlocks, targetId: string): void {
+    this.points.replayScripts.run(change, targetId);
+  }
+
   flyoutBlockListener(edit: ScriptEdit): void {
     this.runtime.flyoutBlocks.blocklyListen(edit);
   }

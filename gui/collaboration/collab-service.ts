@@ -1,6 +1,6 @@
 import {EventEmitter, type Stop} from '../../common/event-emitter';
 import {createLogger} from '../../common/logger';
-import type {CodeWorkspace, ScriptEdit} from '../../platform/block-editor';
+import type {CodeWorkspace} from '../../platform/block-editor';
 import {runsCodeOfBlocks, PATCHING} from '../../vm/extensions/code-of-blocks';
 import type {VM} from '../../vm/virtual-machine';
 import {announceDigests, compareDigests} from './agreement';
@@ -34,8 +34,6 @@ export interface EditorPage {
   finishEdits(): Promise<void>;
   /** Asks whether the room's members may run code here: a loaded extension does what blocks say. */
   allowsCodeOfMembers(): Promise<boolean>;
-  /** Keeps the open workspace in step with scripts that others have changed. */
-  follow?(targetId: string, edit: ScriptEdit | null): void;
   /** What lies over a workspace while there is a room. */
   decorate?(workspace: CodeWorkspace, room: {presence: PresenceChannel; service: CollabService}): Stop;
 }
@@ -112,8 +110,7 @@ export class CollabService extends EventEmitter<CollabEvents> implements Collabo
       shared,
       createAsset: md5ext => createCollabAsset(vm, md5ext),
       isDrawing: targetId => this.#activity.tab === 1 && vm.editingTarget?.id === targetId,
-      loadExtension: address => void this.#loadExtension(address),
-      onScripts: (targetId, edit) => page.follow?.(targetId, edit)
+      loadExtension: address => void this.#loadExtension(address)
     });
     const capture = new EditCapture({
       vm,

@@ -1,12 +1,12 @@
 import {base64ToUint8Array} from '../../common/base64';
 import {createLogger} from '../../common/logger';
-import {readEventRecord, isScriptEdit, type ScriptEdit} from '../../platform/block-editor';
+import {isScriptEdit, readEventRecord} from '../../platform/block-editor';
 import type {DrawableTarget, SpriteInfo} from '../../project/drawable-target';
-import type {AssetRecord, BlockRecord, CostumeRecord, SoundRecord} from '../../project/records';
+import type {AssetRecord, CostumeRecord, SoundRecord} from '../../project/records';
+import type {PlacedBlocks} from '../../vm/operations/blocks';
 import type {VM} from '../../vm/virtual-machine';
 import type {BlockEvent, OpPayloads, OpType} from './envelope';
 import {findItem} from './find-item';
-import {replayScriptEdit} from './replay-script-edit';
 import type {Applier} from './session';
 import {stateEvents, variableKey, type SharedState} from './shared-state';
 
@@ -21,8 +21,6 @@ export interface ApplierOptions {
   isDrawing(targetId: string): boolean;
   /** Asks the user first, so that it may take long. */
   loadExtension(address: string): void;
-  /** Scripts of this target have changed, by this edit if it was one of scripts. */
-  onScripts(targetId: string, edit: ScriptEdit | null): void;
 }
 type Apply<Type extends OpType> = (payload: OpPayloads[Type], options: ApplierOptions) => unknown;
 
@@ -96,17 +94,10 @@ function withItem(
 const appliers: {readonly [Type in OpType]: Apply<Type>} = {
   'block-event': applyBlockEvent,
 
-  'blocks-share': ({targetId, blocks}, {vm, onScripts}) =>
-    withTarget(vm, targetId, target => {
-      const {blocks: records, frames = []} = (Array.isArray(blocks) ? {blocks} : structuredClone(blocks)) as {
-        blocks: BlockRecord[];
-        frames?: any[];
-      };
-      target.blocks.createBlocks(records);
-      for (const {id, title, x, y, width, height, collapsed, blocks: held} of frames)
-        target.createFrame(id, title, x, y, width, height, collapsed, held);
-      onScripts(targetId, null);
-    }),
+  'blocks-share': ({targetId, blocks}, {vm}) => {
+    const given = structuredClone(Array.isArray(blocks) ? {blocks} : blocks) as Partial<PlacedBlocks>;
+    vm.replayScripts({blocks: given.blocks ?? [], frames: given.frames ?? []}, targetId);
+  },
 
   'target-update': ({targetId, props}, {vm}) =>
     withTarget(vm, targetId, target => {
@@ -194,7 +185,7 @@ const appliers: {readonly [Type in OpType]: Apply<Type>} = {
 };
 
 function applyBlockEvent({event, targetId}: OpPayloads['block-event'], options: ApplierOptions): unknown {
-  const {vm, shared, createAsset, onScripts} = options;
+  const {vm, shared, createAsset} = options;
   const {runtime} = vm;
   if (isScriptEdit(event)) {
     const target =
@@ -203,8 +194,7 @@ function applyBlockEvent({event, targetId}: OpPayloads['block-event'], options: 
     if (!target) return undefined;
     const edit = readEventRecord(event as Parameters<typeof readEventRecord>[0]);
     if (edit.type === 'var_create') shared.note(variableKey(target.id, edit.varId), '');
-    replayScriptEdit(target, edit);
-    onScripts(target.id, edit);
+    vm.replayScripts(edit, target.id);
     return undefined;
   }
   const {type} = event as BlockEvent;

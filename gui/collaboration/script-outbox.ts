@@ -1,4 +1,4 @@
-import {writeEventRecord, type ScriptEdit} from '../../platform/block-editor';
+import {changesScripts, writeEventRecord, type ScriptEdit} from '../../platform/block-editor';
 import type {VM} from '../../vm/virtual-machine';
 import type {BlockEvent, OpPayloads} from './envelope';
 import {MAX_XML} from './payload-checks';
@@ -8,8 +8,6 @@ import type {Submit} from './shared-state';
 const PAUSES = {create: 150, typing: 300, other: 50};
 /** Of blocks that travel as records, so many go in one message. */
 const PIECE = 1000;
-/** What only this page needs to know. */
-const isPrivate = ({type}: ScriptEdit): boolean => type === 'ui' || type === 'dragOutside' || type === 'endDrag';
 
 interface Waiting {
   event: BlockEvent;
@@ -39,7 +37,7 @@ export class ScriptOutbox {
 
   add(edit: ScriptEdit, targetId: string): void {
     const target = this.#vm.runtime.getTargetById(targetId);
-    if (isPrivate(edit) || !target) return;
+    if (!changesScripts(edit) || !target) return;
     const event = {...writeEventRecord(edit), targetName: target.getName()} as unknown as BlockEvent;
     if (!this.#merge(event, targetId)) this.#waiting.push({event, targetId});
     const isTyped = edit.type === 'change' && /^(text|math_)/.test(target.blocks.getBlock(edit.blockId)?.opcode ?? '');

@@ -138,6 +138,12 @@ export class BlockComment extends SurfaceItem {
     this.layOut();
   }
 
+  /** Shows the comment at a place that everybody knows, wherever its block has taken it. */
+  showAt({x, y}: {x: number; y: number}): void {
+    this.place(x, y);
+    this.reported = this.getRelativeToSurfaceXY();
+  }
+
   private reportWhenSettled(): void {
     this.follows = true;
     requestAnimationFrame(() => {

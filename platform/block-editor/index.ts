@@ -5,12 +5,20 @@ import type {BlockComment} from './comments';
 import type {Frame} from './frames';
 import type {BlockShape} from './shape';
 import type * as Points from './points';
+import type {ScriptEdit} from './script-edits';
 
 // These work without the library's code.
 export {buildToolboxXml, type ToolboxContents, type ToolboxExtension} from './toolbox-xml';
 export {coreBlocks, messageKey, type BlockPart, type CoreBlock, type CoreCategory} from './core-blocks';
 export {defaultBlockColours, type BlockColours, type CategoryColours} from '../../common/block-colours';
-export {isScriptEdit, readEventRecord, writeEventRecord, type ScriptEdit, type ScriptEditType} from './script-edits';
+export {
+  changesScripts,
+  isScriptEdit,
+  readEventRecord,
+  writeEventRecord,
+  type ScriptEdit,
+  type ScriptEditType
+} from './script-edits';
 
 /**
  * The block editor: scripts on a workspace, their palette, fields and menus. The library is large, so a page loads it
@@ -111,6 +119,16 @@ export interface ScratchBlocks extends Omit<
       records?: BlockRecords | null
     ): DeferredLoad;
     VIRTUAL_CULLING_ENABLED: boolean;
+    /**
+     * Shows edits that were made to the records, not here. No listener hears of them. Scripts that hold the `busy` block
+     * stay as they are; the answer is what has to be shown later.
+     */
+    followEdits(
+      workspace: CodeWorkspace,
+      records: BlockRecords,
+      edits: readonly ScriptEdit[],
+      busy?: string | null
+    ): ScriptEdit[];
   };
 
   Variables: {

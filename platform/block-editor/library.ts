@@ -20,6 +20,7 @@ import {FieldColourSlider} from './fields/colour';
 import {FieldNote} from './fields/note';
 import {FieldNumber} from './fields/number';
 import {recordsToXml} from './block-records';
+import {followEdits} from './following';
 import {PaletteFlyout} from './flyout';
 import {refreshStatusButtons} from './flyout-items';
 import {publish} from './published';
@@ -168,6 +169,7 @@ export const scratchBlocks = {
     domToWorkspace,
     clearWorkspaceAndLoadFromXml: clearAndLoad,
     clearWorkspaceAndLoadFromXmlDeferred: clearAndLoadDeferred,
+    followEdits,
     get VIRTUAL_CULLING_ENABLED() {
       return lazyLoading.enabled;
     },

@@ -1,7 +1,7 @@
 import * as Blockly from 'blockly/core';
 import type {BlockComment} from './comments';
 import {mirrored} from './place';
-import type {CommentRecord, EditMembers, FrameRecord, ScriptEditType} from './script-edits';
+import type {CommentRecord, EditMembers, FrameRecord, ScriptEdit, ScriptEditType} from './script-edits';
 
 type Members = Record<string, any>;
 type Run<Type extends ScriptEditType> = (
@@ -92,6 +92,11 @@ const kinds: {[Type in ScriptEditType]?: Run<Type>} = {
     workspace.getFrameById(frameId)?.moveTo(x, y);
   }
 };
+
+/** Makes what the edit has made elsewhere. Nothing happens for edits of other kinds. */
+export function repeatEdit(workspace: Blockly.WorkspaceSvg, edit: ScriptEdit): void {
+  (kinds as Record<string, Run<any>>)[edit.type]?.(workspace, edit, true);
+}
 
 for (const type of Object.keys(kinds)) {
   const fromJson = ({type: _, group, ...members}: Members, workspace: Blockly.Workspace): RecordEvent =>

@@ -102,6 +102,9 @@ const types: Record<ScriptEditType, true> = {
   endDrag: true
 };
 
+/** The others are news for the running project only. */
+export const changesScripts = ({type}: ScriptEdit): boolean => !['ui', 'dragOutside', 'endDrag'].includes(type);
+
 /** Workspaces also report what concerns only those who look at them, such as a selected block. */
 export const isScriptEdit = (event: {type: string}): event is ScriptEdit => Object.hasOwn(types, event.type);
 

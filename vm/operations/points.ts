@@ -3,6 +3,7 @@ import type {VM} from '../virtual-machine';
 import {editScript, removeExtensions, shareBlocks, updateGlobalProcedure} from './blocks';
 import * as media from './media';
 import * as projects from './project';
+import {replayScripts} from './replay';
 import * as targets from './targets';
 
 /** What others may add to: see `NamedPoint`. */
@@ -21,6 +22,7 @@ const operations = {
   renameSprite: targets.renameSprite,
   reorderTarget: targets.reorderTarget,
   editScript,
+  replayScripts,
   shareBlocks,
   updateGlobalProcedure,
   removeExtensions,

@@ -16,6 +16,7 @@ import {adoptVariables, systemBlocksClipboard} from './block-clipboard';
 import {codeUndo} from './code-undo';
 import {openConnection, workspaceButtons} from './editor-hooks';
 import {defineExtensionBlocks} from './extension-blocks';
+import {followReplays} from './follow-replays';
 import {Palette} from './palette';
 import {eventDelivery} from './pending-events';
 import {toolboxXmlOf} from './target-toolbox';
@@ -100,7 +101,8 @@ export class BlocksWorkspace {
       takeWantedCategory: isThere => this.#takeWantedCategory(isThere),
       onShown: () => this.#showPosition()
     });
-    this.#ends.push(connectToVm(this), this.#reportView(), this.#completeEdits(), this.#followSize());
+    this.#ends.push(connectToVm(this), followReplays(this), this.#reportView(), this.#completeEdits());
+    this.#ends.push(this.#followSize());
     // Deleting everything and thinking better of it is one step of thousands of changes.
     this.workspace.MAX_UNDO = Infinity;
     this.#ends.push(addUndoOwner(codeUndo(this.workspace)));

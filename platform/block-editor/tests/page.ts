@@ -6,7 +6,7 @@ export let library: ScratchBlocks;
 export let workspace: CodeWorkspace;
 export {buildToolboxXml};
 
-interface Model {
+export interface Model {
   blocks: any;
   target: any;
   runtime: any;
@@ -69,7 +69,7 @@ export function answerWithDialog(): void {
   };
 }
 
-async function makeModel(): Promise<Model> {
+export async function makeModel(): Promise<Model> {
   // Taken by address: the layers above are no part of this folder, and yet they must agree with it.
   const load = (path: string): Promise<any> => import(/* @vite-ignore */ path);
   const [{BlockContainer}, {Target}] = await Promise.all<any>([
@@ -162,8 +162,8 @@ function differenceNow(): string {
 
 type Scripts = Record<string, string>;
 /** Without the ids of shadows, on request: they are made anew when an input comes back. */
-export const scriptsShown = (shadowIds = true): Scripts =>
-  scriptsOf(library.Xml.workspaceToDom(workspace as any), shadowIds);
+export const scriptsShown = (shadowIds = true, of = workspace): Scripts =>
+  scriptsOf(library.Xml.workspaceToDom(of as any), shadowIds);
 
 /** The first script in which the two differ. */
 export function compare(first: Scripts, second: Scripts): string {

@@ -17,14 +17,17 @@ beforeAll(async () => {
 afterAll(() => browser.close());
 
 /** Any seed must pass; more of them find more. Every third one works from right to left. */
-async function edit(seeds: readonly number[][], steps: number, length = 0): Promise<void> {
+async function edit(seeds: readonly number[][], steps: number, length = 0, isFollowed = false): Promise<void> {
   const wrong = await Promise.all(
     seeds.map(async own => {
       const page = await openPage();
       const results: string[] = [];
       for (const seed of own) {
         results.push(
-          await page.evaluate(([one, count, blocks]) => window.bench.run(one, count, blocks), [seed, steps, length])
+          await page.evaluate(
+            ([one, count, blocks, followed]) => window.bench.run(one, count, blocks, followed === 1),
+            [seed, steps, length, Number(isFollowed)]
+          )
         );
       }
       return results.join('');
@@ -47,4 +50,17 @@ test('the block container follows every edit, also undone and repeated', async (
 
 test('it also follows edits of a long script that is only partly drawn', async () => {
   await edit([[1], [2], [3]], 20, 450);
+}, 300_000);
+
+test('a second workspace shows the same when it only hears of the edits', async () => {
+  await edit(
+    [
+      [11, 12],
+      [13, 27]
+    ],
+    40,
+    0,
+    true
+  );
+  await edit([[41]], 15, 450, true);
 }, 300_000);

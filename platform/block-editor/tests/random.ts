@@ -1,19 +1,22 @@
 import type {CodeBlock} from '..';
 import {seededRandom} from '../../../common/seeded-random';
+import {Follower} from './follower';
 import {compare, difference, library, model, open, scriptsShown, settle, workspace} from './page';
 
 export const log: string[] = [];
 
 /**
  * Edits a workspace at random, as a user would, and compares it with the block container after every step. With a
- * length, it starts from a script of about as many blocks, and often edits that while most of it is not drawn yet.
+ * length, it starts from a script of about as many blocks, and often edits that while most of it is not drawn yet. A
+ * second workspace may follow all of it.
  */
-export async function run(seed: number, steps: number, length = 0): Promise<string> {
+export async function run(seed: number, steps: number, length = 0, isFollowed = false): Promise<string> {
   // Ids and pushed-apart blocks are random as well.
   Math.random = seededRandom(seed + 1e6);
   await open({rtl: seed % 3 === 0});
   const random = seededRandom(seed);
   log.length = 0;
+  const follower = isFollowed ? await Follower.open(seed % 3 === 0) : null;
   if (length) await openLong(length, random);
   let hurry = 0;
   for (let i = 0; i < steps; i++) {
@@ -33,8 +36,8 @@ export async function run(seed: number, steps: number, length = 0): Promise<stri
       });
       continue;
     }
-    let wrong = await difference();
-    if (!wrong && random() < 0.2) wrong = await takeBack();
+    let wrong = (await difference()) || ((await follower?.difference()) ?? '');
+    if (!wrong && random() < 0.2) wrong = (await takeBack()) || ((await follower?.difference()) ?? '');
     if (wrong) return `seed ${seed}\n${log.slice(-8).join('\n')}\n${wrong}`;
   }
   return '';

@@ -1,16 +1,27 @@
-import type {ScriptEdit} from '../../platform/block-editor';
+import type {ScriptEdit} from '../../platform/block-editor/script-edits';
 import type {BlockContainer} from '../../project/block-container';
 import type {DrawableTarget} from '../../project/drawable-target';
 import type {BlockRecord} from '../../project/records';
+import type {VM} from '../virtual-machine';
+import type {PlacedBlocks} from './blocks';
 
 /** Between a block and the one that had to make room for it. */
 const ASIDE = 50;
 
 /**
- * Does another member's edit of a target's scripts, which may have changed since that member saw them. Every member
- * does the same with the same edit.
+ * Does an edit that was made to another copy of this project, where the scripts may have been others. Every copy does
+ * the same with the same edits.
  */
-export function replayScriptEdit(target: DrawableTarget, edit: ScriptEdit): void {
+export function replayScripts(vm: VM, change: ScriptEdit | PlacedBlocks, targetId: string): void {
+  const target = vm.runtime.getTargetById(targetId);
+  if (!target) return;
+  if ('type' in change) return replayEdit(target, change);
+  target.blocks.createBlocks(change.blocks);
+  for (const {id, title, x, y, width, height, collapsed, blocks} of change.frames)
+    target.createFrame(id, title, x, y, width, height, collapsed, blocks);
+}
+
+function replayEdit(target: DrawableTarget, edit: ScriptEdit): void {
   const {blocks} = target;
   if (edit.type === 'move') return move(blocks, edit);
   const deleted = edit.type === 'delete' ? blocks.getBlock(edit.blockId) : null;

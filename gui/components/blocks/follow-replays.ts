@@ -1,0 +1,93 @@
+import type {Stop} from '../../../common/event-emitter';
+import type {BlockRecords, CodeBlock, ScriptEdit} from '../../../platform/block-editor';
+import type {DrawableTarget} from '../../../project/drawable-target';
+import type {BlocksWorkspace} from './blocks-workspace';
+
+/** How soon to look again whether the user has let go. */
+const LOOK_AGAIN = 100;
+
+/**
+ * Shows what others do to the scripts in view, without taking anything out of the user's hands: while a block is dragged
+ * nothing moves, and a script in which the user types waits until that is done.
+ */
+export function followReplays(area: BlocksWorkspace): Stop {
+  const {vm, library, workspace} = area;
+  let waiting: ScriptEdit[] = [];
+  let timer: ReturnType<typeof setTimeout> | undefined;
+
+  const show = (): void => {
+    timer = undefined;
+    const target = vm.runtime.getTargetById(area.shownTarget);
+    if (area.isDisposed || !target) return;
+    if (!library.Gesture.inProgress()) {
+      area.flush();
+      const edits = waiting;
+      if (edits.some(({type}) => type.startsWith('var_'))) showVariables(area, target);
+      waiting = library.Xml.followEdits(workspace, recordsOf(target), edits, typedIn(area));
+      for (const id of area.glowing) workspace.glowStack(id, true);
+      if (edits.some(edit => changesPalette(edit, target))) area.palette.request();
+    }
+    if (waiting.length) timer = setTimeout(show, LOOK_AGAIN);
+  };
+
+  const stops = [
+    vm.points.replayScripts.instead((replay, change, targetId) => {
+      // What the user has done by now comes first, here as in the room.
+      area.flush();
+      replay(change, targetId);
+      const isGlobal = 'type' in change && change.type.startsWith('var_');
+      if (targetId !== area.shownTarget && !isGlobal) return;
+      waiting.push(...('type' in change ? [change] : change.blocks.map(asCreated)));
+      timer ??= setTimeout(show);
+    }),
+    // The whole target is shown anew.
+    vm.listen('workspaceUpdate', () => {
+      waiting = [];
+    })
+  ];
+  return () => {
+    clearTimeout(timer);
+    for (const stop of stops) stop();
+  };
+}
+
+const recordsOf = ({blocks, comments}: DrawableTarget): BlockRecords => ({
+  blocks: blocks._blocks,
+  scripts: blocks._scripts,
+  comments
+});
+
+const asCreated = ({id}: {id: string}): ScriptEdit => ({type: 'create', blockId: id, xml: ''});
+
+/** The block in which the user writes or chooses. */
+function typedIn({library}: BlocksWorkspace): string | null {
+  if (!library.WidgetDiv.isVisible() && !library.DropDownDiv.isVisible()) return null;
+  return (library.getSelected() as CodeBlock | null)?.id ?? null;
+}
+
+/** Those that the target sees now. */
+function showVariables({vm, library: {Events}, workspace}: BlocksWorkspace, target: DrawableTarget): void {
+  const map = workspace.getVariableMap();
+  const wanted = new Map(
+    [vm.runtime.getTargetForStage(), target].flatMap(owner =>
+      Object.values(owner?.variables ?? {}).map(variable => [variable.id, {...variable, isLocal: !owner!.isStage}])
+    )
+  );
+  Events.disable();
+  try {
+    for (const {id, name, type, isLocal, isCloud} of wanted.values()) {
+      const shown = workspace.getVariableById(id);
+      if (!shown) workspace.createVariable(name, type, id, isLocal, isCloud);
+      else if (shown.name !== name) workspace.renameVariableById(id, name);
+    }
+    for (const variable of map.getAllVariables()) if (!wanted.has(variable.getId())) map.deleteVariable(variable);
+  } finally {
+    Events.enable();
+  }
+}
+
+/** The palette lists variables and custom blocks. */
+function changesPalette(edit: ScriptEdit, {blocks}: DrawableTarget): boolean {
+  if (edit.type.startsWith('var_') || edit.type === 'delete') return true;
+  return 'blockId' in edit && !!blocks.getBlock(edit.blockId)?.opcode.startsWith('procedures_');
+}
