@@ -2,6 +2,7 @@ import {useEffect, useLayoutEffect, useRef, useState, type MouseEvent, type Reac
 import {createPortal} from 'react-dom';
 import {classes} from '../styles/classes';
 import {useArrowKeys} from '../hooks/use-arrow-keys';
+import {endDoubleClick} from '../windows/double-clicks';
 import {onCloseContextMenus} from './context-menus';
 import styles from './context-menu.module.css';
 
@@ -37,13 +38,17 @@ function OpenMenu({place, onClose, children}: {place: Place; onClose: () => void
   const element = useRef<HTMLDivElement>(null);
   const onKeyDown = useArrowKeys(element);
   useLayoutEffect(() => {
+    endDoubleClick();
     const menu = element.current!;
     const {offsetWidth, offsetHeight} = menu;
     menu.style.left = `${Math.max(0, place.x + offsetWidth > innerWidth ? place.x - offsetWidth : place.x)}px`;
     menu.style.top = `${Math.max(0, place.y + offsetHeight > innerHeight ? place.y - offsetHeight : place.y)}px`;
     const before = document.activeElement as HTMLElement | null;
     menu.focus({preventScroll: true});
-    return () => before?.focus({preventScroll: true});
+    return () => {
+      endDoubleClick();
+      before?.focus({preventScroll: true});
+    };
   }, [place]);
   return createPortal(
     <div

@@ -2,6 +2,7 @@ import type {LucideIcon} from 'lucide-react';
 import {Children, createContext, isValidElement, useContext, useEffect, useRef, useState, type ReactNode} from 'react';
 import {formatShortcutLabel} from '../commands/key-strings';
 import {classes} from '../styles/classes';
+import {endDoubleClick} from '../windows/double-clicks';
 import {windowAnimations} from '../windows/window-animations';
 import entryStyles from './menu-item.module.css';
 import listStyles from './menu.module.css';
@@ -42,7 +43,10 @@ export function AnimatedMenuList({open, place, children}: MenuListProps) {
 
 function MenuList({open, place = 'right', children}: MenuListProps) {
   const list = useRef<HTMLUListElement>(null);
-  useEffect(() => list.current!.focus({preventScroll: true}), []);
+  useEffect(() => {
+    list.current!.focus({preventScroll: true});
+  }, []);
+  useEffect(endDoubleClick, [open]);
   return (
     <ul
       ref={list}

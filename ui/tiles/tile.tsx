@@ -5,6 +5,7 @@ import {AddonSlot} from '../controls/addon-slot';
 import {useLatest} from '../hooks/use-latest';
 import {ContextMenuItem, useContextMenu} from '../menus/context-menu';
 import {classes} from '../styles/classes';
+import {endDoubleClick} from '../windows/double-clicks';
 import deleteStyles from './delete-button.module.css';
 import {DragRecognizer} from './drag-recognizer';
 import styles from './sprite-selector-item.module.css';
@@ -111,6 +112,8 @@ export function Tile<Id extends string | number, Kind extends string>(props: Til
             onMouseDown={event => event.stopPropagation()}
             onClick={event => {
               event.stopPropagation();
+              // The next tile moves under the pointer.
+              endDoubleClick();
               onDelete(id);
             }}
           >

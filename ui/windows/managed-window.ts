@@ -1,6 +1,7 @@
 import {defineMessages} from 'react-intl';
 import {clamp} from '../../common/numbers';
 import {pageText} from '../locales/page-text';
+import {endDoubleClick} from './double-clicks';
 import {followPointer} from './pointer-drag';
 import {windowAnimations} from './window-animations';
 import {WindowBase, type WindowOptions} from './window-options';
@@ -69,6 +70,7 @@ export class ManagedWindow extends WindowBase {
     this.element.inert = false;
     this.element.ariaHidden = null;
     if (isNew) {
+      endDoubleClick();
       this.#focusedBefore = document.activeElement;
       this.bringToFront();
       if (!this.element.contains(document.activeElement)) this.element.focus({preventScroll: true});
@@ -326,6 +328,7 @@ export class ManagedWindow extends WindowBase {
     this.#settle(false);
     const wasVisible = this.isVisible;
     this.isVisible = false;
+    if (wasVisible) endDoubleClick();
     if (this.element.contains(document.activeElement) && this.#focusedBefore instanceof HTMLElement) {
       this.#focusedBefore.focus({preventScroll: true});
     }

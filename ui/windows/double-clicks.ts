@@ -1,0 +1,54 @@
+/** Milliseconds and pixels within which two presses are one double click. */
+const SPAN = 400;
+const REACH = 6;
+
+interface Press {
+  x: number;
+  y: number;
+  time: number;
+}
+
+let last: Press | null = null;
+/** The press that has changed what is under it. */
+let spent: Press | null = null;
+let isSwallowing = false;
+
+/**
+ * For whatever opens, closes or goes under the pointer. People click twice where once is enough; the second click, meant
+ * for what stood there before, then reaches nothing. Clicks elsewhere work at once.
+ */
+export function endDoubleClick(): void {
+  if (last && performance.now() - last.time < SPAN) spent = last;
+}
+
+function onPress(event: PointerEvent): void {
+  const {clientX: x, clientY: y, timeStamp: time} = event;
+  isSwallowing =
+    spent !== null && time - spent.time < SPAN && Math.hypot(x - spent.x, y - spent.y) <= REACH && event.isTrusted;
+  if (isSwallowing) {
+    swallow(event);
+  } else {
+    last = {x, y, time};
+    spent = null;
+  }
+}
+
+function swallow(event: Event): void {
+  event.preventDefault();
+  event.stopImmediatePropagation();
+}
+
+if (typeof window !== 'undefined') {
+  window.addEventListener('pointerdown', onPress, true);
+  for (const type of ['mousedown', 'touchstart', 'pointerup', 'mouseup', 'touchend', 'click', 'dblclick']) {
+    window.addEventListener(
+      type,
+      event => {
+        // Keys click, too.
+        const isByKey = type === 'click' && (event as MouseEvent).detail === 0;
+        if (isSwallowing && !isByKey) swallow(event);
+      },
+      {capture: true, passive: false}
+    );
+  }
+}
