@@ -30,8 +30,10 @@ export function createFsAdapter(fs: FileSystem) {
 
   function readFile(path: string): Promise<Uint8Array<ArrayBuffer>>;
   function readFile(path: string, encoding: 'utf8'): Promise<string>;
-  function readFile(path: string, encoding?: 'utf8'): Promise<any> {
-    return encoding ? disk.readFile(path, encoding) : disk.readFile(path);
+  async function readFile(path: string, encoding?: 'utf8'): Promise<any> {
+    if (!encoding) return disk.readFile(path);
+    // Some editors put a mark in front of the text.
+    return (await disk.readFile(path, encoding)).replace(/^\uFEFF/, '');
   }
 
   const exists = (path: string): Promise<boolean> =>

@@ -53,7 +53,7 @@ export async function collectSourceFiles(
   }
   const unique = new Map(files.map(file => [normalizeTreePath(file.fPath), file]));
   const read = await Promise.all(
-    Array.from(unique.values(), async file => ({...file, text: await fs.readFile(file.fPath, 'utf8')}))
+    Array.from(unique.values(), async file => ({...file, text: await readSource(fs, file.fPath)}))
   );
   const isWanted = (file: SourceFile): boolean => {
     const isOut = isIgnored(file);
@@ -62,6 +62,10 @@ export async function collectSourceFiles(
   };
   return {files: read.filter(isWanted), fromIndex, lists: Array.from(lists, path => relativePath(root, path))};
 }
+
+/** Whatever ends the lines on this system, texts in the project keep theirs. */
+const readSource = async (fs: Files, path: string): Promise<string> =>
+  (await fs.readFile(path, 'utf8')).replaceAll('\r\n', '\n');
 
 async function targetFolders(fs: Files, root: string): Promise<string[]> {
   const folders: string[] = [];

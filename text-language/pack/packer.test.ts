@@ -290,6 +290,13 @@ it('What is wrong in the text is named by its place, and the rest is built', asy
   expect(problems[0].path).toBe('.project/rest.json');
 });
 
+it('Trees may come from any editor and system, but must hold a project', async () => {
+  const text = '\uFEFF/**\r\n * pos: 3,4\r\n */\r\nsay """a\r\nb"""\r\n// done\r\n';
+  const [, {blocks}] = await packTargets({'Cat/main.plinken': text});
+  expect(blocks['~1']).toMatchObject({x: 3, inputs: {MESSAGE: [1, [10, 'a\nb']]}});
+  await expect(pack({'README.md': 'Nothing yet'})).rejects.toThrow('There is no project');
+});
+
 it('A damaged part of what the text has no words for costs only itself', async () => {
   const rest = {
     sprites: ['B', 'A'],

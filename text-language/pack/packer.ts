@@ -2,6 +2,7 @@ import type {ProjectEntry} from '../../serialization/sb3/format';
 import {blankCostume} from '../../serialization/sb3/target-records';
 import {createFsAdapter, type FileSystem} from '../file-system';
 import {joinPath} from '../paths';
+import {REST_FILE} from '../project-rest';
 import {collectSourceFiles, type SourceFile} from '../source-files';
 import {findTargetOfFolder, firstFree, folderNames, MANIFEST, STAGE_FOLDER} from '../source-tree';
 import {applyRest, inOrderOf, readRest} from './apply-rest';
@@ -56,6 +57,10 @@ export async function packPlinkenTree({
     manifest,
     verbose ? message => log.info(message) : undefined
   );
+  if (!files.length && !hasManifest && !(await adapter.exists(joinPath(buildDir, REST_FILE)))) {
+    // An empty project would take the place of somebody's work.
+    throw new Error('There is no project in this folder');
+  }
   const targets = makeTargets(build, manifest, files, rest.sprites, fromIndex);
 
   let parsedScripts = 0;
