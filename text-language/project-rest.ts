@@ -17,24 +17,26 @@ export interface ProjectRest {
   boxes?: SlotTable;
   extensionStorage?: Record<string, unknown>;
   fonts?: RestFont[];
+  /** Names of the project's own files, unless they are in the order of the alphabet: scripts may count on theirs. */
+  assetOrder?: string[];
   /** Files of the project that were missing when it was written, or whose names cannot be paths. */
   customAssets?: RestAsset[];
   /** By the target's folder. */
   targets?: Record<string, TargetRest>;
 }
 
+/** With the place of its file within the tree or, where that is missing, with the name that the project has for it. */
 export interface RestAsset {
   name: string;
-  md5ext: string;
-  /** Where the file lies within the tree. */
   file?: string;
+  md5ext?: string;
 }
 export interface RestFont {
   system: boolean;
   family: string;
   fallback: string;
-  md5ext?: string;
   file?: string;
+  md5ext?: string;
 }
 
 export interface TargetRest {

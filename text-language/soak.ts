@@ -81,9 +81,21 @@ const parse = (bytes: Uint8Array): ProjectEntry => JSON.parse(new TextDecoder().
 
 /** A project without ids of blocks, messages and comments, and without what lies hidden under reporters. */
 export function describe(files: ProjectFiles): unknown {
-  const {targets, monitors, extensions, extensionURLs = {}, meta, ...rest} = parse(files['project.json']);
+  const {
+    targets,
+    monitors,
+    extensions,
+    extensionURLs = {},
+    meta,
+    customFonts = [],
+    customAssets = [],
+    ...rest
+  } = parse(files['project.json']);
+  const withFile = (record: any): unknown => ({...record, md5ext: files[record.md5ext]?.length ?? record.md5ext});
   return sorted({
     ...rest,
+    customFonts: customFonts.map(withFile),
+    customAssets: customAssets.map(withFile),
     targets: targets.map(target => describeTarget(target, files)),
     messages: [...new Set(targets.flatMap(({broadcasts}) => Object.values(broadcasts)))].sort(),
     monitors: monitors.map(monitor => without(monitor, 'value')).sort((a, b) => (a.id! < b.id! ? -1 : 1)),

@@ -7,6 +7,7 @@ import {progressText, type OnTreeProgress} from '../progress';
 import {ASSETS_FOLDER} from '../source-tree';
 import {takeTurns, type TakeTurns} from '../turns';
 import {contentId} from './content-id';
+import {inOrderOf} from './apply-rest';
 import {packPlinkenTree} from './packer';
 import type {PackProblem} from './problems';
 
@@ -35,14 +36,15 @@ export async function buildProjectFiles({
 }: BuildOptions): Promise<Record<string, Uint8Array>> {
   if (!fs || !dir) throw new Error('Invalid filesystem or directory');
   onProgress?.({phase: 'pack', message: progressText('rebuildingPlinken'), completed: 0, total: 1});
-  const {manifest, assets, problems} = await packPlinkenTree({buildDir: dir, fs});
+  const {manifest, assets, assetOrder, problems} = await packPlinkenTree({buildDir: dir, fs});
   if (problems.length) onProblems?.(problems);
   const pause = takeTurns();
   const custom = await readCustomAssets(createFsAdapter(fs), joinPath(dir, ASSETS_FOLDER), pause);
-  const missing = manifest.customAssets ?? [];
+  const missing = (manifest.customAssets ?? []) as Array<{name: string; md5ext: string}>;
   delete manifest.customAssets;
-  const records = [...custom.map(({name, md5ext}) => ({name, md5ext})), ...missing];
-  if (records.length) manifest.customAssets = records;
+  const records = new Map([...custom, ...missing].map(({name, md5ext}) => [name, {name, md5ext}]));
+  const names = inOrderOf(assetOrder, [...records.keys()].sort());
+  if (names.length) manifest.customAssets = names.map(name => records.get(name)!);
   return Object.fromEntries([
     ['project.json', await encodeProject(manifest, pause)],
     ...custom.map(({md5ext, data}) => [md5ext, data]),

@@ -34,6 +34,8 @@ export interface PackResult {
   assetFiles: Record<string, string>;
   /** The same files with their content. */
   assets: ReadonlyMap<string, AssetFile>;
+  /** Names of the project's own files, in their order if it is a special one. */
+  assetOrder?: readonly string[];
   /** What was left out. */
   problems: PackProblem[];
 }
@@ -91,6 +93,7 @@ export async function packPlinkenTree({
     parsedScripts,
     assetFiles: Object.fromEntries(Array.from(build.assets, ([md5ext, {path}]) => [md5ext, path])),
     assets: build.assets,
+    assetOrder: rest.assetOrder,
     problems: build.problems.all
   };
 }

@@ -1,5 +1,6 @@
 import type {ProjectEntry, TargetEntry} from '../../serialization/sb3/format';
 import {bareOrQuoted, isIdentifier, numberText, quote} from './names';
+import {isWritable} from './rest';
 
 export const CLOUD_SIGN = '☁ ';
 
@@ -80,5 +81,5 @@ function valueText(value: unknown): string {
   if (typeof value === 'number' && Number.isFinite(value)) return String(value);
   if (typeof value === 'boolean') return String(value);
   if (typeof value === 'object' && value !== null) return `json(${JSON.stringify(value)})`;
-  return quote(String(value ?? ''));
+  return quote(isWritable(value) ? String(value) : '');
 }

@@ -5,6 +5,7 @@ import {parameterKinds, VARIABLE} from '../slots';
 import {fileKey} from './media';
 import {readTextList} from './procedures';
 import type {Survey} from './survey';
+import {hasLoneSurrogate} from './values';
 
 /** What every save writes anew. It would be a change in every commit. */
 const RENEWED = new Set(['semver', 'vm', 'agent', 'platform', 'createdAt', 'savedAt', 'edited']);
@@ -58,8 +59,8 @@ function describeTarget(target: TargetEntry, has: (key: string) => boolean): Tar
 }
 
 /** Nothing, and halves of characters, have no form in the text. */
-const isWritable = (value: unknown): boolean =>
-  value !== null && value !== undefined && !(typeof value === 'string' && /\p{Surrogate}/u.test(value));
+export const isWritable = (value: unknown): boolean =>
+  value !== null && value !== undefined && !(typeof value === 'string' && hasLoneSurrogate(value));
 
 function describeFrame({blocks = [], ...frame}: FrameEntry, target: TargetEntry): RestFrame {
   const places = blocks.flatMap(id => {
@@ -68,7 +69,7 @@ function describeFrame({blocks = [], ...frame}: FrameEntry, target: TargetEntry)
     return block?.topLevel ? [[block.x, block.y]] : [];
   });
   const texts = places.map(place => JSON.stringify(place.map(value => Math.round(Number(value)) || 0)));
-  return {...frame, ...(texts.length && {scripts: [...new Set(texts)].map(text => JSON.parse(text))})};
+  return {...frame, ...(texts.length && {scripts: [...new Set(texts)].sort().map(text => JSON.parse(text))})};
 }
 
 const SAID = ['tagName', 'children', 'proccode', 'argumentids', 'argumentnames', 'warp', 'global', 'customcolor'];

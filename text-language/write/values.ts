@@ -38,4 +38,4 @@ function isPlainJSON(text: string): boolean {
 }
 
 /** Half of a character outside the basic plane. Files of text cannot hold it, but JSON has a form for it. */
-const hasLoneSurrogate = (text: string): boolean => /\p{Surrogate}/u.test(text);
+export const hasLoneSurrogate = (text: string): boolean => /\p{Surrogate}/u.test(text);

@@ -1,3 +1,4 @@
+import {md5} from 'js-md5';
 import {expect, it} from 'vitest';
 import type {BlockEntries, BlockEntry, InputArray, ProjectEntry, TargetEntry} from '../../serialization/sb3/format';
 import {writeZip} from '../../storage/zip-archive';
@@ -8,10 +9,11 @@ import {checkText, describe} from '../soak';
 import {writeProjectToPlinkenTree, type ProjectFiles} from './write-tree';
 
 const svg = (size: number): Uint8Array => new TextEncoder().encode(`<svg width="${size}"/>`);
-const costume = (name: string, id: string) => ({
+const idOf = (size: number): string => md5(svg(size));
+const costume = (name: string, size: number) => ({
   name,
-  assetId: id.repeat(32),
-  md5ext: `${id.repeat(32)}.svg`,
+  assetId: idOf(size),
+  md5ext: `${idOf(size)}.svg`,
   dataFormat: 'svg',
   bitmapResolution: 1,
   rotationCenterX: 1,
@@ -19,15 +21,15 @@ const costume = (name: string, id: string) => ({
 });
 
 function target(name: string, index: number, more: Partial<TargetEntry> = {}): TargetEntry {
-  return {...newTarget('any', index), name, costumes: [costume(name, 'a')], ...more};
+  return {...newTarget('any', index), name, costumes: [costume(name, 1)], ...more};
 }
 
 function project(targets: TargetEntry[], more: Partial<ProjectEntry> = {}): ProjectFiles {
   const json = JSON.stringify({...newProject(), targets, ...more});
   return {
     'project.json': new TextEncoder().encode(json),
-    [`${'a'.repeat(32)}.svg`]: svg(1),
-    [`${'b'.repeat(32)}.svg`]: svg(2)
+    [`${idOf(1)}.svg`]: svg(1),
+    [`${idOf(2)}.svg`]: svg(2)
   };
 }
 
@@ -62,6 +64,138 @@ it('keeps projects with every kind of name', async () => {
   await checkText(project(targets));
 });
 
+it('keeps what the text has no words for', async () => {
+  const comment = (blockId: string | null, text: string, more = {}) => ({
+    blockId,
+    x: 300,
+    y: 40,
+    width: 150,
+    height: 90,
+    minimized: false,
+    text,
+    ...more
+  });
+  const beside = {x: null, y: null, width: 200, height: 200};
+  const blocks: BlockEntries = {
+    ...stack(
+      {opcode: 'event_whenflagclicked'},
+      {opcode: 'control_if', inputs: {SUBSTACK: [2, 'inner']}},
+      {opcode: 'looks_say', inputs: {MESSAGE: [3, 'reporter', [10, 'x']]}}
+    ),
+    inner: {opcode: 'looks_show', parent: 'b1'},
+    reporter: {opcode: 'sensing_answer', parent: 'b2'},
+    loose: [12, 'score', 'v', 50, 60],
+    definition: {
+      opcode: 'procedures_definition',
+      next: 'first',
+      inputs: {custom_block: [1, 'prototype']},
+      topLevel: true
+    },
+    first: {opcode: 'looks_hide', parent: 'definition'},
+    argument: {opcode: 'argument_reporter_string_number', fields: {VALUE: ['height']}, shadow: true},
+    prototype: {
+      opcode: 'procedures_prototype',
+      inputs: {a: [1, 'argument']},
+      shadow: true,
+      mutation: {
+        tagName: 'mutation',
+        children: [],
+        proccode: 'jump %s',
+        argumentids: '["a"]',
+        argumentnames: '["height"]',
+        argumentdefaults: '["10"]',
+        warp: 'false',
+        customFolder: 'Jumps'
+      }
+    }
+  };
+  Object.assign(blocks.definition, {x: 200, y: 10});
+  const missing = {...costume('lost', 3), rotationCenterX: 7};
+  const files = project(
+    [
+      target('Stage', 0, {
+        variables: {v: ['score', null as never], c: ['☁ best', 3, true], b: ['best', '\ud83d']},
+        costumes: [missing, costume('sky', 1), costume('sky', 2)],
+        currentCostume: 2,
+        broadcasts: {m: 'never sent'},
+        extensionStorage: {pen: {a: 1}},
+        blocks: stack({
+          opcode: 'data_setvariableto',
+          inputs: {VALUE: [3, [12, 'best', 'b'], [10, '0']]},
+          fields: {VARIABLE: ['☁ best', 'c']}
+        })
+      }),
+      target('Cat', 1, {
+        blocks,
+        comments: {
+          hat: comment('b0', 'of the hat', beside),
+          if: comment('b1', 'of the if'),
+          inner: comment('inner', 'of show', beside),
+          reporter: comment('reporter', 'of answer', {minimized: true}),
+          loose: comment('loose', 'of score'),
+          definition: comment('definition', 'of jump', beside),
+          first: comment('first', 'of hide', beside),
+          free: comment(null, 'x'.repeat(8000), {extraText: 'the rest'})
+        },
+        frames: {
+          f: {title: 'Frame', x: 1, y: 2, width: 300, height: 200, collapsed: true, blocks: ['definition', 'loose']}
+        }
+      })
+    ],
+    {
+      monitors: [
+        {id: 'v', opcode: 'data_variable', mode: 'slider', params: {VARIABLE: 'score'}, sliderMin: -5, sliderMax: 5},
+        {id: 'timer', opcode: 'sensing_timer', mode: 'default', params: {}, sliderMin: 0, sliderMax: 100}
+      ].map(monitor => ({
+        ...monitor,
+        spriteName: null,
+        value: 0,
+        width: 0,
+        height: 0,
+        x: 5,
+        y: 6,
+        visible: true,
+        isDiscrete: true
+      })),
+      extensions: ['own', 'far'],
+      extensionURLs: {
+        own: `data:application/javascript;base64,${btoa('hello()')}`,
+        far: 'https://example.invalid/far.js'
+      },
+      customFonts: [
+        {system: true, family: 'Arial', fallback: 'sans-serif'},
+        {system: false, family: 'My Font', fallback: 'serif', md5ext: `${idOf(1)}.svg`}
+      ],
+      customAssets: [
+        {name: 'levels', md5ext: `${idOf(1)}.svg`},
+        {name: 'levels/one.svg', md5ext: `${idOf(2)}.svg`},
+        {name: '../out.svg', md5ext: `${idOf(2)}.svg`}
+      ],
+      extensionStorage: {own: [1]},
+      meta: {semver: '3.0.0', vm: '0.2.0', agent: 'x', created: 'then', author: {username: 'me', id: 1}}
+    }
+  );
+  await checkText(files);
+  const fs = new MemoryFiles();
+  await writeProjectToPlinkenTree({files, fs, dir: '/p'});
+  expect(fs.files.get('/p/Cat/main.plinken')).toContain(`// of the hat
+when flag at 0,0 {
+  if null {
+    // of show
+    show;
+  }
+  comment "of the if" at 300,40 size 150x90;
+  say answer();
+  comment "of answer" at 300,40 size 150x90 minimized;
+}`);
+  expect(fs.files.get('/p/Cat/main.plinken')).toContain(`{
+  // of jump
+  hide; // of hide
+}`);
+  expect(fs.files.get('/p/extensions/own.js')).toBe('hello()');
+  expect([...fs.files.keys()].filter(path => !path.startsWith('/p/'))).toEqual([]);
+});
+
 it('writes only what differs, and deletes only what belonged to the project', async () => {
   const fs = new MemoryFiles({
     '/p/README.md': 'read me',
@@ -80,7 +214,7 @@ it('writes only what differs, and deletes only what belonged to the project', as
   };
   await write(target('Cat', 1), target('Dog', 2));
   expect(await write(target('Cat', 1), target('Dog', 2))).toEqual([]);
-  expect(await write(target('Cat', 1, {x: 5, costumes: [costume('new', 'b')]}))).toEqual([
+  expect(await write(target('Cat', 1, {x: 5, costumes: [costume('new', 2)]}))).toEqual([
     'Cat/assets/new.svg',
     'Cat/main.plinken',
     '.project/rest.json',
@@ -115,7 +249,7 @@ it('leaves sources alone that an import list left out', async () => {
 
 it('leaves a whole project whenever it is interrupted', async () => {
   const before = project([target('Stage', 0), target('Cat', 1), target('Dog', 2)]);
-  const after = project([target('Stage', 0), target('Cat', 1, {costumes: [costume('new', 'b')]}), target('Bird', 2)]);
+  const after = project([target('Stage', 0), target('Cat', 1, {costumes: [costume('new', 2)]}), target('Bird', 2)]);
   for (let steps = 0, isDone = false; !isDone; steps++) {
     const fs = new MemoryFiles();
     await writeProjectToPlinkenTree({files: before, fs, dir: '/p'});

@@ -117,7 +117,8 @@ async function writeFonts(
     // Two families may have one plain name, but not one file.
     const file = `${FONTS}/${plainName(font.family, 'font')}-${md5ext.slice(0, 8)}${md5ext.slice(md5ext.indexOf('.'))}`;
     await write(file, md5ext);
-    rest.fonts.push({...font, file});
+    const {system, family, fallback} = font;
+    rest.fonts.push({system, family, fallback, file});
   }
 }
 
@@ -139,10 +140,12 @@ async function writeCustomAssets(
     } else {
       const file = `${PROJECT_FOLDER}/${ASSETS_FOLDER}/${md5ext}`;
       await write(file, md5ext);
-      others.push({name, md5ext, file});
+      others.push({name, file});
     }
   }
   if (others.length) rest.customAssets = others;
+  const names = assets.map(({name}) => name);
+  if (names.some((name, i) => i > 0 && name < names[i - 1])) rest.assetOrder = names;
 }
 
 /** Whether a file may lie under this name: nothing may land outside of the folder, or under another name. */
