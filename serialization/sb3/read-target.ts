@@ -20,6 +20,7 @@ import {deserializeBlocks} from './block-encoding';
 import {getExtensionIdForOpcode} from './extension-id';
 import type {TargetEntry} from './format';
 import {mendLinks} from './mend-links';
+import {placeScripts} from './place-scripts';
 import {isSpecialVariable, mergeVariadicOperators, readSpecialOperators} from './special-operators';
 
 /** Ids of targets that have the same ones in other copies of the project. All others get new ones. */
@@ -101,6 +102,7 @@ export async function readTarget(
 function readBlocks(entry: TargetEntry, runtime: RuntimeInterface, wholeBlocks: boolean): Record<string, BlockRecord> {
   const blocks = deserializeBlocks(entry.blocks ?? {});
   mendLinks(blocks);
+  placeScripts(blocks);
   readSpecialOperators(blocks);
   if (runtime.extendableOperators && !wholeBlocks) mergeVariadicOperators(blocks);
   for (const block of Object.values(blocks)) addMissingParts(block, blocks);

@@ -226,6 +226,20 @@ describe('projects', () => {
     expect(blocks.menu.parent).toBe('one');
   });
 
+  it('lay scripts without a place below each other', async () => {
+    const block = (more: object): object => ({opcode: 'motion_ifonedgebounce', inputs: {}, topLevel: true, ...more});
+    const loop = block({opcode: 'control_forever', inputs: {SUBSTACK: [2, 'inner']}});
+    const given = {
+      loop,
+      inner: block({topLevel: false, parent: 'loop'}),
+      after: block({}),
+      placed: block({x: 1, y: 2})
+    };
+    const {blocks} = save(await open(project([stage({blocks: given})]))).targets[0];
+    expect(blocks.placed).toMatchObject({x: 1, y: 2});
+    expect(blocks.after.y - blocks.loop.y).toBeGreaterThan(120);
+  });
+
   it('keep pi and the line feed as stage variables for other programs', async () => {
     const reporter = {
       opcode: 'looks_say',
