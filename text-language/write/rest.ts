@@ -1,5 +1,6 @@
 import {emptyRecord} from '../../common/empty-record';
 import type {BlockEntry, FrameEntry, MonitorEntry, ProjectEntry, TargetEntry} from '../../serialization/sb3/format';
+import {blankCostume} from '../../serialization/sb3/target-records';
 import type {ProjectRest, RestFrame, TargetRest} from '../project-rest';
 import {parameterKinds, VARIABLE} from '../slots';
 import {fileKey} from './media';
@@ -42,10 +43,16 @@ function withoutGaps<T extends object>(value: T): T {
   return Object.fromEntries(Object.entries(value).filter(([, member]) => member !== undefined)) as T;
 }
 
+/** Every target without a costume gets this one anyway. */
+const isBlank = ({isStage, costumes}: TargetEntry): boolean =>
+  costumes?.length === 1 && isDeepEqual(costumes[0], blankCostume(isStage));
+const isDeepEqual = (a: object, b: object): boolean =>
+  JSON.stringify(Object.entries(a).sort()) === JSON.stringify(Object.entries(b).sort());
+
 function describeTarget(target: TargetEntry, has: (key: string) => boolean): TargetRest {
   const missing = <T extends {assetId: string; dataFormat: string; name: string}>(list: readonly T[] = []) =>
     filled(Object.fromEntries([...list.entries()].filter(([, asset]) => !has(fileKey(asset)))));
-  const costumes = missing(target.costumes);
+  const costumes = isBlank(target) ? undefined : missing(target.costumes);
   const values = Object.entries(target.variables ?? {}).filter(([, [, value]]) => !isWritable(value));
   return {
     costumes,
