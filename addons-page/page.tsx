@@ -1,5 +1,5 @@
 import {ChevronDown, ChevronRight, Download, ExternalLink, RefreshCw, SearchX, Upload} from 'lucide-react';
-import {useRef, useState, type ReactNode} from 'react';
+import {useEffect, useRef, useState, type ReactNode} from 'react';
 import {FormattedMessage, useIntl} from 'react-intl';
 import {errorText} from '../common/error-text';
 import {addonManifests} from '../gui/addons/addon-manifests';
@@ -41,6 +41,14 @@ export function AddonSettingsPage({onExportSettings}: {onExportSettings: (settin
   const [tags, setTags] = useState<ReadonlySet<string>>(new Set());
   const searchField = useRef<HTMLInputElement>(null);
   useSearchKeys(searchField);
+  useEffect(() => {
+    // The editor asks an open page for another addon.
+    const follow = (): void => {
+      if (location.hash) setSearch(readSearch());
+    };
+    window.addEventListener('hashchange', follow);
+    return () => window.removeEventListener('hashchange', follow);
+  }, []);
 
   const changeSearch = (text: string): void => {
     setSearch(text);

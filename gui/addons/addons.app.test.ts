@@ -1,34 +1,20 @@
-import type {BrowserContext, Page} from 'playwright-core';
+import type {Page} from 'playwright-core';
 import {afterAll, beforeAll, expect, it} from 'vitest';
-import {startBuiltPage, type BuiltPage} from '../testing/built-page';
+import {startAddonPages, type AddonPages} from '../testing/addon-pages';
 import {findBlock, settle} from '../testing/code-area';
 import {block, loadSmallProject} from '../testing/small-project';
 
-let built: BuiltPage;
-let context: BrowserContext;
-let editor: Page;
-let addons: Page;
+let pages: AddonPages;
+let {editor, addons, turn, openEditor} = {} as AddonPages;
 /** How the user answers questions. */
 let answer = true;
 
-async function openEditor(): Promise<Page> {
-  const page = await context.newPage();
-  await page.goto(built.url);
-  await page.waitForFunction(() => window.ReduxStore?.getState().scratchGui.toolbox.toolboxXML);
-  return page;
-}
-
 beforeAll(async () => {
-  built = await startBuiltPage();
-  context = await built.browser.newContext({viewport: {width: 1280, height: 800}});
-  editor = await openEditor();
-  addons = await context.newPage();
+  pages = await startAddonPages();
+  ({editor, addons, turn, openEditor} = pages);
   addons.on('dialog', dialog => void (dialog.type() === 'alert' || answer ? dialog.accept() : dialog.dismiss()));
-  await addons.goto(built.url.replace('gui/gui.html', 'addons/addons.html'));
 });
-afterAll(() => built.close());
-
-const turn = (name: string): Promise<void> => addons.getByRole('switch', {name}).click();
+afterAll(() => pages.built.close());
 
 it('switches the pictures of the categories in every open editor', async () => {
   const other = await openEditor();

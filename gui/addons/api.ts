@@ -1,9 +1,11 @@
 import type {VM} from '../../vm/virtual-machine';
+import type {Stop} from '../../common/event-emitter';
+import type {CodeWorkspace, ScratchBlocks} from '../../platform/block-editor';
 import {classStem} from './class-stem';
 import {addBlockMenuEntries, type BlockMenuOptions, type MenuContribution} from './block-menus';
 import {addMonitorMenuEntry, type MonitorMenuEntry} from './monitor-menu';
 import {editorMessage} from './editor-messages';
-import {AddonHooks, getBlockly} from './hooks';
+import {AddonHooks, codeAreaOpening, getBlockly} from './hooks';
 import {createRecolorable} from './recolorable';
 import {redux} from './redux-events';
 import type {RunningAddon} from './running-addon';
@@ -59,6 +61,26 @@ export function createApi(running: RunningAddon) {
         if (running.disabled) element.style.display = 'none';
       },
       appendToSharedSpace,
+      /**
+       * Begins for the code area that is there, and for each one that follows it, while the addon is on. What `begin`
+       * answers ends it.
+       */
+      whileCodeArea: (begin: (workspace: CodeWorkspace, library: ScratchBlocks) => Stop | void): Promise<void> =>
+        getBlockly().then(library =>
+          running.whileOn(() => {
+            let end: Stop | void;
+            const start = (workspace: CodeWorkspace): void => {
+              end?.();
+              end = begin(workspace, library);
+            };
+            if (AddonHooks.blocklyWorkspace) start(AddonHooks.blocklyWorkspace);
+            const stop = codeAreaOpening.after((_, workspace) => start(workspace));
+            return () => {
+              stop();
+              end?.();
+            };
+          })
+        ),
       createBlockContextMenu: (contribute: MenuContribution, where: BlockMenuOptions) =>
         void getBlockly().then(library =>
           running.whileOn(() => addBlockMenuEntries(library, guarded(contribute), where))
@@ -86,6 +108,13 @@ export function createApi(running: RunningAddon) {
     },
     settings: {
       get: (settingId: string) => store.getAddonSetting(id, settingId),
+      /** Applies them now and at every change, while the addon is on. */
+      follow: (apply: () => void): void =>
+        running.whileOn(() => {
+          apply();
+          settings.addEventListener('change', apply);
+          return () => settings.removeEventListener('change', apply);
+        }),
       ...listening(settings)
     }
   };

@@ -1,5 +1,6 @@
 import type {Store, UnknownAction} from 'redux';
-import type {ScratchBlocks} from '../../platform/block-editor';
+import {NamedPoint} from '../../common/named-point';
+import type {CodeWorkspace, ScratchBlocks} from '../../platform/block-editor';
 import {recolorCallbacks} from '../../ui/themes/gui-helpers';
 
 /** What the editor offers to addons before and while they run. */
@@ -14,6 +15,11 @@ export const AddonHooks = {
   /** Called after every applied theme, for pictures that recolour themselves. */
   recolorCallbacks
 };
+
+/** The code area is there, with its palette. Another one may follow it. */
+export const codeAreaOpening = new NamedPoint((workspace: CodeWorkspace): void => {
+  AddonHooks.blocklyWorkspace = workspace;
+});
 
 /** Waits until the editor has loaded the block editor for itself. */
 export const getBlockly = (): Promise<ScratchBlocks> =>

@@ -21,7 +21,8 @@ export interface Operations {
   createCopy: Operation;
   remix: Operation;
   openPackager: Operation;
-  openAddonSettings: Operation;
+  /** At one addon, or at the top. */
+  openAddonSettings(addonId?: string): unknown;
   toggleBackpack: Operation;
   openSpotlight: Operation;
   setFullScreen: Operation;

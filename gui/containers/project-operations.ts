@@ -37,7 +37,7 @@ export function useProjectOperations(props: EditorProps): void {
       createCopy: canCreateCopy ? () => store.dispatch(saveProjectAsCopy()) : undefined,
       remix: canRemix ? () => store.dispatch(startRemixing()) : undefined,
       openPackager: props.onClickPackager,
-      openAddonSettings: props.onClickAddonSettings && (() => props.onClickAddonSettings!()),
+      openAddonSettings: props.onClickAddonSettings,
       setFullScreen: toggleFullScreen
     })
   );

@@ -117,6 +117,9 @@ export function showWhole(script: Block): void {
   followView(script, null);
 }
 
+/** The scripts of a workspace, or of the palette, in which blocks were drawn: once for all of a moment. */
+export const scriptsDrawn = new NamedPoint((_scripts: readonly Block[]): void => {});
+
 /**
  * Stands in the library's queue for all blocks of a workspace that have changed. Its methods are those that the queue
  * calls, in their order.
@@ -164,6 +167,7 @@ class Redraw {
       script.updateComponentLocations(script.getRelativeToSurfaceXY());
       layOutScript(script);
     }
+    scriptsDrawn.run([...this.scripts.keys()]);
   }
 
   bumpNeighbours(): void {

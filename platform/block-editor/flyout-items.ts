@@ -2,6 +2,7 @@ import * as Blockly from 'blockly/core';
 import {svg} from './fields/panel';
 import {published} from './published';
 import {menuSource} from './menus';
+import {blockFont} from './shape';
 import {lookUp} from './variables';
 import {buildStack} from './xml';
 import {domToText, textToDom} from './xml-text';
@@ -174,7 +175,8 @@ class KeptItems {
   constructor(private readonly drop: (item: Blockly.FlyoutItem) => void) {}
 
   take(state: object, make: () => Blockly.FlyoutItem): Blockly.FlyoutItem {
-    const key = JSON.stringify(state);
+    // As long as texts keep their size.
+    const key = JSON.stringify([state, blockFont()]);
     const item = this.unused.get(key) ?? make();
     this.unused.delete(key);
     this.made.set(item.getElement(), key);

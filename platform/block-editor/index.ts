@@ -79,8 +79,8 @@ export interface ScratchBlocks extends Omit<
    * colours of their own take them from their definition, so that one has to be changed before.
    */
   changeLooks(workspace: CodeWorkspace, colours: Record<string, any>, media: string): void;
-  /** Sizes, texts and input shapes of blocks, all at once. What is not named stays. */
-  changeShape(workspace: CodeWorkspace, changes: Partial<BlockShape>): void;
+  /** Sizes, texts and input shapes of blocks, also of those to come. What is not named stays. */
+  changeShape(workspace: CodeWorkspace | null, changes: Partial<BlockShape>): void;
   Css: Library['Css'] & {inject(hasCss: boolean, pathToMedia: string): void};
 
   /** Asks the user for a name; replaced by the page. `type` is the variable type, none for other questions. */
@@ -237,6 +237,7 @@ export type CodeBlock = Blockly.BlockSvg;
 export type CodeComment = BlockComment;
 export type CodeFrame = Frame;
 export type {DeclarationBlock} from './blocks/declaration';
+export type {BlockShape} from './shape';
 export type {BlockRecords, DeferredScript};
 
 export interface CodeWorkspace extends Omit<

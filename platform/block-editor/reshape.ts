@@ -18,7 +18,7 @@ const outdated = new WeakMap<Workspace, Set<Blockly.BlockSvg>>();
  * Gives the blocks of a workspace and its palette another shape: those in view at once, the others in the next moments.
  * Workspaces that are made later take it by themselves.
  */
-export function changeShape(workspace: Workspace, changes: Partial<BlockShape>): void {
+export function changeShape(workspace: Workspace | null, changes: Partial<BlockShape>): void {
   const before = JSON.stringify(blockFont());
   Object.assign(shape, changes);
   if (JSON.stringify(blockFont()) !== before) {
@@ -27,6 +27,7 @@ export function changeShape(workspace: Workspace, changes: Partial<BlockShape>):
     Blockly.utils.dom.stopTextWidthCache();
     Blockly.utils.dom.startTextWidthCache();
   }
+  if (!workspace) return;
   const palette = workspace.getFlyout()?.getWorkspace();
   for (const one of palette ? [palette, workspace] : [workspace]) {
     const constants = one.getRenderer().getConstants() as Constants;

@@ -1,6 +1,6 @@
 import type {Store} from 'redux';
 import type {CodeWorkspace, ScratchBlocks} from '../../../platform/block-editor';
-import {AddonHooks} from '../../addons/hooks';
+import {AddonHooks, codeAreaOpening} from '../../addons/hooks';
 import {connectableExtensions} from '../../lib/connectable-extensions';
 import {ScratchBlocksLoader} from '../../lib/scratch-blocks-loader';
 import type {Theme} from '../../../ui/themes/theme';
@@ -85,7 +85,6 @@ export class BlocksWorkspace {
         paste(workspace, isOwn ? adoptVariables(library, this.workspace, vm, element) : element);
       })
     );
-    AddonHooks.blocklyWorkspace = this.workspace;
     const flyout = this.workspace.getFlyout()!;
     flyout.setFooterHeight(heightOfFooter(container));
     for (const [key, press] of Object.entries(workspaceButtons(this))) {
@@ -107,6 +106,7 @@ export class BlocksWorkspace {
     this.workspace.MAX_UNDO = Infinity;
     this.#ends.push(addUndoOwner(codeUndo(this.workspace)));
     this.#ends.push(vanillaPalette.subscribe(() => this.palette.update()));
+    codeAreaOpening.run(this.workspace);
   }
 
   /** Tells the virtual machine at once of every edit that it has not heard of. */

@@ -1,6 +1,7 @@
 import {ExternalLink, Palette} from 'lucide-react';
 import {FormattedMessage, useIntl, type MessageDescriptor} from 'react-intl';
 import {BLOCK_THEMES, CUSTOM_BLOCK_THEME} from '../../../ui/themes/block-themes';
+import {operationOf} from '../../commands/operations';
 import {useAppDispatch, useAppSelector} from '../../reducers/app-state';
 import {setTheme} from '../../reducers/panes/theme';
 import {Choice, Choices} from './choices';
@@ -48,6 +49,10 @@ export function ThemePage() {
           </Choice>
         ))}
       </Choices>
+      <button type="button" className="button" onClick={() => operationOf('openAddonSettings')?.('editor-theme3')}>
+        <FormattedMessage id="zp.blockColors.custom" defaultMessage="Customize in Addon Settings" />
+        <ExternalLink size={16} />
+      </button>
     </>
   );
 }

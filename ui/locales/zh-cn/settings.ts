@@ -69,6 +69,7 @@ export default {
   'zp.blockColors.three': '原版',
   'zp.blockColors.highContrast': '高对比度',
   'zp.blockColors.dark': '深色（测试版）',
+  'zp.blockColors.custom': '在插件设置中自定义',
 
   'zp.menuBar.wallpaper': '壁纸',
   'vn.settings.wallpaperUrl': '图片网址',
