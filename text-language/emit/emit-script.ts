@@ -70,6 +70,22 @@ export function isPrimitive(value: Json): boolean {
   );
 }
 
+/** Whatever literal stands where a message belongs is the message's name. Null for anything else. */
+export function messageNameOf(value: Value | undefined): string | null {
+  switch (value?.type) {
+    case 'broadcast':
+      return value.name;
+    case 'string':
+      return value.value;
+    case 'number':
+      return value.raw;
+    case 'json':
+      return isPrimitive(value.value) ? null : JSON.stringify(value.value);
+    default:
+      return null;
+  }
+}
+
 interface ScopeParameter {
   kind: 'b' | 'n' | 's';
   name: string;
@@ -246,10 +262,7 @@ class ScriptEmitter {
   }
 
   private input(owner: EmittedBlock, key: string, value: Value | undefined): void {
-    const isMessage = key === 'BROADCAST_INPUT' && ['event_broadcast', 'event_broadcastandwait'].includes(owner.opcode);
-    const given: Value | undefined =
-      isMessage && value?.type === 'string' ? {type: 'broadcast', name: value.value, id: null} : value;
-    this.fill(owner, key, given, slotOf(owner.opcode, key, this.options.slots));
+    this.fill(owner, key, value, slotOf(owner.opcode, key, this.options.slots));
   }
 
   private fill(owner: EmittedBlock, key: string, value: Value | undefined, slot: AnySlot): void {
@@ -258,8 +271,10 @@ class ScriptEmitter {
   }
 
   /** Null leaves the slot empty. */
-  private inputArray(owner: string, key: string, value: Value | undefined, slot: AnySlot): InputArray | null {
+  private inputArray(owner: string, key: string, given: Value | undefined, slot: AnySlot): InputArray | null {
     const code = slot && slot !== BOOLEAN && 'code' in slot ? slot.code : null;
+    const message = code === MESSAGE && given?.type !== 'broadcast' ? messageNameOf(given) : null;
+    const value: Value | undefined = message === null ? given : {type: 'broadcast', name: message, id: null};
     const box = (text: string, usual: number): InputArray => [1, [code ?? usual, text]];
     switch (value?.type) {
       case 'number':
@@ -294,7 +309,7 @@ class ScriptEmitter {
         return [3, active, this.inputArray(owner, key, under, slot)?.[1] ?? null];
       }
       default:
-        return slot === BOOLEAN ? null : box('', TEXT);
+        return slot === BOOLEAN || code === MESSAGE ? null : box('', TEXT);
     }
   }
 

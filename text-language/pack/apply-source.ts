@@ -87,7 +87,7 @@ async function extensionUrl({fs, root}: ProjectBuild, place: string): Promise<st
 const CLOUD_SIGN = '☁ ';
 
 function declareVariable(build: ProjectBuild, own: TargetBuild, {name, value, isList, cloud, id}: VarDecl): void {
-  if (!name) return;
+  if (!name && id === null) return;
   if (isList) {
     own.lists.set(name, [name, value as any[]], id);
   } else if (!cloud) {

@@ -27,7 +27,8 @@ function stackPrefixes(stacks: readonly Stack[]): string[] {
   });
 }
 
-function baseName({calls: [first], hatOpcode}: Stack): string {
+function baseName({calls, hatOpcode}: Stack): string {
+  const first = calls.find(({type}) => type !== 'commentDecl');
   let name = hatOpcode ?? 'script';
   if (first?.type === 'procDef') name = first.ident;
   else if (!hatOpcode && first?.type === 'call' && first.callee.type === 'opcode') name = first.callee.name;

@@ -107,6 +107,20 @@ describe('Names', () => {
     expect(cat.blocks['~1']).toMatchObject({fields: {VARIABLE: ['☁ score', '__score']}});
   });
 
+  it('of messages may be any literal', async () => {
+    const [stage, cat] = await packTargets({
+      'Cat/main.plinken': 'broadcast -5\nbroadcast ""\nbroadcast x ?? "go"\nbroadcast null'
+    });
+    expect(Object.values(stage.broadcasts)).toEqual(['-5', '', 'go']);
+    const inputs = Object.values(cat.blocks).map((block: any) => block.inputs.BROADCAST_INPUT);
+    expect(inputs).toEqual([
+      [1, [11, '-5', '_-5']],
+      [1, [11, '', '_']],
+      [3, [12, 'x', 'x'], [11, 'go', 'go']],
+      undefined
+    ]);
+  });
+
   it('before a method say what is called', async () => {
     const {manifest, problems} = await pack({
       'Cat/main.plinken':

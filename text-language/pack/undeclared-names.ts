@@ -1,4 +1,5 @@
-import type {Call, KeyedArgument, Statement} from '../parser/syntax';
+import {messageNameOf} from '../emit/emit-script';
+import type {Call, Statement, Value} from '../parser/syntax';
 import {procedureOf} from './procedures';
 import type {Stack, TargetBuild} from './project-build';
 import {visitStatements} from './visit-syntax';
@@ -11,11 +12,11 @@ export function autoDeclareReferences(own: TargetBuild, {calls, locals}: Stack, 
   const {variables, lists, broadcasts} = referencedNames(calls);
   const isList = (name: string): boolean => lists.has(name) || own.lists.has(name) || Boolean(stage?.lists.has(name));
   for (const name of variables) {
-    if (!name || locals.has(name) || own.cloudAliases.has(name) || isList(name) || stage?.variables.has(name)) continue;
+    if (locals.has(name) || own.cloudAliases.has(name) || isList(name) || stage?.variables.has(name)) continue;
     own.variables.find(name, () => [name, 0]);
   }
-  for (const name of lists) if (name && !stage?.lists.has(name)) own.lists.find(name, () => [name, []]);
-  for (const name of broadcasts) if (name) (stage ?? own).broadcasts.find(name, () => name);
+  for (const name of lists) if (!stage?.lists.has(name)) own.lists.find(name, () => [name, []]);
+  for (const name of broadcasts) (stage ?? own).broadcasts.find(name, () => name);
 }
 
 interface Names {
@@ -48,28 +49,28 @@ function referencedNames(calls: readonly Statement[]): Names {
 function addNamesOfKeys({args}: Call, names: Names): void {
   for (const argument of args) {
     if (argument.kind !== 'keyed') continue;
-    const name = contentOf(argument);
-    if (name === null) continue;
-    if (argument.sep === 'field' && Object.hasOwn(FIELDS, argument.key)) names[FIELDS[argument.key]].add(name);
-    if (argument.sep === 'input' && argument.key === 'BROADCAST_INPUT') names.broadcasts.add(name);
+    const {sep, key, value} = argument;
+    const isMessage = key === 'BROADCAST_INPUT';
+    const isField = sep === 'field' && Object.hasOwn(FIELDS, key);
+    const literal = value?.type === 'obscured' ? value.shadow : value;
+    const name = isMessage ? messageNameOf(literal) : isField ? nameInField(value) : null;
+    if (name !== null) names[isMessage ? 'broadcasts' : FIELDS[key]].add(name);
   }
 }
 
-/** The name that an argument holds, if it holds nothing but one. */
-function contentOf({sep, value}: KeyedArgument): string | null {
+function nameInField(value: Value | undefined): string | null {
   switch (value?.type) {
     case 'string':
       return value.value;
-    case 'broadcast':
-      return value.name;
     case 'ident':
     case 'var':
     case 'list':
-      return sep === 'field' ? value.name : null;
+    case 'broadcast':
+      return value.name;
     case 'array':
     case 'json': {
       const first = Array.isArray(value.value) ? value.value[0] : null;
-      return sep === 'field' && typeof first === 'string' ? first : null;
+      return typeof first === 'string' ? first : null;
     }
     default:
       return null;

@@ -130,7 +130,8 @@ export class BlockWriter {
     if (!expression) return this.generic(block, indent, true);
     // Some words begin statements of their own.
     const [word] = /^\w*/.exec(expression.text)!;
-    return `${keywords.has(word) ? `(${expression.text})` : expression.text};`;
+    const isOther = keywords.has(word) && block.opcode !== 'patching_jscommand';
+    return `${isOther ? `(${expression.text})` : expression.text};`;
   }
 
   // ---- inputs ----
