@@ -41,6 +41,15 @@ it('copies packed files unchanged, and equal content gives equal archives', asyn
   expect(await copy.get('small')!.read()).toEqual(text('ab'));
 });
 
+it('keeps programs executable and links links', async () => {
+  const program = {name: 'a/program', data: text('run'), compression: 'DEFLATE', mode: 0o100755} as const;
+  const link = {name: 'a/link', data: text('program'), compression: 'STORE', mode: 0o120777} as const;
+  const opened = await ZipArchive.open(await writeZip([program, link]));
+  const copy = await ZipArchive.open(await writeZip(opened.entries.map(entry => ({name: `b/${entry.name}`, entry}))));
+  const modes = await Promise.all(copy.entries.map(async entry => (await entry.readPacked!()).mode));
+  expect(modes).toEqual([0o100755, 0o120777]);
+});
+
 it('refuses content that is larger than the archive says', async () => {
   for (const size of [3000, 5e5]) {
     const bytes = await writeZip([{name: 'bomb', data: new Uint8Array(size * 20), compression: 'DEFLATE'}]);

@@ -38,9 +38,11 @@ export interface PackedFile {
   method: number;
   size: number;
   signature: number;
+  /** Unix' type and rights of the file. Without them programs do not start, and links are no links. */
+  mode?: number;
 }
 export type FileToZip =
-  | {name: string; data: Uint8Array; compression: Compression; level?: number}
+  | {name: string; data: Uint8Array; compression: Compression; level?: number; mode?: number}
   | {name: string; entry: ZipEntry};
 
 export class ZipArchive {
@@ -92,6 +94,9 @@ export class ZipArchive {
   }
 }
 
+/** The system that made an archive, as archives number them. */
+const UNIX = 3;
+
 /** Date of every file that we write, so that equal projects give equal archives. */
 const FILE_DATE = new Date(1591657163000);
 /** With the sizes in front of each file, where simple readers and `recoverEntries` look for them. */
@@ -126,13 +131,17 @@ async function addFile(writer: ZipWriter<unknown>, file: FileToZip): Promise<voi
       passThrough: true,
       compressionMethod: copy.method,
       uncompressedSize: copy.size,
-      signature: copy.signature
+      signature: copy.signature,
+      ...attributes(copy)
     });
     return;
   }
   const level = file.compression === 'STORE' ? 0 : (file.level ?? 6);
-  await writer.add(file.name, new Uint8ArrayReader(file.data), {level});
+  await writer.add(file.name, new Uint8ArrayReader(file.data), {level, ...attributes(file)});
 }
+
+const attributes = ({mode}: {mode?: number}): {externalFileAttributes?: number} =>
+  mode ? {externalFileAttributes: (mode << 16) >>> 0} : {};
 
 /** The window that shows the error offers help when it finds these words. */
 function asCorruption(error: unknown): never {
@@ -193,7 +202,9 @@ function toEntry(file: FileEntry, archive: Uint8Array): ZipEntry {
       packed: findPacked(),
       method: file.compressionMethod,
       size: file.uncompressedSize,
-      signature: file.signature!
+      signature: file.signature!,
+      // Other systems have their own meaning for these bits.
+      ...(file.versionMadeBy >> 8 === UNIX && {mode: file.externalFileAttributes >>> 16})
     })
   };
 }
