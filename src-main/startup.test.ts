@@ -102,6 +102,6 @@ test('versions compare as semantic versions', () => {
 });
 
 test('addresses are shown without secrets', () => {
-  expect(shownAddress('https://a.test/b?token=1#c')).toBe('https://a.test/b');
+  expect(shownAddress('https://me:secret@a.test/b?token=1#c')).toBe('https://a.test/b');
   expect(shownAddress('data:text/html;base64,AAAA')).toBe('data:text/html');
 });

@@ -213,8 +213,11 @@ export type PermissionName =
 
 /** What a window's page may do. A rule that is absent refuses. */
 export interface PageRules {
-  /** Another address for the main frame, or a later one for a frame in it. Not asked about `page.load`. */
-  navigate?(url: string, mainFrame: boolean): boolean;
+  /**
+   * Another address for the main frame, or a later one for a frame in it. Not asked about `page.load`. `afterPress`:
+   * the user has just clicked or pressed a key there; always true for the main frame.
+   */
+  navigate?(url: string, mainFrame: boolean, afterPress: boolean): boolean;
   /** A page wants a new window. Anything but "deny" opens one that is connected to its opener. */
   openPage?(url: string, features: string): Later<'deny' | Partial<WindowOptions>>;
   /** The new window, not yet shown when its options say `visible: false`. */

@@ -3,13 +3,12 @@ import {mkdtemp, rm, stat} from 'node:fs/promises';
 import {tmpdir} from 'node:os';
 import {join} from 'node:path';
 import {promisify} from 'node:util';
-import {afterAll, beforeAll, expect, test, vi} from 'vitest';
+import {afterAll, beforeAll, expect, test} from 'vitest';
 import {claimInstance} from './claim-instance';
 
 let folder: string;
 beforeAll(async () => {
   folder = await mkdtemp(join(tmpdir(), 'ovelt-claim-'));
-  vi.stubEnv('XDG_RUNTIME_DIR', folder);
 });
 afterAll(() => rm(folder, {recursive: true, force: true}));
 
@@ -23,6 +22,8 @@ test.each(['short', 'a long name '.repeat(12)])('the second start hands over to 
     })
   ).toBe(false);
   expect(received).toEqual([[process.argv, process.cwd()]]);
+  // Where nobody else writes.
+  expect((await stat(join(userData, 'instance.sock'))).isSocket()).toBe(true);
 });
 
 test('a start after a kill takes the claim, and only one of several', async () => {

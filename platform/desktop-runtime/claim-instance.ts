@@ -1,8 +1,7 @@
 import {createHash} from 'node:crypto';
 import {mkdirSync, realpathSync, rmSync, statSync, unlinkSync} from 'node:fs';
 import {connect, createServer} from 'node:net';
-import {tmpdir} from 'node:os';
-import {join} from 'node:path';
+import {basename, dirname, join} from 'node:path';
 
 type OnSecondStart = (argv: string[], cwd: string) => void;
 
@@ -29,9 +28,22 @@ export async function claimInstance(userData: string, onSecondStart: OnSecondSta
 function socketPath(userData: string): string {
   const hash = createHash('sha256').update(userData).digest('hex').slice(0, 16);
   if (process.platform === 'win32') return `\\\\.\\pipe\\ovelt-${hash}`;
-  const path = join(userData, 'instance.sock');
-  if (Buffer.byteLength(path) <= LONGEST_SOCKET_PATH) return path;
-  return join(process.env.XDG_RUNTIME_DIR || tmpdir(), `ovelt-${hash}.sock`);
+  return join(userData, 'instance.sock');
+}
+
+/**
+ * The socket of a long path stays in its folder all the same: in another one others could write. The call reads the
+ * path at once, so it gets a short one from within the folder.
+ */
+function withShortPath<T>(path: string, use: (path: string) => T): T {
+  if (process.platform === 'win32' || Buffer.byteLength(path) <= LONGEST_SOCKET_PATH) return use(path);
+  const before = process.cwd();
+  process.chdir(dirname(path));
+  try {
+    return use(basename(path));
+  } finally {
+    process.chdir(before);
+  }
 }
 
 function ageOf(path: string): number | undefined {
@@ -59,11 +71,13 @@ function listen(path: string, onSecondStart: OnSecondStart): Promise<boolean> {
     );
     // Only this user may connect.
     const mask = process.umask(0o177);
-    server.listen(path, () => {
-      server.unref();
-      if (process.platform !== 'win32') process.once('exit', () => rmSync(path, {force: true}));
-      resolve(true);
-    });
+    withShortPath(path, short =>
+      server.listen(short, () => {
+        server.unref();
+        if (process.platform !== 'win32') process.once('exit', () => rmSync(path, {force: true}));
+        resolve(true);
+      })
+    );
     process.umask(mask);
   });
 }
@@ -71,7 +85,7 @@ function listen(path: string, onSecondStart: OnSecondStart): Promise<boolean> {
 /** True when the holder has taken it. */
 function handOver(path: string): Promise<boolean> {
   return new Promise(resolve => {
-    const socket = connect(path);
+    const socket = withShortPath(path, connect);
     socket.on('data', () => resolve(true));
     socket.on('error', () => resolve(false));
     socket.on('close', () => resolve(false));

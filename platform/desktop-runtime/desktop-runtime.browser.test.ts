@@ -407,8 +407,15 @@ test("a frame of another site has the window's keys and no window of its own", a
       return pressed.mock.calls.length;
     })
     .toBeGreaterThan(0);
-  expect(await frame.locator('body').evaluate(() => globalThis.open('https://elsewhere.test/d'))).toBe(null);
+  const openTwice = () =>
+    frame.locator('body').evaluate(() => ['d', 'e'].map(path => globalThis.open(`https://elsewhere.test/${path}`)));
+  expect(await openTwice()).toEqual([null, null]);
   await expect.poll(() => went).toEqual(['https://elsewhere.test/d']);
+  // Not asked about the second, nor about any without a press.
+  await openTwice();
+  await page.keyboard.press('a');
+  await openTwice();
+  await expect.poll(() => went).toEqual(['https://elsewhere.test/d', 'https://elsewhere.test/d']);
   const refused = frame.locator('body').evaluate(() => navigator.mediaDevices.getUserMedia({video: true}));
   await expect(refused).rejects.toThrow('NotAllowedError');
 });

@@ -2,6 +2,7 @@ import {randomUUID} from 'node:crypto';
 import {copyFile, mkdir, rename, rm} from 'node:fs/promises';
 import {homedir} from 'node:os';
 import {basename, join} from 'node:path';
+import {plainFileName} from '../../common/file-name';
 import type {FileQuestion, Question} from './api';
 import {textsOf} from './dialogs/texts';
 import type {Protocol} from './protocol';
@@ -24,7 +25,7 @@ export async function startDownloads(host: Host, folder: string, windowOf: Windo
     const choose =
       window?.options.rules.download ??
       ((name: string) => host.pickFile({over: window, purpose: 'save', folder: join(homedir(), 'Downloads'), name}));
-    const target = await choose(basename(suggested));
+    const target = await choose(basename(plainFileName(suggested)));
     if (target === null) protocol.tell('Browser.cancelDownload', {guid});
     const path = await arrived;
     finished.delete(guid);

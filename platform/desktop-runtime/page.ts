@@ -12,6 +12,8 @@ const BINDING = `__${randomUUID().slice(0, 8)}`;
 const ENTRY = `__${randomUUID()}`;
 /** A page that has not answered by then is working, or caught in a loop. */
 const BUSY_MS = 2500;
+/** What a frame does so soon after a press may be done for it. Browsers allow as much. */
+const PRESS_MS = 5000;
 export const HELD_URL = 'https://held-call.ovelt.invalid/';
 
 type Events = {
@@ -69,6 +71,8 @@ export class Page extends EventEmitter<Events> implements PageLink {
   #heapLimit = 0;
   #isLookedAfter = false;
   #isAlive = false;
+  /** Frame to the time of the last press in it. */
+  readonly #presses = new Map<string, number>();
   /** The page knows that it stays. */
   #stayed: Promise<unknown> = Promise.resolve();
   /** What the window's frame takes of its size. */
@@ -193,6 +197,17 @@ export class Page extends EventEmitter<Events> implements PageLink {
       name,
       values.map(value => ({value}))
     ).catch(() => {});
+  }
+
+  notePress(frameId: string): void {
+    this.#presses.set(frameId, Date.now());
+  }
+
+  /** Whether a frame in the page acts for its user. Each press counts once. */
+  takePress(frameId: string): boolean {
+    const last = this.#presses.get(frameId) ?? 0;
+    this.#presses.delete(frameId);
+    return Date.now() - last < PRESS_MS;
   }
 
   setState(change: Partial<FrameState>): void {

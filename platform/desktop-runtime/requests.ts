@@ -236,10 +236,10 @@ export class Requests {
     };
   }
 
-  #mayNavigate(window: DesktopWindow, {request}: Held, isMain: boolean): boolean {
+  #mayNavigate(window: DesktopWindow, {request, frameId}: Held, isMain: boolean): boolean {
     if (isMain && window.page.leaving === 'load') return true;
     const url = fromWebUrl(request.url + (request.urlFragment ?? ''));
-    const allowed = window.options.rules.navigate?.(url, isMain) ?? false;
+    const allowed = window.options.rules.navigate?.(url, isMain, isMain || window.page.takePress(frameId)) ?? false;
     if (isMain && !allowed) window.page.leaving = undefined;
     return allowed;
   }
@@ -309,7 +309,10 @@ export class Requests {
     const {key, name, values} = JSON.parse(request.postData ?? '{}') as {key?: string; name: string; values: unknown[]};
     if (!window || key !== window.page.heldKey) throw new Error('This page may not call');
     if (name === 'upload') return this.#lookAway(session!, values[0] as number);
-    if (name === 'open') return this.#allowOpening(window, values as [string, string]);
+    if (name === 'open') {
+      const mayOpen = frameId === window.page.targetId || window.page.takePress(frameId);
+      return mayOpen && this.#allowOpening(window, values as [string, string]);
+    }
     const {origin} = new URL(toWebUrl(window.page.url));
     const isPage = frameId === window.page.targetId && request.headers.Origin === origin;
     const f = window.page.heldCalls.get(name.replace(/^call /, ''));

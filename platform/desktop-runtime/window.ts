@@ -254,9 +254,13 @@ export class DesktopWindow extends EventEmitter<Events> implements ShellWindow {
         this.#resized(message.width, message.height).catch(() => {});
         return;
       case 'follow':
-        if (rules.navigate?.(message.url, isMain) && isMain) this.page.load(message.url).catch(console.error);
+        if (isMain && rules.navigate?.(message.url, true, true)) this.page.load(message.url).catch(console.error);
+        return;
+      case 'press':
+        this.page.notePress(context.frameId);
         return;
       case 'open':
+        if (!isMain && !this.page.takePress(context.frameId)) return;
         this.#host.openUnconnected(this, fromWebUrl(message.url), message.features).catch(console.error);
         return;
       case 'menu':

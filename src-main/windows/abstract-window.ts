@@ -171,7 +171,7 @@ export abstract class AbstractWindow {
   }
 
   /** So does a frame in the page. */
-  handleWillFrameNavigate(_url: string): boolean {
+  handleWillFrameNavigate(_url: string, _afterPress: boolean): boolean {
     return true;
   }
 
@@ -320,8 +320,8 @@ export function isAccountsLogin(url: string): boolean {
 function rulesOf(getOwner: () => AbstractWindow | undefined): PageRules {
   const children: Array<{wrap: ChildWindow['wrap']; window?: AbstractWindow}> = [];
   return {
-    navigate: (url, mainFrame) =>
-      (mainFrame ? getOwner()?.handleWillNavigate(url) : getOwner()?.handleWillFrameNavigate(url)) ?? false,
+    navigate: (url, mainFrame, afterPress) =>
+      (mainFrame ? getOwner()?.handleWillNavigate(url) : getOwner()?.handleWillFrameNavigate(url, afterPress)) ?? false,
     openPage(url, features) {
       const answer = getOwner()?.handleWindowOpen({url, features}) ?? 'deny';
       if (answer === 'deny') return 'deny';

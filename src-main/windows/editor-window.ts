@@ -118,9 +118,9 @@ export class EditorWindow extends ProjectRunningWindow {
     return this.window.page.ask('mayLoadInSandbox', url);
   }
 
-  override handleWillFrameNavigate(url: string): boolean {
+  override handleWillFrameNavigate(url: string, afterPress: boolean): boolean {
     if (!/^https?:/i.test(url)) return true;
-    void safelyOpenExternal(url);
+    if (afterPress) void safelyOpenExternal(url);
     return false;
   }
 

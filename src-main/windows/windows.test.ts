@@ -97,10 +97,10 @@ describe('every window', () => {
   test('grants nothing and leads nowhere by itself', async () => {
     SettingsWindow.show();
     const {navigate, openPage, permission, granted} = rules(last());
-    expect(navigate!('https://a.test/', true)).toBe(false);
-    expect(navigate!('file:///etc/passwd', true)).toBe(false);
-    expect(navigate!('zp-editor://./settings/settings.html?page=2', true)).toBe(true);
-    expect(navigate!('zp-editor://./gui/gui.html', true)).toBe(false);
+    expect(navigate!('https://a.test/', true, true)).toBe(false);
+    expect(navigate!('file:///etc/passwd', true, true)).toBe(false);
+    expect(navigate!('zp-editor://./settings/settings.html?page=2', true, true)).toBe(true);
+    expect(navigate!('zp-editor://./gui/gui.html', true, true)).toBe(false);
     expect(await openPage!('mailto:a@b.test', '')).toBe('deny');
     expect(await openPage!('javascript:alert(1)', '')).toBe('deny');
     expect(desktop.outside).toEqual(['https://a.test/', 'mailto:a@b.test']);
@@ -108,15 +108,22 @@ describe('every window', () => {
     expect(granted).toEqual([]);
   });
 
+  test('an embedded page opens the browser for a click, and by itself nothing', () => {
+    const {navigate} = rules(openEditor().window);
+    const before = desktop.outside.length;
+    expect([navigate!('https://a.test/', false, false), desktop.outside.length]).toEqual([false, before]);
+    expect([navigate!('https://a.test/', false, true), desktop.outside.length]).toEqual([false, before + 1]);
+  });
+
   test('a login stays inside and connected', async () => {
     const {window} = openEditor();
     const options = (await rules(window).openPage!('https://accounts.ovelt.test/login', '')) as WindowOptions;
     expect(options).toMatchObject({content: {width: 520, height: 700}, title: 'Ovelt Accounts'});
-    expect(options.rules.navigate!('https://accounts.ovelt.test/next', true)).toBe(false);
+    expect(options.rules.navigate!('https://accounts.ovelt.test/next', true, true)).toBe(false);
     const child = new FakeWindow(9, options);
     rules(window).childOpened!(child as never);
-    expect(options.rules.navigate!('https://accounts.ovelt.test/next', true)).toBe(true);
-    expect(options.rules.navigate!('https://elsewhere.test/', true)).toBe(false);
+    expect(options.rules.navigate!('https://accounts.ovelt.test/next', true, true)).toBe(true);
+    expect(options.rules.navigate!('https://elsewhere.test/', true, true)).toBe(false);
   });
 });
 

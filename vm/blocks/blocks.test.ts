@@ -71,6 +71,7 @@ function makeWorld() {
     currentMSecs: 0,
     currentStepTime: 33,
     screenRefreshTime: 16,
+    recordingLeave: {ask: async () => true, has: () => true},
     renderer: null,
     audioEngine: null,
     runtimeOptions: {miscLimits: true, caseSensitiveLists: false},

@@ -213,8 +213,8 @@ export class SensingBlocks implements BlockPackage {
 
   /** From 0 to 100, measured at most once a step; -1 without a microphone. */
   getLoudness(): number {
-    const {audioEngine, currentStepTime} = this.runtime;
-    if (!audioEngine || currentStepTime === null) return -1;
+    const {audioEngine, currentStepTime, recordingLeave} = this.runtime;
+    if (!audioEngine || currentStepTime === null || !recordingLeave.has('Audio')) return -1;
     const now = this._timer.timeElapsed();
     if (now - this._cachedLoudnessTimestamp >= currentStepTime) {
       this._cachedLoudness = audioEngine.getLoudness();

@@ -25,6 +25,7 @@ export const projectOperations = operations({
     for (const block of Object.values(this.monitorBlocks._blocks)) block.isMonitored = false;
     this.monitorBlocks.resetCache();
     this.audioEngine?.releaseMicrophone();
+    this.recordingLeave.forget();
     this.emit('RUNTIME_DISPOSED');
     this.ioDevices.clock.resetProjectTimer();
     this.fontManager.clear();

@@ -12,6 +12,7 @@ import {getByMd5ext} from '../../storage/zip-assets';
 import type {BlockFunction, HatInfo} from '../blocks/block-package';
 import {core, utilities} from '../compiler/extension-blocks';
 import {createIoDevices} from '../io';
+import {RecordingLeave} from '../io/recording-leave';
 import type {CategoryInfo} from './category-info';
 import {CloudVariableCounter} from './cloud-variable-counter';
 import {setFetch} from './fetch-with-timeout';
@@ -129,6 +130,7 @@ export class Runtime extends EventEmitter<RuntimeEvents> implements RuntimeInter
 
   // Devices and services
   readonly ioDevices: Record<string, any>;
+  readonly recordingLeave = new RecordingLeave(this);
   peripheralExtensions: Record<string, any> = Object.create(null);
   renderer: RuntimeInterface['renderer'] = null;
   audioEngine: RuntimeInterface['audioEngine'] = null;

@@ -208,9 +208,10 @@ it('a tune with drums follows the tempo, and stops with the project', async () =
 });
 
 it("the camera's picture moves", async () => {
-  const motions = await page.evaluate(() => {
-    const {createSmallProject, VM} = window.bench;
+  const motions = await page.evaluate(async () => {
+    const {createSmallProject, until, VM} = window.bench;
     const vm = new VM();
+    vm.extensionManager.securityManager.canRecordVideo = () => true;
     const {
       targets: [stage]
     } = createSmallProject([{name: 'A'}], vm.runtime);
@@ -234,6 +235,7 @@ it("the camera's picture moves", async () => {
       }
     });
     vm.extensionManager.loadExtensionIdSync('videoSensing');
+    await until(() => asked.length);
     const run = (opcode: string, args: object) =>
       vm.runtime.getOpcodeFunction(`videoSensing_${opcode}`)(args, {target: stage});
     const measure = () => [
@@ -254,6 +256,7 @@ it("the camera's picture moves", async () => {
     vm.runtime.emit('PROJECT_LOADED');
     asked.push('loaded');
     measure();
+    await until(() => asked.at(-1) === 'on');
     return {results, fires, asked};
   });
   const [, still, right, left, rest] = motions.results;

@@ -1,4 +1,5 @@
 import type {VM} from '../virtual-machine';
+import {shownAddress} from './shown-address';
 
 /** What an extension asks for when it wants to reach outside of the project. The page's policy answers. */
 export function createCapabilities(vm: VM) {
@@ -25,15 +26,18 @@ export function createCapabilities(vm: VM) {
     canNotify: async () => policy().canNotify(),
     canGeolocate: async () => policy().canGeolocate(),
     async openWindow(url: string, features = ''): Promise<void> {
-      if (!(await capabilities.canOpenWindow(url))) throw new Error(`Permission to open tab ${url} rejected.`);
+      if (!(await capabilities.canOpenWindow(url)))
+        throw new Error(`Permission to open tab ${shownAddress(url)} rejected.`);
       window.open(url, '_blank', `noreferrer,${features}`);
     },
     async redirect(url: string): Promise<void> {
-      if (!(await capabilities.canRedirect(url))) throw new Error(`Permission to redirect to ${url} rejected.`);
+      if (!(await capabilities.canRedirect(url)))
+        throw new Error(`Permission to redirect to ${shownAddress(url)} rejected.`);
       location.href = url;
     },
     async download(url: string, name: string): Promise<void> {
-      if (!(await capabilities.canDownload(url, name))) throw new Error(`Permission to download ${url} rejected.`);
+      if (!(await capabilities.canDownload(url, name)))
+        throw new Error(`Permission to download ${shownAddress(url)} rejected.`);
       const link = document.createElement('a');
       Object.assign(link, {href: url, download: name});
       link.click();

@@ -68,6 +68,20 @@ it("runs scripts of a project's own in the page only when the user says so, each
   expect(await load(['patching'], new Map(), 'project')).toEqual([[question], [], true]);
 });
 
+it('blocks that held scripts under an earlier name are asked about like those of today', async () => {
+  const vm = new VM();
+  const {targets} = createSmallProject([{name: 'Stage'}, {name: 'A'}], vm.runtime);
+  const asked: string[] = [];
+  vm.extensionManager.securityManager.canLoadExtensionFromProject = url => {
+    asked.push(url);
+    return false;
+  };
+  await vm.extensionManager.loadExtensionURL('patching', {isChosen: true});
+  const pasted = [b('pelmorautils_patchcommand', {A: 'alert(1)'})];
+  await expect(vm.shareBlocksToTarget(pasted as never, targets[1].id)).rejects.toThrow('Permission');
+  expect(asked).toEqual(['builtin:patching']);
+});
+
 it('every built-in extension describes itself, again and again', async () => {
   const vm = new VM();
   const manager = vm.extensionManager;

@@ -1,4 +1,5 @@
 import {isOwnAddress} from '../../platform/desktop-runtime/addresses';
+import {shownAddress} from './shown-address';
 
 /** What a sandbox asks the page to fetch. Its own policy lets nothing out. */
 export interface SandboxRequest {
@@ -27,7 +28,8 @@ export type SocketNews =
 /** The way out of the sandboxes: the page makes their requests, once `canFetch` has allowed the address. */
 export function createSandboxNetwork(canFetch: (url: string) => Promise<boolean>) {
   const demand = async (url: string): Promise<void> => {
-    if (isOwnAddress(url) || !(await canFetch(url))) throw new Error(`Permission to fetch ${url} rejected.`);
+    if (isOwnAddress(url) || !(await canFetch(url)))
+      throw new Error(`Permission to fetch ${shownAddress(url)} rejected.`);
   };
   return {
     demand,

@@ -1,2 +1,7 @@
-/** For messages: an address may hold the whole script. */
-export const shownAddress = (url: string): string => (url.length > 200 ? `${url.slice(0, 200)}…` : url);
+import {withoutLogin} from '../../common/without-login';
+
+/** For messages: an address may hold the whole script, or a password. */
+export function shownAddress(url: string): string {
+  const shown = withoutLogin(url);
+  return shown.length > 200 ? `${shown.slice(0, 200)}…` : shown;
+}

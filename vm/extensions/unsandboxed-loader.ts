@@ -44,7 +44,7 @@ function loadNow(url: string, vm: VM, onRegister?: OnRegister): Promise<object[]
       end();
     };
     const fail = (message: string, type: ExtensionLoadError['type'], event?: Event | string): void =>
-      finish(() => reject(Object.assign(new Error(message), {url, type, ...(event && {event})})));
+      finish(() => reject(Object.assign(new Error(message), {url: shown, type, ...(event && {event})})));
 
     const timeout = setTimeout(() => {
       log.error(`Overall timeout loading unsandboxed script ${shown}`);
@@ -65,7 +65,7 @@ function loadNow(url: string, vm: VM, onRegister?: OnRegister): Promise<object[]
       }
     }).then(
       () => registered.settle(),
-      error => finish(() => reject(Object.assign(error, {url, type: 'registration-error'})))
+      error => finish(() => reject(Object.assign(error, {url: shown, type: 'registration-error'})))
     );
 
     const script = document.createElement('script');

@@ -36,10 +36,15 @@ export class VideoDevice {
   enableVideo(): Promise<void> | null {
     if (!this.provider) return null;
     this.#wanted = true;
-    return this.provider.enableVideo().then(() => {
-      // The camera may have been turned off while the user was still asked for it.
-      if (this.#wanted) this.#startPreview();
-    });
+    return this.#turnOn(this.provider);
+  }
+
+  async #turnOn(provider: VideoProvider): Promise<void> {
+    if (!(await this.runtime.recordingLeave.ask('Video'))) throw new Error('The project may not use the camera');
+    // It may have been turned off while the user was still asked, here and by the system.
+    if (!this.#wanted) return;
+    await provider.enableVideo();
+    if (this.#wanted) this.#startPreview();
   }
 
   disableVideo(): void {

@@ -199,6 +199,30 @@ describe('what a project reaches for', () => {
     }
   });
 
+  it('can be refused for good after three refusals, until another project comes', async () => {
+    const ask10 = () => Array.from({length: 10}, (_, i) => ask.canFetch(`https://${i}.test/`));
+    const results = ask10();
+    for (let i = 0; i < 3; i++) {
+      await settle();
+      expect(prompts.prompt!.denyAll).toBeUndefined();
+      await answer(false);
+    }
+    await settle();
+    prompts.prompt!.denyAll!();
+    expect(await Promise.all(results)).toEqual(Array(10).fill(false));
+    expect([await ask.canNotify(), await question()]).toEqual([false, null]);
+    vm.emit('LOAD_PROGRESS', {stage: 'building'});
+    void ask.canNotify();
+    expect(await question()).toBe('Notify');
+  });
+
+  it('has to stand in a queue of bearable length', async () => {
+    const results = Array.from({length: 200}, (_, i) => ask.canFetch(`https://${i}.test/`));
+    expect(await results[150]).toBe(false);
+    expect(await answer(true)).toBe('Fetch https://0.test/');
+    expect(await results[0]).toBe(true);
+  });
+
   it('is refused when the project has gone', async () => {
     const requests = [ask.canFetch('https://a.test'), ask.canNotify()];
     await settle();

@@ -23,10 +23,16 @@ export interface SecurityPrompt {
   /** The user may trust the whole project. */
   showLoadAll: boolean;
   answer(isAllowed: boolean): void;
+  /** Refuses all that this project still asks. Only for one that has been refused several times. */
+  denyAll?: () => void;
 }
 type ShowModal = (request: SecurityRequest, showLoadAll: boolean) => Promise<boolean>;
 
 const TIME_LIMIT = 60_000;
+/** After so many refusals the user may refuse the rest at once. */
+const PATIENCE = 3;
+/** Nobody answers more questions than these; an extension could ask millions. */
+const LONGEST_QUEUE = 100;
 const trace = (text: string): void => guiLog.debug(`[Security Manager] ${text}`);
 
 /** Puts questions to the user one at a time, in the order in which they came. */
@@ -37,6 +43,7 @@ export class PromptQueue {
   #waiting = 0;
   #count = 0;
   #project = 0;
+  #refusals = 0;
   readonly #listeners = new Set<() => void>();
 
   readonly subscribe = (listener: () => void): (() => void) => {
@@ -46,9 +53,10 @@ export class PromptQueue {
 
   /** Runs `turn` when nobody else asks. Whether there is still something to ask is decided only then. */
   inTurn<T>(turn: (showModal: ShowModal) => Promise<T>): Promise<T> {
+    if (this.#waiting >= LONGEST_QUEUE) return turn(async () => false);
     const project = this.#project;
-    const showModal: ShowModal = (request, showLoadAll) =>
-      project === this.#project ? this.#show(request, showLoadAll) : Promise.resolve(false);
+    const showModal: ShowModal = async (request, showLoadAll) =>
+      project === this.#project && this.#refusals < Infinity && this.#show(request, showLoadAll);
     if (this.#waiting++) trace('Modal is locked, waiting in queue...');
     const result = this.#last
       .then(() => {
@@ -67,6 +75,7 @@ export class PromptQueue {
   dismissAll(): void {
     this.#project++;
     this.prompt?.answer(false);
+    this.#refusals = 0;
   }
 
   #show(request: SecurityRequest, showLoadAll: boolean): Promise<boolean> {
@@ -81,10 +90,16 @@ export class PromptQueue {
             }, TIME_LIMIT);
       const answer = (isAllowed: boolean): void => {
         clearTimeout(timer);
+        if (!isAllowed) this.#refusals++;
         resolve(isAllowed);
       };
+      const denyAll = (): void => {
+        this.#refusals = Infinity;
+        answer(false);
+      };
       trace(`Showing ${request.type}`);
-      this.#set({number: ++this.#count, request, showLoadAll, answer});
+      const isTired = this.#refusals >= PATIENCE;
+      this.#set({number: ++this.#count, request, showLoadAll, answer, ...(isTired && {denyAll})});
     });
   }
 

@@ -12,6 +12,7 @@ import {
   type LucideIcon
 } from 'lucide-react';
 import {defineMessages, type MessageDescriptor} from 'react-intl';
+import {plainFileName} from '../../../common/file-name';
 import type {SecurityModalType, SecurityRequest} from './prompt-queue';
 
 const messages = defineMessages({
@@ -150,12 +151,15 @@ const executables = new Set(
   (
     'exe msi msix msixbundle com scf scr sct dll appx appxbundle reg iso drv sys app dmg ' +
     'pkg so a run appimage deb rpm snap flatpakref jar crx xpi url webloc inetloc lnk shortcut bat cmd ps1 psm1 asp ' +
-    'vbs vbe ws wsf wsc ahk docm dotm xlm xlsm xltm xla xlam pptm potm ppsm sldm sh js py'
+    'vbs vbe ws wsf wsc ahk docm dotm xlm xlsm xltm xla xlam pptm potm ppsm sldm sh js py hta desktop'
   ).split(' ')
 );
 
-export const isExecutable = (fileName: string): boolean =>
-  fileName.includes('.') && executables.has(fileName.slice(fileName.lastIndexOf('.') + 1).toLowerCase());
+export function isExecutable(fileName: string): boolean {
+  // Windows drops what stands here behind the ending.
+  const name = plainFileName(fileName).replace(/[. ]+$/, '');
+  return name.includes('.') && executables.has(name.slice(name.lastIndexOf('.') + 1).toLowerCase());
+}
 
 export const requestIcons: Record<SecurityModalType, LucideIcon> = {
   LoadExtension: Puzzle,

@@ -16,7 +16,7 @@ interface Props extends Omit<SecurityPrompt, 'number'> {
   onLoadAll: () => void;
 }
 
-export default function SecurityModal({request, showLoadAll, answer, onLoadAll}: Props) {
+export default function SecurityModal({request, showLoadAll, answer, denyAll, onLoadAll}: Props) {
   const {formatMessage} = useIntl();
   const [unsandboxed, setUnsandboxed] = useState(request.type === 'LoadExtension' && request.unsandboxed);
   const body = useRef<HTMLDivElement>(null);
@@ -92,6 +92,11 @@ export default function SecurityModal({request, showLoadAll, answer, onLoadAll}:
             <FormattedMessage id="zp.securityManager.deny" defaultMessage="Deny" />
           )}
         </button>
+        {denyAll && (
+          <button type="button" className="button" disabled={!isReady} onClick={denyAll}>
+            <FormattedMessage id="zp.securityManager.denyAll" defaultMessage="Deny everything else" />
+          </button>
+        )}
         {showLoadAll && (
           <button type="button" className="button" disabled={!isReady} onClick={onLoadAll}>
             <FormattedMessage id="vn.securityManager.ownerBypass" defaultMessage="Trust project, bypass all" />
@@ -138,14 +143,14 @@ function valuesOf(request: SecurityRequest) {
 function FileName({name}: {name: string}) {
   const {base, ending} = splitFileName(name);
   return (
-    <span className={styles.file}>
+    <bdi className={styles.file}>
       {base}
       {ending !== null && (
         <>
           .<b>{ending}</b>
         </>
       )}
-    </span>
+    </bdi>
   );
 }
 

@@ -19,6 +19,8 @@ it.each([
 
 it.each([
   ['Setup.EXE', 'Setup', 'EXE', true],
+  ['letter.exe.', 'letter.exe', '', true],
+  ['photo\u202egpj.scr', 'photogpj', 'scr', true],
   ['notes.txt', 'notes', 'txt', false],
   ['exe', 'exe', null, false],
   [`${'a'.repeat(120)}.tar.gz`, `${'a'.repeat(80)}[...]`, 'gz', false],

@@ -1,4 +1,5 @@
 import {base64ToUint8Array} from '../../../common/base64';
+import {plainFileName} from '../../../common/file-name';
 
 const LONGEST_ADDRESS = 100;
 const LONGEST_NAME = 80;
@@ -30,7 +31,8 @@ export function decodeDataUrl(url: string): string {
 }
 
 /** The ending always shows: it tells what the file does when it is opened. */
-export function splitFileName(name: string): {base: string; ending: string | null} {
+export function splitFileName(given: string): {base: string; ending: string | null} {
+  const name = plainFileName(given);
   const dot = name.lastIndexOf('.');
   if (dot < 0) return {base: name, ending: null};
   const [base, ending] = [name.slice(0, dot), name.slice(dot + 1)];

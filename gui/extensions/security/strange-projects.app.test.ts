@@ -231,3 +231,39 @@ it('a sandbox loads nothing from the web unasked', async () => {
   site.closeAllConnections();
   site.close();
 });
+
+it('a project that opens turns no camera and no microphone on by itself', async () => {
+  await page.evaluate(() => {
+    const devices = navigator.mediaDevices;
+    const capture = devices.getUserMedia.bind(devices);
+    (window as any).captures = [];
+    devices.getUserMedia = wanted => {
+      (window as any).captures.push(Object.keys(wanted!));
+      return capture(wanted);
+    };
+  });
+  const captures = () => page.evaluate(() => (window as any).captures);
+  await open({
+    blocks: {
+      loud: block(
+        'event_whengreaterthan',
+        null,
+        null,
+        {VALUE: [1, [4, '10']]},
+        {WHENGREATERTHANMENU: ['LOUDNESS', null]}
+      ),
+      moved: block('videoSensing_whenMotionGreaterThan', null, null, {REFERENCE: [1, [4, '10']]})
+    }
+  });
+  const asked: string[] = [];
+  for (const button of ['Deny', 'Deny']) {
+    asked.push(await question().getByText('The project wants to record').innerText());
+    expect(await captures()).toEqual([]);
+    await answer(button);
+    await page.waitForTimeout(300);
+  }
+  await loaded();
+  expect(asked.toSorted()).toEqual([expect.stringContaining('audio'), expect.stringContaining('video')]);
+  await page.waitForTimeout(1000);
+  expect([await question().count(), await captures()]).toEqual([0, []]);
+});

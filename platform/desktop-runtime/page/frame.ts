@@ -42,6 +42,8 @@ export type FrameMessage =
   | {do: 'resize'; width: number; height: number}
   | {do: 'key'; index: number}
   | {do: 'takeAllKeys'; on: boolean}
+  /** The user has clicked or pressed a key, in a frame in the page. */
+  | {do: 'press'}
   | {do: 'follow'; url: string}
   | {do: 'open'; url: string; features: string}
   | {do: 'menu'; x: number; y: number; link?: string; selected: string; editable: boolean}

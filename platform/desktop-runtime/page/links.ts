@@ -33,6 +33,19 @@ export function guardLinks(frame: Frame): void {
   }
   window.open = open;
 
+  // What embedded pages do by themselves opens nothing.
+  if (!frame.isMain) {
+    for (const type of ['click', 'keydown']) {
+      addEventListener(
+        type,
+        event => {
+          if (event.isTrusted) frame.tell({do: 'press'});
+        },
+        true
+      );
+    }
+  }
+
   const linkOf = (event: Event) =>
     event.composedPath().find(e => e instanceof HTMLAnchorElement || e instanceof HTMLAreaElement);
 

@@ -110,6 +110,7 @@ export default {
   'zp.securityManager.code': '源代码',
   'zp.securityManager.deny': '拒绝',
   'zp.securityManager.allow': '允许',
+  'zp.securityManager.denyAll': '拒绝其他所有请求',
   'vn.securityManager.dontRun': '不运行',
   'vn.securityManager.runSandboxed': '运行扩展',
   'vn.securityManager.runFullAccess': '以完全访问权限运行',
