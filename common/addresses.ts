@@ -55,6 +55,11 @@ export const builtInAddresses = {
   microbitFirmware: '',
   microbitFirmwareGuide: '',
   translation: '',
+  /** Origins of hosting services for Git repositories, and the page of the first where access tokens are made. */
+  githubSite: 'https://github.com',
+  gitlabSite: 'https://gitlab.com',
+  giteeSite: 'https://gitee.com',
+  gitTokenPage: 'https://github.com/settings/tokens',
   /** Origins of the web fonts' style sheets, of the public list of families, and of the list that needs a key. */
   fontSheets: '',
   fontCatalogue: '',

@@ -25,6 +25,7 @@ import {extensions} from './extensions/feature';
 import {autosave} from './opening-and-saving/autosave/feature';
 import {restorePoints} from './opening-and-saving/restore-points/feature';
 import type {WindowId} from './reducers/modals';
+import {versionControl} from './version-control/feature';
 
 export type WindowLoader = () => Promise<{default: ComponentType}>;
 
@@ -64,7 +65,8 @@ export const features: readonly Feature[] = [
   telemetry,
   tutorials,
   username,
-  variableManager
+  variableManager,
+  versionControl
 ];
 
 export const featureCommands = (): Command[] => features.flatMap(feature => feature.commands ?? []);

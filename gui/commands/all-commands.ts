@@ -35,11 +35,18 @@ export function runCommand(id: string, editor: Editor): unknown {
   return command && isOffered(command, editor) && isEnabled(command, editor) ? command.run(editor) : undefined;
 }
 
-/** The commands of a menu of the bar, in their groups. */
-export function menuGroups(menu: 'file' | 'edit' | 'tools', editor: Editor): Command[][] {
-  const groups: Command[][] = [];
+export interface Entry {
+  command: Command;
+  values?: Record<string, string>;
+}
+
+/** What a menu of the bar offers, in its groups. */
+export function menuGroups(menu: 'file' | 'edit' | 'tools', editor: Editor): Entry[][] {
+  const groups: Entry[][] = [];
   for (const command of commands.values()) {
-    if (command.menu?.[0] === menu && isOffered(command, editor)) (groups[command.menu[1]] ??= []).push(command);
+    if (command.menu?.[0] !== menu || !isOffered(command, editor)) continue;
+    const entries = command.each ? command.each(editor).map(values => ({command, values})) : [{command}];
+    if (entries.length) (groups[command.menu[1]] ??= []).push(...entries);
   }
-  return Object.values(groups).map(group => group.sort((a, b) => a.menu![2] - b.menu![2]));
+  return Object.values(groups).map(group => group.sort((a, b) => a.command.menu![2] - b.command.menu![2]));
 }

@@ -36,6 +36,8 @@ export interface Command {
   menu?: readonly ['file' | 'edit' | 'tools', group: number, place: number];
   /** In the menu, where it reads differently there. */
   menuLabel?: Label;
+  /** In the menu it has an entry for each of these, which fill the places in its label and are given to `run`. */
+  each?(editor: Editor): ReadonlyArray<Record<string, string>>;
   /** In the menu after its name: something that changes by itself. */
   menuNote?: ComponentType;
   /** The menu shows the key of this command, which does the same in another way. */
@@ -50,7 +52,7 @@ export interface Command {
   isEnabled?(editor: Editor): boolean;
   /** Another part of the page hears the key. */
   leavesKey?(editor: Editor): boolean;
-  run(editor: Editor): unknown;
+  run(editor: Editor, values?: Record<string, string>): unknown;
   /** How the list of shortcuts names what the key does; null when another part of the page always hears it. */
   action?: readonly [type: Shortcut['actionType'], name: string, ...params: unknown[]] | null;
 }

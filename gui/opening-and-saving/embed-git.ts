@@ -1,5 +1,4 @@
 import {switchSetting} from '../../ui/preferences/setting';
 
 /** Whether saved projects carry their version-control repository. */
-const embedGit = switchSetting('vn:embed-git-on-save', false, {event: 'vn:embed-git-on-save-changed'});
-export const {get: isEmbedGitOnSave, set: setEmbedGitOnSave} = embedGit;
+export const embedGit = switchSetting('vn:embed-git-on-save', false, {event: 'vn:embed-git-on-save-changed'});

@@ -4,7 +4,7 @@ import {ArchiveStream, collectArchive} from '../../vm/operations/files';
 import {guiLog} from '../../ui/desktop/gui-log';
 import {saveBlobAs} from '../../ui/desktop/save-blob-as';
 import {showSaveFilePicker as showDesktopPicker} from '../lib/desktop/file-handle';
-import {isEmbedGitOnSave} from './embed-git';
+import {embedGit} from './embed-git';
 import {joinBytes} from '../../common/join-bytes';
 import {pickAlone} from './one-picker';
 import {projectServices, type EmbeddedHistory} from './project-services';
@@ -57,16 +57,16 @@ export const isWritingProject = (): boolean => writes > 0;
 export async function writeProject(vm: VM, file: ProjectFile): Promise<void> {
   writes++;
   try {
-    const {pack, history} = await packWithHistory(vm);
+    const packing = await packWithHistory(vm);
     const writer = await file.createWritable();
     try {
-      await pour(new ArchiveStream(pack), writer);
+      await pour(packing ? new ArchiveStream(packing.pack) : vm.saveProjectSb3Stream(), writer);
       await writer.close();
     } catch (error) {
       await writer.abort().catch(() => {});
       throw error;
     }
-    history?.wasSaved().catch(guiLog.error);
+    packing?.history.wasSaved().catch(guiLog.error);
   } finally {
     writes--;
   }
@@ -125,22 +125,21 @@ function pour(archive: ArchiveStream, writer: FileWriter): Promise<void> {
 
 interface Packing {
   pack(take: (piece: Uint8Array) => void): Promise<void>;
-  history?: EmbeddedHistory | null;
+  history: EmbeddedHistory;
 }
 
-/** The project as it is now, with its version-control repository when the user wants that. */
-async function packWithHistory(vm: VM): Promise<Packing> {
+/** The project as it is now, with its version-control repository. Null when there is none, or the user wants none. */
+async function packWithHistory(vm: VM): Promise<Packing | null> {
+  if (!embedGit.get() || !projectServices.versionControl) return null;
   const files = Object.entries(vm.saveProjectSb3DontZip());
   const project = files.map(([fileName, fileContent]): ArchiveFile => ({fileName, fileContent}));
-  const isWanted = isEmbedGitOnSave() && projectServices.versionControl;
+  const git = await projectServices.versionControl();
   // A damaged history must not keep the project from being saved.
-  const history = isWanted
-    ? await (await isWanted()).openHistory().catch(error => {
-        guiLog.error('The history could not be saved:', error);
-        return null;
-      })
-    : null;
-  return {pack: take => vm.points.packProject.run([...project, ...(history?.files ?? [])], take), history};
+  const history = await git.openHistory().catch(error => {
+    guiLog.error('The history could not be saved:', error);
+    return null;
+  });
+  return history && {pack: take => vm.points.packProject.run([...project, ...history.files], take), history};
 }
 
 /** For when there is nothing but the virtual machine left to save from. False when the user has cancelled. */
@@ -160,4 +159,7 @@ export async function downloadProject(vm: VM, title: string): Promise<boolean> {
 }
 
 /** With its version-control repository when the user wants that. */
-export const makeProjectFile = async (vm: VM): Promise<Blob> => collectArchive((await packWithHistory(vm)).pack);
+export async function makeProjectFile(vm: VM): Promise<Blob> {
+  const packing = await packWithHistory(vm);
+  return packing ? collectArchive(packing.pack) : vm.saveProjectSb3();
+}

@@ -4,7 +4,7 @@ import type {Author} from './working-tree';
 const toText = (value: unknown): string => (typeof value === 'string' ? value : '');
 
 /** Whose name stands in commits. */
-const author = jsonSetting<Author>('vn:git-author', {name: '', email: ''}, stored => ({
+export const author = jsonSetting<Author>('vn:git-author', {name: '', email: ''}, stored => ({
   name: toText(stored.name),
   email: toText(stored.email)
 }));

@@ -2,6 +2,8 @@ import {defineMessages} from 'react-intl';
 import {jsonSetting} from '../../ui/preferences/setting';
 import {pageText} from '../../ui/locales/page-text';
 import {showConfirm} from '../dialogs/simple-dialogs';
+import {getDefaultAuthor} from './author';
+import {gitTokenHolder} from './git-token';
 
 const messages = defineMessages({
   title: {id: 'vn.git.sendToken.title', defaultMessage: 'Send your access token?'},
@@ -38,3 +40,7 @@ export function createGitAuthCallback({token, username}: {token?: string; userna
   const name = String(username ?? '').trim() || 'x-access-token';
   return async url => ((await mayHaveToken(new URL(url).host)) ? {username: name, password} : {cancel: true});
 }
+
+/** As the user, with the token that the page holds. */
+export const signIn = (): OnAuth | undefined =>
+  createGitAuthCallback({token: gitTokenHolder.get(), username: getDefaultAuthor().name});

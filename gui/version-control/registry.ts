@@ -8,7 +8,7 @@ import type {Author} from './working-tree';
 export interface RegistryEntry {
   projectId: string;
   defaultBranch: string;
-  remotes: Remote[];
+  remotes: readonly Remote[];
   author: Author | null;
   createdAt: string;
   updatedAt: string;

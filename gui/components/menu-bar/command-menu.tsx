@@ -5,6 +5,7 @@ import {useStore} from 'react-redux';
 import {MenuEntry, MenuGroup} from '../../../ui/menus/menu-list';
 import {findCommand, isEnabled, menuGroups} from '../../commands/all-commands';
 import type {Command, Editor} from '../../commands/command';
+import {onOffersChange} from '../../commands/offers';
 import {onUndoChange} from '../../commands/undo';
 import {useAppDispatch, useAppSelector, useVm, type AppState} from '../../reducers/app-state';
 import {closeMenu, openMenu} from '../../reducers/menus';
@@ -55,8 +56,10 @@ function Entries({menu, editor}: {menu: CommandMenuProps['menu']; editor: Editor
       clearTimeout(timer);
       timer = setTimeout(showAgain);
     });
+    const endOffers = onOffersChange(showAgain);
     return () => {
       end();
+      endOffers();
       clearTimeout(timer);
     };
   }, []);
@@ -64,20 +67,20 @@ function Entries({menu, editor}: {menu: CommandMenuProps['menu']; editor: Editor
   const keyOf = ({id, key, keyOf: other = id}: Command): string | undefined =>
     customShortcuts[other] || (findCommand(other)?.key ?? key);
   return menuGroups(menu, editor).map(group => (
-    <MenuGroup key={group[0].menu![1]}>
-      {group.map(command => (
+    <MenuGroup key={group[0].command.menu![1]}>
+      {group.map(({command, values}) => (
         <MenuEntry
-          key={command.id}
+          key={[command.id, ...Object.values(values ?? {})].join(' ')}
           icon={command.icon}
           shortcut={keyOf(command)}
           disabled={!isEnabled(command, editor)}
           keepsOpen={command.keepsMenu}
           onClick={() => {
-            void command.run(editor);
+            void command.run(editor, values);
             showAgain();
           }}
         >
-          <FormattedMessage {...labelOf(command, editor)} />
+          <FormattedMessage {...labelOf(command, editor)} values={values} />
           {command.menuNote && <command.menuNote />}
         </MenuEntry>
       ))}

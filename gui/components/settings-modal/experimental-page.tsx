@@ -1,5 +1,6 @@
 import {windowAnimations} from '../../../ui/windows/window-animations';
 import {stageResize} from '../../containers/editor-gui-container';
+import {embedGit} from '../../opening-and-saving/embed-git';
 import {lazyScripts} from '../../lib/scratch-blocks-loader';
 import {BoxedPage, type Entry} from './section-page';
 
@@ -59,6 +60,15 @@ const boxes: Entry[][] = [
         id: 'vn.settingsModal.scriptLazyLoadingHelp',
         defaultMessage:
           'Only renders blocks on screen and in the area around it (the ring outside the screen is three times its area). Blocks beyond that stop being rendered to save performance, and render again when you scroll back.'
+      }
+    },
+    {
+      setting: embedGit,
+      label: {id: 'vn.settingsModal.embedGitOnSave', defaultMessage: 'Embed Git Repository on Save'},
+      help: {
+        id: 'vn.settingsModal.embedGitOnSaveHelp',
+        defaultMessage:
+          'Packs the git repository (the plinken tree and .git) into the .sb3 when you save to your computer. Leave this off to save a plain project file: saving then streams straight to disk instead of buffering the whole archive, and opening the file back will not import a repository.'
       }
     }
   ]

@@ -2,6 +2,7 @@ import {
   Bug,
   Droplets,
   FlaskConical,
+  GitBranch,
   Hourglass,
   Keyboard,
   Languages,
@@ -132,6 +133,12 @@ export const settingsGroups: readonly SettingsGroup[] = [
     id: 'tools',
     title: {id: 'vn.settings.groupTools', defaultMessage: 'Tools'},
     pages: [
+      {
+        id: 'versionControl',
+        icon: GitBranch,
+        Page: lazyPage(() => import('../../version-control/settings-page')),
+        title: {id: 'vn.settings.versionControl', defaultMessage: 'Version Control'}
+      },
       {
         id: 'variableManager',
         icon: Variable,

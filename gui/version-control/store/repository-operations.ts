@@ -7,11 +7,12 @@ import {askToReplaceHistory} from '../lost-commits';
 import {setGitDefaultBranch} from '../preferences';
 import {askToReplaceText} from '../project-and-tree';
 import {readReadme, writeReadme} from '../readme';
+import type {RepositoryConfig} from '../config-file';
 import {gitRegistry, type ConfigFile} from '../registry';
 import {cloneRepo} from '../remotes';
 import {deleteRepo, getFs, repoExists} from '../repository';
 import {restoreProjectFromCurrentRef} from '../restore';
-import {setDefaultAuthor} from '../author';
+import {getDefaultAuthor, setDefaultAuthor} from '../author';
 import type {Author} from '../working-tree';
 import {gitLock} from './git-lock';
 import {loadHistory, loadRepository} from './loaders';
@@ -88,15 +89,16 @@ export const saveReadme = (text: string): Promise<void> => runGitOperation('read
 export const exportRepositoryConfig = (options: {projectId?: string} = {}): ConfigFile =>
   gitRegistry.exportConfig(options);
 
-/** The first project's author and branch become the user's own. */
+/** Of each project; the first one's author and branch become the user's own. */
 export const importRepositoryConfig = (
-  file: ConfigFile,
+  file: {projects: ReadonlyArray<Partial<RepositoryConfig>>},
   options?: {overwriteProjectId?: string}
 ): Promise<ReturnType<typeof gitRegistry.importConfig>> =>
   runGitOperation('config-import', async () => {
     const result = gitRegistry.importConfig(file, options);
     const [first] = file.projects;
-    if (first?.author) setDefaultAuthor(first.author);
+    const {name, email} = getDefaultAuthor();
+    if (first?.author) setDefaultAuthor({name: first.author.name || name, email: first.author.email || email});
     if (first?.defaultBranch) setGitDefaultBranch(first.defaultBranch);
     return result;
   });

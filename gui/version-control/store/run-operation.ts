@@ -3,6 +3,9 @@ import type {OnProgress} from '../progress';
 import {gitLock} from './git-lock';
 import {change, getState} from './git-store';
 
+/** In milliseconds. */
+const REPORT_EVERY = 100;
+
 const shareOf = (completed?: number, total?: number): number | null =>
   completed !== undefined && total ? Math.min(Math.max(completed / total, 0), 1) : null;
 
@@ -17,9 +20,14 @@ export function runGitOperation<T>(
 ): Promise<T> {
   return gitLock.run(name, async () => {
     change({op: {name, message: null, progress: null, startedAt: Date.now()}, error: null});
+    let shown = 0;
     const onProgress: OnProgress = ({message, completed, total}) => {
       const {op} = getState();
-      if (op) change({op: {...op, message: message || null, progress: shareOf(completed, total)}});
+      // Git reports every object.
+      const isSoon = performance.now() - shown < REPORT_EVERY;
+      if (!op || (isSoon && message === op.message)) return;
+      shown = performance.now();
+      change({op: {...op, message: message || null, progress: shareOf(completed, total)}});
     };
     try {
       return await task(onProgress);

@@ -1,0 +1,72 @@
+import {useEffect, useState} from 'react';
+import {FormattedMessage, useIntl, type MessageDescriptor} from 'react-intl';
+import {loadReadme, saveReadme} from '../store';
+import {useGit} from './use-git';
+import styles from './window.module.css';
+
+const texts = {
+  heading: {id: 'vn.git.readme.heading', defaultMessage: 'Project README'},
+  explain: {
+    id: 'vn.git.readme.explain',
+    defaultMessage: 'Saved as README.md in the repo. It commits, clones, and travels inside the .sb3 with your project.'
+  },
+  placeholder: {id: 'vn.git.readme.placeholder', defaultMessage: '# My Project\n\nDescribe your project here…'},
+  save: {id: 'vn.git.readme.save', defaultMessage: 'Save README'}
+} satisfies Record<string, MessageDescriptor>;
+
+export interface Draft {
+  text: string;
+  setText(text: string): void;
+  isDirty: boolean;
+  save(): Promise<void>;
+}
+
+/** What the user has typed stays until it is saved, also while other pages are shown. */
+export function useReadme(version: unknown): Draft {
+  const [saved, setSaved] = useState('');
+  const [typed, setText] = useState<string | null>(null);
+  useEffect(() => {
+    loadReadme().then(setSaved, () => setSaved(''));
+  }, [version]);
+  const text = typed ?? saved;
+  const save = async (): Promise<void> => {
+    await saveReadme(text);
+    setSaved(text);
+    setText(now => (now === text ? null : now));
+  };
+  return {text, setText, isDirty: typed !== null, save};
+}
+
+export function ReadmePage({draft}: {draft: Draft}) {
+  const {isBusy, run} = useGit();
+  const {formatMessage} = useIntl();
+  const {text, setText, isDirty, save} = draft;
+  return (
+    <div className={styles.filled}>
+      <h2 className={styles.title}>
+        <FormattedMessage {...texts.heading} />
+      </h2>
+      <p className="hint">
+        <FormattedMessage {...texts.explain} />
+      </p>
+      <textarea
+        className={`field ${styles.readme}`}
+        aria-label={formatMessage(texts.heading)}
+        placeholder={formatMessage(texts.placeholder)}
+        value={text}
+        disabled={isBusy}
+        onChange={event => setText(event.target.value)}
+      />
+      <div>
+        <button
+          type="button"
+          className="button button-primary"
+          disabled={isBusy || !isDirty}
+          onClick={() => void run(save)}
+        >
+          <FormattedMessage {...texts.save} />
+        </button>
+      </div>
+    </div>
+  );
+}
