@@ -23,7 +23,6 @@ export async function applySource(
   const path = relativePath(build.root, file.fPath);
   const parsed = parseFile(build, file, path, verbose);
   if (!parsed) return null;
-  targetBuild.hasSources = true;
   await applyAssets(build, targetBuild, parsed.assets, path);
   await applyExtensions(build, parsed.uses);
   for (const declaration of parsed.varDecls) declareVariable(build, targetBuild, declaration);

@@ -60,7 +60,6 @@ export class TargetBuild {
   declaredName: string | null = null;
   /** Sources that declare media replace those of the manifest. */
   hasDeclaredMedia = false;
-  hasSources = false;
 
   constructor(
     public target: TargetEntry,

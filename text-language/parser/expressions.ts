@@ -21,7 +21,7 @@ export function parseExpr(source: SourceParser): Value {
 }
 
 /** Goes on behind a value that was read already, with the operators that bind at least as tightly. */
-export function parseBinaryFrom(source: SourceParser, left: Value, minPrecedence: number): Value {
+function parseBinaryFrom(source: SourceParser, left: Value, minPrecedence: number): Value {
   for (;;) {
     source.skipWS();
     const sign = operatorHere(source);
@@ -353,7 +353,7 @@ function parseArgumentValues(source: SourceParser): Value[] {
 }
 
 /** Up to the closing bracket. */
-export function parseKeyedArgs(source: SourceParser): Argument[] {
+function parseKeyedArgs(source: SourceParser): Argument[] {
   const args: Argument[] = [];
   source.skipWS();
   if (source.peek() === ')') return args;
