@@ -14,7 +14,10 @@ export function Dialog({isOpen, onClose, label, className, children}: DialogProp
   const dialog = useRef<HTMLDialogElement>(null);
   useEffect(() => {
     const {current} = dialog;
-    if (isOpen) current!.showModal();
+    if (isOpen) {
+      current!.showModal();
+      current!.querySelector('button')?.focus();
+    }
     return () => current!.close();
   }, [isOpen]);
   return (
