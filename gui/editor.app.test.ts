@@ -213,6 +213,8 @@ it('gives the keys to the project, also after a press on a button', async () => 
   const page = await built.open();
   const keysDown = () => page.evaluate(() => window.vm!.runtime.ioDevices.keyboard.getKeyIsDown('up arrow'));
   await page.getByText('Edit').click();
+  // Sooner it would be the second click of a double click, which reaches nothing.
+  await page.waitForTimeout(400);
   await page.getByText('Edit').click();
   await page.keyboard.down('ArrowUp');
   expect(await keysDown()).toBe(true);
@@ -431,6 +433,7 @@ it('talks to the window that the desktop application gave it', async () => {
         getAboutInfo: () => ({appName: 'Ovelt'}),
         getDesktopSettings: () => ({}),
         setExportForPackager: note('setExportForPackager'),
+        setMayLoadInSandbox: note('setMayLoadInSandbox'),
         setChanged: note('setChanged'),
         setIsFullScreen: note('setIsFullScreen'),
         openedFile: note('openedFile'),
