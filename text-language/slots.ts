@@ -1,25 +1,14 @@
 import {coreBlocks} from '../platform/block-editor/core-blocks';
 import {en} from '../platform/block-editor/messages/en';
+import {primitiveKind} from '../serialization/sb3/primitives';
 import type {Slot, SlotTable} from './project-rest';
 
 /** Codes of the boxes in project files. */
 export const NUMBER = 4;
-export const COLOUR = 9;
 export const TEXT = 10;
 export const MESSAGE = 11;
 export const VARIABLE = 12;
 export const LIST = 13;
-
-const CODES: Record<string, number> = {
-  math_number: NUMBER,
-  math_positive_number: 5,
-  math_whole_number: 6,
-  math_integer: 7,
-  math_angle: 8,
-  colour_picker: COLOUR,
-  text: TEXT,
-  event_broadcast_menu: MESSAGE
-};
 
 /** A slot for conditions: it has no box, and empty it stays. */
 export const BOOLEAN = 'boolean';
@@ -34,14 +23,10 @@ for (const {opcode, parts} of coreBlocks) {
   for (const part of parts) {
     if (part.kind !== 'value') continue;
     const {input, shadow, field, value = ''} = part;
-    slots.set(
-      input,
-      !shadow
-        ? BOOLEAN
-        : shadow in CODES
-          ? {code: CODES[shadow], value: message(value)}
-          : {menu: shadow, field: field!, value: message(value)}
-    );
+    const box = shadow && primitiveKind(shadow);
+    if (!shadow) slots.set(input, BOOLEAN);
+    else if (box) slots.set(input, {code: box.code, value: message(value)});
+    else slots.set(input, {menu: shadow, field: field!, value: message(value)});
   }
 }
 

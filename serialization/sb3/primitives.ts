@@ -29,6 +29,11 @@ const KINDS: PrimitiveKind[] = [
 const byOpcode = new Map(KINDS.map(kind => [kind.opcode, kind]));
 const byCode = new Map(KINDS.map(kind => [kind.code, kind]));
 
+/** The code of a block that files hold as a short array, and its one field; undefined for all others. */
+export function primitiveKind(opcode: string): Readonly<{code: number; field: string}> | undefined {
+  return byOpcode.get(opcode);
+}
+
 /** Variable and list reporters are the only primitives that lie on the workspace by themselves. */
 export function mayStandAlone([code]: Primitive): boolean {
   return code === 12 || code === 13;

@@ -1,5 +1,6 @@
 import type {BlockMutation} from '../../project/records';
 import type {BlockEntry, FieldArray, InputArray, InputValue, Primitive} from '../../serialization/sb3/format';
+import {primitiveKind} from '../../serialization/sb3/primitives';
 import type {Slot} from '../project-rest';
 import {BOOLEAN, LIST, MESSAGE, procedureSlots, slotOf, TEXT, VARIABLE} from '../slots';
 import {stdlibPackageInfo, stdlibProcedureIndex} from '../stdlib/packages';
@@ -613,21 +614,11 @@ function choiceOf(menu: BlockEntry, input: string): string | null {
   return isPlain && isPlainField(field) ? field[0] : null;
 }
 
-/** Boxes that some programs write as whole blocks. */
-const BOX_FIELDS: Record<string, [code: number, field: string]> = {
-  math_number: [4, 'NUM'],
-  math_positive_number: [5, 'NUM'],
-  math_whole_number: [6, 'NUM'],
-  math_integer: [7, 'NUM'],
-  math_angle: [8, 'NUM'],
-  colour_picker: [9, 'COLOUR'],
-  text: [TEXT, 'TEXT'],
-  event_broadcast_menu: [MESSAGE, 'BROADCAST_OPTION']
-};
+/** Some programs write boxes as whole blocks. */
 function toBox({opcode, fields}: BlockEntry): Primitive | null {
-  const box = Object.hasOwn(BOX_FIELDS, opcode) ? BOX_FIELDS[opcode] : null;
-  const field = box && fields?.[box[1]];
-  return field ? [box[0], ...field] : null;
+  const kind = primitiveKind(opcode);
+  const field = kind && fields?.[kind.field];
+  return field ? [kind.code, ...field] : null;
 }
 
 /** There are no blocks for true and false. Comparisons of two constants stand for them. */

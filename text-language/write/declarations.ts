@@ -46,7 +46,7 @@ function stageLines(
     unless(60, 'tempo', tempo) +
     (video === null ? '' : ` video ${bareOrQuoted(video, /^[a-z]+$/.test(video))}`) +
     unless(50, 'transparency', videoTransparency) +
-    (textToSpeechLanguage ? ` tts ${quote(String(textToSpeechLanguage))}` : '');
+    (typeof textToSpeechLanguage === 'string' ? ` tts ${quote(textToSpeechLanguage)}` : '');
   const {name, url} = meta?.platform ?? {};
   return [
     ...(properties ? [`stage${properties};`] : []),

@@ -4,6 +4,8 @@ import type {BlockEntries} from '../../serialization/sb3/format';
 export class BlockLinks {
   private readonly links = new Map<string, {parent: string; isStatement: boolean}>();
   private readonly covered = new Set<string>();
+  /** How many inputs have lost the reporter that lay over their value. */
+  uncovered = 0;
 
   constructor(private readonly blocks: BlockEntries) {
     for (const parent of Object.keys(blocks)) {
@@ -19,6 +21,7 @@ export class BlockLinks {
         if (typeof under !== 'string') continue;
         this.links.set(under, link);
         if (active) this.covered.add(under);
+        else this.uncovered++;
       }
     }
   }

@@ -1,4 +1,4 @@
-import type {ProjectEntry, TargetEntry} from '../../serialization/sb3/format';
+import type {BlockEntry, ProjectEntry, TargetEntry} from '../../serialization/sb3/format';
 import {
   EXTENSIONS_FOLDER,
   firstFree,
@@ -23,6 +23,7 @@ import {describeRest} from './rest';
 import {scriptToText} from './script-text';
 import {surveyProject} from './survey';
 import {describeMonitors} from './watches';
+import {packLog as log} from '../pack/problems';
 import type {ProjectRest} from '../project-rest';
 
 /** What one target is as text. */
@@ -71,6 +72,7 @@ export function projectToText(project: ProjectEntry, has: (key: string) => boole
         slots: survey.slots,
         written: new Set()
       };
+      reportMended(target, links);
       const files = new SourceFiles();
       for (const id of scriptsOf(target, links, context.written)) {
         const path = fileOf(id);
@@ -91,6 +93,20 @@ export function projectToText(project: ProjectEntry, has: (key: string) => boole
     }
   }
   return {rest: describeRest(project, folders, survey, watches.others, has), extensions: scripts, targets: write()};
+}
+
+/** Damage that nobody ever saw in the editor, and that the text does not keep. */
+function reportMended({name, blocks}: TargetEntry, links: BlockLinks): void {
+  if (links.uncovered) {
+    log.info(`[convert] ${name}: normalized ${links.uncovered} empty obscured input(s) to their visible shadow`);
+  }
+  const isFloating = (id: string): boolean => Boolean((blocks[id] as BlockEntry)?.shadow) && !links.isHeld(id);
+  const floating = Object.keys(blocks).filter(isFloating).length;
+  if (!floating) return;
+  log.info(
+    `[convert] ${name}: dropped ${floating} floating shadow block(s) left behind by editor corruption; ` +
+      'they were never visible and are not emitted'
+  );
 }
 
 /** The package of the standard library that a source file stands for. */

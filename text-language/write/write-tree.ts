@@ -1,7 +1,7 @@
-import {vmLog as log} from '../../common/logger';
 import type {ProjectEntry} from '../../serialization/sb3/format';
 import {ZipArchive} from '../../storage/zip-archive';
 import {createFsAdapter, type FileSystem} from '../file-system';
+import {packLog as log} from '../pack/problems';
 import {progressText, type OnTreeProgress} from '../progress';
 import {PROJECT_FOLDER, REST_FILE, type ProjectRest} from '../project-rest';
 import {ASSETS_FOLDER, IMPORT_LIST, plainName} from '../source-tree';
