@@ -1,9 +1,13 @@
 import type {PromiseFileSystem} from './file-system';
 import {basenamePath, dirnamePath, normalizeTreePath} from './paths';
 
+/** Counts all changes of all files, so that no two states of a file look alike. */
+let clock = 0;
+
 /** A file system that lives in memory, for trees that are needed only for a moment. */
 export class MemoryFiles implements PromiseFileSystem {
   readonly files = new Map<string, Uint8Array | string>();
+  private readonly changed = new Map<string, number>();
   private readonly folders = new Map<string, Set<string>>([['/', new Set()]]);
 
   constructor(files: Record<string, Uint8Array | string> = {}) {
@@ -15,6 +19,7 @@ export class MemoryFiles implements PromiseFileSystem {
     const normal = normalizeTreePath(path);
     this.addFolder(dirnamePath(normal)).add(basenamePath(normal));
     this.files.set(normal, data);
+    this.changed.set(normal, ++clock);
   }
 
   private addFolder(path: string): Set<string> {
@@ -41,10 +46,11 @@ export class MemoryFiles implements PromiseFileSystem {
     return [...(this.folders.get(normalizeTreePath(path)) ?? missing(path))];
   }
 
-  async stat(path: string): Promise<{isDirectory: () => boolean}> {
-    const isFolder = this.folders.has(normalizeTreePath(path));
-    if (!isFolder && !this.files.has(normalizeTreePath(path))) missing(path);
-    return {isDirectory: () => isFolder};
+  async stat(path: string): Promise<{isDirectory: () => boolean; mtimeMs?: number}> {
+    const normal = normalizeTreePath(path);
+    const isFolder = this.folders.has(normal);
+    if (!isFolder && !this.files.has(normal)) missing(path);
+    return {isDirectory: () => isFolder, mtimeMs: this.changed.get(normal)};
   }
 
   async mkdir(path: string): Promise<void> {
