@@ -34,6 +34,10 @@ beforeEach(async () => {
     }
     await route.fulfill({contentType: types[extname(pathname)], body});
   });
+  await context.route(toWebUrl('zp-packager-preview://./**'), async route => {
+    const file = new URL('../dist/src-renderer/packager-preview/preview.html', import.meta.url);
+    await route.fulfill({contentType: 'text/html', body: await readFile(file, 'utf8')});
+  });
   page = await context.newPage();
   return () => context.close();
 });
@@ -248,6 +252,44 @@ describe('a package', () => {
       .waitFor();
     await page.getByRole('button', {name: 'Close'}).click();
     await page.getByText('Downloads will appear here').waitFor();
+  });
+});
+
+describe('a preview', () => {
+  const preview = async (): Promise<Page> => {
+    const opened = page.waitForEvent('popup');
+    await page.getByRole('button', {name: 'Preview'}).click();
+    return opened;
+  };
+
+  test('shows the page where it can reach nothing of the packager, whatever the environment', async () => {
+    await open();
+    await load();
+    await page.getByLabel('Zip (ideal for websites)').check();
+    const window = await preview();
+    await window.waitForURL(/^blob:/);
+    expect(await window.evaluate(`[origin, opener, document.scripts[0].text]`)).toEqual([
+      toWebUrl('zp-packager-preview://.'),
+      null,
+      PLAYER
+    ]);
+    await resultLink().getByText('Maze.html').waitFor();
+    expect(await page.getByLabel('Zip (ideal for websites)').isChecked()).toBe(true);
+  });
+
+  test('closes without a word when a change ends its packaging', async () => {
+    await context.route('https://slow.test/**', () => {});
+    await open();
+    await load();
+    await page.getByText("You probably don't want to change these.").click();
+    await page.getByRole('textbox', {name: 'Custom extensions'}).fill('https://slow.test/extension.js');
+    const window = await preview();
+    await page.getByText('Downloading custom extensions').waitFor();
+    const closed = window.waitForEvent('close');
+    await page.getByLabel('Turbo Mode').check();
+    await closed;
+    await page.getByText('Downloads will appear here').waitFor();
+    expect(await dialog().isVisible()).toBe(false);
   });
 });
 

@@ -5,7 +5,6 @@ declare global {
   interface Window {
     /** Asks the editor that has opened this page for its project. Only in the desktop application. */
     GlobalPackagerImporter?: GlobalPackagerImporter;
-    IsDesktop?: true;
   }
 }
 
