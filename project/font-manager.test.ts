@@ -10,7 +10,9 @@ const file = (assetId: string): any => ({
 
 function makeManager() {
   const setCustomFonts = vi.fn();
+  const emitProjectChanged = vi.fn();
   const runtime: any = {
+    emitProjectChanged,
     renderer: {setCustomFonts},
     storage: {AssetType: {Font: {}}},
     assetLoaders: {
@@ -23,11 +25,11 @@ function makeManager() {
   const manager = new FontManager(runtime);
   const changed = vi.fn();
   manager.on('change', changed);
-  return {manager, changed, setCustomFonts};
+  return {manager, changed, emitProjectChanged, setCustomFonts};
 }
 
 it('keeps one font a family, the newest last, and shows files to the renderer', () => {
-  const {manager, changed, setCustomFonts} = makeManager();
+  const {manager, changed, emitProjectChanged, setCustomFonts} = makeManager();
   manager.addCustomFont('lobster', 'serif', file('a'));
   manager.addSystemFont('Ubuntu', 'sans-serif');
   expect([...setCustomFonts.mock.lastCall![0]]).toEqual([
@@ -39,6 +41,9 @@ it('keeps one font a family, the newest last, and shows files to the renderer', 
     2, 0, 3
   ]);
   expect(() => manager.addSystemFont('a"b', '')).toThrow('Invalid system font family');
+  // Each is something to save.
+  manager.deleteFont(0);
+  expect(emitProjectChanged).toHaveBeenCalledTimes(4);
 });
 
 it('keeps restricted families free of project files', () => {

@@ -81,13 +81,13 @@ export class FontManager extends EventEmitter {
     if (!this.isValidSystemFont(family)) throw new Error('Invalid system font family');
     const replaced = this.#put({system: true, family, fallback});
     if (replaced && !replaced.system) this.updateRenderer();
-    this.changed();
+    this.#edited();
   }
 
   addCustomFont(family: string, fallback: string, asset?: AssetRecord | null): void {
     if (!this.registerCustomFont(family, fallback, asset)) return;
     this.updateRenderer();
-    this.changed();
+    this.#edited();
   }
 
   /** Adds the font without telling anybody. */
@@ -118,7 +118,7 @@ export class FontManager extends EventEmitter {
   deleteFont(index: number): void {
     const [removed] = this.fonts.splice(index, 1);
     if (removed && !removed.system) this.updateRenderer();
-    this.changed();
+    this.#edited();
   }
 
   clear(): void {
@@ -126,6 +126,12 @@ export class FontManager extends EventEmitter {
     this.fonts = [];
     if (hadFiles) this.updateRenderer();
     this.changed();
+  }
+
+  /** The project has something to save. */
+  #edited(): void {
+    this.changed();
+    this.runtime.emitProjectChanged();
   }
 
   changed(): void {

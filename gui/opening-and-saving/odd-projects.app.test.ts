@@ -40,3 +40,20 @@ it('characters that XML cannot hold keep no project from opening', async () => {
   });
   expect(shown).toEqual(['a note', expect.arrayContaining(['score'])]);
 });
+
+it('a costume that cannot be read keeps its file: nobody draws on what stands in for it', async () => {
+  const assetId = 'a'.repeat(32);
+  const costume = {
+    name: 'old',
+    assetId,
+    md5ext: `${assetId}.svg`,
+    dataFormat: 'svg',
+    rotationCenterX: 1,
+    rotationCenterY: 2
+  };
+  await loadSmallProject(page, {sprites: [{name: 'Cat', costumes: [costume]}]});
+  await page.getByText('Costumes', {exact: true}).click();
+  await page.getByText('This costume cannot be read').waitFor();
+  const saved = await page.evaluate(() => JSON.parse(window.vm!.toJSON()).targets[1].costumes);
+  expect(saved).toMatchObject([costume]);
+});

@@ -84,8 +84,12 @@ async function removeLeftovers(target: string): Promise<void> {
 
 /** What a writer does while nobody else writes into its file. */
 export interface Turn {
+  /** Somebody else is writing there. Resolves when the turn has come. */
+  wait?(come: Promise<unknown>): void;
   /** Before the first byte. When it fails, nothing is written. */
   begin?(): Promise<void>;
+  /** Right before the old file is replaced. When it fails, that stays. */
+  replace?(): Promise<void>;
   /** The file holds what was written. */
   end?(digest: string): Promise<void>;
 }
@@ -99,7 +103,10 @@ export async function createAtomicWriteStream(
   turn: Turn = {},
   inTemporaryFolder = getPlatform() === 'darwin-mas'
 ): Promise<AtomicWriteStream> {
-  const release = await acquireFileLock(path);
+  const isBusy = fileLocks.has(path);
+  const come = acquireFileLock(path);
+  if (isBusy) turn.wait?.(come);
+  const release = await come;
   try {
     await turn.begin?.();
     // A link is followed, so that it stays one.
@@ -112,7 +119,7 @@ export async function createAtomicWriteStream(
     const {temporary, file} = await openTemporary(target, inTemporaryFolder, mode);
     // The user's mask has taken rights away that the old file had. Some disks know no rights.
     if (mode !== undefined) await file.chmod(mode).catch(() => {});
-    return new AtomicWriteStream(file, temporary, target, release, turn.end);
+    return new AtomicWriteStream(file, temporary, target, release, turn);
   } catch (error) {
     release();
     throw error;
@@ -131,7 +138,7 @@ export class AtomicWriteStream {
     readonly temporary: string,
     readonly target: string,
     readonly release: () => void,
-    readonly onWritten: Turn['end']
+    readonly turn: Turn
   ) {}
 
   /** Resolves once there is room for more. */
@@ -156,8 +163,9 @@ export class AtomicWriteStream {
       await this.file.close();
       const digest = this.#hash.digest('hex');
       if ((await hashFile(this.temporary)) !== digest) throw new Error('Atomc write stream integrity check failed');
+      await this.turn.replace?.();
       await replaceFile(this.temporary, this.target, digest);
-      await this.onWritten?.(digest);
+      await this.turn.end?.(digest);
       this.release();
     } catch (error) {
       await this.#fail(error);

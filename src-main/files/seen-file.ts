@@ -27,6 +27,16 @@ export class SeenFile {
     this.#digest = digest;
   }
 
+  /** What stands there now may go; from here on every change counts. */
+  async giveUp(path: string): Promise<void> {
+    this.#stamp = (await stampOf(path)) ?? 'none';
+    this.#digest = '';
+  }
+
+  get isKnown(): boolean {
+    return this.#stamp !== undefined;
+  }
+
   /** False for a file that has gone: nothing is lost by writing it again. */
   async hasChanged(path: string): Promise<boolean> {
     if (this.#stamp === undefined) return false;

@@ -45,6 +45,8 @@ export const en = {
   'silent.stop': 'Stop It',
   'silent.close': 'Close Window',
 
+  'busy-file.title': 'Another window is saving {file}',
+  'busy-file.detail': 'Your project is saved as soon as that is done.',
   'changed-file.title': '{file} has been changed by another window or program',
   'changed-file.detail': 'Overwriting it loses those changes. To keep both, cancel and save this project as a copy.',
   'changed-file.overwrite': 'Overwrite',

@@ -40,6 +40,8 @@ export const zhCn: Partial<Record<TextKey, string>> = {
   'silent.stop': '停止运行',
   'silent.close': '关闭窗口',
 
+  'busy-file.title': '另一个窗口正在保存 {file}',
+  'busy-file.detail': '它完成后，你的作品就会保存。',
   'changed-file.title': '{file} 已被其他窗口或程序更改',
   'changed-file.detail': '覆盖后那些更改将会丢失。要保留两者，请取消并将此作品保存为副本。',
   'changed-file.overwrite': '覆盖',

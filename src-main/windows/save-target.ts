@@ -5,17 +5,34 @@ import {translate} from '../l10n/translate';
 import {askUser} from '../native-ui/prompts';
 import type {OpenedFile} from './opened-files';
 
+const NOTICEABLE_MS = 1000;
+
 /** A file that the window saves into. What others have written there since goes only when the user says so. */
 export function saveTargetOf({path, seen}: OpenedFile, over: ShellWindow): SaveTarget {
+  const askAboutChange = async (): Promise<void> => {
+    if (!(await seen.hasChanged(path))) return;
+    const message = translate('changed-file.title', {file: basename(path)});
+    const buttons = [translate('prompt.cancel'), translate('changed-file.overwrite')];
+    const answer = await askUser({kind: 'warning', over, message, detail: translate('changed-file.detail'), buttons});
+    if (answer !== 1) throw new DOMException('The file stays as it is', 'AbortError');
+    await seen.giveUp(path);
+  };
   return {
     path,
-    async begin() {
-      if (!(await seen.hasChanged(path))) return;
-      const message = translate('changed-file.title', {file: basename(path)});
-      const buttons = [translate('prompt.cancel'), translate('changed-file.overwrite')];
-      const answer = await askUser({kind: 'warning', over, message, detail: translate('changed-file.detail'), buttons});
-      if (answer !== 1) throw new DOMException('The file stays as it is', 'AbortError');
+    wait(come) {
+      const until = come.then(() => clearTimeout(timer));
+      const timer = setTimeout(() => {
+        const message = translate('busy-file.title', {file: basename(path)});
+        const buttons = [translate('prompt.ok')];
+        void askUser({kind: 'info', over, message, detail: translate('busy-file.detail'), buttons, until});
+      }, NOTICEABLE_MS);
     },
+    async begin() {
+      if (seen.isKnown) await askAboutChange();
+      else await seen.giveUp(path);
+    },
+    // Making a large project's file takes its time.
+    replace: askAboutChange,
     end: digest => seen.wrote(path, digest)
   };
 }

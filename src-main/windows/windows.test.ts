@@ -8,6 +8,7 @@ import {createPortPair, FakeWindow, useFakeDesktop} from '../testing/fake-deskto
 import {quit} from '../ending';
 import {handlePageGone, shouldShowMessage} from '../native-ui/crash-dialogs';
 import {getContextMenu} from '../native-ui/context-menu';
+import {createAtomicWriteStream} from '../files/atomic-write-stream';
 import {Settings} from '../settings';
 import {AbstractWindow} from './abstract-window';
 import './accounts-login-window';
@@ -18,6 +19,7 @@ import {PackagerWindow} from './packager-window';
 import {relaxHeaders} from './relax-headers';
 import {SecurityState} from './security-state';
 import {SettingsWindow} from './settings-window';
+import {saveTargetOf} from './save-target';
 import {findUnsafePath} from './unsafe-paths';
 
 const bridges = ['editor', 'packager', 'security-prompt', 'extension-documentation'];
@@ -247,6 +249,36 @@ describe('the editor window', () => {
     const answer = new Promise(page.onMessage);
     window.ports.get('startWriteStream')!(main, id);
     expect(await answer).toEqual({error: 'Not a file'});
+  });
+
+  test('what another program writes while a save runs goes only when the user says so', async () => {
+    const path = join(userData, 'shared.sb3');
+    const {window} = openEditor();
+    for (const before of ['', 'seen']) {
+      if (before) writeFileSync(path, before);
+      for (const overwrites of [false, true]) {
+        const target = saveTargetOf(new OpenedFile('file', path), window as never);
+        const stream = await createAtomicWriteStream(path, target);
+        await stream.write('ours');
+        writeFileSync(path, 'theirs');
+        const count = desktop.questions.length;
+        if (overwrites) desktop.answers.push(1);
+        const failure = await stream.finish().catch((error: Error) => error.name);
+        const kept = readFileSync(path, 'utf8');
+        expect([failure, kept]).toEqual(overwrites ? [undefined, 'ours'] : ['AbortError', 'theirs']);
+        expect(desktop.questions.slice(count)).toMatchObject([{message: expect.stringContaining('shared.sb3')}]);
+      }
+    }
+  });
+
+  test('a save that waits for that of another window says so', async () => {
+    const path = join(userData, 'busy.sb3');
+    const {window} = openEditor();
+    const first = await createAtomicWriteStream(path);
+    const second = createAtomicWriteStream(path, saveTargetOf(new OpenedFile('file', path), window as never));
+    await expect.poll(() => desktop.questions.at(-1)?.message).toBe('Another window is saving busy.sb3');
+    await first.finish();
+    await (await second).finish();
   });
 
   test('asks once before unsaved changes are lost', async () => {

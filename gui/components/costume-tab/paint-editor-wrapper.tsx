@@ -1,9 +1,12 @@
+import {ImageOff} from 'lucide-react';
 import {memo, useEffect, useState} from 'react';
+import {FormattedMessage} from 'react-intl';
 import {shallowEqual} from 'react-redux';
 import {inlineSvgFonts, sanitizeSvg} from '../../../costume-image';
 import {PaintEditor} from '../../../paint/loader';
 import type {CustomFont} from '../../../paint/state/types';
 import type {CostumeRecord} from '../../../project/records';
+import {EmptyState} from '../../../ui/controls/empty-state';
 import {addUndoOwner} from '../../commands/undo';
 import type {VM} from '../../../vm/virtual-machine';
 import {useAppDispatch, useAppSelector, useVm} from '../../reducers/app-state';
@@ -26,12 +29,14 @@ export const PaintEditorWrapper = ErrorBoundaryHOC('paint')(({selectedCostumeInd
   const isDark = useAppSelector(state => state.scratchGui.theme.theme.isDark());
   const stage = useAppSelector(state => state.scratchGui.customStageSize);
   const fonts = useFonts(vm);
-  const {targetId, costume, name, asset} = useAppSelector(state => {
+  const {targetId, costume, name, asset, broken} = useAppSelector(state => {
     const {id, costumes} = editedTarget(state)!;
     const shown: CostumeRecord | undefined = costumes[selectedCostumeIndex] ?? costumes.at(-1);
-    return {targetId: id, costume: shown, name: shown?.name, asset: shown?.asset};
+    return {targetId: id, costume: shown, name: shown?.name, asset: shown?.asset, broken: shown?.broken};
   }, shallowEqual);
   const imageId = costume && asset ? painted.idOf(targetId, costume) : '';
+
+  if (broken) return <Unreadable />;
 
   if (!imageId) return null;
   return (
@@ -50,6 +55,20 @@ export const PaintEditorWrapper = ErrorBoundaryHOC('paint')(({selectedCostumeInd
     />
   );
 });
+
+/** With the first stroke on the picture that stands in for it the costume would lose its own file. */
+const Unreadable = () => (
+  <EmptyState
+    icon={ImageOff}
+    title={<FormattedMessage id="zp.costumeTab.unreadable" defaultMessage="This costume cannot be read" />}
+    hint={
+      <FormattedMessage
+        id="zp.costumeTab.unreadableHint"
+        defaultMessage="Its file is missing or damaged. The project keeps it as it is; another picture stands in for it."
+      />
+    }
+  />
+);
 
 interface ShownProps {
   vm: VM;

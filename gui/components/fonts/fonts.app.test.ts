@@ -23,6 +23,7 @@ it('a font file joins the project and the page, and a damaged one says so', asyn
     const families = (): Promise<string[]> =>
       page.evaluate(() => [...document.fonts].filter(({status}) => status === 'loaded').map(({family}) => family));
     await expect.poll(families).toContain('Font');
+    expect(await page.evaluate(() => window.ReduxStore!.getState().scratchGui.projectChanged)).toBe(true);
     await page.evaluate(() => window.vm!.runtime.fontManager.clear());
     expect(await families()).not.toContain('Font');
   } finally {

@@ -45,8 +45,9 @@ function Sounds() {
   const items = useAppSelector(state => editedTarget(state)!.sounds.map(toItem) as AssetItem[], areSameItems);
   const pictured = useMemo(() => items.map(item => ({...item, url: isRtl ? speakerRtl : speaker})), [items, isRtl]);
   const context = useSyncExternalStore(onSharedAudioContext, getSharedAudioContext);
-  const canHear = Boolean(context && vm.runtime.audioEngine);
   const [selectedIndex, select] = useSelectedSound();
+  const isBroken = useAppSelector(state => Boolean(editedTarget(state)!.sounds[selectedIndex]?.broken));
+  const canHear = Boolean(context && vm.runtime.audioEngine);
   const {buttons, drop, ...handlers} = useOperations(selectedIndex, select);
   return (
     <AssetPanel
@@ -57,7 +58,15 @@ function Sounds() {
       {...handlers}
       onDrop={drop}
     >
-      {items.length === 0 ? <NoSounds /> : canHear ? <SoundEditor soundIndex={selectedIndex} /> : <NoAudio />}
+      {items.length === 0 ? (
+        <NoSounds />
+      ) : !canHear ? (
+        <NoAudio />
+      ) : isBroken ? (
+        <Unreadable />
+      ) : (
+        <SoundEditor soundIndex={selectedIndex} />
+      )}
     </AssetPanel>
   );
 }
@@ -77,6 +86,20 @@ const NoAudio = () => (
       <FormattedMessage
         id="zp.soundEditorNotSupported"
         defaultMessage="Sound editor is not supported in this browser."
+      />
+    }
+  />
+);
+
+/** With an edit of the silence that stands in for it the sound would lose its own file. */
+const Unreadable = () => (
+  <EmptyState
+    icon={VolumeX}
+    title={<FormattedMessage id="zp.soundTab.unreadable" defaultMessage="This sound cannot be read" />}
+    hint={
+      <FormattedMessage
+        id="zp.soundTab.unreadableHint"
+        defaultMessage="Its file is missing or damaged. The project keeps it as it is."
       />
     }
   />

@@ -3,6 +3,10 @@ export default {
   'gui.gui.backdropsTab': '背景',
   'gui.gui.soundsTab': '声音',
 
+  'zp.costumeTab.unreadable': '无法读取此造型',
+  'zp.costumeTab.unreadableHint': '它的文件缺失或已损坏。作品会原样保留该文件，并用另一张图片代替显示。',
+  'zp.soundTab.unreadable': '无法读取此声音',
+  'zp.soundTab.unreadableHint': '它的文件缺失或已损坏。作品会原样保留该文件。',
   'gui.costumeTab.addCostumeFromLibrary': '选择一个造型',
   'gui.costumeTab.addBackdropFromLibrary': '选择一个背景',
   'gui.costumeTab.addFileCostume': '上传造型',
