@@ -16,7 +16,7 @@ import {ScriptGenerator} from './test-scripts';
 import {BlockLinks} from './write/links';
 import {fileKey} from './write/media';
 import {readTextList} from './write/procedures';
-import {activeOf} from './write/active-of';
+import {activeOf} from './write/block-shapes';
 import {writeProjectToPlinkenTree, type ProjectFiles} from './write/write-tree';
 
 /** Sends a project through its text and throws when it comes back as another one, or as another text. */

@@ -1,6 +1,6 @@
 import type {TargetEntry} from '../../serialization/sb3/format';
 import {LIST, VARIABLE} from '../slots';
-import {activeOf} from './active-of';
+import {activeOf} from './block-shapes';
 
 /** The variables and lists that a target's scripts can mean. */
 export interface KnownNames {
@@ -44,7 +44,7 @@ export function findNames(target: TargetEntry, stage: TargetEntry | undefined): 
     const {VARIABLE: variable, LIST: list} = block?.fields ?? {};
     if (variable) make('variables', variable[0], variable[1]);
     if (list) make('lists', list[0], list[1]);
-    for (const key in block?.inputs) if (Array.isArray(block.inputs[key])) look(activeOf(block.inputs[key]));
+    for (const key in block?.inputs) look(activeOf(block.inputs[key]));
   }
   return names;
 }
