@@ -1,5 +1,5 @@
 // What the editor page and the main process say to each other. Both sides, and the bridge between them, import this.
-import type {Addresses} from './addresses';
+import type {AddressName, Addresses} from './addresses';
 
 /** A file that the window has opened for its page. The page never learns the path. */
 export interface OpenedFileHandle {
@@ -154,6 +154,11 @@ export interface ExportAddonSettingsMessage {
 export type GlobalPackagerImporter = () => Promise<{name: string; data: Uint8Array<ArrayBuffer>}>;
 export interface PackagerPreload {
   addresses: Partial<Addresses>;
+  /**
+   * Downloads what a setting of the addresses names: pages may not read such files from other websites. Gets the share
+   * that has arrived. Rejects with a message for the user.
+   */
+  download(setting: AddressName, onProgress: (share: number) => void, signal: AbortSignal): Promise<ArrayBuffer>;
 }
 
 // ---- The small pages, each with one global of its own ----

@@ -3,6 +3,7 @@ import {publishPrompts} from './prompts';
 import {publish} from './publish';
 import {reportDrops} from './report-drops';
 
+type Download = {share: number} | {data: Uint8Array<ArrayBuffer>} | {error: string};
 type Imported = {data: Uint8Array<ArrayBuffer>; name: string} | {error: true};
 
 const importFromEditor: GlobalPackagerImporter = () =>
@@ -19,7 +20,26 @@ const importFromEditor: GlobalPackagerImporter = () =>
 
 publish('GlobalPackagerImporter', importFromEditor);
 publish('IsDesktop', true);
-publish('PackagerPreload', {addresses: Object.freeze(addressOverrides)} satisfies PackagerPreload);
+const download: PackagerPreload['download'] = (setting, onProgress, signal) =>
+  new Promise((resolve, reject) => {
+    const port = shell.openPort('download', setting);
+    const end = (): void => {
+      port.end();
+      reject(new Error('The download was ended.'));
+    };
+    if (signal.aborted) return end();
+    signal.addEventListener('abort', end);
+    port.onMessage((answer: Download) => {
+      if ('share' in answer) return onProgress(answer.share);
+      signal.removeEventListener('abort', end);
+      if ('error' in answer) reject(new Error(answer.error));
+      else resolve(answer.data.buffer);
+      port.end();
+    });
+    port.onEnd(end);
+  });
+
+publish('PackagerPreload', {addresses: Object.freeze(addressOverrides), download} satisfies PackagerPreload);
 publishPrompts();
 reportDrops();
 

@@ -1,14 +1,33 @@
+import {base64ToUint8Array} from '../../common/base64';
 import {readAsDataURL} from '../read-file';
 import {request} from '../request';
+import type {AssetSource, LargeAsset} from './applications/large-assets';
+import defaultIcon from './default-icon.png?inline';
+import {largeAssetCache} from './large-asset-cache';
 
 /** What the engine needs of the page in which it runs. */
 export interface PackagerAdapter {
+  /** A large download of an earlier run. */
+  getCachedAsset(source: AssetSource): Promise<ArrayBuffer | null>;
+  cacheAsset(source: AssetSource, content: ArrayBuffer): Promise<void>;
+  forgetAsset(source: AssetSource): Promise<void>;
+  downloadAsset(asset: LargeAsset, onProgress: (share: number) => void, signal: AbortSignal): Promise<ArrayBuffer>;
+  /** As PNG. Null asks for the built-in icon. */
+  getAppIcon(file: File | null): Promise<ArrayBuffer>;
   /** The label names the image when it cannot be read. */
   readAsURL(file: File, label: string): Promise<string>;
   fetchExtensionScript(url: string): Promise<string>;
 }
 
 export const pageAdapter: PackagerAdapter = {
+  ...largeAssetCache,
+  downloadAsset: ({setting, source}, onProgress, signal) =>
+    window.PackagerPreload?.download(setting, onProgress, signal) ??
+    request({url: source!.src, type: 'arraybuffer', progressCallback: onProgress, signal}),
+  getAppIcon(file) {
+    if (!file) return Promise.resolve(base64ToUint8Array(defaultIcon.slice(defaultIcon.indexOf(',') + 1)).buffer);
+    return file.type === 'image/png' ? file.arrayBuffer() : convertToPng(file);
+  },
   async readAsURL(file, label) {
     try {
       return await readAsDataURL(file);
@@ -18,6 +37,28 @@ export const pageAdapter: PackagerAdapter = {
   },
   fetchExtensionScript: url => request({url, type: 'text'})
 };
+
+async function convertToPng(file: File): Promise<ArrayBuffer> {
+  const url = URL.createObjectURL(file);
+  try {
+    const image = new Image();
+    image.src = url;
+    await image.decode().catch(error => {
+      throw new Error('Cannot load icon', {cause: error});
+    });
+    const canvas = document.createElement('canvas');
+    canvas.width = image.naturalWidth;
+    canvas.height = image.naturalHeight;
+    const context = canvas.getContext('2d');
+    if (!context) throw new Error('Cannot get rendering context for icon conversion');
+    context.drawImage(image, 0, 0);
+    const png = await new Promise<Blob | null>(resolve => canvas.toBlob(resolve, 'image/png'));
+    if (!png) throw new Error('Cannot load icon');
+    return await png.arrayBuffer();
+  } finally {
+    URL.revokeObjectURL(url);
+  }
+}
 
 let installed: PackagerAdapter | null = null;
 

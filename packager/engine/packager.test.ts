@@ -3,7 +3,7 @@ import {unpackage} from '../../serialization/unpackager';
 import {writeZip, ZipArchive} from '../../storage/zip-archive';
 import {DEFAULT_OPTIONS, type PackagerOptions} from '../options';
 import type {DownloadedProject} from '../project/downloaded-project';
-import {installAdapter} from './adapter';
+import {installAdapter, pageAdapter} from './adapter';
 import {encodeBase85} from './base85';
 import {Packager} from './packager';
 
@@ -13,6 +13,7 @@ beforeEach(() => {
   vi.spyOn(console, 'log').mockImplementation(() => {});
   globalThis.__ASSETS__ = {player: 'var Scaffolding = 1;', 'player-fonts': '{"pixel":"data:,pixel","curly":"data:,c"}'};
   installAdapter({
+    ...pageAdapter,
     readAsURL: async file => `data:${file.type};base64,${Buffer.from(await file.arrayBuffer()).toString('base64')}`,
     fetchExtensionScript: async url => scripts[url] ?? Promise.reject(new Error('gone'))
   });

@@ -10,6 +10,7 @@ import {
 } from '../options';
 import type {DownloadedProject} from '../project/downloaded-project';
 import {getAdapter, type PackagerAdapter} from './adapter';
+import {createApplication} from './applications/create-application';
 import {encodeBigString} from './encode-page';
 import {generateExtensionURLs} from './extension-urls';
 import {writePage} from './page-template';
@@ -43,7 +44,7 @@ export class Packager extends SimpleEventTarget {
   used = false;
   /** What plays the project. */
   script = '';
-  #isAborted = false;
+  readonly #aborting = new AbortController();
 
   async package(): Promise<PackageResult> {
     const adapter = getAdapter();
@@ -59,17 +60,17 @@ export class Packager extends SimpleEventTarget {
     if (this.options.target === 'html') {
       return {data: page, type: 'text/html', filename: this.generateFilename('html')};
     }
-    const data = await this.#zip(await this.#listFiles(page));
+    const data = await this.#zip(await this.#listFiles(page, adapter));
     return {data, type: 'application/zip', filename: this.generateFilename('zip')};
   }
 
-  /** The work stops at its next step. */
+  /** Downloads end at once, other work at its next step. */
   abort(): void {
-    this.#isAborted = true;
+    this.#aborting.abort();
   }
 
   ensureNotAborted(): void {
-    if (this.#isAborted) throw new AbortError();
+    if (this.#aborting.signal.aborted) throw new AbortError();
   }
 
   generateFilename(extension: string): string {
@@ -102,7 +103,7 @@ export class Packager extends SimpleEventTarget {
     return encodeBigString(parts);
   }
 
-  async #listFiles(page: Uint8Array<ArrayBuffer>): Promise<FileToZip[]> {
+  async #listFiles(page: Uint8Array<ArrayBuffer>, adapter: PackagerAdapter): Promise<FileToZip[]> {
     const {options, project} = this;
     const bytes = new Uint8Array(project.arrayBuffer);
     const files: FileToZip[] =
@@ -113,7 +114,14 @@ export class Packager extends SimpleEventTarget {
       {name: 'index.html', data: page, compression: 'DEFLATE'},
       {name: 'script.js', data: new TextEncoder().encode(this.script), compression: 'DEFLATE'}
     );
-    return files;
+    if (options.target.startsWith('zip')) return files;
+    return createApplication(files, {
+      options,
+      project,
+      adapter,
+      signal: this.#aborting.signal,
+      onProgress: (asset, progress) => this.report('large-asset-fetch', {asset, progress})
+    });
   }
 
   async #zip(files: FileToZip[]): Promise<Uint8Array<ArrayBuffer>> {

@@ -20,8 +20,15 @@ const labels: Record<PackagerTarget, [label: MessageId, type?: string]> = {
   'webview-mac': ['options.application-mac', 'WKWebView']
 };
 
-export const mainEnvironments: PackagerTarget[][] = [['html', 'zip']];
-export const otherEnvironments: PackagerTarget[][] = [['zip-one-asset']];
+export const mainEnvironments: PackagerTarget[][] = [
+  ['html', 'zip'],
+  ['electron-win32', 'webview-mac', 'electron-linux64']
+];
+export const otherEnvironments: PackagerTarget[][] = [
+  ['zip-one-asset'],
+  ['electron-win64', 'electron-win-arm', 'electron-mac', 'electron-linux-arm32', 'electron-linux-arm64'],
+  ['nwjs-win32', 'nwjs-win64', 'nwjs-mac', 'nwjs-linux-x64']
+];
 
 export function environmentName(target: PackagerTarget, translate: Translate): string {
   const [label, type = ''] = labels[target];

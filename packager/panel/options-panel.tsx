@@ -9,16 +9,18 @@ import {DownloadItem} from '../page/download-item';
 import {DropArea} from '../page/drop-area';
 import {abortCurrentTask, progressStore} from '../page/task';
 import {AdvancedCard} from './advanced-card';
+import {isAvailable} from '../engine/applications/large-assets';
 import {ApplicationCard} from './application-card';
 import {CloudCard} from './cloud-card';
 import {EnvironmentCard} from './environment-card';
-import {SettingsContext, useSettings} from './fields';
+import {SettingsContext, useOption, useSettings} from './fields';
 import {InputCard} from './input-card';
 import styles from './options-panel.module.css';
 import {PackagingRun} from './packaging-run';
 import {PlayerCard} from './player-card';
 import {ProjectSettings, type ProjectRecord} from './project-settings';
 import {RuntimeCard} from './runtime-card';
+import {SteamworksCard} from './steamworks-card';
 import {chooseSettings, exportSettings, importSettings} from './settings-file';
 
 /** All settings of a project, and what makes a package with them. */
@@ -46,6 +48,7 @@ export function OptionsPanel({project}: {project: ProjectRecord}) {
         <AdvancedCard />
         <EnvironmentCard />
         {options.target !== 'html' && <ApplicationCard isNew={options !== first} />}
+        {project.project.analysis.usesSteamworks && <SteamworksCard />}
         <SettingsTransfer />
         <PackageCard run={run} />
         <Result run={run} />
@@ -102,10 +105,17 @@ function SettingsTransfer() {
 
 function PackageCard({run}: {run: PackagingRun}) {
   const translate = useTranslation();
+  const [target] = useOption('target');
   return (
     <Card>
       <div className={buttonRow}>
-        <Button text={translate('options.package')} icon={Box} large onClick={() => void run.package()} />
+        <Button
+          text={translate('options.package')}
+          icon={Box}
+          large
+          disabled={!isAvailable(target)}
+          onClick={() => void run.package()}
+        />
         <Button text={translate('options.preview')} icon={Play} secondary large onClick={() => void run.preview()} />
       </div>
     </Card>

@@ -1,6 +1,6 @@
 import {readFileSync} from 'node:fs';
 import {fileURLToPath} from 'node:url';
-import {installAdapter} from '../engine/adapter';
+import {installAdapter, pageAdapter} from '../engine/adapter';
 import {Packager, type PackageResult} from '../engine/packager';
 import type {PackagerOptions} from '../options';
 import {downloadProject} from '../project/download-project';
@@ -23,6 +23,7 @@ export async function packageProject(
     'player-fonts': read('player-fonts.json')
   };
   installAdapter({
+    ...pageAdapter,
     readAsURL: async image => `data:${image.type};base64,${Buffer.from(await image.arrayBuffer()).toString('base64')}`,
     fetchExtensionScript: async url => online[url] ?? Promise.reject(new Error('Tests have no network.'))
   });

@@ -134,7 +134,8 @@ export class Scaffolding {
   }
 
   setAccentColor(color: string): void {
-    this.#root.style.setProperty('--project-accent', color);
+    // White stands on it.
+    this.#root.style.setProperty('--project-accent', `color-mix(in srgb, ${color}, black 40%)`);
   }
 
   addCloudProvider(provider: PlayerCloudProvider): void {

@@ -1,6 +1,10 @@
+import type {AddressName} from '../../common/addresses';
+import {errorText} from '../../common/error-text';
 import type {Port, WebRequest, WindowOptions} from '../../platform/desktop-runtime';
+import {addresses} from '../addresses';
 import {translate} from '../l10n/translate';
 import {alert, confirm} from '../native-ui/prompts';
+import {privilegedFetch} from '../schemes/privileged-fetch';
 import {getExtensionLibraryRedirect} from '../schemes/request-redirects';
 import {AbstractWindow, type ChildWindow, type OpenRequest} from './abstract-window';
 import {FileAccessWindow} from './file-access-window';
@@ -17,6 +21,7 @@ export class PackagerWindow extends AbstractWindow {
     const {window} = this;
     const {page} = window;
     page.answerPort('importFromEditor', port => this.#import(port));
+    page.answerPort('download', (port, setting: AddressName) => void this.#download(port, setting));
     page.answerHeld('alert', (message: unknown) => alert(window, message));
     page.answerHeld('confirm', (message: unknown) => confirm(window, message));
     page.answer('checkDroppedPath', (path: string) => {
@@ -60,6 +65,26 @@ export class PackagerWindow extends AbstractWindow {
   override handleWindowOpen(request: OpenRequest): ChildWindow | 'deny' {
     if (!request.url.startsWith('zp-packager-preview://./preview.html')) return super.handleWindowOpen(request);
     return {options: PackagerPreviewWindow.getOptions(), wrap: window => new PackagerPreviewWindow(window)};
+  }
+
+  /** Only what the settings name: the page shows projects of strangers. */
+  async #download(port: Port, setting: AddressName): Promise<void> {
+    const ending = new AbortController();
+    port.onEnd(() => ending.abort());
+    let reported = 0;
+    const onProgress = (share: number): void => {
+      if (share < reported + 0.01) return;
+      reported = share;
+      void port.send({share}).catch(() => {});
+    };
+    try {
+      const [address] = (Object.hasOwn(addresses, setting) ? addresses[setting] : '').split(' ');
+      if (!address) throw new Error('There is no address for it');
+      const data = await privilegedFetch(address, {redirects: 5, onProgress, signal: ending.signal});
+      await port.send({data: new Uint8Array(data)});
+    } catch (error) {
+      await port.send({error: errorText(error)}).catch(() => {});
+    }
   }
 
   /** Hands the editor page's answer on; there is one for each import. */

@@ -4,6 +4,7 @@ import type {AddressInfo} from 'node:net';
 import {join} from 'node:path';
 import type {Page} from 'playwright-core';
 import {afterAll, beforeAll, expect, test} from 'vitest';
+import type {AddressName} from '../../common/addresses';
 import costumes from '../../static/library/costumes.json';
 import {startApplication, type Application} from '../testing/application';
 
@@ -29,6 +30,7 @@ beforeAll(async () => {
     settings: {dataVersion: 1},
     addresses: {
       desktopSite,
+      electronLinux64: `${desktopSite}/moved digest`,
       oveltGallery: 'https://extensions.ovelt.test',
       ownAssetMirror: 'https://assets.ovelt.test'
     }
@@ -86,7 +88,7 @@ test('a project reads the clipboard once the user has allowed it', async () => {
   expect(await read()).toBe('read');
 });
 
-test('the packager imports the project that the editor holds', async () => {
+test('the packager gets the project that the editor holds, and the programs around it', async () => {
   await editor.evaluate(() => {
     EditorPreload.setExportForPackager(async () => ({name: 'Maze', data: new Uint8Array(20 << 20).fill(7).buffer}));
     void EditorPreload.openPackager();
@@ -109,6 +111,19 @@ test('the packager imports the project that the editor holds', async () => {
   const preview = await opening;
   expect(await preview.locator('p').innerText()).toBe('running');
   expect(await preview.evaluate(() => [opener, origin])).toEqual([null, 'https://zp-packager-preview.ovelt.invalid']);
+
+  const download = (setting: AddressName, isAborted = false) =>
+    packager.evaluate(
+      ([name, aborted]) =>
+        PackagerPreload.download(name, () => {}, aborted ? AbortSignal.abort() : new AbortController().signal).then(
+          data => new TextDecoder().decode(data),
+          (error: Error) => error.message
+        ),
+      [setting, isAborted] as const
+    );
+  expect(await download('electronLinux64')).toContain('2.2.0');
+  expect(await download('electronLinux64', true)).toBe('The download was ended.');
+  expect(await download('nwjsMac')).toBe('There is no address for it');
   await packager.close();
 });
 
@@ -193,4 +208,5 @@ test('windows of addons close with their editor, and a signal ends the program w
 });
 
 declare const EditorPreload: import('../../common/desktop-bridge').EditorPreload;
+declare const PackagerPreload: import('../../common/desktop-bridge').PackagerPreload;
 declare const GlobalPackagerImporter: import('../../common/desktop-bridge').GlobalPackagerImporter;

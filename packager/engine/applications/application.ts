@@ -1,0 +1,39 @@
+import type {ZipArchive, FileToZip} from '../../../storage/zip-archive';
+import type {PackagerOptions} from '../../options';
+
+/** What every kind of application is made of. */
+export interface ApplicationParts {
+  options: PackagerOptions;
+  /** The page with all that it needs, as for a website. */
+  site: readonly FileToZip[];
+  /** PNG. */
+  icon: ArrayBuffer;
+  /** In the order of the target's table. */
+  runtimes: readonly ZipArchive[];
+  /** Given where the project uses Steam: the files of the module, when it can be had. */
+  steamworks: readonly FileToZip[] | null;
+}
+
+export const textFile = (name: string, text: string, mode?: number): FileToZip => ({
+  name,
+  data: new TextEncoder().encode(text),
+  compression: 'DEFLATE',
+  ...(mode && {mode})
+});
+
+export const within = (folder: string, files: readonly FileToZip[]): FileToZip[] =>
+  files.map(file => ({...file, name: `${folder}/${file.name}`}));
+
+/** Height of the bar with the player's controls. */
+const CONTROLS = 48;
+
+/** What the program's window is told. */
+export function windowSettings({app, appearance, controls, stageWidth, stageHeight}: PackagerOptions) {
+  const hasBar = controls.greenFlag.enabled || controls.stopAll.enabled || controls.pause.enabled;
+  return {
+    title: app.windowTitle,
+    width: stageWidth,
+    height: stageHeight + (hasBar ? CONTROLS : 0),
+    background: appearance.background
+  };
+}

@@ -1,0 +1,107 @@
+// Starts a packaged project as a program of its own. `application.json` has its settings.
+'use strict';
+const {readFileSync} = require('node:fs');
+const {readFile} = require('node:fs/promises');
+const {extname, join, normalize, sep} = require('node:path');
+const {app, BrowserWindow, dialog, Menu, protocol, shell} = require('electron');
+
+const settings = JSON.parse(readFileSync(join(__dirname, 'application.json'), 'utf8'));
+const site = join(__dirname, 'site');
+/** The page asks for files of its own, which pages of files may not. */
+const ORIGIN = 'packaged-project://site';
+const types = {
+  '.html': 'text/html; charset=utf-8',
+  '.js': 'text/javascript',
+  '.json': 'application/json',
+  '.svg': 'image/svg+xml',
+  '.png': 'image/png'
+};
+
+// Where the project keeps its data, whatever the file of the program is called.
+app.setName(settings.packageName);
+app.setPath('userData', join(app.getPath('appData'), settings.packageName));
+protocol.registerSchemesAsPrivileged([
+  {
+    scheme: ORIGIN.split(':')[0],
+    privileges: {standard: true, secure: true, supportFetchAPI: true, corsEnabled: true, stream: true}
+  }
+]);
+
+async function answer({url}) {
+  const path = normalize(join(site, decodeURIComponent(new URL(url).pathname)));
+  if (!path.startsWith(site + sep)) return new Response(null, {status: 404});
+  try {
+    const headers = {'content-type': types[extname(path).toLowerCase()] ?? 'application/octet-stream'};
+    return new Response(await readFile(path), {headers});
+  } catch {
+    return new Response(null, {status: 404});
+  }
+}
+
+/** Links open in the system's browser or mail program. Nothing else leaves the page. */
+function openOutside(url) {
+  if (URL.canParse(url) && /^(https?|mailto):$/.test(new URL(url).protocol)) void shell.openExternal(url);
+}
+
+/** Answers whether the program goes on. */
+async function startSteamworks() {
+  const {steamworks} = settings;
+  if (!steamworks) return true;
+  try {
+    require('./steamworks.js').init(Number(steamworks.appId));
+  } catch (error) {
+    const message = `Steam is not available: ${error.message.split('\n')[0]}`;
+    if (steamworks.onError === 'error') dialog.showErrorBox(settings.title, message);
+    if (steamworks.onError === 'warning')
+      await dialog.showMessageBox({type: 'warning', title: settings.title, message});
+    return steamworks.onError !== 'error';
+  }
+  return true;
+}
+
+function pressEscape(window) {
+  const leaves = settings.escapeBehavior.startsWith('unfullscreen');
+  const exits = settings.escapeBehavior === 'exit-only' || settings.escapeBehavior === 'unfullscreen-or-exit';
+  if (leaves && window.isFullScreen()) window.setFullScreen(false);
+  else if (exits) app.quit();
+}
+
+function openWindow() {
+  const window = new BrowserWindow({
+    width: settings.width,
+    height: settings.height,
+    useContentSize: true,
+    title: settings.title,
+    icon: join(__dirname, 'icon.png'),
+    backgroundColor: settings.background,
+    frame: settings.windowControls !== 'frameless',
+    fullscreen: settings.windowMode === 'fullscreen',
+    show: settings.windowMode !== 'maximize',
+    webPreferences: {sandbox: true, contextIsolation: true, nodeIntegration: false, backgroundThrottling: false}
+  });
+  if (settings.windowMode === 'maximize') window.maximize();
+  window.webContents.setWindowOpenHandler(({url}) => {
+    openOutside(url);
+    return {action: 'deny'};
+  });
+  window.webContents.on('will-navigate', event => {
+    if (event.url.startsWith(`${ORIGIN}/`)) return;
+    event.preventDefault();
+    openOutside(event.url);
+  });
+  window.webContents.on('before-input-event', (_, {type, key}) => {
+    if (type === 'keyDown' && key === 'Escape') pressEscape(window);
+  });
+  window.on('page-title-updated', event => event.preventDefault());
+  void window.loadURL(`${ORIGIN}/index.html`);
+}
+
+app.on('window-all-closed', () => app.quit());
+app.whenReady().then(async () => {
+  protocol.handle(ORIGIN.split(':')[0], answer);
+  // macOS has no keys for copying and closing without a menu.
+  const roles = ['appMenu', 'editMenu', 'windowMenu'].map(role => ({role}));
+  Menu.setApplicationMenu(process.platform === 'darwin' ? Menu.buildFromTemplate(roles) : null);
+  if (await startSteamworks()) openWindow();
+  else app.quit();
+});

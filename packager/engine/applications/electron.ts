@@ -1,0 +1,96 @@
+import {ZipArchive, type FileToZip, type ZipEntry} from '../../../storage/zip-archive';
+import type {PackagerOptions} from '../../options';
+import {textFile, windowSettings, within, type ApplicationParts} from './application';
+import start from './electron-start.cjs?raw';
+import {createMacIcon} from './icons';
+import {macProperties, updatePlist} from './mac-bundle';
+import {safePackageName, safeVersion} from './names';
+
+/** Each runtime archive holds a program that starts what stands in `resources/app`. */
+export async function addElectron(parts: ApplicationParts): Promise<FileToZip[]> {
+  const {options, runtimes} = parts;
+  const name = safePackageName(options.app.packageName);
+  const app = createApp(parts, name);
+  if (options.target !== 'electron-mac') return addToFolder(parts, name, app);
+  const [intel, arm] = runtimes;
+  return [
+    ...(await addToBundle(parts, `${name} (Intel)`, intel, app)),
+    ...(await addToBundle(parts, `${name} (Apple silicon)`, arm, app))
+  ];
+}
+
+function createApp({options, site, icon, steamworks}: ApplicationParts, packageName: string): FileToZip[] {
+  const {app} = options;
+  const {windowMode, escapeBehavior, windowControls} = app;
+  const settings = {
+    packageName,
+    ...windowSettings(options),
+    windowMode,
+    escapeBehavior,
+    windowControls,
+    steamworks: steamworks && options.steamworks
+  };
+  const description = {
+    name: packageName.toLowerCase().replaceAll(' ', '-'),
+    productName: packageName,
+    version: safeVersion(app.version),
+    main: 'start.cjs'
+  };
+  return [
+    textFile('package.json', JSON.stringify(description, null, 2)),
+    textFile('application.json', JSON.stringify(settings, null, 2)),
+    textFile('start.cjs', start),
+    {name: 'icon.png', data: new Uint8Array(icon), compression: 'STORE'},
+    ...within('site', site),
+    ...within('steamworks.js', steamworks ?? [])
+  ];
+}
+
+/** Shown by runtimes that have no project. */
+const isDefaultApp = ({name}: ZipEntry): boolean => name.endsWith('/default_app.asar');
+
+/** The program's own texts, such as those of file choosers, in other languages than English. Licences always stay. */
+const isTranslation = ({name}: ZipEntry): boolean =>
+  /(^|\/)locales\/(?!en-US\.)[^/]+\.pak$/.test(name) || /\/Resources\/(?!en\.)[^/]+\.lproj\//.test(name);
+
+const neededFiles = ({entries}: ZipArchive, {stripElectron}: PackagerOptions): ZipEntry[] =>
+  entries.filter(entry => !isDefaultApp(entry) && !(stripElectron && isTranslation(entry)));
+
+/** Windows and Linux. */
+function addToFolder({options, runtimes: [runtime]}: ApplicationParts, name: string, app: FileToZip[]): FileToZip[] {
+  const programs: Record<string, string> = {'electron.exe': `${name}.exe`, electron: name};
+  const files: FileToZip[] = neededFiles(runtime, options).map(entry => ({
+    name: `${name}/${Object.hasOwn(programs, entry.name) ? programs[entry.name] : entry.name}`,
+    entry
+  }));
+  if (options.target.includes('linux')) files.push(startScript(name));
+  return [...files, ...within(`${name}/resources/app`, app)];
+}
+
+/** Systems that ask before they run a program from a download run a script without a question. */
+export const startScript = (name: string): FileToZip =>
+  textFile(`${name}/start.sh`, `#!/bin/sh\ncd "$(dirname "$0")" && exec "./${name}" "$@"\n`, 0o100755);
+
+async function addToBundle(
+  {options, icon}: ApplicationParts,
+  name: string,
+  runtime: ZipArchive,
+  app: FileToZip[]
+): Promise<FileToZip[]> {
+  const contents = `${name}.app/Contents`;
+  const macIcon = await createMacIcon(icon);
+  const files: FileToZip[] = [];
+  for (const entry of neededFiles(runtime, options)) {
+    const path = entry.name.replace(/^Electron\.app\//, `${name}.app/`);
+    if (path === `${contents}/Info.plist`) {
+      const xml = new TextDecoder().decode(await entry.read());
+      files.push(textFile(path, updatePlist(xml, macProperties(options, 'electron.icns'))));
+    } else if (path === `${contents}/Resources/electron.icns`) {
+      files.push({name: path, data: macIcon, compression: 'STORE'});
+    } else {
+      // Licences stand beside the program, and may be there twice.
+      files.push({name: path.startsWith(`${name}.app/`) ? path : `${name} - ${path}`, entry});
+    }
+  }
+  return [...files, ...within(`${contents}/Resources/app`, app)];
+}

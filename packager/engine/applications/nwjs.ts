@@ -1,0 +1,50 @@
+import type {FileToZip} from '../../../storage/zip-archive';
+import {textFile, windowSettings, within, type ApplicationParts} from './application';
+import {startScript} from './electron';
+import {createMacIcon} from './icons';
+import {macProperties, updatePlist} from './mac-bundle';
+import {safePackageName, safeVersion} from './names';
+
+/**
+ * The runtime's program shows the page that `package.json` names. It looks for that file beside itself; on macOS in
+ * `Contents/Resources/app.nw`.
+ */
+export async function addNwJS({options, site, icon, runtimes: [runtime]}: ApplicationParts): Promise<FileToZip[]> {
+  const name = safePackageName(options.app.packageName);
+  const {title, width, height} = windowSettings(options);
+  const description = {
+    name,
+    version: safeVersion(options.app.version),
+    main: 'index.html',
+    window: {title, width, height, icon: 'icon.png'}
+  };
+  const app: FileToZip[] = [
+    textFile('package.json', JSON.stringify(description, null, 2)),
+    {name: 'icon.png', data: new Uint8Array(icon), compression: 'STORE'},
+    ...site
+  ];
+  // Everything stands in one folder, which is named after the version.
+  const files = runtime.entries.map(entry => ({path: entry.name.replace(/^nwjs-[^/]*\//, ''), entry}));
+  if (options.target !== 'nwjs-mac') {
+    const programs: Record<string, string> = {'nw.exe': `${name}.exe`, nw: name};
+    const program = files.map(({path, entry}) => ({
+      name: `${name}/${Object.hasOwn(programs, path) ? programs[path] : path}`,
+      entry
+    }));
+    const start = options.target === 'nwjs-linux-x64' ? [startScript(name)] : [];
+    return [...program, ...start, ...within(name, app)];
+  }
+  const contents = `${name}.app/Contents`;
+  const made: FileToZip[] = [];
+  for (const {path, entry} of files) {
+    const renamed = path.replace(/^nwjs\.app\//, `${name}.app/`);
+    if (renamed === `${contents}/Info.plist`) {
+      const xml = new TextDecoder().decode(await entry.read());
+      made.push(textFile(renamed, updatePlist(xml, macProperties(options, 'app.icns'))));
+    } else if (renamed !== `${contents}/Resources/app.icns`) {
+      made.push({name: renamed, entry});
+    }
+  }
+  made.push({name: `${contents}/Resources/app.icns`, data: await createMacIcon(icon), compression: 'STORE'});
+  return [...made, ...within(`${contents}/Resources/app.nw`, app)];
+}
