@@ -119,6 +119,28 @@ describe('a project', () => {
     await load();
   });
 
+  test('is dropped anywhere on its card, and other files are not taken', async () => {
+    await open();
+    const drop = async (name: string, onto: Locator): Promise<void> => {
+      const dataTransfer = await page.evaluateHandle(
+        ([name, content]) => {
+          const data = new DataTransfer();
+          data.items.add(new File([content], name));
+          return data;
+        },
+        [name, game()]
+      );
+      for (const type of ['dragenter', 'dragover', 'drop']) await onto.dispatchEvent(type, {dataTransfer});
+    };
+    await drop('picture.png', page.getByText('Load Project'));
+    await drop('picture.png', picker());
+    await page.getByText('Load a project to continue').waitFor();
+    await drop('Pong.sb3', page.getByText('Load Project'));
+    await page.getByText('Selected Pong.sb3').waitFor();
+    await drop('Maze.sb3', picker().first());
+    await page.getByText('Selected Maze.sb3').waitFor();
+  });
+
   test('comes from another website that opens the page for it', async () => {
     await context.route('https://school.test/', route =>
       route.fulfill({
