@@ -17,7 +17,7 @@ import type {Slot} from '../project-rest';
 import {BOOLEAN, LIST, MESSAGE, NUMBER, parameterKinds, procedureSlots, slotOf, TEXT, VARIABLE} from '../slots';
 import {listMethods} from '../words';
 import {BlockIdGenerator} from './block-ids';
-import type {EmitOptions, EmittedBlock, EmittedBlocks, EmittedScript} from './emitted';
+import type {EmitOptions, EmittedBlock, EmittedBlocks, EmittedScript, Lookup} from './emitted';
 
 /**
  * Turns the statements of one script into blocks as project files hold them. Blocks of the core get the box that their
@@ -108,10 +108,10 @@ const noNames: ReadonlyMap<string, string> = new Map();
 class ScriptEmitter {
   readonly blocks: EmittedBlocks = emptyRecord();
   private readonly ids: BlockIdGenerator;
-  private readonly variables: ReadonlyMap<string, string>;
-  private readonly lists: ReadonlyMap<string, string>;
+  private readonly variables: Lookup<string>;
+  private readonly lists: Lookup<string>;
   private readonly messages: ReadonlyMap<string, string>;
-  private readonly locals: ReadonlyMap<string, string>;
+  private readonly locals: Lookup<string>;
   /** Of the custom block whose body is being read, by the name in the source. */
   private parameters = new Map<string, ScopeParameter>();
 

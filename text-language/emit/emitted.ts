@@ -39,6 +39,9 @@ export interface ProcedureMeta {
   returns: string | null;
 }
 
+/** Names of any number, which are only asked for one by one. */
+export type Lookup<T> = Pick<ReadonlyMap<string, T>, 'get' | 'has'>;
+
 /** What the names of a script mean. */
 export interface EmitOptions {
   /** In place of the opcode of the script's first block. */
@@ -47,16 +50,16 @@ export interface EmitOptions {
   /** Gets the comments that stand among the statements; without it they are dropped. */
   commentsOut?: EmittedComment[];
   /** Text of a custom block → ids of its arguments. */
-  proceduresMapForTarget?: ReadonlyMap<string, readonly string[]>;
+  proceduresMapForTarget?: Lookup<readonly string[]>;
   /** Name of a custom block in the source → its text. */
-  identToProccode?: ReadonlyMap<string, string>;
-  procMeta?: ReadonlyMap<string, ProcedureMeta>;
+  identToProccode?: Lookup<string>;
+  procMeta?: Lookup<ProcedureMeta>;
   /** Names of variables, lists and messages → their ids. */
-  varMap?: ReadonlyMap<string, string>;
-  listMap?: ReadonlyMap<string, string>;
+  varMap?: Lookup<string>;
+  listMap?: Lookup<string>;
   broadcastNameToId?: ReadonlyMap<string, string>;
   /** Names of the script's own variables, and of cloud variables without their sign → the variable's full name. */
-  localVars?: ReadonlyMap<string, string>;
+  localVars?: Lookup<string>;
   /** What usually stands in the slots of extension blocks. */
   slots?: SlotTable;
 }

@@ -9,7 +9,7 @@ import type {
   EmittedBlocks,
   EmittedComment,
   EmittedScript,
-  ProcedureMeta
+  Lookup
 } from '../emit/emitted';
 import {mergeCompiledScripts} from '../emit/merge-scripts';
 import type {Json} from '../parser/syntax';
@@ -48,8 +48,8 @@ export async function compileScripts(build: ProjectBuild, slots: SlotTable | und
     await build.pause();
     const options: EmitOptions = {
       ...overlaid(shared, target.procedures),
-      varMap: new Map([...(stage?.variables.ids ?? []), ...target.variables.ids]),
-      listMap: new Map([...(stage?.lists.ids ?? []), ...target.lists.ids]),
+      varMap: inFront(target.variables.ids, stage?.variables.ids),
+      listMap: inFront(target.lists.ids, stage?.lists.ids),
       broadcastNameToId: messages,
       slots
     };
@@ -105,9 +105,17 @@ function sharedProcedures(targets: readonly TargetBuild[]): ProcedureRegistry {
 
 function overlaid(shared: ProcedureRegistry, own: ProcedureRegistry): EmitOptions {
   return {
-    identToProccode: new Map([...shared.identToProccode, ...own.identToProccode]),
-    proceduresMapForTarget: new Map([...shared.procArgMaps, ...own.procArgMaps]),
-    procMeta: new Map<string, ProcedureMeta>([...shared.procMetaMaps, ...own.procMetaMaps])
+    identToProccode: inFront(own.identToProccode, shared.identToProccode),
+    proceduresMapForTarget: inFront(own.procArgMaps, shared.procArgMaps),
+    procMeta: inFront(own.procMetaMaps, shared.procMetaMaps)
+  };
+}
+
+/** What a target has itself hides what it shares with others. */
+function inFront<T>(own: Lookup<T>, shared: Lookup<T> | undefined): Lookup<T> {
+  return {
+    get: name => own.get(name) ?? shared?.get(name),
+    has: name => own.has(name) || Boolean(shared?.has(name))
   };
 }
 
@@ -118,14 +126,9 @@ const ROW_HEIGHT = 700;
 
 function compileTarget(build: ProjectBuild, target: TargetBuild, options: EmitOptions): CompiledScript[] {
   const idGen = new BlockIdGenerator();
-  const varMap = options.varMap as Map<string, string>;
   const locals = nameLocalVariables(target.stacks);
   return target.stacks.map((stack, n): CompiledScript => {
-    for (const name of locals[n].values())
-      varMap.set(
-        name,
-        target.variables.find(name, () => [name, 0])
-      );
+    for (const name of locals[n].values()) target.variables.find(name, () => [name, 0]);
     const comments: EmittedComment[] = [];
     const script = emit(build, stack, {
       ...options,
