@@ -48,12 +48,16 @@ describe('sanitising', () => {
     );
     const styled = nested(n => `<pattern id="a${n}">${`<rect class="b${n}"/>`.repeat(10)}</pattern>`);
     const rules = levels.map(n => `.b${n} { fill: url("#a${n - 1}") }`).join('');
+    const large = (how: string): string => `<rect width="480" height="360" ${how}/>`;
     const inner = `data:image/svg+xml;base64,${btoa(svg(`${use}<rect id="a0"/>`))}`;
     const bombs = [
       `<rect id="a0"/>${use}`,
       `${mask}<rect mask="url(#a9)"/>`,
       `<style>${rules}</style>${styled}<rect fill="url(#a9)"/>`,
-      `<image href="${inner}"/>`
+      `<image href="${inner}"/>`,
+      `<filter id="f"><feGaussianBlur stdDeviation="30"/></filter>${large('filter="url(#f)"').repeat(50)}`,
+      large('style="filter: blur(30px)"').repeat(50),
+      `<filter id="f">${'<feTurbulence numOctaves="10"/>'.repeat(50)}</filter>${large('filter="url(#f)"')}`
     ];
     const start = performance.now();
     for (const bomb of bombs) expect(await clean(svg(bomb)).catch(String)).toContain('too many shapes');
@@ -63,6 +67,21 @@ describe('sanitising', () => {
       `<g id="a">${'<path d="M0 0"/>'.repeat(20)}</g>${'<use href="#a"/>'.repeat(2000)}<g id="b"><use href="#b"/></g>`
     );
     expect(await clean(crowd)).toContain('<use');
+    const shadow = '<filter id="f"><feDropShadow stdDeviation="2"/></filter>';
+    const icons = `${shadow}${'<rect width="20" height="20" filter="url(#f)"/>'.repeat(200)}`;
+    expect(await clean(svg(icons, 'viewBox="0 0 480 360"'))).toContain('feDropShadow');
+  });
+
+  it('reads texts without an end in no time', async () => {
+    const start = performance.now();
+    const texts = [
+      `<svg xmlns="http://www.w3.org/2000/svg">${'<![CDATA['.repeat(200_000)}`,
+      '<svg a '.repeat(50_000),
+      svg(`<rect fill="url(${' '.repeat(200_000)}#a)"/><image/>`),
+      svg(`<rect fill="url(${' '.repeat(200_000)}"/><use/>`)
+    ];
+    for (const text of texts) await clean(text).catch(() => {});
+    expect(performance.now() - start).toBeLessThan(5000);
   });
 
   it('leaves plain drawings alone, and refuses what is none', async () => {

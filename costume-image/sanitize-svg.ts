@@ -33,7 +33,7 @@ const PLAIN_START = /^\s*(?:<\?xml[^<>]*\?>\s*)?(?=<svg\b)/;
 const TAG = /<(\/?)([\w.:-]+)((?:\s+[\w.:-]+\s*=\s*(?:"[^"<]*"|'[^'<]*'))*)\s*\/?>/y;
 const RISKY_ATTRIBUTE = new RegExp(
   [
-    /\son|href|\bsrc\b|base\s*=|@import|script|expression|\\/,
+    /\son|href|\bsrc\b|base\s*=|@import|script|expression|filter|\\/,
     /url\((?!\s*(?:['"]|&quot;)?#)/,
     // Entities can spell anything; those for quotes and line breaks are everyday.
     /&(?!quot;|apos;|amp;|#(?:x[9AD]|9|10|13);)/
@@ -128,7 +128,7 @@ function getPurifier(): Purifier {
   return purifier;
 }
 
-const OUTSIDE_URLS = /url\(\s*(?!['"]?\s*(?:#|data:))[^)]*\)?/gi;
+const OUTSIDE_URLS = /url\((?!\s*(?:['"]\s*)?(?:#|data:))[^)]*\)?/gi;
 function hasOutsideUrl(value: string): boolean {
   return value.search(OUTSIDE_URLS) >= 0;
 }

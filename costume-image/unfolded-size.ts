@@ -1,19 +1,28 @@
+import {costOfFilter, measureShares, wholeDrawing, type Share} from './filter-cost';
+
 /** Shapes that are drawn by reference, however many: what drawing programs write stays far below. */
 export const MAX_COPIES = 100_000;
 
 const MAY_COPY = /<(?:[\w.-]+:)?(?:use|pattern|mask|clipPath|marker|feImage)\b|image\/svg\+xml/i;
-const REFERENCES = /url\(\s*['"]?\s*(#[^'")\s]+|data:image\/svg\+xml[^'")]*)/gi;
+const HAS_FILTER = /<(?:[\w.-]+:)?filter\b|\b(?:blur|drop-shadow)\(/i;
+/** Also the filters that need no element. */
+const REFERENCES = /url\(\s*(?:['"]\s*)?(#[^'")\s]+|data:image\/svg\+xml[^'")]*)|\b(blur|drop-shadow)\(/gi;
 const SVG_DATA = /^\s*data:image\/svg\+xml([^,]*),([^]*)$/i;
 
 /**
- * A few lines of SVG can draw billions of shapes: groups that use groups ten times each, or masks in masks. The browser
- * would try. Throws for such a drawing.
+ * A few lines of SVG can draw billions of shapes: groups that use groups ten times each, or masks in masks. Fifty large
+ * filters take as long. The browser would try. Throws for such a drawing.
  */
 export function demandDrawable(root: Element, text: string): void {
-  if (!MAY_COPY.test(text)) return;
-  const all = new Unfolding();
-  const size = all.sizeOfDrawing(root);
-  if (size - all.elements > MAX_COPIES + 4 * all.elements) throw new Error('The drawing unfolds into too many shapes.');
+  const hasFilter = HAS_FILTER.test(text);
+  if (!hasFilter && !MAY_COPY.test(text)) return;
+  const isTooMuch = (share: Share): boolean => {
+    const all = new Unfolding(share);
+    return all.sizeOfDrawing(root) - all.elements > MAX_COPIES + 4 * all.elements;
+  };
+  // Most filters work on small shapes, which only needs to be known of many.
+  if (isTooMuch(wholeDrawing) && (!hasFilter || isTooMuch(measureShares(root))))
+    throw new Error('The drawing unfolds into too many shapes.');
 }
 
 class Unfolding {
@@ -21,6 +30,8 @@ class Unfolding {
   #sizes = new Map<Element, number>();
   /** Drawings inside of the drawing, by their address. */
   #inner = new Map<string, number>();
+
+  constructor(private readonly share: Share) {}
 
   sizeOfDrawing(root: Element): number {
     const byId = new Map<string, Element>();
@@ -37,7 +48,9 @@ class Unfolding {
       for (const child of element.children) size += sizeOf(child);
       for (const reference of [...referencesOf(element), ...(styled.get(element) ?? [])]) {
         const target = byId.get(reference.slice(1));
-        if (!reference.startsWith('#')) size += this.#sizeOfData(reference);
+        if (/^(blur|drop-shadow)$/i.test(reference)) size += costOfFilter(null, element, this.share);
+        else if (!reference.startsWith('#')) size += this.#sizeOfData(reference);
+        else if (target?.localName === 'filter') size += costOfFilter(target, element, this.share);
         else if (target && !target.localName.endsWith('Gradient')) size += sizeOf(target) * timesDrawn(target, element);
       }
       this.#sizes.set(element, size);
@@ -60,9 +73,11 @@ class Unfolding {
 function* referencesOf(element: Element): Iterable<string> {
   for (const {localName, value} of element.attributes) {
     if (localName === 'href' && /^\s*(#|data:image\/svg)/i.test(value)) yield value.trim();
-    else if (value.includes('(')) for (const [, reference] of value.matchAll(REFERENCES)) yield reference;
+    else if (value.includes('(')) yield* referencesIn(value);
   }
 }
+
+const referencesIn = (value: string): string[] => [...value.matchAll(REFERENCES)].map(match => match[1] ?? match[2]);
 
 /** Markers stand on every corner of a line. */
 function timesDrawn(target: Element, element: Element): number {
@@ -76,7 +91,7 @@ function referencesInStyles(root: Element): Map<Element, string[]> {
   const read = (rules: CSSRuleList): void => {
     for (const rule of rules) {
       const css = rule instanceof CSSStyleRule ? rule.style.cssText : '';
-      const references = [...css.matchAll(REFERENCES)].map(match => match[1]);
+      const references = referencesIn(css);
       if (references.length) {
         for (const element of root.querySelectorAll((rule as CSSStyleRule).selectorText)) {
           found.set(element, [...(found.get(element) ?? []), ...references]);
@@ -86,7 +101,7 @@ function referencesInStyles(root: Element): Map<Element, string[]> {
     }
   };
   for (const {textContent} of root.querySelectorAll('style')) {
-    if (!/url\(/i.test(textContent)) continue;
+    if (!/url\(|blur\(|shadow\(/i.test(textContent)) continue;
     const sheet = new CSSStyleSheet();
     sheet.replaceSync(textContent);
     read(sheet.cssRules);
