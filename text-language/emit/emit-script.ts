@@ -13,11 +13,12 @@ import type {
   Statement,
   Value
 } from '../parser/syntax';
+import type {Lookup} from '../lookup';
 import type {Slot} from '../project-rest';
 import {BOOLEAN, LIST, MESSAGE, NUMBER, parameterKinds, procedureSlots, slotOf, TEXT, VARIABLE} from '../slots';
 import {listMethods} from '../words';
 import {BlockIdGenerator} from './block-ids';
-import type {EmitOptions, EmittedBlock, EmittedBlocks, EmittedScript, Lookup} from './emitted';
+import type {EmitOptions, EmittedBlock, EmittedBlocks, EmittedScript} from './emitted';
 
 /**
  * Turns the statements of one script into blocks as project files hold them. Blocks of the core get the box that their

@@ -1,6 +1,7 @@
 import type {BlockMutation} from '../../project/records';
 import type {FieldArray, InputArray} from '../../serialization/sb3/format';
 import type {CommentDecl} from '../parser/syntax';
+import type {Lookup} from '../lookup';
 import type {SlotTable} from '../project-rest';
 import type {BlockIdGenerator} from './block-ids';
 
@@ -38,9 +39,6 @@ export interface ProcedureMeta {
   customcolor: string | null;
   returns: string | null;
 }
-
-/** Names of any number, which are only asked for one by one. */
-export type Lookup<T> = Pick<ReadonlyMap<string, T>, 'get' | 'has'>;
 
 /** What the names of a script mean. */
 export interface EmitOptions {

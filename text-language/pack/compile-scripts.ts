@@ -8,10 +8,10 @@ import type {
   EmitOptions,
   EmittedBlocks,
   EmittedComment,
-  EmittedScript,
-  Lookup
+  EmittedScript
 } from '../emit/emitted';
 import {mergeCompiledScripts} from '../emit/merge-scripts';
+import {inFront} from '../lookup';
 import type {Json} from '../parser/syntax';
 import type {SlotTable} from '../project-rest';
 import {firstFree} from '../source-tree';
@@ -108,14 +108,6 @@ function overlaid(shared: ProcedureRegistry, own: ProcedureRegistry): EmitOption
     identToProccode: inFront(own.identToProccode, shared.identToProccode),
     proceduresMapForTarget: inFront(own.procArgMaps, shared.procArgMaps),
     procMeta: inFront(own.procMetaMaps, shared.procMetaMaps)
-  };
-}
-
-/** What a target has itself hides what it shares with others. */
-function inFront<T>(own: Lookup<T>, shared: Lookup<T> | undefined): Lookup<T> {
-  return {
-    get: name => own.get(name) ?? shared?.get(name),
-    has: name => own.has(name) || Boolean(shared?.has(name))
   };
 }
 

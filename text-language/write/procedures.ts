@@ -1,4 +1,5 @@
 import type {BlockEntry, BlockEntries, TargetEntry} from '../../serialization/sb3/format';
+import {inFront, type Lookup} from '../lookup';
 import {firstFree} from '../source-tree';
 import {parameterKinds} from '../slots';
 
@@ -86,17 +87,12 @@ export function buildProcedureTable(targets: readonly TargetEntry[]): Map<string
 }
 
 /** The custom blocks as one target knows them: its own definitions name their arguments. */
-export function proceduresOf(
-  target: TargetEntry,
-  table: ReadonlyMap<string, Procedure>
-): ReadonlyMap<string, Procedure> {
-  const own = new Map(table);
-  const seen = new Set<string>();
+export function proceduresOf(target: TargetEntry, table: ReadonlyMap<string, Procedure>): Lookup<Procedure> {
+  const own = new Map<string, Procedure>();
   for (const block of blocksWithCode(target.blocks)) {
     const {proccode} = block.mutation!;
-    if (block.opcode !== 'procedures_prototype' || seen.has(proccode)) continue;
-    seen.add(proccode);
+    if (block.opcode !== 'procedures_prototype' || own.has(proccode)) continue;
     own.set(proccode, {...table.get(proccode)!, parameters: readParameters(block)});
   }
-  return own;
+  return inFront(own, table);
 }
