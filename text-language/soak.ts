@@ -17,6 +17,7 @@ import {BlockLinks} from './write/links';
 import {fileKey} from './write/media';
 import {readTextList} from './write/procedures';
 import {activeOf} from './write/block-shapes';
+import {isUntouched} from './write/watches';
 import {writeProjectToPlinkenTree, type ProjectFiles} from './write/write-tree';
 
 /** Sends a project through its text and throws when it comes back as another one, or as another text. */
@@ -98,7 +99,10 @@ export function describe(files: ProjectFiles): unknown {
     customAssets: customAssets.map(withFile),
     targets: targets.map(target => describeTarget(target, files)),
     messages: [...new Set(targets.flatMap(({broadcasts}) => Object.values(broadcasts)))].sort(),
-    monitors: monitors.map(monitor => without(monitor, 'value')).sort((a, b) => (a.id! < b.id! ? -1 : 1)),
+    monitors: monitors
+      .filter(monitor => !isUntouched(monitor))
+      .map(monitor => without(monitor, 'value'))
+      .sort((a, b) => (a.id! < b.id! ? -1 : 1)),
     extensions: [...new Set([...extensions, ...Object.keys(extensionURLs)])],
     extensionURLs,
     meta: {...without(meta, 'agent', 'edited'), platform: meta.platform?.name}

@@ -111,7 +111,7 @@ export class ScriptGenerator {
 
   project(): ProjectEntry {
     const targets = ['Stage', 'Cat', '猫', 'A b'].map((name, i) => this.makeTarget(name, i));
-    return {...newProject(), targets, extensions: ['json', 'items', 'show']};
+    return {...newProject(), targets, extensions: ['json', 'items', 'show', 'patching']};
   }
 
   private makeTarget(name: string, index: number): TargetEntry {
@@ -158,8 +158,13 @@ export class ScriptGenerator {
     let first: string | null = null;
     let previous = parent;
     for (let i = 0; i <= this.random.int(most); i++) {
-      const isCall = this.random.chance(0.15);
-      const id = isCall ? this.call(previous, depth, false) : this.fill(this.random.pick(statements), previous, depth);
+      const chance = this.random.next();
+      const id =
+        chance < 0.15
+          ? this.call(previous, depth, false)
+          : chance < 0.2
+            ? this.counted('patching_jscommand', 'ARG', previous, depth)
+            : this.fill(this.random.pick(statements), previous, depth);
       if (first) this.blocks[previous!].next = id;
       first ??= id;
       previous = id;
@@ -251,7 +256,27 @@ export class ScriptGenerator {
       return this.add(opcode, parent, {fields: {VALUE: [name, null]}})[0];
     }
     if (random.chance(0.1)) return this.call(parent, depth, true);
+    if (random.chance(0.05)) {
+      const [opcode, prefix] = random.pick([
+        ['patching_jsreporter', 'ARG'],
+        ['patching_jsboolean', 'ARG'],
+        ['operator_max', 'NUM']
+      ]);
+      return this.counted(opcode, prefix, parent, depth);
+    }
     return this.fill(random.pick(isCondition ? conditions : reporters), parent, depth);
+  }
+
+  /** A block that says how many values it has. */
+  private counted(opcode: string, prefix: string, parent: string | null, depth: number): string {
+    const count = (opcode === 'operator_max' ? 3 : 1) + this.random.int(3);
+    const mutation = {tagName: 'mutation', children: [], itemcount: String(count)};
+    const [id, block] = this.add(opcode, parent, {mutation});
+    for (let i = 1; i <= count; i++) {
+      const part: ValuePart = {kind: 'value', input: `${prefix}${i}`, shadow: 'text', field: 'TEXT'};
+      block.inputs![part.input] = this.input(part, id, depth + 1)!;
+    }
+    return id;
   }
 
   private call(parent: string | null, depth: number, isReporter: boolean): string {

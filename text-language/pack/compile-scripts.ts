@@ -118,7 +118,9 @@ const ROW_HEIGHT = 700;
 
 function compileTarget(build: ProjectBuild, target: TargetBuild, options: EmitOptions): CompiledScript[] {
   const idGen = new BlockIdGenerator();
-  const locals = nameLocalVariables(target.stacks);
+  // A manifest has the variables of the last build, which go on.
+  const isTaken = (name: string): boolean => !build.hasManifest && target.variables.has(name);
+  const locals = nameLocalVariables(target.stacks, isTaken);
   return target.stacks.map((stack, n): CompiledScript => {
     for (const name of locals[n].values()) target.variables.find(name, () => [name, 0]);
     const comments: EmittedComment[] = [];

@@ -1,9 +1,19 @@
 import type {Stack} from './project-build';
 
-/** For each script, the names that it declares with `local` → the full names of the variables behind them. */
-export function nameLocalVariables(stacks: readonly Stack[]): Array<Map<string, string>> {
+/**
+ * For each script, the names that it declares with `local` → the full names of the variables behind them. Scripts that
+ * were copied with such a variable share it, and it is `isTaken` for all others.
+ */
+export function nameLocalVariables(
+  stacks: readonly Stack[],
+  isTaken: (name: string) => boolean
+): Array<Map<string, string>> {
   const prefixes = stacks.some(({locals}) => locals.size) ? stackPrefixes(stacks) : [];
-  return stacks.map(({locals}, i) => new Map(Array.from(locals, name => [name, `!local_${prefixes[i]}_${name}`])));
+  const fullName = (prefix: string, name: string): string => {
+    const full = `!local_${prefix}_${name}`;
+    return isTaken(full) ? fullName(`${prefix}x`, name) : full;
+  };
+  return stacks.map(({locals}, i) => new Map(Array.from(locals, name => [name, fullName(prefixes[i], name)])));
 }
 
 /** A short name for each script, such as "flagclicked" or "flagclicked2". */

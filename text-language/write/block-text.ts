@@ -114,16 +114,16 @@ export class BlockWriter {
     return precedence < least ? `(${text})` : text;
   }
 
-  expression(block: BlockEntry, input: string, slot: AnySlot = this.slot(block, input), multiline = true): Expression {
+  expression(block: BlockEntry, input: string, slot: AnySlot = this.slot(block, input)): Expression {
     const active = activeOf(block.inputs?.[input]);
-    if (Array.isArray(active)) return whole(this.primitive(active, slot, multiline));
+    if (Array.isArray(active)) return whole(this.primitive(active, slot));
     const inner = this.find(active);
     if (inner?.shadow) return whole(this.shadow(inner, input, slot));
     if (!inner || !this.claim(active as string)) return whole('null');
     return this.words(inner, false) ?? whole(genericCall(this, inner, '', false));
   }
 
-  private primitive(value: Primitive, slot?: AnySlot, multiline?: boolean): string {
+  private primitive(value: Primitive, slot?: AnySlot): string {
     const [code, name, id] = value;
     switch (code) {
       case MESSAGE:
@@ -134,7 +134,7 @@ export class BlockWriter {
         if (this.scope.isKnown('lists', name, id)) return `lists[${quote(name)}]`;
         return `list(${quote(String(name))}, ${quote(String(id))})`;
       default:
-        return boxText(value, slot, multiline);
+        return boxText(value, slot);
     }
   }
 

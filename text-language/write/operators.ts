@@ -121,13 +121,14 @@ export function countedText(writer: BlockWriter, block: BlockEntry): string | nu
   const {itemcount = '2', ...more} = block.mutation ?? noMutation;
   const isPlain = Object.keys(more).every(key => key === 'tagName' || key === 'children');
   if (!names.length || !writer.has(block, names) || Number(itemcount) !== names.length || !isPlain) return null;
-  if (block.opcode !== 'patching_jscommand') {
-    return `${word}(${names.map(name => writer.value(block, name)).join(', ')})`;
+  const values = names.map(name => writer.value(block, name));
+  if (block.opcode !== 'patching_jscommand') return `${word}(${values.join(', ')})`;
+  // The statement ends with its line, so that only the last value may have several.
+  if (values.slice(0, -1).some(value => value.includes('\n'))) {
+    const keyed = names.map((name, i) => `${name}: ${values[i]}`);
+    return `patching.jscommand(${keyed.join(', ')}, mutation: ${JSON.stringify(block.mutation)})`;
   }
-  // Values stand side by side: what could join with its neighbour is in brackets, and only the last may have lines.
-  const values = names.map((name, i) => {
-    const {text} = writer.expression(block, name, undefined, i === names.length - 1);
-    return names.length === 1 || /^"([^"\\]|\\.)*"$/.test(text) ? text : `(${text})`;
-  });
-  return `${word} ${values.join(' ')}`;
+  // Values stand side by side, and what could join with its neighbour is in brackets.
+  const isAlone = (value: string): boolean => values.length === 1 || /^"([^"\\]|\\.)*"$/.test(value);
+  return `${word} ${values.map(value => (isAlone(value) ? value : `(${value})`)).join(' ')}`;
 }

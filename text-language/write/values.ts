@@ -8,21 +8,21 @@ import {isNumberText, quote} from './names';
  * The value of a box, so that it comes back in a box of the same kind. `slot` is what the reader expects there; a box of
  * another kind is written out with its code.
  */
-export function boxText([code, value]: Primitive, slot: Slot | typeof BOOLEAN | undefined, multiline = true): string {
+export function boxText([code, value]: Primitive, slot: Slot | typeof BOOLEAN | undefined): string {
   const text = String(value ?? '');
   const usual = slot && slot !== BOOLEAN && 'code' in slot ? slot.code : null;
   const isNumber = isNumberText(text);
   if (hasLoneSurrogate(text)) return JSON.stringify([code, text]);
-  if (usual === code) return isNumber ? text : textLiteral(text, multiline);
+  if (usual === code) return isNumber ? text : textLiteral(text);
   // Without a usual box, a number is read into a box for numbers and all else into one for text.
   if (usual === null && code === NUMBER && isNumber) return text;
-  if (usual === null && code === TEXT) return isNumber ? quote(text) : textLiteral(text, multiline);
+  if (usual === null && code === TEXT) return isNumber ? quote(text) : textLiteral(text);
   return JSON.stringify([code, text]);
 }
 
-function textLiteral(text: string, multiline: boolean): string {
+function textLiteral(text: string): string {
   if (isPlainJSON(text)) return text;
-  const isRaw = multiline && text.includes('\n') && !/"""|\r|^"|"$/.test(text);
+  const isRaw = text.includes('\n') && !/"""|\r|^"|"$/.test(text);
   return isRaw ? `"""${text}"""` : quote(text);
 }
 

@@ -18,6 +18,7 @@ export function describeMonitors({targets, monitors}: ProjectEntry): Watches {
   const others: MonitorEntry[] = [];
   const stage = targets.find(target => target.isStage);
   for (const monitor of Array.isArray(monitors) ? monitors : []) {
+    if (isUntouched(monitor)) continue;
     const {spriteName} = monitor;
     const owner = spriteName ? targets.find(target => !target.isStage && target.name === spriteName) : stage;
     const line = owner && watchLine(monitor, owner);
@@ -25,6 +26,22 @@ export function describeMonitors({targets, monitors}: ProjectEntry): Watches {
     else others.push(monitor);
   }
   return {lines, others};
+}
+
+/** Whether the monitor was never seen: switched on, a new one would be the same. */
+export function isUntouched({
+  mode,
+  x,
+  y,
+  width,
+  height,
+  visible,
+  sliderMin,
+  sliderMax,
+  isDiscrete
+}: MonitorEntry): boolean {
+  const isPlain = !width && !height && !sliderMin && (sliderMax ?? 100) === 100 && isDiscrete !== false;
+  return visible === false && x === null && y === null && (mode === 'default' || mode === 'list') && isPlain;
 }
 
 function watchLine(monitor: MonitorEntry, owner: TargetEntry): string | null {

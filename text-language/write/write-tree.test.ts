@@ -196,6 +196,31 @@ when flag at 0,0 {
   expect([...fs.files.keys()].filter(path => !path.startsWith('/p/'))).toEqual([]);
 });
 
+it('keeps a variable that copies of one script share apart from those of other scripts', async () => {
+  const local = (id: string): BlockEntries => ({
+    [`hat ${id}`]: {opcode: 'event_whenflagclicked', next: `set ${id}`, topLevel: true, x: 0, y: 0},
+    [`set ${id}`]: setTo(`!local_${id}_i`, id, [1, [10, '1']])
+  });
+  const variables: TargetEntry['variables'] = {
+    other: ['!local_other_i', 0],
+    flagclicked: ['!local_flagclicked_i', 7]
+  };
+  const blocks = {
+    ...local('other'),
+    ...local('flagclicked'),
+    copy: setTo('!local_flagclicked_i', 'flagclicked', [1, [10, '2']])
+  };
+  Object.assign(blocks.copy, {topLevel: true, x: 0, y: 0});
+  const fs = new MemoryFiles();
+  const cat = target('Cat', 1, {variables, blocks});
+  await writeProjectToPlinkenTree({files: project([target('Stage', 0), cat]), fs, dir: '/p'});
+  expect(fs.files.get('/p/Cat/main.plinken')).toContain('local i = 1;');
+  expect(fs.files.get('/p/Cat/main.plinken')).toContain('vars["!local_flagclicked_i"] = 2;');
+  const built = JSON.parse(new TextDecoder().decode((await buildProjectFiles({fs, dir: '/p'}))['project.json']));
+  const names = Object.values<[string]>(built.targets[1].variables).map(([name]) => name);
+  expect(names).toEqual(['!local_flagclicked_i', '!local_flagclickedx_i']);
+});
+
 it('writes only what differs, and deletes only what belonged to the project', async () => {
   const fs = new MemoryFiles({
     '/p/README.md': 'read me',
