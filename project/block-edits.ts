@@ -6,6 +6,7 @@ import type {DrawableTarget} from './drawable-target';
 import {MonitorRecord} from './monitor-record';
 import type {BlockRecord} from './records';
 import type {RuntimeInterface} from './runtime-interface';
+import {Variable} from './variable';
 
 /** Fields whose value is the id of a variable, a list or a message. */
 const variableFields = new Set(['VARIABLE', 'LIST', 'BROADCAST_OPTION']);
@@ -165,6 +166,38 @@ const handlers: {readonly [Type in ScriptEditType]: Apply<Type>} = {
       for (const target of runtime.targets)
         if (target.isOriginal) target.blocks.updateBlocksAfterVarRename(varId, newName);
     }
+    blocks.emitProjectChanged();
+  },
+  var_scope(blocks, {varId, newScope: {name, isLocal, isCloud}}, runtime, owner) {
+    const stage = runtime.getTargetForStage();
+    const [from, to] = [owner && Object.hasOwn(owner.variables, varId) ? owner : stage, isLocal ? owner : stage];
+    if (!from || !to || !Object.hasOwn(from.variables, varId)) return;
+    const variable = from.variables[varId];
+    const {cloud} = runtime.ioDevices;
+    if (variable.isCloud && !isCloud) {
+      cloud?.requestDeleteVariable(variable.name);
+      runtime.removeCloudVariable();
+      variable.isCloud = false;
+    }
+    if (from !== to) {
+      // A clone has its own copy of what belongs to its sprite.
+      for (const {isOriginal, variables} of owner!.sprite.clones) {
+        if (isOriginal) continue;
+        delete variables[varId];
+        if (!isLocal) continue;
+        variables[varId] = new Variable(varId, name, variable.type);
+        variables[varId].value = structuredClone(variable.value);
+      }
+      from.moveVariable(varId, to);
+    }
+    if (variable.name !== name) handlers.var_rename(blocks, {varId, newName: name}, runtime, owner);
+    if (isCloud && !variable.isCloud && runtime.canAddCloudVariable()) {
+      variable.isCloud = true;
+      runtime.addCloudVariable();
+      cloud?.requestCreateVariable(variable);
+    }
+    // Compiled scripts know where their variables are.
+    for (const target of runtime.targets) target.blocks.resetCache();
     blocks.emitProjectChanged();
   },
   var_delete(blocks, {varId}, runtime, owner) {

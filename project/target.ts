@@ -141,6 +141,20 @@ export abstract class Target {
     runtime.requestUpdateMonitor({id, params: runtime.monitorBlocks._getBlockParams(monitorBlock)});
   }
 
+  /** Hands a variable over with its value and its monitor. */
+  moveVariable(id: string, to: Target): void {
+    const {runtime} = this;
+    to.variables[id] = this.variables[id];
+    delete this.variables[id];
+    const [targetId, spriteName] = to.isStage ? [null, null] : [to.id, to.getName()];
+    const block = runtime.monitorBlocks.getBlock(id);
+    if (block) block.targetId = targetId;
+    const monitor = runtime.getMonitorState().get(id);
+    if (!monitor) return;
+    runtime.requestRemoveMonitor(id);
+    runtime.requestAddMonitor(monitor.set('targetId', targetId).set('spriteName', spriteName));
+  }
+
   deleteVariable(id: string): void {
     if (!Object.hasOwn(this.variables, id)) return;
     const {name, isCloud, type, value} = this.variables[id];

@@ -375,6 +375,29 @@ describe('blocks', () => {
     expect([Object.keys(other.comments), vm.editingTarget!.variables]).toEqual([['c'], {}]);
   });
 
+  it('find a variable that goes to one sprite, and back to all, with its value and its monitor', async () => {
+    const vm = await open({name: 'Stage', variables: {g: ['score', 7]}}, {name: 'A'});
+    const [stage, sprite] = [find(vm, 'Stage'), find(vm, 'A')];
+    vm.runtime.requestAddMonitor(new MonitorRecord({id: 'g', opcode: 'data_variable', params: {VARIABLE: 'score'}}));
+    const clone = sprite.makeClone()!;
+    vm.runtime.addTarget(clone);
+    const [shared, own, cloud] = [
+      {name: 'score', isLocal: false, isCloud: false},
+      {name: 'points', isLocal: true, isCloud: false},
+      {name: '☁ score', isLocal: false, isCloud: true}
+    ];
+    const state = (): unknown => {
+      const {spriteName, targetId} = vm.runtime.getMonitorState().get('g')!;
+      const held = [stage, sprite, clone].map(({variables}) => variables.g && [variables.g.name, variables.g.value]);
+      return [held, spriteName, targetId];
+    };
+    vm.blockListener({type: 'var_scope', varId: 'g', oldScope: shared, newScope: own}, sprite.id);
+    expect(state()).toEqual([[undefined, ['points', 7], ['points', 7]], 'A', sprite.id]);
+    vm.blockListener({type: 'var_scope', varId: 'g', oldScope: own, newScope: cloud}, sprite.id);
+    expect(state()).toEqual([[['☁ score', 7], undefined, undefined], null, null]);
+    expect([stage.variables.g.isCloud, vm.runtime.getNumberOfCloudVariables()]).toEqual([true, 1]);
+  });
+
   it('of removed extensions go, and the others close the gap', async () => {
     const vm = await open({name: 'Stage'}, {name: 'A'});
     const target = vm.editingTarget!;

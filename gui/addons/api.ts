@@ -5,7 +5,7 @@ import {classStem} from './class-stem';
 import {addBlockMenuEntries, type BlockMenuOptions, type MenuContribution} from './block-menus';
 import {addMonitorMenuEntry, type MonitorMenuEntry} from './monitor-menu';
 import {editorMessage} from './editor-messages';
-import {AddonHooks, codeAreaOpening, getBlockly} from './hooks';
+import {AddonHooks, codeAreaClosing, codeAreaOpening, getBlockly} from './hooks';
 import {createRecolorable} from './recolorable';
 import {redux} from './redux-events';
 import type {RunningAddon} from './running-addon';
@@ -68,19 +68,29 @@ export function createApi(running: RunningAddon) {
       whileCodeArea: (begin: (workspace: CodeWorkspace, library: ScratchBlocks) => Stop | void): Promise<void> =>
         getBlockly().then(library =>
           running.whileOn(() => {
-            let end: Stop | void;
-            const start = (workspace: CodeWorkspace): void => {
+            const area = AddonHooks.blocklyWorkspace;
+            let end = area && begin(area, library);
+            const finish = (): void => {
               end?.();
-              end = begin(workspace, library);
+              end = null;
             };
-            if (AddonHooks.blocklyWorkspace) start(AddonHooks.blocklyWorkspace);
-            const stop = codeAreaOpening.after((_, workspace) => start(workspace));
+            const ends = [
+              codeAreaOpening.after((_, workspace) => {
+                end = begin(workspace, library);
+              }),
+              codeAreaClosing.before(finish)
+            ];
             return () => {
-              stop();
-              end?.();
+              ends.forEach(stop => stop());
+              finish();
             };
           })
         ),
+      /** Asks everybody anew what the palette holds. */
+      renewPalette(): void {
+        const xml = editor.store.getState().scratchGui.toolbox.toolboxXML;
+        if (xml) AddonHooks.blocklyWorkspace?.updateToolbox(xml);
+      },
       createBlockContextMenu: (contribute: MenuContribution, where: BlockMenuOptions) =>
         void getBlockly().then(library =>
           running.whileOn(() => addBlockMenuEntries(library, guarded(contribute), where))

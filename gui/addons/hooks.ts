@@ -21,6 +21,11 @@ export const codeAreaOpening = new NamedPoint((workspace: CodeWorkspace): void =
   AddonHooks.blocklyWorkspace = workspace;
 });
 
+/** It is about to go, and still works. */
+export const codeAreaClosing = new NamedPoint((workspace: CodeWorkspace): void => {
+  if (AddonHooks.blocklyWorkspace === workspace) AddonHooks.blocklyWorkspace = null;
+});
+
 /** Waits until the editor has loaded the block editor for itself. */
 export const getBlockly = (): Promise<ScratchBlocks> =>
   new Promise(resolve => {

@@ -5,6 +5,7 @@ const valuesOf: Record<string, (event: Record<string, unknown>, target: string) 
   change: ({blockId, element, name = ''}, target) => `block:${target}:${blockId}:${element}:${name}`,
   move: ({blockId}, target) => `block:${target}:${blockId}:pos`,
   var_rename: ({varId}) => `var:${varId}`,
+  var_scope: ({varId}) => `var:${varId}`,
   comment_change: ({commentId}, target) => `comment:${target}:${commentId}`,
   comment_move: ({commentId}, target) => `comment:${target}:${commentId}:pos`,
   frame_change: ({frameId}, target) => `frame:${target}:${frameId}`,

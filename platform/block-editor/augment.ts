@@ -1,6 +1,7 @@
 import type * as Blockly from 'blockly/core';
 import type {BlockComment} from './comments';
 import type {Frame} from './frames';
+import type {VariableScope} from './script-edits';
 
 /** A script that is known but not drawn yet. */
 export interface DeferredScript {
@@ -61,6 +62,7 @@ declare module 'blockly/core' {
     showCommentMenu(comment: BlockComment, event: Event): void;
     showFrameMenu(frame: Frame, event: Event): void;
     toolboxRefreshEnabled_: boolean;
+    changeVariableScope(id: string, scope: VariableScope): void;
     hasUndoStack(): boolean;
     hasRedoStack(): boolean;
     paste(element: Element): void;

@@ -98,6 +98,12 @@ const styles = (): string => `
 .blocklyToolboxDelete, .blocklyToolboxDelete * { cursor: url("<media>/handdelete.cur"), auto; }
 
 /* Palette */
+.blocklyPaletteOver :is(.blocklyFlyout, .blocklyFlyoutScrollbar) {
+  transition: translate var(--blocks-palette-slide, 0s), visibility var(--blocks-palette-slide, 0s);
+}
+.blocklyPaletteOver .blocklyFlyout { overflow: hidden; box-shadow: 0 0 8px rgba(0, 0, 0, .25); }
+.blocklyPaletteClosed :is(.blocklyFlyout, .blocklyFlyoutScrollbar) { translate: calc(-1 * var(--blocks-flyout-width)); visibility: hidden; }
+[dir=RTL] .blocklyPaletteClosed :is(.blocklyFlyout, .blocklyFlyoutScrollbar) { translate: var(--blocks-flyout-width); }
 .blocklyFlyout { background: var(--blocks-flyout); }
 .blocklyFlyoutBackground { fill: var(--blocks-flyout); fill-opacity: 1; }
 .blocklyFlyoutLabelText { fill: var(--blocks-flyoutLabelColor); font: 500 ${14 * shape.text}pt ${font}; }

@@ -1,8 +1,11 @@
 import * as Blockly from 'blockly/core';
 import {isStart, type PaletteBlocks, type PaletteItem} from './flyout-items';
 import {nearView} from './near-view';
+import type {CategoryToolbox, PalettePlace} from './toolbox';
 import {putIntoLayout} from './view';
 
+/** Of the categories. */
+export const COLUMN = 60;
 const OWN_WIDTH = 250;
 const SCALE = 0.675;
 const MARGIN = 12;
@@ -66,10 +69,14 @@ export class PaletteFlyout extends Blockly.VerticalFlyout {
     return SCALE;
   }
   override getWidth(): number {
-    return this.userWidth ?? OWN_WIDTH;
+    return (this.userWidth ?? OWN_WIDTH) + (this.place === 'below' ? COLUMN : 0);
   }
   override getHeight(): number {
-    return Math.max(0, super.getHeight() - this.footer);
+    return Math.max(0, super.getHeight() - this.footer - this.getY());
+  }
+
+  private get place(): PalettePlace {
+    return (this.targetWorkspace?.getToolbox() as CategoryToolbox | null)?.place ?? 'beside';
   }
 
   setFooterHeight(height: number): void {
@@ -80,7 +87,21 @@ export class PaletteFlyout extends Blockly.VerticalFlyout {
   /** Beside the categories; the code area begins where it ends. */
   override getX(): number {
     const {viewWidth, absoluteLeft} = this.targetWorkspace.getMetrics();
-    return this.toolboxPosition_ === Blockly.utils.toolbox.Position.LEFT ? absoluteLeft - this.getWidth() : viewWidth;
+    const covered = this.place === 'over' ? this.getWidth() : 0;
+    return this.toolboxPosition_ === Blockly.utils.toolbox.Position.LEFT
+      ? absoluteLeft - this.getWidth() + covered
+      : viewWidth - covered;
+  }
+
+  override getY(): number {
+    return this.place === 'below' ? (this.targetWorkspace.getToolbox() as CategoryToolbox).HtmlDiv!.offsetHeight : 0;
+  }
+
+  /** Where a drop deletes. */
+  override getClientRect(): Blockly.utils.Rect | null {
+    return (this.targetWorkspace.getToolbox() as CategoryToolbox | null)?.isOpen === false
+      ? null
+      : super.getClientRect();
   }
 
   setWidth(width: number | null): void {
@@ -158,6 +179,9 @@ export class PaletteFlyout extends Blockly.VerticalFlyout {
 
   override position(): void {
     super.position();
+    // As far as a palette has to go that closes.
+    const {style} = this.targetWorkspace.getInjectionDiv() as HTMLElement;
+    style.setProperty('--blocks-flyout-width', `${this.getWidth()}px`);
     if (this.isVisible()) this.targetWorkspace.recordDragTargets();
   }
 }

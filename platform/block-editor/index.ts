@@ -3,6 +3,8 @@ import type {DeferredScript} from './augment';
 import type {BlockRecords} from './block-records';
 import type {BlockComment} from './comments';
 import type {Frame} from './frames';
+import type {PalettePlace} from './toolbox';
+import type {VariableScope} from './script-edits';
 import type {BlockShape} from './shape';
 import type * as Points from './points';
 import type {ScriptEdit} from './script-edits';
@@ -259,6 +261,8 @@ export interface CodeWorkspace extends Omit<
   createVariable(name: string, type?: string, id?: string | null, isLocal?: boolean, isCloud?: boolean): CodeVariable;
   getVariableById(id: string): CodeVariable | null;
   renameVariableById(id: string, name: string): void;
+  /** Hands a variable to all sprites or to this one alone, with its value, its monitor and its blocks. */
+  changeVariableScope(id: string, scope: VariableScope): void;
   /** Asks first when several blocks use the variable. */
   deleteVariableById(id: string): void;
   getVariableUsesById(id: string): CodeBlock[];
@@ -299,6 +303,9 @@ export interface CodeToolbox extends Omit<Blockly.Toolbox, 'getFlyout'> {
   setFlyoutWidth(width: number): void;
   /** How many categories the palette lists from its next refresh on; the column has them all. */
   mostListed: number;
+  /** Moves the palette, and opens or closes one that lies over the code. */
+  setPalette(place: PalettePlace, isOpen?: boolean): void;
+  readonly isOpen: boolean;
   refreshSelection(): void;
   getSelectedCategoryId(): string | null;
   setSelectedCategoryById(id: string): void;

@@ -12,6 +12,6 @@ export {fieldEditor} from './fields/panel';
 export {keyPress} from './keyboard';
 export {blockDeletion} from './procedures';
 export {reportBox} from './report';
-export {categoryContents, categoryRow} from './toolbox';
+export {categoryContents, categoryPress, categoryRow} from './toolbox';
 export {newMonitor} from './variables';
 export {jump, paletteXml} from './workspace';

@@ -75,6 +75,8 @@ function setFrame(workspace: Blockly.WorkspaceSvg, record: FrameRecord, exists: 
 }
 
 const kinds: {[Type in ScriptEditType]?: Run<Type>} = {
+  var_scope: (workspace, {varId, oldScope, newScope}, forward) =>
+    workspace.changeVariableScope(varId, forward ? newScope : oldScope),
   comment_create: setComment,
   comment_delete: (workspace, event, forward) => setComment(workspace, event, !forward),
   comment_change: (workspace, {commentId, oldContents_: old, newContents_: changed}, forward) =>

@@ -19,6 +19,12 @@ export interface CommentRecord {
   height: number;
   minimized?: boolean;
 }
+/** What a variable is called, and who may use it. */
+export interface VariableScope {
+  name: string;
+  isLocal: boolean;
+  isCloud: boolean;
+}
 export interface FrameContents {
   title?: string;
   width?: number;
@@ -49,6 +55,8 @@ interface ScriptEdits {
 
   var_create: {varId: string; varName: string; varType: string; isLocal?: boolean; isCloud?: boolean};
   var_rename: {varId: string; oldName?: string; newName: string};
+  /** A variable goes to other owners with all that it has. */
+  var_scope: {varId: string; oldScope: VariableScope; newScope: VariableScope};
   var_delete: {varId: string; varName?: string; varType?: string; isLocal?: boolean; isCloud?: boolean};
 
   comment_create: CommentRecord;
@@ -88,6 +96,7 @@ const types: Record<ScriptEditType, true> = {
   delete: true,
   var_create: true,
   var_rename: true,
+  var_scope: true,
   var_delete: true,
   comment_create: true,
   comment_change: true,

@@ -2,10 +2,9 @@ import * as Blockly from 'blockly/core';
 import {NamedPoint} from '../../common/named-point';
 import {element} from './fields/panel';
 import {dataCategory} from './data-category';
-import type {PaletteFlyout} from './flyout';
+import {COLUMN, type PaletteFlyout} from './flyout';
 import {published} from './published';
 
-const COLUMN = 60;
 const END_OF_CATEGORY = {kind: 'sep', gap: '36'};
 
 export type CategoryJson = Record<string, any> & {id: string};
@@ -14,6 +13,14 @@ export type CategoryJson = Record<string, any> & {id: string};
 export const categoryRow = new NamedPoint((category: Category): HTMLDivElement => category.makeRow());
 /** What the palette lists below a category's name. */
 export const categoryContents = new NamedPoint((_category: CategoryJson, contents: object[]): object[] => contents);
+
+/** A press on a category scrolls the palette to it. */
+export const categoryPress = new NamedPoint((toolbox: CategoryToolbox, id: string): void =>
+  toolbox.scrollToCategoryById(id)
+);
+
+/** Where the palette lies. One over the code can be closed; one below its categories is as wide as both. */
+export type PalettePlace = 'beside' | 'over' | 'below';
 
 /** A category: a coloured circle or a picture above its name. */
 class Category extends Blockly.ToolboxCategory {
@@ -65,6 +72,8 @@ export class CategoryToolbox extends Blockly.Toolbox {
   width = COLUMN;
   /** How many categories the palette lists; the column has them all. */
   mostListed = Infinity;
+  place: PalettePlace = 'beside';
+  isOpen = true;
   private scrolling = 0;
 
   override init(): void {
@@ -121,7 +130,7 @@ export class CategoryToolbox extends Blockly.Toolbox {
     const row = (event.target as Element).closest('.blocklyTreeRow');
     const category = this.categories.find(item => item.getDiv() === row);
     this.getWorkspace().hideChaff(true);
-    if (category && !event.button) this.scrollToCategoryById(category.json.id);
+    if (category && !event.button) categoryPress.run(this, category.json.id);
     Blockly.Touch.clearTouchIdentifier();
   }
 
@@ -147,6 +156,28 @@ export class CategoryToolbox extends Blockly.Toolbox {
     const top = -this.palette.getWorkspace().scrollY / this.palette.getFlyoutScale() + 1;
     const id = this.palette.starts.findLast(({y}) => y <= top)?.id;
     this.mark(this.categories.find(({json}) => json.id === id));
+  }
+
+  setPalette(place: PalettePlace, isOpen = true): void {
+    const hasMoved = place !== this.place;
+    this.place = place;
+    this.isOpen = isOpen || place !== 'over';
+    const {classList} = this.getWorkspace().getInjectionDiv();
+    classList.toggle('blocklyPaletteOver', place === 'over');
+    classList.toggle('blocklyPaletteBelow', place === 'below');
+    classList.toggle('blocklyPaletteClosed', !this.isOpen);
+    if (hasMoved) Blockly.common.svgResize(this.getWorkspace());
+    else this.getWorkspace().recordDragTargets();
+  }
+
+  override position(): void {
+    const isBelow = this.place === 'below';
+    // It is first asked before it is made.
+    if (this.HtmlDiv) this.HtmlDiv.style.width = isBelow ? `${this.palette.getWidth()}px` : '';
+    super.position();
+    if (!this.HtmlDiv || !isBelow) return;
+    this.HtmlDiv.style.height = 'auto';
+    this.palette.position();
   }
 
   setFlyoutWidth(width: number): void {

@@ -2,6 +2,8 @@ import * as Blockly from 'blockly/core';
 import {NamedPoint} from '../../common/named-point';
 import type {PaletteFlyout} from './flyout';
 import {published} from './published';
+import {fire} from './record-events';
+import type {VariableScope} from './script-edits';
 
 export const SCALAR = '';
 export const LIST = 'list';
@@ -15,8 +17,8 @@ export class Variable implements Blockly.IVariableModel<Blockly.IVariableState> 
     readonly type: string,
     private readonly id: string,
     /** Belongs to the edited sprite alone. */
-    readonly isLocal: boolean,
-    readonly isCloud: boolean
+    public isLocal: boolean,
+    public isCloud: boolean
   ) {}
 
   getId(): string {
@@ -68,10 +70,22 @@ export class VariableMap extends Blockly.VariableMap {
     if (variable.getName() === name) return variable;
     if (!this.potentialMap) Blockly.Events.fire(new (Blockly.Events.get('var_rename'))(variable, name));
     variable.setName(name);
+    this.showName(variable);
+    return variable;
+  }
+
+  /** The variable keeps its value, its monitor and the blocks that use it. */
+  changeScope(variable: Variable, newScope: VariableScope): void {
+    const {name, isLocal, isCloud} = variable;
+    fire('var_scope', this.workspace, {varId: variable.getId(), oldScope: {name, isLocal, isCloud}, newScope});
+    Object.assign(variable, newScope);
+    this.showName(variable);
+  }
+
+  private showName(variable: Blockly.IVariableModel<any>): void {
     for (const workspace of withFlyout(this.workspace as Blockly.WorkspaceSvg)) {
       for (const block of workspace.getAllBlocks(false)) block.updateVarName(variable);
     }
-    return variable;
   }
 
   /** Blocks that name the variable go with it; a menu in an input names another one instead. */

@@ -1,11 +1,28 @@
 import * as Blockly from 'blockly/core';
 import {followView, showWhole} from './drawing';
+import type {CategoryToolbox, PalettePlace} from './toolbox';
 import {nearView} from './near-view';
 
 type Workspace = Blockly.WorkspaceSvg;
 
 /** What can be scrolled to includes what is in view, so the view stays where it is whatever happens to scripts. */
 class SteadyMetrics extends Blockly.MetricsManager {
+  /** A palette below its categories is as wide as both. */
+  override getToolboxMetrics(): Blockly.MetricsManager.ToolboxMetrics {
+    const metrics = super.getToolboxMetrics();
+    return this.palettePlace === 'below' ? {...metrics, width: 0} : metrics;
+  }
+
+  /** The code goes on below a palette that lies over it. */
+  override getFlyoutMetrics(own?: boolean): Blockly.MetricsManager.ToolboxMetrics {
+    const metrics = super.getFlyoutMetrics(own);
+    return this.palettePlace === 'over' ? {...metrics, width: 0} : metrics;
+  }
+
+  private get palettePlace(): PalettePlace | undefined {
+    return (this.workspace_.getToolbox() as CategoryToolbox | null)?.place;
+  }
+
   override getScrollMetrics(
     inWorkspaceUnits?: boolean,
     view = this.getViewMetrics(false),

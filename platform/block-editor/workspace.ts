@@ -91,6 +91,12 @@ const workspaceMembers: Record<string, (this: Workspace, ...args: any[]) => unkn
     const variable = mapOf(this).getVariableById(id);
     if (variable) inGroup(() => mapOf(this).renameVariable(variable, name));
   },
+  changeVariableScope(id, scope) {
+    const variable = mapOf(this).getVariableById(id) as Variable | null;
+    if (!variable) return;
+    inGroup(() => mapOf(this).changeScope(variable, scope));
+    this.refreshToolboxSelection();
+  },
   deleteVariableById(id) {
     const variable = mapOf(this).getVariableById(id);
     if (variable) deleteVariable(this, variable as Variable);

@@ -1,6 +1,6 @@
 import type {Store} from 'redux';
 import type {CodeWorkspace, ScratchBlocks} from '../../../platform/block-editor';
-import {AddonHooks, codeAreaOpening} from '../../addons/hooks';
+import {AddonHooks, codeAreaClosing, codeAreaOpening} from '../../addons/hooks';
 import {connectableExtensions} from '../../lib/connectable-extensions';
 import {ScratchBlocksLoader} from '../../lib/scratch-blocks-loader';
 import type {Theme} from '../../../ui/themes/theme';
@@ -221,7 +221,7 @@ export class BlocksWorkspace {
 
   /** Without the column of categories. */
   get paletteWidth(): number {
-    return this.workspace.getFlyout()!.getWidth();
+    return this.workspace.getToolbox()!.width - CATEGORY_COLUMN;
   }
 
   /** The page's style sheets know the width of both. */
@@ -251,12 +251,12 @@ export class BlocksWorkspace {
   dispose(): void {
     this.flush();
     this.keepView();
+    codeAreaClosing.run(this.workspace);
     this.isDisposed = true;
     for (const end of this.#ends) end();
     this.palette.dispose();
     this.workspace.dispose();
     this.vm.clearFlyoutBlocks();
-    if (AddonHooks.blocklyWorkspace === this.workspace) AddonHooks.blocklyWorkspace = null;
   }
 }
 

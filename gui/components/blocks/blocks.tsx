@@ -9,6 +9,7 @@ import type {Theme} from '../../../ui/themes/theme';
 import {useChange} from '../../../ui/hooks/use-change';
 import {useLatest} from '../../../ui/hooks/use-latest';
 import type {VM} from '../../../vm/virtual-machine';
+import {useAddonEnabled} from '../../addons/use-addon-enabled';
 import {useAppDispatch, useAppSelector, type AppState} from '../../reducers/app-state';
 import {deactivateCustomProcedures} from '../../reducers/panes/custom-procedures';
 import {DropAreaHOC} from '../shared/drop-area';
@@ -84,6 +85,7 @@ function BlocksArea({vm, theme, isVisible, canUseCloud}: BlocksProps) {
   );
   const title = useIntl().formatMessage({id: 'gui.gui.codeTab', defaultMessage: 'Code'});
   const latest = useLatest({theme, title});
+  const isPaletteHidden = useAddonEnabled('hide-flyout');
 
   useLayoutEffect(() => {
     const useCatBlocks = store.getState().scratchGui.timeTravel.year === '2020';
@@ -120,7 +122,7 @@ function BlocksArea({vm, theme, isVisible, canUseCloud}: BlocksProps) {
         hasGrid={theme.wallpaper.gridVisible}
         onDrop={drag => area && dropScript(area, drag)}
       />
-      {area && <PaletteEdge area={area} />}
+      {area && !isPaletteHidden && <PaletteEdge area={area} />}
       <PaletteFooter />
       {request && <PromptWindow vm={vm} request={request} canUseCloud={canUseCloud} onClose={() => setRequest(null)} />}
       {isMakingBlock && <CustomProcedures vm={vm} onRequestClose={closeProcedures} />}

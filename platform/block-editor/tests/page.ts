@@ -103,6 +103,7 @@ export async function makeModel(): Promise<Model> {
     getTargetForStage: () => target,
     getSpriteTargetByName: () => null,
     getTargetById: () => target,
+    getMonitorState: () => new Map(),
     requestAddMonitor() {},
     requestShowMonitor: () => true,
     requestHideMonitor() {},

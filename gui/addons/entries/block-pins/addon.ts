@@ -101,8 +101,7 @@ const run: Userscript = async ({addon, msg}) => {
   });
 
   // The palette may be there already.
-  const xml: string = addon.tab.redux.state.scratchGui.toolbox.toolboxXML;
-  if (xml) getWorkspace()?.updateToolbox(xml);
+  addon.tab.renewPalette();
 };
 
 const isPinnable = (block: CodeBlock): boolean => !block.isShadow() && block.isOwnDeletable() && block.isOwnMovable();

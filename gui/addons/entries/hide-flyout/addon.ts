@@ -1,0 +1,136 @@
+import type {CodeWorkspace, ScratchBlocks} from '../../../../platform/block-editor';
+import type {AddonApi, Userscript} from '../../api';
+import lockPicture from './lock.svg?raw';
+import unlockPicture from './unlock.svg?raw';
+import style from './userstyle.css?inline';
+
+/** Width of the categories, which are always there. */
+const COLUMN = 60;
+
+const run: Userscript = ({addon, msg}) =>
+  addon.tab.whileCodeArea((workspace, library) => {
+    const hiding = new HidingPalette(addon, workspace, library, msg);
+    return () => hiding.end();
+  });
+
+class HidingPalette {
+  readonly #ends: Array<() => void> = [];
+  readonly #area: HTMLElement;
+  readonly #button = document.createElement('button');
+  /** Open until the user says otherwise; the code then stands beside it. */
+  #isLocked = false;
+
+  constructor(
+    private readonly addon: AddonApi,
+    private readonly workspace: CodeWorkspace,
+    {points}: ScratchBlocks,
+    private readonly msg: (key: string) => string
+  ) {
+    this.#area = workspace.getInjectionDiv() as HTMLElement;
+    this.#button.type = 'button';
+    this.#button.className = 'kq-lock-button';
+    this.#button.addEventListener('click', () => this.#lock(!this.#isLocked));
+    this.#area.append(this.#button);
+    const opensFirst: boolean = addon.settings.get('lockLoad');
+    if (opensFirst && !this.#isByClick) this.#lock(true);
+    else this.#show(opensFirst);
+
+    const changed = (): void => {
+      this.#lock(false);
+      this.#show(false);
+    };
+    addon.settings.addEventListener('change', changed);
+    this.#ends.push(
+      () => addon.settings.removeEventListener('change', changed),
+      // Whoever drags a block wants to see where it goes.
+      points.dragStart.after(() => {
+        if (!this.#isLocked) this.#show(false);
+      }),
+      points.categoryPress.instead((goOn, toolbox, id) => {
+        if (!this.#isByClick) return goOn(toolbox, id);
+        const isSame = toolbox.getSelectedCategoryId() === id;
+        if (toolbox.isOpen && isSame) return this.#show(false);
+        // One that has just opened is at the right place at once.
+        if (toolbox.isOpen) return goOn(toolbox, id);
+        toolbox.setSelectedCategoryById(id);
+        this.#show(true);
+      }),
+      // There the hidden palette still takes what is dropped on it.
+      points.deleteArea.instead(
+        (goOn, one, event) =>
+          goOn(one, event) ??
+          (this.#mode === 'hover' && (one as unknown) === workspace && this.#isOver(event, true) ? 2 : null)
+      )
+    );
+    this.#followPointer();
+    this.#followFocus();
+  }
+
+  get #mode(): 'hover' | 'cathover' | 'category' {
+    return this.addon.settings.get('toggle');
+  }
+  get #isByClick(): boolean {
+    return this.#mode === 'category';
+  }
+  get #isOpen(): boolean {
+    return this.workspace.getToolbox()!.isOpen;
+  }
+
+  #show(isOpen: boolean): void {
+    this.workspace.getToolbox()!.setPalette(this.#isLocked ? 'beside' : 'over', isOpen);
+    document.body.classList.toggle('kq-palette-closed', !this.#isOpen);
+    this.#button.innerHTML = this.#isLocked ? lockPicture : unlockPicture;
+    this.#button.title = this.msg(this.#isLocked ? 'unlock' : 'lock');
+    this.#button.setAttribute('aria-pressed', String(this.#isLocked));
+  }
+
+  #lock(isLocked: boolean): void {
+    this.#isLocked = isLocked;
+    this.#show(true);
+  }
+
+  #isOver({clientX, clientY}: MouseEvent, countsPalette: boolean): boolean {
+    const {left, right, top, bottom} = this.#area.getBoundingClientRect();
+    const distance = this.workspace.RTL ? right - clientX : clientX - left;
+    const width = COLUMN + (countsPalette ? this.workspace.getFlyout()!.getWidth() : 0);
+    return distance >= 0 && distance < width && clientY >= top && clientY < bottom;
+  }
+
+  #followPointer(): void {
+    const follow = (event: PointerEvent): void => {
+      // What is dragged opens nothing, and the palette stays until it is put down.
+      if (this.#isByClick || this.#isLocked || (event.buttons && event.type !== 'pointerup')) return;
+      const isOver = this.#isOver(event, this.#isOpen || this.#mode === 'hover');
+      if (isOver !== this.#isOpen) this.#show(isOver);
+    };
+    for (const type of ['pointermove', 'pointerup'] as const) {
+      document.addEventListener(type, follow);
+      this.#ends.push(() => document.removeEventListener(type, follow));
+    }
+  }
+
+  /** By keyboard the palette is there as long as something in it has the focus. */
+  #followFocus(): void {
+    const follow = ({type, target, relatedTarget}: FocusEvent): void => {
+      const gained = (type === 'focusin' ? target : relatedTarget) as Element | null;
+      const isInside = gained?.closest('.blocklyToolboxDiv, .blocklyFlyout, .kq-lock-button') != null;
+      if (this.#isLocked || isInside === this.#isOpen) return;
+      if (isInside ? gained.matches(':focus-visible') : (target as Element).matches(':focus-visible')) {
+        this.#show(isInside);
+      }
+    };
+    for (const type of ['focusin', 'focusout'] as const) {
+      this.#area.addEventListener(type, follow);
+      this.#ends.push(() => this.#area.removeEventListener(type, follow));
+    }
+  }
+
+  end(): void {
+    for (const end of this.#ends) end();
+    this.#button.remove();
+    document.body.classList.remove('kq-palette-closed');
+    this.workspace.getToolbox()!.setPalette('beside');
+  }
+}
+
+export const resources = {'userscript.js': run, 'userstyle.css': style};

@@ -1,0 +1,3 @@
+import style from './style.css?inline';
+
+export const resources = {'style.css': style};
