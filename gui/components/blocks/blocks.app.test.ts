@@ -248,6 +248,17 @@ describe('scripts', () => {
         .map((top: any) => top.toString())
     );
     expect(texts).toEqual(['switch costume to flippers', 'switch costume to flippers', 'x position']);
+    // A block dragged out of the palette must name a costume that is there.
+    const offered = (): Promise<string[]> =>
+      page.evaluate(() =>
+        (window as any).ScratchBlocks.getMainWorkspace()
+          .getFlyout()
+          .getWorkspace()
+          .getAllBlocks()
+          .filter(({type}: any) => type === 'looks_costume')
+          .map((menu: any) => menu.getFieldValue('COSTUME'))
+      );
+    await expect.poll(offered).toEqual(['flippers']);
     expect(await difference(page)).toBe('');
     await page.close();
   });

@@ -9,19 +9,26 @@ export function nameFollower(area: BlocksWorkspace): () => void {
   const {
     vm: {runtime}
   } = area;
-  let known = '';
+  let known: string[] = [];
+  let owner = '';
   return () => {
     const target = area.vm.editingTarget;
     if (!target || target.id !== area.shownTarget) return;
-    const names = JSON.stringify([
+    const names = [
       // Clones come and go with every step.
-      runtime.targets.flatMap(one => (one.isOriginal ? one.getName() : [])),
-      [target, runtime.getTargetForStage()].map(one =>
-        [one?.getCostumes(), one?.getSounds()].map(list => list?.map(({name}) => name))
-      )
-    ]);
-    if (names !== known) showNames(area);
+      ...runtime.targets.flatMap(one => (one.isOriginal ? `sprite ${one.getName()}` : [])),
+      ...[target, runtime.getTargetForStage()].flatMap((one, i) => [
+        ...(one?.getCostumes() ?? []).map(({name}) => `costume ${i} ${name}`),
+        ...(one?.getSounds() ?? []).map(({name}) => `sound ${i} ${name}`)
+      ])
+    ];
+    if (names.length === known.length && names.every((name, i) => name === known[i])) return;
+    showNames(area);
+    // A block of the palette may still offer what is gone.
+    const now = new Set(names);
+    if (owner === target.id && known.some(name => !now.has(name))) area.palette.renewSoon();
     known = names;
+    owner = target.id;
   };
 }
 

@@ -47,6 +47,11 @@ export class Palette {
     this.update();
   }
 
+  renewSoon(): void {
+    this.#isOutdated = true;
+    this.request();
+  }
+
   #fill(xml: string): void {
     const {workspace, isBusy, takeWantedCategory, onShown} = this.options;
     if (isBusy()) return this.#later(() => this.#fill(xml));

@@ -96,12 +96,15 @@ function followTyping(area: BlocksWorkspace): () => void {
     );
   };
   workspace.addChangeListener((event: WorkspaceEvent) => {
+    // The field has been left.
+    if (event.type === 'change') typed = null;
     if (event.type !== 'block_field_intermediate_change') return;
     typed = event;
     tell(event);
   });
-  const takeBack = ({key}: KeyboardEvent): void => {
-    if (key !== 'Escape' || !typed) return;
+  const takeBack = ({key, target}: KeyboardEvent): void => {
+    const isTyping = target instanceof HTMLInputElement || target instanceof HTMLTextAreaElement;
+    if (key !== 'Escape' || !typed || !isTyping) return;
     // By then the field has its old value.
     setTimeout(tell, 0, typed);
     typed = null;
