@@ -315,6 +315,30 @@ describe('a preview', () => {
   });
 });
 
+test('each environment has its settings and notes, and says when it cannot be made', async () => {
+  await open();
+  await load('Maze.sb3', JSON.stringify({...JSON.parse(game()), extensions: ['steamworks']}));
+  const headings = (): Promise<string[]> => page.locator('h2, h3').allInnerTexts();
+  const steam = card('Steamworks Extension');
+  const canPackage = (): Promise<boolean> => page.getByRole('button', {name: 'Package'}).isEnabled();
+  await steam.getByText('you must use one of these environments').waitFor();
+  await page.getByText('Other environments (Click to open)').click();
+  await page.getByLabel('Electron Linux application (64-bit)').check();
+  expect(await headings()).toEqual(expect.arrayContaining(['Application Settings', 'Linux', 'Electron']));
+  await page.getByText('can be started by running start.sh').waitFor();
+  await steam.getByLabel('App ID').fill('480a');
+  expect(await steam.locator(':invalid').count()).toBe(1);
+  expect(await canPackage()).toBe(true);
+
+  await page.getByLabel('NW.js macOS application').check();
+  expect(await headings()).toEqual(expect.arrayContaining(['Application Settings', 'macOS', 'NW.js']));
+  await page.getByText('This application cannot be made yet').waitFor();
+  expect(await canPackage()).toBe(false);
+  expect(await page.getByRole('button', {name: 'Preview'}).isEnabled()).toBe(true);
+  await steam.getByText('you must use one of these environments').waitFor();
+  expect(await page.getByRole('button', {name: 'Initial window size'}).count()).toBe(0);
+});
+
 test('the page speaks Chinese, and the choice stays', async () => {
   await open();
   await load();

@@ -47,15 +47,9 @@ export function ApplicationCard({isNew}: {isNew: boolean}) {
       {...look}
     >
       {!isAvailable(target) && <Warning>{translate('options.applicationUnavailable')}</Warning>}
-      <TextOption path="app.packageName" label="options.packageName" pattern="[\w \-]+" minLength={1} />
+      <TextOption path="app.packageName" label="options.packageName" pattern="[\w \-]+" />
       <Hint>{translate('options.packageNameHelp')}</Hint>
-      <TextOption
-        path="app.version"
-        label="options.version"
-        pattern="\d+\.\d+\.\d+"
-        placeholder="1.0.0"
-        minLength={1}
-      />
+      <TextOption path="app.version" label="options.version" pattern="\d+\.\d+\.\d+" placeholder="1.0.0" required />
       <Hint>{translate('options.versionHelp')}</Hint>
       {target.includes('electron') && (
         <>

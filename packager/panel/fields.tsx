@@ -133,15 +133,16 @@ export function Select<Value extends string>({choices, value, onChange, label, s
   );
 }
 
-export function SelectOption<Path extends PathOf<string>>({
-  path,
-  label,
-  choices
-}: RowProps<Path> & {choices: Choices<OptionAt<Path> & string>}) {
+interface SelectOptionProps<Path extends PathOf<string>> extends RowProps<Path> {
+  choices: Choices<OptionAt<Path> & string>;
+  stacked?: boolean;
+}
+
+export function SelectOption<Path extends PathOf<string>>({path, label, choices, stacked}: SelectOptionProps<Path>) {
   const [value, set] = useOption(path);
   const name = useTranslation()(label);
   return (
-    <FieldRow name={name} isGroup>
+    <FieldRow name={name} isGroup stacked={stacked}>
       <Select choices={choices} value={value} onChange={set} label={name} />
     </FieldRow>
   );

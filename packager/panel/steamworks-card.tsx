@@ -45,8 +45,8 @@ function SteamworksOptions({isMac}: {isMac: boolean}) {
     <>
       {!STEAMWORKS.source && <Warning>{translate('options.steamworksLeftOut')}</Warning>}
       <p>{translate('options.steamworksAvailable', {n: TEST_APP})}</p>
-      <TextOption path="steamworks.appId" label="options.steamworksAppId" pattern="\d+" minLength={1} />
-      <SelectOption path="steamworks.onError" label="options.steamworksOnError" choices={reactions} />
+      <TextOption path="steamworks.appId" label="options.steamworksAppId" pattern="\d+" />
+      <SelectOption path="steamworks.onError" label="options.steamworksOnError" choices={reactions} stacked />
       {isMac && <Warning>{translate('options.steamworksMacWarning')}</Warning>}
     </>
   );
