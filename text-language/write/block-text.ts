@@ -164,6 +164,8 @@ export class BlockWriter {
     const {opcode} = block;
     const asWhole = (text: string | null): Expression | null => (text === null ? null : whole(text));
     if (opcode === 'procedures_call') return asWhole(procedureCall(this, block, isStatement));
+    // As a value, the code of a statement would take what follows for code, too.
+    if (opcode === 'patching_jscommand' && !isStatement) return null;
     if (isCounted(opcode)) return asWhole(countedText(this, block));
     if (opcode === 'argument_reporter_string_number' || (opcode === 'argument_reporter_boolean' && !isStatement)) {
       return whole(this.argument(block, isStatement));

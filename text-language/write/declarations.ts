@@ -24,10 +24,10 @@ export function declarations(
   return [
     ...(target.isStage ? stageLines(project, target, extensionPlaces) : [spriteLine(target)]),
     ...Object.entries(target.variables ?? {}).flatMap(([id, variable]) =>
-      locals.has(variable?.[0]) ? [] : variableLine(id, variable, target.isStage)
+      locals.has(variable[0]) ? [] : variableLine(id, variable, target.isStage)
     ),
-    ...Object.entries(target.lists ?? {}).flatMap(([id, list]) =>
-      Array.isArray(list) ? `var ${nameText(list[0])} = ${JSON.stringify(list[1] ?? [])} id ${quote(id)};` : []
+    ...Object.entries(target.lists ?? {}).map(
+      ([id, [name, items]]) => `var ${nameText(name)} = ${JSON.stringify(items ?? [])} id ${quote(id)};`
     ),
     ...more
   ];
@@ -69,12 +69,14 @@ function spriteLine(sprite: TargetEntry): string {
   ].join('')};`;
 }
 
-function variableLine(id: string, variable: TargetEntry['variables'][string], isOfStage: boolean): string[] {
-  if (!Array.isArray(variable)) return [];
-  const [name, value, isCloud] = variable;
+function variableLine(
+  id: string,
+  [name, value, isCloud]: TargetEntry['variables'][string],
+  isOfStage: boolean
+): string {
   const isInCloud = isCloud && isOfStage && name.startsWith(CLOUD_SIGN);
   const start = isInCloud ? `cloud ${nameText(name.slice(CLOUD_SIGN.length))}` : `var ${nameText(name)}`;
-  return [`${start} = ${valueText(value)} id ${quote(id)};`];
+  return `${start} = ${valueText(value)} id ${quote(id)};`;
 }
 
 function valueText(value: unknown): string {

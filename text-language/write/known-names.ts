@@ -41,10 +41,10 @@ export function findNames(target: TargetEntry, stage: TargetEntry | undefined): 
       look(block);
       continue;
     }
-    const {VARIABLE: variable, LIST: list} = block?.fields ?? {};
+    const {VARIABLE: variable, LIST: list} = block.fields ?? {};
     if (variable) make('variables', variable[0], variable[1]);
     if (list) make('lists', list[0], list[1]);
-    for (const key in block?.inputs) look(activeOf(block.inputs[key]));
+    for (const key in block.inputs) look(activeOf(block.inputs[key]));
   }
   return names;
 }

@@ -11,8 +11,8 @@ export class BlockLinks {
     for (const parent of Object.keys(blocks)) {
       const block = blocks[parent];
       if (Array.isArray(block)) continue;
-      if (block?.next) this.links.set(block.next, {parent, isStatement: true});
-      for (const name in block?.inputs) {
+      if (block.next) this.links.set(block.next, {parent, isStatement: true});
+      for (const name in block.inputs) {
         const input = block.inputs[name];
         if (!Array.isArray(input)) continue;
         const [, active, under] = input;

@@ -66,5 +66,6 @@ function parameterNames(blocks: TargetEntry['blocks'], script: string): string[]
 export function prototypeOf(blocks: TargetEntry['blocks'], definition: unknown): BlockEntry | null {
   const id = (definition as BlockEntry).inputs?.custom_block?.[1];
   const prototype = typeof id === 'string' && Object.hasOwn(blocks, id) ? (blocks[id] as BlockEntry) : null;
-  return typeof prototype?.mutation?.proccode === 'string' ? prototype : null;
+  const isPrototype = prototype?.opcode === 'procedures_prototype' && typeof prototype.mutation?.proccode === 'string';
+  return isPrototype ? prototype : null;
 }

@@ -46,6 +46,7 @@ export interface ProjectText {
 /** The project as text. `has` tells which media have a file. */
 export function projectToText(project: ProjectEntry, has: (key: string) => boolean): ProjectText {
   const {targets} = project;
+  targets.forEach(removeRubbish);
   const folders = folderNames(targets);
   const survey = surveyProject(project);
   const watches = describeMonitors(project);
@@ -56,7 +57,6 @@ export function projectToText(project: ProjectEntry, has: (key: string) => boole
 
   function* write(): Iterable<TargetText> {
     for (const [i, target] of targets.entries()) {
-      target.blocks ??= {};
       const links = new BlockLinks(target.blocks);
       const comments = collectComments(target, links);
       const locals = findLocals(target, links, watched);
@@ -93,6 +93,18 @@ export function projectToText(project: ProjectEntry, has: (key: string) => boole
     }
   }
   return {rest: describeRest(project, folders, survey, watches.others, has), extensions: scripts, targets: write()};
+}
+
+/** Entries of damaged files that are no blocks and no variables. */
+function removeRubbish(target: TargetEntry): void {
+  target.blocks ??= {};
+  for (const id of Object.keys(target.blocks)) {
+    const block = target.blocks[id];
+    if (!Array.isArray(block) && typeof block?.opcode !== 'string') delete target.blocks[id];
+  }
+  for (const entries of [target.variables, target.lists]) {
+    for (const id of Object.keys(entries ?? {})) if (!Array.isArray(entries[id])) delete entries[id];
+  }
 }
 
 /** Damage that nobody ever saw in the editor, and that the text does not keep. */
