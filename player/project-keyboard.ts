@@ -18,7 +18,11 @@ export function listenToKeyboard(vm: VM): () => void {
     if (KEYS_OF_THE_BROWSER.includes(event.keyCode) || isSelectAll(event)) event.preventDefault();
   };
   // A key may be let go while a field has the focus.
-  const release = (event: KeyboardEvent): void => post(event, false);
+  const release = (event: KeyboardEvent): void => {
+    post(event, false);
+    // macOS does not report the release of keys that were pressed with Command.
+    if (event.key === 'Meta') releaseAll();
+  };
   // Another window, or a dialog of the system, gets the releases of what is held now.
   const releaseAll = (): void => {
     for (const event of held.values()) post(event, false);

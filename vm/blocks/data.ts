@@ -132,7 +132,8 @@ export class DataBlocks implements BlockPackage {
   }
 
   listContainsItem(args: BlockArguments, util: BlockUtility): boolean {
-    return this.getItemNumOfList(args, util) > 0;
+    // Most items are found as they are, without reading all those before them as numbers.
+    return listOf(args, util).value.includes(args.ITEM) || this.getItemNumOfList(args, util) > 0;
   }
 
   lengthOfList(args: BlockArguments, util: BlockUtility): number {

@@ -91,7 +91,8 @@ export class SoundBlocks implements BlockPackage {
 
   stopAllSounds(): void {
     for (const target of this.runtime.targets ?? []) {
-      target.sprite.soundBank?.stopAllSounds(target);
+      // All of the bank: what a deleted clone had begun still plays.
+      if (target.isOriginal) target.sprite.soundBank?.stopAllSounds();
       this.waitingSounds.get(target.id)?.clear();
     }
   }

@@ -217,6 +217,18 @@ describe("blocks that the interpreter's functions run", () => {
     expect([await run(), errors]).toEqual([['two', 'one', 'round', 'round', 'end'], []]);
   });
 
+  it.each([[true], [false]])('may choose an empty branch late (compiled: %s)', async enabled => {
+    let calls = 0;
+    const inside = b('ext_later', {SUBSTACK2: [note('two')]});
+    open({name: 'A', scripts: [[flag, repeat(2, inside, note('next')), b('ext_later', {}), note('end')]]});
+    extension('conditional', 'later', () => {
+      calls++;
+      return Promise.resolve(1);
+    });
+    runtime.setCompilerOptions({enabled});
+    expect([await run(30), calls, errors]).toEqual([['next', 'next', 'end'], 3, []]);
+  });
+
   it('wait for what comes later, and a loop needs no pause after that', async () => {
     const ask = (VALUE: Input): SmallBlock => b('ext_ask', {VALUE});
     open({name: 'A', scripts: [[flag, repeat(2, note(ask(1)), ask('fail')), note(ask('fail'))]]});

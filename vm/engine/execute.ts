@@ -297,7 +297,8 @@ function awaitValue(
     // A hat that does not fire has emptied the stack, and a value that chose a branch has moved the thread already.
     if (thread.stack.length === 0) return;
     thread.status = Thread.STATUS_RUNNING;
-    if (thread.stack.length === depth) moveOn(thread);
+    // An empty branch has ended already.
+    if (thread.stack.length === depth || thread.peekStack() === null) moveOn(thread);
   };
   promise.then(goOn, (reason: unknown) => {
     vmLog.warn('Primitive rejected promise: ', reason);

@@ -79,8 +79,15 @@ function logRuns({vm: {runtime}, addLog, clearLogs}: DebuggerController): void {
     })
   );
 
+  // A loop at the limit tries thousands of times in a frame.
+  const warned = new Set<unknown>();
+  let warnedAt = 0;
   points.makeClone.before(source => {
     if (runtime.clonesAvailable() || !getDebuggerSetting('log_failed_clone_creation')) return;
+    if (warnedAt !== runtime.currentMSecs) warned.clear();
+    warnedAt = runtime.currentMSecs;
+    if (warned.has(source.sprite)) return;
+    warned.add(source.sprite);
     const text = pageText(
       {
         id: 'debugger/log-msg-clone-cap',

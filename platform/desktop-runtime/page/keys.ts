@@ -54,6 +54,12 @@ export function watchKeys(frame: Frame): void {
     });
   }
 
+  /** Shortcuts are where their letters are on an English keyboard when the user's has letters of another script. */
+  function keyOf({key, code}: KeyboardEvent): string {
+    const isForeign = key.length === 1 && key > '\x7f' && /^Key[A-Z]$/.test(code);
+    return (isForeign ? code[3] : key).toLowerCase();
+  }
+
   let leftToPage: {event: Event; index: number} | undefined;
 
   const fits = (wanted: boolean | 'any' = false, held: boolean): boolean => wanted === 'any' || wanted === held;
@@ -63,7 +69,7 @@ export function watchKeys(frame: Frame): void {
     event => {
       // Scripts make events too, also those of a project.
       if (!event.isTrusted) return;
-      const key = event.key.toLowerCase();
+      const key = keyOf(event);
       const {keys, takeAllKeys} = frame.state;
       const [mod, other] = frame.facts.mac ? [event.metaKey, event.ctrlKey] : [event.ctrlKey, event.metaKey];
       const index =

@@ -169,6 +169,7 @@ const listSetArray = (list, text) => {
   listContains: `
 const listContains = (list, item) => {
   const items = list.value;
+  if (items.includes(item)) return true;
   const {caseSensitiveLists} = globalState.thread.target.runtime.runtimeOptions;
   if (caseSensitiveLists) return items.map(String).includes(String(item));
   for (let i = 0; i < items.length; i++) if (compareEqual(items[i], item)) return true;

@@ -229,5 +229,6 @@ export class MusicExtension {
 /** A number from 1 up as a place in a list, around which it wraps. */
 function place(value: unknown, length: number): number {
   const index = Math.round(Cast.toNumber(value)) - 1;
+  if (!Number.isFinite(index)) return 0;
   return ((index % length) + length) % length;
 }

@@ -262,7 +262,7 @@ export class PenExtension {
 
   _setPenShadeToNumber(shade: number, target: DrawableTarget): void {
     const pen = this._getPenState(target);
-    pen._shade = ((shade % 200) + 200) % 200;
+    if (Number.isFinite(shade)) pen._shade = ((shade % 200) + 200) % 200;
     applyShade(pen);
   }
 
