@@ -1,5 +1,6 @@
 import {
   configure,
+  Reader,
   Uint8ArrayReader,
   Uint8ArrayWriter,
   Writer,
@@ -9,6 +10,7 @@ import {
 } from '@zip.js/zip.js';
 import {errorText} from '../common/error-text';
 import {joinBytes} from '../common/join-bytes';
+import {takeTurns} from '../common/turns';
 
 // The platform packs and unpacks natively and beside the page; workers would only add their start and copies.
 configure({useWebWorkers: false, useCompressionStream: true});
@@ -127,7 +129,7 @@ async function addFile(writer: ZipWriter<unknown>, file: FileToZip): Promise<voi
   if ('entry' in file) {
     const copy = await file.entry.readPacked?.();
     if (!copy) return addFile(writer, {name: file.name, data: await file.entry.read(), compression: 'STORE'});
-    await writer.add(file.name, new Uint8ArrayReader(copy.packed), {
+    await writer.add(file.name, new SteadyReader(copy.packed), {
       passThrough: true,
       compressionMethod: copy.method,
       uncompressedSize: copy.size,
@@ -142,6 +144,21 @@ async function addFile(writer: ZipWriter<unknown>, file: FileToZip): Promise<voi
 
 const attributes = ({mode}: {mode?: number}): {externalFileAttributes?: number} =>
   mode ? {externalFileAttributes: (mode << 16) >>> 0} : {};
+
+/** Hands on bytes that are there already, and lets the page do other things in between. */
+class SteadyReader extends Reader<Uint8Array> {
+  readonly #turn = takeTurns();
+
+  constructor(private readonly bytes: Uint8Array) {
+    super(bytes);
+    this.size = bytes.length;
+  }
+
+  override async readUint8Array(index: number, length: number): Promise<Uint8Array<ArrayBuffer>> {
+    await this.#turn();
+    return this.bytes.subarray(index, index + length) as Uint8Array<ArrayBuffer>;
+  }
+}
 
 /** The window that shows the error offers help when it finds these words. */
 function asCorruption(error: unknown): never {

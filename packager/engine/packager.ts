@@ -1,4 +1,5 @@
-import {writeZip, ZipArchive, type FileToZip} from '../../storage/zip-archive';
+import {streamZip, ZipArchive, type FileToZip} from '../../storage/zip-archive';
+import {takeTurns} from '../../common/turns';
 import {AbortError} from '../errors';
 import {SimpleCustomEvent, SimpleEventTarget} from '../event-target';
 import {
@@ -127,15 +128,28 @@ export class Packager extends SimpleEventTarget {
   async #zip(files: FileToZip[]): Promise<Uint8Array<ArrayBuffer>> {
     this.ensureNotAborted();
     const report = (progress: number): void => this.report('zip-progress', {progress});
-    return writeZip(
-      (function* () {
+    const turn = takeTurns();
+    const pieces: Uint8Array[] = [];
+    await streamZip(
+      (async function* () {
         for (const [i, file] of files.entries()) {
+          await turn();
           report(i / files.length);
           yield file;
         }
         report(1);
-      })()
+      })(),
+      piece => pieces.push(piece)
     );
+    // Applications are so large that even copying them would hold the page up.
+    const archive = new Uint8Array(pieces.reduce((sum, {length}) => sum + length, 0));
+    let at = 0;
+    for (const piece of pieces) {
+      archive.set(piece, at);
+      at += piece.length;
+      await turn();
+    }
+    return archive;
   }
 
   report<Name extends keyof PackagerEvents>(name: Name, detail: PackagerEvents[Name]): void {

@@ -5,7 +5,7 @@ import {createFsAdapter, type FileSystem, type FsAdapter} from '../file-system';
 import {joinPath} from '../paths';
 import {progressText, type OnTreeProgress} from '../progress';
 import {ASSETS_FOLDER} from '../source-tree';
-import {takeTurns, type TakeTurns} from '../turns';
+import {takeTurns, type TakeTurns} from '../../common/turns';
 import {contentId} from './content-id';
 import {inOrderOf} from './apply-rest';
 import {packPlinkenTree} from './packer';

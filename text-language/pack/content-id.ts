@@ -1,5 +1,5 @@
 import {md5} from 'js-md5';
-import type {TakeTurns} from '../turns';
+import type {TakeTurns} from '../../common/turns';
 
 /** More than this at once would be felt. */
 const PIECE = 2 ** 20;

@@ -6,7 +6,7 @@ import type {FsAdapter} from '../file-system';
 import {plainComment} from '../parser/records';
 import type {CommentDecl, Statement, WatchDecl} from '../parser/syntax';
 import {firstFree, STAGE_FOLDER} from '../source-tree';
-import {takeTurns} from '../turns';
+import {takeTurns} from '../../common/turns';
 import {NamedEntries} from './named-entries';
 import {Problems} from './problems';
 

@@ -5,7 +5,7 @@ import {packLog as log} from '../pack/problems';
 import {progressText, type OnTreeProgress} from '../progress';
 import {PROJECT_FOLDER, REST_FILE, type ProjectRest} from '../project-rest';
 import {ASSETS_FOLDER, IMPORT_LIST, plainName} from '../source-tree';
-import {takeTurns} from '../turns';
+import {takeTurns} from '../../common/turns';
 import {projectToText} from './project-text';
 import {TreeUpdate} from './tree-update';
 

@@ -1,4 +1,4 @@
-import {takeTurns} from '../../../text-language/turns';
+import {takeTurns} from '../../../common/turns';
 import type {FileChanges, FileRecord, FileStore} from './file-store';
 
 /** What `stat` tells, in the form that git compares with its index. */
