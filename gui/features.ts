@@ -2,6 +2,7 @@ import type {ComponentType} from 'react';
 import type {Stop} from '../common/event-emitter';
 import {debuggerFeature} from './addons/debugger/feature';
 import {addons} from './addons/feature';
+import {collaboration} from './collaboration/feature';
 import type {Command, Editor} from './commands/command';
 import {bookmarks} from './components/bookmarks/feature';
 import {connection} from './components/connection/feature';
@@ -38,6 +39,8 @@ export interface Feature {
   Overlay?: ComponentType<EditorProps>;
   /** Stands in the menu bar, at the place that `ui/preferences/menu-bar-layout.ts` gives its `data-vn-item`. */
   BarItem?: ComponentType;
+  /** At the end of the menu bar, where people are shown. */
+  AccountItem?: ComponentType;
   /** Called when the editor is there. What it answers is called when the editor goes. */
   start?(editor: Editor): Stop;
 }
@@ -47,6 +50,7 @@ export const features: readonly Feature[] = [
   addons,
   autosave,
   bookmarks,
+  collaboration,
   connection,
   customAssets,
   debuggerFeature,

@@ -452,6 +452,8 @@ export class ClientSession extends EventEmitter<ClientEvents> {
   }
 
   destroy(): void {
+    // A closed window ends its connections without a word, and the others would wait for it.
+    if (this.#isApproved) this.#transport.sendToHost(makeCtrl('join-cancelled', {}));
     this.#end();
     for (const stop of this.#stops) stop();
     clearInterval(this.#sweep);

@@ -73,6 +73,10 @@ export class CollabService extends EventEmitter<CollabEvents> implements Collabo
     this.vm = vm;
   }
 
+  setWording(translations: Collaboration['translations'], customShortcuts: Record<string, string>): void {
+    Object.assign(this, {translations, customShortcuts});
+  }
+
   async connectToRoom(
     roomId: string,
     username?: string,
@@ -143,7 +147,11 @@ export class CollabService extends EventEmitter<CollabEvents> implements Collabo
       this.emit('presence-editing-changed', {userId, username: name, handle: account, activity});
     });
     const either: Session = session;
-    either.on('user-joined', user => this.emit('user-joined', user));
+    either.on('user-joined', user => {
+      this.emit('user-joined', user);
+      // Who comes later has not heard it.
+      if (this.isConnected) presence.sendActivity(this.#activity);
+    });
     either.on('user-left', user => this.emit('user-left', user));
     either.on('users-updated', list => this.emit('users-updated', list));
     either.on('room-privacy-changed', changed => this.emit('room-privacy-changed', changed));
@@ -164,6 +172,7 @@ export class CollabService extends EventEmitter<CollabEvents> implements Collabo
     });
     room.stops.push(() => snapshots.destroy(), announceDigests(session, {vm: this.vm!, ...room}));
     session.on('join-request-received', request => this.emit('join-request-received', request));
+    session.on('join-request-ended', () => this.emit('join-request-ended'));
     transport.on('fatal', ({error}) => this.#fail(error.message || String(error)));
     const id = await session.start();
     this.emit('connected-to-host');
@@ -469,7 +478,3 @@ export class CollabService extends EventEmitter<CollabEvents> implements Collabo
     dropCollabAssets(this.vm!);
   }
 }
-
-let instance: CollabService | null = null;
-/** The page's one. */
-export const getInstance = (): CollabService => (instance ??= new CollabService());

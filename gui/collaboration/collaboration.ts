@@ -58,6 +58,8 @@ export interface CollabEvents {
 
   // On the host
   'join-request-received': [request: {requesterId: string; requesterUsername: string}];
+  /** Whoever asked has gone. */
+  'join-request-ended': [];
 
   // On everybody else
   'awaiting-approval': [];
@@ -81,7 +83,7 @@ export type CollabNotice =
   /** Others could not load this extension from the address that we have. */
   {kind: 'extension-not-shared'; name: string};
 
-/** What the rest of the editor sees of live collaboration. `getInstance` of `collab-service.ts` gives the page's one. */
+/** What the rest of the editor sees of live collaboration. `getInstance` of `current.ts` gives the page's one. */
 export interface Collaboration extends EventEmitter<CollabEvents> {
   readonly vm: VM | null;
   readonly isConnected: boolean;
@@ -90,9 +92,10 @@ export interface Collaboration extends EventEmitter<CollabEvents> {
   readonly roomId: string | null;
   readonly username: string | null;
   readonly handle: string | null;
-  /** Written by the manager, for the pointers of others: keys by command, and texts in the page's language. */
-  customShortcuts: Record<string, string>;
-  translations: {chatPlaceholder?: string};
+  /** For the pointers of others: texts in the page's language, and keys by command. */
+  readonly translations: {chatPlaceholder?: string};
+  readonly customShortcuts: Record<string, string>;
+  setWording(translations: Collaboration['translations'], customShortcuts: Record<string, string>): void;
 
   init(vm: VM): void;
   /** Opens or enters a room; resolves with our id in it. Rejects with a `CollabError` whose message is for the user. */

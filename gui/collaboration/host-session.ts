@@ -34,6 +34,7 @@ interface HostEvents {
   'user-left': [user: Member];
   'users-updated': [list: {users: Member[]}];
   'join-request-received': [request: {requesterId: string; requesterUsername: string}];
+  'join-request-ended': [];
   'room-privacy-changed': [privacy: Privacy];
   'session-ready': [];
   'snapshot-needed': [{peerId: string}];
@@ -94,7 +95,7 @@ export class HostSession extends EventEmitter<HostEvents> {
     this.#stops = [
       transport.listen('message', (from, message) => this.#receive(from, message)),
       transport.listen('peer-disconnected', id => {
-        this.pendingJoinRequests.delete(id);
+        this.#forgetRequest(id);
         this.#remove(id);
       })
     ];
@@ -209,7 +210,7 @@ export class HostSession extends EventEmitter<HostEvents> {
   #control(from: string, {type, payload}: Ctrl): void {
     if (type === 'hello') this.#greet(from, payload);
     else if (type === 'join-cancelled') {
-      this.pendingJoinRequests.delete(from);
+      this.#forgetRequest(from);
       this.#transport.closeConnection(from);
       this.#known.delete(from);
       this.#remove(from);
@@ -249,6 +250,10 @@ export class HostSession extends EventEmitter<HostEvents> {
     this.pendingJoinRequests.set(id, {id, username, handle, hello});
     this.emit('join-request-received', {requesterId: id, requesterUsername: username});
     return undefined;
+  }
+
+  #forgetRequest(id: string): void {
+    if (this.pendingJoinRequests.delete(id)) this.emit('join-request-ended');
   }
 
   #refuse(id: string, reason: string): void {

@@ -98,6 +98,8 @@ export interface ReplaceOptions {
   /** Also a project without changes is kept as a restore point, under this title. */
   safetyTitle?: string;
   canSave?: boolean;
+  /** What is shown is kept elsewhere, whatever changes it has. */
+  isKept?: boolean;
 }
 
 /**
@@ -108,10 +110,10 @@ export interface ReplaceOptions {
 export async function replaceProject(
   {dispatch, getState}: Store<AppState>,
   find: (open: Open, vm: VM) => Promise<Origin | null>,
-  {safetyTitle, canSave = false}: ReplaceOptions = {}
+  {safetyTitle, canSave = false, isKept = false}: ReplaceOptions = {}
 ): Promise<boolean> {
   const {vm, projectState, projectTitle} = getState().scratchGui;
-  const mustKeep = hasWorkToLose(getState()) || safetyTitle !== undefined;
+  const mustKeep = !isKept && (hasWorkToLose(getState()) || safetyTitle !== undefined);
   const start = requestProjectUpload(projectState.loadingState);
   if (!start) throw new Error('The project is being saved');
   const turn = ++lastReplacement;

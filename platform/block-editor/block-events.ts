@@ -91,8 +91,12 @@ class BlockDelete extends Events.BlockDelete implements EditMembers<'delete'> {
 
 function remove(event: Blockly.Events.BlockBase & {ids?: string[]}): void {
   const workspace = event.getEventWorkspace_();
+  const blocks = (event.ids ?? []).flatMap(id => workspace.getBlockById(id) ?? []);
+  // What somebody else has joined to them stays.
+  for (const child of blocks.flatMap(block => block.getChildren(false)))
+    if (!child.isShadow() && !event.ids!.includes(child.id)) child.unplug(false);
   // Blocks that have left the script since then go too.
-  for (const id of event.ids ?? []) workspace.getBlockById(id)?.dispose(false);
+  for (const block of blocks) if (!block.isDeadOrDying()) block.dispose(false);
 }
 
 function restore(event: Blockly.Events.BlockBase, xml: Element): void {

@@ -1,5 +1,5 @@
 import {Copy, Download, Trash2} from 'lucide-react';
-import {useEffect, useMemo, useRef, type MouseEvent, type TouchEvent} from 'react';
+import {useEffect, useMemo, useRef, type MouseEvent, type ReactNode, type TouchEvent} from 'react';
 import {FormattedMessage, useIntl} from 'react-intl';
 import {AddonSlot} from '../controls/addon-slot';
 import {useLatest} from '../hooks/use-latest';
@@ -33,6 +33,8 @@ export interface TileProps<Id extends string | number = string | number, Kind ex
   onDeleteButtonClick?: (id: Id) => void;
   onDuplicateButtonClick?: (id: Id) => void;
   onExportButtonClick?: (id: Id) => void;
+  /** Lies over the picture. */
+  badges?: ReactNode;
 }
 
 /** A picture with a name under it. It can be dragged to wherever its kind is taken. */
@@ -120,6 +122,7 @@ export function Tile<Id extends string | number, Kind extends string>(props: Til
             <Trash2 size={14} />
           </button>
         )}
+        {props.badges}
         <AddonSlot name="sprite-tile" />
       </div>
       {menu}

@@ -2,6 +2,7 @@ import {memo, type ReactElement} from 'react';
 import type {AssetRecord} from '../../../project/records';
 import {Tile, type TileProps} from '../../../ui/tiles/tile';
 import type {DragType} from '../../lib/drag-type';
+import {CollabTileBadges} from '../../collaboration/presence-badges';
 import {useAppDispatch, useVm} from '../../reducers/app-state';
 import {setHoveredSprite} from '../../reducers/editor/hovered-target';
 import {updateAssetDrag} from '../../reducers/panes/asset-drag';
@@ -24,6 +25,7 @@ export const SpriteSelectorItem = memo(<Id extends string | number>(props: Sprit
   return (
     <Tile
       {...tile}
+      badges={<CollabTileBadges id={tile.id} />}
       picture={costumeURL ?? (asset ? costumeDataUriCache(asset, vm.renderer?.customFonts) : undefined)}
       onDrag={drag => dispatch(updateAssetDrag(drag))}
       onHover={id => dispatch(setHoveredSprite(id))}

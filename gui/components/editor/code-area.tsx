@@ -5,6 +5,7 @@ import {PaintEditor} from '../../../paint/loader';
 import {AddonSlot} from '../../../ui/controls/addon-slot';
 import {lazyComponent} from '../../../ui/controls/lazy-component';
 import {classes} from '../../../ui/styles/classes';
+import {CollabTabBadges} from '../../collaboration/presence-badges';
 import {useAppDispatch, useAppSelector, useVm} from '../../reducers/app-state';
 import {activateTab, BLOCKS_TAB_INDEX, COSTUMES_TAB_INDEX, SOUNDS_TAB_INDEX} from '../../reducers/editor/editor-tab';
 import type {EditorProps} from '../../containers/editor-props';
@@ -100,6 +101,7 @@ export const CodeArea = memo(({canUseCloud, backpackVisible, backpackHost}: Code
             <span>
               <FormattedMessage {...label(isStage)} />
             </span>
+            <CollabTabBadges tab={index} />
           </li>
         ))}
         <FindBar />

@@ -84,6 +84,7 @@ export function MenuBar(props: EditorProps) {
       </div>
       <div className={styles['account-group']} data-vn-item="__account-group">
         <AboutItem onClickAbout={props.onClickAbout} />
+        {features.map(({AccountItem}, i) => AccountItem && <AccountItem key={i} />)}
       </div>
       <Toast />
     </header>

@@ -1,0 +1,136 @@
+import type {Page} from 'playwright-core';
+import {afterAll, beforeAll, expect, test} from 'vitest';
+import {difference, drag, dragFromPalette, findBlock} from '../testing/code-area';
+import {contentsOf, host, join, openMeetingPlace, type MeetingPlace} from '../testing/collaboration';
+
+const ROOM = 'cool-cat-042';
+let place: MeetingPlace;
+let ann: Page;
+let ben: Page;
+const errors: string[] = [];
+
+async function open(name: string): Promise<Page> {
+  const page = await place.open(name);
+  page.on('pageerror', error => errors.push(`${name}: ${error.stack}`));
+  return page;
+}
+const closeWindow = (page: Page): Promise<void> => page.locator('.addon-window-btn-close').first().click();
+
+beforeAll(async () => {
+  place = await openMeetingPlace();
+  [ann, ben] = await Promise.all([open('ann'), open('ben')]);
+  await host(ann, ROOM);
+  await join(ben, ROOM);
+  for (const page of [ann, ben]) await closeWindow(page);
+});
+afterAll(() => place.close());
+
+async function expectSame(...pages: Page[]): Promise<void> {
+  const differing = async (): Promise<string> => {
+    const [first, ...others] = (await Promise.all(pages.map(contentsOf))).map(one => JSON.stringify(one, null, 1));
+    const other = others.find(one => one !== first);
+    return other === undefined
+      ? ''
+      : first
+          .split('\n')
+          .filter((line, i) => line !== other.split('\n')[i])
+          .slice(0, 5)
+          .join('\n');
+  };
+  await expect.poll(differing, {interval: 300}).toBe('');
+  for (const page of pages) await expect.poll(() => difference(page)).toBe('');
+  expect(errors).toEqual([]);
+}
+
+test('two build in one sprite, take back what they did, and a third who comes sees it all', async () => {
+  await dragFromPalette(ann, 'motion_movesteps', {x: 450, y: 250});
+  await expectSame(ann, ben);
+  await dragFromPalette(ben, 'motion_turnright', 'motion_movesteps');
+  await expectSame(ann, ben);
+  expect(await ann.evaluate(() => window.vm!.editingTarget!.blocks.getScripts().length)).toBe(1);
+  await ann.keyboard.press('Control+z');
+  await expectSame(ann, ben);
+  expect(
+    await ann.evaluate(() => Object.values(window.vm!.editingTarget!.blocks._blocks).map(({opcode}) => opcode))
+  ).toEqual(['motion_turnright', 'math_number']);
+  await ann.keyboard.press('Control+Shift+z');
+  await expectSame(ann, ben);
+  const cleo = await open('cleo');
+  await join(cleo, ROOM);
+  await expectSame(ann, ben, cleo);
+  await cleo.close();
+  await ann.getByText('cleo disconnected').waitFor();
+});
+
+test('a block goes into a script that the other deletes', async () => {
+  const from = await findBlock(ben, 'motion_movesteps');
+  const above = await findBlock(ann, 'motion_movesteps');
+  const flag = await findBlock(ann, 'motion_gotoxy', 'palette');
+  await Promise.all([
+    drag(ann, flag, {x: above.x + 2, y: above.y + above.height * 2.5}),
+    drag(ben, from, {x: 150, y: 500})
+  ]);
+  await ann.waitForTimeout(6000);
+  await expectSame(ann, ben);
+});
+
+test('sprites, costumes and sounds', async () => {
+  await ann.evaluate(async () => {
+    const vm = window.vm!;
+    const {id} = vm.editingTarget!;
+    await vm.duplicateSprite(id);
+    const restore = vm.deleteSprite(vm.editingTarget!.id);
+    await restore();
+    vm.renameSprite(vm.editingTarget!.id, 'Cat');
+    await vm.duplicateCostume(0);
+    vm.renameCostume(1, 'second');
+    vm.updateSvg(
+      1,
+      '<svg xmlns="http://www.w3.org/2000/svg" width="20" height="20"><rect width="20" height="20" fill="red"/></svg>',
+      10,
+      10
+    );
+  });
+  await expectSame(ann, ben);
+  await ben.evaluate(async () => {
+    const vm = window.vm!;
+    vm.setEditingTarget(vm.runtime.getSpriteTargetByName('Cat')!.id);
+    const canvas = document.createElement('canvas');
+    canvas.width = canvas.height = 40;
+    canvas.getContext('2d')!.fillRect(3, 3, 20, 20);
+    vm.updateBitmap(0, canvas, 20, 20, 2);
+    const context = new AudioContext();
+    const buffer = context.createBuffer(1, context.sampleRate * 60, context.sampleRate);
+    const data = buffer.getChannelData(0);
+    for (let i = 0; i < data.length; i++) data[i] = Math.sin(i / 30) / 4;
+    const storage = vm.runtime.storage!;
+    const asset = storage.createAsset(
+      storage.AssetType.Sound,
+      'wav',
+      new Uint8Array(
+        await (
+          await fetch('data:audio/wav;base64,UklGRiQAAABXQVZFZm10IBAAAAABAAEARKwAAIhYAQACABAAZGF0YQAAAAA=')
+        ).arrayBuffer()
+      ),
+      null,
+      true
+    );
+    await vm.addSound({
+      name: 'minute',
+      asset,
+      assetId: asset.assetId,
+      md5: `${asset.assetId}.wav`,
+      dataFormat: 'wav',
+      format: ''
+    });
+    vm.updateSoundBuffer(vm.editingTarget!.getSounds().length - 1, buffer);
+  });
+  await expectSame(ann, ben);
+  const heard = await ann.evaluate(() =>
+    window
+      .vm!.runtime.getSpriteTargetByName('Cat')!
+      .getSounds()
+      .map(({name, sampleCount, rate}) => [name, Math.round(sampleCount! / rate!)])
+  );
+  expect(heard.at(-1)).toEqual(['minute', 60]);
+});

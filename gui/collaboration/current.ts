@@ -1,0 +1,10 @@
+import type {Collaboration} from './collaboration';
+
+let current: Collaboration | null = null;
+
+/** The page's collaboration service, or none while nobody has asked for a room. */
+export const getInstance = (): Collaboration | null => current;
+
+export function setInstance(service: Collaboration): void {
+  current = service;
+}

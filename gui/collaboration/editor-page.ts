@@ -1,0 +1,62 @@
+import type {Store} from 'redux';
+import {pageText} from '../../ui/locales/page-text';
+import {AddonHooks} from '../addons/hooks';
+import {showConfirm} from '../dialogs/simple-dialogs';
+import {finishEdits} from '../lib/finish-edits';
+import {ScratchBlocksLoader} from '../lib/scratch-blocks-loader';
+import {hasWorkToLose, replaceProject, whenShowing} from '../opening-and-saving/load-project';
+import type {AppState} from '../reducers/app-state';
+import type {EditorPage} from './collab-service';
+import {createPeer} from './create-peer';
+import {CursorOverlay} from './cursor-overlay';
+import {messages} from './messages';
+
+const LOOK_AGAIN = 100;
+/** Somebody may leave a field open for hours. */
+const LONGEST_TYPING = 10_000;
+
+export const createEditorPage = (store: Store<AppState>): EditorPage => ({
+  createPeer,
+
+  async openProject(project, {roomId, isFirst, targetIds}) {
+    await whenShowing(store);
+    const {vm} = store.getState().scratchGui;
+    const edited = vm.editingTarget?.id;
+    const mustKeep = isFirst && hasWorkToLose(store.getState());
+    const isOpen = await replaceProject(
+      store,
+      async open =>
+        (await open(project, {cause: 'collaboration', targetIds}))
+          ? // Saving must never write the room's project into the user's own file.
+            {title: roomId, file: null, isUnsaved: true}
+          : null,
+      {isKept: !mustKeep, safetyTitle: mustKeep ? 'Before joining collaboration' : undefined}
+    );
+    if (!isOpen) throw new Error('Another project was opened meanwhile');
+    if (edited) vm.setEditingTarget(edited);
+  },
+
+  async finishEdits() {
+    const {vm} = store.getState().scratchGui;
+    const library = ScratchBlocksLoader.isLoaded() ? ScratchBlocksLoader.get() : null;
+    const isDragging = (): boolean => library?.Gesture.inProgress() || vm._dragTarget !== null;
+    const isTyping = (): boolean => !!library?.WidgetDiv.isVisible() || !!library?.DropDownDiv.isVisible();
+    for (let waited = 0; isDragging() || isTyping(); waited += LOOK_AGAIN) {
+      if (waited >= LONGEST_TYPING && !isDragging()) library?.hideChaff();
+      await new Promise(resolve => setTimeout(resolve, LOOK_AGAIN));
+    }
+    await finishEdits(vm);
+    // The workspace tells its last edits with the next frame.
+    await new Promise(resolve => setTimeout(resolve, LOOK_AGAIN));
+  },
+
+  allowsCodeOfMembers: () => showConfirm(pageText(messages.codeTitle), pageText(messages.codeQuestion)),
+
+  decorate(workspace, {presence, service}) {
+    const overlay = new CursorOverlay(workspace, presence, service);
+    return () => overlay.destroy();
+  }
+});
+
+/** The one in which the user writes scripts, if it is there. */
+export const openWorkspace = (): typeof AddonHooks.blocklyWorkspace => AddonHooks.blocklyWorkspace;
