@@ -18,9 +18,12 @@ export const EXTENSIONS_FOLDER = 'extensions';
 const RESERVED = [ASSETS_FOLDER, EXTENSIONS_FOLDER];
 export const mayBeTargetFolder = (name: string): boolean => !name.startsWith('.') && !RESERVED.includes(name);
 
+/** Disks refuse names that are much longer. */
+const LONGEST = 100;
+
 /** The text as a name for files and ids: letters outside of ASCII do not survive every program that handles them. */
 export function plainName(text: string, fallback: string): string {
-  return text.replace(/[^A-Za-z0-9_-]/g, '_') || fallback;
+  return text.slice(0, LONGEST).replace(/[^A-Za-z0-9_-]/g, '_') || fallback;
 }
 
 type Named = Pick<TargetEntry, 'name' | 'isStage'>;

@@ -88,7 +88,7 @@ function seen(
 function toSlot(value: unknown, input: string, blocks: TargetEntry['blocks']): Slot | null {
   if (Array.isArray(value)) {
     const [code, text] = value as Primitive;
-    return code < MESSAGE ? {code, value: String(text ?? '')} : null;
+    return typeof code === 'number' && code < MESSAGE ? {code, value: String(text ?? '')} : null;
   }
   const menu = typeof value === 'string' && Object.hasOwn(blocks, value) ? (blocks[value] as BlockEntry) : null;
   const [field, ...more] = Object.entries(menu?.fields ?? {});
