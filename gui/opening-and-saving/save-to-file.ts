@@ -1,5 +1,6 @@
 import type {Store} from 'redux';
 import {finishEdits} from '../lib/finish-edits';
+import {openText} from '../lib/open-text';
 import type {SaveWishes} from '../commands/operations';
 import {
   getSavePicker,
@@ -53,6 +54,8 @@ export function createSaveOperations(store: Store<AppState>, options: SaveOption
     async (wishes = {}) => {
       if (!isShowingProject(gui().projectState.loadingState)) return false;
       try {
+        // The few minutes between automatic saves are no reason to end a game that runs.
+        if (!wishes.isQuiet) await openText()?.apply();
         await save(wishes);
         return true;
       } catch (error) {
@@ -78,7 +81,7 @@ export function createSaveOperations(store: Store<AppState>, options: SaveOption
     const {number} = vm.lastLoad;
     const hasChanged = watchChanges(vm);
     await save().finally(hasChanged);
-    const isChanged = hasChanged();
+    const isChanged = hasChanged() || openText()?.isWaiting();
     const isShown = vm.lastLoad.number === number;
     if (isShown && !isChanged) store.dispatch(setProjectUnchanged());
     if (!isQuiet) {

@@ -1,6 +1,7 @@
 import {defineMessages} from 'react-intl';
 import {pageText} from '../../ui/locales/page-text';
 import {finishEdits} from '../lib/finish-edits';
+import {openText} from '../lib/open-text';
 import {showConfirm} from '../dialogs/simple-dialogs';
 import {buildProjectFiles, writeProjectToPlinkenTree} from '../../text-language';
 import type {PackProblem} from '../../text-language/pack/problems';
@@ -23,6 +24,11 @@ const messages = defineMessages({
   text: {id: 'vn.git.conflict.text', defaultMessage: 'your text'},
   project: {id: 'vn.git.conflict.project', defaultMessage: 'the project'},
   markersLeft: {id: 'vn.git.markersLeft', defaultMessage: 'Two versions stand here. Choose one.'}
+});
+
+export const conflictLabels = (): {ours: string; theirs: string} => ({
+  ours: pageText(messages.text),
+  theirs: pageText(messages.project)
 });
 
 interface BringOptions {
@@ -83,6 +89,7 @@ export async function findTextToLose({onlyProject = false} = {}): Promise<string
 
 /** To be asked before something replaces the working tree. Rejects when the user wants to keep the text. */
 export async function askToReplaceText(options?: {onlyProject: boolean}): Promise<void> {
+  if (!options?.onlyProject) await openText()?.write();
   const lost = await findTextToLose(options);
   if (!lost.length) return;
   const files = lost.slice(0, 5).join(', ') + (lost.length > 5 ? ' …' : '');
@@ -167,8 +174,7 @@ async function joinFile(
   }
   unapplied.set(path, await git.writeBlob({...here(), blob: project}));
   if (isMedia) return;
-  const labels = {ours: pageText(messages.text), theirs: pageText(messages.project)};
-  const {text} = mergeText(toText(typed), former ? toText(former) : '', toText(project), labels);
+  const {text} = mergeText(toText(typed), former ? toText(former) : '', toText(project), conflictLabels());
   changes.set(path, text);
   if (isEqual(text, project)) unapplied.delete(path);
 }

@@ -25,10 +25,15 @@ function show(names: readonly string[]): void {
   styleSheet('theme-fonts', text);
 }
 
-/** Text that belongs to the project, and the terminal, keep their fonts. */
+/**
+ * Text that belongs to the project, code and the terminal keep their fonts. The code editor measures its characters far
+ * above the page.
+ */
 const fontRules = (families: string): string => `
 *:not([class^="paint-editor_text-area_"], [class*="stage_"], [class*="stage_"] *, .scratch-render-overlays,
-  .scratch-render-overlays *, .xterm, .xterm *) { font-family: var(--theme-font, ${families}) !important; }
+  .scratch-render-overlays *, .monaco-editor *, [style*="-50000px"] *, .xterm, .xterm *) {
+  font-family: var(--theme-font, ${families}) !important;
+}
 body, html, .gui, .blocklySvg, [class*="gui_"], [class*="menu-bar_"], [class*="settings-menu_"], .blocklyHtmlInput,
 button, input, select, .menu-bar, .menu-item { font-family: inherit !important; }
 svg text, svg tspan { font-family: ${families} !important; }`;

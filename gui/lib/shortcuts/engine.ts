@@ -43,9 +43,13 @@ const findFixed = (key: string): Command | undefined =>
 /** One step after the other while the key is held. */
 const WHILE_HELD = ['undo', 'redo'];
 
+/** Code editors take text by an edit context, which leaves their element an ordinary one. */
+const takesText = (element: HTMLElement & {editContext?: unknown}): boolean =>
+  element.isContentEditable || ['INPUT', 'TEXTAREA'].includes(element.tagName) || Boolean(element.editContext);
+
 function handleKey(event: KeyboardEvent): void {
   const target = event.target as HTMLElement;
-  const isTyping = target.isContentEditable || ['INPUT', 'TEXTAREA'].includes(target.tagName);
+  const isTyping = takesText(target);
   const key = normalizeEventKey(event);
   const shortcut = findMatchingShortcut(key);
   const command = shortcut ? findCommand(shortcut.id) : findFixed(key);

@@ -1,0 +1,16 @@
+/** What the user has typed in the source editor, while that is there. */
+export interface OpenText {
+  /** Some of it is not part of the project yet. */
+  isWaiting(): boolean;
+  /** Makes it part of the project, unless it has errors. Never rejects. */
+  apply(): Promise<void>;
+  /** Into the working tree, whose lock the caller has. */
+  write(): Promise<void>;
+}
+
+let current: OpenText | null = null;
+
+export const setOpenText = (text: OpenText | null): void => {
+  current = text;
+};
+export const openText = (): OpenText | null => current;

@@ -1,0 +1,391 @@
+import {flushSync} from 'react-dom';
+import type {MessageDescriptor} from 'react-intl';
+import {errorText} from '../../common/error-text';
+import {pageText} from '../../ui/locales/page-text';
+import {findTargetOfFolder} from '../../text-language';
+import type {VM} from '../../vm/virtual-machine';
+import {showConfirm} from '../dialogs/simple-dialogs';
+import {setOpenText} from '../lib/open-text';
+import {workingTree as tree} from '../version-control/git-operations';
+import type {PendingMerge} from '../version-control/working-tree';
+import {readWorktreeFile, writeWorktreeFile} from '../version-control/worktree';
+import {createDocument, isChanged, joinText, replaceText, type OpenDocument} from './documents';
+import {isEditable, isSource, languageForPath, nameOf} from './files';
+import {
+  closeEverywhere,
+  currentFile,
+  emptyLayout,
+  focusedGroup,
+  renameFile,
+  showFile,
+  type Layout
+} from './groups/layout';
+import {messages} from './messages';
+import type {Monaco} from './monaco';
+
+export type CodeEditor = ReturnType<typeof Monaco.editor.create>;
+
+/** What the source editor shows. */
+export interface WorkbenchState {
+  /** All files of the working tree, sorted. */
+  files: readonly string[];
+  layout: Layout;
+  /** Paths of open files that were changed since they were read or written. */
+  unsaved: ReadonlySet<string>;
+  merge: PendingMerge | null;
+  status: string;
+  error: string | null;
+  isBusy: boolean;
+  isLoading: boolean;
+  cursor: {line: number; column: number};
+}
+
+/**
+ * The project as text, while the source editor is shown: its open files, and the way of their text into the working tree
+ * and the running project. Nothing here rejects; the status bar tells what has failed.
+ */
+export class Workbench {
+  readonly documents = new Map<string, OpenDocument>();
+  /** The code editor of each group, by the group's id. */
+  readonly editors = new Map<number, CodeEditor>();
+  state: WorkbenchState = {
+    files: [],
+    layout: emptyLayout,
+    unsaved: new Set(),
+    merge: null,
+    status: pageText(messages.preparing),
+    error: null,
+    isBusy: false,
+    isLoading: true,
+    cursor: {line: 1, column: 1}
+  };
+  #monaco!: typeof Monaco;
+  #listeners = new Set<() => void>();
+  #work = 0;
+  /** Writes and applications run one after the other. */
+  #queue: Promise<unknown> = Promise.resolve();
+  /** The project has all that was saved. */
+  #isApplied = true;
+  #isApplying = false;
+  #isDisposed = false;
+
+  constructor(readonly vm: VM) {}
+
+  get monaco(): typeof Monaco {
+    return this.#monaco;
+  }
+
+  readonly subscribe = (listener: () => void): (() => void) => {
+    this.#listeners.add(listener);
+    return () => this.#listeners.delete(listener);
+  };
+
+  update(changes: Partial<WorkbenchState>): void {
+    if (this.#isDisposed) return;
+    this.state = {...this.state, ...changes};
+    for (const listener of this.#listeners) listener();
+  }
+
+  say(message: MessageDescriptor, values?: Record<string, unknown>): void {
+    this.update({status: pageText(message, values)});
+  }
+
+  /** Does something that others wait for. What fails stands in the status bar. */
+  async attempt<T>(work: () => Promise<T>): Promise<T | undefined> {
+    this.#work++;
+    this.update({isBusy: true});
+    try {
+      return await work();
+    } catch (error) {
+      this.update({error: errorText(error)});
+      return undefined;
+    } finally {
+      this.#work--;
+      this.update({isBusy: this.#work > 0});
+    }
+  }
+
+  /** Shows the files of the project, or those of a merge that waits. */
+  async open(monaco: Promise<typeof Monaco>): Promise<void> {
+    this.vm.runtime.on('PROJECT_LOADED', this.#followLoad);
+    setOpenText({
+      isWaiting: () => this.state.unsaved.size > 0 || !this.#isApplied,
+      apply: async () => {
+        if (this.state.unsaved.size > 0 || !this.#isApplied) await this.saveAll({mustApply: true});
+      },
+      write: () => this.#writeHere()
+    });
+    try {
+      const merge = await tree.getPendingMerge();
+      const [loaded, files] = await Promise.all([
+        monaco,
+        merge ? tree.listWorktreeFiles() : tree.preparePlinkenWorkspace(this.vm)
+      ]);
+      if (this.#isDisposed) return;
+      this.#monaco = loaded;
+      this.update({files, merge});
+      const first = files.find(isSource) ?? files.find(isEditable);
+      for (const path of merge ? merge.conflicts : first ? [first] : []) await this.openFile(path);
+      if (merge) this.say(messages.resolveConflicts, {count: merge.conflicts.length});
+      else this.say(messages.ready);
+    } catch (error) {
+      this.update({error: errorText(error)});
+    }
+    this.update({isLoading: false});
+  }
+
+  dispose(): void {
+    this.#isDisposed = true;
+    this.vm.runtime.off('PROJECT_LOADED', this.#followLoad);
+    setOpenText(null);
+    for (const {model} of this.documents.values()) model.dispose();
+    this.documents.clear();
+  }
+
+  /** Another project, or another version of this one, has come: its files are other files. */
+  readonly #followLoad = (): void => {
+    if (this.#isApplying) return;
+    void this.#enqueue(async () => {
+      if (this.#isDisposed) return;
+      await this.attempt(async () => {
+        for (const document of this.documents.values())
+          document.savedVersion = document.model.getAlternativeVersionId();
+        this.#noticeChanges();
+        const merge = await tree.getPendingMerge();
+        if (!merge) await tree.preparePlinkenWorkspace(this.vm);
+        this.#isApplied = true;
+        this.update({merge, error: null});
+        await this.refreshFiles();
+        if (!merge) this.say(messages.ready);
+        const first = this.state.files.find(isSource);
+        if (!currentFile(this.state.layout) && first) await this.openFile(first);
+      });
+    });
+  };
+
+  async openFile(path: string, group?: number): Promise<void> {
+    if (!isEditable(path)) return;
+    try {
+      await this.#load(path);
+      if (this.#isDisposed) return;
+      // The group's editor has to show the file before it can get the focus.
+      flushSync(() => this.update({layout: showFile(this.state.layout, path, group), error: null}));
+      this.focusedEditor()?.focus();
+    } catch (error) {
+      this.update({error: errorText(error)});
+    }
+  }
+
+  focusedEditor(): CodeEditor | undefined {
+    return this.editors.get(focusedGroup(this.state.layout).id);
+  }
+
+  async #load(path: string): Promise<void> {
+    if (this.documents.has(path)) return;
+    const text = await this.readText(path);
+    if (this.documents.has(path) || this.#isDisposed) return;
+    const document = createDocument(this.#monaco, text, languageForPath(path));
+    this.documents.set(path, document);
+    document.model.onDidChangeContent(() => this.#noticeChanges(true));
+  }
+
+  readonly readText = async (path: string): Promise<string> =>
+    new TextDecoder().decode(await tree.readWorktreeFile(path));
+
+  #noticeChanges(isTyping = false): void {
+    const unsaved = new Set([...this.documents].filter(([, document]) => isChanged(document)).map(([path]) => path));
+    const {unsaved: before} = this.state;
+    if (unsaved.size === before.size && [...unsaved].every(path => before.has(path))) return;
+    this.update({unsaved});
+    if (!isTyping || unsaved.size < before.size) return;
+    this.say(messages.unsaved);
+    // It would be lost with the project.
+    this.vm.runtime.emitProjectChanged();
+  }
+
+  closeDocument(path: string): void {
+    const document = this.documents.get(path);
+    if (!document) return;
+    this.documents.delete(path);
+    this.update({layout: closeEverywhere(this.state.layout, path)});
+    document.model.dispose();
+    this.#noticeChanges();
+  }
+
+  /** The open text goes with the file. */
+  moveDocument(from: string, to: string): void {
+    const document = this.documents.get(from);
+    if (!document) return;
+    this.documents.delete(from);
+    this.documents.set(to, document);
+    this.#monaco.editor.setModelLanguage(document.model, languageForPath(to));
+    this.update({layout: renameFile(this.state.layout, from, to)});
+    this.#noticeChanges();
+  }
+
+  /** Open files follow the working tree, unless they have text of their own. */
+  async refreshFiles(): Promise<void> {
+    const files = await tree.listWorktreeFiles();
+    this.update({files});
+    for (const [path, document] of this.documents) {
+      if (isChanged(document)) continue;
+      if (!files.includes(path)) {
+        this.closeDocument(path);
+        continue;
+      }
+      const text = await this.readText(path);
+      if (!isChanged(document)) replaceText(document, text);
+    }
+    this.#noticeChanges();
+  }
+
+  readonly refreshAndApply = async (): Promise<void> => {
+    await this.attempt(() => this.refreshFiles());
+    await this.applyProject();
+  };
+
+  /** Makes the project what the working tree describes. Answers whether that was possible. */
+  applyProject(): Promise<boolean> {
+    return this.#enqueue(() => this.#apply());
+  }
+
+  async #apply(): Promise<boolean> {
+    const {vm} = this;
+    const sprite = vm.editingTarget?.getName();
+    this.say(messages.applying);
+    this.#isApplying = true;
+    this.#isApplied = false;
+    const isDone = await this.attempt(async () => {
+      await tree.applyPlinkenWorkspace(vm);
+      return true;
+    });
+    this.#isApplying = false;
+    if (!isDone) {
+      this.say(messages.hasErrors);
+      return false;
+    }
+    this.#isApplied = true;
+    const target = vm.runtime.targets.find(each => each.isOriginal && each.getName() === sprite);
+    if (target && target !== vm.editingTarget) vm.setEditingTarget(target.id);
+    // What the project had changed by itself stands in the text now, too.
+    await this.attempt(() => this.refreshFiles());
+    this.update({error: null});
+    this.say(messages.updated);
+    // No file has the project as it is now. Its load is announced in a turn of its own, after which this counts.
+    setTimeout(() => vm.runtime.emitProjectChanged());
+    return true;
+  }
+
+  saveFile(path: string, apply = true): Promise<boolean> {
+    const document = this.documents.get(path);
+    if (!document) return Promise.resolve(true);
+    const text = document.model.getValue();
+    const version = document.model.getAlternativeVersionId();
+    return this.#enqueue(async () => {
+      try {
+        await this.#write(path, document, {text, version}, tree);
+      } catch (error) {
+        this.update({error: errorText(error)});
+        this.say(messages.saveFailed);
+        return false;
+      }
+      this.update({error: null});
+      this.say(messages.saved, {filepath: path});
+      return apply ? this.#apply() : true;
+    });
+  }
+
+  /** Answers whether all is written, and is part of the project. */
+  async saveAll({mustApply = false} = {}): Promise<{isWritten: boolean; isApplied: boolean}> {
+    const saves = [...this.state.unsaved].map(path => this.saveFile(path, false));
+    const isWritten = !(await Promise.all(saves)).includes(false);
+    const isApplied = saves.length > 0 || mustApply ? await this.applyProject() : this.#isApplied;
+    return {isWritten, isApplied};
+  }
+
+  async #write(
+    path: string,
+    document: OpenDocument,
+    {text, version}: {text: string; version: number},
+    {readWorktreeFile: read, writeWorktreeFile: write}: Pick<typeof tree, 'readWorktreeFile' | 'writeWorktreeFile'>
+  ): Promise<void> {
+    const now = await read(path).then(
+      content => new TextDecoder().decode(content),
+      () => null
+    );
+    // Somebody else may have changed the file since: a program in the terminal, or the project.
+    const joined = joinText(text, document.base, now);
+    if (joined !== now) await write(path, joined);
+    this.#isApplied = false;
+    const isStill = document.model.getAlternativeVersionId() === version;
+    if (isStill) replaceText(document, joined);
+    else if (joined === text) Object.assign(document, {base: text, savedVersion: version});
+    this.#noticeChanges();
+  }
+
+  /** For whoever holds the lock of the working tree. */
+  async #writeHere(): Promise<void> {
+    for (const path of this.state.unsaved) {
+      const document = this.documents.get(path)!;
+      const typed = {text: document.model.getValue(), version: document.model.getAlternativeVersionId()};
+      await this.#write(path, document, typed, {readWorktreeFile, writeWorktreeFile});
+    }
+  }
+
+  #enqueue<T>(work: () => Promise<T>): Promise<T> {
+    const done = this.#queue.then(work);
+    this.#queue = done.catch(() => {});
+    return done;
+  }
+
+  async commitMerge(): Promise<void> {
+    await this.attempt(async () => {
+      await this.saveAll();
+      await tree.completeEditorMerge();
+      this.update({merge: null, error: null});
+      if (!this.#isApplied) await this.applyProject();
+      this.say(messages.mergeCommitted);
+    });
+  }
+
+  async abortMerge(): Promise<void> {
+    await this.attempt(async () => {
+      await tree.abortEditorMerge();
+      this.update({merge: null});
+      for (const document of this.documents.values()) document.savedVersion = document.model.getAlternativeVersionId();
+      await this.refreshFiles();
+      await this.applyProject();
+      this.say(messages.mergeAborted);
+    });
+  }
+
+  /** Answers false when the user stays: something could not be written, or has errors that he wants to mend. */
+  async leave(): Promise<boolean> {
+    const {isWritten, isApplied} = await this.saveAll();
+    if (!isWritten) return false;
+    if (!isApplied) {
+      const answers = {yes: pageText(messages.leave), no: pageText(messages.stay)};
+      if (!(await showConfirm(pageText(messages.leaveTitle), pageText(messages.leaveText), answers))) return false;
+    }
+    const path = currentFile(this.state.layout);
+    if (path) this.#showTargetOf(path);
+    return true;
+  }
+
+  #showTargetOf(path: string): void {
+    const folder = path.includes('/') ? path.split('/')[0] : nameOf(path).replace(/\.[^.]*$/, '');
+    const target = findTargetOfFolder(this.#targets(), folder);
+    if (target) this.vm.setEditingTarget(target.id);
+  }
+
+  #targets(): Array<{id: string; name: string; isStage: boolean}> {
+    const originals = this.vm.runtime.targets.filter(target => target.isOriginal);
+    return originals.map(target => ({id: target.id, name: target.getName(), isStage: target.isStage}));
+  }
+
+  /** The sprite of a folder that has another name than the sprite. */
+  nameOfFolder(folder: string): string | null {
+    const name = findTargetOfFolder(this.#targets(), folder)?.name;
+    return name === undefined || name === folder ? null : name;
+  }
+}
