@@ -1,5 +1,5 @@
 const address = (size: string, shapes: string): string =>
-  `data:image/svg+xml,${encodeURIComponent(`<svg xmlns="http://www.w3.org/2000/svg" viewBox="${size}">${shapes}</svg>`)}`;
+  `data:image/svg+xml,${encodeURIComponent(`<svg xmlns="http://www.w3.org/2000/svg" width="24" height="24" viewBox="${size}">${shapes}</svg>`)}`;
 
 const flag = (pole: string, cloth: string, poleWidth: number): string =>
   `<path d="${pole}" fill="none" stroke="#45993d" stroke-width="${poleWidth}" stroke-linecap="round" stroke-linejoin="round"/>` +

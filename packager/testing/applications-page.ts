@@ -11,6 +11,7 @@ export interface ApplicationRequest {
   more?: Partial<PackagerOptions>;
   project: string;
   usesSteamworks?: boolean;
+  hasJpegIcon?: boolean;
 }
 
 let made: Promise<typeof import('../engine/packager')> | undefined;
@@ -43,11 +44,19 @@ const downloads: AddressName[] = [];
 /** What was asked for, in order. */
 export const listDownloads = (): AddressName[] => downloads;
 
-export async function makeApplication({target, app, more, project, usesSteamworks = false}: ApplicationRequest) {
+async function drawJpeg(): Promise<File> {
+  const canvas = new OffscreenCanvas(60, 40);
+  canvas.getContext('2d')!.fillRect(0, 0, 30, 40);
+  return new File([await canvas.convertToBlob({type: 'image/jpeg'})], 'icon.jpg', {type: 'image/jpeg'});
+}
+
+export async function makeApplication(request: ApplicationRequest) {
+  const {target, app, more, project, usesSteamworks = false, hasJpegIcon} = request;
   const {Packager} = await made!;
   const packager = new Packager();
   const options = Packager.DEFAULT_OPTIONS();
   packager.options = {...options, ...more, target, app: {...options.app, ...app}};
+  if (hasJpegIcon) packager.options.app.icon = await drawJpeg();
   packager.project = {
     type: 'sb3',
     title: 'Game',

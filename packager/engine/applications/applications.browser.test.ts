@@ -115,6 +115,13 @@ describe('an application', () => {
     expect(await read('my-game (Intel).app/Contents/Resources/electron.icns')).toMatch(/^icns/);
   });
 
+  it('has its icon in the form that its system reads', async () => {
+    const {read} = await make('electron-linux64', {hasJpegIcon: true});
+    expect(await read('my-game/resources/app/icon.png')).toMatch(/^.PNG/);
+    const mac = await make('webview-mac', {hasJpegIcon: true});
+    expect(await mac.read('my-game.app/Contents/Resources/AppIcon.icns')).toMatch(/^icns/);
+  });
+
   it('is downloaded once, and leaves out translations where that is wanted', async () => {
     await make('electron-linux64');
     const before = await inPage('listDownloads');
