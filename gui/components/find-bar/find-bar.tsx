@@ -83,10 +83,7 @@ function Bar({source}: {source: FindSource}) {
       ArrowLeft: isStepping && (() => find.step(-1, list.current)),
       ArrowRight: isStepping && (() => find.step(1, list.current)),
       F3: () => move(back, true),
-      Enter() {
-        if (!chosen) move(1);
-        leave();
-      },
+      Enter: () => move(1),
       Escape: () => (text ? change('') : leave()),
       ...code?.keys(back, () => change(''), leave)
     };

@@ -103,7 +103,8 @@ export function StageSize() {
   const {formatMessage} = useIntl();
   if (isEmbedded) return null;
   const change = (...sides: [number, number]): void => {
-    if (!sides.every(Number.isFinite)) return;
+    // An emptied field is no side.
+    if (!sides.every(side => Number.isFinite(side) && side > 0)) return;
     const [newWidth, newHeight] = sides.map(side => clamp(Math.round(side), 1, LONGEST_SIDE));
     vm.setStageSize(newWidth, newHeight);
     dispatch(setCustomStageSize(newWidth, newHeight));

@@ -79,15 +79,26 @@ describe('the settings of the editor', () => {
 
   it('record a shortcut that nothing else has', async () => {
     await openSettings(page, 'Keyboard Shortcuts');
-    const row = page
-      .locator('div')
-      .filter({has: page.getByText('Save', {exact: true})})
-      .last();
-    await row.getByRole('button', {name: 'Change shortcut'}).click();
+    const button = (label: string, name: string) =>
+      page
+        .locator('div')
+        .filter({has: page.getByText(label, {exact: true})})
+        .last()
+        .getByRole('button', {name});
+    await button('Save', 'Change shortcut').click();
     for (const key of ['Shift', 'Control+O']) await page.keyboard.press(key);
     await page.getByText('In use by Load from Computer').waitFor();
+    await page.keyboard.press('Control+F');
+    await page.getByText('In use by Find').waitFor();
     await page.keyboard.press('Control+Shift+L');
     await expect.poll(() => customKeys(other)).toEqual({save: 'Ctrl+Shift+L'});
+    // Its default key may have gone to another command meanwhile.
+    await button('Load from Computer', 'Change shortcut').click();
+    await page.keyboard.press('Control+S');
+    await button('Save', 'Reset to default').click();
+    await page.getByText('In use by Load from Computer').waitFor();
+    await page.keyboard.press('Escape');
+    expect(await customKeys(other)).toEqual({save: 'Ctrl+Shift+L', loadFromComputer: 'Ctrl+S'});
     await page.getByRole('button', {name: 'Reset all to defaults'}).click();
     await expect.poll(() => customKeys(other)).toEqual({});
   });

@@ -33,11 +33,30 @@ interface ShortcutRowProps {
 
 export function ShortcutRow({shortcut, getConflict, onSave, onReset}: ShortcutRowProps) {
   const [isRecording, setIsRecording] = useState(false);
+  /** Its own default key, which another command has by now. */
+  const [taken, setTaken] = useState<Conflict | null>(null);
   const {formatMessage} = useIntl();
   const {label, key, defaultKey} = shortcut;
   if (isRecording) {
-    return <Recorder label={label} getConflict={getConflict} onSave={onSave} onEnd={() => setIsRecording(false)} />;
+    return (
+      <Recorder
+        label={label}
+        taken={taken}
+        getConflict={getConflict}
+        onSave={onSave}
+        onEnd={() => setIsRecording(false)}
+      />
+    );
   }
+  const record = (conflict: Conflict | null): void => {
+    setTaken(conflict);
+    setIsRecording(true);
+  };
+  const reset = (): void => {
+    const holder = getConflict(defaultKey);
+    if (holder) record({key: defaultKey, label: holder});
+    else onReset();
+  };
   return (
     <div className={styles.row}>
       <span className={styles.label}>{label}</span>
@@ -45,18 +64,26 @@ export function ShortcutRow({shortcut, getConflict, onSave, onReset}: ShortcutRo
       {key === defaultKey ? (
         <span className={styles.noButton} />
       ) : (
-        <IconButton icon={RotateCcw} title={formatMessage(messages.reset)} onClick={onReset} />
+        <IconButton icon={RotateCcw} title={formatMessage(messages.reset)} onClick={reset} />
       )}
-      <IconButton icon={Pencil} title={formatMessage(messages.edit)} onClick={() => setIsRecording(true)} />
+      <IconButton icon={Pencil} title={formatMessage(messages.edit)} onClick={() => record(null)} />
     </div>
   );
 }
 
-type RecorderProps = Omit<ShortcutRowProps, 'shortcut' | 'onReset'> & {label: string; onEnd: () => void};
+interface Conflict {
+  key: string;
+  label: string;
+}
+type RecorderProps = Omit<ShortcutRowProps, 'shortcut' | 'onReset'> & {
+  label: string;
+  taken: Conflict | null;
+  onEnd: () => void;
+};
 
 /** Takes every key until one can be had, or until Escape. */
-function Recorder({label, getConflict, onSave, onEnd}: RecorderProps) {
-  const [conflict, setConflict] = useState<{key: string; label: string} | null>(null);
+function Recorder({label, taken, getConflict, onSave, onEnd}: RecorderProps) {
+  const [conflict, setConflict] = useState(taken);
   const {formatMessage} = useIntl();
   const press = useLatest((event: KeyboardEvent) => {
     event.preventDefault();

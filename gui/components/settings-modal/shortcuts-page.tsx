@@ -18,7 +18,8 @@ import {useStore} from 'react-redux';
 import {isMac, normalizeShortcutKey} from '../../../ui/commands/key-strings';
 import {EmptyState} from '../../../ui/controls/empty-state';
 import {SearchField} from '../../../ui/controls/search-field';
-import {findCommand, isOffered} from '../../commands/all-commands';
+import {allCommands, findCommand, isOffered} from '../../commands/all-commands';
+import type {Command, Editor} from '../../commands/command';
 import {defaultShortcuts, getCategoryLabel, type Shortcut} from '../../lib/shortcuts/catalogue';
 import {isWindowKey} from '../../lib/shortcuts/window-keys';
 import {useAppDispatch, useAppSelector, useVm, type AppState} from '../../reducers/app-state';
@@ -57,7 +58,8 @@ export default function ShortcutManagerPage() {
   const [query, setQuery] = useState('');
   const {formatMessage} = useIntl();
   const dispatch = useAppDispatch();
-  const {shortcuts, hasCustom} = useShortcuts();
+  const editor = {vm: useVm(), store: useStore<AppState>()};
+  const {shortcuts, hasCustom} = useShortcuts(editor);
 
   const text = query.toLowerCase();
   const found = shortcuts.filter(
@@ -68,7 +70,12 @@ export default function ShortcutManagerPage() {
   const getConflict = (key: string, id: string): string | undefined => {
     if (isWindowKey(key) && !(id === 'fullScreen' && key === 'F11')) return formatMessage(messages.window);
     const wanted = normalizeShortcutKey(key);
-    return shortcuts.find(other => other.id !== id && normalizeShortcutKey(other.key) === wanted)?.label;
+    const isHolder = ({key: other}: {key?: string}): boolean => normalizeShortcutKey(other ?? '') === wanted;
+    const holder = shortcuts.find(other => other.id !== id && isHolder(other));
+    if (holder) return holder.label;
+    // Keys of commands that are on no page of shortcuts cannot be changed.
+    const fixed = allCommands().find(command => !command.category && isHolder(command));
+    return fixed && formatMessage(labelOf(fixed, editor));
   };
   const save = ({id, defaultKey}: Shortcut, key: string): unknown =>
     dispatch(normalizeShortcutKey(key) === normalizeShortcutKey(defaultKey) ? resetShortcut(id) : setShortcut(id, key));
@@ -130,16 +137,17 @@ export default function ShortcutManagerPage() {
   );
 }
 
-function useShortcuts() {
+const labelOf = ({label}: Command, editor: Editor): MessageDescriptor =>
+  typeof label === 'function' ? label(editor) : label;
+
+function useShortcuts(editor: Editor) {
   const {formatMessage} = useIntl();
-  const editor = {vm: useVm(), store: useStore<AppState>()};
   const custom = useAppSelector(state => state.scratchGui.shortcuts.customShortcuts);
   const shortcuts = defaultShortcuts().map(shortcut => {
     const command = findCommand(shortcut.id)!;
-    const label = typeof command.label === 'function' ? command.label(editor) : command.label;
     return {
       ...shortcut,
-      label: formatMessage(label),
+      label: formatMessage(labelOf(command, editor)),
       key: custom[shortcut.id] || shortcut.key,
       // Keys that another part of the page hears are always there.
       isThere: command.action === null || isOffered(command, editor)
