@@ -410,7 +410,7 @@ export class BlockContainer {
 
   updateBlocksAfterVarRename(variableId: string, newName: string): void {
     for (const {fields} of Object.values(this._blocks)) {
-      const field = fields.VARIABLE ?? fields.LIST;
+      const field = fields.VARIABLE ?? fields.LIST ?? fields.BROADCAST_OPTION;
       if (field?.id === variableId) field.value = newName;
     }
   }

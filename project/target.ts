@@ -126,6 +126,7 @@ export abstract class Target {
     const variable = this.variables[id];
     const oldName = variable.name;
     variable.name = newName;
+    if (variable.type === Variable.BROADCAST_MESSAGE_TYPE) variable.value = newName;
     if (variable.isCloud && this.isStage) runtime.ioDevices.cloud?.requestRenameVariable(oldName, newName);
     const isHidden = ownProperties[this.isStage ? 'stage' : 'sprite'].includes(oldName);
     if (variable.type === Variable.SCALAR_TYPE && !isHidden) {

@@ -1,5 +1,6 @@
 import * as Blockly from 'blockly/core';
 import {NamedPoint} from '../../common/named-point';
+import {BlockComment} from './comments';
 import {followView, withoutBumps} from './drawing';
 import {liftDragged} from './drag-surface';
 import {Frame} from './frames';
@@ -35,12 +36,19 @@ export function chooseDragged(block: Block, event?: PointerEvent): Block {
   return other;
 }
 
-/** A copy at the same place on the screen, for a drag. It is reported as a new script. */
-export function copyTo(workspace: Blockly.WorkspaceSvg, block: Block): Block {
+/** Whether a drag takes one block out of its stack; what is below it then closes the gap. */
+export const singleDrag = new NamedPoint((_event?: PointerEvent): boolean => false);
+
+/**
+ * A copy at the same place on the screen, for a drag; `single` without what is below the block. It is reported as a new
+ * script.
+ */
+export function copyTo(workspace: Blockly.WorkspaceSvg, block: Block, single = false): Block {
   const {svgMath} = Blockly.utils;
   const screen = svgMath.wsToScreenCoordinates(block.workspace, block.getRelativeToSurfaceXY());
   const place = mirrored(workspace, svgMath.screenToWsCoordinates(workspace, screen));
   const element = blockToDom(block, true);
+  if (single) element.querySelector(':scope > next')?.remove();
   const source = element.tagName.toLowerCase() === 'shadow' ? asBlock(element) : element;
   source.setAttribute('x', String(place.x));
   source.setAttribute('y', String(place.y));
@@ -148,6 +156,9 @@ export class BlockDragger extends Blockly.dragging.Dragger {
   }
   get block(): Block | null {
     return this.draggable instanceof Blockly.BlockSvg ? this.draggable : null;
+  }
+  get comment(): BlockComment | null {
+    return this.draggable instanceof BlockComment ? this.draggable : null;
   }
   get frame(): Frame | null {
     return this.draggable instanceof Frame ? this.draggable : null;

@@ -190,6 +190,8 @@ export interface ScratchBlocks extends Omit<
   /** The clipboard; the page wraps the three operations. */
   copy_(toCopy: unknown): void;
   duplicate_(toDuplicate: unknown): void;
+  /** A copy that lies on its block, for a drag to take along; `single` without what is below. */
+  copyInPlace(block: CodeBlock, single?: boolean): CodeBlock;
   onKeyDown_(event: KeyboardEvent): void;
   clipboardXml_: Element | null;
   clipboardSource_: CodeWorkspace | null;
@@ -268,6 +270,8 @@ export interface CodeWorkspace extends Omit<
   getVariableUsesById(id: string): CodeBlock[];
   deleteVariableInternal_(variable: CodeVariable, uses?: CodeBlock[]): void;
 
+  /** Sounds of pressing, joining and deleting blocks. */
+  switchSounds(on: boolean): void;
   glowStack(id: string, on: boolean): void;
   glowBlock(id: string, on: boolean): void;
   /** Shows a value beside a block. */

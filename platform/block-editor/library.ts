@@ -15,7 +15,7 @@ import {duplicate} from './clipboard';
 import {addOtherNames} from './compat';
 import {openMenu} from './context-menus';
 import {injectStyles} from './css';
-import {BlockDragger} from './drag';
+import {BlockDragger, copyTo} from './drag';
 import {FieldColourSlider} from './fields/colour';
 import {FieldNote} from './fields/note';
 import {FieldNumber} from './fields/number';
@@ -221,6 +221,7 @@ export const scratchBlocks = {
 
   copy_: (item: unknown) => points.copying.run(item),
   duplicate_: duplicate,
+  copyInPlace: (block: Blockly.BlockSvg, single?: boolean) => copyTo(block.workspace, block, single),
   onKeyDown_: (event: KeyboardEvent) => points.keyPress.run(event),
   clipboardXml_: null,
   clipboardSource_: null

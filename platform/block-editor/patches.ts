@@ -1,6 +1,6 @@
 import * as Blockly from 'blockly/core';
 import {initFromJson} from './blocks/define';
-import {blockClick, chooseDragged, isArgumentOfPrototype, workspaceClick} from './drag';
+import {blockClick, chooseDragged, isArgumentOfPrototype, singleDrag, workspaceClick} from './drag';
 import {blocksOf, isBelow, layOutScript, pushingApart, queueBlock, sizeOf, updateLocations} from './drawing';
 import {fieldEditor} from './fields/panel';
 import {emptyPreview, joinDistance, notePreview, placeForPushed} from './joining';
@@ -375,6 +375,14 @@ const patches: Patch[] = [
     () =>
       function (this: any) {
         return chooseDragged(this.block, this.startEvent_);
+      }
+  ],
+  [
+    DragStrategy,
+    'shouldHealStack',
+    original =>
+      function (this: any, event) {
+        return event instanceof PointerEvent ? singleDrag.run(event) : original.call(this, event);
       }
   ],
   [

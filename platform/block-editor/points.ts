@@ -5,7 +5,7 @@
 export {newPartPlace} from './blocks/declaration';
 export {copying, pasting} from './clipboard';
 export {blockMenu, commentMenu, workspaceMenu} from './context-menus';
-export {blockClick, deleteArea, dragEnd, dragged, dragStart, workspaceClick} from './drag';
+export {blockClick, deleteArea, dragEnd, dragged, dragStart, singleDrag, workspaceClick} from './drag';
 export {blockDrawing, pushingApart, scriptsDrawn} from './drawing';
 export {fieldMenu} from './fields/dropdown';
 export {fieldEditor} from './fields/panel';

@@ -153,9 +153,9 @@ const texts = {
   [BROADCAST]: {
     make: 'NEW_BROADCAST_MESSAGE_TITLE',
     title: 'BROADCAST_MODAL_TITLE',
-    taken: '',
-    rename: '',
-    renameTitle: ''
+    taken: 'BROADCAST_ALREADY_EXISTS',
+    rename: 'RENAME_BROADCAST_MESSAGE_TITLE',
+    renameTitle: 'RENAME_BROADCAST_MODAL_TITLE'
   }
 };
 const textsOf = (type: string): (typeof texts)[''] => texts[type as ''] ?? texts[SCALAR];

@@ -9,6 +9,7 @@ import {showWhole} from './drawing';
 import {loaderOf, waitingBounds} from './loading';
 import {glow, reportValue} from './report';
 import {resolveTexts} from './messages';
+import {switchSounds} from './sounds';
 import {deleteVariable, inGroup, mapOf, usesOf, type Variable} from './variables';
 import {hideFarScripts, showAllScripts, watchView} from './view';
 import {textToDom} from './xml-text';
@@ -125,6 +126,9 @@ const workspaceMembers: Record<string, (this: Workspace, ...args: any[]) => unkn
   },
   paste(element) {
     pasting.run(this, element);
+  },
+  switchSounds(on) {
+    switchSounds(this, on);
   },
   hasUndoStack() {
     return this.getUndoStack().length > 0;

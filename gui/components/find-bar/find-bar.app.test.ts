@@ -42,7 +42,13 @@ function manyScripts() {
 }
 
 async function open(): Promise<Page> {
-  const page = await built.open({before: () => localStorage.setItem('vn:script-lazy-loading', 'true')});
+  const page = await built.open({
+    before() {
+      localStorage.setItem('vn:script-lazy-loading', 'true');
+      // That addon takes the clicks on calls.
+      localStorage.setItem('zp:addons', JSON.stringify({'jump-to-def': {enabled: false}}));
+    }
+  });
   await loadSmallProject(page, {
     sprites: [
       {name: 'Cat', blocks: manyScripts(), broadcasts: {m1: 'start'}},

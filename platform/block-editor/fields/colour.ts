@@ -14,6 +14,8 @@ export class FieldColourSlider extends Blockly.Field<string> {
   static activateEyedropper_: ((done: (colour: string) => void) => void) | null = null;
 
   override SERIALIZABLE = true;
+  /** Shows the colour on the open panel, when somebody else has set it. */
+  private showOnPanel: ((value: string) => void) | null = null;
 
   static override fromJson(json: any): FieldColourSlider {
     return new FieldColourSlider(json.colour ?? randomColour());
@@ -50,6 +52,11 @@ export class FieldColourSlider extends Blockly.Field<string> {
     return /^-?\d+$/.test(text) ? ColorConversion.decimalToHex(Number(text) & 0xffffff) : null;
   }
 
+  protected override doValueUpdate_(value: string): void {
+    super.doValueUpdate_(value);
+    this.showOnPanel?.(value);
+  }
+
   protected override showEditor_(): void {
     const colour = ColorConversion.rgbToHsv(ColorConversion.hexToRgb(this.getValue()!)!);
     const group = Blockly.Events.getGroup() || Blockly.utils.idGenerator.genUid();
@@ -82,6 +89,14 @@ export class FieldColourSlider extends Blockly.Field<string> {
       })
     );
     paint();
+    this.showOnPanel = value => {
+      if (value === toHex()) return;
+      Object.assign(colour, ColorConversion.rgbToHsv(ColorConversion.hexToRgb(value)!));
+      sliders.forEach(([key], i) => {
+        inputs[i].value = String(colour[key]);
+      });
+      paint();
+    };
     const rows = sliders.map(([, label], i) =>
       element('label', {className: 'blocklyColourRow'}, Blockly.Msg[label], inputs[i])
     );
@@ -96,7 +111,13 @@ export class FieldColourSlider extends Blockly.Field<string> {
       title: Blockly.Msg.COLOUR_PICK,
       onclick
     });
-    openPanel(this, element('div', {className: 'blocklyColourPanel', dir: 'ltr'}, ...rows, ...(pick ? [button] : [])));
+    openPanel(
+      this,
+      element('div', {className: 'blocklyColourPanel', dir: 'ltr'}, ...rows, ...(pick ? [button] : [])),
+      () => {
+        this.showOnPanel = null;
+      }
+    );
     Blockly.DropDownDiv.setColour('#ffffff', '#dddddd');
   }
 }

@@ -14,7 +14,10 @@ export interface Model {
 export let model: Model;
 
 export async function open(options: WorkspaceOptions = {}, locale = 'en'): Promise<void> {
-  library = await loadScratchBlocks();
+  if (!library) {
+    library = await loadScratchBlocks();
+    library.points.singleDrag.instead((_, event) => event?.ctrlKey ?? false);
+  }
   library.ScratchMsgs.setLocale(locale);
   workspace?.dispose();
   document.body.replaceChildren();

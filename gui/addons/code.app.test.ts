@@ -1,0 +1,139 @@
+import type {Page} from 'playwright-core';
+import {afterAll, beforeAll, beforeEach, expect, it} from 'vitest';
+import {startAddonPages, type AddonPages} from '../testing/addon-pages';
+import {drag, editSprite, findBlock, settle} from '../testing/code-area';
+import {block, loadSmallProject} from '../testing/small-project';
+
+let pages: AddonPages;
+let editor: Page;
+const number = (value: number): [number, [number, string]] => [1, [4, String(value)]];
+const message = (name: string): [number, unknown] => [1, [11, name, `id-${name}`]];
+const definition = {
+  define: {...block('procedures_definition', null, null, {custom_block: [1, 'proto']}), x: 40, y: 900},
+  proto: {
+    ...block('procedures_prototype', 'define', null),
+    shadow: true,
+    topLevel: false,
+    mutation: {
+      tagName: 'mutation',
+      children: [],
+      proccode: 'jump',
+      argumentids: '[]',
+      argumentnames: '[]',
+      argumentdefaults: '[]',
+      warp: 'false'
+    }
+  }
+};
+
+beforeAll(async () => {
+  pages = await startAddonPages();
+  ({editor} = pages);
+});
+beforeEach(async () => {
+  await loadSmallProject(editor, {
+    sprites: ['Cat', 'Bee'].map(name => ({
+      name,
+      blocks: {
+        flag: {...block('event_whenflagclicked', null, 'steps'), x: 40, y: 60},
+        steps: block('motion_movesteps', 'flag', 'turn', {STEPS: number(10)}),
+        turn: block('motion_turnright', 'steps', 'tell', {DEGREES: number(15)}),
+        tell: block('event_broadcast', 'turn', 'call', {BROADCAST_INPUT: message('go')}),
+        call: {
+          ...block('procedures_call', 'tell', null),
+          mutation: {tagName: 'mutation', children: [], proccode: 'jump', argumentids: '[]', warp: 'false'}
+        },
+        ...definition
+      }
+    }))
+  });
+  await editSprite(editor, 'Cat');
+  await settle(editor);
+});
+afterAll(() => pages.built.close());
+
+/** The scripts of the sprite that is edited, as the project has them. */
+const scripts = (): Promise<string[]> =>
+  editor.evaluate(() => {
+    const {blocks} = window.vm!.editingTarget!;
+    return blocks
+      .getScripts()
+      .map(id => {
+        const opcodes: string[] = [];
+        for (let one = blocks.getBlock(id); one; one = blocks.getBlock(one.next)) {
+          opcodes.push(one.opcode.replace(/^[a-z]+_/, ''));
+        }
+        return opcodes.join(' ');
+      })
+      .filter(script => script !== 'definition')
+      .sort();
+  });
+const whole = 'whenflagclicked movesteps turnright broadcast call';
+
+it('drags a copy with Alt, and one block out of its script with Ctrl', async () => {
+  const dragWith = async (key: string, type: string, y: number): Promise<void> => {
+    const from = await findBlock(editor, type);
+    await editor.keyboard.down(key);
+    await drag(editor, from, {x: 650, y});
+    await editor.keyboard.up(key);
+  };
+  await dragWith('Alt', 'event_broadcast', 120);
+  await expect.poll(scripts).toEqual(['broadcast call', whole]);
+  await dragWith('Control', 'motion_movesteps', 300);
+  await expect.poll(scripts).toEqual(['broadcast call', 'movesteps', whole.replace('movesteps ', '')]);
+  await editor.keyboard.press('Control+z');
+  await editor.keyboard.press('Control+z');
+  await expect.poll(scripts).toEqual([whole]);
+});
+
+it('searches menus, and renames a message for all sprites', async () => {
+  const open = async (): Promise<void> => {
+    const {x, y} = await editor.evaluate(() => {
+      const workspace = (window as any).ScratchBlocks.getMainWorkspace();
+      const [menu] = workspace.getBlocksByType('event_broadcast_menu');
+      const box = menu.svgPath_.getBoundingClientRect();
+      return {x: box.x + box.width / 2, y: box.y + box.height / 2};
+    });
+    await editor.mouse.click(x, y);
+  };
+  await open();
+  await editor.getByRole('option', {name: 'Rename message'}).click();
+  await editor.getByLabel(/Rename all/).fill('start');
+  await editor.keyboard.press('Enter');
+  const names = (): Promise<unknown> =>
+    editor.evaluate(() => {
+      const {targets} = JSON.parse(window.vm!.toJSON());
+      return [
+        Object.values(targets[0].broadcasts),
+        targets.slice(1).map((target: any) => target.blocks.tell.inputs.BROADCAST_INPUT[1][1])
+      ];
+    });
+  await expect.poll(names).toEqual([['start'], ['start', 'start']]);
+
+  const from = await findBlock(editor, 'looks_seteffectto', 'palette');
+  await drag(editor, from, {x: 650, y: 200});
+  const field = await editor.evaluate(() => {
+    const [effect] = (window as any).ScratchBlocks.getMainWorkspace().getBlocksByType('looks_seteffectto');
+    const box = effect.getField('EFFECT').getSvgRoot().getBoundingClientRect();
+    return {x: box.x + box.width / 2, y: box.y + box.height / 2};
+  });
+  await editor.mouse.click(field.x, field.y);
+  await editor.keyboard.type('mos');
+  await editor.keyboard.press('Enter');
+  const effect = (): Promise<string> =>
+    editor.evaluate(() =>
+      (window as any).ScratchBlocks.getMainWorkspace().getBlocksByType('looks_seteffectto')[0].getFieldValue('EFFECT')
+    );
+  await expect.poll(effect).toBe('MOSAIC');
+});
+
+it('goes from a custom block to its definition', async () => {
+  const {x, y} = await findBlock(editor, 'procedures_call');
+  const top = (): Promise<number> =>
+    editor.evaluate(
+      () => (window as any).ScratchBlocks.getMainWorkspace().getBlockById('define').svgPath_.getBoundingClientRect().y
+    );
+  expect(await top()).toBeGreaterThan(600);
+  await editor.mouse.click(x, y, {button: 'middle'});
+  await expect.poll(top).toBeLessThan(500);
+});

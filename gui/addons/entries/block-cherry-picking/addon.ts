@@ -1,0 +1,13 @@
+import type {Userscript} from '../../api';
+
+const run: Userscript = async ({addon}) => {
+  const {points} = await addon.tab.traps.getBlockly();
+  addon.self.whileOn(() =>
+    points.singleDrag.instead((goOn, event) =>
+      // Other drags are begun by the editor for the user, with the whole script.
+      event?.isTrusted ? (event.ctrlKey || event.metaKey) !== addon.settings.get('invertDrag') : goOn(event)
+    )
+  );
+};
+
+export const resources = {'userscript.js': run};
