@@ -43,7 +43,7 @@ function manyScripts() {
 
 async function open(): Promise<Page> {
   const page = await built.open({
-    before() {
+    before: () => {
       localStorage.setItem('vn:script-lazy-loading', 'true');
       // That addon takes the clicks on calls.
       localStorage.setItem('zp:addons', JSON.stringify({'jump-to-def': {enabled: false}}));
