@@ -272,7 +272,7 @@ export class VM extends EventEmitter<VmEvents> {
     return take => this.points.packProject.run(project, take);
   }
 
-  #projectFiles(options?: SerializeOptions): ArchiveFile[] {
+  #projectFiles(options?: SerializeOptions): [ArchiveFile, ...ArchiveFile[]] {
     // Through the object, for plugins that change what this writes.
     const json = this.toJSON(null, options);
     return [

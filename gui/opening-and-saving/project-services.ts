@@ -1,4 +1,4 @@
-import type {ArchiveFile} from '../../serialization/sb3/asset-lists';
+import type {FurtherFile} from '../../serialization/sb3/asset-lists';
 import {fetchViaParent, isParentBridge} from './parent-fetch';
 import type {FileSystem} from '../../text-language/file-system';
 import type {VM} from '../../vm/virtual-machine';
@@ -6,7 +6,7 @@ import type {VM} from '../../vm/virtual-machine';
 type Bytes = ArrayBuffer | Uint8Array;
 
 export interface EmbeddedHistory {
-  files: ArchiveFile[];
+  files: FurtherFile[];
   /** To be called when the file is whole: what it holds can no longer be lost. */
   wasSaved(): Promise<void>;
 }

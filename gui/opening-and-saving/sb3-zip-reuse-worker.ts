@@ -13,7 +13,7 @@ export interface PackJob {
 export type PackAnswer = {need: string} | {piece: Uint8Array} | 'done' | {error: string};
 
 /** In bytes: archives that are larger are not worth their memory. */
-const LARGEST = 64 * 2 ** 20;
+const LARGEST = 128 * 2 ** 20;
 /** Of a piece, about. */
 const PIECE = 2 ** 18;
 

@@ -1,4 +1,4 @@
-import type {ArchiveFile} from '../../serialization/sb3/asset-lists';
+import type {ArchiveFile, FurtherFile} from '../../serialization/sb3/asset-lists';
 import {packFiles} from '../../vm/operations/files';
 import type {PackAnswer, PackJob} from './sb3-zip-reuse-worker';
 import type {VM} from '../../vm/virtual-machine';
@@ -56,7 +56,11 @@ async function startWorker(): Promise<Worker> {
 }
 
 /** The first file is the project's JSON. */
-function pack(worker: Worker, [{fileContent: project}, ...assets]: readonly ArchiveFile[], take: Take): Promise<void> {
+function pack(
+  worker: Worker,
+  [{fileContent: project}, ...assets]: readonly [ArchiveFile, ...FurtherFile[]],
+  take: Take
+): Promise<void> {
   const contents = new Map(assets.map(({fileName, fileContent}) => [fileName, fileContent]));
   return new Promise((resolve, reject) => {
     worker.onerror = reject;
@@ -66,8 +70,13 @@ function pack(worker: Worker, [{fileContent: project}, ...assets]: readonly Arch
       } else if ('piece' in data) {
         take(data.piece);
       } else if ('need' in data) {
-        const copy = contents.get(data.need)!.slice();
-        worker.postMessage(copy, [copy.buffer]);
+        const content = contents.get(data.need)!;
+        if (typeof content === 'function') {
+          content().then(bytes => worker.postMessage(bytes), reject);
+        } else {
+          const copy = content.slice();
+          worker.postMessage(copy, [copy.buffer]);
+        }
       } else {
         reject(new Error(data.error));
       }

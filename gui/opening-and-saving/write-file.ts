@@ -131,15 +131,16 @@ interface Packing {
 /** The project as it is now, with its version-control repository. Null when there is none, or the user wants none. */
 async function packWithHistory(vm: VM): Promise<Packing | null> {
   if (!embedGit.get() || !projectServices.versionControl) return null;
-  const files = Object.entries(vm.saveProjectSb3DontZip());
-  const project = files.map(([fileName, fileContent]): ArchiveFile => ({fileName, fileContent}));
+  const {'project.json': fileContent, ...others} = vm.saveProjectSb3DontZip();
+  const project: ArchiveFile = {fileName: 'project.json', fileContent};
+  const assets = Object.entries(others).map(([name, content]): ArchiveFile => ({fileName: name, fileContent: content}));
   const git = await projectServices.versionControl();
   // A damaged history must not keep the project from being saved.
   const history = await git.openHistory().catch(error => {
     guiLog.error('The history could not be saved:', error);
     return null;
   });
-  return history && {pack: take => vm.points.packProject.run([...project, ...history.files], take), history};
+  return history && {pack: take => vm.points.packProject.run([project, ...assets, ...history.files], take), history};
 }
 
 /** For when there is nothing but the virtual machine left to save from. False when the user has cancelled. */

@@ -9,24 +9,18 @@ import {failed} from './given-up';
 import type {OnProgress} from './progress';
 import {bringProject, findConflicts} from './project-and-tree';
 import {getFs, GIT_DIR, git, here, readCurrentBranch, readHead, REPO_DIR, repoExists} from './repository';
+import {readStatus, stageRows, type StatusRow} from './stage';
 import {keepUnapplied} from './unapplied';
 import type {Author} from './working-tree';
 
 const messages = defineMessages({
   status: {id: 'vn.git.computing', defaultMessage: 'Computing file status…'},
-  stage: {id: 'vn.git.staging', defaultMessage: 'Staging files…'},
   init: {id: 'vn.git.initializing', defaultMessage: 'Initializing repository…'},
   snapshot: {id: 'vn.git.savingSnapshot', defaultMessage: 'Saving project snapshot…'},
   convert: {id: 'vn.git.convertingPlinken', defaultMessage: 'Converting project to plinken…'},
   commit: {id: 'vn.git.commit', defaultMessage: 'Creating commit…'},
   first: {id: 'vn.git.initialCommit', defaultMessage: 'Initialize repository'}
 });
-
-/** Path, and what of it is in the last commit, in the working tree and staged; git says what the numbers mean. */
-export type StatusRow = [path: string, head: 0 | 1, workdir: 0 | 1 | 2, stage: 0 | 1 | 2 | 3];
-
-export const readStatus = async (): Promise<StatusRow[]> =>
-  ((await git.statusMatrix(here())) as StatusRow[]).filter(([path]) => path !== '.gitignore');
 
 /** Whether there is a repository whose newest commit can be read. */
 export async function repoIsReadable(): Promise<boolean> {
@@ -83,37 +77,6 @@ export async function stageAllChanges(onProgress?: OnProgress): Promise<number> 
     (await readStatus()).filter(([, , workdir, stage]) => workdir !== stage),
     onProgress
   );
-}
-
-const BATCH = 50;
-/** In milliseconds, between two reports. */
-const REPORT_EVERY = 100;
-
-export async function stageRows(rows: readonly StatusRow[], onProgress?: OnProgress): Promise<number> {
-  let reported = 0;
-  const report = (completed: number): void => {
-    if (performance.now() - reported < REPORT_EVERY) return;
-    reported = performance.now();
-    onProgress?.({
-      phase: 'stage',
-      message: pageText(messages.stage),
-      completed,
-      total: Math.max(rows.length, 1)
-    });
-  };
-  report(0);
-  await getFs().promises.atomically(async () => {
-    const present = rows.filter(([, , workdir]) => workdir !== 0).map(([path]) => path);
-    // Each call writes the whole index.
-    for (let at = 0; at < present.length; at += BATCH) {
-      await git.add({...here(), filepath: present.slice(at, at + BATCH), parallel: true, force: true});
-      report(at + BATCH);
-    }
-    for (const [path, , workdir, stage] of rows) {
-      if (workdir === 0 && stage !== 0) await git.remove({...here(), filepath: path});
-    }
-  });
-  return rows.length;
 }
 
 const descriptions: Array<[test: (row: StatusRow) => boolean, description: string]> = [

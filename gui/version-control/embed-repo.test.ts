@@ -31,9 +31,9 @@ beforeEach(async () => {
 /** A project file with the history in it, as saving makes it. */
 async function save(change: (files: FileToZip[]) => FileToZip[] = files => files): Promise<Uint8Array<ArrayBuffer>> {
   const history = (await git.openHistory())!;
-  const files = history.files.map(({fileName: name, fileContent: data}) => ({
+  const files = history.files.map(({fileName: name, fileContent}) => ({
     name,
-    data,
+    data: fileContent as Uint8Array,
     compression: 'STORE' as const
   }));
   await history.wasSaved();

@@ -1,10 +1,10 @@
-import type {ArchiveFile} from '../../serialization/sb3/asset-lists';
+import type {FurtherFile} from '../../serialization/sb3/asset-lists';
 import {writeZip, ZipArchive, type FileToZip} from '../../storage/zip-archive';
 import {saveBlobAs} from '../../ui/desktop/save-blob-as';
 import {guiLog} from '../../ui/desktop/gui-log';
 import {repoIsReadable} from './commits';
 import {findEmbeddedFiles, PREFIX} from './history-in-file';
-import {listBlobs, packSmallObjects, readLargeBlob} from './loose-objects';
+import {isLarge, listBlobs, packSmallObjects, readLargeBlob} from './loose-objects';
 import {askToReplaceHistory, localHeads, rememberSavedHeads} from './lost-commits';
 import {gitLock} from './store/git-lock';
 import {forgetRead, getFs, git, here, REPO_DIR, repoExists} from './repository';
@@ -15,7 +15,7 @@ const LEFT_OUT = '.git/left-out.json';
 
 /** The repository as a project file carries it. */
 export interface EmbeddedHistory {
-  files: ArchiveFile[];
+  files: FurtherFile[];
   /** To be called when the file is whole: what it holds can no longer be lost. */
   wasSaved(): Promise<void>;
 }
@@ -24,23 +24,31 @@ export interface EmbeddedHistory {
  * Null when there is no repository. Takes no turn, for a save must not wait for a push: what points to objects is read
  * before them, so that none can be missing.
  */
-export async function openHistory(): Promise<EmbeddedHistory | null> {
+export function openHistory(): Promise<EmbeddedHistory | null> {
+  const opening = last.then(collectHistory);
+  last = opening.catch(() => {});
+  return opening;
+}
+let last: Promise<unknown> = Promise.resolve();
+
+async function collectHistory(): Promise<EmbeddedHistory | null> {
   if (!(await repoExists())) return null;
   if (gitLock.isFree()) await gitLock.run('pack', packSmallObjects).catch(guiLog.error);
   const heads = await localHeads();
   const leftOut = await findCommittedMedia();
-  const files: ArchiveFile[] = [];
-  const add = async (path: string): Promise<void> => {
-    await getFs()
-      .promises.readFile(`${REPO_DIR}/${path}`)
-      .then(
-        fileContent => files.push({fileName: PREFIX + path, fileContent, ...(!isObject(path) && {isChanging: true})}),
-        error => guiLog.error('Skipping repo file while embedding:', path, error)
-      );
-  };
-  const list = (): Promise<string[]> => getFs().promises.listFiles(REPO_DIR);
-  for (const path of await list()) if (!isObject(path) && !leftOut.has(path)) await add(path);
-  for (const path of await list()) if (isObject(path)) await add(path);
+  const {promises} = getFs();
+  const collect = async (isWanted: (path: string) => boolean): Promise<FurtherFile[]> =>
+    Promise.all(
+      (await promises.listFiles(REPO_DIR)).filter(isWanted).map(async (path): Promise<FurtherFile> => {
+        const read = (): Promise<Uint8Array> => promises.readFile(`${REPO_DIR}/${path}`);
+        const fileName = PREFIX + path;
+        if (!isObject(path)) return {fileName, fileContent: await read(), isChanging: true};
+        // Small ones may be packed together before their turn comes.
+        return {fileName, fileContent: (await isLarge(`${REPO_DIR}/${path}`)) ? read : await read()};
+      })
+    );
+  const files = await collect(path => !isObject(path) && !leftOut.has(path));
+  files.push(...(await collect(isObject)));
   if (leftOut.size) {
     const fileContent = new TextEncoder().encode(JSON.stringify([...leftOut]));
     files.push({fileName: PREFIX + LEFT_OUT, fileContent, isChanging: true});
@@ -66,12 +74,11 @@ export async function embedRepoIntoSb3Blob(file: Blob): Promise<Blob> {
   });
   if (!archive) return file;
   const own: FileToZip[] = archive.entries.map(entry => ({name: entry.name, entry}));
-  const added = history.files.map(({fileName, fileContent}) => ({
-    name: fileName,
-    data: fileContent,
-    compression: 'STORE' as const
-  }));
-  return new Blob([await writeZip([...own, ...added])], {type: file.type});
+  for (const {fileName: name, fileContent} of history.files) {
+    const data = typeof fileContent === 'function' ? await fileContent() : fileContent;
+    own.push({name, data, compression: 'STORE'});
+  }
+  return new Blob([await writeZip(own)], {type: file.type});
 }
 
 type Input = ArrayBuffer | Uint8Array;

@@ -3,6 +3,7 @@ import {forgetRead, getFs, GIT_DIR, git, here} from './repository';
 
 /** In bytes, as they are kept. Larger objects are media: they stay as they are, and are never packed again. */
 const LARGEST = 2 ** 16;
+export const isLarge = async (path: string): Promise<boolean> => (await getFs().promises.stat(path)).size > LARGEST;
 /** Fewer are not worth a pack of their own. */
 const FEW = 400;
 
@@ -16,7 +17,7 @@ export async function packSmallObjects(): Promise<void> {
   const small: string[] = [];
   for (const path of await promises.listFiles(folder)) {
     const isLoose = /^[0-9a-f]{2}\/[0-9a-f]{38}$/.test(path);
-    if (isLoose && (await promises.stat(`${folder}/${path}`)).size <= LARGEST) small.push(path);
+    if (isLoose && !(await isLarge(`${folder}/${path}`))) small.push(path);
   }
   if (small.length < FEW) return;
   await promises.atomically(async () => {

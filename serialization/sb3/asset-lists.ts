@@ -6,6 +6,11 @@ import type {Sprite} from '../../project/sprite';
 export interface ArchiveFile {
   fileName: string;
   fileContent: Uint8Array;
+}
+/** What stands beside the project in its archive. A large file can be read when its turn comes. */
+export interface FurtherFile {
+  fileName: string;
+  fileContent: Uint8Array | (() => Promise<Uint8Array>);
   /** Other files are named by their content: an equal name says that nothing has changed. */
   isChanging?: true;
 }

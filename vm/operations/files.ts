@@ -1,10 +1,15 @@
 import {uint8ArrayToBase64} from '../../common/base64';
 import {EventEmitter} from '../../common/event-emitter';
 import {joinBytes} from '../../common/join-bytes';
-import {serializeCostumes, serializeSounds, type ArchiveFile} from '../../serialization/sb3/asset-lists';
+import {
+  serializeCostumes,
+  serializeSounds,
+  type ArchiveFile,
+  type FurtherFile
+} from '../../serialization/sb3/asset-lists';
 import {getSb3CompressionOptions} from '../../serialization/sb3/compression';
 import {serialize} from '../../serialization/sb3/write-project';
-import {streamZip, ZipArchive, type Bytes} from '../../storage/zip-archive';
+import {streamZip, ZipArchive, type Bytes, type FileToZip} from '../../storage/zip-archive';
 import type {Runtime} from '../engine/runtime';
 import {encodeNow} from './drawn-pictures';
 
@@ -46,14 +51,16 @@ export function spriteSnapshot(runtime: Runtime, targetId: string): Record<strin
 }
 
 /** Makes an archive and hands on its pieces. */
-export function packFiles(files: readonly ArchiveFile[], take: Take): Promise<void> {
-  return streamZip(
-    files.map(({fileName, fileContent}) => {
-      const {compression, compressionOptions} = getSb3CompressionOptions(fileName);
-      return {name: fileName, data: fileContent, compression, level: compressionOptions?.level};
-    }),
-    take
-  );
+export function packFiles(files: ReadonlyArray<ArchiveFile | FurtherFile>, take: Take): Promise<void> {
+  return streamZip(read(files), take);
+}
+
+async function* read(files: ReadonlyArray<ArchiveFile | FurtherFile>): AsyncGenerator<FileToZip> {
+  for (const {fileName, fileContent} of files) {
+    const {compression, compressionOptions} = getSb3CompressionOptions(fileName);
+    const data = typeof fileContent === 'function' ? await fileContent() : fileContent;
+    yield {name: fileName, data, compression, level: compressionOptions?.level};
+  }
 }
 
 /** The whole archive as whoever saves it wants to have it. */

@@ -4,7 +4,7 @@ import {openProject, type ParsedProject, type ProjectInput} from '../../serializ
 import type {ReaderResult} from '../../serialization/reader-result';
 import {deserialize as readScratch2} from '../../serialization/sb2/read-project';
 import {serialize, type SerializeOptions} from '../../serialization/sb3/write-project';
-import type {ArchiveFile} from '../../serialization/sb3/asset-lists';
+import type {ArchiveFile, FurtherFile} from '../../serialization/sb3/asset-lists';
 import type {CommentEntry, TargetEntry} from '../../serialization/sb3/format';
 import {deserialize as readScratch3} from '../../serialization/sb3/read-project';
 import {sharedIds} from '../../serialization/sb3/read-target';
@@ -232,6 +232,10 @@ export function writeProject(vm: VM, targetId?: string | null, options?: Seriali
 }
 
 /** Hands on the pieces of the archive that these files of the project make. */
-export function packProject(_vm: VM, files: readonly ArchiveFile[], take: (piece: Uint8Array) => void): Promise<void> {
+export function packProject(
+  _vm: VM,
+  files: readonly [ArchiveFile, ...FurtherFile[]],
+  take: (piece: Uint8Array) => void
+): Promise<void> {
   return packFiles(files, take);
 }

@@ -27,6 +27,8 @@ export interface FileStore {
 
 const RECORDS = 'records';
 const CONTENTS = 'contents';
+/** In bytes. */
+const LARGE = 2 ** 16;
 
 /** Keeps files in a database of the page. */
 export class DatabaseFileStore implements FileStore {
@@ -45,7 +47,9 @@ export class DatabaseFileStore implements FileStore {
 
   async read(number: number): Promise<Uint8Array | undefined> {
     const database = await this.#open();
-    return answer<Uint8Array | undefined>(database.transaction(CONTENTS).objectStore(CONTENTS).get(number));
+    const store = database.transaction(CONTENTS).objectStore(CONTENTS);
+    const content = await answer<Uint8Array | Blob | undefined>(store.get(number));
+    return content instanceof Blob ? new Uint8Array(await content.arrayBuffer()) : content;
   }
 
   async save({records, contents}: FileChanges): Promise<void> {
@@ -62,7 +66,8 @@ export class DatabaseFileStore implements FileStore {
       else recordStore.delete(path);
     }
     for (const [number, content] of contents) {
-      if (content) contentStore.put(content, number);
+      // The database would copy a large one on the page's own thread.
+      if (content) contentStore.put(content.length > LARGE ? new Blob([content as BlobPart]) : content, number);
       else contentStore.delete(number);
     }
     await new Promise<void>((resolve, reject) => {

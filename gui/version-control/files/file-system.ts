@@ -248,8 +248,9 @@ export class FileSystem {
     const before = this.#records.get(place);
     if (before?.kind === 'folder') throw fail('EISDIR', path);
     this.#assertFolder(parentOf(place));
-    // A copy: the caller may go on with its own, which may be part of something larger.
-    const content = typeof data === 'string' ? new TextEncoder().encode(data) : new Uint8Array(data);
+    const bytes = typeof data === 'string' ? new TextEncoder().encode(data) : data;
+    // Of a part of something larger all would be kept.
+    const content = bytes.length === bytes.buffer.byteLength ? bytes : new Uint8Array(bytes);
     // A new number each time: by it git sees that the file has changed, however fast that was.
     const number = this.#next();
     if (before) this.#waiting.contents.set(before.number, null);

@@ -1,7 +1,8 @@
 import {guiLog} from '../../../ui/desktop/gui-log';
 import type {VM} from '../../../vm/virtual-machine';
 import {getDefaultAuthor} from '../author';
-import {commitProject, readStatus, stageRows, toGitAuthor, type CommitOptions, type StatusRow} from '../commits';
+import {commitProject, toGitAuthor, type CommitOptions} from '../commits';
+import {readStatus, stageRows, type StatusRow} from '../stage';
 import {GitError} from '../git-error';
 import {askToReplaceText} from '../project-and-tree';
 import {getFs, git, here, readCurrentBranch} from '../repository';

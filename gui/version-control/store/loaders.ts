@@ -1,7 +1,8 @@
 import {guiLog} from '../../../ui/desktop/gui-log';
 import type {VM} from '../../../vm/virtual-machine';
 import {computeCommitGraph, type CommitGraph} from '../commit-graph';
-import {readStatus, repoIsReadable, type StatusRow} from '../commits';
+import {repoIsReadable} from '../commits';
+import {readStatus, type StatusRow} from '../stage';
 import {readPendingMerge} from '../pending-merge';
 import {bringProject} from '../project-and-tree';
 import {getUpstreamBranch, listRemotes, type Remote} from '../remotes';

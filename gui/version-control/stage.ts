@@ -1,0 +1,115 @@
+import {GitIndexManager} from 'isomorphic-git/managers';
+import {pageText} from '../../ui/locales/page-text';
+import type {Stats} from './files/file-system';
+import {packBlob, type PackedBlob} from './pack-blob';
+import type {OnProgress} from './progress';
+import {exists, getFs, GIT_DIR, git, here, REPO_DIR} from './repository';
+
+const staging = {id: 'vn.git.staging', defaultMessage: 'Staging files…'};
+
+/** Path, and what of it is in the last commit, in the working tree and staged; git says what the numbers mean. */
+export type StatusRow = [path: string, head: 0 | 1, workdir: 0 | 1 | 2, stage: 0 | 1 | 2 | 3];
+
+export const readStatus = async (): Promise<StatusRow[]> =>
+  ((await git.statusMatrix(here())) as StatusRow[]).filter(([path]) => path !== '.gitignore');
+
+/** Side by side. */
+const BATCH = 20;
+/** In milliseconds, between two reports. */
+const REPORT_EVERY = 100;
+/** In bytes: such files are hashed and compressed beside the page. */
+const LARGE = 2 ** 18;
+
+interface Staged {
+  filepath: string;
+  oid: string;
+  stats: Stats;
+}
+
+/** Puts the files into the index as the working tree has them. Answers how many there were. */
+export async function stageRows(rows: readonly StatusRow[], onProgress?: OnProgress): Promise<number> {
+  const {promises} = getFs();
+  let reported = 0;
+  const report = (completed: number): void => {
+    if (performance.now() - reported < REPORT_EVERY) return;
+    reported = performance.now();
+    onProgress?.({phase: 'stage', message: pageText(staging), completed, total: Math.max(rows.length, 1)});
+  };
+  const present = rows.filter(([, , workdir]) => workdir !== 0);
+  const gone = rows.filter(([, , workdir, stage]) => workdir === 0 && stage !== 0);
+  const packer = startPacker();
+  const work = promises.atomically(async () => {
+    const staged: Staged[] = [];
+    for (let at = 0; at < present.length; at += BATCH) {
+      report(at);
+      const batch = present.slice(at, at + BATCH).map(async ([filepath]): Promise<Staged> => {
+        const path = `${REPO_DIR}/${filepath}`;
+        // First: if the file changes meanwhile, git sees it by these.
+        const stats = await promises.lstat(path);
+        const content = await promises.readFile(path);
+        const oid =
+          content.length < LARGE ? await git.writeBlob({...here(), blob: content}) : await packer.store(content);
+        return {filepath, oid, stats};
+      });
+      staged.push(...(await Promise.all(batch)));
+    }
+    // Git's own way would write the whole index for each file.
+    await changeIndex(index => {
+      for (const file of staged) index.insert(file);
+      for (const [filepath] of gone) index.delete({filepath});
+    });
+  });
+  await work.finally(packer.end);
+  return rows.length;
+}
+
+interface Index {
+  insert(file: Staged): void;
+  delete(file: {filepath: string}): void;
+}
+
+async function changeIndex(change: (index: Index) => void): Promise<void> {
+  const {promises} = getFs();
+  const orNull = (): null => null;
+  const fs = {
+    lstat: (path: string) => promises.lstat(path).catch(orNull),
+    read: (path: string) => promises.readFile(path).then(bytes => Buffer.from(bytes), orNull),
+    write: (path: string, bytes: Uint8Array) => promises.writeFile(path, bytes)
+  };
+  await GitIndexManager.acquire({fs, gitdir: GIT_DIR, cache: {}}, async (index: Index) => change(index));
+}
+
+/** Keeps large files among git's objects, with a worker of its own. */
+function startPacker() {
+  let worker: Worker | null = null;
+  let last: Promise<unknown> = Promise.resolve();
+  const pack = async (content: Uint8Array): Promise<PackedBlob> => {
+    if (typeof Worker === 'undefined') return packBlob(content);
+    if (!worker) {
+      const {default: PackWorker} = await import('./pack-blob-worker?worker&inline');
+      worker = new PackWorker();
+    }
+    return new Promise((resolve, reject) => {
+      worker!.onmessage = ({data}) => resolve(data);
+      worker!.onerror = reject;
+      worker!.postMessage(content);
+    });
+  };
+  return {
+    /** One after the other, for the sake of memory. */
+    store(content: Uint8Array): Promise<string> {
+      const turn = last.then(async () => {
+        const {oid, packed} = await pack(content);
+        const folder = `${GIT_DIR}/objects/${oid.slice(0, 2)}`;
+        const path = `${folder}/${oid.slice(2)}`;
+        if (await exists(path)) return oid;
+        await getFs().promises.mkdir(folder, {recursive: true});
+        await getFs().promises.writeFile(path, packed);
+        return oid;
+      });
+      last = turn.catch(() => {});
+      return turn;
+    },
+    end: () => worker?.terminate()
+  };
+}
