@@ -25,6 +25,7 @@ import type {EditorProps} from './containers/editor-props';
 import {extensions} from './extensions/feature';
 import {autosave} from './opening-and-saving/autosave/feature';
 import {restorePoints} from './opening-and-saving/restore-points/feature';
+import {sourceEditor} from './source-editor/feature';
 import type {WindowId} from './reducers/modals';
 import {versionControl} from './version-control/feature';
 
@@ -65,6 +66,7 @@ export const features: readonly Feature[] = [
   restorePoints,
   settings,
   sounds,
+  sourceEditor,
   stageRecorder,
   telemetry,
   tutorials,

@@ -26,6 +26,8 @@ export interface Operations {
   toggleBackpack: Operation;
   openSpotlight: Operation;
   setFullScreen: Operation;
+  /** Shows the project as text in the Code tab, or its blocks again. */
+  togglePlinkenMode: Operation;
 }
 export type OperationName = keyof Operations;
 

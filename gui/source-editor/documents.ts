@@ -20,6 +20,7 @@ export function createDocument({editor}: typeof Monaco, text: string, language: 
   const model = editor.createModel(text, language);
   // A new file would get the line ends of the system, and conflicts in it would not be found.
   model.setEOL(editor.EndOfLineSequence.LF);
+  model.updateOptions({tabSize: 2});
   return {model, base: text, savedVersion: model.getAlternativeVersionId()};
 }
 

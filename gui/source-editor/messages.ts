@@ -1,6 +1,6 @@
-import {defineMessages} from 'react-intl';
+import type {MessageDescriptor} from 'react-intl';
 
-export const messages = defineMessages({
+export const messages = {
   preparing: {id: 'vn.plinken.status.preparing', defaultMessage: 'Preparing Plinken source…'},
   ready: {id: 'vn.plinken.status.ready', defaultMessage: 'Plinken workspace ready'},
   resolveConflicts: {id: 'vn.plinken.status.resolveConflicts', defaultMessage: 'Resolve {count} conflicted file(s)'},
@@ -54,4 +54,4 @@ export const messages = defineMessages({
   },
   leave: {id: 'vn.plinken.leave', defaultMessage: 'Back to blocks'},
   stay: {id: 'vn.plinken.stay', defaultMessage: 'Keep editing'}
-});
+} satisfies Record<string, MessageDescriptor>;

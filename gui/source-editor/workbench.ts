@@ -38,6 +38,8 @@ export interface WorkbenchState {
   isBusy: boolean;
   isLoading: boolean;
   cursor: {line: number; column: number};
+  /** A tab, or a file of the explorer. */
+  isDragging: boolean;
 }
 
 /**
@@ -57,7 +59,8 @@ export class Workbench {
     error: null,
     isBusy: false,
     isLoading: true,
-    cursor: {line: 1, column: 1}
+    cursor: {line: 1, column: 1},
+    isDragging: false
   };
   #monaco!: typeof Monaco;
   #listeners = new Set<() => void>();
@@ -68,6 +71,7 @@ export class Workbench {
   #isApplied = true;
   #isApplying = false;
   #isDisposed = false;
+  #leaving: Promise<boolean> | null = null;
 
   constructor(readonly vm: VM) {}
 
@@ -162,6 +166,15 @@ export class Workbench {
       });
     });
   };
+
+  /** It was about something that is gone. */
+  #forgetText(paths: readonly string[]): void {
+    for (const path of paths) {
+      const document = this.documents.get(path);
+      if (document) document.savedVersion = document.model.getAlternativeVersionId();
+    }
+    this.#noticeChanges();
+  }
 
   async openFile(path: string, group?: number): Promise<void> {
     if (!isEditable(path)) return;
@@ -351,8 +364,8 @@ export class Workbench {
   async abortMerge(): Promise<void> {
     await this.attempt(async () => {
       await tree.abortEditorMerge();
+      this.#forgetText(this.state.merge?.conflicts ?? []);
       this.update({merge: null});
-      for (const document of this.documents.values()) document.savedVersion = document.model.getAlternativeVersionId();
       await this.refreshFiles();
       await this.applyProject();
       this.say(messages.mergeAborted);
@@ -360,7 +373,14 @@ export class Workbench {
   }
 
   /** Answers false when the user stays: something could not be written, or has errors that he wants to mend. */
-  async leave(): Promise<boolean> {
+  leave(): Promise<boolean> {
+    this.#leaving ??= this.#leave().finally(() => {
+      this.#leaving = null;
+    });
+    return this.#leaving;
+  }
+
+  async #leave(): Promise<boolean> {
     const {isWritten, isApplied} = await this.saveAll();
     if (!isWritten) return false;
     if (!isApplied) {

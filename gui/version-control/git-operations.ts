@@ -73,6 +73,7 @@ export {embedRepoIntoSb3Blob} from './embed-repo';
 
 export const writeWorktreeFile = inTurn(worktree.writeWorktreeFile);
 export const deleteWorktreeFile = inTurn(worktree.deleteWorktreeFile);
+export const changeWorktreeFiles = inTurn(worktree.changeWorktreeFiles);
 export const preparePlinkenWorkspace = inTurn(worktree.preparePlinkenWorkspace);
 export const applyPlinkenWorkspace = inTurn(worktree.applyPlinkenWorkspace);
 
@@ -82,6 +83,7 @@ export const workingTree: WorkingTree & Merges = {
   getPendingMerge: readPendingMerge,
   writeWorktreeFile,
   deleteWorktreeFile,
+  changeWorktreeFiles,
   preparePlinkenWorkspace,
   applyPlinkenWorkspace,
   completeEditorMerge,

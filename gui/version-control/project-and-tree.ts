@@ -12,7 +12,7 @@ import type {OnProgress} from './progress';
 import {getFs, git, here, readBlob, readCommitted, readHead, REPO_DIR} from './repository';
 import {readPendingMerge} from './pending-merge';
 import {hasConflictMarkers, isEqual, isTextFile, mergeText, toBytes, toText, withFormerValues} from './text-merge';
-import {copyProjectSide, keepUnapplied, readUnapplied, type Unapplied} from './unapplied';
+import {copyProjectSide, isApplied, keepApplied, keepUnapplied, readUnapplied, type Unapplied} from './unapplied';
 import {SourceProblems} from './working-tree';
 
 const messages = defineMessages({
@@ -79,10 +79,12 @@ export async function findTextToLose({onlyProject = false} = {}): Promise<string
   const others = onlyProject ? [] : (await files.listFiles(REPO_DIR, '.git')).filter(isOutsideProject);
   const head = await readHead();
   const lost: string[] = [];
-  for (const path of new Set([...(await readUnapplied()).keys(), ...others])) {
+  const unapplied = await readUnapplied();
+  for (const path of new Set([...unapplied.keys(), ...others])) {
     const text = await files.readFile(`${REPO_DIR}/${path}`).catch(() => null);
+    if (!text?.length || (await isApplied(text, unapplied.get(path) ?? {project: null}))) continue;
     const committed = head && (await readCommitted(head, path));
-    if (text?.length && !(committed && isEqual(text, committed))) lost.push(path);
+    if (!committed || !isEqual(text, committed)) lost.push(path);
   }
   return lost;
 }
@@ -111,8 +113,11 @@ export async function applyTree(vm: VM): Promise<void> {
   });
   if (problems.length) throw new SourceProblems(problems);
   await loadVersion(vm, project);
-  await keepUnapplied(new Map());
   treeIsShown(vm);
+  // The text stays as it was typed, until the project changes what it says.
+  const written = await getFs().promises.copy(REPO_DIR, '.git');
+  await writeProjectToPlinkenTree({vm, fs: {promises: written}, dir: REPO_DIR});
+  await keepApplied(written);
 }
 
 /** Files in which two versions of something still stand side by side. */
@@ -134,8 +139,8 @@ type ReadFile = (path: string) => Promise<Uint8Array | null>;
 
 /** Another project would have changed every file of which there is text. */
 async function isSameProject(unapplied: Unapplied, read: ReadFile): Promise<boolean> {
-  for (const [path, oid] of unapplied) {
-    const [former, now] = [oid ? await readBlob(oid) : null, await read(path)];
+  for (const [path, {project}] of unapplied) {
+    const [former, now] = [project ? await readBlob(project) : null, await read(path)];
     if (!former || !now) {
       if (former !== now) return false;
     } else if (withFormerValues(toText(now), toText(former)) !== toText(former)) {
@@ -152,27 +157,33 @@ async function joinFile(
   now: Uint8Array | null,
   changes: Map<string, Uint8Array | string | null>
 ): Promise<void> {
-  const oid = unapplied.get(path)!;
-  const former = oid ? await readBlob(oid) : null;
+  const side = unapplied.get(path)!;
+  const former = side.project ? await readBlob(side.project) : null;
   const typed = await getFs()
     .promises.readFile(`${REPO_DIR}/${path}`)
     .catch(() => null);
-  changes.delete(path);
-  if (now === null) {
-    if (typed === null) unapplied.delete(path);
-    else unapplied.set(path, null);
-    return;
-  }
   const isMedia = !isTextFile(path);
-  const project = former && !isMedia ? toBytes(withFormerValues(toText(now), toText(former))) : now;
-  if (former && isEqual(project, former)) return;
-  // What was deleted in the text, or drawn anew there, has not seen what the project has made of it since.
-  if (typed === null) {
-    changes.set(path, now);
+  const project = former && now && !isMedia ? toBytes(withFormerValues(toText(now), toText(former))) : now;
+  const isSame = former && project ? isEqual(project, former) : former === project;
+  // Nothing was typed since this became the project.
+  if (!isSame && (await isApplied(typed, side))) {
     unapplied.delete(path);
     return;
   }
-  unapplied.set(path, await git.writeBlob({...here(), blob: project}));
+  changes.delete(path);
+  if (project === null) {
+    if (typed === null) unapplied.delete(path);
+    else unapplied.set(path, {project: null});
+    return;
+  }
+  if (isSame) return;
+  // What was deleted in the text, or drawn anew there, has not seen what the project has made of it since.
+  if (typed === null) {
+    changes.set(path, now!);
+    unapplied.delete(path);
+    return;
+  }
+  unapplied.set(path, {project: await git.writeBlob({...here(), blob: project})});
   if (isMedia) return;
   const {text} = mergeText(toText(typed), former ? toText(former) : '', toText(project), conflictLabels());
   changes.set(path, text);

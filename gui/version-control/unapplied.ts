@@ -4,11 +4,16 @@ import {isEqual} from './text-merge';
 
 const FILE = `${GIT_DIR}/unapplied.json`;
 
-/**
- * The files of the working tree that the running project does not have as they are there: typed text, and merges. For
- * each the blob that holds the project's own version, or null when it has no such file.
- */
-export type Unapplied = Map<string, string | null>;
+/** What the running project has in place of a file of the working tree. */
+export interface ProjectSide {
+  /** The blob of the project's own version; null when it has no such file. */
+  project: string | null;
+  /** The blob of the text that has become this version, which the project only writes in another way. */
+  applied?: string;
+}
+
+/** The files of the working tree that the running project does not have as they are there: typed text, and merges. */
+export type Unapplied = Map<string, ProjectSide>;
 
 export async function readUnapplied(): Promise<Unapplied> {
   const text = await getFs()
@@ -26,25 +31,44 @@ export async function keepUnapplied(files: Unapplied): Promise<void> {
 /** A copy of the working tree in which every file is as the running project has it. */
 export async function copyProjectSide(): Promise<FileSystem> {
   const sides = new Map<string, Uint8Array | null>();
-  for (const [path, oid] of await readUnapplied()) sides.set(path, oid ? await readBlob(oid) : null);
+  for (const [path, {project}] of await readUnapplied()) sides.set(path, project ? await readBlob(project) : null);
   const copy = await getFs().promises.copy(REPO_DIR, '.git');
   await copy.apply(REPO_DIR, sides);
   return copy;
 }
 
+/** The content of a file is the text that the project was made from. */
+export const isApplied = async (content: Uint8Array | null, {applied}: ProjectSide): Promise<boolean> =>
+  content !== null && applied !== undefined && isEqual(content, await readBlob(applied));
+
 /** For work that changes files of the tree while the project stays as it is: it gets them when they are applied. */
 export async function changeTree(work: () => Promise<void>): Promise<void> {
-  const {promises} = getFs();
-  await promises.atomically(async () => {
+  await getFs().promises.atomically(async () => {
     const project = await copyProjectSide();
+    const before = await readUnapplied();
     await work();
-    const unapplied: Unapplied = new Map();
-    for (const [path, content] of await promises.changesIn(project, REPO_DIR, '.git')) {
-      const text = await promises.readFile(`${REPO_DIR}/${path}`).catch(() => null);
-      if (!content || !text || !isEqual(content, text)) {
-        unapplied.set(path, content ? await git.writeBlob({...here(), blob: content}) : null);
-      }
-    }
-    await keepUnapplied(unapplied);
+    await keepUnapplied(await compareWith(project, path => before.get(path)?.applied));
   });
+}
+
+/** To be called when the tree has become the project: `project` is a copy of the tree as the project writes it. */
+export const keepApplied = async (project: FileSystem): Promise<void> =>
+  keepUnapplied(await compareWith(project, (_, content) => content && git.writeBlob({...here(), blob: content})));
+
+async function compareWith(
+  project: FileSystem,
+  findApplied: (path: string, content: Uint8Array | null) => Promise<string> | string | null | undefined
+): Promise<Unapplied> {
+  const {promises} = getFs();
+  const unapplied: Unapplied = new Map();
+  for (const [path, content] of await promises.changesIn(project, REPO_DIR, '.git')) {
+    const text = await promises.readFile(`${REPO_DIR}/${path}`).catch(() => null);
+    if (content && text && isEqual(content, text)) continue;
+    const applied = await findApplied(path, text);
+    unapplied.set(path, {
+      project: content && (await git.writeBlob({...here(), blob: content})),
+      ...(applied && {applied})
+    });
+  }
+  return unapplied;
 }

@@ -15,6 +15,8 @@ export interface WorkingTree {
   writeWorktreeFile(path: string, content: string | Uint8Array): Promise<void>;
   /** A folder goes with all that is in it. */
   deleteWorktreeFile(path: string): Promise<void>;
+  /** All of them, or none: null deletes a file. */
+  changeWorktreeFiles(files: ReadonlyMap<string, Uint8Array | string | null>): Promise<void>;
   /** The text that the last commit has; null when it has no such file. */
   readHeadFile(path: string): Promise<string | null>;
   /**

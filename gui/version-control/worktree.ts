@@ -23,15 +23,15 @@ export async function readWorktreeFile(path: string): Promise<Uint8Array> {
   return getFs().promises.readFile(`${REPO_DIR}/${checkPath(path)}`);
 }
 
-export async function writeWorktreeFile(path: string, content: string | Uint8Array): Promise<void> {
-  const inner = checkPath(path);
-  await changeTree(() => getFs().promises.apply(REPO_DIR, new Map([[inner, content]])));
+export async function changeWorktreeFiles(files: ReadonlyMap<string, Uint8Array | string | null>): Promise<void> {
+  const changes = new Map([...files].map(([path, content]) => [checkPath(path), content]));
+  await changeTree(() => getFs().promises.apply(REPO_DIR, changes));
 }
 
-export async function deleteWorktreeFile(path: string): Promise<void> {
-  const inner = checkPath(path);
-  await changeTree(() => getFs().promises.apply(REPO_DIR, new Map([[inner, null]])));
-}
+export const writeWorktreeFile = (path: string, content: string | Uint8Array): Promise<void> =>
+  changeWorktreeFiles(new Map([[path, content]]));
+
+export const deleteWorktreeFile = (path: string): Promise<void> => changeWorktreeFiles(new Map([[path, null]]));
 
 export async function readHeadFile(path: string): Promise<string | null> {
   const inner = checkPath(path);

@@ -67,7 +67,8 @@ function OpenMenu({place, onClose, children}: {place: Place; onClose: () => void
 }
 
 interface ContextMenuItemProps {
-  onClick: () => void;
+  /** The menu closes then, unless the event is kept from it. */
+  onClick: (event: MouseEvent) => void;
   icon?: ReactNode;
   /** Stands behind a line. */
   divided?: boolean;

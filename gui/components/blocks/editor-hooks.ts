@@ -7,7 +7,7 @@ import {openAssetsModal, openConnectionModal, openSoundRecorder} from '../../red
 import {activateColorPicker} from '../../reducers/panes/color-picker';
 import {setConnectionModalExtensionId} from '../../reducers/panes/connection-modal';
 import {activateCustomProcedures} from '../../reducers/panes/custom-procedures';
-import {hasTab} from '../shared/code-tab';
+import {hasTab} from '../editor/code-tab';
 import type {BlocksWorkspace} from './blocks-workspace';
 
 /** What the palette's buttons do, by the key that the palette's XML gives them. */

@@ -1,11 +1,10 @@
-import {flushSync} from 'react-dom';
 import {chooseFile} from '../../../ui/desktop/choose-file';
 import {pageText} from '../../../ui/locales/page-text';
 import {showAlert, showConfirm, showPrompt} from '../../dialogs/simple-dialogs';
 import type {VM} from '../../../vm/virtual-machine';
 import {mainWorkspace} from '../../lib/workspace/main-workspace';
 import {saveBlobAs} from '../../../ui/desktop/save-blob-as';
-import {showCodeTab} from '../shared/code-tab';
+import {showBlocks} from '../editor/code-tab';
 import {
   normalizeWorkspaceBookmarks,
   readWorkspaceBookmarks,
@@ -112,13 +111,13 @@ export const toggleCategory = (vm: VM, category: string): void =>
       : [...collapsed, category]
   }));
 
-export function goToBookmark(vm: VM, {state}: Bookmark): void {
+export async function goToBookmark(vm: VM, {state}: Bookmark): Promise<void> {
   const {targets} = vm.runtime;
   const target =
     targets.find(({id}) => id === state.targetId) ??
     targets.find(one => one.isOriginal && one.getName() === state.targetName);
   // Only what is shown can be scrolled.
-  flushSync(showCodeTab);
+  if (!(await showBlocks())) return;
   if (target && target !== vm.editingTarget) vm.setEditingTarget(target.id);
   const workspace = mainWorkspace();
   if (!workspace) return;

@@ -209,7 +209,7 @@ function Entry({vm, bookmark, onChanged}: {vm: VM; bookmark: Bookmark; onChanged
       }}
     >
       <ul role="none">
-        <MenuEntry icon={BookmarkIcon} onClick={() => goToBookmark(vm, bookmark)}>
+        <MenuEntry icon={BookmarkIcon} onClick={() => void goToBookmark(vm, bookmark)}>
           <span title={name} className={styles.name}>
             {name}
           </span>

@@ -11,7 +11,7 @@ const jumps = Array.from({length: 10}, (_, index): Command => ({
   label: {id: 'gui.bookmarks.go', defaultMessage: 'Go to a bookmark'},
   run({vm}) {
     const bookmark = readWorkspaceBookmarks(vm).bookmarks[index];
-    if (bookmark) goToBookmark(vm, bookmark);
+    if (bookmark) void goToBookmark(vm, bookmark);
   }
 }));
 

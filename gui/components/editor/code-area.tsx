@@ -4,6 +4,7 @@ import {defineMessages, FormattedMessage, type MessageDescriptor} from 'react-in
 import {PaintEditor} from '../../../paint/loader';
 import {AddonSlot} from '../../../ui/controls/addon-slot';
 import {lazyComponent} from '../../../ui/controls/lazy-component';
+import {Spinner} from '../../../ui/controls/spinner';
 import {classes} from '../../../ui/styles/classes';
 import {CollabTabBadges} from '../../collaboration/presence-badges';
 import {useAppDispatch, useAppSelector, useVm} from '../../reducers/app-state';
@@ -12,12 +13,17 @@ import type {EditorProps} from '../../containers/editor-props';
 import {Backpack} from '../backpack/backpack';
 import {Blocks} from '../blocks/blocks';
 import {FindBar} from '../find-bar/find-bar';
-import {setShowCodeTabHandler, setTabs} from '../shared/code-tab';
+import {setTabs} from './code-tab';
 import {ErrorBoundary} from '../shared/error-boundary';
 import {Spotlight} from '../spotlight/spotlight';
+import {usePlinkenMode} from './plinken-mode';
 import styles from './gui.module.css';
 
 const CostumeTab = lazyComponent(async () => ({default: (await import('../costume-tab/costume-tab')).CostumeTab}));
+const PlinkenEditor = lazyComponent(
+  async () => ({default: (await import('../../source-editor/source-editor')).PlinkenEditor}),
+  <Spinner className={styles['text-loading']} />
+);
 const SoundTab = lazyComponent(async () => ({default: (await import('../sound-tab/sound-tab')).SoundTab}));
 
 const messages = defineMessages({
@@ -62,10 +68,9 @@ export const CodeArea = memo(({canUseCloud, backpackVisible, backpackHost}: Code
   const isStage = useAppSelector(({scratchGui: {targets}}) => targets.stage.id === targets.editingTarget);
   const isCovered = useAppSelector(({scratchGui: {mode}}) => mode.isFullScreen || mode.isEmbedded);
   const dispatch = useAppDispatch();
-  useEffect(() => {
-    setShowCodeTabHandler(() => dispatch(activateTab(BLOCKS_TAB_INDEX)));
-    return () => setShowCodeTabHandler(null);
-  }, [dispatch]);
+  const vm = useVm();
+  const theme = useAppSelector(state => state.scratchGui.theme.theme);
+  const {plinkenMode, exitRequested, opened, onExit, onStay} = usePlinkenMode();
   useEffect(() => {
     // Tabs open at once when their code is there. A failed fetch is made again then.
     const handle = requestIdleCallback(
@@ -116,10 +121,23 @@ export const CodeArea = memo(({canUseCloud, backpackVisible, backpackHost}: Code
           aria-labelledby={`editor-tab-${index}`}
           hidden={index !== active}
         >
-          {(isKept || index === active) && <Panel canUseCloud={canUseCloud} isActive={index === active} />}
+          {(isKept || index === active) && (
+            <Panel canUseCloud={canUseCloud} isActive={index === active && !(isKept && plinkenMode)} />
+          )}
+          {isKept && plinkenMode && (
+            <ErrorBoundary action="Plinken editor">
+              <PlinkenEditor
+                key={opened}
+                vm={vm}
+                theme={theme}
+                isVisible={index === active}
+                {...{exitRequested, onExit, onStay}}
+              />
+            </ErrorBoundary>
+          )}
         </div>
       ))}
-      {backpackVisible && <Backpack host={backpackHost} />}
+      {backpackVisible && !plinkenMode && <Backpack host={backpackHost} />}
       <Spotlight />
     </div>
   );
@@ -130,7 +148,7 @@ function CodePanel({canUseCloud, isActive}: {canUseCloud: boolean; isActive: boo
   const theme = useAppSelector(state => state.scratchGui.theme.theme);
   const year = useAppSelector(state => state.scratchGui.timeTravel.year);
   return (
-    <div className={styles['blocks-wrapper']}>
+    <div className={styles['blocks-wrapper']} data-code-panel="">
       <ErrorBoundary action="Blocks">
         {/* Blocks with a cat's face have another shape, which takes a new workspace. */}
         <Blocks key={year} vm={vm} theme={theme} isVisible={isActive} canUseCloud={canUseCloud} />

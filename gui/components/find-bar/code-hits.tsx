@@ -58,7 +58,7 @@ export function useCodeSearch(text: string, isCaseSensitive: boolean, isOpen: bo
 
 export function CodeHits({hits, selected, open, onOpened}: CodeSearch & {onOpened: () => void}) {
   const chosen = useRef<HTMLLIElement>(null);
-  useEffect(() => chosen.current?.scrollIntoView({block: 'nearest'}), [selected]);
+  useEffect(() => void chosen.current?.scrollIntoView({block: 'nearest'}), [selected]);
   return (
     <ul id="kq-find-list" className="kq-find-dropdown" role="listbox">
       {hits.map((hit, i) => (

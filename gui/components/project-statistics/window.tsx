@@ -8,7 +8,7 @@ import type {VM} from '../../../vm/virtual-machine';
 import {WorkspaceNavigator} from '../../lib/workspace/workspace-navigator';
 import {useAppDispatch, useVm} from '../../reducers/app-state';
 import {closeModal} from '../../reducers/modals';
-import {showCodeTab} from '../shared/code-tab';
+import {showBlocks} from '../editor/code-tab';
 import {Code, Overview, Scripts, Sprites, type PageProps} from './pages';
 import {collectProjectStatistics, type ProjectStatistics, type ScriptStatistics} from './statistics';
 import {texts} from './texts';
@@ -45,9 +45,9 @@ export default function ProjectStatisticsWindow() {
     pageOfScript = page;
     dispatch(closeModal('project-complexity'));
   };
-  const showScript = ({targetId, id}: ScriptStatistics): void => {
+  const showScript = async ({targetId, id}: ScriptStatistics): Promise<void> => {
     close(shown);
-    showCodeTab();
+    if (!(await showBlocks())) return;
     // The window has gone and the code is there.
     setTimeout(() => {
       if (ScratchBlocksLoader.isLoaded()) {

@@ -10,7 +10,7 @@ import {openHelpModal} from '../../reducers/modals';
 import {showAsset} from '../asset-list/show-asset';
 import {categories, isChinese, textsOf} from '../help/topic';
 import {topics} from '../help/topics';
-import {hasTab} from '../shared/code-tab';
+import {hasTab} from '../editor/code-tab';
 import type {Recent} from './recent';
 
 /** Something other than a block that the search leads to. */

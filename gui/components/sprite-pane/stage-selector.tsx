@@ -15,7 +15,7 @@ import {costumeDataUriCache} from '../asset-list/costume-data-uri-cache';
 import {ThrottledPropertyHOC} from '../../../ui/tiles/throttled-property';
 import {addBlankCostume, addCostumeFile, addSurpriseCostume} from '../costume-tab/add-costumes';
 import {COSTUME_FILES} from '../costume-tab/costume-upload';
-import {hasTab} from '../shared/code-tab';
+import {hasTab} from '../editor/code-tab';
 import {DropAreaHOC} from '../shared/drop-area';
 import {DROP_KINDS, dropOnTarget} from './drops';
 import styles from './stage-selector.module.css';

@@ -18,7 +18,7 @@ import {setRestorableDeletion} from '../../reducers/editor/restore-deletion';
 import {openSpriteLibrary} from '../../reducers/modals';
 import {highlightTarget} from '../../reducers/panes/targets';
 import type {DropRecord} from '../asset-list/sortable-list';
-import {hasTab} from '../shared/code-tab';
+import {hasTab} from '../editor/code-tab';
 import {addPaintedSprite, addSurpriseSprite, addUploadedSprite} from './add-actions';
 import {dropOnTarget} from './drops';
 import {SpriteSelector} from './sprite-selector';

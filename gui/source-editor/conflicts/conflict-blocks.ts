@@ -18,6 +18,8 @@ const END = /^>{7}(?: .*)?$/;
 /** Whole blocks only, in the order of their ends. */
 export function parseConflicts(text: string): ConflictBlock[] {
   const found: ConflictBlock[] = [];
+  // Nearly every text, at every key.
+  if (!String(text).includes('<<<<<<<')) return found;
   let block: ConflictBlock | null = null;
   let lines: string[] = [];
   for (const [i, line] of String(text).split('\n').entries()) {

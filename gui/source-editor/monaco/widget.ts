@@ -24,7 +24,7 @@ import 'monaco-editor/languages/definitions/html/register';
 import 'monaco-editor/languages/definitions/javascript/register';
 import 'monaco-editor/languages/definitions/markdown/register';
 import 'monaco-editor/languages/definitions/xml/register';
-import {editor, languages} from 'monaco-editor/editor/editor.api';
+import {editor, KeyCode, KeyMod, languages} from 'monaco-editor/editor/editor.api';
 // The whole module of JSON brings a worker of its own only to colour it as well.
 import {createTokenizationSupport} from 'monaco-editor/languages/features/json/tokenization';
 
@@ -35,3 +35,6 @@ self.MonacoEnvironment = {getWorker: () => new Worker(new URL('./worker.ts', imp
 
 languages.register({id: 'json', extensions: ['.json'], mimetypes: ['application/json']});
 languages.setTokensProvider('json', createTokenizationSupport(true));
+
+// Another field of the page searches the text.
+editor.addKeybindingRule({keybinding: KeyMod.CtrlCmd | KeyCode.KeyF, command: null});

@@ -2,7 +2,7 @@ import {GitMerge} from 'lucide-react';
 import {useState} from 'react';
 import {FormattedMessage, useIntl, type MessageDescriptor} from 'react-intl';
 import {SelectMenu} from '../../../ui/controls/select-menu';
-import {showCodeTab} from '../../components/shared/code-tab';
+import {showCodeTab} from '../../components/editor/code-tab';
 import {getDefaultAuthor} from '../author';
 import type {Resolutions} from '../merge';
 import {applyMerge, previewMerge, startMerge} from '../store';

@@ -1,0 +1,26 @@
+let folders: ReadonlySet<string> = new Set();
+const listeners = new Set<() => void>();
+
+function change(changed: ReadonlySet<string>): void {
+  folders = changed;
+  for (const listener of listeners) listener();
+}
+
+/** Folders stay as the user left them when the source editor is shown again. */
+export const expandedFolders = {
+  get: (): ReadonlySet<string> => folders,
+  toggle(path: string): void {
+    const changed = new Set(folders);
+    if (!changed.delete(path)) changed.add(path);
+    change(changed);
+  },
+  /** An open folder stays open under its new path, with those in it. */
+  move(from: string, to: string): void {
+    const rename = (path: string): string => (`${path}/`.startsWith(`${from}/`) ? to + path.slice(from.length) : path);
+    change(new Set([...folders].map(rename)));
+  },
+  subscribe(listener: () => void): () => void {
+    listeners.add(listener);
+    return () => listeners.delete(listener);
+  }
+};

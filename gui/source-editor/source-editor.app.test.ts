@@ -1,0 +1,129 @@
+import type {Page} from 'playwright-core';
+import {afterAll, afterEach, beforeAll, beforeEach, expect, it} from 'vitest';
+import {startBuiltPage, type BuiltPage} from '../testing/built-page';
+import {loadSmallProject} from '../testing/small-project';
+
+let built: BuiltPage;
+let page: Page;
+beforeAll(async () => {
+  built = await startBuiltPage();
+});
+afterAll(() => built.close());
+beforeEach(async () => {
+  page = await built.open();
+});
+afterEach(() => page.close());
+
+const status = (words: string): Promise<void> =>
+  page.getByRole('contentinfo').getByText(words, {exact: true}).waitFor({timeout: 10_000});
+const press = (name: string, role: 'button' | 'treeitem' | 'menuitem' | 'tab' = 'button'): Promise<void> =>
+  page.getByRole(role, {name, exact: true}).click();
+
+async function editAsText(): Promise<void> {
+  await press('Tools');
+  await press('Edit as text', 'menuitem');
+  await status('Plinken workspace ready');
+}
+/** The editor itself closes what is opened. */
+const addScript = async (line: string): Promise<void> => {
+  await page.keyboard.press('Control+End');
+  await page.keyboard.type(`\nwhen flag {\n${line}`);
+};
+const save = async (): Promise<void> => {
+  await page.keyboard.press('Control+S');
+};
+const text = (): Promise<string> => page.locator('.view-lines').first().innerText();
+const sprites = (): Promise<Record<string, number>> =>
+  page.evaluate(() =>
+    Object.fromEntries(
+      window
+        .vm!.runtime.targets.filter(target => target.isOriginal)
+        .map(target => [target.getName(), target.getCostumes().length])
+    )
+  );
+
+it('makes text the running project with each save, unless it has errors', async () => {
+  await editAsText();
+  await addScript('score = 7;');
+  await status('Unsaved changes');
+  await save();
+  await status('Project updated');
+  await page.evaluate(() => window.vm!.greenFlag());
+  const score = (): Promise<unknown> =>
+    page.evaluate(() => window.vm!.runtime.targets[1].lookupVariableByNameAndType('score', '')?.value);
+  await expect.poll(score).toBe(7);
+
+  await addScript('score = 8;');
+  for (let i = 0; i < 2; i++) await page.keyboard.press('Delete');
+  await save();
+  await status('Project has errors');
+  expect(await page.getByRole('contentinfo').getByRole('alert').innerText()).toMatch(
+    /^Sprite1\/main\.plinken:\d+:11: unclosed/
+  );
+  expect(await score()).toBe(7);
+  // The blocks come back without that text, which waits.
+  await press('Back to blocks');
+  await page.getByRole('dialog').getByRole('button', {name: 'Back to blocks'}).click();
+  await expect.poll(() => page.locator('.blocklyBlockCanvas').first().isVisible()).toBe(true);
+  await editAsText();
+  expect(await text()).toContain('8;');
+});
+
+it('joins typed text with what was drawn and added meanwhile', async () => {
+  await editAsText();
+  await addScript('move 10;');
+  await page.evaluate(async () => {
+    const vm = window.vm!;
+    await vm.duplicateSprite(vm.editingTarget!.id);
+    await vm.duplicateCostume(0);
+  });
+  const before = await sprites();
+  expect(before).toEqual({Stage: 1, Sprite1: 2, Sprite2: 3});
+  await page.locator('.view-lines').click();
+  await save();
+  await status('Project updated');
+  expect(await sprites()).toEqual(before);
+  expect(await text()).toContain('move');
+});
+
+it('renames a folder with unsaved text in it, and never over another file', async () => {
+  await editAsText();
+  await addScript('move 10;');
+  const rename = async (item: string, name: string): Promise<void> => {
+    await page.getByRole('treeitem', {name: item, exact: true}).focus();
+    await page.keyboard.press('F2');
+    await press('Rename', 'menuitem');
+    await page.keyboard.type(name);
+    await page.keyboard.press('Enter');
+  };
+  await rename('Sprite1', 'Stage');
+  await page.getByRole('contentinfo').getByRole('alert').getByText('There is a file Stage/').waitFor();
+  await rename('Sprite1', 'Bird');
+  await status('Project updated');
+  await page.getByTitle('Bird/main.plinken').first().waitFor();
+  expect(await text()).toContain('move');
+  expect(await sprites()).toEqual({Stage: 1, Sprite1: 2});
+});
+
+it('finds text in all files', async () => {
+  await editAsText();
+  await addScript('');
+  await page.keyboard.insertText('say 速度');
+  await page.keyboard.press('Control+F');
+  await page.keyboard.insertText('速度');
+  await status('1 result for "速度"');
+  await page.keyboard.insertText('x');
+  await status('0 results for "速度x"');
+});
+
+it('stays with the project that is shown', async () => {
+  await editAsText();
+  await loadSmallProject(page, {sprites: [{name: 'Dog'}]});
+  await page.getByRole('treeitem', {name: 'Dog'}).waitFor();
+  await page.getByTitle('Dog/main.plinken').first().waitFor();
+  await page.locator('.view-lines').click();
+  await addScript('move 10;');
+  await save();
+  await status('Project updated');
+  expect(Object.keys(await sprites())).toEqual(['Stage', 'Dog']);
+});
