@@ -53,6 +53,8 @@ interface ClientEvents {
   kicked: [reason: string];
   'room-privacy-changed': [privacy: Privacy];
   'session-ready': [];
+  /** The host has opened the room anew, with a project of its own. */
+  restarted: [];
   /** What the host's project is like after the edit with this number. */
   digest: [state: {seq: number; digest: string}];
   /** Our copy of the project can no longer be vouched for. */
@@ -435,6 +437,7 @@ export class ClientSession extends EventEmitter<ClientEvents> {
       this.pendingOps = [];
       this.lastAppliedSeq = null;
       this.#buffer.clear();
+      this.emit('restarted');
     }
     this.#session = session;
     // What the host has is in its project, which comes, or among the edits that we have missed.

@@ -25,10 +25,10 @@ const LONGEST_NAME = 60;
 /** What the page around the service does for it. */
 export interface EditorPage {
   createPeer: CreatePeer;
-  /** Shows a project that came from the room. The one that was shown before is kept safe. */
+  /** Shows a project that came from the room. If it is another one than the one shown now, that is kept safe. */
   openProject(
     project: Uint8Array,
-    options: {roomId: string; isFirst: boolean; targetIds: Snapshot['targetIds']}
+    options: {roomId: string; isOther: boolean; targetIds: Snapshot['targetIds']}
   ): Promise<void>;
   /** Resolves when no drag, no typing and no drawing is under way. */
   finishEdits(): Promise<void>;
@@ -98,6 +98,7 @@ export class CollabService extends EventEmitter<CollabEvents> implements Collabo
         throw new Error('The room was not opened.');
       const id = await this.#enter(transport, vm, page, privacy);
       this.isConnected = true;
+      this.#announceActivity();
       this.#decorate();
       return id;
     } catch (error) {
@@ -150,7 +151,7 @@ export class CollabService extends EventEmitter<CollabEvents> implements Collabo
     either.on('user-joined', user => {
       this.emit('user-joined', user);
       // Who comes later has not heard it.
-      if (this.isConnected) presence.sendActivity(this.#activity);
+      this.#announceActivity();
     });
     either.on('user-left', user => this.emit('user-left', user));
     either.on('users-updated', list => this.emit('users-updated', list));
@@ -233,7 +234,11 @@ export class CollabService extends EventEmitter<CollabEvents> implements Collabo
       this.emit('connected-to-host');
       // What is done until the room's project is there would be done to another one.
       if (session.lastAppliedSeq === null) this.emit('project-sync-download-start', {totalBytes: 0});
-      this.onEditingTargetChange();
+    });
+    session.on('restarted', () => {
+      if (!this.#hasOpenedProject) return;
+      this.#hasOpenedProject = false;
+      this.emit('notice', {kind: 'room-restarted'});
     });
     session.on('join-denied', reason => {
       this.emit('approval-resolved');
@@ -343,14 +348,16 @@ export class CollabService extends EventEmitter<CollabEvents> implements Collabo
     }
     this.emit('project-sync-apply-start');
     try {
-      await this.page!.openProject(project, {roomId: this.roomId!, isFirst: !this.#hasOpenedProject, targetIds});
+      const isOther = this.isHost || !this.#hasOpenedProject;
+      await this.page!.openProject(project, {roomId: this.roomId!, isOther, targetIds});
       this.#hasOpenedProject = true;
     } finally {
       this.emit('project-sync-apply-complete');
     }
     if (this.#room !== room) return;
     this.emit('request-workspace-reattach');
-    this.onEditingTargetChange();
+    this.setActivity({});
+    this.#announceActivity();
     for (const {id, url} of extensions) void this.#loadExtension(url ?? id);
   }
 
@@ -388,26 +395,19 @@ export class CollabService extends EventEmitter<CollabEvents> implements Collabo
       null;
   }
 
-  flushProcedureBlocks(): void {
-    this.#room?.capture.flush();
-  }
-
   // People
 
   setActivity(change: Partial<Activity>): void {
-    const {tab} = this.#activity;
-    const hasTurned = change.tab !== undefined && change.tab !== tab;
-    this.#activity = {
-      ...this.#activity,
-      targetId: this.vm?.editingTarget?.id ?? null,
-      ...(hasTurned && {assetIndex: 0}),
-      ...change
-    };
-    if (this.isConnected) this.#room?.presence.sendActivity(this.#activity);
+    const before = this.#activity;
+    const now = {...before, targetId: this.vm?.editingTarget?.id ?? null, ...change};
+    const isElsewhere = now.targetId !== before.targetId || now.tab !== before.tab;
+    if (isElsewhere && change.assetIndex === undefined) now.assetIndex = 0;
+    this.#activity = now;
+    if (isElsewhere || now.assetIndex !== before.assetIndex) this.#announceActivity();
   }
 
-  onEditingTargetChange(): void {
-    this.setActivity({assetIndex: 0});
+  #announceActivity(): void {
+    if (this.isConnected) this.#room?.presence.sendActivity(this.#activity);
   }
 
   getCurrentUserId(): string | null {

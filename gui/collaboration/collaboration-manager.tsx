@@ -2,6 +2,7 @@ import {useCallback, useEffect, useMemo, useRef} from 'react';
 import {useIntl, type MessageDescriptor} from 'react-intl';
 import {useStore} from 'react-redux';
 import {NotificationSystem} from '../../ui/notices/notification-system';
+import {codeAreaClosing, codeAreaOpening} from '../addons/hooks';
 import {useAppDispatch, useAppSelector, useVm, type AppState} from '../reducers/app-state';
 import {
   removeUserActivity,
@@ -41,6 +42,7 @@ export default function CollaborationManager() {
   const {formatMessage} = useIntl();
   const customShortcuts = useAppSelector(state => state.scratchGui.shortcuts.customShortcuts);
   const tab = useAppSelector(state => state.scratchGui.editorTab.activeTabIndex);
+  const targetId = useAppSelector(state => state.scratchGui.targets.editingTarget);
   const service = useMemo(() => {
     const present = (getInstance() as CollabService | null) ?? new CollabService();
     present.init(vm);
@@ -71,7 +73,18 @@ export default function CollaborationManager() {
   useEffect(() => {
     service.setWording({chatPlaceholder: formatMessage(messages.chatPlaceholder)}, customShortcuts);
   }, [service, formatMessage, customShortcuts]);
-  useEffect(() => service.setActivity({tab}), [service, tab]);
+  useEffect(() => service.setActivity({tab, targetId}), [service, tab, targetId]);
+  useEffect(() => {
+    const workspace = openWorkspace();
+    if (workspace) service.attachToWorkspace(workspace);
+    const stops = [
+      codeAreaOpening.after((_, shown) => service.attachToWorkspace(shown)),
+      codeAreaClosing.before(() => service.detachFromWorkspace())
+    ];
+    return () => {
+      for (const stop of stops) stop();
+    };
+  }, [service]);
 
   useEffect(() => {
     const say = (
@@ -138,7 +151,10 @@ export default function CollaborationManager() {
       'project-sync-download-error': () => say(messages.downloadFailed, 'error'),
       'join-request-received': ({requesterUsername}) =>
         say(messages.wantsToJoin, 'info', {username: requesterUsername}),
-      notice: ({name}) => say(messages.notShared, 'warning', {name}),
+      notice: notice =>
+        notice.kind === 'room-restarted'
+          ? say(messages.restarted, 'warning')
+          : say(messages.notShared, 'warning', {name: notice.name}),
       'presence-editing-changed': ({userId, username, handle, activity}) =>
         dispatch(activity ? setUserActivity({userId, username, handle, ...activity}) : removeUserActivity(userId))
     };
@@ -167,8 +183,6 @@ export default function CollaborationManager() {
       dispatch(setCollaborationError(null));
       try {
         await service.connectToRoom(roomId, username, isHost);
-        const workspace = openWorkspace();
-        if (workspace) service.attachToWorkspace(workspace);
       } catch (error) {
         // Whoever has cancelled knows.
         if (roomCode.current === roomId) dispatch(setCollaborationError(explain(error)));

@@ -81,7 +81,9 @@ export interface CollabEvents {
 }
 export type CollabNotice =
   /** Others could not load this extension from the address that we have. */
-  {kind: 'extension-not-shared'; name: string};
+  | {kind: 'extension-not-shared'; name: string}
+  /** The host has come back with a project that has nothing of what was done here since. */
+  | {kind: 'room-restarted'};
 
 /** What the rest of the editor sees of live collaboration. `getInstance` of `current.ts` gives the page's one. */
 export interface Collaboration extends EventEmitter<CollabEvents> {
@@ -110,12 +112,9 @@ export interface Collaboration extends EventEmitter<CollabEvents> {
 
   attachToWorkspace(workspace: CodeWorkspace): void;
   detachFromWorkspace(): void;
-  /** Sends what still waits, once the window of a custom block is closed. */
-  flushProcedureBlocks(): void;
 
-  /** Tells the others what we work on; what is not given stays. */
+  /** Tells the others what we work on. What is not given stays, but for the item of another target or tab. */
   setActivity(change: Partial<Activity>): void;
-  onEditingTargetChange(): void;
 
   getCurrentUserId(): string | null;
   getConnectedUsers(): Member[];

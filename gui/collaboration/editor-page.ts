@@ -18,17 +18,17 @@ const LONGEST_TYPING = 10_000;
 export const createEditorPage = (store: Store<AppState>): EditorPage => ({
   createPeer,
 
-  async openProject(project, {roomId, isFirst, targetIds}) {
+  async openProject(project, {roomId, isOther, targetIds}) {
     await whenShowing(store);
     const {vm} = store.getState().scratchGui;
     const edited = vm.editingTarget?.id;
-    const mustKeep = isFirst && hasWorkToLose(store.getState());
+    const mustKeep = isOther && hasWorkToLose(store.getState());
     const isOpen = await replaceProject(
       store,
       async open =>
         (await open(project, {cause: 'collaboration', targetIds}))
           ? // Saving must never write the room's project into the user's own file.
-            {title: roomId, file: null, isUnsaved: true}
+            {title: roomId, file: null, isUnsaved: true, isOnlyHere: true}
           : null,
       {isKept: !mustKeep, safetyTitle: mustKeep ? 'Before joining collaboration' : undefined}
     );

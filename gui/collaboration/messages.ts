@@ -32,6 +32,10 @@ export const messages = {
     id: 'gui.collaboration.extensionNotShared',
     defaultMessage: 'The extension "{name}" was removed, for the others cannot get it from where it is.'
   },
+  restarted: {
+    id: 'gui.collaboration.restarted',
+    defaultMessage: 'The host has opened the room again. What you had here is in the restore points.'
+  },
   codeTitle: {id: 'gui.collaboration.codeTitle', defaultMessage: 'Blocks with scripts'},
   codeQuestion: {
     id: 'gui.collaboration.codeQuestion',

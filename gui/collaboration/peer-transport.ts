@@ -18,7 +18,6 @@ export interface Connection {
 }
 /** And of its registration at the signalling server. */
 export interface Peer {
-  readonly id: string;
   readonly destroyed: boolean;
   /** From the signalling server; connections to others stay. */
   readonly disconnected: boolean;
@@ -60,6 +59,8 @@ interface TransportEvents {
 
 /** Connects a host with the members of its room: every other member has one line, to the host. */
 export class PeerTransport extends EventEmitter<TransportEvents> {
+  /** Ours. The library forgets it while the signalling server is gone. */
+  id: string | null = null;
   roomId = '';
   hostPeerId: string | null = null;
   isHost = false;
@@ -81,22 +82,20 @@ export class PeerTransport extends EventEmitter<TransportEvents> {
     this.#createPeer = createPeer;
   }
 
-  get id(): string | null {
-    return this.#peer?.id ?? null;
-  }
-
   async host(roomId: string): Promise<string> {
     this.#begin(roomId, true);
-    const peer = await this.#openPeer(hostPeerIdFor(roomId));
+    const id = hostPeerIdFor(roomId);
+    const peer = await this.#openPeer(id);
     peer.on('connection', connection => this.#accept(connection));
     this.#startHeartbeat();
-    return peer.id;
+    return id;
   }
 
   async join(roomId: string, metadata: object = {}): Promise<string> {
     this.#begin(roomId, false);
     this.#metadata = metadata;
-    const {id} = await this.#openPeer(clientPeerIdFor(roomId));
+    const id = clientPeerIdFor(roomId);
+    await this.#openPeer(id);
     await this.#dial();
     this.#startHeartbeat();
     return id;
@@ -170,6 +169,7 @@ export class PeerTransport extends EventEmitter<TransportEvents> {
     const peer = this.#peer;
     setTimeout(() => peer?.destroy(), 500);
     this.#peer = null;
+    this.id = null;
     this.removeAllListeners();
   }
 
@@ -182,6 +182,7 @@ export class PeerTransport extends EventEmitter<TransportEvents> {
       throw new Error('The connection was given up');
     }
     this.#peer = peer;
+    this.id = id;
     await new Promise<void>((resolve, reject) => {
       let isOpen = false;
       peer.on('open', () => {

@@ -68,13 +68,13 @@ export const hasWorkToLose = ({scratchGui: {projectChanged, projectState, vm}}: 
   projectChanged && !isLoading(projectState.loadingState) && vm.lastLoad.number !== keptElsewhere;
 
 /** Makes the project that has just been loaded ready for the user. */
-export function finishLoading(vm: VM, dispatch: Dispatch, isUnsaved = false): void {
+export function finishLoading(vm: VM, dispatch: Dispatch, {isUnsaved = false, isOnlyHere = false}: Origin = {}): void {
   vm.runtime.precompile();
   dispatch(closeInvalidProjectModal());
   // The load's own changes are announced at the end of this turn.
   setTimeout(() => {
     dispatch(isUnsaved ? setProjectChanged() : setProjectUnchanged());
-    if (isUnsaved) keptElsewhere = vm.lastLoad.number;
+    if (isUnsaved && !isOnlyHere) keptElsewhere = vm.lastLoad.number;
     vm.once('PROJECT_CHANGED', () => {
       keptElsewhere = -1;
     });
@@ -88,6 +88,8 @@ export interface Origin {
   file?: ProjectFile | null;
   /** No file holds the project as it is now. */
   isUnsaved?: boolean;
+  /** And no restore point either. */
+  isOnlyHere?: boolean;
 }
 /** `loadProject`, unless another project was asked for meanwhile: then it answers false. */
 export type Open = (data: ProjectData, options?: LoadOptions) => Promise<boolean>;
@@ -138,7 +140,7 @@ export async function replaceProject(
     }
     if (!isWanted()) return false;
     dispatch(onLoadedProject('LOADING_VM_FILE_UPLOAD', canSave, true)!);
-    finishLoading(vm, dispatch, origin.isUnsaved);
+    finishLoading(vm, dispatch, origin);
     return true;
   } catch (error) {
     if (!isWanted()) return false;

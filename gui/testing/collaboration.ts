@@ -1,41 +1,58 @@
 import type {Server} from 'node:http';
-import type {AddressInfo} from 'node:net';
+import type {AddressInfo, Socket} from 'node:net';
 import {PeerServer} from 'peer';
 import type {Page} from 'playwright-core';
-import {startBuiltPage, type BuiltPage, type OpenOptions} from './built-page';
+import {startBuiltPage, type OpenOptions} from './built-page';
 
-/** Editors that can meet: a signalling server, and pages that know it. */
-export interface MeetingPlace {
-  readonly built: BuiltPage;
-  open(username: string, options?: OpenOptions): Promise<Page>;
+/** Where editors find each other's rooms. */
+export interface Signalling {
+  readonly address: string;
   /** Without it nobody new finds a room. */
-  stopServer(): void;
+  stop(): void;
+}
+
+export async function startSignalling(port = 0): Promise<Signalling> {
+  const server = await new Promise<Server>(resolve => {
+    PeerServer({host: '127.0.0.1', port}, resolve as never);
+  });
+  // Those of web sockets, too, which the server itself forgets.
+  const sockets = new Set<Socket>();
+  server.on('connection', socket => sockets.add(socket));
+  return {
+    address: `http://127.0.0.1:${(server.address() as AddressInfo).port}`,
+    stop() {
+      server.close();
+      for (const socket of sockets) socket.destroy();
+    }
+  };
+}
+
+/** Editors that can meet. */
+export interface MeetingPlace {
+  open(username: string, options?: OpenOptions): Promise<Page>;
   close(): Promise<void>;
 }
 
 export async function openMeetingPlace(): Promise<MeetingPlace> {
-  const server = await new Promise<Server>(resolve => {
-    PeerServer({host: '127.0.0.1', port: 0}, resolve as never);
-  });
-  const address = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
+  const {address, stop} = await startSignalling();
   const built = await startBuiltPage();
   return {
-    built,
     async open(username, options = {}) {
       // The function runs in the page, so the address has to stand in its text.
       const before = new Function(`window.PackagerPreload = {addresses: {collaborationServer: '${address}'}}`);
       const page = await built.open({...options, before: before as () => void});
-      await page.evaluate(name => window.ReduxStore!.dispatch({type: 'zp/SET_USERNAME', username: name}), username);
+      await setUsername(page, username);
       return page;
     },
-    stopServer: () => void server.close(),
     async close() {
       await built.close();
-      server.close();
-      server.closeAllConnections();
+      stop();
     }
   };
 }
+
+export const setUsername = (page: Page, username: string): Promise<unknown> =>
+  page.evaluate(name => window.ReduxStore!.dispatch({type: 'zp/SET_USERNAME', username: name}), username);
 
 export async function openRoomWindow(page: Page): Promise<void> {
   await page.getByRole('button', {name: 'Tools'}).click();

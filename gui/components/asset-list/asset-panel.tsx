@@ -1,8 +1,9 @@
-import {memo, useState, type MouseEvent, type ReactNode, type UIEvent} from 'react';
+import {memo, useEffect, useState, type MouseEvent, type ReactNode, type UIEvent} from 'react';
 import type {AssetRecord} from '../../../project/records';
 import {ActionMenu, type ActionMenuButton} from '../../../ui/menus/action-menu';
 import {classes} from '../../../ui/styles/classes';
 import type {DragType} from '../../lib/drag-type';
+import {getInstance} from '../../collaboration/current';
 import {useAppSelector} from '../../reducers/app-state';
 import {SortableHOC, SortableItem, type DropRecord, type Sortable} from './sortable-list';
 import {SpriteSelectorItem} from './sprite-selector-item';
@@ -39,12 +40,17 @@ interface PanelProps extends ListProps {
 }
 
 /** The costumes or sounds of what is being edited, beside the editor of the selected one. */
-export const AssetPanel = ({children, ...list}: PanelProps) => (
-  <div className={styles.wrapper}>
-    <AssetSelectorList {...list} />
-    <div className={styles['detail-area']}>{children}</div>
-  </div>
-);
+export function AssetPanel({children, ...list}: PanelProps) {
+  const {items, selectedItemIndex: assetIndex} = list;
+  // Another target has other items.
+  useEffect(() => getInstance()?.setActivity({assetIndex}), [items, assetIndex]);
+  return (
+    <div className={styles.wrapper}>
+      <AssetSelectorList {...list} />
+      <div className={styles['detail-area']}>{children}</div>
+    </div>
+  );
+}
 
 /**
  * The find bar and addons go by this structure: panel, list, area, and in that one element for each item. A click on
