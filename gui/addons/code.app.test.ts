@@ -137,3 +137,24 @@ it('goes from a custom block to its definition', async () => {
   await editor.mouse.click(x, y, {button: 'middle'});
   await expect.poll(top).toBeLessThan(500);
 });
+
+it('switches a block to a related one, with what it holds', async () => {
+  const choose = async (type: string, entry: string): Promise<void> => {
+    const {x, y} = await findBlock(editor, type);
+    await editor.mouse.click(x, y, {button: 'right'});
+    await editor.getByRole('menuitem', {name: entry, exact: true}).click();
+  };
+  const read = (id: string): Promise<unknown> =>
+    editor.evaluate(block => {
+      const {inputs, opcode} = JSON.parse(window.vm!.toJSON()).targets[1].blocks[block];
+      return [opcode, inputs];
+    }, id);
+  await choose('motion_movesteps', 'Add Comment');
+  await editor.keyboard.type('far');
+  await choose('motion_turnright', 'turn anticlockwise () degrees');
+  await expect.poll(() => read('turn')).toEqual(['motion_turnleft', {DEGREES: number(15)}]);
+  await choose('event_broadcast', 'broadcast () and wait');
+  await expect.poll(scripts).toEqual([whole.replace('broadcast', 'broadcastandwait').replace('right', 'left')]);
+  await editor.keyboard.press('Control+z');
+  await expect.poll(scripts).toEqual([whole.replace('right', 'left')]);
+});

@@ -25,6 +25,7 @@ export async function startAddonPages(): Promise<AddonPages> {
   const editor = await openEditor();
   const addons = await context.newPage();
   await addons.goto(built.url.replace('gui/gui.html', 'addons/addons.html'));
+  await editor.bringToFront();
   const turn = (name: string): Promise<void> => addons.getByRole('switch', {name, exact: true}).click();
   return {built, context, editor, addons, turn, openEditor};
 }

@@ -10,7 +10,7 @@ import type * as Points from './points';
 import type {ScriptEdit} from './script-edits';
 
 // These work without the library's code.
-export {buildToolboxXml, type ToolboxContents, type ToolboxExtension} from './toolbox-xml';
+export {blockXml, buildToolboxXml, type ToolboxContents, type ToolboxExtension} from './toolbox-xml';
 export {coreBlocks, messageKey, type BlockPart, type CoreBlock, type CoreCategory} from './core-blocks';
 export {defaultBlockColours, type BlockColours, type CategoryColours} from '../../common/block-colours';
 export {
