@@ -154,9 +154,15 @@ export const workspaceMenu = new NamedPoint((workspace: Blockly.WorkspaceSvg, ev
   ]);
 });
 
+/** Between the first script and the corner of the code area. */
+const MARGIN = 24;
+
 function cleanUp(workspace: Blockly.WorkspaceSvg): void {
   workspace.materializeAllScripts();
-  workspace.cleanUp();
+  inGroup(() => {
+    workspace.cleanUp();
+    for (const script of workspace.getTopBlocks(false)) script.moveBy(MARGIN, MARGIN);
+  });
 }
 
 function deleteAll(workspace: Blockly.WorkspaceSvg): void {

@@ -182,6 +182,12 @@ export function isInUse(definition: Block): boolean {
       ? (definition.getInputTargetBlock('custom_block') as Block | null)
       : null;
   if (!prototype?.getProcCode) return false;
+  const code = prototype.getProcCode();
+  const {workspace} = definition;
+  const isTwin = (other: Block): boolean => other !== prototype && other.getProcCode?.() === code;
+  // The calls go on with another definition of the same name.
+  if (ofType(workspace, 'procedures_prototype').some(isTwin)) return false;
+  if (waitingDefinitions(workspace).some(({mutation}) => codeOf(mutation) === code)) return false;
   const inside = new Set(definition.getDescendants(false));
-  return findCallers(definition.workspace, prototype.getProcCode()).some(caller => !inside.has(caller));
+  return findCallers(workspace, code).some(caller => !inside.has(caller));
 }

@@ -87,6 +87,15 @@ describe('a project that runs', () => {
     await run();
     expect([await moves(), await difference(page)]).toEqual([false, '']);
 
+    // Saving, opening and finding work while a field is open, which then hands over what was typed.
+    await page.mouse.click(field.x + 4, field.y);
+    await page.keyboard.type('0');
+    await page.keyboard.press('Control+f');
+    await settle(page);
+    expect(await page.evaluate(() => document.activeElement?.id)).toBe('kq-find-input');
+    expect(await difference(page)).toBe('');
+    await page.keyboard.press('Escape');
+
     await category(page, 'variables');
     await page.getByText('Make a Variable').click();
     await page.getByLabel('New variable name:').fill('pearls');

@@ -24,6 +24,13 @@ export function scoreOf(candidate: unknown, wanted: string): number {
   return initials.length > 1 && initials.startsWith(wanted) ? 500 - text.length : 0;
 }
 
+/** A name is found by any part of it, further words by their beginnings: "move" does not mean "remove". */
+export function scoreOfItem(name: string, words: string, wanted: string): number {
+  const known = normalizeSearchText(`${name} ${words}`);
+  const startsWord = (piece: string): boolean => known.startsWith(piece) || known.includes(` ${piece}`);
+  return wanted.split(/\s+/).every(startsWord) ? scoreOf(known, wanted) : scoreOf(name, wanted);
+}
+
 /** "gtr" is in "gutter". */
 function hasInOrder(word: string, letters: string): boolean {
   let at = 0;
@@ -34,15 +41,10 @@ function hasInOrder(word: string, letters: string): boolean {
   return true;
 }
 
-/** The items that fit what was typed, which has been normalized; the best first. */
-export function rankItems<T>(
-  items: readonly T[],
-  wanted: string,
-  textOf: (item: T) => string,
-  bonusOf: (item: T) => number
-): T[] {
+/** The items that fit what was typed; the best first. */
+export function rankItems<T>(items: readonly T[], scoreOfOne: (item: T) => number, bonusOf: (item: T) => number): T[] {
   const scored = items.map(item => {
-    const score = scoreOf(textOf(item), wanted);
+    const score = scoreOfOne(item);
     return {item, score: score > 0 ? score + bonusOf(item) : 0};
   });
   return scored

@@ -4,7 +4,7 @@ import type {Editor} from '../../commands/command';
 import {evaluateCalculation} from './calculator';
 import {readActions, type Item, type Section} from './items';
 import type {Answer, Reading} from './querier';
-import {rankItems, scoreOf} from './ranking';
+import {rankItems, scoreOf, scoreOfItem} from './ranking';
 import {recentBonus, recents, type Recent} from './recent';
 import {convertUnits} from './units';
 
@@ -51,8 +51,7 @@ export function buildRows(
     : sections().flatMap(({title, items}) => {
         const found = rankItems(
           items,
-          wanted,
-          ({name, words}) => `${name} ${words}`,
+          ({name, words}) => scoreOfItem(name, words, wanted),
           ({recent: {kind, key}}) => recentBonus(recent, kind, key)
         );
         isLimited ||= found.length > MOST_ITEMS && found[0].recent.kind === 'asset';

@@ -1,6 +1,6 @@
 import {expect, it} from 'vitest';
 import {evaluateCalculation} from './calculator';
-import {spotlightScore} from './ranking';
+import {scoreOfItem, spotlightScore} from './ranking';
 import {convertUnits} from './units';
 
 it.each([
@@ -15,6 +15,17 @@ it.each([
   ['position', 'p x', 0],
   ['', 'a', 0]
 ])('"%s" fits "%s" with %i', (text, query, score) => expect(spotlightScore(text, query)).toBe(score));
+
+it('finds names by any part, and further words by their beginnings', () => {
+  const score = (wanted: string): number =>
+    scoreOfItem('Manage Extensions', 'extension manager remove reorder', wanted);
+  expect(['move', 'tension', 'remove', 'reorder ext'].map(wanted => score(wanted) > 0)).toEqual([
+    false,
+    true,
+    true,
+    true
+  ]);
+});
 
 it.each([
   ['what is 2 * (3 + 4)', 14],

@@ -19,10 +19,12 @@ export function initialize(store: Store<AppState>, vm: VM, callbacks: Partial<Op
   shortcuts = applyCustomShortcuts(defaultShortcuts(), storedShortcuts.get());
   // Before the parts of the page that listen to the document, so that no key does two things.
   document.body.addEventListener('keydown', handleKey);
+  document.body.addEventListener('keydown', handleKeyInBlocks, true);
 }
 
 export function dispose(): void {
   document.body.removeEventListener('keydown', handleKey);
+  document.body.removeEventListener('keydown', handleKeyInBlocks, true);
 }
 
 export function updateShortcuts(custom: CustomShortcuts): void {
@@ -46,6 +48,12 @@ const WHILE_HELD = ['undo', 'redo'];
 /** Code editors take text by an edit context, which leaves their element an ordinary one. */
 const takesText = (element: HTMLElement & {editContext?: unknown}): boolean =>
   element.isContentEditable || ['INPUT', 'TEXTAREA'].includes(element.tagName) || Boolean(element.editContext);
+
+/** Fields and comments of the code area keep their keys to themselves, but saving must work there, too. */
+function handleKeyInBlocks(event: KeyboardEvent): void {
+  const target = event.target as HTMLElement;
+  if (takesText(target) && target.closest('.injectionDiv, .blocklyWidgetDiv, .blocklyDropDownDiv')) handleKey(event);
+}
 
 function handleKey(event: KeyboardEvent): void {
   const target = event.target as HTMLElement;

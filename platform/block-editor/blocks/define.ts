@@ -167,7 +167,8 @@ function isName({opcode}: CoreBlock): boolean {
 function partJson(part: BlockPart): object {
   if (part.kind === 'value') return {type: 'input_value', name: part.input, check: part.check};
   if (part.kind === 'image') {
-    return {type: 'field_image', src: `${editorOptions.media}${part.image}`, width: 24, height: 24, alt: ''};
+    const alt = part.image === 'green-flag.svg' ? Blockly.Msg.GREEN_FLAG : '';
+    return {type: 'field_image', src: `${editorOptions.media}${part.image}`, width: 24, height: 24, alt};
   }
   const {field: name, variableType, menu, choices} = part;
   if (variableType !== undefined) return {type: 'field_variable', name, variableType};

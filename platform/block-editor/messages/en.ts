@@ -109,6 +109,7 @@ export const en = {
   SOUND_VOLUME: 'volume',
 
   EVENT_WHENFLAGCLICKED: 'when %1 clicked',
+  GREEN_FLAG: 'flag',
   EVENT_WHENKEYPRESSED: 'when %1 key pressed',
   EVENT_WHENTHISSPRITECLICKED: 'when this sprite clicked',
   EVENT_WHENSTAGECLICKED: 'when stage clicked',

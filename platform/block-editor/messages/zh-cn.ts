@@ -110,6 +110,7 @@ export const zhCn: BlockMessages = {
   SOUND_VOLUME: '音量',
 
   EVENT_WHENFLAGCLICKED: '当 %1 被点击',
+  GREEN_FLAG: '绿旗',
   EVENT_WHENKEYPRESSED: '当按下 %1 键',
   EVENT_WHENTHISSPRITECLICKED: '当角色被点击',
   EVENT_WHENSTAGECLICKED: '当舞台被点击',
