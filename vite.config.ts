@@ -1,5 +1,6 @@
 import {createHash} from 'node:crypto';
 import {basename} from 'node:path';
+import {fileURLToPath} from 'node:url';
 import react from '@vitejs/plugin-react';
 import {defineConfig, type Plugin} from 'vite';
 import {bundledText} from './tools/build/bundled-text';
@@ -37,6 +38,10 @@ export default defineConfig({
     onlySmallFonts
   ],
   publicDir: false,
+  resolve: {
+    // Only the terminal's shell asks for it.
+    alias: {'node:zlib': fileURLToPath(new URL('gui/source-editor/terminal/no-compression.ts', import.meta.url))}
+  },
   css: {modules: {generateScopedName: scopedClassName}},
   define: {
     'process.env.NODE_ENV': '"production"',

@@ -35,8 +35,8 @@ export async function start(onReady: (showError: ErrorBox) => void): Promise<voi
     finishMigration = resolve;
   });
   await startDesktop(async (argv, cwd) => {
-    const {files, fullscreen} = parseCommandLine(argv);
-    if ((await migrated) && !startAfterwards(argv, cwd)) EditorWindow.openFiles(files, fullscreen, cwd);
+    const options = parseCommandLine(argv);
+    if ((await migrated) && !startAfterwards(argv, cwd)) EditorWindow.openFiles(options, cwd);
   }).catch(giveUp);
   if (desktop().headless) console.error(`There is no display: ${APP_NAME} runs, but its windows cannot be seen.`);
   watchForTheEnd();
@@ -50,8 +50,7 @@ export async function start(onReady: (showError: ErrorBox) => void): Promise<voi
   finishMigration(mayContinue);
   if (!mayContinue) return quit();
   desktop().on('allClosed', () => void quit());
-  const {files, fullscreen} = parseCommandLine(process.argv);
-  EditorWindow.openFiles(files, fullscreen, process.cwd());
+  EditorWindow.openFiles(parseCommandLine(process.argv), process.cwd());
   bootMark('first window created');
   if (!AbstractWindow.getAllWindows().length) return quit();
   void offerUpdate();

@@ -12,6 +12,11 @@ import {compareVersions} from './versions';
 test.each([
   [['node', 'main.js'], {files: [], fullscreen: false}],
   [['node', '--inspect', 'main.js', '-psn_0_12345', 'a.sb3', '--fullscreen'], {files: ['a.sb3'], fullscreen: true}],
+  [
+    ['node', 'main.js', 'a.sb3', '--plinken-live', 'http://localhost/b.sb3'],
+    {files: ['a.sb3'], live: 'http://localhost/b.sb3', fullscreen: false}
+  ],
+  [['node', 'main.js', '--plinken-live', 'a.sb3'], {files: ['a.sb3'], fullscreen: false}],
   [['node', 'main.js', '-x', 'two words.sb3', '--fullscreen=1'], {files: ['-x', 'two words.sb3'], fullscreen: false}]
 ])('the command line %j', (argv, options) => expect(parseCommandLine(argv)).toEqual(options));
 

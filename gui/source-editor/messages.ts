@@ -46,6 +46,11 @@ export const messages = {
   delete: {id: 'vn.plinken.delete', defaultMessage: 'Delete'},
   deleteConfirm: {id: 'vn.plinken.deleteConfirm', defaultMessage: 'Delete {name}?'},
 
+  terminal: {id: 'vn.plinken.terminal', defaultMessage: 'Terminal'},
+  showTerminal: {id: 'vn.plinken.showTerminal', defaultMessage: 'Show the terminal'},
+  hideTerminal: {id: 'vn.plinken.hideTerminal', defaultMessage: 'Hide terminal'},
+  dragResizeTerminal: {id: 'vn.plinken.dragResizeTerminal', defaultMessage: 'Drag to resize the terminal'},
+
   backToBlocks: {id: 'vn.plinken.backToBlocks', defaultMessage: 'Back to blocks'},
   leaveTitle: {id: 'vn.plinken.leave.title', defaultMessage: 'Back to blocks without this text?'},
   leaveText: {

@@ -14,6 +14,7 @@ import {MergeBanner} from './merge-banner';
 import {messages} from './messages';
 import {loadMonaco} from './monaco';
 import {StatusBar} from './status-bar';
+import {TerminalPanel} from './terminal-panel';
 import {useBench, WorkbenchProvider} from './use-workbench';
 import {Workbench} from './workbench';
 import styles from './source-editor.module.css';
@@ -76,6 +77,7 @@ export function PlinkenEditor({vm, theme, isVisible, exitRequested, onExit, onSt
         </aside>
         <div className={styles.groups}>
           <EditorGroups />
+          <TerminalPanel themeId={theme.id} />
         </div>
         <StatusBar />
         <Loading />

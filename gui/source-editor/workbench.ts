@@ -117,6 +117,7 @@ export class Workbench {
       apply: async () => {
         if (this.state.unsaved.size > 0 || !this.#isApplied) await this.saveAll({mustApply: true});
       },
+      refreshAndApply: this.refreshAndApply,
       write: () => this.#writeHere()
     });
     try {

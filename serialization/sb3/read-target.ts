@@ -156,7 +156,18 @@ function readState(target: DrawableTarget, entry: TargetEntry): void {
   Object.assign(target, state);
 }
 
-function readVariables(target: DrawableTarget, entry: TargetEntry, runtime: RuntimeInterface): void {
+/** What a target's entry says of its code, for a target that is there already. */
+export function readScripts(
+  entry: TargetEntry,
+  runtime: RuntimeInterface
+): Pick<DrawableTarget, 'comments' | 'variables'> & {blocks: Record<string, BlockRecord>} {
+  const code = {blocks: readBlocks(entry, runtime, false), comments: {}, variables: {}};
+  readVariables(code, entry, runtime);
+  readComments(code, entry, code.blocks);
+  return code;
+}
+
+function readVariables(target: Pick<DrawableTarget, 'variables'>, entry: TargetEntry, runtime: RuntimeInterface): void {
   const add = (id: string, name: string | undefined, type: string, value: unknown, isCloud = false): void => {
     const variable = new Variable(id, name ?? '', type, isCloud);
     if (value !== undefined) variable.value = value;
@@ -173,7 +184,11 @@ function readVariables(target: DrawableTarget, entry: TargetEntry, runtime: Runt
   for (const [id, name] of Object.entries(entry.broadcasts ?? {})) add(id, name, Variable.BROADCAST_MESSAGE_TYPE, name);
 }
 
-function readComments(target: DrawableTarget, entry: TargetEntry, blocks: Record<string, BlockRecord>): void {
+function readComments(
+  target: Pick<DrawableTarget, 'comments'>,
+  entry: TargetEntry,
+  blocks: Record<string, BlockRecord>
+): void {
   for (const [id, stored] of Object.entries(entry.comments ?? {})) {
     const text = stored.text + (typeof stored.extraText === 'string' ? stored.extraText : '');
     const block = stored.blockId ? blocks[stored.blockId] : undefined;

@@ -5,6 +5,7 @@ import type {PageLink, PermissionName, Size, WindowOptions} from '../../platform
 import type {AboutInfo, OpenedFileData, OpenedFileHandle} from '../../common/desktop-bridge';
 import {projectEndings} from '../../common/project-endings';
 import {addresses} from '../addresses';
+import type {CommandLineOptions} from '../command-line';
 import {desktop, runtimeVersion} from '../desktop';
 import {serveDesktopSettings} from '../desktop-settings';
 import {scheduleRendererHeapSample} from '../files/diagnostics-log';
@@ -55,8 +56,12 @@ export class EditorWindow extends ProjectRunningWindow {
   #editorBegan!: () => void;
 
   /** One window for each project, or one with the default project. */
-  static openFiles(files: string[], fullscreen: boolean, workingDirectory: string | null): void {
-    if (!files.length) EditorWindow.newWindow(fullscreen);
+  static openFiles({files, live, fullscreen}: CommandLineOptions, workingDirectory: string | null): void {
+    if (live !== undefined) {
+      new EditorWindow(null, fullscreen, `?${new URLSearchParams({project_url: live, plinken_live: '1'})}`);
+    } else if (!files.length) {
+      EditorWindow.newWindow(fullscreen);
+    }
     for (const file of files) new EditorWindow(parseOpenedFile(file, workingDirectory), fullscreen);
   }
 
@@ -72,13 +77,13 @@ export class EditorWindow extends ProjectRunningWindow {
     editor?.window.page.tell('openView', view);
   }
 
-  constructor(file: OpenedFile | null, isInitiallyFullscreen: boolean) {
+  constructor(file: OpenedFile | null, isInitiallyFullscreen: boolean, query = '') {
     super();
     if (file) this.activeFileId = this.#enter(file);
     this.#awaitEditor();
     this.window.on('leaveRefused', attempt => void this.#askToLeave(attempt));
     this.#serve(this.window.page, isInitiallyFullscreen);
-    void this.loadURL('zp-editor://./gui/gui.html');
+    void this.loadURL(`zp-editor://./gui/gui.html${query}`);
   }
 
   override getPreload(): string {
