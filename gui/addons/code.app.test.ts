@@ -158,3 +158,63 @@ it('switches a block to a related one, with what it holds', async () => {
   await editor.keyboard.press('Control+z');
   await expect.poll(scripts).toEqual([whole.replace('right', 'left')]);
 });
+
+it('gives a variable with its monitor to one sprite, and back', async () => {
+  const {turn} = pages;
+  await turn('Switch variables between "For all sprites" and "For this sprite only"');
+  await loadSmallProject(editor, {
+    variables: {v: ['score', 42], w: ['lives', 3]},
+    monitors: [
+      {
+        id: 'v',
+        mode: 'default',
+        opcode: 'data_variable',
+        params: {VARIABLE: 'score'},
+        value: 42,
+        x: 5,
+        y: 5,
+        visible: true
+      }
+    ],
+    sprites: ['Cat', 'Bee'].map(name => ({
+      name,
+      blocks: {show: block('data_showvariable', null, null, {}, {VARIABLE: ['lives', 'w']})}
+    }))
+  });
+  await editSprite(editor, 'Cat');
+  await settle(editor);
+  const choose = async (variable: string, entry: string): Promise<void> => {
+    await editor.evaluate(() =>
+      (window as any).ScratchBlocks.getMainWorkspace().getToolbox().setSelectedCategoryById('variables')
+    );
+    const {x, y} = await editor.evaluate(id => {
+      const palette = (window as any).ScratchBlocks.getMainWorkspace().getFlyout().getWorkspace();
+      const box = palette.getBlockById(id).svgPath_.getBoundingClientRect();
+      return {x: box.x + 8, y: box.y + box.height / 2};
+    }, variable);
+    await editor.mouse.click(x, y, {button: 'right'});
+    await editor.getByRole('menuitem', {name: entry}).click();
+  };
+  const owners = (): Promise<unknown> =>
+    editor.evaluate(() => {
+      const {runtime} = window.vm!;
+      const {spriteName, visible} = runtime.getMonitorState().get('v')!;
+      const owner = runtime.targets.find(({variables}) => variables.v)!;
+      return [owner.getName(), owner.variables.v.value, spriteName, visible];
+    });
+  await choose('v', 'this sprite only');
+  await expect.poll(owners).toEqual(['Cat', 42, 'Cat', true]);
+  await editor.keyboard.press('Control+z');
+  await expect.poll(owners).toEqual(['Stage', 42, null, true]);
+
+  await choose('w', 'this sprite only');
+  await editor.getByText('several use it: Cat, Bee').waitFor();
+  await editor.getByRole('button', {name: 'OK', exact: true}).click();
+
+  await choose('v', 'Edit variable');
+  await editor.getByLabel('For this sprite only').check();
+  await editor.getByLabel(/Rename all/).fill('points');
+  await editor.keyboard.press('Enter');
+  await expect.poll(owners).toEqual(['Cat', 42, 'Cat', true]);
+  expect(await editor.evaluate(() => window.vm!.editingTarget!.variables.v.name)).toBe('points');
+});

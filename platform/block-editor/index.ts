@@ -86,7 +86,15 @@ export interface ScratchBlocks extends Omit<
   Css: Library['Css'] & {inject(hasCss: boolean, pathToMedia: string): void};
 
   /** Asks the user for a name; replaced by the page. `type` is the variable type, none for other questions. */
-  prompt(message: string, defaultValue: string, callback: PromptCallback, title?: string, type?: string): void;
+  prompt(
+    message: string,
+    defaultValue: string,
+    callback: PromptCallback,
+    title?: string,
+    type?: string,
+    /** Who may use it now, when it gets another name. */
+    owners?: {isLocal: boolean; isCloud: boolean}
+  ): void;
   statusButtonCallback(extensionId: string): void;
   /** Opens the sound recorder; without one, sound menus do not offer it. */
   recordSoundCallback: (() => void) | null;
@@ -241,6 +249,7 @@ export type CodeBlock = Blockly.BlockSvg;
 export type CodeComment = BlockComment;
 export type CodeFrame = Frame;
 export type {DeclarationBlock} from './blocks/declaration';
+export type {VariableScope};
 export type {BlockShape} from './shape';
 export type {BlockRecords, DeferredScript};
 

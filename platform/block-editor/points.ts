@@ -13,5 +13,5 @@ export {keyPress} from './keyboard';
 export {blockDeletion} from './procedures';
 export {reportBox} from './report';
 export {categoryContents, categoryPress, categoryRow} from './toolbox';
-export {newMonitor} from './variables';
+export {newMonitor, scopeChange} from './variables';
 export {jump, paletteXml} from './workspace';

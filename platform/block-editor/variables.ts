@@ -187,6 +187,11 @@ export function createVariable(workspace: Blockly.WorkspaceSvg, done?: Done, typ
   );
 }
 
+/** A variable gets other owners, because the user has said so. */
+export const scopeChange = new NamedPoint((workspace: Blockly.WorkspaceSvg, id: string, scope: VariableScope): void =>
+  workspace.changeVariableScope(id, scope)
+);
+
 export function renameVariable(
   workspace: Blockly.WorkspaceSvg,
   variable: Variable,
@@ -195,10 +200,11 @@ export function renameVariable(
   const {Msg} = Blockly;
   const {rename, renameTitle, taken} = textsOf(variable.type);
   const shown = variable.isCloud ? variable.name.replace(CLOUD_PREFIX, '') : variable.name;
+  const {isLocal, isCloud} = variable;
   published.prompt(
     Msg[rename].replace('%1', shown),
     shown,
-    (entered: string | null, inUse: string[] = []) => {
+    (entered: string | null, inUse: string[] = [], options: {scope?: string; isCloud?: boolean} = {}) => {
       const typed = entered?.replace(/\s+/g, ' ').trim();
       if (!typed) return done?.(null);
       const name = variable.isCloud && !typed.startsWith(CLOUD_PREFIX) ? CLOUD_PREFIX + typed : typed;
@@ -208,11 +214,19 @@ export function renameVariable(
           published.Variables.renameVariable(workspace, variable, done)
         );
       }
-      inGroup(() => mapOf(workspace).renameVariable(variable, name));
+      inGroup(() => {
+        mapOf(workspace).renameVariable(variable, name);
+        const wanted = {isLocal: options.scope === 'local', isCloud: !!options.isCloud};
+        if (!options.scope || (wanted.isLocal === isLocal && wanted.isCloud === isCloud)) return;
+        const plain = name.replace(CLOUD_PREFIX, '');
+        const newName = wanted.isCloud ? CLOUD_PREFIX + plain : isCloud ? plain : name;
+        scopeChange.run(workspace, variable.getId(), {...wanted, name: newName});
+      });
       done?.(name);
     },
     Msg[renameTitle],
-    variable.type
+    variable.type,
+    {isLocal, isCloud}
   );
 }
 

@@ -9,6 +9,7 @@ import type {Theme} from '../../../ui/themes/theme';
 import {useChange} from '../../../ui/hooks/use-change';
 import {useLatest} from '../../../ui/hooks/use-latest';
 import type {VM} from '../../../vm/virtual-machine';
+import {addonText} from '../../addons/addon-texts';
 import {useAddonEnabled} from '../../addons/use-addon-enabled';
 import {useAppDispatch, useAppSelector, type AppState} from '../../reducers/app-state';
 import {deactivateCustomProcedures} from '../../reducers/panes/custom-procedures';
@@ -141,23 +142,30 @@ function PromptWindow({
   canUseCloud: boolean;
   onClose: () => void;
 }) {
-  const {message, defaultValue, callback, title, type} = request;
+  const {message, defaultValue, callback, title, type, owners} = request;
   const {Msg, Variables} = ScratchBlocksLoader.get();
-  const isRename = title === Msg.RENAME_VARIABLE_MODAL_TITLE || title === Msg.RENAME_LIST_MODAL_TITLE;
+  const locale = useAppSelector(state => state.locales.locale);
+  const changesOwners = useAddonEnabled('swap-local-global');
+  const isNamed = type === Variables.SCALAR_VARIABLE_TYPE || type === Variables.LIST_VARIABLE_TYPE;
+  const hasOptions = isNamed && (!owners || changesOwners);
   return (
     <VariablePrompt
-      title={title ?? Msg.VARIABLE_MODAL_TITLE}
+      title={
+        (owners && hasOptions && addonText(locale, 'swap-local-global', `edit-${type || 'variable'}-header`)) ||
+        (title ?? Msg.VARIABLE_MODAL_TITLE)
+      }
       label={message}
       defaultValue={defaultValue}
       isStage={vm.editingTarget?.isStage ?? false}
       showListMessage={type === Variables.LIST_VARIABLE_TYPE}
-      showVariableOptions={!isRename && type !== undefined && type !== Variables.BROADCAST_MESSAGE_VARIABLE_TYPE}
+      showVariableOptions={hasOptions}
+      owners={owners}
       showCloudOption={canUseCloud && type === Variables.SCALAR_VARIABLE_TYPE}
       vm={vm}
       onOk={(name, options) => {
         // The callback may ask again.
         onClose();
-        callback(name, vm.runtime.getAllVarNamesOfType(type ?? ''), options);
+        callback(name, vm.runtime.getAllVarNamesOfType(type ?? ''), hasOptions ? options : undefined);
       }}
       onCancel={onClose}
     />

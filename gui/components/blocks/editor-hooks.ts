@@ -35,6 +35,8 @@ export interface PromptRequest {
   title?: string;
   /** Of the variable that gets a name; none for other questions. */
   type?: string;
+  /** Of a variable that is there already. */
+  owners?: {isLocal: boolean; isCloud: boolean};
 }
 
 /** Gives the block editor the windows of this page. `title` names those that only ask or tell. */
@@ -44,8 +46,8 @@ export function installHooks(
   ask: (request: PromptRequest) => void
 ): void {
   const {dispatch} = store;
-  library.prompt = (message, defaultValue, callback, heading, type) =>
-    ask({message, defaultValue, callback, title: heading, type});
+  library.prompt = (message, defaultValue, callback, heading, type, owners) =>
+    ask({message, defaultValue, callback, title: heading, type, owners});
   library.dialog.setAlert((message, done) => void showAlert(title(), message).then(done));
   library.dialog.setConfirm((message, done) => void showConfirm(title(), message).then(done));
   library.statusButtonCallback = extensionId => openConnection(store, extensionId);

@@ -22,6 +22,8 @@ export interface VariablePromptProps {
   showListMessage: boolean;
   /** For new variables and lists: who may use them. */
   showVariableOptions: boolean;
+  /** Who may use one that is there already. */
+  owners?: {isLocal: boolean; isCloud: boolean};
   showCloudOption: boolean;
   vm: VM;
   onOk: (name: string, options: VariableOptions) => void;
@@ -38,13 +40,14 @@ const messages = defineMessages({
 
 /** Asks for the name of a variable, a list or a message. */
 export function VariablePrompt(props: VariablePromptProps) {
-  const {title, label, defaultValue, isStage, showListMessage, showVariableOptions, showCloudOption, vm} = props;
+  const {title, label, defaultValue, isStage, showListMessage, showVariableOptions, showCloudOption, vm, owners} =
+    props;
   const {onOk, onCancel} = props;
   const [name, setName] = useState(defaultValue);
-  const [isGlobal, setGlobal] = useState(true);
-  const [isCloud, setCloud] = useState(false);
+  const [isGlobal, setGlobal] = useState(!owners?.isLocal);
+  const [isCloud, setCloud] = useState(owners?.isCloud ?? false);
   const [cloud] = useState(() => ({
-    canAdd: vm.runtime.canAddCloudVariable(),
+    canAdd: vm.runtime.canAddCloudVariable() || owners?.isCloud === true,
     isScratchSafe: vm.runtime.getNumberOfCloudVariables() < SCRATCH_CLOUD_VARIABLE_LIMIT
   }));
   const field = useRef<HTMLInputElement>(null);
