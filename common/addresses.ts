@@ -20,8 +20,20 @@ export const builtInAddresses = {
   donations: '',
   issueTracker: '',
   supportEmail: '',
-  /** Origin of the accounts service's login pages. */
+  /** Origin of the accounts service's login pages. Nobody can sign in without this and the next two. */
   accountsLogin: '',
+  /** Origin that proves to the accounts host who has logged in. */
+  accountService: '',
+  /** Origin of the accounts and the projects that people keep in them: /api, /thumbnails. */
+  accountsHost: '',
+  /** Origin of the users' pictures. */
+  accountAvatars: '',
+  /** Origin of the pages of users and their projects. */
+  communitySite: '',
+  /** Where users buy credits. */
+  creditsPage: '',
+  /** Origin of the Git server that an account opens. */
+  accountGit: '',
   /** Origin of the online editor, whose page /addons describes the addons. */
   onlineEditor: '',
   /** Where projects become programs outside the application. */

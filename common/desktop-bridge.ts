@@ -89,6 +89,24 @@ export interface EditorPreload {
   takeSecret(name: SecretName): Promise<string | null>;
   /** False when the system has no key store: the secret then lasts only as long as the page keeps it. */
   keepSecret(name: SecretName, secret: string): Promise<boolean>;
+  /**
+   * Answers once while the page is there, as above. The key store, which may ask the user for a password, is opened only
+   * when somebody `isSignedIn`. `onChange` hears what other pages change.
+   */
+  connectAccount(isSignedIn: boolean, onChange: (tokens: AccountTokens) => void): Promise<AccountLink | null>;
+}
+
+/** What signs the user in; empty texts when nobody is. */
+export interface AccountTokens {
+  /** Of the account itself. */
+  account: string;
+  /** Of the session with the accounts host, which the other one can renew. */
+  session: string;
+}
+export interface AccountLink {
+  tokens: AccountTokens;
+  /** For all pages. False when the system has no key store: then they last until the application ends. */
+  keep(tokens: AccountTokens): Promise<boolean>;
 }
 
 /** Global `PromptsPreload`: the page waits until the box is closed. */

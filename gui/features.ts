@@ -1,5 +1,6 @@
 import type {ComponentType} from 'react';
 import type {Stop} from '../common/event-emitter';
+import {userAccount} from './accounts/feature';
 import {debuggerFeature} from './addons/debugger/feature';
 import {addons} from './addons/feature';
 import {collaboration} from './collaboration/feature';
@@ -70,6 +71,7 @@ export const features: readonly Feature[] = [
   stageRecorder,
   telemetry,
   tutorials,
+  userAccount,
   username,
   variableManager,
   versionControl

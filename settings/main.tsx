@@ -1,6 +1,7 @@
 import '../ui/styles/page';
 import {createRoot} from 'react-dom/client';
 import {IntlProvider} from 'react-intl';
+import {startAccount} from '../ui/accounts/account-session';
 import {setDesktopApp} from '../ui/desktop/is-desktop-app';
 import {messagesOf} from '../ui/locales/catalogue';
 import {detectLocale, formattingLocale, supportedLocales} from '../ui/locales/languages';
@@ -17,6 +18,7 @@ setDesktopApp(window.EditorPreload !== undefined);
 installWindowManager();
 showDetectedTheme();
 showCompactSave();
+startAccount();
 
 const locale = detectLocale(Object.keys(supportedLocales));
 const messages = messagesOf(locale);

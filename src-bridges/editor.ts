@@ -1,4 +1,4 @@
-import type {EditorPreload, ExportForPackager, MayLoadInSandbox} from '../common/desktop-bridge';
+import type {AccountTokens, EditorPreload, ExportForPackager, MayLoadInSandbox} from '../common/desktop-bridge';
 import {relayGitRequests} from './git-requests';
 import {watchGivenFiles} from './given-files';
 import {publishPrompts} from './prompts';
@@ -16,6 +16,10 @@ shell.on('mayLoadInSandbox', (url: string) => mayLoadInSandbox(url));
 
 const isGiven = watchGivenFiles();
 const takenSecrets = new Set<string>();
+
+let isAccountTaken = false;
+let onAccountChange: (tokens: AccountTokens) => void = () => {};
+shell.on('accountChanged', (tokens: AccountTokens) => onAccountChange(tokens));
 
 publish('EditorPreload', {
   windowId: shell.windowId,
@@ -52,7 +56,13 @@ publish('EditorPreload', {
     takenSecrets.add(name);
     return shell.call('readSecret', name);
   },
-  keepSecret: call('keepSecret')
+  keepSecret: call('keepSecret'),
+  async connectAccount(isSignedIn, onChange) {
+    if (isAccountTaken) return null;
+    isAccountTaken = true;
+    onAccountChange = onChange;
+    return {tokens: await shell.call<AccountTokens>('readAccount', isSignedIn), keep: call('keepAccount')};
+  }
 } satisfies EditorPreload);
 publishPrompts();
 relaySaveStreams();

@@ -4,6 +4,7 @@ import {basename, dirname, extname, join} from 'node:path';
 import type {PageLink, PermissionName, Size, WindowOptions} from '../../platform/desktop-runtime';
 import type {AboutInfo, OpenedFileData, OpenedFileHandle} from '../../common/desktop-bridge';
 import {projectEndings} from '../../common/project-endings';
+import {serveAccount} from '../account';
 import {addresses} from '../addresses';
 import type {CommandLineOptions} from '../command-line';
 import {desktop, runtimeVersion} from '../desktop';
@@ -18,7 +19,7 @@ import {safelyOpenExternal} from '../native-ui/safely-open-external';
 import {downloadsFolder, getDist, getPlatform} from '../platform-facts';
 import {APP_NAME, build} from '../product';
 import {serveGitRequest} from '../git-requests';
-import {keepSecret, readSecret} from '../secrets';
+import {serveSecrets} from '../secrets';
 import {Settings} from '../settings';
 import {userDataFolder} from '../user-data';
 import {AbstractWindow, openers, type ChildWindow, type OpenRequest} from './abstract-window';
@@ -237,8 +238,8 @@ export class EditorWindow extends ProjectRunningWindow {
     page.answer('checkDroppedPath', (path: string) => {
       void FileAccessWindow.check(path);
     });
-    page.answer('readSecret', readSecret);
-    page.answer('keepSecret', keepSecret);
+    serveSecrets(page);
+    serveAccount(window);
     page.answerPort('gitRequest', serveGitRequest);
     page.answerPort('startWriteStream', (port, id: string) =>
       serveSaveStream(port, () => saveTargetOf(this.#getWritable(id), window))

@@ -1,4 +1,5 @@
 import type {WindowOptions} from '../../platform/desktop-runtime';
+import {serveAccount} from '../account';
 import {serveDesktopSettings} from '../desktop-settings';
 import {translate} from '../l10n/translate';
 import {alert, confirm} from '../native-ui/prompts';
@@ -16,6 +17,7 @@ export class SettingsWindow extends AbstractWindow {
     super();
     const {window} = this;
     serveDesktopSettings(window.page);
+    serveAccount(window);
     window.page.answerHeld('alert', (message: unknown) => alert(window, message));
     window.page.answerHeld('confirm', (message: unknown) => confirm(window, message));
     void this.loadURL('zp-editor://./settings/settings.html');

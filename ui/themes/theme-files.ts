@@ -3,9 +3,12 @@ import {exportThemes, importThemes, type ImportResult} from './theme-library';
 import {isRecord} from './theme-form';
 import {adoptUrl, portableUrl, STORED_PICTURES} from './wallpaper-pictures';
 
-/** With the uploaded wallpapers themselves in place of their names. */
-export async function writeThemeFile(themes: readonly CustomTheme[]): Promise<Blob> {
-  const text = JSON.stringify(exportThemes(themes), null, 2);
+/** A file of these themes. */
+export const writeThemeFile = (themes: readonly CustomTheme[]): Promise<Blob> =>
+  withPictures(JSON.stringify(exportThemes(themes), null, 2));
+
+/** The JSON with the uploaded wallpapers themselves in place of their names. */
+export async function withPictures(text: string): Promise<Blob> {
   const names = [...new Set(text.match(STORED_PICTURES))];
   const pictures = new Map(
     await Promise.all(names.map(async name => [name, new Blob([await portableUrl(name, false)])] as const))
@@ -20,12 +23,17 @@ export async function writeThemeFile(themes: readonly CustomTheme[]): Promise<Bl
 /** Fails for what is no file of themes. */
 export async function readThemeFile(text: string): Promise<ImportResult> {
   const data = JSON.parse(text);
+  if (isRecord(data) && Array.isArray(data.themes)) await adoptPictures(data.themes);
+  return importThemes(data);
+}
+
+/** The other way round, in records of themes: wallpapers that came whole are kept, and named. */
+export async function adoptPictures(records: any[]): Promise<void> {
   const kept = new Map<string, string>();
-  for (const record of isRecord(data) && Array.isArray(data.themes) ? data.themes : []) {
-    const url = record?.wallpaper?.url;
+  for (const {wallpaper} of records.flatMap(record => [record ?? {}, record?.inlineCustomTheme ?? {}])) {
+    const url = wallpaper?.url;
     if (typeof url !== 'string') continue;
     if (!kept.has(url)) kept.set(url, await adoptUrl(url));
-    record.wallpaper.url = kept.get(url);
+    wallpaper.url = kept.get(url);
   }
-  return importThemes(data);
 }

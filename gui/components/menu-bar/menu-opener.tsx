@@ -11,6 +11,8 @@ interface MenuOpenerProps {
   /** The item's id for the order and visibility that the user chose. */
   dataItem: string;
   icon?: LucideIcon;
+  /** In place of the icon. */
+  picture?: ReactNode;
   /** Without a label the menu shows its icon alone, named by `title`. */
   label?: ReactNode;
   title?: string;
@@ -28,7 +30,19 @@ let workplace: HTMLElement | null = null;
 
 /** A menu of the bar: the item that opens it, and its entries. */
 export function MenuOpener(props: MenuOpenerProps) {
-  const {dataItem, icon: Icon, label, title, open, onOpen, onClose, disableClose = false, place, children} = props;
+  const {
+    dataItem,
+    icon: Icon,
+    picture,
+    label,
+    title,
+    open,
+    onOpen,
+    onClose,
+    disableClose = false,
+    place,
+    children
+  } = props;
   const item = useRef<HTMLDivElement>(null);
   const moveWithin = useArrowKeys(item);
   const closeOuter = useContext(CloseMenu);
@@ -81,6 +95,7 @@ export function MenuOpener(props: MenuOpenerProps) {
           else onOpen();
         }}
       >
+        {picture}
         {Icon && <Icon size={16} />}
         {label && <span className={barStyles.label}>{label}</span>}
         {label && <ChevronDown size={12} className={barStyles.caret} />}

@@ -1,0 +1,157 @@
+import {addresses} from '../desktop/brand';
+import {cacheState, clearApiCache, readCache, writeCache} from './api-cache';
+import {connectTokens, getTokens, setTokens} from './tokens';
+
+const TIMEOUT = 30_000;
+/** By this name the account service knows the application. */
+const APP_KEY = 'ovelt';
+
+/** What the service has refused, in its own words. */
+export class ApiError extends Error {
+  readonly code?: string;
+  constructor(
+    readonly status: number,
+    readonly data: Record<string, any>
+  ) {
+    super(textOf(data.error) || `Request failed (${status})`);
+    if (data.code !== undefined) this.code = String(data.code);
+  }
+}
+
+/** Another user has signed in, or nobody is there any more. */
+export class OtherUserError extends Error {
+  constructor() {
+    super('Another user has signed in meanwhile');
+  }
+}
+
+export interface RequestOptions {
+  method?: 'GET' | 'POST' | 'PUT' | 'DELETE';
+  /** A form, JSON as a blob, or what becomes JSON. */
+  body?: unknown;
+  /** The request is this account's business: it fails when another one has taken its place. */
+  account?: string;
+  /** Gives the response itself, whatever its status. */
+  raw?: boolean;
+  /** False: asks the service even if it has just answered the same. */
+  cache?: boolean;
+}
+
+const textOf = (value: unknown): string => (typeof value === 'string' ? value : '');
+export const apiUrl = (path: string): string => `${addresses.accountsHost}/api${path}`;
+
+export const loadSession = (): string | null => getTokens().session || null;
+const storeSession = (session: string): void => setTokens({session});
+
+/** Ends a session that the service does not know any more, but not one that has come since. */
+export function dropSession(session: string): void {
+  if (session && getTokens().session === session) storeSession('');
+}
+
+/** Every request to the accounts host but the upload goes through here. */
+export async function request(path: string, options: RequestOptions = {}): Promise<any> {
+  const {method = 'GET', raw = false, cache = true} = options;
+  await connectTokens();
+  const {account} = getTokens();
+  let {session} = getTokens();
+  if (options.account !== undefined && options.account !== account) throw new OtherUserError();
+  const isCacheable = method === 'GET' && !raw && cache;
+  const kept = isCacheable && readCache(path, session);
+  if (kept) return kept.data;
+  if (method !== 'GET' && !path.endsWith('/view')) clearApiCache();
+  const state = cacheState();
+
+  let response = await send(path, options, session);
+  if (response.status === 401 && !/^\/(auth|logout)/.test(path) && (await renewSession(account, session))) {
+    ({session} = getTokens());
+    response = await send(path, options, session);
+  }
+  if (path === '/me' && response.status === 401) dropSession(session);
+  if (raw) return response;
+  const data = await readApiResponse(response);
+  if (isCacheable && state === cacheState()) writeCache(path, session, data);
+  return data;
+}
+
+function send(path: string, {method, body}: RequestOptions, session: string): Promise<Response> {
+  const isReady = body === undefined || body instanceof FormData || body instanceof Blob;
+  return fetch(apiUrl(path), {
+    method,
+    headers: {
+      ...(!isReady && {'Content-Type': 'application/json'}),
+      ...(session && {Authorization: `Bearer ${session}`})
+    },
+    body: isReady ? (body as BodyInit | undefined) : JSON.stringify(body),
+    signal: AbortSignal.timeout(TIMEOUT)
+  });
+}
+
+export async function readApiResponse(response: Response): Promise<any> {
+  return checkAnswer(response.status, await response.json().catch(() => null));
+}
+
+export function checkAnswer(status: number, answer: any): any {
+  const data = answer ?? {};
+  if (status < 200 || status > 299 || data.ok === false || data.error) throw new ApiError(status, data);
+  return data;
+}
+
+/**
+ * After the service has refused a session: true when there is another one for the same account. Whoever has signed in
+ * since then must not get what the request was about.
+ */
+export async function renewSession(account: string, session: string): Promise<boolean> {
+  dropSession(session);
+  if (!account || getTokens().account !== account) return false;
+  if (!getTokens().session) await loginWithTalvoToken(account).catch(() => {});
+  return getTokens().account === account && getTokens().session !== '';
+}
+
+/** What the page does when an account may not come in any more. */
+export const refusals: {onValidatorFailure?(): void; onBanned?(message: string): void} = {};
+const logins = new Map<string, Promise<any>>();
+
+/** Gets a session for the account. Whoever asks for the same one meanwhile gets the same answer. */
+export function loginWithTalvoToken(account: string): Promise<any> {
+  const running = logins.get(account);
+  if (running) return running;
+  const login = logIn(account).finally(() => logins.delete(account));
+  logins.set(account, login);
+  return login;
+}
+
+async function logIn(account: string): Promise<any> {
+  const isCurrent = (): boolean => getTokens().account === account;
+  try {
+    const query = `key=${APP_KEY}&auth=${encodeURIComponent(account)}`;
+    const proof = await fetch(`${addresses.accountService}/generate_validator?${query}`, {
+      signal: AbortSignal.timeout(TIMEOUT)
+    });
+    const {validator, error} = ((await proof.json().catch(() => null)) ?? {}) as Record<string, any>;
+    if (!validator) {
+      const code = error || proof.status === 403 ? 'VALIDATOR_GENERATION_FAILED' : undefined;
+      throw new ApiError(proof.status, {error: textOf(error) || 'Could not validate Ovelt Accounts login', code});
+    }
+    const answer = await readApiResponse(
+      await fetch(apiUrl(`/auth?v=${encodeURIComponent(validator)}`), {
+        method: 'POST',
+        signal: AbortSignal.timeout(TIMEOUT)
+      })
+    );
+    if (isCurrent()) storeSession(textOf(answer.token));
+    return answer;
+  } catch (error) {
+    if (isCurrent() && error instanceof ApiError) {
+      if (error.code === 'VALIDATOR_GENERATION_FAILED') refusals.onValidatorFailure?.();
+      else if (error.code === 'banned') refusals.onBanned?.(textOf(error.data.error));
+    }
+    throw error;
+  }
+}
+
+/** Tells the service only: the page forgets the session at once, and need not wait. */
+export async function logout(): Promise<void> {
+  const {session} = getTokens();
+  clearApiCache();
+  if (session) await readApiResponse(await send('/logout', {method: 'POST'}, session));
+}

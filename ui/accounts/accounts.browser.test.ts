@@ -1,0 +1,133 @@
+import type {Page} from 'playwright-core';
+import {afterAll, beforeAll, beforeEach, expect, test} from 'vitest';
+import {startBrowserBench, type BrowserBench} from '../../testing/browser';
+import {startCommunityServer, type CommunityServer} from '../../testing/community-server';
+import type * as menuBar from '../themes/menu-bar-appearance';
+import type * as accountSession from './account-session';
+import type * as accountsClient from './accounts-client';
+import type * as service from './service';
+
+declare const modules: typeof accountSession & typeof accountsClient & typeof service & typeof menuBar;
+
+let bench: BrowserBench;
+let server: CommunityServer;
+beforeAll(async () => {
+  bench = await startBrowserBench();
+});
+beforeEach(async () => {
+  server?.close();
+  server = await startCommunityServer();
+});
+afterAll(async () => {
+  server.close();
+  await bench.close();
+});
+
+/** Another computer, on which this is stored already. */
+async function openComputer(stored: Record<string, string> = {}): Promise<Page> {
+  const page = await bench.browser.newPage();
+  const first = {stored, addresses: server.addresses};
+  await page.addInitScript(({stored: texts, addresses}) => {
+    Object.assign(window, {PackagerPreload: {addresses}});
+    for (const [key, text] of Object.entries(texts)) localStorage.setItem(key, text);
+  }, first);
+  await page.goto(`${bench.url}__bench?module=ui/accounts/account-session.ts`);
+  // As a text, which the test's own modules leave alone.
+  await page.evaluate(`(async () => {
+    const load = async files => Object.assign({}, ...(await Promise.all(files.map(file => import('/ui/' + file)))));
+    window.modules = await load([
+      'accounts/account-session.ts',
+      'accounts/accounts-client.ts',
+      'accounts/service.ts',
+      'themes/menu-bar-appearance.ts'
+    ]);
+    modules.startAccount();
+    await modules.restoreAccountSession();
+  })()`);
+  return page;
+}
+
+async function signIn(page: Page, username: string): Promise<void> {
+  const [login] = await Promise.all([
+    page.waitForEvent('popup'),
+    page.evaluate(() => void modules.loginAccount().catch(() => {}))
+  ]);
+  await login.getByRole('button', {name: username}).click();
+  await page.waitForFunction(() => ['ready', 'idle'].includes(modules.getAccountState().status));
+}
+
+const settingsOf = (username: string): any => server.users[username].settings;
+const theme = (name: string): object => ({name, uuid: name, gui: 'light', blocks: 'three', accent: 'red'});
+
+test('settings follow the user, and themes made before signing in stay', async () => {
+  const school = await openComputer({
+    'zp:theme': '{"accent":"red"}',
+    'zp:custom-themes': JSON.stringify([theme('Hills')])
+  });
+  await signIn(school, 'reefmaker');
+  await expect.poll(() => settingsOf('reefmaker').theme).toEqual({accent: 'red'});
+
+  const home = await openComputer({
+    'zp:custom-themes': JSON.stringify([theme('Sea')]),
+    'zp:theme': '{"accent":"blue"}'
+  });
+  await signIn(home, 'reefmaker');
+  await expect.poll(() => settingsOf('reefmaker').customThemes.map((one: any) => one.name)).toEqual(['Hills', 'Sea']);
+  expect(await home.evaluate(() => localStorage.getItem('zp:theme'))).toBe('{"accent":"red"}');
+
+  await home.evaluate(() => modules.accentMenuBar.set(false));
+  await expect.poll(() => settingsOf('reefmaker').settings.menuBar.accent).toBe(false);
+  expect(await home.evaluate(() => localStorage.getItem('zp:settings-dirty'))).toBeNull();
+  await Promise.all([school.close(), home.close()]);
+});
+
+test('a session that has ended comes back once for all who need it, but not for another user', async () => {
+  const page = await openComputer();
+  await signIn(page, 'reefmaker');
+  await expect.poll(() => server.calls).toContain('PUT /me/settings');
+  server.endSessions();
+  server.calls.length = 0;
+  await page.evaluate(() => Promise.all(['/me/quota', '/me/stats'].map(path => modules.request(path))));
+  expect(server.calls.filter(call => call === 'POST /auth')).toHaveLength(1);
+
+  server.endSessions();
+  server.switches.delay = 300;
+  const late = page.evaluate(() =>
+    modules.request('/projects', {method: 'POST', body: {title: 'Mine'}}).catch(error => error.message)
+  );
+  await expect.poll(() => server.calls.at(-1)).toBe('POST /projects');
+  await page.evaluate(() => modules.logoutAccount());
+  await signIn(page, 'pixelcat');
+  expect(await late).toBe('Sign in first');
+  expect(server.projects.size).toBe(0);
+  expect(await page.evaluate(() => modules.getAccountState().user?.username)).toBe('pixelcat');
+  await page.close();
+});
+
+test('who is banned is told why, and nothing of them stays', async () => {
+  const page = await openComputer();
+  await signIn(page, 'reefmaker');
+  server.users.reefmaker.isBanned = true;
+  server.endSessions();
+  await page.evaluate(() => modules.request('/me/quota').catch(() => {}));
+  const {user, banMessage} = await page.evaluate(() => modules.getAccountState());
+  expect([user, banMessage]).toEqual([null, 'You were banned for copying.']);
+  expect(await page.evaluate(() => localStorage.getItem('vn:account-user'))).toBeNull();
+  await page.close();
+});
+
+test('names are one part of an address, and lead nowhere else', async () => {
+  const page = await openComputer();
+  const paths = await page.evaluate(() => {
+    const made = (name: string): string => {
+      try {
+        return modules.path`/users/${name}/loves`;
+      } catch {
+        return 'refused';
+      }
+    };
+    return ['a b', '../me', '..', '.', ''].map(made);
+  });
+  expect(paths).toEqual(['/users/a%20b/loves', '/users/..%2Fme/loves', 'refused', 'refused', 'refused']);
+  await page.close();
+});

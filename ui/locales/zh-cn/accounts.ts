@@ -1,0 +1,32 @@
+/** Signing in, and what it is good for. */
+export default {
+  'vn.menuBar.signIn': '登录',
+  'vn.menuBar.signOut': '退出登录',
+  'vn.menuBar.signedIn': '已登录',
+  'vn.menuBar.accounts': 'Ovelt 账号',
+  'vn.menuBar.accountOf': '{username} 的账号',
+
+  'vn.talvoLogin.title': '使用 Ovelt 账号登录',
+  'vn.talvoLogin.infoTitle': 'Ovelt 中的 Ovelt 账号',
+  'vn.talvoLogin.infoHeadline': 'Ovelt 中的 Ovelt 账号',
+  'vn.talvoLogin.infoSubtitle': '你已登录为 {username}。以下是你的账号提供的功能。',
+  'vn.talvoLogin.notKept': '这台电脑没有密钥库：关闭 Ovelt 后需要重新登录。',
+  'vn.talvoLogin.headline': '将 Ovelt 连接到 Ovelt 账号',
+  'vn.talvoLogin.subtitle': '登录后可显示在线状态和头像，并在云端同步主题和设置。',
+  'vn.talvoLogin.unlocks': '登录后可用',
+  'vn.talvoLogin.comingSoon': '即将推出',
+  'vn.talvoLogin.feature.activity.title': '显示你正在编辑的内容',
+  'vn.talvoLogin.feature.activity.desc': '在你的 Ovelt 账号资料中分享 Ovelt 动态。',
+  'vn.talvoLogin.feature.cloud.title': '云端主题和设置',
+  'vn.talvoLogin.feature.cloud.desc': '登录后在各设备间同步主题和设置。',
+  'vn.talvoLogin.feature.git.title': 'Git 窗口中的 Ovelt Git',
+  'vn.talvoLogin.feature.git.desc': '在 {host} 上创建仓库、推送作品并克隆他人的作品。',
+  'vn.talvoLogin.coming.friends.title': '好友和协作邀请',
+  'vn.talvoLogin.coming.friends.desc': '查看 Ovelt 上的在线好友并邀请他们协作。',
+  'vn.talvoLogin.unreachable': '无法连接 Ovelt 账号。请检查网络连接，然后重试。',
+  'vn.talvoLogin.close': '关闭',
+  'vn.talvoLogin.notNow': '以后再说',
+  'vn.talvoLogin.opening': '正在打开 Ovelt 账号…',
+  'vn.talvoLogin.continue': '使用 Ovelt 账号继续',
+  'vn.talvoLogin.footnote': '在 {link} 上安全登录。你的账号用于在线状态、云同步和 Ovelt Git。'
+};
