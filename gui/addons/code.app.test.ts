@@ -218,3 +218,28 @@ it('gives a variable with its monitor to one sprite, and back', async () => {
   await expect.poll(owners).toEqual(['Cat', 42, 'Cat', true]);
   expect(await editor.evaluate(() => window.vm!.editingTarget!.variables.v.name)).toBe('points');
 });
+
+it('shows what a block is made of, and takes its JSON back once that can be read', async () => {
+  const {x, y} = await findBlock(editor, 'motion_turnright');
+  await editor.mouse.click(x, y, {button: 'right'});
+  await editor.getByRole('menuitem', {name: 'Inspect'}).click();
+  await editor.getByRole('button', {name: 'Block JSON'}).click();
+  const write = async (text: string): Promise<void> => {
+    await editor.locator('.monaco-editor .view-line').first().click();
+    await editor.keyboard.press('Control+a');
+    await editor.keyboard.insertText(text);
+  };
+  const apply = editor.getByRole('button', {name: 'Apply', exact: true});
+  await write('{"opcode": "motion_turnleft" "fields": {}}');
+  await editor.getByText('Line 1: this cannot be read.').waitFor();
+  expect(await apply.isDisabled()).toBe(true);
+  await write('{"opcode": "motion_turnleft", "fields": {}, "inputs": {}}');
+  await apply.click();
+  await expect.poll(scripts).toEqual([whole.replace('right', 'left')]);
+
+  await editor.getByRole('button', {name: 'Project JSON'}).click();
+  const project = await editor.evaluate(() => window.vm!.toJSON());
+  await write(project.replace('"name":"Cat"', '"name":"Lion"'));
+  await apply.click();
+  await expect.poll(() => editor.evaluate(() => window.vm!.runtime.targets[1].getName())).toBe('Lion');
+});

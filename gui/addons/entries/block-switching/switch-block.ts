@@ -1,16 +1,13 @@
 import {blockXml, coreBlocks, type CodeBlock, type ScratchBlocks} from '../../../../platform/block-editor';
+import {inOneStep, replaceBlock} from '../../../lib/workspace/replace-block';
 
 /** Menus among these hold choices; the others a text that was typed. */
 const TYPED = /^(text|math_\w+)$/;
 
 /** Puts a block of another kind in place of this one, with all that fits into it. One undo takes it back. */
 export function switchBlock(library: ScratchBlocks, block: CodeBlock, opcode: string): void {
-  const {Events, Xml} = library;
-  const {workspace} = block;
-  const outer = Events.getGroup();
-  if (!outer) Events.setGroup(true);
-  try {
-    const holder = (block.outputConnection ?? block.previousConnection)?.targetConnection;
+  const {Xml} = library;
+  inOneStep(library, () => {
     const old = Xml.blockToDomWithXY(block);
     const made = newXml(library, opcode) ?? (old.cloneNode(true) as Element);
     made.setAttribute('type', opcode);
@@ -19,10 +16,8 @@ export function switchBlock(library: ScratchBlocks, block: CodeBlock, opcode: st
       if (value !== null) made.setAttribute(name, value);
     }
     const rest = core(opcode) ? fill(made, old) : [];
-    block.dispose(false);
-    const replacement = Xml.domToBlock(made, workspace);
-    const end = replacement.outputConnection ?? replacement.previousConnection;
-    if (holder && end) holder.connect(end);
+    const {workspace} = block;
+    const replacement = replaceBlock(library, block, made);
     // What has no place any more lies beside the script.
     const {x, y} = replacement.getRelativeToSurfaceXY();
     for (const [i, script] of rest.entries()) {
@@ -30,9 +25,7 @@ export function switchBlock(library: ScratchBlocks, block: CodeBlock, opcode: st
       script.setAttribute('y', String(y + i * 80));
       Xml.domToBlock(script, workspace);
     }
-  } finally {
-    Events.setGroup(outer);
-  }
+  });
 }
 
 const core = (opcode: string) => coreBlocks.find(one => one.opcode === opcode);
