@@ -13,10 +13,26 @@ export function caseInsensitiveUnusedName(name: string, used: readonly string[])
   return firstFree(name, candidate => taken.has(candidate.toLowerCase()));
 }
 
-function firstFree(name: string, isTaken: (candidate: string) => boolean): string {
+/**
+ * Gives names as `unusedName` does, each of which is then taken. For thousands of equal ones: it goes on where it found
+ * the last free number.
+ */
+export function createNameGiver(used: Iterable<string>): (name: string) => string {
+  const taken = new Set(used);
+  const last = new Map<string, number>();
+  return name => {
+    const stem = withoutTrailingDigits(name);
+    const free = firstFree(name, candidate => taken.has(candidate), last.get(stem));
+    if (free !== name) last.set(stem, Number(free.slice(stem.length)));
+    taken.add(free);
+    return free;
+  };
+}
+
+function firstFree(name: string, isTaken: (candidate: string) => boolean, from = 2): string {
   if (!isTaken(name)) return name;
   const stem = withoutTrailingDigits(name);
-  for (let i = 2; ; i++) {
+  for (let i = from; ; i++) {
     if (!isTaken(stem + i)) return stem + i;
   }
 }

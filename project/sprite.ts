@@ -1,4 +1,4 @@
-import {unusedName} from '../common/names';
+import {createNameGiver, unusedName} from '../common/names';
 import type {SoundBank} from '../platform/audio';
 import {BlockContainer} from './block-container';
 import {DrawableTarget} from './drawable-target';
@@ -31,8 +31,10 @@ export class Sprite {
   }
 
   set costumes(costumes: readonly CostumeRecord[]) {
-    this.#costumes = [];
-    for (const costume of costumes) this.addCostumeAt(costume, this.#costumes.length);
+    const giveName = createNameGiver([]);
+    for (const costume of costumes) costume.name = giveName(costume.name || '');
+    this.#costumes = [...costumes];
+    this.invalidateCostumeIndexByName();
   }
 
   /** Costume names are unique within a sprite; a taken one gets a number. */

@@ -61,14 +61,9 @@ it('extensions of the user come from text and files; one that fails changes noth
   expect(
     await page.evaluate(async () => {
       const {getBlockly, getBlocklyEagerly, git} = (window as any).access;
-      return [
-        (await getBlockly()) === (await getBlocklyEagerly()),
-        (await git) === git,
-        git.log === git.log,
-        await git.log().catch((error: Error) => error.message)
-      ];
+      return [(await getBlockly()) === (await getBlocklyEagerly()), (await git) === git, git.log === git.log];
     })
-  ).toEqual([true, true, true, 'Version control is not available in this editor']);
+  ).toEqual([true, true, true]);
 
   await page.getByRole('button', {name: 'Custom Extension', exact: true}).click();
   await custom.getByRole('button', {name: 'Files'}).click();

@@ -1,7 +1,7 @@
 import type {Page} from 'playwright-core';
 import {afterAll, beforeAll, expect, it} from 'vitest';
 import {startBuiltPage, type BuiltPage} from '../testing/built-page';
-import {block, loadSmallProject} from '../testing/small-project';
+import {block, loadSmallProject, variableMonitor, type SmallProject} from '../testing/small-project';
 
 let built: BuiltPage;
 let page: Page;
@@ -56,4 +56,55 @@ it('a costume that cannot be read keeps its file: nobody draws on what stands in
   await page.getByText('This costume cannot be read').waitFor();
   const saved = await page.evaluate(() => JSON.parse(window.vm!.toJSON()).targets[1].costumes);
   expect(saved).toMatchObject([costume]);
+});
+
+const range = (length: number): number[] => Array.from({length}, (_, i) => i);
+const ids = (count: number): string[] => range(count).map(i => `v${i}`);
+const variables = (count: number): SmallProject['variables'] => Object.fromEntries(ids(count).map(id => [id, [id, 0]]));
+const costume = {
+  assetId: 'cd21514d0531fdffb22204e0ec5ed84a',
+  dataFormat: 'svg',
+  rotationCenterX: 0,
+  rotationCenterY: 0
+};
+const shown = block('event_whenflagclicked', null, null);
+const nested = Object.fromEntries(
+  range(3000).map(i => {
+    const inputs = i < 2999 ? {OPERAND: [2, `b${i + 1}`]} : {};
+    return [`b${i}`, block('operator_not', i ? `b${i - 1}` : null, null, inputs)];
+  })
+);
+const manyInputs = () => {
+  const names = JSON.stringify(ids(200_000));
+  const list = {argumentids: names, argumentnames: names, argumentdefaults: names};
+  const mutation = {tagName: 'mutation', children: [], proccode: `x${' %s'.repeat(200_000)}`, warp: 'false', ...list};
+  return {
+    definition: block('procedures_definition', null, null, {custom_block: [1, 'prototype']}),
+    prototype: {...block('procedures_prototype', 'definition', null), shadow: true, mutation}
+  };
+};
+const tooLarge = 'Some scripts of this sprite are too large to be shown';
+
+// Each took half a minute or more.
+it.each<[name: string, project: () => SmallProject, seen: string]>([
+  [
+    'monitors',
+    () => ({variables: variables(5000), monitors: ids(5000).map(id => variableMonitor(id, id, {x: null, y: null}))}),
+    'v4999'
+  ],
+  ['variables', () => ({variables: variables(100_000)}), '99700 more are in the menus of the blocks'],
+  [
+    'equal costumes',
+    () => ({sprites: [{name: 'A', costumes: range(20_000).map(() => ({name: 'c', ...costume}))}]}),
+    'A'
+  ],
+  ['nested blocks', () => ({sprites: [{name: 'A', blocks: {shown, ...nested}}]}), tooLarge],
+  ['inputs of one block', () => ({sprites: [{name: 'A', blocks: {shown, ...manyInputs()}}]}), tooLarge]
+])('thousands of %s are shown, or said to be too many', async (_, makeProject, seen) => {
+  await page.getByText('Code', {exact: true}).click();
+  const start = Date.now();
+  await loadSmallProject(page, makeProject());
+  await page.getByText(seen, {exact: false}).first().waitFor({state: 'attached'});
+  await page.locator('.blocklyFlyout').getByText('wait until').first().waitFor({state: 'attached'});
+  expect(Date.now() - start).toBeLessThan(20_000);
 });

@@ -54,6 +54,7 @@ export default reducerTable(initialState, {
     if (!Object.hasOwn(state.monitors, monitorId)) return refuse(state, missing('remove', monitorId));
     return {...state, monitors: without(state.monitors, monitorId)};
   },
+  [`${PREFIX}SET_MONITOR_LAYOUT`]: (_, {layout}) => layout,
   [`${PREFIX}RESET_MONITOR_LAYOUT`]: () => initialState
 });
 
@@ -77,4 +78,6 @@ export const resizeMonitorRect = (monitorId: string, newWidth: number, newHeight
   newHeight
 });
 export const removeMonitorRect = (monitorId: string) => ({type: `${PREFIX}REMOVE_MONITOR_RECT`, monitorId});
+/** The outcome of many changes: each one by itself would have the whole page look. */
+export const setMonitorLayout = (layout: MonitorLayoutState) => ({type: `${PREFIX}SET_MONITOR_LAYOUT`, layout});
 export const resetMonitorLayout = () => ({type: `${PREFIX}RESET_MONITOR_LAYOUT`});

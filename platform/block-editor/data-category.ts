@@ -7,6 +7,9 @@ import {LIST, SCALAR, mapOf, type Variable} from './variables';
 
 const {createElement, textToDom} = Blockly.utils.xml;
 
+/** The palette is made whole: with thousands of reporters nobody could wait for it, or find one. */
+const MOST_LISTED = 300;
+
 /** The palette of variables and lists: what is there, then what can be done with it. */
 export function dataCategory(workspace: Blockly.WorkspaceSvg): Element[] {
   return [...section(workspace, SCALAR, 'data', 'VARIABLE'), ...section(workspace, LIST, 'data-lists', 'LIST')];
@@ -23,14 +26,24 @@ function section(
   button.setAttribute('callbackKey', `MAKE_A_${kind}`);
   const variables = (mapOf(workspace).getVariablesOfType(type) as Variable[]).sort(byName);
   if (!variables.length) return [button];
+  const listed = variables.slice(0, MOST_LISTED);
+  const isCut = listed.length < variables.length;
   const [reporter, ...others] = coreBlocks.filter(block => block.category === category && block.palette);
   return [
     button,
-    ...variables.map((variable, i) =>
-      entry(reporter, kind, variable, i === variables.length - 1 ? 36 : undefined, variable.getId())
+    ...listed.map((variable, i) =>
+      entry(reporter, kind, variable, i === listed.length - 1 && !isCut ? 36 : undefined, variable.getId())
     ),
+    ...(isCut ? [moreLabel(variables.length - listed.length)] : []),
     ...others.map(block => entry(block, kind, variables[0]))
   ];
+}
+
+function moreLabel(count: number): Element {
+  const label = createElement('label');
+  label.setAttribute('text', Blockly.Msg.MORE_IN_MENUS.replace('%1', String(count)));
+  label.setAttribute('gap', '36');
+  return label;
 }
 
 function entry(core: CoreBlock, field: string, variable: Variable, gap?: number, id?: string): Element {

@@ -17,6 +17,9 @@ export function setGlobalProcedureMutations(mutations: Element[]): void {
   globals = [...mutations];
 }
 
+/** A call with more cannot be drawn in bearable time. */
+const MOST_INPUTS = 500;
+
 const codeOf = (mutation: Element): string => attribute(mutation, 'proccode') ?? '';
 const ofType = (workspace: Blockly.WorkspaceSvg, type: string): Block[] =>
   workspace.getBlocksByType(type, false) as Block[];
@@ -41,7 +44,9 @@ export function flyoutCategory(workspace: Blockly.WorkspaceSvg): Element[] {
   const own = signatures(workspace);
   const known = new Set(own.map(({mutation}) => codeOf(mutation)));
   const others = globals.filter(mutation => !known.has(codeOf(mutation))).map(mutation => ({mutation, returns: ''}));
-  const calls = [...own, ...others].sort((a, b) => codeOf(a.mutation).localeCompare(codeOf(b.mutation)));
+  const calls = [...own, ...others]
+    .filter(({mutation}) => codeOf(mutation).split('%').length <= MOST_INPUTS)
+    .sort((a, b) => codeOf(a.mutation).localeCompare(codeOf(b.mutation)));
   const entries = calls.map(({mutation, returns}) => callXml(mutation, returns));
   return [button, ...(entries.length ? [returnXml()] : []), ...entries];
 }

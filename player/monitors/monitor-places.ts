@@ -21,12 +21,24 @@ const COLUMN_STEP = 50;
 const AREA = {width: 400, height: 300};
 /** At least this much of a monitor that does not fit must lie within the area. */
 const LEAST_VISIBLE = 40;
+/** Among more there is no free place. */
+const MOST = 200;
 
-/** Where a monitor without a position of its own appears: the first free place, column by column. */
-export function placeNewMonitor(layout: MonitorLayoutState, id: string, width: number, height: number): MonitorRect {
+/**
+ * Where a monitor without a position of its own appears: the first free place, column by column. `count`: how many there
+ * are, for callers that place thousands.
+ */
+export function placeNewMonitor(
+  layout: MonitorLayoutState,
+  id: string,
+  width: number,
+  height: number,
+  count = 0
+): MonitorRect {
   const saved = ownValue(layout.savedMonitorPositions, id);
   if (saved) return rectAt(saved, width, height);
 
+  if (count > MOST) return anywhere(width, height);
   const rects = Object.values(layout.monitors);
   const columns = [0, ...rects.map(rect => Math.ceil(rect.lowerEnd.x / COLUMN_STEP) * COLUMN_STEP)];
   const rows = [0, ...rects.map(rect => Math.ceil(rect.lowerEnd.y))];
@@ -40,8 +52,11 @@ export function placeNewMonitor(layout: MonitorLayoutState, id: string, width: n
       if (x + LEAST_VISIBLE <= AREA.width && y + LEAST_VISIBLE <= AREA.height) fallback ??= place;
     }
   }
-  return fallback ?? rectAt({x: Math.ceil(Math.random() * 200), y: Math.ceil(Math.random() * 260)}, width, height);
+  return fallback ?? anywhere(width, height);
 }
+
+const anywhere = (width: number, height: number): MonitorRect =>
+  rectAt({x: Math.ceil(Math.random() * 200), y: Math.ceil(Math.random() * 260)}, width, height);
 
 const ascending = (values: number[]): number[] => [...new Set(values)].sort((a, b) => a - b);
 

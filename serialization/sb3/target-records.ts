@@ -1,6 +1,6 @@
 import {emptyRecord} from '../../common/empty-record';
 import {vmLog as log} from '../../common/logger';
-import {unusedName} from '../../common/names';
+import {createNameGiver} from '../../common/names';
 import {reducedSortOrdering} from '../../common/numbers';
 import type {BlockFrame} from '../../project/block-frame';
 import type {Comment} from '../../project/comment';
@@ -69,9 +69,10 @@ export function makeDistinct<T extends {name: string}>(entries: T[]): T[] {
   const names = entries.map(({name}) => name);
   if (new Set(names).size === names.length) return entries;
   const seen = new Set<string>();
+  const give = createNameGiver(names);
   for (const entry of entries) {
     const text = JSON.stringify(entry);
-    if (seen.has(text)) names.push((entry.name = unusedName(entry.name, names)));
+    if (seen.has(text)) entry.name = give(entry.name);
     seen.add(text);
   }
   return entries;

@@ -5,6 +5,7 @@ import {guiLog} from '../../../ui/desktop/gui-log';
 import {lazyScripts} from '../../lib/scratch-blocks-loader';
 import type {WorkspaceView} from '../../reducers/panes/workspace-metrics';
 import type {BlocksWorkspace} from './blocks-workspace';
+import {withoutTooLarge} from './drawable-scripts';
 import {defineExtensionBlocks, forgetExtensionBlocks} from './extension-blocks';
 import {nameFollower} from './follow-names';
 import {globalProcedureMutations} from './global-procedures';
@@ -18,7 +19,7 @@ const MARGIN = 32;
 interface WorkspaceUpdate {
   readonly xml: string;
   headerXml?: string;
-  blocks?: {blocks: Record<string, any>};
+  blocks?: {blocks: Record<string, any>; scripts?: readonly string[]};
 }
 type Listeners = Record<string, (...values: any[]) => void>;
 
@@ -203,14 +204,15 @@ function load(area: BlocksWorkspace, update: WorkspaceUpdate): void {
   } = area;
   const limit = lazyScripts.get() ? 0 : MANY_BLOCKS;
   const count = Object.keys(update.blocks?.blocks ?? {}).length;
-  if (Math.max(count, workspace.getAllBlocks(false).length) < limit) return loadAll(area, update);
+  const drawable = withoutTooLarge(update.blocks);
+  if (!drawable && Math.max(count, workspace.getAllBlocks(false).length) < limit) return loadAll(area, update);
   const xml = Xml.textToDom(update.headerXml ?? update.xml);
   const onDone = (): void => {
     area.resize();
     // Scripts may have started before they were drawn.
     for (const id of glowing) workspace.glowStack(id, true);
   };
-  Xml.clearWorkspaceAndLoadFromXmlDeferred(xml, workspace, {onDone}, update.blocks);
+  Xml.clearWorkspaceAndLoadFromXmlDeferred(xml, workspace, {onDone}, drawable ?? update.blocks);
 }
 
 function loadAll({library: {Xml}, workspace}: BlocksWorkspace, {xml}: WorkspaceUpdate): void {

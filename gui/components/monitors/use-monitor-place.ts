@@ -5,8 +5,9 @@ import {ownValue} from '../../../common/empty-record';
 import {useChange} from '../../../ui/hooks/use-change';
 import {useLatest} from '../../../ui/hooks/use-latest';
 import {useVm, type AppState} from '../../reducers/app-state';
-import {addMonitorRect, moveMonitorRect, removeMonitorRect, resizeMonitorRect} from '../../reducers/monitor-layout';
-import {placeNewMonitor, type Point} from '../../../player/monitors/monitor-places';
+import {moveMonitorRect} from '../../reducers/monitor-layout';
+import {placeNewMonitor, rectAt, type Point} from '../../../player/monitors/monitor-places';
+import {changeLater, watchSize, type LayoutChange} from './layout-changes';
 
 /**
  * Where a monitor stands, in stage units: where its record says, else where there is room. Null until its size is
@@ -23,31 +24,27 @@ export function useMonitorPlace(
   const latest = useLatest(recorded);
 
   useLayoutEffect(() => {
-    const element = frame.current!;
-    const layout = () => store.getState().scratchGui.monitorLayout;
-    const settle = (width: number, height: number): void => {
+    const findPlace = ({layout, count}: LayoutChange, width: number, height: number): Point => {
       const {x, y} = latest.current;
-      if (isNumber(x) && isNumber(y) && !ownValue(layout().savedMonitorPositions, id)) {
-        store.dispatch(addMonitorRect(id, {x, y}, {x: x + width, y: y + height}, true));
-        setPlace({x, y});
-      } else {
-        const {upperStart, lowerEnd} = placeNewMonitor(layout(), id, width, height);
-        store.dispatch(addMonitorRect(id, upperStart, lowerEnd));
-        vm.runtime.requestUpdateMonitor({id, ...upperStart});
-        setPlace(upperStart);
+      if (isNumber(x) && isNumber(y) && !ownValue(layout.savedMonitorPositions, id)) {
+        return (layout.savedMonitorPositions[id] = {x, y});
       }
+      const {upperStart} = placeNewMonitor(layout, id, width, height, count);
+      vm.runtime.requestUpdateMonitor({id, ...upperStart});
+      return upperStart;
     };
-    // Reports the first size, too.
-    const observer = new ResizeObserver(() => {
+    const element = frame.current!;
+    const stop = watchSize(store, element, change => {
       const {offsetWidth: width, offsetHeight: height} = element;
       if (!width || !height) return;
-      if (ownValue(layout().monitors, id)) store.dispatch(resizeMonitorRect(id, width, height));
-      else settle(width, height);
+      const known = ownValue(change.layout.monitors, id)?.upperStart;
+      const start = known ?? findPlace(change, width, height);
+      change.put(id, rectAt(start, width, height));
+      if (!known) setPlace(start);
     });
-    observer.observe(element);
     return () => {
-      observer.disconnect();
-      if (ownValue(layout().monitors, id)) store.dispatch(removeMonitorRect(id));
+      stop();
+      changeLater(store, change => change.remove(id));
     };
   }, [id, vm, store, frame, latest]);
 

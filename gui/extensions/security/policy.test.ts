@@ -217,8 +217,8 @@ describe('what a project reaches for', () => {
   });
 
   it('has to stand in a queue of bearable length', async () => {
-    const results = Array.from({length: 200}, (_, i) => ask.canFetch(`https://${i}.test/`));
-    expect(await results[150]).toBe(false);
+    const results = Array.from({length: 2000}, (_, i) => ask.canFetch(`https://${i}.test/`));
+    expect(await results[1500]).toBe(false);
     expect(await answer(true)).toBe('Fetch https://0.test/');
     expect(await results[0]).toBe(true);
   });

@@ -32,7 +32,7 @@ const TIME_LIMIT = 60_000;
 /** After so many refusals the user may refuse the rest at once. */
 const PATIENCE = 3;
 /** Nobody answers more questions than these; an extension could ask millions. */
-const LONGEST_QUEUE = 100;
+const LONGEST_QUEUE = 1000;
 const trace = (text: string): void => guiLog.debug(`[Security Manager] ${text}`);
 
 /** Puts questions to the user one at a time, in the order in which they came. */

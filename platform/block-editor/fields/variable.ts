@@ -27,8 +27,9 @@ export class FieldVariable extends FieldDropdown {
   override initModel(): void {
     const workspace = this.getSourceBlock()?.workspace;
     if (this.variable || !workspace) return;
+    const known = mapOf(workspace).getVariablesOfType(this.variableType) as Variable[];
     const first =
-      this.sorted()[0] ??
+      (known.length ? known.reduce((least, one) => (byName(one, least) < 0 ? one : least)) : this.sorted()[0]) ??
       newOnes(workspace).createVariable(
         this.variableType === BROADCAST ? Blockly.Msg.DEFAULT_BROADCAST_MESSAGE_NAME : 'my variable',
         this.variableType
@@ -164,12 +165,10 @@ function newOnes(workspace: Blockly.Workspace): VariableMap {
   return (workspace.getPotentialVariableMap() ?? mapOf(workspace)) as VariableMap;
 }
 
-export function byName(a: Variable, b: Variable): number {
-  return (
-    a.name.localeCompare(b.name, undefined, {sensitivity: 'base', numeric: true}) ||
-    Number(b.isLocal) - Number(a.isLocal)
-  );
-}
+/** Made once: `localeCompare` looks its rules up for every pair. */
+const collator = new Intl.Collator(undefined, {sensitivity: 'base', numeric: true});
+export const byName = (a: Variable, b: Variable): number =>
+  collator.compare(a.name, b.name) || Number(b.isLocal) - Number(a.isLocal);
 
 Blockly.registry.register('field', 'field_variable', FieldVariable as any, true);
 Blockly.registry.register('field', 'field_variable_getter', FieldVariableGetter as any, true);

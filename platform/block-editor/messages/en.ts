@@ -280,6 +280,7 @@ export const en = {
   DATA_SET_LIST_TO_ARRAY: 'set %1 to array %2',
   DEFAULT_LIST_ITEM: 'thing',
   NEW_VARIABLE: 'Make a Variable',
+  MORE_IN_MENUS: '%1 more are in the menus of the blocks',
   NEW_VARIABLE_TITLE: 'New variable name:',
   VARIABLE_MODAL_TITLE: 'New Variable',
   VARIABLE_ALREADY_EXISTS: 'A variable named "%1" already exists.',

@@ -281,6 +281,7 @@ export const zhCn: BlockMessages = {
   DATA_SET_LIST_TO_ARRAY: '将 %1 设为数组 %2',
   DEFAULT_LIST_ITEM: '东西',
   NEW_VARIABLE: '建立一个变量',
+  MORE_IN_MENUS: '还有 %1 个，可在积木的菜单中选择',
   NEW_VARIABLE_TITLE: '新变量名：',
   VARIABLE_MODAL_TITLE: '新建变量',
   VARIABLE_ALREADY_EXISTS: '已经有名为“%1”的变量。',

@@ -1,4 +1,5 @@
 export default {
+  'zp.codeArea.tooLarge': '此角色的某些脚本太大，无法显示：积木嵌套太深，或输入项太多。它们仍保留在作品中并会运行。',
   'gui.gui.addExtension': '添加扩展',
   'gui.extensionLibrary.chooseAnExtension': '选择一个扩展',
   'gui.extension.music.name': '音乐',

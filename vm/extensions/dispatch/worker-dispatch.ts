@@ -1,5 +1,9 @@
+import {ConcurrencyLimiter} from '../../../common/concurrency-limiter';
 import {createLogger} from '../../../common/logger';
 import {SharedDispatch, type Channel, type Provider} from './shared-dispatch';
+
+/** That the page has not answered yet. */
+const MOST_REQUESTS = 200;
 
 /** A worker's end, which knows only the page. */
 export class WorkerDispatch extends SharedDispatch {
@@ -7,6 +11,11 @@ export class WorkerDispatch extends SharedDispatch {
   readonly waitForConnection: Promise<void>;
   protected readonly log = createLogger('extension-worker');
   #connected!: () => void;
+  /** An extension may ask millions of questions: they wait here, where they keep nobody else from working. */
+  readonly #requests = new ConcurrencyLimiter(
+    (...args: Parameters<SharedDispatch['request']>): Promise<any> => super.request(...args),
+    MOST_REQUESTS
+  );
 
   constructor(
     private readonly page: Channel = globalThis as unknown as Channel,
@@ -24,6 +33,10 @@ export class WorkerDispatch extends SharedDispatch {
     this.services[service] = provider;
     await this.waitForConnection;
     await this.request(this.page, 'dispatch', 'setService', null, [service]);
+  }
+
+  protected override request(...args: Parameters<SharedDispatch['request']>): Promise<any> {
+    return this.#requests.do(...args);
   }
 
   protected override findProvider(service: string): Provider {
