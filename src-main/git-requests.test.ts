@@ -16,11 +16,15 @@ beforeAll(async () => {
       const {method, url, headers} = request;
       asked.push({method, url, headers, length});
       if (url!.startsWith('/moved')) response.writeHead(301, {location: url!.replace('moved', 'new')}).end();
-      else if (url!.startsWith('/away')) response.writeHead(301, {location: `${site}/private`}).end();
+      else if (url!.startsWith('/other')) {
+        response
+          .writeHead(301, {location: `${site.replace('localhost', '127.0.0.1')}${url!.slice('/other'.length)}`})
+          .end();
+      } else if (url!.startsWith('/away')) response.writeHead(301, {location: `${site}/private`}).end();
       else response.end(Buffer.alloc(3_000_000, 7));
     });
   });
-  await new Promise<void>(resolve => server.listen(0, 'localhost', resolve));
+  await new Promise<void>(resolve => server.listen(0, '127.0.0.1', resolve));
   site = `http://localhost:${(server.address() as AddressInfo).port}`;
 });
 afterAll(() => void server.close());
@@ -63,6 +67,12 @@ it('carries questions to a Git server and answers back', async () => {
 
   const moved = info.replace('game', 'moved');
   expect(await ask({url: moved, method: 'GET', headers})).toMatchObject({url: info.replace('game', 'new')});
+});
+
+it('keeps the login from a server that it is sent on to', async () => {
+  const url = `${site}/other/game.git/info/refs?service=git-upload-pack`;
+  expect(await ask({url, method: 'GET', headers})).toMatchObject({status: 200});
+  expect(asked.map(request => request.headers.authorization)).toEqual([headers.authorization, undefined]);
 });
 
 it.each<[method: string, path: string]>([

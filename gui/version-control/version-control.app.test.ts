@@ -1,7 +1,10 @@
 import type {Locator, Page} from 'playwright-core';
-import {afterAll, beforeAll, expect, it} from 'vitest';
-import {startApplication, type Application} from '../../src-main/testing/application';
-import {block, loadSmallProject} from '../testing/small-project';
+import {afterAll, afterEach, beforeAll, expect, it} from 'vitest';
+import {readFileSync, writeFileSync} from 'node:fs';
+import {join} from 'node:path';
+import {startApplication, type Application, type ApplicationOptions} from '../../src-main/testing/application';
+import {writeZip, ZipArchive, type FileToZip} from '../../storage/zip-archive';
+import {block, loadSmallProject, smallProjectFile} from '../testing/small-project';
 import {startGitServer, type GitServer} from './testing/git-server';
 
 let server: GitServer;
@@ -9,28 +12,39 @@ const applications: Application[] = [];
 beforeAll(async () => {
   server = await startGitServer();
 });
-afterAll(async () => {
-  await Promise.all(applications.map(application => application.stop()));
-  server.close();
+afterEach(async () => {
+  await Promise.all(applications.splice(0).map(application => application.stop()));
 });
+afterAll(() => server.close());
 
 /** Somebody with the editor and its window for versions. */
 class Person {
   private constructor(
+    readonly application: Application,
     readonly page: Page,
     readonly window: Locator
   ) {}
 
-  static async start(): Promise<Person> {
-    const application = await startApplication();
+  static async start(options?: ApplicationOptions): Promise<Person> {
+    const application = await startApplication(options);
     applications.push(application);
-    const page = await application.page('gui.html');
+    return Person.at(application, await application.page('gui.html'));
+  }
+
+  private static async at(application: Application, page: Page): Promise<Person> {
     await page.waitForFunction(() =>
       window.ReduxStore?.getState().scratchGui.projectState.loadingState.startsWith('SHOWING')
     );
-    const person = new Person(page, page.getByRole('dialog', {name: 'Version Control'}));
+    const person = new Person(application, page, page.getByRole('dialog', {name: 'Version Control'}));
     await person.openWindow();
     return person;
+  }
+
+  /** In a further window, by a double click on the file. */
+  async open(file: string): Promise<Person> {
+    const present = this.application.pages();
+    await this.application.startAgain([file], this.application.folder);
+    return Person.at(this.application, await this.application.page('gui.html', present));
   }
 
   async openWindow(): Promise<void> {
@@ -40,6 +54,7 @@ class Person {
 
   press = (name: string, within: Locator | Page = this.window): Promise<void> =>
     within.getByRole('button', {name, exact: true}).click();
+  /** A page of the window. */
   show = this.press;
 
   async say(name: string, says: string): Promise<void> {
@@ -139,4 +154,93 @@ it('shares a project between two people', async () => {
   await ann.show('Remote');
   await ann.press('Push');
   await expect.poll(() => server.git('reef.git', 'log', '--format=%s', '-1')).toContain('Merge branch');
+});
+
+it('takes the history along in the project file', async () => {
+  const start = await Person.start();
+  const path = (name: string): string => join(start.application.folder, name);
+  writeFileSync(path('Reef.sb3'), await smallProjectFile({sprites: [sprite('Cat', 'one')]}));
+  const ann = await start.open(path('Reef.sb3'));
+  await ann.press('Initialize repository');
+  await ann.say('Cat', 'two');
+  await ann.commit('Second');
+  await ann.press('Close');
+  await ann.page.evaluate(() => localStorage.setItem('vn:embed-git-on-save', 'true'));
+  await ann.page.keyboard.press('Control+s');
+  await ann.page.getByText('Saved to your computer.').waitFor();
+
+  // Windows know nothing of each other's histories.
+  const bo = await start.open(path('Reef.sb3'));
+  await bo.show('History');
+  await bo.window.getByText('feat: Second').waitFor();
+  await bo.show('Changes');
+  await bo.window.getByText('No uncommitted changes.').waitFor();
+
+  const {entries} = await ZipArchive.open(new Uint8Array(readFileSync(path('Reef.sb3'))));
+  const kept = entries.filter(({name}) => !name.includes('/objects/'));
+  writeFileSync(path('Damaged.sb3'), await writeZip(kept.map((entry): FileToZip => ({name: entry.name, entry}))));
+  const cy = await start.open(path('Damaged.sb3'));
+  await cy.page.getByText('The Git history in this file is damaged.').waitFor();
+  expect(await cy.sayings()).toEqual({Cat: 'two'});
+  await cy.press('Initialize repository');
+  await cy.window.getByText('No uncommitted changes.').waitFor();
+});
+
+it('has a whole history after the program was killed', async () => {
+  const ann = await Person.start();
+  await loadSmallProject(ann.page, {sprites: [sprite('Cat', 'one')]});
+  await ann.press('Initialize repository');
+  await ann.window.getByText('No uncommitted changes.').waitFor();
+  await ann.say('Cat', 'two');
+  await ann.press('Stage all');
+  await ann.window.getByPlaceholder('Describe your changes…').fill('Second');
+  await ann.press('Commit');
+  await new Promise(resolve => setTimeout(resolve, 30));
+  ann.application.process.kill('SIGKILL');
+  await ann.application.exited;
+
+  const again = await Person.start({userData: ann.application.userData});
+  await again.show('History');
+  await again.window.getByText('Initialize repository').waitFor();
+  await loadSmallProject(again.page, {sprites: [sprite('Cat', 'three')]});
+  await again.commit('Third');
+  await again.show('History');
+  await again.window.getByText('feat: Third').waitFor();
+});
+
+it('settles what two branches changed, in the source editor and after a restart', async () => {
+  const ann = await Person.start();
+  const {page} = ann;
+  await loadSmallProject(page, {sprites: [sprite('Cat', 'one'), sprite('Dog', 'one')]});
+  await ann.press('Initialize repository');
+  await ann.window.getByText('No uncommitted changes.').waitFor();
+  await ann.show('Branches');
+  await ann.window.getByLabel('Create new branch').fill('side');
+  await ann.press('Create');
+  await ann.window.getByRole('button', {name: 'Current branch'}).getByText('side').waitFor();
+  await ann.say('Cat', 'theirs');
+  await ann.say('Dog', 'theirs');
+  await ann.commit('On the side');
+  await ann.show('Branches');
+  await ann.press('Current branch');
+  await page.getByRole('menuitemradio', {name: 'main', exact: true}).click();
+  await expect.poll(ann.sayings).toEqual({Cat: 'one', Dog: 'one'});
+  await ann.say('Cat', 'ours');
+  await ann.commit('On main');
+  await ann.show('Branches');
+  await ann.press('Merge from…');
+  await page.getByRole('menuitemradio', {name: 'side', exact: true}).click();
+  await ann.press('Resolve in editor');
+  await page.getByText('Merging side into main.').waitFor();
+
+  ann.application.process.kill('SIGKILL');
+  await ann.application.exited;
+  const again = await Person.start({userData: ann.application.userData});
+  await again.press('Close');
+  await again.page.getByRole('button', {name: 'Tools'}).click();
+  await again.page.getByRole('menuitem', {name: 'Edit as text'}).click();
+  await again.page.getByText('Accept incoming').click();
+  await again.press('Commit merge', again.page);
+  await again.page.getByText('Merge committed').waitFor();
+  await expect.poll(again.sayings).toEqual({Cat: 'theirs', Dog: 'theirs'});
 });
