@@ -1,6 +1,7 @@
 import {FileCode, SquareTerminal} from 'lucide-react';
 import {guiLog} from '../../ui/desktop/gui-log';
 import {byOperation} from '../commands/operations';
+import {isTextShown} from '../components/editor/code-tab';
 import type {Feature} from '../features';
 
 /** The project as text. */
@@ -35,7 +36,10 @@ export const sourceEditor: Feature = {
       id: 'editAsText',
       menu: ['tools', 1, 5],
       icon: FileCode,
-      label: {id: 'vn.plinken.editAsText', defaultMessage: 'Edit as text'},
+      label: () =>
+        isTextShown()
+          ? {id: 'vn.plinken.backToBlocks', defaultMessage: 'Back to blocks'}
+          : {id: 'vn.plinken.editAsText', defaultMessage: 'Edit as text'},
       keywords: ['plinken', 'source', 'code'],
       ...byOperation('togglePlinkenMode')
     }

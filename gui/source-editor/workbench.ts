@@ -285,8 +285,6 @@ export class Workbench {
     await this.attempt(() => this.refreshFiles());
     this.update({error: null});
     this.say(messages.updated);
-    // No file has the project as it is now. Its load is announced in a turn of its own, after which this counts.
-    setTimeout(() => vm.runtime.emitProjectChanged());
     return true;
   }
 

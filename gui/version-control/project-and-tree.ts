@@ -113,11 +113,29 @@ export async function applyTree(vm: VM): Promise<void> {
   });
   if (problems.length) throw new SourceProblems(problems);
   await loadVersion(vm, project);
+  await keepUnapplied(new Map());
   treeIsShown(vm);
-  // The text stays as it was typed, until the project changes what it says.
-  const written = await getFs().promises.copy(REPO_DIR, '.git');
-  await writeProjectToPlinkenTree({vm, fs: {promises: written}, dir: REPO_DIR});
-  await keepApplied(written);
+  // No file has the project as it is now. Its load itself is over only with the page's next task.
+  await new Promise(resolve => setTimeout(resolve));
+  vm.runtime.emitProjectChanged();
+}
+
+/**
+ * To be called right after `applyTree`. The text stays as it was typed, until the project changes what it says: the
+ * answer notes how the project itself writes it. After a change it is too late for that; the project's form then
+ * replaces the typed one.
+ */
+export function noteProjectSide(vm: VM): () => Promise<void> {
+  const {number} = vm.lastLoad;
+  let isChanged = false;
+  const end = vm.listen('PROJECT_CHANGED', () => {
+    isChanged = true;
+  });
+  return async () => {
+    const written = await getFs().promises.copy(REPO_DIR, '.git');
+    await writeProjectToPlinkenTree({vm, fs: {promises: written}, dir: REPO_DIR}).finally(end);
+    if (!isChanged && vm.lastLoad.number === number) await keepApplied(written);
+  };
 }
 
 /** Files in which two versions of something still stand side by side. */

@@ -1,8 +1,10 @@
+import {guiLog} from '../../ui/desktop/gui-log';
 import type {VM} from '../../vm/virtual-machine';
-import {initRepo} from './commits';
+import {initRepo, repoIsReadable} from './commits';
 import {readPendingMerge} from './pending-merge';
-import {applyTree, bringProject} from './project-and-tree';
+import {applyTree, bringProject, noteProjectSide} from './project-and-tree';
 import {getFs, readCommitted, readHead, REPO_DIR, repoExists} from './repository';
+import {gitLock} from './store/git-lock';
 import {toText} from './text-merge';
 import {changeTree} from './unapplied';
 
@@ -41,12 +43,17 @@ export async function readHeadFile(path: string): Promise<string | null> {
 }
 
 export async function preparePlinkenWorkspace(vm: VM): Promise<string[]> {
+  const isThere = await repoIsReadable();
+  // A new one begins with the project.
   await initRepo({vm});
-  if (!(await readPendingMerge())) await bringProject(vm, {mayAsk: true});
+  if (isThere && !(await readPendingMerge())) await bringProject(vm, {mayAsk: true});
   return listWorktreeFiles();
 }
 
 export async function applyPlinkenWorkspace(vm: VM): Promise<void> {
   if (!vm) throw new Error('VM not provided');
   await applyTree(vm);
+  // In the next turn: nobody has to wait for it.
+  const note = noteProjectSide(vm);
+  void gitLock.run('noteProjectSide', note).catch(error => guiLog.error('The applied text was not noted:', error));
 }

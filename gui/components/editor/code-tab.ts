@@ -15,6 +15,13 @@ export const showCodeTab = (): void => showText?.();
 /** The Code tab with its blocks. Answers false when the user would rather mend his text first. */
 export const showBlocks = async (): Promise<boolean> => (await showScripts?.()) ?? false;
 
+let isText = false;
+export const setTextShown = (isShown: boolean): void => {
+  isText = isShown;
+};
+/** The Code tab has text in place of blocks. */
+export const isTextShown = (): boolean => isText;
+
 let present: readonly number[] = [];
 
 /** The tabs beside the stage, by their index. */

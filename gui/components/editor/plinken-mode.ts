@@ -4,7 +4,7 @@ import {useLatest} from '../../../ui/hooks/use-latest';
 import {updateCallbacks} from '../../commands/operations';
 import {useAppDispatch} from '../../reducers/app-state';
 import {activateTab, BLOCKS_TAB_INDEX} from '../../reducers/editor/editor-tab';
-import {setShowBlocksHandler, setShowCodeTabHandler} from './code-tab';
+import {setShowBlocksHandler, setShowCodeTabHandler, setTextShown} from './code-tab';
 
 interface PlinkenMode {
   /** The Code tab shows the project as text. */
@@ -50,6 +50,8 @@ export function usePlinkenMode(): PlinkenMode {
       end();
     };
   }, [dispatch, latest]);
+
+  useEffect(() => setTextShown(mode !== 'blocks'), [mode]);
 
   const settle = (isLeft: boolean): void => {
     flushSync(() => setMode(isLeft ? 'blocks' : 'text'));

@@ -8,7 +8,13 @@ export interface TestVm {
   project: Texts;
   lastLoad: {number: number};
 }
-export const testVm = (project: Texts): TestVm & VM => ({project, lastLoad: {number: 1}}) as TestVm & VM;
+export const testVm = (project: Texts): TestVm & VM =>
+  ({
+    project,
+    lastLoad: {number: 1},
+    listen: () => () => {},
+    runtime: {emitProjectChanged() {}}
+  }) as unknown as TestVm & VM;
 
 const pathOf = (name: string): string => (name.includes('/') ? name : `${name}/main.plinken`);
 const filesOf = (fs: unknown): FileSystem => (fs as {promises: FileSystem}).promises;

@@ -1,0 +1,96 @@
+import type {Page} from 'playwright-core';
+import {median, type Benchmark} from '../../testing/benchmark';
+import {startBuiltPage} from '../testing/built-page';
+import {longestTask} from '../testing/longest-task';
+import {block, smallProject} from '../testing/small-project';
+
+interface Figures {
+  first: number;
+  again: number;
+  /** Compared with a mere load of the project. */
+  save: number;
+  typing: number;
+}
+
+/** Ten sprites with a thousand blocks each. */
+function largeProject(): string {
+  const blocks: Record<string, object> = {};
+  for (let script = 0; script < 100; script++) {
+    for (let i = 0; i < 10; i++) {
+      const [id, before, next] = [i, i - 1, i + 1].map(at => `${script}-${at}`);
+      const steps = {STEPS: [1, [4, String(i)]]};
+      blocks[id] = i
+        ? block('motion_movesteps', before, i < 9 ? next : null, steps)
+        : {...block('event_whenflagclicked', null, next), y: script * 300};
+    }
+  }
+  const sprites = Array.from({length: 10}, (_, i) => ({name: `Sprite${i}`, blocks, costumes: []}));
+  return JSON.stringify(smallProject({sprites}));
+}
+
+const time = async (act: () => Promise<unknown>): Promise<number> => {
+  const start = performance.now();
+  await act();
+  return performance.now() - start;
+};
+
+async function editAsText(page: Page): Promise<number> {
+  await page.getByRole('button', {name: 'Tools'}).click();
+  const entry = page.getByRole('menuitem', {name: 'Edit as text'});
+  return time(async () => {
+    await entry.click();
+    await page.locator('.view-line', {hasText: 'target:'}).waitFor();
+    await page.getByText('Plinken workspace ready').waitFor();
+  });
+}
+
+const lastFigures = async (): Promise<Figures> => {
+  const built = await startBuiltPage();
+  try {
+    const page = await built.open();
+    const load = await page.evaluate(async json => {
+      const times: number[] = [];
+      for (let i = 0; i < 4; i++) {
+        const start = performance.now();
+        await window.vm!.loadProject(JSON.parse(json));
+        times.push(performance.now() - start);
+      }
+      return times.sort((a, b) => a - b)[1];
+    }, largeProject());
+    const first = await editAsText(page);
+    const saves: number[] = [];
+    for (let i = 0; i < 4; i++) {
+      await page.keyboard.press('Control+End');
+      await page.keyboard.type(`\nwhen flag {\nmove ${i};`);
+      saves.push(
+        await time(async () => {
+          await page.keyboard.press('Control+S');
+          await page.getByText('Project updated').waitFor();
+        })
+      );
+    }
+    await page.getByRole('button', {name: 'Back to blocks'}).click();
+    const again = await editAsText(page);
+    await page.keyboard.press('Control+End');
+    await page.evaluate(() => {
+      const data = new DataTransfer();
+      data.setData('text/plain', '  move 10;\n'.repeat(50_000));
+      document.activeElement!.dispatchEvent(new ClipboardEvent('paste', {clipboardData: data, bubbles: true}));
+    });
+    await page.getByText(/Ln 5\d\d\d\d,/).waitFor();
+    const typing = await longestTask(page, () => page.keyboard.type('say "faster than one can read";', {delay: 20}));
+    return {first, again, save: median(saves) / load, typing};
+  } finally {
+    await built.close();
+  }
+};
+
+let measured: Promise<Figures> | undefined;
+const figure = (name: keyof Figures) => async (): Promise<number> => (await (measured ??= lastFigures()))[name];
+
+export default [
+  {name: 'source-editor-first-open', unit: 'ms', max: 1500, run: figure('first')},
+  {name: 'source-editor-open-again', unit: 'ms', max: 500, run: figure('again')},
+  {name: 'source-editor-save', unit: 'times a load', max: 1.5, run: figure('save')},
+  {name: 'source-editor-typing-in-50000-lines', unit: 'ms', max: 50, run: figure('typing')}
+] satisfies Benchmark[];
