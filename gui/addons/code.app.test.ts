@@ -243,3 +243,20 @@ it('shows what a block is made of, and takes its JSON back once that can be read
   await apply.click();
   await expect.poll(() => editor.evaluate(() => window.vm!.runtime.targets[1].getName())).toBe('Lion');
 });
+
+it('shows a comment formatted, with its scripts drawn, and leaves its text as it is', async () => {
+  const text = 'A **wave**\n```scratchblocks\nforever\nhide\nend\n```';
+  await loadSmallProject(editor, {
+    sprites: [
+      {name: 'Cat', comments: {c: {blockId: null, x: 60, y: 60, width: 300, height: 400, minimized: false, text}}}
+    ]
+  });
+  await settle(editor);
+  await pages.turn('Comment Markdown Editor');
+  await editor.getByRole('button', {name: 'Edit', exact: true}).last().click();
+  await editor.locator('.zp-md-preview-container strong', {hasText: 'wave'}).waitFor();
+  expect(await editor.locator('.scratchblocks-preview .blocklyPath').count()).toBe(2);
+  await editor.keyboard.press('Control+m');
+  await editor.locator('.scratchCommentTextarea').waitFor();
+  expect(await editor.evaluate(() => window.vm!.editingTarget!.comments.c.text)).toBe(text);
+});

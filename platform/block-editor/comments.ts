@@ -1,4 +1,5 @@
 import * as Blockly from 'blockly/core';
+import {NamedPoint} from '../../common/named-point';
 import {svg} from './fields/panel';
 import {mirrored} from './place';
 import {fire} from './record-events';
@@ -16,6 +17,9 @@ const GAP = 40;
 const DEFAULT_SIZE = 200;
 /** A pause in typing after which the text is reported; leaving the comment reports it at once. */
 const TYPING_PAUSE = 400;
+
+/** A comment has been put onto its workspace, and still has to be reported if it is new. */
+export const commentShown = new NamedPoint((_comment: BlockComment): void => {});
 
 /** A note on the workspace, alone or tied to a block with a line. */
 export class BlockComment extends SurfaceItem {
@@ -36,8 +40,10 @@ export class BlockComment extends SurfaceItem {
     y: (BAR - ICON) / 2
   });
   private readonly preview = svg('text', {class: 'scratchCommentPreview', y: BAR / 2, 'dominant-baseline': 'central'});
-  private readonly body = svg('foreignObject', {class: 'scratchCommentBody', y: BAR});
+  readonly body = svg('foreignObject', {class: 'scratchCommentBody', y: BAR});
   private readonly area = document.createElement('textarea');
+  /** Room in the bar for something of the page. */
+  readonly tools = svg('foreignObject', {class: 'scratchCommentTools', height: BAR});
   private readonly handle = svg('path', {class: 'scratchCommentResize'});
   private typing = 0;
   private offset = new Coordinate(0, 0);
@@ -73,6 +79,7 @@ export class BlockComment extends SurfaceItem {
       this.preview,
       this.erase,
       this.body,
+      this.tools,
       this.handle
     );
     this.listen();
@@ -84,6 +91,7 @@ export class BlockComment extends SurfaceItem {
     workspace.addTopComment(this as any);
     this.place(place.x, place.y);
     this.reported = this.getRelativeToSurfaceXY();
+    commentShown.run(this);
   }
 
   getText(): string {
@@ -238,6 +246,7 @@ export class BlockComment extends SurfaceItem {
     });
     setAttributes(this.erase, {x: end});
     setAttributes(this.preview, {x: RTL ? -32 : 32, direction: RTL ? 'rtl' : 'ltr'});
+    setAttributes(this.tools, {x: left + 32, width: width - 64});
     setAttributes(this.body, {x: left, width, height: height - BAR});
     setAttributes(this.handle, {
       d: RTL
@@ -245,7 +254,7 @@ export class BlockComment extends SurfaceItem {
         : `M${width - HANDLE},${height - 3} h${HANDLE - 3} v${3 - HANDLE} z`
     });
     this.preview.textContent = this.minimized ? shorten(this.text, (width - 64) / 7) : '';
-    this.body.style.display = this.handle.style.display = this.minimized ? 'none' : '';
+    this.body.style.display = this.tools.style.display = this.handle.style.display = this.minimized ? 'none' : '';
     if (!this.block) return;
     const anchor = this.block.getRelativeToSurfaceXY();
     const side = (this.block.childlessWidth || this.block.width) * (RTL ? -1 : 1);

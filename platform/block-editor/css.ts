@@ -225,6 +225,7 @@ const styles = (): string => `
 .blocklyCommentLine { stroke: #bca903; stroke-width: 1; }
 .scratchCommentRect { fill: #fef49c; stroke: #bca903; }
 .scratchCommentTopBar { fill: #e4db8c; stroke: #bca903; }
+.scratchCommentTools { pointer-events: none; }
 .scratchCommentMinimize, .scratchCommentDelete { cursor: pointer; }
 .scratchCommentPreview { font: 14px ${font}; fill: #575e75; }
 .scratchCommentTextarea {

@@ -70,6 +70,8 @@ export interface ScratchBlocks extends Omit<
     currentLocale: string;
     setLocale(locale: string): void;
     translate(key: string, fallback: string): string;
+    /** The English texts, whatever language is in use. */
+    readonly english: Readonly<Record<string, string>>;
   };
   /** The texts of blocks and menus by upper-case key, "%1" standing for inputs; may be written. */
   Msg: Record<string, string>;

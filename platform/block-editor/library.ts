@@ -31,6 +31,7 @@ import {changeLooks} from './looks';
 import {editorOptions} from './media';
 import {bindMenus} from './menus';
 import {language, setLocale, translate} from './messages';
+import {en} from './messages/en';
 import {detachMeasuringCanvas, patchLibrary} from './patches';
 import * as points from './points';
 import {createProcedure, editProcedure, flyoutCategory, setGlobalProcedureMutations} from './procedures';
@@ -134,7 +135,8 @@ export const scratchBlocks = {
       return language.current;
     },
     setLocale,
-    translate
+    translate,
+    english: en
   },
   Colours: colours,
   overrideColours,

@@ -3,6 +3,7 @@
  * answers the function that ends the addition.
  */
 export {newPartPlace} from './blocks/declaration';
+export {commentShown} from './comments';
 export {copying, pasting} from './clipboard';
 export {blockMenu, commentMenu, workspaceMenu} from './context-menus';
 export {blockClick, deleteArea, dragEnd, dragged, dragStart, singleDrag, workspaceClick} from './drag';
