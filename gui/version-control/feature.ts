@@ -1,5 +1,5 @@
 import type {Feature} from '../features';
-import {gitTokenHolder} from './git-token';
+import {gitTokenHolder} from './remotes/git-token';
 import {followFileMenu, menuCommands} from './menu-commands';
 
 /** The versions of a project, and the Git servers that share them. */

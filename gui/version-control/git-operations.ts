@@ -1,13 +1,13 @@
-import * as branches from './branches';
-import * as commits from './commits';
-import * as embedded from './embed-repo';
+import * as branches from './history/branches';
+import * as commits from './history/commits';
+import * as embedded from './project-files/embed-repo';
 import * as workspace from './git-workspace';
-import * as merge from './merge';
-import {readPendingMerge} from './pending-merge';
+import * as merge from './history/merge';
+import {readPendingMerge} from './history/pending-merge';
 import * as readme from './readme';
-import * as remotes from './remotes';
-import * as repository from './repository';
-import * as restore from './restore';
+import * as remotes from './remotes/remotes';
+import * as repository from './history/repository';
+import * as restore from './history/restore';
 import {gitLock} from './store/git-lock';
 import type {Merges, WorkingTree} from './working-tree';
 import * as worktree from './worktree';
@@ -22,20 +22,20 @@ type Operation = (...args: any[]) => Promise<unknown>;
 const inTurn = <F extends Operation>(operation: F): F =>
   ((...args) => gitLock.run(operation.name, () => operation(...args))) as F;
 
-export {getFs, git, readCurrentBranch, REPO_DIR, repoExists} from './repository';
-export {computeCommitGraph, getBranchLogs} from './commit-graph';
-export {downloadRepoZip, exportRepoToZip, openHistory} from './embed-repo';
+export {getFs, git, readCurrentBranch, REPO_DIR, repoExists} from './history/repository';
+export {computeCommitGraph, getBranchLogs} from './history/commit-graph';
+export {downloadRepoZip, exportRepoToZip, openHistory} from './project-files/embed-repo';
 export {readReadme} from './readme';
-export {getRemoteTrackingState, getUpstreamBranch} from './remotes';
+export {getRemoteTrackingState, getUpstreamBranch} from './remotes/remotes';
 export {refreshHistory, refreshRepository} from './store';
-export {getDefaultAuthor, setDefaultAuthor} from './author';
+export {getDefaultAuthor, setDefaultAuthor} from './history/author';
 /** Also that its newest commit can be read. */
-export {repoIsReadable as repoHasHead} from './commits';
-export {listBranches} from './branches';
-export {mergeBranchesPreview} from './merge';
-export {readSnapshotAtCommit} from './restore';
+export {repoIsReadable as repoHasHead} from './history/commits';
+export {listBranches} from './history/branches';
+export {mergeBranchesPreview} from './history/merge';
+export {readSnapshotAtCommit} from './history/restore';
 export {listWorktreeFiles, readHeadFile, readWorktreeFile} from './worktree';
-export {readPendingMerge as getPendingMerge} from './pending-merge';
+export {readPendingMerge as getPendingMerge} from './history/pending-merge';
 
 export const initRepo = inTurn(commits.initRepo);
 export const getRepoChanges = inTurn(commits.getRepoChanges);
@@ -69,7 +69,7 @@ export const deleteRepo = inTurn(repository.deleteRepo);
 export const importRepo = inTurn(workspace.importRepo);
 export const importRepoFromSb3 = inTurn(embedded.importRepoFromSb3);
 /** Takes no turn: a save must not wait for a push. */
-export {embedRepoIntoSb3Blob} from './embed-repo';
+export {embedRepoIntoSb3Blob} from './project-files/embed-repo';
 
 export const writeWorktreeFile = inTurn(worktree.writeWorktreeFile);
 export const deleteWorktreeFile = inTurn(worktree.deleteWorktreeFile);

@@ -1,8 +1,8 @@
 import type {VM} from '../../vm/virtual-machine';
-import {initRepo} from './commits';
-import {hasEmbeddedRepo, importRepoFromSb3} from './embed-repo';
-import {gitRegistry, type RegistryEntry} from './registry';
-import {repoExists} from './repository';
+import {initRepo} from './history/commits';
+import {hasEmbeddedRepo, importRepoFromSb3} from './project-files/embed-repo';
+import {gitRegistry, type RegistryEntry} from './remotes/registry';
+import {repoExists} from './history/repository';
 import type {Author} from './working-tree';
 
 export const IMPORT_POLICIES = Object.freeze({

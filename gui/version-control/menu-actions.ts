@@ -6,9 +6,9 @@ import {showConfirm, showPrompt} from '../dialogs/simple-dialogs';
 import {closeAlertById, showTimedAlert} from '../reducers/alerts';
 import type {AppState} from '../reducers/app-state';
 import {showToast} from '../reducers/toast';
-import {getDefaultAuthor} from './author';
-import {signIn} from './credentials';
-import {localizeGitError, toGitError} from './git-error';
+import {getDefaultAuthor} from './history/author';
+import {signIn} from './remotes/credentials';
+import {localizeGitError, toGitError} from './errors/git-error';
 import * as git from './store';
 
 const messages = {

@@ -1,5 +1,5 @@
 import {textSetting} from '../../ui/preferences/setting';
-import {getDefaultAuthor, setDefaultAuthor} from './author';
+import {getDefaultAuthor, setDefaultAuthor} from './history/author';
 
 export const getGitAuthorName = (): string => getDefaultAuthor().name;
 export const setGitAuthorName = (name: string): void => setDefaultAuthor({...getDefaultAuthor(), name});

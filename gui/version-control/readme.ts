@@ -1,4 +1,4 @@
-import {getFs, REPO_DIR, repoExists} from './repository';
+import {getFs, REPO_DIR, repoExists} from './history/repository';
 
 const FILE = 'README.md';
 

@@ -2,7 +2,7 @@ import {FormattedMessage, useIntl, type MessageDescriptor} from 'react-intl';
 import {BufferedInputHOC} from '../../ui/controls/buffered-input';
 import {SettingRow} from '../../ui/controls/setting-row';
 import {useSetting} from '../../ui/preferences/setting';
-import {author} from './author';
+import {author} from './history/author';
 import {defaultBranch, setGitAuthorEmail, setGitAuthorName, setGitDefaultBranch} from './preferences';
 
 const texts = {

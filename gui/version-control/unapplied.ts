@@ -1,5 +1,5 @@
 import type {FileSystem} from './files/file-system';
-import {getFs, GIT_DIR, git, here, readBlob, REPO_DIR} from './repository';
+import {getFs, GIT_DIR, git, here, readBlob, REPO_DIR} from './history/repository';
 import {isEqual} from './text-merge';
 
 const FILE = `${GIT_DIR}/unapplied.json`;

@@ -1,9 +1,9 @@
 import {guiLog} from '../../ui/desktop/gui-log';
 import type {VM} from '../../vm/virtual-machine';
-import {initRepo, repoIsReadable} from './commits';
-import {readPendingMerge} from './pending-merge';
+import {initRepo, repoIsReadable} from './history/commits';
+import {readPendingMerge} from './history/pending-merge';
 import {applyTree, bringProject, noteProjectSide} from './project-and-tree';
-import {getFs, readCommitted, readHead, REPO_DIR, repoExists} from './repository';
+import {getFs, readCommitted, readHead, REPO_DIR, repoExists} from './history/repository';
 import {gitLock} from './store/git-lock';
 import {toText} from './text-merge';
 import {changeTree} from './unapplied';

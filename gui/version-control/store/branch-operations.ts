@@ -1,11 +1,11 @@
 import type {VM} from '../../../vm/virtual-machine';
-import * as branches from '../branches';
-import {askToDeleteBranch} from '../lost-commits';
-import * as merge from '../merge';
-import {readPendingMerge} from '../pending-merge';
+import * as branches from '../history/branches';
+import {askToDeleteBranch} from '../history/lost-commits';
+import * as merge from '../history/merge';
+import {readPendingMerge} from '../history/pending-merge';
 import {askToReplaceText} from '../project-and-tree';
-import {getFs} from '../repository';
-import {checkoutBranchAndRestore, checkoutCommitAndRestore, restoreProjectFromCurrentRef} from '../restore';
+import {getFs} from '../history/repository';
+import {checkoutBranchAndRestore, checkoutCommitAndRestore, restoreProjectFromCurrentRef} from '../history/restore';
 import type {Author} from '../working-tree';
 import {gitLock} from './git-lock';
 import {loadHistory, loadRepository} from './loaders';

@@ -1,12 +1,12 @@
 import {guiLog} from '../../../ui/desktop/gui-log';
 import type {VM} from '../../../vm/virtual-machine';
-import {getDefaultAuthor} from '../author';
-import {commitProject, toGitAuthor, type CommitOptions} from '../commits';
-import {readStatus, stageRows, type StatusRow} from '../stage';
-import {GitError} from '../git-error';
+import {getDefaultAuthor} from '../history/author';
+import {commitProject, toGitAuthor, type CommitOptions} from '../history/commits';
+import {readStatus, stageRows, type StatusRow} from '../history/stage';
+import {GitError} from '../errors/git-error';
 import {askToReplaceText} from '../project-and-tree';
-import {getFs, git, here, readCurrentBranch} from '../repository';
-import {checkOut, readSnapshotAtCommit as readSnapshot, restoreProjectFromCurrentRef} from '../restore';
+import {getFs, git, here, readCurrentBranch} from '../history/repository';
+import {checkOut, readSnapshotAtCommit as readSnapshot, restoreProjectFromCurrentRef} from '../history/restore';
 import {change} from './git-store';
 import {loadChanges, loadHistory, loadRepository, readChanges} from './loaders';
 import {runGitOperation} from './run-operation';

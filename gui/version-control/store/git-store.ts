@@ -1,7 +1,7 @@
 import {guiLog} from '../../../ui/desktop/gui-log';
-import type {BranchOids, GraphNode, LogEntry} from '../commit-graph';
-import type {GitErrorCode} from '../git-error';
-import type {Remote} from '../remotes';
+import type {BranchOids, GraphNode, LogEntry} from '../history/commit-graph';
+import type {GitErrorCode} from '../errors/git-error';
+import type {Remote} from '../remotes/remotes';
 
 /** A file that differs from the last commit. */
 export interface Change {

@@ -1,12 +1,12 @@
 import {guiLog} from '../../../ui/desktop/gui-log';
 import type {VM} from '../../../vm/virtual-machine';
-import {computeCommitGraph, type CommitGraph} from '../commit-graph';
-import {repoIsReadable} from '../commits';
-import {readStatus, type StatusRow} from '../stage';
-import {readPendingMerge} from '../pending-merge';
+import {computeCommitGraph, type CommitGraph} from '../history/commit-graph';
+import {repoIsReadable} from '../history/commits';
+import {readStatus, type StatusRow} from '../history/stage';
+import {readPendingMerge} from '../history/pending-merge';
 import {bringProject} from '../project-and-tree';
-import {getUpstreamBranch, listRemotes, type Remote} from '../remotes';
-import {getFs, git, here, readCurrentBranch, readHead, REPO_DIR} from '../repository';
+import {getUpstreamBranch, listRemotes, type Remote} from '../remotes/remotes';
+import {getFs, git, here, readCurrentBranch, readHead, REPO_DIR} from '../history/repository';
 import {change, getState, nothing, type Change, type UpstreamState} from './git-store';
 
 /** What fills the store. Everything here runs under the lock, and takes no turn of its own. */

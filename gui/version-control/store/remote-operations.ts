@@ -1,7 +1,7 @@
 import type {VM} from '../../../vm/virtual-machine';
-import type {OnAuth} from '../credentials';
-import * as remotes from '../remotes';
-import {restoreProjectFromCurrentRef} from '../restore';
+import type {OnAuth} from '../remotes/credentials';
+import * as remotes from '../remotes/remotes';
+import {restoreProjectFromCurrentRef} from '../history/restore';
 import {loadHistory, loadRemotes, loadRepository, loadTracking} from './loaders';
 import {runGitOperation} from './run-operation';
 

@@ -1,4 +1,4 @@
-import {GitError, toGitError, type GitErrorCode} from '../git-error';
+import {GitError, toGitError, type GitErrorCode} from '../errors/git-error';
 import type {OnProgress} from '../progress';
 import {gitLock} from './git-lock';
 import {change, getState} from './git-store';

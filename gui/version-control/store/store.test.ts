@@ -1,9 +1,9 @@
 import {afterAll, beforeAll, beforeEach, expect, it, vi} from 'vitest';
 import type {VM} from '../../../vm/virtual-machine';
 import {showConfirm} from '../../dialogs/simple-dialogs';
-import {createGitAuthCallback} from '../credentials';
-import {localizeGitError} from '../git-error';
-import {getFs, git, REPO_DIR} from '../repository';
+import {createGitAuthCallback} from '../remotes/credentials';
+import {localizeGitError} from '../errors/git-error';
+import {getFs, git, REPO_DIR} from '../history/repository';
 import {startGitServer, type GitServer} from '../testing/git-server';
 import {testVm, type TestVm} from '../testing/stand-ins';
 import * as store from './index';
@@ -13,7 +13,7 @@ vi.mock('../files/file-store', async () => ({
 }));
 vi.mock('../../../text-language', async () => (await import('../testing/stand-ins')).language);
 vi.mock('../load-version', async () => ({loadVersion: (await import('../testing/stand-ins')).loadTexts}));
-vi.mock('../git-http', async () => ({gitHttp: await import('isomorphic-git/http/node')}));
+vi.mock('../remotes/git-http', async () => ({gitHttp: await import('isomorphic-git/http/node')}));
 vi.mock('../../lib/finish-edits', () => ({finishEdits: async () => {}}));
 vi.mock('../../dialogs/simple-dialogs', () => ({showConfirm: vi.fn()}));
 const asked = vi.mocked(showConfirm);

@@ -4,7 +4,7 @@ import {FormattedMessage, useIntl, type MessageDescriptor} from 'react-intl';
 import {Checkbox} from '../../../ui/controls/checkbox';
 import {SelectMenu} from '../../../ui/controls/select-menu';
 import {showConfirm} from '../../dialogs/simple-dialogs';
-import {getDefaultAuthor} from '../author';
+import {getDefaultAuthor} from '../history/author';
 import * as store from '../store';
 import {isTextFile} from '../text-merge';
 import {DiffView} from './diff-view';

@@ -1,8 +1,8 @@
 import {Download, TriangleAlert} from 'lucide-react';
 import {useState} from 'react';
 import {FormattedMessage, useIntl, type MessageDescriptor} from 'react-intl';
-import {getDefaultAuthor} from '../author';
-import {signIn} from '../credentials';
+import {getDefaultAuthor} from '../history/author';
+import {signIn} from '../remotes/credentials';
 import {cloneRepository} from '../store';
 import {exampleAddress} from './hosting-services';
 import {useGit} from './use-git';

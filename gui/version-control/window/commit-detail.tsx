@@ -1,6 +1,6 @@
 import {useState, type ReactNode} from 'react';
 import {FormattedMessage, useIntl, type MessageDescriptor} from 'react-intl';
-import {detachedLabel} from '../commit-graph';
+import {detachedLabel} from '../history/commit-graph';
 import {isTextFile} from '../text-merge';
 import {DiffView} from './diff-view';
 import type {GraphRow} from './graph-layout';

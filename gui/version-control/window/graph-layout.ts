@@ -1,4 +1,4 @@
-import type {BranchOids, GraphNode} from '../commit-graph';
+import type {BranchOids, GraphNode} from '../history/commit-graph';
 
 /** In pixels. */
 export const laneWidth = 16;

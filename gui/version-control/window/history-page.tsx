@@ -3,7 +3,7 @@ import {useMemo, type CSSProperties} from 'react';
 import {FormattedMessage, useIntl, type MessageDescriptor} from 'react-intl';
 import {saveBlobAs} from '../../../ui/desktop/save-blob-as';
 import {showConfirm} from '../../dialogs/simple-dialogs';
-import {detachedLabel} from '../commit-graph';
+import {detachedLabel} from '../history/commit-graph';
 import {checkoutCommit, readSnapshotAtCommit} from '../store';
 import {CommitDetail} from './commit-detail';
 import {layoutCommitGraph, type GraphRow} from './graph-layout';

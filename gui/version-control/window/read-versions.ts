@@ -1,4 +1,4 @@
-import {getFs, git, here, readCommitted, readHead, REPO_DIR} from '../repository';
+import {getFs, git, here, readCommitted, readHead, REPO_DIR} from '../history/repository';
 import {toText} from '../text-merge';
 import {diffTexts, type Diff} from './line-diff';
 

@@ -1,7 +1,7 @@
 import {GitBranch} from 'lucide-react';
 import {FormattedMessage, type MessageDescriptor} from 'react-intl';
 import {EmptyState} from '../../../ui/controls/empty-state';
-import {getDefaultAuthor} from '../author';
+import {getDefaultAuthor} from '../history/author';
 import {getGitDefaultBranch} from '../preferences';
 import {initRepository} from '../store';
 import {CloneForm} from './clone-form';

@@ -4,7 +4,7 @@ import {useLatest} from '../../../ui/hooks/use-latest';
 import type {VM} from '../../../vm/virtual-machine';
 import {useAppDispatch, useAppSelector, useVm} from '../../reducers/app-state';
 import {showToast} from '../../reducers/toast';
-import {localizeGitError, toGitError} from '../git-error';
+import {localizeGitError, toGitError} from '../errors/git-error';
 import * as store from '../store';
 
 /** In milliseconds: so long a success is shown. */

@@ -1,9 +1,9 @@
 import {errorText} from '../../../../common/error-text';
-import {createBranch, deleteBranch} from '../../../version-control/branches';
-import {commitIndex} from '../../../version-control/commits';
+import {createBranch, deleteBranch} from '../../../version-control/history/branches';
+import {commitIndex} from '../../../version-control/history/commits';
 import {checkoutBranch, getFs, git, readCurrentBranch, REPO_DIR} from '../../../version-control/git-operations';
-import {here, readHead} from '../../../version-control/repository';
-import {readStatus, stageRows, type StatusRow} from '../../../version-control/stage';
+import {here, readHead} from '../../../version-control/history/repository';
+import {readStatus, stageRows, type StatusRow} from '../../../version-control/history/stage';
 import {gitLock} from '../../../version-control/store/git-lock';
 import {deleteWorktreeFile} from '../../../version-control/worktree';
 import type {ShellFiles} from '../shell-files';

@@ -1,6 +1,6 @@
 import {getDisplayName} from '../../../accounts/identity';
 import {getFs, git, listWorktreeFiles, readCurrentBranch, REPO_DIR} from '../../../version-control/git-operations';
-import {here, readHead} from '../../../version-control/repository';
+import {here, readHead} from '../../../version-control/history/repository';
 import {parentOf} from '../../files';
 import logo from './logo.txt?raw';
 import {humanSize} from './sizes';

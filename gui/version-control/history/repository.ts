@@ -1,8 +1,8 @@
-import './files/buffer';
+import '../files/buffer';
 import * as git from 'isomorphic-git';
-import {claimDatabase} from './files/claim-database';
-import {DatabaseFileStore} from './files/file-store';
-import {FileSystem} from './files/file-system';
+import {claimDatabase} from '../files/claim-database';
+import {DatabaseFileStore} from '../files/file-store';
+import {FileSystem} from '../files/file-system';
 
 export {git};
 

@@ -1,8 +1,8 @@
 import {defineMessages} from 'react-intl';
-import {jsonSetting} from '../../ui/preferences/setting';
-import {pageText} from '../../ui/locales/page-text';
-import {showConfirm} from '../dialogs/simple-dialogs';
-import {getDefaultAuthor} from './author';
+import {jsonSetting} from '../../../ui/preferences/setting';
+import {pageText} from '../../../ui/locales/page-text';
+import {showConfirm} from '../../dialogs/simple-dialogs';
+import {getDefaultAuthor} from '../history/author';
 import {gitTokenHolder} from './git-token';
 
 const messages = defineMessages({

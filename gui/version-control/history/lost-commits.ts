@@ -1,7 +1,7 @@
 import {defineMessages} from 'react-intl';
-import {pageText} from '../../ui/locales/page-text';
-import {showConfirm} from '../dialogs/simple-dialogs';
-import {givenUp} from './given-up';
+import {pageText} from '../../../ui/locales/page-text';
+import {showConfirm} from '../../dialogs/simple-dialogs';
+import {givenUp} from '../errors/given-up';
 import {getFs, GIT_DIR, git, here, readHead} from './repository';
 
 const messages = defineMessages({

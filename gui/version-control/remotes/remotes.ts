@@ -1,19 +1,19 @@
 import {defineMessages, type MessageDescriptor} from 'react-intl';
 import type {GitProgressEvent, PushResult} from 'isomorphic-git';
-import {guiLog} from '../../ui/desktop/gui-log';
-import {pageText} from '../../ui/locales/page-text';
-import type {VM} from '../../vm/virtual-machine';
-import {initRepo} from './commits';
+import {guiLog} from '../../../ui/desktop/gui-log';
+import {pageText} from '../../../ui/locales/page-text';
+import type {VM} from '../../../vm/virtual-machine';
+import {initRepo} from '../history/commits';
 import type {OnAuth} from './credentials';
-import {failed} from './given-up';
-import type {FileSystem} from './files/file-system';
+import {failed} from '../errors/given-up';
+import type {FileSystem} from '../files/file-system';
 import {gitHttp} from './git-http';
 import {gitTokenHolder} from './git-token';
 import {splitLogin, stripCredentials} from './remote-address';
-import type {OnProgress} from './progress';
-import {forgetRead, getFs, git, here, readCurrentBranch, REPO_DIR, repoExists} from './repository';
-import {askToReplaceText} from './project-and-tree';
-import {checkOut} from './restore';
+import type {OnProgress} from '../progress';
+import {forgetRead, getFs, git, here, readCurrentBranch, REPO_DIR, repoExists} from '../history/repository';
+import {askToReplaceText} from '../project-and-tree';
+import {checkOut} from '../history/restore';
 
 export interface Remote {
   name: string;

@@ -1,12 +1,12 @@
-import {buildProjectFiles, buildSb3FromPlinkenTree} from '../../text-language';
-import {MemoryFiles} from '../../text-language/memory-files';
-import type {VM} from '../../vm/virtual-machine';
-import {failed} from './given-up';
-import {loadVersion, type VersionOptions} from './load-version';
-import {listBlobs, readLargeBlob} from './loose-objects';
-import {askToReplaceText, treeIsShown} from './project-and-tree';
+import {buildProjectFiles, buildSb3FromPlinkenTree} from '../../../text-language';
+import {MemoryFiles} from '../../../text-language/memory-files';
+import type {VM} from '../../../vm/virtual-machine';
+import {failed} from '../errors/given-up';
+import {loadVersion, type VersionOptions} from '../load-version';
+import {listBlobs, readLargeBlob} from '../project-files/loose-objects';
+import {askToReplaceText, treeIsShown} from '../project-and-tree';
 import {exists, getFs, git, here, readCommitted, REPO_DIR, repoExists} from './repository';
-import {changeTree, keepUnapplied} from './unapplied';
+import {changeTree, keepUnapplied} from '../unapplied';
 
 /** In repositories of earlier versions it holds the whole project. */
 const OLD_FORM = 'project.sb3';

@@ -1,5 +1,5 @@
 import {git, here, readBlob} from './repository';
-import {isTextFile, mergeText, toText, type Labels} from './text-merge';
+import {isTextFile, mergeText, toText, type Labels} from '../text-merge';
 
 /** A file that both sides have changed in ways that do not go together. */
 export interface Conflict {

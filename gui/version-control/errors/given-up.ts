@@ -1,4 +1,4 @@
-import {errorText} from '../../common/error-text';
+import {errorText} from '../../../common/error-text';
 import {GitError} from './git-error';
 
 /** The user was asked and did not want to go on. */

@@ -1,4 +1,4 @@
-import {guiLog} from '../../ui/desktop/gui-log';
+import {guiLog} from '../../../ui/desktop/gui-log';
 
 const NAME = 'vn:git-token';
 let held = '';

@@ -1,13 +1,13 @@
 import {getDefaultAuthor} from './author';
 import {commitIndex, stageAllChanges, toGitAuthor} from './commits';
-import {failed} from './given-up';
+import {failed} from '../errors/given-up';
 import {mergeTrees, writeChangedTree, type Conflict, type MergedTrees} from './merge-trees';
 import {keepPendingMerge, readPendingMerge} from './pending-merge';
 import {getFs, git, here, readBlob, REPO_DIR} from './repository';
 import {checkOut} from './restore';
-import {hasConflictMarkers} from './text-merge';
-import {changeTree} from './unapplied';
-import type {Author} from './working-tree';
+import {hasConflictMarkers} from '../text-merge';
+import {changeTree} from '../unapplied';
+import type {Author} from '../working-tree';
 
 /** By path, the side whose version of a file is taken as a whole. Ours where nothing is said. */
 export type Resolutions = Record<string, 'ours' | 'theirs'>;

@@ -1,5 +1,5 @@
-import {joinBytes} from '../../common/join-bytes';
-import {forgetRead, getFs, GIT_DIR, git, here} from './repository';
+import {joinBytes} from '../../../common/join-bytes';
+import {forgetRead, getFs, GIT_DIR, git, here} from '../history/repository';
 
 /** In bytes, as they are kept. Larger objects are media: they stay as they are, and are never packed again. */
 const LARGEST = 2 ** 16;

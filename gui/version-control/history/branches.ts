@@ -1,4 +1,4 @@
-import {failed} from './given-up';
+import {failed} from '../errors/given-up';
 import {git, here, readCurrentBranch, readHead, repoExists} from './repository';
 
 /** Makes a branch at HEAD, and stays where it is. */

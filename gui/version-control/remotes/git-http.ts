@@ -1,6 +1,6 @@
 import type {HttpClient} from 'isomorphic-git';
 import web from 'isomorphic-git/http/web';
-import type {GitAnswer, GitAnswerHead, GitRequest, StartGitRequestMessage} from '../../common/desktop-bridge';
+import type {GitAnswer, GitAnswerHead, GitRequest, StartGitRequestMessage} from '../../../common/desktop-bridge';
 
 /** Where servers have moved a repository to, by the address that was asked for. Git asks again there. */
 const moved = new Map<string, string>();

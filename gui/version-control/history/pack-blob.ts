@@ -1,4 +1,4 @@
-import {joinBytes} from '../../common/join-bytes';
+import {joinBytes} from '../../../common/join-bytes';
 
 /** A file as git keeps it, and the name by which it finds it. */
 export interface PackedBlob {

@@ -1,14 +1,14 @@
-import type {FurtherFile} from '../../serialization/sb3/asset-lists';
-import {writeZip, ZipArchive, type FileToZip} from '../../storage/zip-archive';
-import {saveBlobAs} from '../../ui/desktop/save-blob-as';
-import {guiLog} from '../../ui/desktop/gui-log';
-import {repoIsReadable} from './commits';
-import {findEmbeddedFiles, PREFIX} from './history-in-file';
+import type {FurtherFile} from '../../../serialization/sb3/asset-lists';
+import {writeZip, ZipArchive, type FileToZip} from '../../../storage/zip-archive';
+import {saveBlobAs} from '../../../ui/desktop/save-blob-as';
+import {guiLog} from '../../../ui/desktop/gui-log';
+import {repoIsReadable} from '../history/commits';
+import {findEmbeddedFiles, PREFIX} from '../history-in-file';
 import {isLarge, listBlobs, packSmallObjects, readLargeBlob} from './loose-objects';
-import {askToReplaceHistory, localHeads, rememberSavedHeads} from './lost-commits';
-import {gitLock} from './store/git-lock';
-import {forgetRead, getFs, git, here, REPO_DIR, repoExists} from './repository';
-import {isTextFile} from './text-merge';
+import {askToReplaceHistory, localHeads, rememberSavedHeads} from '../history/lost-commits';
+import {gitLock} from '../store/git-lock';
+import {forgetRead, getFs, git, here, REPO_DIR, repoExists} from '../history/repository';
+import {isTextFile} from '../text-merge';
 
 /** Media that the newest commit holds, too. They are left out, and written anew when the file is opened. */
 const LEFT_OUT = '.git/left-out.json';

@@ -1,8 +1,8 @@
 import {GitIndexManager} from 'isomorphic-git/managers';
-import {pageText} from '../../ui/locales/page-text';
-import type {Stats} from './files/file-system';
+import {pageText} from '../../../ui/locales/page-text';
+import type {Stats} from '../files/file-system';
 import {packBlob, type PackedBlob} from './pack-blob';
-import type {OnProgress} from './progress';
+import type {OnProgress} from '../progress';
 import {exists, getFs, GIT_DIR, git, here, REPO_DIR} from './repository';
 
 const staging = {id: 'vn.git.staging', defaultMessage: 'Staging files…'};

@@ -1,17 +1,17 @@
 import type {ReadCommitResult} from 'isomorphic-git';
 import {defineMessages} from 'react-intl';
-import {pageText} from '../../ui/locales/page-text';
-import {chooseFile} from '../../ui/desktop/choose-file';
-import {writeProjectToPlinkenTree} from '../../text-language';
-import type {VM} from '../../vm/virtual-machine';
+import {pageText} from '../../../ui/locales/page-text';
+import {chooseFile} from '../../../ui/desktop/choose-file';
+import {writeProjectToPlinkenTree} from '../../../text-language';
+import type {VM} from '../../../vm/virtual-machine';
 import {getDefaultAuthor, setDefaultAuthor} from './author';
-import {failed} from './given-up';
-import type {OnProgress} from './progress';
-import {bringProject, findConflicts} from './project-and-tree';
+import {failed} from '../errors/given-up';
+import type {OnProgress} from '../progress';
+import {bringProject, findConflicts} from '../project-and-tree';
 import {getFs, GIT_DIR, git, here, readCurrentBranch, readHead, REPO_DIR, repoExists} from './repository';
 import {readStatus, stageRows, type StatusRow} from './stage';
-import {keepUnapplied} from './unapplied';
-import type {Author} from './working-tree';
+import {keepUnapplied} from '../unapplied';
+import type {Author} from '../working-tree';
 
 const messages = defineMessages({
   status: {id: 'vn.git.computing', defaultMessage: 'Computing file status…'},

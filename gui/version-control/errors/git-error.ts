@@ -1,5 +1,5 @@
-import {errorText} from '../../common/error-text';
-import {pageText} from '../../ui/locales/page-text';
+import {errorText} from '../../../common/error-text';
+import {pageText} from '../../../ui/locales/page-text';
 import {findFailure} from './failures';
 
 const codes = [

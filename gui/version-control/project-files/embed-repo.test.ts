@@ -1,17 +1,17 @@
 import {beforeEach, expect, it, vi} from 'vitest';
-import {writeZip, ZipArchive, type FileToZip} from '../../storage/zip-archive';
-import type {VM} from '../../vm/virtual-machine';
-import {showConfirm} from '../dialogs/simple-dialogs';
-import * as git from './git-operations';
-import {testVm, type TestVm} from './testing/stand-ins';
+import {writeZip, ZipArchive, type FileToZip} from '../../../storage/zip-archive';
+import type {VM} from '../../../vm/virtual-machine';
+import {showConfirm} from '../../dialogs/simple-dialogs';
+import * as git from '../git-operations';
+import {testVm, type TestVm} from '../testing/stand-ins';
 
-vi.mock('./files/file-store', async () => ({
-  DatabaseFileStore: (await import('./testing/memory-file-store')).MemoryFileStore
+vi.mock('../files/file-store', async () => ({
+  DatabaseFileStore: (await import('../testing/memory-file-store')).MemoryFileStore
 }));
-vi.mock('../../text-language', async () => (await import('./testing/stand-ins')).language);
-vi.mock('./load-version', async () => ({loadVersion: (await import('./testing/stand-ins')).loadTexts}));
-vi.mock('../lib/finish-edits', () => ({finishEdits: async () => {}}));
-vi.mock('../dialogs/simple-dialogs', () => ({showConfirm: vi.fn()}));
+vi.mock('../../../text-language', async () => (await import('../testing/stand-ins')).language);
+vi.mock('../load-version', async () => ({loadVersion: (await import('../testing/stand-ins')).loadTexts}));
+vi.mock('../../lib/finish-edits', () => ({finishEdits: async () => {}}));
+vi.mock('../../dialogs/simple-dialogs', () => ({showConfirm: vi.fn()}));
 const asked = vi.mocked(showConfirm);
 
 let vm: TestVm & VM;
