@@ -10,6 +10,7 @@ import {refreshZoomDecorations, resetZoom, updateScrollBounds} from './drawing/v
 import {followSize, showDrawing} from './drawing/view-size';
 import {paper} from './graphics';
 import {paintLog} from './log';
+import {paintPoints} from './points';
 import type {PaintEditorProps} from './props';
 import {EditReporter, allReported} from './report';
 import * as actions from './state/actions';
@@ -222,6 +223,7 @@ export class Editor {
     updateScrollBounds();
     this.publishView();
     this.#setStatus(costume.isDamaged ? 'damaged' : 'ready');
+    paintPoints.costumeOpened.run(imageId);
   }
 
   /** As the sprite was left, or close to its costume. */

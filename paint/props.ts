@@ -46,6 +46,12 @@ export interface PaintEditorProps extends CostumePicture {
   readonly onUpdateName: (name: string) => void;
   /** Opens the fonts of the project. */
   readonly onManageFonts?: () => void;
+  /** Whether Control skews the selection; it does when absent. */
+  readonly canSkew?: () => boolean;
+  /** Saturation and brightness are chosen on a plane, not by two sliders. */
+  readonly hasColorPlane?: () => boolean;
+  /** The colour that the page shows there, beyond the canvas; null where there is none to pick. */
+  readonly pickElsewhere?: (event: PointerEvent) => string | null;
   /** Called while the editor is there; what comes back ends it. */
   readonly addUndoOwner?: (undo: PaintUndo) => () => void;
   /** The SVG text with the project's fonts in it. */

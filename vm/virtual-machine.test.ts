@@ -198,7 +198,7 @@ describe('sprites', () => {
     ]);
     const restore = vm.deleteSprite(find(vm, 'Cat').id);
     expect([names(vm), vm.editingTarget?.getName()]).toEqual([['Stage', 'Dog'], 'Dog']);
-    await restore();
+    await restore!();
     const cat = find(vm, 'Cat');
     expect([names(vm), vm.editingTarget]).toEqual([['Stage', 'Cat', 'Dog'], cat]);
     const {id, value} = Object.values(cat.variables)[0];

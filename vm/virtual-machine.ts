@@ -319,7 +319,8 @@ export class VM extends EventEmitter<VmEvents> {
     await this.points.duplicateSprite.run(targetId);
   }
 
-  deleteSprite(targetId: string): Restore {
+  /** Null when nothing was deleted. */
+  deleteSprite(targetId: string): Restore | null {
     return this.points.deleteSprite.run(targetId);
   }
 
@@ -353,7 +354,7 @@ export class VM extends EventEmitter<VmEvents> {
   }
 
   getTargetIdForDrawableId(drawableId: number): string | null {
-    return this.runtime.getTargetByDrawableId(drawableId)?.id ?? null;
+    return this.points.pickTarget.run(drawableId);
   }
 
   // Costumes and sounds; the last argument names a target other than the one being edited

@@ -1,3 +1,4 @@
+import type {ComponentType} from 'react';
 import type {VM} from '../../vm/virtual-machine';
 import type {Stop} from '../../common/event-emitter';
 import type {CodeWorkspace, ScratchBlocks} from '../../platform/block-editor';
@@ -5,11 +6,13 @@ import {classStem} from './class-stem';
 import {addBlockMenuEntries, type BlockMenuOptions, type MenuContribution} from './block-menus';
 import {addMonitorMenuEntry, type MonitorMenuEntry} from './monitor-menu';
 import {editorMessage} from './editor-messages';
+import {reportFailure} from './failure';
 import {AddonHooks, codeAreaClosing, codeAreaOpening, getBlockly} from './hooks';
 import {createRecolorable} from './recolorable';
 import {redux} from './redux-events';
 import type {RunningAddon} from './running-addon';
 import {appendToSharedSpace} from './shared-space';
+import {addView, type ViewOptions} from './views';
 import {waitForElement, type WaitOptions} from './wait-for-element';
 
 type Texts = (key: string, values?: Record<string, unknown>) => string;
@@ -61,6 +64,9 @@ export function createApi(running: RunningAddon) {
         if (running.disabled) element.style.display = 'none';
       },
       appendToSharedSpace,
+      /** Renders a component within the editor, while the addon is on. */
+      show: (Content: ComponentType, options: ViewOptions = {}): void =>
+        running.whileOn(() => addView(Content, options, error => reportFailure(id, error))),
       /**
        * Begins for the code area that is there, and for each one that follows it, while the addon is on. What `begin`
        * answers ends it.

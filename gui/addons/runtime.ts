@@ -7,7 +7,7 @@ import {reportFailure} from './failure';
 import {RunningAddon, type AddonResources} from './running-addon';
 import {settingsStore as store} from './settings-store';
 
-const found = import.meta.glob<{resources: AddonResources}>('./entries/*/addon.ts');
+const found = import.meta.glob<{resources: AddonResources}>('./entries/*/addon.{ts,tsx}');
 
 const running = new Map<string, RunningAddon>();
 /** Their code is on its way. */
@@ -50,7 +50,9 @@ async function updateAddon(editor: Editor, id: string, late: boolean): Promise<v
   starting.add(id);
   try {
     const [{resources}] = await Promise.all([
-      isCustom ? customPlugins.getEntry(id) : (found[`./entries/${id}/addon.ts`]?.() ?? {resources: {}}),
+      isCustom
+        ? customPlugins.getEntry(id)
+        : ((found[`./entries/${id}/addon.ts`] ?? found[`./entries/${id}/addon.tsx`])?.() ?? {resources: {}}),
       loadEnglishMessages()
     ]);
     const started = new RunningAddon(id, resources, store, editor, late);

@@ -1,4 +1,4 @@
-import type {AddonSlotName} from '../../ui/controls/addon-slot';
+import {insertIntoSlot, type AddonSlotName} from '../../ui/controls/addon-slot';
 
 const slots = {
   stageHeader: 'stage-header',
@@ -15,8 +15,5 @@ export interface SharedSpace {
 /** Puts an element into an area of the editor, among those of other addons. Wait until the area is there. */
 export function appendToSharedSpace({space, element, order}: SharedSpace): void {
   const slot = document.querySelector(`[data-addon-slot="${slots[space]}"]`);
-  if (!slot) return;
-  element.dataset.addonOrder = String(order);
-  const next = [...slot.children].find(other => Number((other as HTMLElement).dataset.addonOrder) > order);
-  slot.insertBefore(element, next ?? null);
+  if (slot) insertIntoSlot(slot, element, order);
 }

@@ -80,7 +80,7 @@ test('sprites, costumes and sounds', async () => {
     const {id} = vm.editingTarget!;
     await vm.duplicateSprite(id);
     const restore = vm.deleteSprite(vm.editingTarget!.id);
-    await restore();
+    await restore!();
     vm.renameSprite(vm.editingTarget!.id, 'Cat');
     await vm.duplicateCostume(0);
     vm.renameCostume(1, 'second');

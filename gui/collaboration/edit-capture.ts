@@ -151,7 +151,7 @@ export class EditCapture {
     return [
       this.#watch(points.addSprite, () => add),
       this.#watch(points.duplicateSprite, () => add),
-      this.#watch(points.deleteSprite, targetId => () => this.#send('sprite-delete', {targetId})),
+      this.#watch(points.deleteSprite, targetId => restore => restore && this.#send('sprite-delete', {targetId})),
       this.#watch(points.renameSprite, targetId => () => {
         const name = runtime.getTargetById(targetId)?.getName();
         if (name) this.#send('sprite-rename', {targetId, name});

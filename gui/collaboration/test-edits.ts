@@ -173,7 +173,7 @@ export class RandomEditor {
     else if (kind < 0.5) void vm.duplicateSprite(target.id);
     else if (kind < 0.7 && vm.runtime.targets.length > 3) {
       const restore = vm.deleteSprite(target.id);
-      if (this.random() < 0.5) setTimeout(() => !this.isCovered() && void restore(), 500);
+      if (this.random() < 0.5) setTimeout(() => !this.isCovered() && void restore?.(), 500);
     } else if (kind < 0.9) vm.reorderTarget(vm.runtime.targets.indexOf(target), this.#number(5));
     else vm.postSpriteInfo({x: this.#number(100)}, target.id);
   }

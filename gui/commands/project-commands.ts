@@ -1,5 +1,6 @@
 import {defineMessages} from 'react-intl';
 import {pageText} from '../../ui/locales/page-text';
+import {settingsStore} from '../addons/settings-store';
 import {setRestorableDeletion} from '../reducers/editor/restore-deletion';
 import type {Command, Editor} from './command';
 import {byOperation} from './operations';
@@ -15,8 +16,11 @@ const messages = defineMessages({
 const isSpriteShown = ({vm}: Editor): boolean => vm.editingTarget?.isStage === false;
 
 function deleteSprite({vm, store}: Editor): void {
-  if (!confirm(pageText(messages.deleteSprite))) return;
-  store.dispatch(setRestorableDeletion({restoreFun: vm.deleteSprite(vm.editingTarget!.id), deletedItem: 'Sprite'}));
+  // With the addon every deletion is asked about, and none twice.
+  const isAsked = settingsStore.getAddonEnabled('remove-sprite-confirm');
+  if (!isAsked && !confirm(pageText(messages.deleteSprite))) return;
+  const restoreFun = vm.deleteSprite(vm.editingTarget!.id);
+  if (restoreFun) store.dispatch(setRestorableDeletion({restoreFun, deletedItem: 'Sprite'}));
 }
 
 /** What runs the project, and what adds to it and takes from it. */

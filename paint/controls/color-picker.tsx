@@ -2,6 +2,7 @@ import {Pipette, Slash} from 'lucide-react';
 import {useEffect, useRef, useState, type InputHTMLAttributes, type KeyboardEvent} from 'react';
 import {defineMessages, useIntl, type MessageDescriptor} from 'react-intl';
 import styles from './color-picker.module.css';
+import {ColorPlane} from './color-plane';
 import {
   normalizeHexColor,
   readColor,
@@ -88,6 +89,18 @@ export function ColorPicker({label, color, onChangeColor, onChangeGradientType, 
     if (picked || !needsColor) onChangeColor(picked);
   };
   const hex = normalizeHexColor(shown);
+  const channels = (...shownChannels: Channel[]) =>
+    shownChannels.map(channel => (
+      <ChannelRow
+        key={channel}
+        label={intl.formatMessage(messages[channel])}
+        value={channel === 'alpha' ? 100 * values.alpha : values[channel]}
+        color={hex}
+        background={sliderBackground(channel, values)}
+        isSeeThrough={channel === 'alpha'}
+        onChange={value => changeChannel(channel, value)}
+      />
+    ));
   const named = (message: MessageDescriptor) => {
     const title = intl.formatMessage(message);
     return {title, 'aria-label': title};
@@ -104,17 +117,18 @@ export function ColorPicker({label, color, onChangeColor, onChangeGradientType, 
       {!plainModes.includes(mode) && (
         <GradientTools color={color} onChangeType={onChangeGradientType} onSwap={onSwap} />
       )}
-      {(['hue', 'saturation', 'brightness', 'alpha'] as const).map(channel => (
-        <ChannelRow
-          key={channel}
-          label={intl.formatMessage(messages[channel])}
-          value={channel === 'alpha' ? 100 * values.alpha : values[channel]}
+      {channels('hue')}
+      {editor.props.hasColorPlane?.() ? (
+        <ColorPlane
+          label={`${intl.formatMessage(messages.saturation)}, ${intl.formatMessage(messages.brightness)}`}
+          values={values}
           color={hex}
-          background={sliderBackground(channel, values)}
-          isSeeThrough={channel === 'alpha'}
-          onChange={value => changeChannel(channel, value)}
+          onChange={(saturation, brightness) => change({...values, alpha: values.alpha || 1, saturation, brightness})}
         />
-      ))}
+      ) : (
+        channels('saturation', 'brightness')
+      )}
+      {channels('alpha')}
       <hr />
       <div className={styles.line}>
         <input

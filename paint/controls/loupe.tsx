@@ -34,13 +34,21 @@ function Loupe() {
       const {left, top} = editor.canvas!.getBoundingClientRect();
       return target === editor.canvas ? {x: clientX - left, y: clientY - top} : null;
     };
+    const {pickElsewhere} = editor.props;
     const move = (event: PointerEvent): void => setPoint(locate(event));
+    const start = (event: PointerEvent): void => {
+      move(event);
+      // The part of the page that is picked from gets no click.
+      if (pickElsewhere && pickElsewhere(event) !== null) event.preventDefault();
+    };
     const release = (event: PointerEvent): void => {
       // The colour picker stays in use meanwhile.
       if (event.target instanceof Element && event.target.closest('[role="dialog"]')) return;
       const {callback} = editor.state.color.eyeDropper;
       const place = locate(event);
+      const elsewhere = place ? null : pickElsewhere?.(event);
       if (place) callback(pixelText(readPixel(snapshots, place.x, place.y)));
+      else if (elsewhere) callback(elsewhere);
       cancel();
     };
     const press = (event: KeyboardEvent): void => {
@@ -51,7 +59,7 @@ function Loupe() {
     const events = new AbortController();
     const {signal} = events;
     document.addEventListener('pointermove', move, {signal});
-    document.addEventListener('pointerdown', move, {signal});
+    document.addEventListener('pointerdown', start, {signal});
     document.addEventListener('pointerup', release, {signal});
     window.addEventListener('keydown', press, {capture: true, signal});
     return () => {

@@ -14,6 +14,7 @@ import {getDragCrosshairLayer} from '../drawing/layers';
 import {getSelectedDrawnItems, getSelectedTopItems, isSelectedInPart, selectWithContainers} from '../drawing/selection';
 import type {Editor} from '../editor';
 import {paper} from '../graphics';
+import {paintPoints} from '../points';
 import {isBitmap} from '../state/formats';
 import type {Mode} from '../state/modes';
 
@@ -64,7 +65,8 @@ export class BoundsMover {
     const toCentre = boardCentre().subtract(this.#area.center);
     const reach = SNAP / paper.view.zoom;
     const isNear = Math.abs(dragged.x - toCentre.x) < reach && Math.abs(dragged.y - toCentre.y) < reach;
-    const offset = shift ? snapToAngleStep(dragged, 45) : isNear && !this.#isReshaping ? toCentre : dragged;
+    const placed = shift || this.#isReshaping ? null : paintPoints.placeSelection.run({area: this.#area, dragged});
+    const offset = placed ?? (shift ? snapToAngleStep(dragged, 45) : isNear && !this.#isReshaping ? toCentre : dragged);
     for (const {item, from} of this.#moved) item.position = from.add(offset);
     this.#hasMoved = !offset.isZero();
     this.#showCrosshair(offset);

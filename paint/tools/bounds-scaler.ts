@@ -19,7 +19,13 @@ export class BoundsScaler {
   }
 
   onMouseDown(index: number, bounds: Bounds, items: readonly paper.Item[]): void {
-    this.#drag ??= new ScaleDrag(index, bounds, items, getDragLimits(isBitmap(this.#editor.state.format)));
+    this.#drag ??= new ScaleDrag(
+      index,
+      bounds,
+      items,
+      getDragLimits(isBitmap(this.#editor.state.format)),
+      this.#editor.props.canSkew?.() ?? true
+    );
   }
 
   onMouseDrag(event: paper.ToolEvent): void {
@@ -48,7 +54,13 @@ class ScaleDrag {
   #last: paper.Point | null = null;
   #applied = new paper.Matrix();
 
-  constructor(index: number, bounds: Bounds, items: readonly paper.Item[], limits: paper.Rectangle) {
+  constructor(
+    index: number,
+    bounds: Bounds,
+    items: readonly paper.Item[],
+    limits: paper.Rectangle,
+    private readonly canSkew: boolean
+  ) {
     this.#bounds = bounds;
     this.#items = items;
     this.#limits = limits;
@@ -70,7 +82,9 @@ class ScaleDrag {
     this.#corner = this.#corner.add(point.subtract(this.#last ?? event.lastPoint));
     this.#last = point;
     const {shift, alt, control} = event.modifiers;
-    this.#apply(control && this.#side.endsWith('Center') ? this.#skew(event.point, alt) : this.#scale(shift, alt));
+    this.#apply(
+      this.canSkew && control && this.#side.endsWith('Center') ? this.#skew(event.point, alt) : this.#scale(shift, alt)
+    );
   }
 
   /** From the frame at the start on, so that nothing adds up over a long drag. */

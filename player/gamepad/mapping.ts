@@ -48,19 +48,23 @@ export const defaultMapping = (): GamepadMapping => ({
 /** Ends the line of a comment that holds the mapping of a project. */
 export const MAPPING_MARKER = ' // _gamepad_';
 
-/** Of the project, or the usual one. What somebody has written wrong does nothing. */
-export function readMapping({runtime}: VM): GamepadMapping {
-  const mapping = defaultMapping();
-  for (const {text} of Object.values(runtime.getTargetForStage()?.comments ?? {})) {
-    const line = text.split('\n').find(each => each.endsWith(MAPPING_MARKER));
-    if (!line) continue;
-    try {
-      const {buttons, axes} = JSON.parse(line.slice(0, -MAPPING_MARKER.length));
-      if (Array.isArray(buttons)) mapping.buttons = buttons.filter(isRecord) as ButtonAction[];
-      if (Array.isArray(axes)) mapping.axes = axes.filter(isRecord) as AxisAction[];
-    } catch {
-      // A comment that only looks like one.
-    }
+/** What a comment says of it: null when it says nothing, or nothing that can be read. */
+export function mappingIn(text: string): Partial<GamepadMapping> | null {
+  const line = text.split('\n').find(each => each.endsWith(MAPPING_MARKER));
+  if (!line) return null;
+  try {
+    const {buttons, axes} = JSON.parse(line.slice(0, -MAPPING_MARKER.length));
+    return {
+      ...(Array.isArray(buttons) && {buttons: buttons.filter(isRecord) as ButtonAction[]}),
+      ...(Array.isArray(axes) && {axes: axes.filter(isRecord) as AxisAction[]})
+    };
+  } catch {
+    return null;
   }
-  return mapping;
+}
+
+/** Of the project, or the usual one. */
+export function readMapping({runtime}: VM): GamepadMapping {
+  const comments = Object.values(runtime.getTargetForStage()?.comments ?? {});
+  return Object.assign(defaultMapping(), ...comments.map(({text}) => mappingIn(text)));
 }

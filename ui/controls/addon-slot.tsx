@@ -1,4 +1,5 @@
-import {memo} from 'react';
+import {memo, useCallback, useSyncExternalStore} from 'react';
+import type {Stop} from '../../common/event-emitter';
 
 export type AddonSlotName =
   | 'tab-strip'
@@ -8,7 +9,46 @@ export type AddonSlotName =
   | 'stage-size-toggles'
   | 'sprite-tile'
   | 'sprite-selector'
+  | 'above-sprites'
   | 'paint-zoom-controls';
 
+const shown = new Map<AddonSlotName, HTMLElement[]>();
+const listeners = new Set<() => void>();
+const changed = (): void => {
+  for (const listener of [...listeners]) listener();
+};
+
+function announce(name: AddonSlotName, element: HTMLElement): Stop {
+  shown.set(name, [...(shown.get(name) ?? []), element]);
+  changed();
+  return () => {
+    shown.set(
+      name,
+      shown.get(name)!.filter(other => other !== element)
+    );
+    changed();
+  };
+}
+
 /** A place where addons put elements of their own. No component ever renders into it. */
-export const AddonSlot = memo(({name}: {name: AddonSlotName}) => <div data-addon-slot={name} />);
+export const AddonSlot = memo(({name}: {name: AddonSlotName}) => (
+  <div ref={useCallback((element: HTMLElement | null) => announce(name, element!), [name])} data-addon-slot={name} />
+));
+AddonSlot.displayName = 'AddonSlot';
+
+const subscribe = (listener: () => void): Stop => {
+  listeners.add(listener);
+  return () => void listeners.delete(listener);
+};
+
+/** The places of this name that are on the page now. */
+export const useSlots = (name: AddonSlotName): readonly HTMLElement[] =>
+  useSyncExternalStore(subscribe, () => shown.get(name) ?? none);
+const none: readonly HTMLElement[] = [];
+
+/** Among the elements of other addons. */
+export function insertIntoSlot(slot: Element, element: HTMLElement, order: number): void {
+  element.dataset.addonOrder = String(order);
+  const next = [...slot.children].find(other => Number((other as HTMLElement).dataset.addonOrder) > order);
+  slot.insertBefore(element, next ?? null);
+}

@@ -1,10 +1,10 @@
-/** Lets the user choose a file; undefined when none was chosen. `accept` is as in a file field. */
-export function chooseFile(accept = ''): Promise<File | undefined> {
+/** Lets the user choose files; none when the choice was cancelled. `accept` is as in a file field. */
+export function chooseFiles(accept = '', multiple = true): Promise<File[]> {
   return new Promise(resolve => {
-    const input = Object.assign(document.createElement('input'), {type: 'file', hidden: true, accept});
+    const input = Object.assign(document.createElement('input'), {type: 'file', hidden: true, accept, multiple});
     const end = (): void => {
       input.remove();
-      resolve(input.files?.[0]);
+      resolve([...(input.files ?? [])]);
     };
     input.addEventListener('change', end);
     input.addEventListener('cancel', end);
@@ -12,3 +12,6 @@ export function chooseFile(accept = ''): Promise<File | undefined> {
     input.click();
   });
 }
+
+/** As `chooseFiles`, for one file; undefined when none was chosen. */
+export const chooseFile = async (accept?: string): Promise<File | undefined> => (await chooseFiles(accept, false))[0];

@@ -33,6 +33,8 @@ export interface TileProps<Id extends string | number = string | number, Kind ex
   onDeleteButtonClick?: (id: Id) => void;
   onDuplicateButtonClick?: (id: Id) => void;
   onExportButtonClick?: (id: Id) => void;
+  /** Further entries of its menu. */
+  moreEntries?: (id: Id) => ReactNode;
   /** Lies over the picture. */
   badges?: ReactNode;
 }
@@ -55,6 +57,7 @@ export function Tile<Id extends string | number, Kind extends string>(props: Til
           <FormattedMessage id="gui.spriteSelectorItem.contextMenuExport" defaultMessage="export" />
         </ContextMenuItem>
       )}
+      {props.moreEntries?.(id)}
       {onDelete && (
         <ContextMenuItem dangerous icon={<Trash2 />} onClick={() => onDelete(id)}>
           <FormattedMessage id="gui.spriteSelectorItem.contextMenuDelete" defaultMessage="delete" />

@@ -1,4 +1,4 @@
-import {useEffect, useLayoutEffect, useMemo, useRef, useState, type ReactNode, type RefCallback} from 'react';
+import {useLayoutEffect, useMemo, useRef, useState, type ReactNode, type RefCallback} from 'react';
 import {useLatest} from '../hooks/use-latest';
 import {indexUnderPointer, orderAfterDrop, sortBoxes, type Box} from './sortable-place';
 import type {TileDrag} from './tile-drag';
@@ -39,7 +39,11 @@ export function useSortable<Kind extends string>(options: SortableOptions<Kind>)
   const container = useRef<HTMLElement | null>(null);
   // Nothing is measured when the list appeared during the drag.
   const [measured, setMeasured] = useState<Measured | null>(null);
-  const before = useRef<{drag: TileDrag<Kind>; newIndex: number | null}>({drag, newIndex: null});
+  const before = useRef<{drag: TileDrag<Kind>; newIndex: number | null; count: number}>({
+    drag,
+    newIndex: null,
+    count: items.length
+  });
   const latest = useLatest(onDrop);
 
   const {index: draggingIndex, dragType: draggingType, currentOffset} = drag;
@@ -52,8 +56,9 @@ export function useSortable<Kind extends string>(options: SortableOptions<Kind>)
 
   useLayoutEffect(() => {
     const last = before.current;
-    before.current = {drag, newIndex: mouseOverIndex};
-    if (drag.dragging === last.drag.dragging) return;
+    before.current = {drag, newIndex: mouseOverIndex, count: items.length};
+    const isSame = drag.dragging === last.drag.dragging;
+    if (isSame && (!drag.dragging || items.length === last.count)) return;
     if (!drag.dragging) {
       if (last.newIndex !== null) latest.current({...last.drag, newIndex: last.newIndex});
       return;
@@ -66,7 +71,7 @@ export function useSortable<Kind extends string>(options: SortableOptions<Kind>)
       ),
       container: container.current.getBoundingClientRect()
     });
-  }, [drag, mouseOverIndex, isRtl, latest]);
+  }, [drag, mouseOverIndex, items.length, isRtl, latest]);
 
   const handlers = useMemo(
     () => ({
@@ -87,21 +92,32 @@ export function useSortable<Kind extends string>(options: SortableOptions<Kind>)
 
 interface SortableItemProps {
   index: number;
+  /** It is there, but takes no place. */
+  isHidden?: boolean;
   className?: string;
   onAddSortable: (element: HTMLElement) => void;
   onRemoveSortable: (element: HTMLElement) => void;
   children: ReactNode;
 }
 
-export function SortableItem({index, className, onAddSortable, onRemoveSortable, children}: SortableItemProps) {
+export function SortableItem({
+  index,
+  isHidden = false,
+  className,
+  onAddSortable,
+  onRemoveSortable,
+  children
+}: SortableItemProps) {
   const element = useRef<HTMLDivElement>(null);
-  useEffect(() => {
+  // Before the list measures what it shows.
+  useLayoutEffect(() => {
+    if (isHidden) return undefined;
     const item = element.current!;
     onAddSortable(item);
     return () => onRemoveSortable(item);
-  }, [onAddSortable, onRemoveSortable]);
+  }, [isHidden, onAddSortable, onRemoveSortable]);
   return (
-    <div ref={element} className={className} style={{order: index}}>
+    <div ref={element} className={className} hidden={isHidden} style={{order: index}}>
       {children}
     </div>
   );

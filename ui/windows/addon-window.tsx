@@ -34,6 +34,8 @@ export function AddonWindow({title, children, ...options}: AddonWindowProps) {
       onMinimize: later('onMinimize')
     });
     opened.setContent(container).show().bringToFront();
+    // Before that, nothing in it could take the focus.
+    container.querySelector<HTMLElement>('[data-autofocus]')?.focus({preventScroll: true});
     host.current = opened;
     return () => {
       isMounted = false;

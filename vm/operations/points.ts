@@ -1,5 +1,5 @@
 import {NamedPoint} from '../../common/named-point';
-import type {VM} from '../virtual-machine';
+import type {Restore, VM} from '../virtual-machine';
 import {editScript, removeExtensions, shareBlocks, updateGlobalProcedure} from './blocks';
 import * as media from './media';
 import * as projects from './project';
@@ -18,8 +18,11 @@ const operations = {
   // Edits
   addSprite: projects.addSprite,
   duplicateSprite: targets.duplicateSprite,
-  deleteSprite: targets.deleteSprite,
+  /** Null when nothing was deleted. */
+  deleteSprite: (vm: VM, targetId: string): Restore | null => targets.deleteSprite(vm, targetId),
   renameSprite: targets.renameSprite,
+  pickTarget: targets.pickTarget,
+  selectDragged: targets.setEditingTarget,
   reorderTarget: targets.reorderTarget,
   editScript,
   replayScripts,

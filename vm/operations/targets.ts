@@ -90,6 +90,7 @@ export function deleteSprite(vm: VM, targetId: string): Restore {
   const place = runtime.targets.indexOf(target);
   const putBack = noteSurroundings(vm, target);
   target.deleteMonitors();
+  const {x, y} = target;
   const wasEdited = target.sprite.clones.includes(vm.editingTarget!);
   for (const instance of target.sprite.clones.toReversed()) runtime.disposeTarget(instance);
   if (wasEdited)
@@ -103,6 +104,8 @@ export function deleteSprite(vm: VM, targetId: string): Restore {
   // Through the object: to bring a sprite back is an edit like adding one.
   return async () => {
     await vm.addSprite(snapshot);
+    // Whoever places new sprites has moved it.
+    vm.editingTarget!.setXY(x, y, true);
     putBack(vm.editingTarget!);
     announceTargets(vm);
   };
@@ -158,9 +161,12 @@ export function stopDrag(vm: VM, targetId: string): void {
   vm._dragTarget = null;
   if (!target) return;
   target.stopDrag();
-  // Addons keep sprites from being selected by a drag: they replace this operation.
-  vm.setEditingTarget(target.sprite.clones[0]?.id ?? target.id);
+  vm.points.selectDragged.run(target.sprite.clones[0]?.id ?? target.id);
 }
+
+/** The sprite that the pointer takes on the stage. */
+export const pickTarget = (vm: VM, drawableId: number): string | null =>
+  vm.runtime.getTargetByDrawableId(drawableId)?.id ?? null;
 
 function findSprite(vm: VM, targetId: string): DrawableTarget {
   const target = vm.runtime.getTargetById(targetId);

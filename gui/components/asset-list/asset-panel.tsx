@@ -5,6 +5,8 @@ import {classes} from '../../../ui/styles/classes';
 import type {DragType} from '../../lib/drag-type';
 import {getInstance} from '../../collaboration/current';
 import {useAppSelector} from '../../reducers/app-state';
+import {FolderTile} from './folder-tile';
+import {useAddButtons} from './list-points';
 import {SortableHOC, SortableItem, type DropRecord, type Sortable} from './sortable-list';
 import {SpriteSelectorItem} from './sprite-selector-item';
 import styles from './asset-panel.module.css';
@@ -58,45 +60,70 @@ export function AssetPanel({children, ...list}: PanelProps) {
  */
 const AssetSelectorList = SortableHOC(
   memo((props: ListProps & Sortable) => {
-    const {items, selectedItemIndex, dragType, buttons, ordering, draggingIndex, draggingType} = props;
+    const {items, selectedItemIndex, dragType, ordering, draggingIndex, draggingType, placeOf, folders} = props;
     const isRtl = useAppSelector(state => state.locales.isRtl);
     const isSorting = draggingType === dragType;
-    const [main, ...more] = buttons;
+    const kind = dragType === 'SOUND' ? 'sound' : 'costume';
+    const [main, ...more] = useAddButtons(kind, props.buttons);
     const {isNear, onScroll} = useNearItems();
     const click = ({target, currentTarget}: MouseEvent): void => {
       const index = [...currentTarget.children].indexOf(target as Element);
-      if (index >= 0) props.onItemClick(index);
+      if (index >= 0 && index < items.length) props.onItemClick(index);
     };
     return (
       <div ref={props.containerRef} className={styles.list}>
         <div className={styles.items} onScroll={onScroll} onClick={click}>
-          {items.map(({name, asset, url, details, dragPayload}, index) => (
+          {items.map(({name, asset, url, details, dragPayload}, index) => {
+            const {at = -1, label = '', folder} = placeOf.get(index) ?? {};
+            return (
+              <SortableItem
+                key={name}
+                index={isSorting ? ordering.indexOf(at) : at}
+                isHidden={at < 0}
+                className={classes(
+                  styles.item,
+                  folder !== undefined && styles['is-in-folder'],
+                  isSorting && at === draggingIndex && styles.placeholder
+                )}
+                onAddSortable={props.onAddSortable}
+                onRemoveSortable={props.onRemoveSortable}
+              >
+                {at >= 0 && (isNear(at) || index === selectedItemIndex || at === draggingIndex) && (
+                  <SpriteSelectorItem
+                    id={index}
+                    index={index}
+                    name={label}
+                    number={index + 1}
+                    asset={asset}
+                    costumeURL={url}
+                    details={details}
+                    selected={index === selectedItemIndex}
+                    className={styles.tile}
+                    dragType={dragType}
+                    dragPayload={dragPayload}
+                    onClick={props.onItemClick}
+                    onDeleteButtonClick={props.onDeleteClick}
+                    onDuplicateButtonClick={props.onDuplicateClick}
+                    onExportButtonClick={props.onExportClick}
+                  />
+                )}
+              </SortableItem>
+            );
+          })}
+          {folders.map(({at, members, ...folder}) => (
             <SortableItem
-              key={name}
-              index={isSorting ? ordering.indexOf(index) : index}
-              className={classes(styles.item, isSorting && index === draggingIndex && styles.placeholder)}
+              key={`${folder.folder}//`}
+              index={isSorting ? ordering.indexOf(at) : at}
+              className={classes(styles.item, folder.isOpen && styles['is-in-folder'])}
               onAddSortable={props.onAddSortable}
               onRemoveSortable={props.onRemoveSortable}
             >
-              {(isNear(index) || index === selectedItemIndex || index === draggingIndex) && (
-                <SpriteSelectorItem
-                  id={index}
-                  index={index}
-                  name={name}
-                  number={index + 1}
-                  asset={asset}
-                  costumeURL={url}
-                  details={details}
-                  selected={index === selectedItemIndex}
-                  className={styles.tile}
-                  dragType={dragType}
-                  dragPayload={dragPayload}
-                  onClick={props.onItemClick}
-                  onDeleteButtonClick={props.onDeleteClick}
-                  onDuplicateButtonClick={props.onDuplicateClick}
-                  onExportButtonClick={props.onExportClick}
-                />
-              )}
+              <FolderTile
+                {...folder}
+                kind={kind}
+                count={members.length}
+                pictures={members.map(index => items[index])}
+              />
             </SortableItem>
           ))}
         </div>

@@ -7,6 +7,8 @@ import {useAppDispatch, useVm} from '../../reducers/app-state';
 import {setHoveredSprite} from '../../reducers/editor/hovered-target';
 import {updateAssetDrag} from '../../reducers/panes/asset-drag';
 import {costumeDataUriCache} from './costume-data-uri-cache';
+import {MenuEntries} from './folder-tile';
+import {listPoints} from './list-points';
 
 export interface SpriteSelectorItemProps<Id extends string | number = string | number> extends Omit<
   TileProps<Id, DragType>,
@@ -25,6 +27,10 @@ export const SpriteSelectorItem = memo(<Id extends string | number>(props: Sprit
   return (
     <Tile
       {...tile}
+      moreEntries={() => {
+        const kind = tile.dragType === 'SPRITE' ? 'sprite' : tile.dragType === 'COSTUME' ? 'costume' : 'sound';
+        return <MenuEntries entries={listPoints.tileMenu.run(kind, tile.index)} />;
+      }}
       badges={<CollabTileBadges id={tile.id} />}
       picture={costumeURL ?? (asset ? costumeDataUriCache(asset, vm.renderer?.customFonts) : undefined)}
       onDrag={drag => dispatch(updateAssetDrag(drag))}

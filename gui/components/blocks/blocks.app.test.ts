@@ -340,7 +340,7 @@ it('shows new variables on the stage, and brings a deleted sprite back to its pl
     });
   const before = await state();
   expect(before[2]).toBe('Diver true');
-  await page.evaluate(() => window.vm!.deleteSprite(window.vm!.editingTarget!.id)());
+  await page.evaluate(() => window.vm!.deleteSprite(window.vm!.editingTarget!.id)!());
   expect(await state()).toEqual(before);
   await page.close();
 });

@@ -7,6 +7,7 @@ import {PaintEditor} from '../../../paint/loader';
 import type {CustomFont} from '../../../paint/state/types';
 import type {CostumeRecord} from '../../../project/records';
 import {EmptyState} from '../../../ui/controls/empty-state';
+import {settingsStore} from '../../addons/settings-store';
 import {addUndoOwner} from '../../commands/undo';
 import type {VM} from '../../../vm/virtual-machine';
 import {useAppDispatch, useAppSelector, useVm} from '../../reducers/app-state';
@@ -95,6 +96,11 @@ const ShownCostume = memo(
       addUndoOwner={addUndoOwner}
       onUpdateImage={painted.update}
       onUpdateName={(name: string) => painted.rename(others.imageId, name)}
+      canSkew={() => settingsStore.getAddonEnabled('paint-skew')}
+      hasColorPlane={() => settingsStore.getAddonEnabled('2d-color-picker')}
+      pickElsewhere={event =>
+        settingsStore.getAddonEnabled('pick-colors-from-stage') ? pickFromStage(vm, event) : null
+      }
       fontInlineFn={(svg: string) => withFonts(vm, svg)}
     />
   ),
@@ -116,6 +122,14 @@ function pictureOf(vm: VM, targetId: string, costume: CostumeRecord, imageId: st
     lastCleaned = {imageId, raw, svg: sanitizeSvg.sanitizeSvgText(raw)};
   }
   return {image: imageFormat === 'svg' ? lastCleaned.svg : raw, imageFormat, rotationCenterX, rotationCenterY};
+}
+
+/** While the project's own stage is under the pointer. */
+function pickFromStage({renderer}: VM, {target, clientX, clientY}: PointerEvent): string | null {
+  if (!renderer || target !== renderer.canvas) return null;
+  const {left, top} = renderer.canvas.getBoundingClientRect();
+  const {r, g, b} = renderer.extractColor(clientX - left, clientY - top, 1).color;
+  return `#${[r, g, b].map(value => value.toString(16).padStart(2, '0')).join('')}`;
 }
 
 function withFonts(vm: VM, svg: string): string {

@@ -1,5 +1,6 @@
 import {useEffect, useLayoutEffect, useState} from 'react';
 import {useIntl} from 'react-intl';
+import {AddonViews} from '../../addons/views';
 import type {EditorProps} from '../../containers/editor-props';
 import {features} from '../../features';
 import {isBrowserSupported} from '../../lib/browser-support';
@@ -78,6 +79,7 @@ export function EditorGui(props: EditorGuiProps) {
           <BrowserSupport />
         </div>
       )}
+      <AddonViews />
     </>
   );
 }

@@ -103,13 +103,20 @@ export function useStagePane(isResizable: boolean) {
     return Math.max(NARROWEST, Math.min(besideCode(windowWidth), filling));
   };
 
+  /** Which way the separator moves to make the pane wider: the pane is on the side where the code area is not. */
+  const widening = (separator: Element): 1 | -1 => {
+    const codeArea = separator.previousElementSibling!.getBoundingClientRect();
+    return separator.getBoundingClientRect().left < codeArea.left + codeArea.width / 2 ? 1 : -1;
+  };
+
   const startDrag = (event: ReactPointerEvent<HTMLElement>): void => {
     if (event.button !== 0) return;
     const start = isHidden ? 0 : pane.width;
     const limit = highest();
+    const direction = widening(event.currentTarget);
     let isStageHidden = isHidden;
     followPointer(event.currentTarget, event.nativeEvent, dx => {
-      isStageHidden = resize(clamp(start - dx, 0, limit), isStageHidden);
+      isStageHidden = resize(clamp(start + direction * dx, 0, limit), isStageHidden);
     });
   };
 
@@ -119,7 +126,7 @@ export function useStagePane(isResizable: boolean) {
   };
 
   const pressKey = (event: KeyboardEvent): void => {
-    const step = {ArrowLeft: KEY_STEP, ArrowRight: -KEY_STEP}[event.key];
+    const step = ({ArrowLeft: -KEY_STEP, ArrowRight: KEY_STEP}[event.key] ?? 0) * widening(event.currentTarget);
     if (step) resize(clamp((isHidden ? HIDE_BELOW - KEY_STEP : pane.width) + step, 0, highest()), isHidden);
     else if (event.key === 'Enter') reset();
   };

@@ -1,7 +1,7 @@
 import {useEffect, useRef} from 'react';
-import {useIntl, type IntlShape} from 'react-intl';
 import {chooseFile} from '../../../ui/desktop/choose-file';
 import {guiLog} from '../../../ui/desktop/gui-log';
+import {pageText} from '../../../ui/locales/page-text';
 import {showPrompt} from '../../dialogs/simple-dialogs';
 import type {VM} from '../../../vm/virtual-machine';
 import {useAppDispatch} from '../../reducers/app-state';
@@ -12,7 +12,6 @@ import {setMonitorVariableValue} from '../../../player/monitors/monitor-variable
 /** Fills the list from a file that the user chooses. One import of a list runs at a time. */
 export function useListImport(vm: VM, targetId: string | null, id: string): () => void {
   const dispatch = useAppDispatch();
-  const intl = useIntl();
   const isRunning = useRef(false);
   const isMounted = useRef(false);
   useEffect(() => {
@@ -25,7 +24,7 @@ export function useListImport(vm: VM, targetId: string | null, id: string): () =
     const file = await chooseFile();
     const text = await file?.text();
     if (text === undefined || !isMounted.current) return;
-    const items = await readListItems(text, askForColumn(intl));
+    const items = await readListItems(text, askForColumn);
     if (items && isMounted.current) setMonitorVariableValue(vm, targetId, id, items);
   };
   return () => {
@@ -42,17 +41,16 @@ export function useListImport(vm: VM, targetId: string | null, id: string): () =
   };
 }
 
-const askForColumn =
-  (intl: IntlShape) =>
-  (numberOfColumns: number): Promise<string | null> =>
-    showPrompt(
-      intl.formatMessage({id: 'gui.monitors.importListColumnTitle', defaultMessage: 'Choose a list column'}),
-      intl.formatMessage(
-        {
-          id: 'gui.monitors.importListColumnPrompt',
-          defaultMessage: 'Which column should be used (1-{numberOfColumns})?'
-        },
-        {numberOfColumns}
-      ),
-      '1'
-    );
+/** Which column of a table with several ones. */
+export const askForColumn = (numberOfColumns: number): Promise<string | null> =>
+  showPrompt(
+    pageText({id: 'gui.monitors.importListColumnTitle', defaultMessage: 'Choose a list column'}),
+    pageText(
+      {
+        id: 'gui.monitors.importListColumnPrompt',
+        defaultMessage: 'Which column should be used (1-{numberOfColumns})?'
+      },
+      {numberOfColumns}
+    ),
+    '1'
+  );

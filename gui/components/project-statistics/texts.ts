@@ -11,6 +11,7 @@ export const texts = {
   sprites: {id: 'block-count/total-sprites', defaultMessage: 'Sprites'},
   overview: {id: 'block-count/overview', defaultMessage: 'Overview'},
   code: {id: 'block-count/code', defaultMessage: 'Code'},
+  marks: {id: 'project-marks/title', defaultMessage: 'Marks'},
   blocksValue: {id: 'block-count/blocks-value', defaultMessage: '{count, plural, one {1 block} other {# blocks}}'},
   scriptsValue: {id: 'block-count/scripts-value', defaultMessage: '{count, plural, one {1 script} other {# scripts}}'},
   spritesValue: {id: 'block-count/sprites-value', defaultMessage: '{count, plural, one {1 sprite} other {# sprites}}'},

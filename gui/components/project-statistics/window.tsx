@@ -1,14 +1,17 @@
-import {Blocks, LayoutDashboard, RefreshCw, ScrollText, Shapes, type LucideIcon} from 'lucide-react';
+import {Award, Blocks, LayoutDashboard, RefreshCw, ScrollText, Shapes, type LucideIcon} from 'lucide-react';
 import {useCallback, useEffect, useState, type ComponentType} from 'react';
 import {FormattedMessage, useIntl, type MessageDescriptor} from 'react-intl';
 import {Sidebar, SidebarContent, SidebarFooter, SidebarItem, SidebarLayout} from '../../../ui/windows/modal-sidebar';
 import {WindowedModal} from '../../../ui/windows/windowed-modal';
+import {settingsStore} from '../../addons/settings-store';
 import {ScratchBlocksLoader} from '../../lib/scratch-blocks-loader';
 import type {VM} from '../../../vm/virtual-machine';
 import {WorkspaceNavigator} from '../../lib/workspace/workspace-navigator';
 import {useAppDispatch, useVm} from '../../reducers/app-state';
 import {closeModal} from '../../reducers/modals';
 import {showBlocks} from '../editor/code-tab';
+import {statisticsPages, type StatisticsPage} from './first-page';
+import {MarksPage} from './marks-page';
 import {Code, Overview, Scripts, Sprites, type PageProps} from './pages';
 import {collectProjectStatistics, type ProjectStatistics, type ScriptStatistics} from './statistics';
 import {texts} from './texts';
@@ -17,6 +20,9 @@ import styles from './project-statistics.module.css';
 const PAUSE = 300;
 
 interface Page {
+  id: StatisticsPage;
+  /** It is part of this addon. */
+  addon?: string;
   icon: LucideIcon;
   label: MessageDescriptor;
   count?: keyof ProjectStatistics;
@@ -24,25 +30,25 @@ interface Page {
 }
 
 const pages: Page[] = [
-  {icon: LayoutDashboard, label: texts.overview, Content: Overview},
-  {icon: Blocks, label: texts.code, count: 'blockCount', Content: Code},
-  {icon: ScrollText, label: texts.scripts, count: 'scriptCount', Content: Scripts},
-  {icon: Shapes, label: texts.sprites, count: 'spriteCount', Content: Sprites}
+  {id: 'overview', icon: LayoutDashboard, label: texts.overview, Content: Overview},
+  {id: 'code', icon: Blocks, label: texts.code, count: 'blockCount', Content: Code},
+  {id: 'scripts', icon: ScrollText, label: texts.scripts, count: 'scriptCount', Content: Scripts},
+  {id: 'sprites', icon: Shapes, label: texts.sprites, count: 'spriteCount', Content: Sprites},
+  {id: 'marks', addon: 'simple-project-analyzer', icon: Award, label: texts.marks, Content: MarksPage}
 ];
-/** Whoever looks at a script comes back to where it was listed. */
-let pageOfScript = 0;
-
 /** How large and how complex the project's code is. */
 export default function ProjectStatisticsWindow() {
   const vm = useVm();
   const dispatch = useAppDispatch();
   const {formatMessage} = useIntl();
   const [statistics, refresh] = useStatistics(vm);
-  const [shown, setShown] = useState(pageOfScript);
-  const {Content, label} = pages[shown];
+  const offered = pages.filter(({addon}) => !addon || settingsStore.getAddonEnabled(addon));
+  const [shown, setShown] = useState(statisticsPages.first);
+  const {Content, label} = offered.find(({id}) => id === shown) ?? offered[0];
   const title = formatMessage(texts.title);
-  const close = (page = 0): void => {
-    pageOfScript = page;
+  const close = (page: StatisticsPage = 'overview'): void => {
+    // Whoever looks at a script comes back to where it was listed.
+    statisticsPages.first = page;
     dispatch(closeModal('project-complexity'));
   };
   const showScript = async ({targetId, id}: ScriptStatistics): Promise<void> => {
@@ -81,14 +87,14 @@ export default function ProjectStatisticsWindow() {
             </SidebarFooter>
           }
         >
-          {pages.map((page, i) => (
+          {offered.map(page => (
             <SidebarItem
               key={page.label.id}
               icon={page.icon}
               label={formatMessage(page.label)}
               count={(page.count && (statistics[page.count] as number)) || undefined}
-              selected={i === shown}
-              onClick={() => setShown(i)}
+              selected={page.id === shown}
+              onClick={() => setShown(page.id)}
             />
           ))}
         </Sidebar>

@@ -1,5 +1,6 @@
 import {useState} from 'react';
 import {FormattedMessage, useIntl} from 'react-intl';
+import {addresses} from '../../../ui/desktop/brand';
 import {useSetting} from '../../../ui/preferences/setting';
 import {loaderSettings, type LoaderSettings} from '../stage/loader-settings';
 import {SectionHeader, TextSwitchRow, type SwitchEntry} from './section-page';
@@ -51,6 +52,14 @@ const parts: Array<Pick<SwitchEntry, 'label' | 'help'> & {id: Part}> = [
     }
   },
   {
+    id: 'showGithub',
+    label: {id: 'vn.settings.loader.github', defaultMessage: 'GitHub link'},
+    help: {
+      id: 'vn.settings.loader.githubHelp',
+      defaultMessage: 'A link on the loading screen inviting you to follow Ovelt on GitHub.'
+    }
+  },
+  {
     id: 'showQuotes',
     label: {id: 'vn.settings.loader.quotes', defaultMessage: 'Quotes'},
     help: {
@@ -59,6 +68,9 @@ const parts: Array<Pick<SwitchEntry, 'label' | 'help'> & {id: Part}> = [
     }
   }
 ];
+
+/** Without an address there is no link. */
+const shownParts = parts.filter(({id}) => id !== 'showGithub' || addresses.sourceCode);
 
 const linesOf = (text: string): string[] =>
   text
@@ -81,7 +93,7 @@ export default function LoadingScreenPage() {
   return (
     <>
       <SectionHeader title={{id: 'vn.settings.loadingScreen', defaultMessage: 'Loading Screen'}} />
-      {parts.map(({id, ...texts}) => (
+      {shownParts.map(({id, ...texts}) => (
         <TextSwitchRow key={id} {...texts} checked={settings[id]} onChange={isOn => change({[id]: isOn})} />
       ))}
       <p className="hint">{help}</p>

@@ -3,6 +3,7 @@ import {classes} from '../../../ui/styles/classes';
 import {DragType} from '../../lib/drag-type';
 import {useAppSelector} from '../../reducers/app-state';
 import type {TargetRecord} from '../../reducers/panes/targets';
+import {FolderTile} from '../asset-list/folder-tile';
 import {SortableHOC, SortableItem, type Sortable} from '../asset-list/sortable-list';
 import {SpriteSelectorItem} from '../asset-list/sprite-selector-item';
 import {ThrottledPropertyHOC} from '../../../ui/tiles/throttled-property';
@@ -13,6 +14,7 @@ import styles from './sprite-selector.module.css';
 const SpriteTile = ThrottledPropertyHOC('asset', 500)(SpriteSelectorItem<string>);
 
 interface SpriteListProps extends Sortable {
+  dragType: DragType;
   items: readonly TargetRecord[];
   selectedId: string | null;
   operations: SpriteOperations;
@@ -21,7 +23,7 @@ interface SpriteListProps extends Sortable {
 /** One tile a sprite, in the order that the user gave them. */
 export const SpriteList = SortableHOC(
   memo((props: SpriteListProps) => {
-    const {items, selectedId, operations, ordering, draggingIndex, draggingType} = props;
+    const {items, selectedId, operations, ordering, draggingIndex, draggingType, placeOf, folders} = props;
     const hovered = useAppSelector(state => state.scratchGui.hoveredTarget);
     const areBlocksOverGui = useAppSelector(state => state.scratchGui.blockDrag);
     const isSorting = draggingType === DragType.SPRITE;
@@ -31,17 +33,20 @@ export const SpriteList = SortableHOC(
         className={classes(styles['scroll-wrapper'], draggingType === DragType.BACKPACK_SPRITE && styles.dragging)}
       >
         <div className={styles['items-wrapper']}>
-          {items.map(({id, name, costume}, index) => {
+          {items.map(({id, costume}, index) => {
+            const {at = -1, label = '', folder} = placeOf.get(index) ?? {};
             const isOther = id !== selectedId;
             const isReceived = isOther && hovered.receivedBlocks && hovered.sprite === id;
             const isRaised = (areBlocksOverGui && isOther && !isReceived) || DROP_KINDS.includes(draggingType!);
             return (
               <SortableItem
                 key={id}
-                index={isSorting ? ordering.indexOf(index) : index}
+                index={isSorting ? ordering.indexOf(at) : at}
+                isHidden={at < 0}
                 className={classes(
                   styles['sprite-wrapper'],
-                  isSorting && index === draggingIndex && styles.placeholder
+                  folder !== undefined && styles['is-in-folder'],
+                  isSorting && at === draggingIndex && styles.placeholder
                 )}
                 onAddSortable={props.onAddSortable}
                 onRemoveSortable={props.onRemoveSortable}
@@ -49,7 +54,7 @@ export const SpriteList = SortableHOC(
                 <SpriteTile
                   id={id}
                   index={index}
-                  name={name}
+                  name={label}
                   asset={costume?.asset}
                   selected={!isOther}
                   className={isReceived ? styles.received : isRaised ? styles.raised : ''}
@@ -63,6 +68,22 @@ export const SpriteList = SortableHOC(
               </SortableItem>
             );
           })}
+          {folders.map(({at, members, ...folder}) => (
+            <SortableItem
+              key={folder.folder}
+              index={isSorting ? ordering.indexOf(at) : at}
+              className={folder.isOpen ? styles['is-in-folder'] : undefined}
+              onAddSortable={props.onAddSortable}
+              onRemoveSortable={props.onRemoveSortable}
+            >
+              <FolderTile
+                {...folder}
+                kind="sprite"
+                count={members.length}
+                pictures={members.map(index => items[index]?.costume ?? undefined)}
+              />
+            </SortableItem>
+          ))}
         </div>
       </div>
     );

@@ -1,13 +1,15 @@
 import {Brush, Plus, Sparkles, Upload} from 'lucide-react';
-import {memo} from 'react';
+import {memo, useMemo} from 'react';
 import {defineMessages, useIntl} from 'react-intl';
 import {AddonSlot} from '../../../ui/controls/addon-slot';
 import {classes} from '../../../ui/styles/classes';
+import {DragType} from '../../lib/drag-type';
 import type {StageDisplaySize} from '../../lib/screen-sizes';
 import {useAppSelector} from '../../reducers/app-state';
 import type {TargetRecord} from '../../reducers/panes/targets';
 import {ActionMenu, type ActionMenuButton} from '../../../ui/menus/action-menu';
 import {COSTUME_FILES} from '../costume-tab/costume-upload';
+import {useAddButtons} from '../asset-list/list-points';
 import {SpriteInfo} from './sprite-info';
 import {SpriteList} from './sprite-list';
 import type {SpriteOperations} from './target-pane';
@@ -45,8 +47,10 @@ export function SpriteSelector({sprites, selectedId, stageSize, operations}: Spr
         stageSize={stageSize}
         {...operations.changes}
       />
+      <AddonSlot name="above-sprites" />
       <SpriteList
-        items={Object.values(sprites)}
+        dragType={DragType.SPRITE}
+        items={useMemo(() => Object.values(sprites), [sprites])}
         selectedId={selectedId}
         operations={operations}
         onDrop={operations.drop}
@@ -76,12 +80,13 @@ const AddSpriteMenu = memo(({operations}: {operations: SpriteOperations}) => {
     {title: intl.formatMessage(messages.paint), img: Brush, onClick: operations.paint},
     library
   ];
+  const [main, ...more] = useAddButtons('sprite', [library, ...moreButtons]);
   return (
     <ActionMenu
       className={styles['add-button']}
-      {...library}
-      img={Plus}
-      moreButtons={moreButtons}
+      {...main}
+      onClick={main.onClick!}
+      moreButtons={more}
       tooltipPlace={isRtl ? 'right' : 'left'}
     />
   );

@@ -11,6 +11,7 @@ import {setHoveredSprite} from '../../reducers/editor/hovered-target';
 import {openBackdropLibrary} from '../../reducers/modals';
 import type {AssetDragState} from '../../reducers/panes/asset-drag';
 import {ActionMenu, type ActionMenuButton} from '../../../ui/menus/action-menu';
+import {useAddButtons} from '../asset-list/list-points';
 import {costumeDataUriCache} from '../asset-list/costume-data-uri-cache';
 import {ThrottledPropertyHOC} from '../../../ui/tiles/throttled-property';
 import {addBlankCostume, addCostumeFile, addSurpriseCostume} from '../costume-tab/add-costumes';
@@ -146,10 +147,11 @@ const AddBackdropMenu = memo(({stageId}: {stageId: string}) => {
     {title: intl.formatMessage(messages.paint), img: Brush, onClick: paint},
     library
   ];
+  const [main, ...more] = useAddButtons('backdrop', [library, ...moreButtons]);
   return (
     // A press on the menu is none on the tile.
     <div className={styles['add-button']} onClick={event => event.stopPropagation()}>
-      <ActionMenu {...library} img={ImagePlus} moreButtons={moreButtons} tooltipPlace={isRtl ? 'right' : 'left'} />
+      <ActionMenu {...main} onClick={main.onClick!} moreButtons={more} tooltipPlace={isRtl ? 'right' : 'left'} />
     </div>
   );
 });

@@ -88,6 +88,7 @@ function useOperations(vm: VM) {
       },
       delete(id: string): void {
         const restore = vm.deleteSprite(id);
+        if (!restore) return;
         const restoreFun = async (): Promise<void> => {
           await restore();
           showCode();

@@ -1,6 +1,8 @@
 import {STAGE_DISPLAY_DIMENSIONS, type StageDisplaySize} from '../../lib/screen-sizes';
 import type {StageDimensions as StageSize} from '../../reducers/editor/custom-stage-size';
 
+import {fullScreenBar} from './full-screen-bar';
+
 /** How the stage shows: its size on the page, and the project's own size. */
 export interface StageDimensions {
   width: number;
@@ -39,7 +41,8 @@ export function computeStageDimensions(
 }
 
 function fullScreenScale({width, height}: StageSize): number {
-  const room = innerHeight - STAGE_HEADER_HEIGHT - menuBarHeight() - FULL_SCREEN_MARGIN;
+  const header = fullScreenBar.get() === 'always' ? STAGE_HEADER_HEIGHT + FULL_SCREEN_MARGIN : 0;
+  const room = innerHeight - header - menuBarHeight();
   return Math.min(room / height, innerWidth / width, mostFullScreenScale);
 }
 
@@ -62,7 +65,7 @@ const isRoom = (length: number | null | undefined): length is number => Number.i
 
 export function menuBarHeight(): number {
   if (isProfilePreview) return 0;
-  return document.querySelector('[class*="menu-bar_menu-bar"]')?.getBoundingClientRect().height || MENU_BAR_HEIGHT;
+  return document.querySelector('[class*="menu-bar_menu-bar"]')?.getBoundingClientRect().height ?? MENU_BAR_HEIGHT;
 }
 
 /** Lets what is laid out in stage units cover the stage as it is shown. */

@@ -1,7 +1,8 @@
-import {EyeOff, Maximize, Minimize, Settings} from 'lucide-react';
-import {useEffect} from 'react';
+import {Ellipsis, EyeOff, Maximize, Minimize, Settings} from 'lucide-react';
+import {useEffect, useRef, useState} from 'react';
 import {useIntl} from 'react-intl';
 import {AddonSlot} from '../../../ui/controls/addon-slot';
+import {useSetting} from '../../../ui/preferences/setting';
 import {classes} from '../../../ui/styles/classes';
 import {STAGE_DISPLAY_DIMENSIONS, type StageDisplaySize, type StageSizeMode} from '../../lib/screen-sizes';
 import type {VM} from '../../../vm/virtual-machine';
@@ -10,10 +11,15 @@ import {setFullScreen} from '../../reducers/editor/mode';
 import {setStageSize} from '../../reducers/editor/stage-size';
 import {openSettingsModal} from '../../reducers/modals';
 import {ToggleButtons, type ToggleButton} from '../../../ui/controls/toggle-buttons';
-import {computeStageDimensions} from './stage-dimensions';
+import {fullScreenBar} from './full-screen-bar';
+import {computeStageDimensions, STAGE_HEADER_HEIGHT} from './stage-dimensions';
+import {useRoom} from './header-room';
 import {FullStageIcon, LargeStageIcon, SmallStageIcon} from './stage-icons';
 import {StageIndicators} from './stage-indicators';
 import styles from './stage-header.module.css';
+
+/** So near to the upper edge the pointer asks for the bar. */
+const EDGE = 8;
 
 interface StageHeaderProps {
   vm: VM;
@@ -45,14 +51,25 @@ function OverlayHeader({vm, stageSize}: StageHeaderProps) {
   const {isFullScreen, isEmbedded} = useAppSelector(state => state.scratchGui.mode);
   const custom = useAppSelector(state => state.scratchGui.customStageSize);
   useAppSelector(state => state.scratchGui.zp.dimensions);
+  const bar = useSetting(fullScreenBar);
+  const isNear = useNearTop(isFullScreen && bar === 'hover');
   const settings = useIntl().formatMessage({id: 'zp.openSettings', defaultMessage: 'Settings'});
   const width = isEmbedded ? undefined : computeStageDimensions(stageSize, custom, true).width;
+  const row = useRoom();
   return (
-    <div className={classes(styles['stage-header-wrapper'], styles.overlay, isEmbedded && styles.embedded)}>
-      <div className={styles['stage-menu-wrapper']} style={{width}}>
+    <div
+      className={classes(
+        styles['stage-header-wrapper'],
+        styles.overlay,
+        isEmbedded && styles.embedded,
+        isFullScreen && styles[`bar-${bar}`],
+        isNear && styles['is-near']
+      )}
+    >
+      <div ref={row} className={styles['stage-menu-wrapper']} style={{width}}>
         <StageIndicators vm={vm} />
         <div className={styles['fullscreen-buttons-row']}>
-          <AddonSlot name="stage-header" />
+          <AddonButtons />
           {isEmbedded && (
             <button
               type="button"
@@ -71,21 +88,70 @@ function OverlayHeader({vm, stageSize}: StageHeaderProps) {
   );
 }
 
+/** The bar of a full screen appears when the pointer comes to the upper edge, and goes when it leaves the bar. */
+function useNearTop(isFollowed: boolean): boolean {
+  const [isNear, setIsNear] = useState(false);
+  useEffect(() => {
+    if (!isFollowed) return undefined;
+    const follow = ({clientY}: PointerEvent): void => setIsNear(was => clientY < (was ? STAGE_HEADER_HEIGHT : EDGE));
+    document.addEventListener('pointermove', follow);
+    return () => document.removeEventListener('pointermove', follow);
+  }, [isFollowed]);
+  return isFollowed && isNear;
+}
+
 function EditorHeader({vm, stageSize, stageContainerWidth}: StageHeaderProps) {
   const mode = useAppSelector(state => state.scratchGui.stageSize.stageSize);
   const custom = useAppSelector(state => state.scratchGui.customStageSize);
   const isPlayerOnly = useAppSelector(state => state.scratchGui.mode.isPlayerOnly);
   const width = stageContainerWidth ?? computeStageDimensions(stageSize, custom, false).width + 2;
   const isSmall = mode === 'small' || mode === 'hidden';
+  const row = useRoom(mode === 'hidden');
   return (
     <div className={classes(styles['stage-header-wrapper'], isSmall && styles.small)}>
-      <div className={styles['stage-menu-wrapper']} style={{minWidth: mode === 'hidden' ? 'auto' : width}}>
+      <div ref={row} className={styles['stage-menu-wrapper']} style={{minWidth: mode === 'hidden' ? 'auto' : width}}>
         <StageIndicators vm={vm} isSmall={isSmall} />
         <div className={styles['stage-size-row']}>
-          <AddonSlot name="stage-header" />
+          <AddonButtons />
           {!isPlayerOnly && <SizeToggles mode={mode} />}
           <FullScreenButton />
         </div>
+      </div>
+    </div>
+  );
+}
+
+/** Where the row is too narrow for the buttons of addons, one button opens them as a list. */
+function AddonButtons() {
+  const more = useIntl().formatMessage({id: 'gui.stageHeader.more', defaultMessage: 'More'});
+  const element = useRef<HTMLDivElement>(null);
+  const [isOpen, setIsOpen] = useState(false);
+  useEffect(() => {
+    if (!isOpen) return undefined;
+    const close = (event: Event): void => {
+      const isOutside = !element.current!.contains(event.target as Node);
+      if (event instanceof KeyboardEvent ? event.key === 'Escape' : isOutside) setIsOpen(false);
+    };
+    const events = new AbortController();
+    for (const type of ['pointerdown', 'focusin', 'keydown']) {
+      document.addEventListener(type, close, {capture: true, signal: events.signal});
+    }
+    return () => events.abort();
+  }, [isOpen]);
+  return (
+    <div ref={element} className={classes(styles['addon-buttons'], isOpen && styles['is-open'])}>
+      <button
+        type="button"
+        className={classes('icon-button', styles.more)}
+        title={more}
+        aria-label={more}
+        aria-expanded={isOpen}
+        onClick={() => setIsOpen(!isOpen)}
+      >
+        <Ellipsis size={20} />
+      </button>
+      <div className={styles['addon-list']} onClick={() => setIsOpen(false)}>
+        <AddonSlot name="stage-header" />
       </div>
     </div>
   );

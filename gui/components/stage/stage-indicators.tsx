@@ -1,6 +1,7 @@
 import {Zap} from 'lucide-react';
 import {FormattedMessage} from 'react-intl';
 import type {VM} from '../../../vm/virtual-machine';
+import {useAddonEnabled} from '../../addons/use-addon-enabled';
 import {useAppSelector} from '../../reducers/app-state';
 import {Controls} from './controls';
 import styles from './stage-indicators.module.css';
@@ -29,9 +30,11 @@ const TurboModeIndicator = ({isSmall}: {isSmall: boolean}) => (
 );
 
 function FramerateIndicator({framerate, interpolation}: {framerate: number; interpolation: boolean}) {
+  // The measured rate says both.
+  const isMeasured = useAddonEnabled('show-fps');
   return (
     <>
-      {framerate !== STANDARD_FRAMERATE && framerate !== 0 && (
+      {framerate !== STANDARD_FRAMERATE && framerate !== 0 && !isMeasured && (
         <span className={styles.indicator}>
           <FormattedMessage id="zp.fps" defaultMessage="{framerate} FPS" values={{framerate}} />
         </span>

@@ -1,10 +1,12 @@
 import {memo, useState} from 'react';
 import {StageRenderer} from '../../../platform/renderer';
+import {useSetting} from '../../../ui/preferences/setting';
 import {classes} from '../../../ui/styles/classes';
 import type {StageDisplaySize} from '../../lib/screen-sizes';
 import type {VM} from '../../../vm/virtual-machine';
 import {useAppDispatch, useAppSelector} from '../../reducers/app-state';
 import {setHighQualityPen} from '../../reducers/zp';
+import {fullScreenBar} from './full-screen-bar';
 import {Loader} from './loader';
 import {prepareRenderer} from '../../../player/prepare-renderer';
 import {useQuestion} from './question';
@@ -31,6 +33,7 @@ export const StageWrapper = memo((props: StageWrapperProps) => {
   const isRtl = useAppSelector(state => state.locales.isRtl);
   const {isEmbedded, isPlayerOnly} = useAppSelector(state => state.scratchGui.mode);
   const isWindowFullScreen = useAppSelector(state => state.scratchGui.zp.isWindowFullScreen);
+  const bar = useSetting(fullScreenBar);
   const [question, onQuestionAnswered] = useQuestion(vm);
   return (
     <div
@@ -39,7 +42,8 @@ export const StageWrapper = memo((props: StageWrapperProps) => {
         isFullScreen ? styles['full-screen'] : styles['offset-controls'],
         isEmbedded && styles.embedded,
         isPlayerOnly && !isFullScreen && styles.alone,
-        isWindowFullScreen && styles['over-background']
+        isWindowFullScreen && styles['over-background'],
+        isFullScreen && bar !== 'always' && styles['without-bar']
       )}
       style={isFullScreen && !isPlayerOnly ? {top: menuBarHeight()} : undefined}
       dir={isRtl ? 'rtl' : 'ltr'}

@@ -28,7 +28,7 @@ export interface ChosenFile {
  */
 export async function addChosenFiles(
   dispatch: Dispatch,
-  chooser: HTMLInputElement,
+  chooser: {files: Iterable<File> | null; value: string},
   add: (file: ChosenFile) => Promise<unknown>
 ): Promise<void> {
   dispatch(showAlert('importingAsset'));

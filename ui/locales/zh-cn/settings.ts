@@ -143,6 +143,8 @@ export default {
   'vn.settings.loader.progressHelp': '随作品加载而填满的进度条。关闭它不会改变加载速度。',
   'vn.settings.loader.detail': '详细信息',
   'vn.settings.loader.detailHelp': '进度条下方的小字，例如作品已经下载了多少。',
+  'vn.settings.loader.github': 'GitHub 链接',
+  'vn.settings.loader.githubHelp': '加载界面上邀请你在 GitHub 上关注 Ovelt 的链接。',
   'vn.settings.loader.quotes': '语录',
   'vn.settings.loader.quotesHelp': '加载画面底部的语录，每隔几秒更换一次。',
   'vn.settings.loader.customQuotesHelp': '自定义语录，每行一条。留空则使用内置语录。',

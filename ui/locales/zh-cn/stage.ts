@@ -9,6 +9,7 @@ export default {
   'zp.interpolationEnabled': '补帧',
   'zp.openSettings': '设置',
   'gui.stageHeader.stageHidden': '隐藏舞台',
+  'gui.stageHeader.more': '更多',
   'gui.stageHeader.stageSizeSmall': '小舞台',
   'gui.stageHeader.stageSizeLarge': '大舞台',
   'gui.stageHeader.stageSizeFull': '完整舞台',

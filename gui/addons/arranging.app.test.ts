@@ -1,0 +1,111 @@
+import type {Locator, Page} from 'playwright-core';
+import {afterAll, beforeAll, expect, it} from 'vitest';
+import {startAddonPages, type AddonPages} from '../testing/addon-pages';
+import {loadSmallProject} from '../testing/small-project';
+
+let pages: AddonPages;
+let editor: Page;
+beforeAll(async () => {
+  pages = await startAddonPages();
+  ({editor} = pages);
+});
+afterAll(() => pages.built.close());
+
+const spriteNames = (): Promise<string[]> =>
+  editor.evaluate(() => window.vm!.runtime.targets.filter(target => !target.isStage).map(target => target.getName()));
+const tile = (name: string): Locator => editor.getByRole('button', {name, exact: true});
+
+async function drag(from: Locator, to: Locator, holdAt?: Locator): Promise<void> {
+  const middle = async (element: Locator): Promise<[number, number]> => {
+    const {x, y, width, height} = (await element.boundingBox())!;
+    return [x + width / 2, y + height / 2];
+  };
+  const [x, y] = await middle(from);
+  await editor.mouse.move(x, y);
+  await editor.mouse.down();
+  await editor.mouse.move(x - 10, y - 10, {steps: 3});
+  if (holdAt) {
+    await editor.mouse.move(...(await middle(holdAt)), {steps: 5});
+    await to.waitFor();
+  }
+  await editor.mouse.move(...(await middle(to)), {steps: 5});
+  await editor.mouse.up();
+}
+
+it('keeps sprites in folders, which open under what is dragged, and finds them', async () => {
+  await pages.turn('Search box in sprite pane');
+  await loadSmallProject(editor, {sprites: ['Bee', 'Cat', 'pets//Dog', 'Ant'].map(name => ({name}))});
+  await drag(tile('Ant'), tile('Dog'), editor.getByRole('button', {name: 'pets'}));
+  await expect.poll(spriteNames).toEqual(['Bee', 'Cat', 'pets//Dog', 'pets//Ant']);
+
+  await editor.getByRole('button', {name: 'pets'}).click();
+  await tile('Ant').waitFor({state: 'hidden'});
+  await editor.getByPlaceholder('Search sprites').fill('an');
+  await tile('Ant').waitFor();
+  await tile('Bee').waitFor({state: 'hidden'});
+  await editor.getByPlaceholder('Search sprites').fill('');
+  await tile('Bee').waitFor();
+});
+
+it('asks before a sprite is deleted, and a restored one has its place', async () => {
+  await pages.turn('Sprite deletion confirmation');
+  await pages.turn('Customizable new sprite position');
+  await loadSmallProject(editor, {sprites: [{name: 'Bee', x: 70, y: -30}, {name: 'Cat'}]});
+  const answers = [false, true];
+  const questions: string[] = [];
+  editor.on('dialog', dialog => {
+    questions.push(dialog.message());
+    void (answers.shift() ? dialog.accept() : dialog.dismiss());
+  });
+  const deleteBee = async (): Promise<void> => {
+    await tile('Bee').click({button: 'right'});
+    await editor.getByRole('menuitem', {name: 'delete'}).click();
+  };
+  await deleteBee();
+  await expect.poll(() => questions.length).toBe(1);
+  expect(await spriteNames()).toEqual(['Bee', 'Cat']);
+  await deleteBee();
+  await expect.poll(spriteNames).toEqual(['Cat']);
+  await editor.getByRole('button', {name: 'Edit'}).click();
+  await editor.getByRole('menuitem', {name: /Restore/}).click();
+  await expect.poll(spriteNames).toEqual(['Bee', 'Cat']);
+  await expect
+    .poll(() => editor.evaluate(() => window.vm!.runtime.getSpriteTargetByName('Bee')!))
+    .toMatchObject({x: 70, y: -30});
+  expect(questions).toHaveLength(2);
+});
+
+it('plays with a gamepad, which lets go of its keys when it is unplugged', async () => {
+  await editor.evaluate(() => {
+    const pad = {id: 'Pad', connected: true, axes: [0, 0], buttons: [{pressed: true, value: 1}]};
+    Object.assign(window, {pad});
+    navigator.getGamepads = () => [pad as unknown as Gamepad];
+  });
+  await pages.turn('Gamepad support');
+  const isDown = (): Promise<boolean> =>
+    editor.evaluate(() => window.vm!.runtime.ioDevices.keyboard.getKeyIsDown('space'));
+  await expect.poll(isDown).toBe(true);
+  await editor.evaluate(() => Object.assign((window as unknown as {pad: object}).pad, {connected: false}));
+  await expect.poll(isDown).toBe(false);
+});
+
+it('calculates by keyboard, and keeps what is to be done in the project', async () => {
+  await pages.turn('Calculator');
+  await editor.getByRole('button', {name: 'Calculator'}).waitFor();
+  await editor.keyboard.press('Control+Shift+C');
+  await editor.locator('.calc:focus').waitFor();
+  await editor.keyboard.type('12.5*3=');
+  expect(await editor.locator('.calc-display').textContent()).toBe('37.5');
+  await editor.keyboard.press('Control+Shift+C');
+
+  await editor.getByRole('button', {name: 'Tools'}).click();
+  await editor.getByRole('menuitem', {name: 'ToDo'}).click();
+  await editor.getByPlaceholder('Add something to do').fill('给鱼配音');
+  await editor.keyboard.press('Enter');
+  const reopened = (): Promise<unknown> =>
+    editor.evaluate(async () => {
+      await window.vm!.loadProject(window.vm!.toJSON());
+      return document.querySelector('.kq-todo li span')?.textContent;
+    });
+  await expect.poll(reopened).toBe('给鱼配音');
+});

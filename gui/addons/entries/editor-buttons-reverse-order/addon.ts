@@ -1,0 +1,3 @@
+import style from './userstyle.css?inline';
+
+export const resources = {'userstyle.css': style};

@@ -1,0 +1,22 @@
+import {listPoints, renewLists} from '../../../components/asset-list/list-points';
+import type {Userscript} from '../../api';
+
+/** Places among the four entries above the round button, counted from the end. */
+const places: Record<string, number> = {upload: -4, surprise: -3, paint: -2, record: -2, library: -1};
+
+const run: Userscript = ({addon}) => {
+  addon.settings.follow(renewLists);
+  addon.self.whileOn(() => {
+    const end = listPoints.addMenu.instead((goOn, kind, buttons) => {
+      const wanted = buttons.at(places[addon.settings.get(kind)]) ?? buttons[0];
+      return goOn(kind, [wanted, ...buttons.slice(1)]);
+    });
+    renewLists();
+    return () => {
+      end();
+      renewLists();
+    };
+  });
+};
+
+export const resources = {'userscript.js': run};

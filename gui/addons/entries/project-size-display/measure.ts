@@ -1,0 +1,103 @@
+import type {BlockRecord} from '../../../../project/records';
+import type {DrawableTarget} from '../../../../project/drawable-target';
+import {serializeBlocks, type BlockMap} from '../../../../serialization/sb3/block-encoding';
+import type {Stop} from '../../../../common/event-emitter';
+import type {VM} from '../../../../vm/virtual-machine';
+
+/** Of a sprite or the stage. */
+export interface Measured {
+  blocks: number;
+  bytes: number;
+}
+
+/** So many milliseconds at a time: nobody notices them. */
+const SLICE = 8;
+const PAUSE = 600;
+const encoder = new TextEncoder();
+const bytesOf = (value: unknown): number => encoder.encode(JSON.stringify(value) ?? '').length;
+
+/** A block with the fields in it, as files hold them. */
+function withFields(block: BlockRecord, all: BlockMap): BlockMap {
+  const own: BlockMap = {[block.id]: block};
+  for (const {shadow} of Object.values(block.inputs)) if (shadow && all[shadow]) own[shadow] = all[shadow];
+  return own;
+}
+
+function* measure(target: DrawableTarget): Generator<void, Measured> {
+  const media = [...target.getCostumes(), ...target.getSounds()];
+  let bytes = media.reduce((sum, {asset}) => sum + (asset?.data?.byteLength ?? 0), 0);
+  bytes += bytesOf(media.map(({name, asset}) => [name, asset?.assetId, asset?.dataFormat]));
+  for (const {id, name, value} of Object.values(target.variables)) {
+    // Long lists are many values.
+    const items = Array.isArray(value) ? value : [value];
+    for (let i = 0; i < items.length; i += 1000) {
+      bytes += bytesOf(items.slice(i, i + 1000));
+      yield;
+    }
+    bytes += bytesOf([id, name]);
+  }
+  for (const {text} of Object.values(target.comments)) bytes += bytesOf(text);
+  const all = target.blocks._blocks;
+  let blocks = 0;
+  for (const id of Object.keys(all)) {
+    const block = all[id];
+    // It may have been deleted since the last slice.
+    if (!block || block.shadow) continue;
+    blocks++;
+    bytes += bytesOf(serializeBlocks(withFields(block, all))[0]);
+    yield;
+  }
+  return {blocks, bytes};
+}
+
+/**
+ * Measures everything once, and after an edit only the target that is edited and those that are new. `tell` gets what
+ * is known, by target id.
+ */
+export function followSizes(vm: VM, tell: (sizes: ReadonlyMap<string, Measured>) => void): Stop {
+  const {runtime} = vm;
+  let sizes = new Map<string, Measured>();
+  let waiting: DrawableTarget[] = [];
+  let work: {target: DrawableTarget; steps: Generator<void, Measured>} | null = null;
+  let idle = 0;
+  let timer = 0;
+
+  const go = (): void => {
+    const end = performance.now() + SLICE;
+    while (performance.now() < end) {
+      const target = work?.target ?? waiting.shift();
+      if (!target) return tell(sizes);
+      work ??= {target, steps: measure(target)};
+      const {done, value} = work.steps.next();
+      if (!done) continue;
+      sizes = new Map(sizes).set(target.id, value as Measured);
+      work = null;
+    }
+    idle = requestIdleCallback(go);
+  };
+  const begin = (): void => {
+    const originals = runtime.targets.filter(({isOriginal}) => isOriginal);
+    sizes = new Map([...sizes].filter(([id]) => originals.some(target => target.id === id)));
+    waiting = originals.filter(target => target === vm.editingTarget || !sizes.has(target.id));
+    work = null;
+    cancelIdleCallback(idle);
+    idle = requestIdleCallback(go);
+  };
+  const beginSoon = (): void => {
+    clearTimeout(timer);
+    timer = window.setTimeout(begin, PAUSE);
+  };
+  const ends = [
+    runtime.listen('PROJECT_CHANGED', beginSoon),
+    runtime.listen('PROJECT_LOADED', () => {
+      sizes.clear();
+      beginSoon();
+    })
+  ];
+  beginSoon();
+  return () => {
+    for (const end of ends) end();
+    clearTimeout(timer);
+    cancelIdleCallback(idle);
+  };
+}

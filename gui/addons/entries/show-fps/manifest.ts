@@ -1,0 +1,12 @@
+import type {AddonManifest} from '../../manifest';
+
+export default {
+  name: 'Show FPS',
+  description: 'Display the current FPS (frames per second) above the stage.',
+  tags: [],
+  userscripts: [{url: 'userscript.js'}],
+  userstyles: [{url: 'style.css'}],
+  enabledByDefault: true,
+  dynamicDisable: true,
+  editorOnly: true
+} satisfies AddonManifest;

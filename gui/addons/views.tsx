@@ -1,0 +1,83 @@
+import {Component, useLayoutEffect, useState, useSyncExternalStore, type ComponentType, type ReactNode} from 'react';
+import {createPortal} from 'react-dom';
+import type {Stop} from '../../common/event-emitter';
+import {insertIntoSlot, useSlots, type AddonSlotName} from '../../ui/controls/addon-slot';
+import {useAppSelector} from '../reducers/app-state';
+
+export interface ViewOptions {
+  /** Where it stands. Without one it is there on its own, as a window is. */
+  slot?: AddonSlotName;
+  /** Among those of other addons; lower ones come first. */
+  order?: number;
+  /** Also beside a stage that fills the window, and in the player. */
+  isEverywhere?: boolean;
+}
+interface View extends ViewOptions {
+  id: number;
+  Content: ComponentType;
+  onError: (error: unknown) => void;
+}
+
+let views: readonly View[] = [];
+let count = 0;
+const listeners = new Set<() => void>();
+function change(changed: readonly View[]): void {
+  views = changed;
+  for (const listener of [...listeners]) listener();
+}
+const subscribe = (listener: () => void): Stop => {
+  listeners.add(listener);
+  return () => void listeners.delete(listener);
+};
+
+/** A component of an addon, within the editor: it has its store, its language and its virtual machine. */
+export function addView(Content: ComponentType, options: ViewOptions, onError: View['onError']): Stop {
+  const view = {...options, Content, onError, id: count++};
+  change([...views, view]);
+  return () => change(views.filter(other => other !== view));
+}
+
+/** What addons show. The editor has it once. */
+export function AddonViews() {
+  const isEditor = useAppSelector(({scratchGui: {mode}}) => !mode.isPlayerOnly && !mode.isFullScreen);
+  return useSyncExternalStore(subscribe, () => views).map(
+    ({id, Content, slot, order = 0, isEverywhere, onError}) =>
+      (isEditor || isEverywhere) && (
+        <Guard key={id} onError={onError}>
+          {slot ? (
+            <InSlot name={slot} order={order}>
+              <Content />
+            </InSlot>
+          ) : (
+            <Content />
+          )}
+        </Guard>
+      )
+  );
+}
+
+function InSlot({name, order, children}: {name: AddonSlotName; order: number; children: ReactNode}) {
+  const slot = useSlots(name).at(-1);
+  const [container] = useState(() => {
+    const element = document.createElement('div');
+    element.style.display = 'contents';
+    return element;
+  });
+  useLayoutEffect(() => {
+    if (slot) insertIntoSlot(slot, container, order);
+    return () => container.remove();
+  }, [slot, container, order]);
+  return slot && createPortal(children, container);
+}
+
+/** An addon that fails is gone, and the editor goes on. */
+class Guard extends Component<{onError: View['onError']; children: ReactNode}> {
+  override state = {hasFailed: false};
+  static getDerivedStateFromError = () => ({hasFailed: true});
+  override componentDidCatch(error: unknown): void {
+    this.props.onError(error);
+  }
+  override render(): ReactNode {
+    return !this.state.hasFailed && this.props.children;
+  }
+}
