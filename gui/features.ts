@@ -22,6 +22,7 @@ import {telemetry} from './components/telemetry/feature';
 import {tutorials} from './components/tutorials/feature';
 import {username} from './components/username/feature';
 import {variableManager} from './components/variable-manager/feature';
+import {community} from './community/feature';
 import type {EditorProps} from './containers/editor-props';
 import {extensions} from './extensions/feature';
 import {autosave} from './opening-and-saving/autosave/feature';
@@ -53,6 +54,7 @@ export const features: readonly Feature[] = [
   autosave,
   bookmarks,
   collaboration,
+  community,
   connection,
   customAssets,
   debuggerFeature,

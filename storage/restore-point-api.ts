@@ -133,10 +133,11 @@ function warn(error: unknown): null {
 }
 
 async function writePoint(point: CapturedPoint): Promise<void> {
-  const {source, title, type, created, files, thumbnail, stageWidth, stageHeight} = point;
+  const {source, title, type, home, created, files, thumbnail, stageWidth, stageHeight} = point;
   const {[PROJECT_FILE]: project, ...assets} = files;
   const metadata = {
     title: title?.trim() || '?',
+    home,
     created,
     type,
     projectSize: project.length,

@@ -6,6 +6,7 @@ export const PROJECT_FILE = 'project.json';
 /** What a restore point needs of the virtual machine. */
 export interface PointSource {
   readonly runtime: {stageWidth: number; stageHeight: number};
+  readonly home?: string;
   readonly renderer: Pick<StageRenderer, 'requestSnapshot' | 'draw'> | null;
   saveProjectSb3DontZip(): Record<string, Uint8Array>;
   emit(event: string): unknown;
@@ -21,6 +22,7 @@ export interface CapturedPoint {
   source: PointSource;
   title: string;
   type: number;
+  home: string;
   /** Seconds since 1970. */
   created: number;
   files: Record<string, Uint8Array>;
@@ -31,12 +33,13 @@ export interface CapturedPoint {
 
 export async function capturePoint(source: PointSource, title: string, type: number): Promise<CapturedPoint> {
   const files = source.saveProjectSb3DontZip();
+  const {home = ''} = source;
   if (Object.keys(files).every(name => name === PROJECT_FILE)) throw new Error('There are no assets in this project');
   const created = Math.round(Date.now() / 1000);
   const {stageWidth, stageHeight} = source.runtime;
   source.emit('RESTORE_POINT_START');
   const thumbnail = (await takeThumbnail(source.renderer)) ?? noPicture;
-  return {source, title, type, created, files, thumbnail, stageWidth, stageHeight};
+  return {source, title, type, home, created, files, thumbnail, stageWidth, stageHeight};
 }
 
 /** One half transparent pixel. */

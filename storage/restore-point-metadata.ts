@@ -6,6 +6,8 @@ export interface RestorePointMetadata {
   /** Seconds since 1970. */
   created: number;
   type: number;
+  /** Where the project was kept besides files; empty for most. */
+  home: string;
   /** Bytes, as all sizes. */
   projectSize: number;
   thumbnailSize: number;
@@ -28,6 +30,7 @@ export function normalizeMetadata(stored: unknown): RestorePointMetadata {
     title: typeof record.title === 'string' && record.title.trim() ? record.title : '?',
     created: number(record.created),
     type: record.type === TYPE_AUTOMATIC ? TYPE_AUTOMATIC : TYPE_MANUAL,
+    home: typeof record.home === 'string' ? record.home : '',
     projectSize: number(record.projectSize),
     thumbnailSize: number(record.thumbnailSize),
     thumbnailWidth: number(record.thumbnailWidth, 480),

@@ -1,6 +1,8 @@
 import {
+  BlobReader,
   configure,
   Reader,
+  TextWriter,
   Uint8ArrayReader,
   Uint8ArrayWriter,
   Writer,
@@ -94,6 +96,14 @@ export class ZipArchive {
     );
     return this.anywhere.get(String(fileName).toLowerCase());
   }
+}
+
+/** One text of an archive that need not be in memory. */
+export async function readZipText(archive: Blob, name: string): Promise<string> {
+  const entries = await new ZipReader(new BlobReader(archive)).getEntries().catch(asCorruption);
+  const entry = entries.find(({filename, directory}) => filename === name && !directory) as FileEntry | undefined;
+  if (!entry) throw new Error(`Project has no ${name}`);
+  return entry.getData(new TextWriter());
 }
 
 /** The system that made an archive, as archives number them. */

@@ -191,6 +191,12 @@ export async function startCommunityServer(port = 0): Promise<CommunityServer> {
       if (!assets.has(name)) throw new Refusal(404, 'No such file');
       return new Content(name.endsWith('.svg') ? 'image/svg+xml' : 'application/octet-stream', assets.get(name)!);
     },
+    'GET /api/projects/*/editor'({user, params: [id]}) {
+      const project = projectOf(id);
+      // Those that are not shared are their owner's alone.
+      if (!project.shared && project.owner !== user?.username) throw new Refusal(user ? 404 : 401, 'Not shared');
+      return {project: record(project, user)};
+    },
     'GET /thumbnails/*': ({params: [name]}) =>
       new Content('image/png', projectOf(name.replace('.png', '')).thumbnail ?? ''),
     'GET /project/*': ({params: [id]}) => new Content('text/html', `<title>Project ${id}</title>`),
@@ -267,7 +273,6 @@ export async function startCommunityServer(port = 0): Promise<CommunityServer> {
     },
     'POST /projects': ({user, body}) => ({id: create(user, body.title).id}),
     'GET /projects/*': ({user, params: [id]}) => ({project: record(projectOf(id), user)}),
-    'GET /projects/*/editor': ({user, params: [id]}) => ({project: record(projectOf(id), user)}),
     'PUT /projects/*'({user, params: [id], body}) {
       projectOf(id, user).title = body.title;
       return {ok: true};
@@ -298,9 +303,9 @@ export async function startCommunityServer(port = 0): Promise<CommunityServer> {
     const body = type.startsWith('application/json') && bytes.length > 0 ? JSON.parse(String(bytes)) : {};
     const call = {query, body, bytes, type};
     const free = find(open, `${request.method} ${path}`);
-    if (free) return free.run({...call, params: free.params, user: null as never});
     const [, token = ''] = /^Bearer (.+)$/.exec(request.headers.authorization ?? '') ?? [];
     const user = users[sessions.get(token) ?? ''];
+    if (free) return free.run({...call, params: free.params, user});
     if (!user) throw new Refusal(401, 'Sign in first');
     const route = find(signedIn, `${request.method} ${path.replace(/^\/api/, '')}`);
     if (!route) throw new Refusal(404, `There is no ${path}`);

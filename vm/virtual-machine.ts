@@ -81,6 +81,8 @@ export class VM extends EventEmitter<VmEvents> {
   _pendingCategorySelection: unknown = null;
   /** Grows with every project that is loaded. */
   lastLoad: {number: number; cause: LoadCause} = {number: 0, cause: 'file'};
+  /** Where the project is kept besides files, for whoever can bring it back there. Restore points remember it. */
+  home = '';
   /** Where others add to what the editor asks. */
   readonly points: VmPoints = createPoints(this);
 

@@ -13,6 +13,7 @@ import {NotificationSystem} from '../../ui/notices/notification-system';
 import type {Editor} from '../commands/command';
 import {closeModal} from '../reducers/modals';
 import {clearTalvo, setTalvoError, setTalvoStatus, setTalvoUser, setTalvoUsernameOverride} from '../reducers/talvo';
+import {setIdentitySources} from './identity';
 
 /** Binds the account to the editor: its name, the author of saved projects, and the news. */
 export function followAccount({store}: Editor): Stop {
@@ -28,12 +29,14 @@ export function followAccount({store}: Editor): Stop {
       dispatch(setTalvoUser({...user, avatarUrl: avatarUrlForUser({handle: user.username})}));
       dispatch(setTalvoUsernameOverride(usernameOverride.get() ?? ''));
       setMetaAuthor(user);
+      setIdentitySources({talvo: user.username});
       stopNews = forwardNews();
     } else if (!user && username) {
       stopNews?.();
       stopNews = null;
       dispatch(clearTalvo());
       setMetaAuthor(null);
+      setIdentitySources({talvo: ''});
     }
     if (getState().scratchGui.talvo.status !== 'error' || status !== 'idle') dispatch(setTalvoStatus(status));
     if (banMessage && banMessage !== shownBan) NotificationSystem.error(banMessage, 0);

@@ -1,5 +1,5 @@
 import {Activity, CircleAlert, Cloud, GitBranch, LoaderCircle, UserRound, Users, type LucideIcon} from 'lucide-react';
-import {useState, type ReactNode} from 'react';
+import {useEffect, useRef, useState, type ReactNode} from 'react';
 import {defineMessages, FormattedMessage, useIntl, type MessageDescriptor} from 'react-intl';
 import {useStore} from 'react-redux';
 import {ApiError} from '../../ui/accounts/accounts-client';
@@ -53,6 +53,8 @@ export default function TalvoLoginModal() {
   const {username, status, error} = useAppSelector(state => state.scratchGui.talvo);
   const [isBusy, setIsBusy] = useState(false);
   const [ownError, setOwnError] = useState<string | null>(null);
+  const main = useRef<HTMLButtonElement>(null);
+  useEffect(() => main.current?.focus(), []);
   const isWorking = isBusy || status === 'logging-in';
   const shownError = ownError ?? (isWorking ? null : error);
   const close = (): void => {
@@ -123,7 +125,7 @@ export default function TalvoLoginModal() {
               <button type="button" className="button" onClick={close}>
                 <FormattedMessage id="vn.talvoLogin.notNow" defaultMessage="Not now" />
               </button>
-              <button type="button" className="button button-primary" disabled={isWorking} autoFocus onClick={start}>
+              <button type="button" className="button button-primary" disabled={isWorking} ref={main} onClick={start}>
                 {isWorking && <LoaderCircle size={16} className={styles.spin} />}
                 {isWorking ? (
                   <FormattedMessage id="vn.talvoLogin.opening" defaultMessage="Opening Ovelt Accounts..." />

@@ -2,6 +2,7 @@ import {useEffect, useMemo} from 'react';
 import {useIntl} from 'react-intl';
 import {useStore} from 'react-redux';
 import {updateCallbacks} from '../commands/operations';
+import {getCurrentProject} from '../community/current-project';
 import {hasWorkToLose, replaceProjectWarning} from '../opening-and-saving/load-project';
 import {createSaveOperations} from '../opening-and-saving/save-to-file';
 import type {AppState} from '../reducers/app-state';
@@ -30,7 +31,10 @@ export function useProjectOperations(props: EditorProps): void {
       newProject: startNew,
       openNewWindow: props.onClickNewWindow,
       loadFromComputer: props.onStartSelectingFileUpload,
-      saveSmart: file.smartSave,
+      async saveSmart(wishes) {
+        if (!getCurrentProject()) return file.smartSave(wishes);
+        return (await import('../community/save-smart')).saveSmart(store, file, wishes);
+      },
       saveProjectAsCopy: file.saveAsNew,
       saveToComputer: download,
       saveNow: canSave ? file.smartSave : undefined,

@@ -9,6 +9,8 @@ import {defaultProjectId, type ProjectData} from '../reducers/project-state';
 export interface FetchedProject {
   data: ProjectData;
   title?: string;
+  /** Why it is the default project, and not the platform's that the address names. */
+  failure?: unknown;
 }
 
 /** Parts of the page's address that name a project, until another one takes its place. */
@@ -47,11 +49,19 @@ export async function fetchProject(
   if (isWebAddress(assets)) guiStorage.addVantelleAssetStore(assets);
   if (platformId) {
     const isGiven = isEmbedded && !platformIdInHash() && projectUrl;
-    return fetchFromPlatform(
-      isGiven
-        ? {id: platformId, projectJsonUrl: projectUrl, assetsBase: assets ?? undefined, trustedExtensions: []}
-        : await findOnPlatform(platformId)
-    );
+    try {
+      return await fetchFromPlatform(
+        isGiven
+          ? {id: platformId, projectJsonUrl: projectUrl, assetsBase: assets ?? undefined, trustedExtensions: []}
+          : await findOnPlatform(platformId)
+      );
+    } catch (failure) {
+      if (isEmbedded) throw failure;
+      // Without a connection people go on with what they have here.
+      await setPlatformProject(null);
+      clearOneShotParams();
+      return {...(await fetchById(defaultProjectId)), failure};
+    }
   }
   if (clone) return cloneProject(clone, confirmClone);
   if (projectUrl) {

@@ -1,15 +1,18 @@
 import {useEffect, useRef} from 'react';
 import {defineMessages, useIntl} from 'react-intl';
+import {useStore} from 'react-redux';
 import {addresses} from '../../ui/desktop/brand';
 import {guiLog} from '../../ui/desktop/gui-log';
-import {hasWorkToLose, keepSafe} from './load-project';
+import {NotificationSystem} from '../../ui/notices/notification-system';
+import {hasWorkToLose, keepSafe, whenShowing} from './load-project';
 import {guiStorage} from '../lib/page-vm';
 import {defaultTitle} from './project-title';
 import {useChange} from '../../ui/hooks/use-change';
 import {useLatest} from '../../ui/hooks/use-latest';
-import {useAppDispatch, useAppSelector, useVm} from '../reducers/app-state';
+import {useAppDispatch, useAppSelector, useVm, type AppState} from '../reducers/app-state';
 import {activateTab, BLOCKS_TAB_INDEX} from '../reducers/editor/editor-tab';
 import {setProjectTitle} from '../reducers/editor/project-title';
+import {openRestorePointModal} from '../reducers/modals';
 import {
   isCreatingNew,
   isFetchingWithId,
@@ -26,6 +29,10 @@ const messages = defineMessages({
   replaceRepository: {
     id: 'zp.projectFetcher.replaceRepository',
     defaultMessage: 'This address clones a repository, which replaces the one that the editor keeps. Replace it?'
+  },
+  notFetched: {
+    id: 'vn.projectFetcher.notFetched',
+    defaultMessage: 'The project could not be fetched from Ovelt. What you last did here is in the restore points.'
   }
 });
 
@@ -35,6 +42,7 @@ export const ProjectFetcherHOC: EditorWrapper = Inner =>
     const {projectHost = addresses.scratchProjects, assetHost = addresses.scratchAssets, projectToken = ''} = props;
     const {projectId: givenId} = props;
     const dispatch = useAppDispatch();
+    const store = useStore<AppState>();
     const vm = useVm();
     const intl = useIntl();
     const {loadingState, projectId} = useAppSelector(state => state.scratchGui.projectState);
@@ -77,7 +85,7 @@ export const ProjectFetcherHOC: EditorWrapper = Inner =>
       const isWanted = (): boolean =>
         latest.current.loadingState === loadingState && latest.current.projectId === projectId;
       const load = async (): Promise<void> => {
-        const {data, title} = await fetchProject(projectId, isInFrame, () =>
+        const {data, title, failure} = await fetchProject(projectId, isInFrame, () =>
           confirm(formatMessage(messages.replaceRepository))
         );
         if (isWanted() && latest.current.changedTitle !== null) await keepSafe(vm, latest.current.changedTitle);
@@ -85,12 +93,17 @@ export const ProjectFetcherHOC: EditorWrapper = Inner =>
         hasFetched.current = true;
         dispatch(setProjectTitle(title ?? formatMessage(defaultTitle)));
         dispatch(onFetchedProjectData(data, loadingState, projectId)!);
+        if (failure === undefined) return;
+        guiLog.error('The project could not be fetched from the platform:', failure);
+        await whenShowing(store);
+        NotificationSystem.error(formatMessage(messages.notFetched), 0);
+        dispatch(openRestorePointModal());
       };
       load().catch(error => {
         guiLog.error(error);
         dispatch(reportProjectError(error, projectId));
       });
-    }, [isFetching, loadingState, projectId, vm, latest, dispatch]);
+    }, [isFetching, loadingState, projectId, vm, latest, dispatch, store]);
 
     useChange(loadingState, (state, before) => {
       const isNew = isShowingProject(state) && (isLoading(before) || isCreatingNew(before));

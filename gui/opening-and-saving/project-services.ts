@@ -1,6 +1,7 @@
 import type {FurtherFile} from '../../serialization/sb3/asset-lists';
 import {fetchViaParent, isParentBridge} from './parent-fetch';
 import type {FileSystem} from '../../text-language/file-system';
+import {hasAccounts} from '../../ui/accounts/service';
 import type {VM} from '../../vm/virtual-machine';
 
 type Bytes = ArrayBuffer | Uint8Array;
@@ -82,5 +83,6 @@ export const projectServices: {
 } = {
   textLanguage: () => import('../../text-language'),
   versionControl: () => import('../version-control/git-operations'),
+  ...(hasAccounts && {platform: () => import('../community/platform')}),
   ...(isParentBridge() && {parentPage: async () => ({fetchViaParent})})
 };

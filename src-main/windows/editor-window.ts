@@ -145,10 +145,15 @@ export class EditorWindow extends ProjectRunningWindow {
   /** Links to what has a window of its own. */
   #openOwnPage(url: string): boolean {
     if (!URL.canParse(url)) return false;
-    const {protocol, host, pathname, searchParams} = new URL(url);
+    const {protocol, host, pathname, searchParams, hash} = new URL(url);
     if (protocol === 'zp-editor:' && host === '.') {
       if (pathname === '/settings') {
         SettingsWindow.show();
+        return true;
+      }
+      // Projects of the platform, and new ones; the page itself fetches them.
+      if (pathname === '/editor') {
+        new EditorWindow(null, false, hash);
         return true;
       }
       const sample = parseSample(searchParams.get('project_url'));

@@ -1,7 +1,7 @@
 import {addresses} from '../desktop/brand';
 import {loginWithTalvoToken, request} from './accounts-client';
 import {hasAccounts} from './service';
-import {getTokens, readUser, setTokens, signedInUser, type AccountUser} from './tokens';
+import {connectTokens, getTokens, readUser, setTokens, signedInUser, type AccountUser} from './tokens';
 
 /** How often the service is asked for news. */
 const NEWS_EVERY = 60_000;
@@ -82,6 +82,7 @@ let known: {account: string; notifications: Map<string, TalvoNotification>} | nu
 let polling: ReturnType<typeof setInterval> | undefined;
 
 export async function fetchTalvoNotifications(): Promise<TalvoNotification[]> {
+  await connectTokens();
   const {account} = getTokens();
   if (!account) return [];
   const answer = await request('/notifications', {cache: false, account});
@@ -111,6 +112,7 @@ function listen(listeners: Set<Listener>, listener: Listener): () => void {
 
 /** The service does not call: what has come or gone since the last look counts as told. */
 async function lookForNews(): Promise<void> {
+  await connectTokens();
   const {account} = getTokens();
   if (!account || document.visibilityState === 'hidden') return;
   const found = await fetchTalvoNotifications().catch(() => null);

@@ -8,6 +8,7 @@ import {saveBlobAs} from '../../../ui/desktop/save-blob-as';
 import {guiLog} from '../../../ui/desktop/gui-log';
 import {isDesktopApp} from '../../../ui/desktop/is-desktop-app';
 import {replaceProject} from '../load-project';
+import {projectServices} from '../project-services';
 import {pageText} from '../../../ui/locales/page-text';
 import {showAlert, showTimedAlert} from '../../reducers/alerts';
 import type {AppState} from '../../reducers/app-state';
@@ -155,13 +156,15 @@ export class RestorePointController {
     this.#queue();
   }
 
-  async restore({id, title}: RestorePoint): Promise<void> {
+  async restore({id, title, home}: RestorePoint): Promise<void> {
     if (!this.#isShowing) return;
     this.#store.dispatch(closeRestorePointModal());
     try {
       await replaceProject(this.#store, async loadProject => {
         const loader: PointLoader<boolean> = {loadProject};
-        return (await restorePointAPI.loadRestorePoint(loader, id)) ? {title, isUnsaved: true} : null;
+        if (!(await restorePointAPI.loadRestorePoint(loader, id))) return null;
+        (await projectServices.platform?.())?.setCurrentProject(home ? {id: home} : null);
+        return {title, isUnsaved: true};
       });
     } catch (error) {
       guiLog.error('The restore point could not be loaded:', error);

@@ -1,0 +1,143 @@
+import type {Page} from 'playwright-core';
+import {afterAll, beforeAll, expect, test} from 'vitest';
+import {startCommunityServer, type CommunityServer} from '../../testing/community-server';
+import {startBuiltPage, type BuiltPage} from '../testing/built-page';
+
+let server: CommunityServer;
+let built: BuiltPage;
+beforeAll(async () => {
+  [server, built] = await Promise.all([startCommunityServer(), startBuiltPage()]);
+});
+afterAll(async () => {
+  await built.close();
+  server.close();
+});
+
+async function open(username: string, query = ''): Promise<Page> {
+  const texts = JSON.stringify({addresses: server.addresses});
+  const before = new Function(`window.PackagerPreload = ${texts}`) as () => void;
+  const page = await built.open({before, query});
+  await signIn(page, username);
+  return page;
+}
+
+async function signIn(page: Page, username: string): Promise<void> {
+  await page.getByRole('button', {name: 'Sign in'}).click();
+  const [login] = await Promise.all([
+    page.waitForEvent('popup'),
+    page.getByRole('button', {name: 'Continue with Ovelt Accounts'}).click()
+  ]);
+  await login.getByRole('button', {name: username}).click();
+  await page.getByRole('button', {name: `Account of ${username}`}).waitFor();
+}
+
+async function chooseFromFile(page: Page, entry: string): Promise<void> {
+  await page.getByRole('button', {name: 'File'}).click();
+  await page.getByRole('menuitem', {name: entry, exact: true}).click();
+}
+
+const isChanged = (page: Page): Promise<boolean> =>
+  page.evaluate(() => window.ReduxStore!.getState().scratchGui.projectChanged);
+const countUploads = (): number => server.calls.filter(call => call.endsWith('/upload')).length;
+const rename = (page: Page, name: string): Promise<void> =>
+  page.evaluate(text => window.vm!.renameSprite(window.vm!.editingTarget!.id, text), name);
+const recordOf = (page: Page): Promise<any> =>
+  page.evaluate(() => JSON.parse(sessionStorage.getItem('vn:vantelle-current-project') ?? 'null'));
+
+test('a project goes up, then only what has changed of it, and another user remixes it', async () => {
+  const ann = await open('reefmaker');
+  await chooseFromFile(ann, 'Save to Ovelt');
+  // The title has the focus, and is selected.
+  await expect.poll(() => ann.evaluate(() => document.activeElement?.id)).toBe('vn-share-title');
+  await ann.keyboard.type('采珠人');
+  await ann.keyboard.press('Enter');
+  await ann.getByText('Your project is saved to Ovelt').waitFor();
+  const [project] = server.projects.values();
+  expect([project.title, project.uploaded.length, project.thumbnail!.length > 0]).toEqual(['采珠人', 4, true]);
+  expect(ann.url()).toContain(`#ov-${project.id}`);
+  await ann.getByRole('button', {name: 'Close', exact: true}).last().click();
+
+  // While it travels, work goes on: the platform has not got that.
+  await rename(ann, 'Diver');
+  server.switches.delay = 1500;
+  await ann.keyboard.press('Control+s');
+  await expect.poll(countUploads).toBe(2);
+  await rename(ann, 'Whale');
+  await ann.getByText('changed since is not on Ovelt').waitFor();
+  expect([project.uploaded, await isChanged(ann)]).toEqual([[], true]);
+  expect(String(project.json)).toContain('Diver');
+
+  // Another project takes its place meanwhile: it is none of the platform's.
+  await ann.keyboard.press('Control+s');
+  await expect.poll(countUploads).toBe(3);
+  await ann.evaluate(async () => window.vm!.loadProject(window.vm!.toJSON()));
+  await expect.poll(() => String(project.json)).toContain('Whale');
+  server.switches.delay = 0;
+  await ann.waitForTimeout(1000);
+  expect([await recordOf(ann), ann.url()]).toEqual([null, expect.not.stringContaining('#ov-')]);
+
+  project.shared = true;
+  const ben = await open('pixelcat', `#ov-${project.id}`);
+  await rename(ben, 'Shark');
+  await ben.keyboard.press('Control+s');
+  await ben.getByRole('button', {name: 'Remix', exact: true}).click();
+  await ben.getByText('Your project is saved to Ovelt').waitFor();
+  const remix = [...server.projects.values()].at(-1)!;
+  expect([remix.owner, String(remix.json).includes('Shark'), String(project.json).includes('Shark')]).toEqual([
+    'pixelcat',
+    true,
+    false
+  ]);
+  await ben.close();
+  await ann.close();
+});
+
+test('what the platform refuses is told, and can be tried again', async () => {
+  const page = await open('reefmaker');
+  server.switches.refuseUploads = 'project_too_large';
+  const before = server.projects.size;
+  await chooseFromFile(page, 'Save to Ovelt');
+  const save = page.getByRole('button', {name: 'Save', exact: true});
+  await save.click();
+  await page.getByRole('button', {name: 'Check project storage'}).waitFor();
+  expect([server.projects.size, await recordOf(page)]).toEqual([before, null]);
+
+  server.switches.refuseUploads = '';
+  server.switches.agreement.version = 3;
+  await save.click();
+  await page.getByRole('button', {name: 'Accept v3 & save'}).click();
+  await page.getByText('Your project is saved to Ovelt').waitFor();
+  await page.getByRole('button', {name: 'Close', exact: true}).last().click();
+
+  // A session that ends during the upload is renewed; what was in the first one's hands is not the next user's.
+  server.endSessions();
+  await rename(page, 'Squid');
+  await page.keyboard.press('Control+s');
+  await expect.poll(() => String([...server.projects.values()].at(-1)!.json)).toContain('Squid');
+  await page.getByRole('button', {name: 'Account of reefmaker'}).click();
+  await page.getByRole('menuitem', {name: 'Sign out'}).click();
+  await signIn(page, 'pixelcat');
+  expect([await recordOf(page), page.url()]).toEqual([null, expect.not.stringContaining('#ov-')]);
+  await page.close();
+});
+
+test('projects ask before they use the account, one after the other', async () => {
+  const page = await open('reefmaker');
+  const answers = page.evaluate(async () => {
+    const host = window.vm!.runtime.talvoHost as any;
+    const asked = [['posts:create'], ['posts:view']].map(scopes => host.ensureConsent(scopes));
+    return [
+      ...(await Promise.all(asked)),
+      host.grantedScopes(),
+      await host.call('logout').catch((e: Error) => e.message)
+    ];
+  });
+  await page.getByText('Create posts as you').waitFor();
+  await page.getByRole('button', {name: 'Not now'}).click();
+  await page.getByText('See posts you can access').waitFor();
+  await page.getByRole('button', {name: 'Connect', exact: true}).click();
+  expect(await answers).toEqual([false, true, ['posts:view'], 'Unknown Ovelt Accounts method: logout']);
+  await page.evaluate(async () => window.vm!.loadProject(window.vm!.toJSON()));
+  expect(await page.evaluate(() => (window.vm!.runtime.talvoHost as any).grantedScopes())).toEqual([]);
+  await page.close();
+});

@@ -1,0 +1,102 @@
+import {Check} from 'lucide-react';
+import {useEffect, useState} from 'react';
+import {defineMessages, FormattedMessage, useIntl} from 'react-intl';
+import {dateOf} from '../figures';
+import {platformApi} from '../platform-api';
+import styles from './my-stuff.module.css';
+
+const messages = defineMessages({
+  couldNotAccept: {id: 'vn.community.myStuff.couldNotAccept', defaultMessage: 'Could not accept agreement.'}
+});
+
+interface Agreement {
+  text?: string;
+  version?: number;
+  accepted?: boolean;
+  updatedAt?: number | string;
+}
+
+export function AgreementSection() {
+  const {formatMessage} = useIntl();
+  const [agreement, setAgreement] = useState<Agreement | null>(null);
+  const [isBusy, setIsBusy] = useState(false);
+  const [error, setError] = useState('');
+  useEffect(() => {
+    let isThere = true;
+    platformApi.agreement().then(
+      answer => isThere && setAgreement(answer.agreement ?? {}),
+      () => {}
+    );
+    return () => {
+      isThere = false;
+    };
+  }, []);
+  const accept = async (): Promise<void> => {
+    setIsBusy(true);
+    setError('');
+    try {
+      await platformApi.acceptAgreement();
+      setAgreement({...agreement, accepted: true});
+    } catch (failure) {
+      setError((failure as Error).message || formatMessage(messages.couldNotAccept));
+    }
+    setIsBusy(false);
+  };
+  if (!agreement) {
+    return (
+      <p className="hint">
+        <FormattedMessage id="vn.community.myStuff.loadingAgreement" defaultMessage="Loading agreement…" />
+      </p>
+    );
+  }
+  const {text = '', version = 0, accepted, updatedAt} = agreement;
+  if (!text && version === 0) {
+    return (
+      <p className="hint">
+        <FormattedMessage id="vn.community.myStuff.noAgreement" defaultMessage="No agreement has been set yet." />
+      </p>
+    );
+  }
+  return (
+    <>
+      <div className={styles.agreement} tabIndex={0}>
+        {text}
+      </div>
+      {accepted ? (
+        <p className={styles.fine}>
+          <Check size={16} />
+          <FormattedMessage
+            id="vn.community.myStuff.acceptedVersion"
+            defaultMessage="You have accepted version {version} (updated {date})."
+            values={{version, date: dateOf(new Date(updatedAt ?? 0).getTime()) ?? '?'}}
+          />
+        </p>
+      ) : (
+        <>
+          <p>
+            <FormattedMessage
+              id="vn.community.myStuff.acceptPrompt"
+              defaultMessage="To continue using the platform, please accept this agreement."
+            />
+          </p>
+          {error && (
+            <p className="field-message" role="alert">
+              {error}
+            </p>
+          )}
+          <button type="button" className="button button-primary" disabled={isBusy} onClick={accept}>
+            {isBusy ? (
+              <FormattedMessage id="vn.community.myStuff.accepting" defaultMessage="Accepting…" />
+            ) : (
+              <FormattedMessage
+                id="vn.community.myStuff.acceptV"
+                defaultMessage="Accept v{version}"
+                values={{version}}
+              />
+            )}
+          </button>
+        </>
+      )}
+    </>
+  );
+}

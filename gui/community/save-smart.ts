@@ -1,0 +1,71 @@
+import {defineMessages} from 'react-intl';
+import type {Store} from 'redux';
+import {hasAccounts} from '../../ui/accounts/service';
+import {pageText} from '../../ui/locales/page-text';
+import type {SaveWishes} from '../commands/operations';
+import type {FileOperations} from '../opening-and-saving/save-to-file';
+import {closeAlertById, showTimedAlert} from '../reducers/alerts';
+import type {AppState} from '../reducers/app-state';
+import {setProjectChanged, setProjectUnchanged} from '../reducers/editor/project-changed';
+import {getCurrentProject} from './current-project';
+import {platformApi} from './platform-api';
+import {saveToPlatform, type SaveResult} from './platform-save';
+import {openShareWindow} from './share-request';
+
+const messages = defineMessages({
+  changedSince: {
+    id: 'vn.share.changedSince',
+    defaultMessage: 'Saved. What you have changed since is not on Ovelt yet.'
+  }
+});
+
+/** A project of the platform is saved there, and into its file if it has one; any other into its file. */
+export async function saveSmart(store: Store<AppState>, file: FileOperations, wishes?: SaveWishes): Promise<boolean> {
+  const {talvo, zp} = store.getState().scratchGui;
+  const project = hasAccounts && talvo.username ? getCurrentProject() : null;
+  // Every few minutes would be too often for the platform.
+  if (!project || wishes?.isQuiet) return file.smartSave(wishes);
+  const isWritten = zp.fileHandle ? await file.saveToLastFile!({isQuiet: true}) : true;
+  const isUpdated = project.isOwner === false ? askToSave(store, 'remix') : await update(store);
+  return isWritten && isUpdated;
+}
+
+async function update(store: Store<AppState>): Promise<boolean> {
+  const {vm} = store.getState().scratchGui;
+  if (await mustAgree()) return askToSave(store, 'update');
+  showTimedAlert(store.dispatch, 'saving');
+  try {
+    const result = await saveToPlatform({vm, updateOnly: true});
+    noteSaved(store, result);
+    if (result.isCurrent) showTimedAlert(store.dispatch, 'saveSuccess');
+    else showTimedAlert(store.dispatch, 'zpSavedBeforeChanges', {message: pageText(messages.changedSince)});
+    return true;
+  } catch (error) {
+    store.dispatch(closeAlertById('saving'));
+    return askToSave(store, 'update', error as Error);
+  }
+}
+
+/** A service that does not answer will say so when the project comes. */
+export async function mustAgree(): Promise<{version: number; text: string} | null> {
+  const answer = await platformApi.agreement().catch(() => null);
+  const {version = 0, accepted, text = ''} = answer?.agreement ?? {};
+  return version > 0 && accepted !== true ? {version, text} : null;
+}
+
+function askToSave(store: Store<AppState>, action: 'update' | 'remix', initialError?: Error): false {
+  const {projectTitle, projectChanged} = store.getState().scratchGui;
+  // Its file may be up to date; the platform is not.
+  if (initialError && !projectChanged) store.dispatch(setProjectChanged());
+  openShareWindow(store, {
+    action,
+    initialTitle: projectTitle,
+    initialError,
+    onPublished: result => noteSaved(store, result)
+  });
+  return false;
+}
+
+export function noteSaved({dispatch}: Store<AppState>, {isCurrent}: SaveResult): void {
+  dispatch(isCurrent ? setProjectUnchanged() : setProjectChanged());
+}
