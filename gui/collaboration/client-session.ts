@@ -329,15 +329,15 @@ export class ClientSession extends EventEmitter<ClientEvents> {
 
   // The whole project
 
-  /** Asks for the project, behind all edits that have been made here: it will have them. */
-  requestSnapshot(): void {
+  /** Asks for the project, behind all edits that have been made here: it will have them. These files need not come. */
+  requestSnapshot(present: string[]): void {
     this.lastAppliedSeq = null;
     this.#buffer.clear();
     this.#blocked = null;
     clearTimeout(this.#fileWait);
     this.#forgetGap();
     this.#outgoing = this.#outgoing.then(() => {
-      this.#transport.sendToHost(makeSnapshotMessage('snapshot-request', {}));
+      this.#transport.sendToHost(makeSnapshotMessage('snapshot-request', {present}));
     });
   }
 

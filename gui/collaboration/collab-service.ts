@@ -16,11 +16,15 @@ import {PeerTransport, type CreatePeer} from './peer-transport';
 import {PresenceChannel} from './presence-channel';
 import {createCollabAsset, dropCollabAssets, findCollabAsset, storeCollabAsset} from './received-assets';
 import type {Session} from './session';
+import {filesOf, packWithout} from './shared-files';
 import {SharedState} from './shared-state';
 import {pushProject, SnapshotReceiver, SnapshotSender, type Snapshot} from './snapshot-transfer';
 
 const log = createLogger('collaboration');
 const LONGEST_NAME = 60;
+
+/** Whether this extension, a built-in one by its id, does what stands in blocks. */
+const runsCode = (address: string): boolean => runsCodeOfBlocks(address === 'patching' ? PATCHING : address) !== null;
 
 /** What the page around the service does for it. */
 export interface EditorPage {
@@ -162,7 +166,7 @@ export class CollabService extends EventEmitter<CollabEvents> implements Collabo
 
   async #host(room: Room, session: HostSession): Promise<string> {
     const {transport} = room;
-    const snapshots = new SnapshotSender(session, transport, () => this.#takeSnapshot(room, session));
+    const snapshots = new SnapshotSender(session, transport, present => this.#takeSnapshot(room, session, present));
     snapshots.on('project-pushed', ({buffer, targetIds}) => {
       // Edits of it may be on their way already.
       const open = room.applier.run(() => this.#openProject({project: buffer, atSeq: session.seq, targetIds}));
@@ -182,7 +186,12 @@ export class CollabService extends EventEmitter<CollabEvents> implements Collabo
 
   async #join(room: Room, session: ClientSession): Promise<string> {
     const {assets, transport} = room;
-    const snapshots = new SnapshotReceiver(session, transport, snapshot => this.#openProject(snapshot));
+    const snapshots = new SnapshotReceiver(
+      session,
+      transport,
+      snapshot => this.#openProject(snapshot),
+      () => (this.#hasOpenedProject ? filesOf(this.vm!) : {})
+    );
     const resync = async (): Promise<void> => {
       if (this.#isResyncing) return;
       this.#isResyncing = true;
@@ -231,6 +240,8 @@ export class CollabService extends EventEmitter<CollabEvents> implements Collabo
     session.on('join-approved', () => {
       this.emit('approval-resolved');
       this.emit('join-approved');
+      // Others forget who is away.
+      this.#announceActivity();
       this.emit('connected-to-host');
       // What is done until the room's project is there would be done to another one.
       if (session.lastAppliedSeq === null) this.emit('project-sync-download-start', {totalBytes: 0});
@@ -269,20 +280,27 @@ export class CollabService extends EventEmitter<CollabEvents> implements Collabo
     if (!session || !this.isConnected) return;
     // Without the room's project there is nothing that others could do the same with.
     if (session instanceof ClientSession && session.lastAppliedSeq === null) return;
-    if (type === 'extension-load' && (payload as OpPayloads['extension-load']).extensionId.length > MAX_TEXT)
-      this.#removeUnshareable((payload as OpPayloads['extension-load']).extensionId);
-    else session.submitLocal(type, payload);
+    const address = type === 'extension-load' ? (payload as OpPayloads['extension-load']).extensionId : '';
+    if (address.length > MAX_TEXT) {
+      // Blocks of an extension that the others cannot get would be lost on them.
+      const name = this.#takeBack(address);
+      if (name) this.emit('notice', {kind: 'extension-not-shared', name});
+    } else if (runsCode(address)) {
+      void this.page!.allowsCodeOfMembers().then(isAllowed => {
+        if (isAllowed) session.submitLocal(type, payload);
+        else this.#takeBack(address);
+      });
+    } else session.submitLocal(type, payload);
   }
 
-  /** Blocks of an extension that the others cannot get would be lost on them. */
-  #removeUnshareable(address: string): void {
+  /** Removes an extension that has just been loaded; answers with its id. */
+  #takeBack(address: string): string | undefined {
     const {extensionManager} = this.vm!;
-    const id = Object.entries(extensionManager.getExtensionURLs()).find(([, url]) => url === address)?.[0];
-    if (!id) return;
-    setTimeout(() => {
-      this.vm!.removeExtensions([id]);
-      this.emit('notice', {kind: 'extension-not-shared', name: id});
-    });
+    const urls = Object.entries(extensionManager.getExtensionURLs());
+    const id = extensionManager.isExtensionLoaded(address) ? address : urls.find(([, url]) => url === address)?.[0];
+    // Its loading has to end first.
+    if (id) setTimeout(() => this.vm!.removeExtensions([id]));
+    return id;
   }
 
   async #loadExtension(address: string): Promise<void> {
@@ -297,7 +315,7 @@ export class CollabService extends EventEmitter<CollabEvents> implements Collabo
       const mayLoad =
         !/^file:/i.test(address) &&
         (!asked || (await extensionManager.securityManager.canLoadExtensionFromProject(asked))) &&
-        (!asked || !runsCodeOfBlocks(asked) || (await this.page!.allowsCodeOfMembers()));
+        (!runsCode(address) || (await this.page!.allowsCodeOfMembers()));
       if (mayLoad) await extensionManager.loadExtensionURL(address, {isChosen: true});
       else this.#refused.add(address);
     } catch (error) {
@@ -306,7 +324,7 @@ export class CollabService extends EventEmitter<CollabEvents> implements Collabo
   }
 
   #runsCodeOfBlocks(extensions = this.#extensions()): boolean {
-    return extensions.some(({id, url}) => runsCodeOfBlocks(url ?? `builtin:${id}`) !== null);
+    return extensions.some(({id, url}) => runsCode(url ?? id));
   }
 
   #extensions(): Array<{id: string; url?: string}> {
@@ -318,13 +336,13 @@ export class CollabService extends EventEmitter<CollabEvents> implements Collabo
   // Whole projects
 
   /** The number and the project belong to one moment, in which no edit is half done. */
-  async #takeSnapshot({applier, capture}: Room, session: HostSession): Promise<Snapshot> {
+  async #takeSnapshot({applier, capture}: Room, session: HostSession, present: readonly string[]): Promise<Snapshot> {
     const vm = this.vm!;
     do {
       await vm.whenEncoded();
       await applier.whenIdle();
     } while (!applier.isIdle);
-    const project: Promise<Uint8Array> = vm.saveProjectSb3('uint8array', {wholeBlocks: true});
+    const project = packWithout(vm, present);
     // What the code area had not told yet is in the project now.
     capture.flush();
     const atSeq = session.seq;
@@ -366,8 +384,7 @@ export class CollabService extends EventEmitter<CollabEvents> implements Collabo
     const {session, transport} = this.#room ?? {};
     if (session instanceof HostSession) session.demandResync();
     else if (session && transport && session.lastAppliedSeq !== null) {
-      const project = this.vm!.saveProjectSb3('uint8array', {wholeBlocks: true});
-      await pushProject(transport, await project, this.#targetIds());
+      await pushProject(transport, await packWithout(this.vm!), this.#targetIds());
     }
   }
 

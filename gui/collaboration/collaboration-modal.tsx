@@ -13,6 +13,8 @@ import {messages} from './messages';
 import type {RoomOperations} from './room-operations';
 import {RoomStep} from './room-step';
 
+/** Of the page above and below the window. */
+const MARGIN = 40;
 /** In a public room, the host's answer is there sooner. */
 const PATIENCE = 300;
 
@@ -32,7 +34,7 @@ export function CollaborationModal({service, operations}: {service: Collaboratio
       contentLabel={formatMessage(messages.title)}
       visible={modalVisible}
       width={600}
-      height={720}
+      height={Math.min(720, innerHeight - MARGIN)}
       resizable
       centered
       onRequestClose={() => void dispatch(closeCollaborationModal())}

@@ -61,7 +61,8 @@ const project = (): string => {
 interface Member {
   vm: VM;
   service: CollabService;
-  loads: number;
+  /** Whether the room's project took the place of another one, for every time that it came. */
+  loads: boolean[];
   isCovered: boolean;
 }
 
@@ -70,7 +71,7 @@ async function enter(network: TestNetwork, isHost = false): Promise<Member> {
   vm.attachStorage(new GuiStorage());
   await complete(vm.loadProject(project()));
   const service = new CollabService();
-  const member: Member = {vm, service, loads: 0, isCovered: false};
+  const member: Member = {vm, service, loads: [], isCovered: false};
   service.init(vm);
   service.on('project-sync-download-start', () => {
     member.isCovered = true;
@@ -80,8 +81,8 @@ async function enter(network: TestNetwork, isHost = false): Promise<Member> {
   });
   service.page = {
     createPeer: network.createPeer,
-    async openProject(bytes, {targetIds}) {
-      member.loads++;
+    async openProject(bytes, {targetIds, isOther}) {
+      member.loads.push(isOther);
       await vm.loadProject(bytes, {cause: 'collaboration', targetIds});
     },
     finishEdits: () => Promise.resolve(),
@@ -89,7 +90,13 @@ async function enter(network: TestNetwork, isHost = false): Promise<Member> {
   };
   await complete(service.connectToRoom(ROOM, isHost ? 'Host' : 'Member', isHost));
   await pass(3000);
+  await showing(member);
   return member;
+}
+
+/** Packing and reading a project take their own time. */
+async function showing(...members: Member[]): Promise<void> {
+  for (let i = 0; i < 100 && members.some(({isCovered}) => isCovered); i++) await pass(1000);
 }
 
 const linesOf = ({vm}: Member): string[] => [...describeProject(vm)].toSorted();
@@ -116,8 +123,7 @@ async function workTogether(seed: number, work: (editor: RandomEditor) => void):
     if (random() < 0.02) network.cut(members[1 + Math.floor(random() * 2)].service.getCurrentUserId()!);
   }
   await pass(10_000);
-  // Packing a project takes its own time.
-  for (let i = 0; i < 100 && members.some(({isCovered}) => isCovered); i++) await pass(1000);
+  await showing(...members);
   await pass(3000);
   return members;
 }
@@ -138,4 +144,31 @@ test.each([1, 2, 3, 4, 5, 6])('nothing that somebody builds is lost (%i)', async
     const present = new Set(vm.runtime.targets.flatMap(({blocks}) => Object.keys(blocks._blocks)));
     expect(built.filter(id => !present.has(id))).toEqual([]);
   }
+});
+
+test('a room lives on without its server, and is found again when that is back', async () => {
+  const network = new TestNetwork();
+  const [host, member] = [await enter(network, true), await enter(network)];
+  network.stopServer();
+  for (const {vm} of [host, member]) new RandomEditor(vm, seededRandom(1), () => false).build();
+  await pass(5000);
+  expect(difference(host, member)).toEqual([]);
+  expect(linesOf(member).filter(line => line.includes('"block"')).length).toBeGreaterThan(1);
+  network.isServerThere = true;
+  await pass(20_000);
+  expect(difference(host, await enter(network))).toEqual([]);
+  expect(member.loads).toEqual([true]);
+});
+
+test('when the host comes back with another project, that of the members is kept', async () => {
+  const network = new TestNetwork();
+  const [host, member] = [await enter(network, true), await enter(network)];
+  network.kill(host.service.getCurrentUserId()!);
+  new RandomEditor(member.vm, seededRandom(1), () => false).build();
+  await pass(2000);
+  const successor = await enter(network, true);
+  await pass(20_000);
+  await showing(member);
+  expect(difference(successor, member)).toEqual([]);
+  expect(member.loads).toEqual([true, true]);
 });

@@ -81,7 +81,7 @@ interface TargetId {
   isStage: boolean;
 }
 export interface SnapshotPayloads {
-  'snapshot-request': object;
+  'snapshot-request': {present?: string[]};
   'snapshot-begin': {
     transferId: string;
     totalBytes: number;

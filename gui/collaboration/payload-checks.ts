@@ -13,6 +13,7 @@ export const MAX_TEXT = 1024;
 const MAX_TRANSFER = 536870912;
 const MAX_CHUNKS = 65536;
 const MAX_FILES = 512;
+export const MAX_PRESENT = 10_000;
 
 const string =
   (most: number, least = 1): Test =>
@@ -41,7 +42,8 @@ const object: Test = value =>
   !Array.isArray(value) &&
   !ArrayBuffer.isView(value) &&
   !(value instanceof ArrayBuffer);
-const file: Test = value => typeof value === 'string' && /^[0-9a-f]{32}\.[0-9a-z]{1,10}$/i.test(value);
+/** Of a costume, a sound or another asset. */
+export const isFileName: Test = value => typeof value === 'string' && /^[0-9a-f]{32}\.[0-9a-z]{1,10}$/i.test(value);
 const data: Test = value =>
   ArrayBuffer.isView(value) || value instanceof ArrayBuffer
     ? value.byteLength <= CHUNK
@@ -68,7 +70,7 @@ const both =
   payload =>
     first(payload) ?? second(payload);
 const nothing: Check = () => null;
-const needsFiles = members(['assetRefs', optional(list(file, MAX_FILES)), 'invalid assetRefs']);
+const needsFiles = members(['assetRefs', optional(list(isFileName, MAX_FILES)), 'invalid assetRefs']);
 
 const spriteProps: Record<string, Test> = {
   x: finite,
@@ -206,7 +208,7 @@ const chunk = (type: string, name: string, test: Test): Check =>
   both(require(type, {[name]: test, index: count}), members(['data', data, `${type} invalid data`]));
 
 const snapshots: Record<string, Check> = {
-  'snapshot-request': nothing,
+  'snapshot-request': members(['present', optional(list(isFileName, MAX_PRESENT)), 'snapshot-request invalid present']),
   'snapshot-begin': both(
     both(transfer('snapshot-begin', 'transferId', id), require('snapshot-begin', {atSeq: count})),
     both(
@@ -233,12 +235,12 @@ const fileList = (type: string): Check =>
       value => Array.isArray(value) && value.length > 0 && value.length <= MAX_FILES,
       `${type} requires md5exts array`
     ],
-    ['md5exts', value => value.every(file), `${type} contains invalid md5ext`]
+    ['md5exts', value => value.every(isFileName), `${type} contains invalid md5ext`]
   );
 const assets: Record<string, Check> = {
   'asset-request': fileList('asset-request'),
-  'asset-begin': transfer('asset-begin', 'md5ext', file),
-  'asset-chunk': chunk('asset-chunk', 'md5ext', file),
+  'asset-begin': transfer('asset-begin', 'md5ext', isFileName),
+  'asset-chunk': chunk('asset-chunk', 'md5ext', isFileName),
   'asset-unavailable': fileList('asset-unavailable')
 };
 

@@ -33,6 +33,8 @@ export interface Peer {
 }
 export type CreatePeer = (id: string) => Peer | Promise<Peer>;
 
+/** They say that the signalling server is not there. */
+const SERVER_ERRORS = ['network', 'server-error', 'socket-error', 'socket-closed'];
 const HEARTBEAT = 10_000;
 /** Longer than three heartbeats: one may be late. */
 const SILENCE = 30_000;
@@ -193,7 +195,7 @@ export class PeerTransport extends EventEmitter<TransportEvents> {
         if (!isOpen) reject(this.#describe(error));
         else if (error.type === 'peer-unavailable') this.#onUnavailable?.();
         else if (peer.destroyed && !this.#isDestroyed) this.emit('fatal', {error: this.#describe(error)});
-        else log.warn('The connection has a problem:', error);
+        else if (!SERVER_ERRORS.includes(error.type ?? '')) log.warn('The connection has a problem:', error);
       });
     });
     peer.on('disconnected', () => this.#returnToServer(1));
@@ -219,7 +221,7 @@ export class PeerTransport extends EventEmitter<TransportEvents> {
   #describe(error: Error & {type?: string}): Error {
     if (error.type === 'unavailable-id')
       return makeCollabError('ROOM_TAKEN', `Somebody is hosting room "${this.roomId}" already.`);
-    if (['network', 'server-error', 'socket-error', 'socket-closed'].includes(error.type ?? ''))
+    if (SERVER_ERRORS.includes(error.type ?? ''))
       return makeCollabError('SERVER_UNREACHABLE', 'The collaboration server cannot be reached.');
     return error;
   }

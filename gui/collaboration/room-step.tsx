@@ -10,7 +10,7 @@ import {
   UsersRound,
   type LucideIcon
 } from 'lucide-react';
-import {useEffect, useState, type CSSProperties, type ReactNode} from 'react';
+import {useEffect, useRef, useState, type CSSProperties, type ReactNode} from 'react';
 import {FormattedMessage, useIntl} from 'react-intl';
 import {NotificationSystem} from '../../ui/notices/notification-system';
 import {classes} from '../../ui/styles/classes';
@@ -32,6 +32,11 @@ export function RoomStep({service, operations}: RoomProps) {
   const {formatMessage} = useIntl();
   const {roomId, connectedUsers, isReconnecting} = useAppSelector(state => state.scratchGui.collaboration);
   const chatKey = useAppSelector(state => state.scratchGui.shortcuts.customShortcuts.collaborationChat) ?? '/';
+  const copyButton = useRef<HTMLButtonElement>(null);
+  useEffect(() => {
+    // What led here has gone, and the keyboard would start from the top of the page.
+    if (document.activeElement === document.body) copyButton.current?.focus();
+  }, []);
   const copy = (): void => {
     navigator.clipboard.writeText(roomId!).then(
       () => NotificationSystem.show(formatMessage(messages.copied), 'info', 3000),
@@ -96,7 +101,12 @@ export function RoomStep({service, operations}: RoomProps) {
           <LogOut size={16} />
           <FormattedMessage id="gui.collaboration.leaveRoom" defaultMessage="Leave Room" />
         </button>
-        <button type="button" className={classes('button button-primary', styles.primaryButton)} onClick={copy}>
+        <button
+          ref={copyButton}
+          type="button"
+          className={classes('button button-primary', styles.primaryButton)}
+          onClick={copy}
+        >
           <Copy size={16} />
           <FormattedMessage id="gui.collaboration.copyRoomUrl" defaultMessage="Copy Room ID to Share" />
         </button>

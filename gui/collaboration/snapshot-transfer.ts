@@ -5,7 +5,9 @@ import {chunkOf, countChunks, IncomingFile} from './chunks';
 import type {ClientSession} from './client-session';
 import {makeSnapshotMessage, type SnapshotMessage, type SnapshotPayloads} from './envelope';
 import type {HostSession} from './host-session';
+import {MAX_PRESENT} from './payload-checks';
 import type {PeerTransport} from './peer-transport';
+import {putBack} from './shared-files';
 
 const log = createLogger('collaboration');
 
@@ -30,13 +32,18 @@ export class SnapshotSender extends EventEmitter<{
   'project-pushed': [{peerId: string; buffer: Uint8Array; targetIds: Snapshot['targetIds']}];
 }> {
   readonly #transport: PeerTransport;
-  readonly #takeSnapshot: () => Promise<Snapshot>;
+  readonly #takeSnapshot: (present: readonly string[]) => Promise<Snapshot>;
   readonly #outgoing = new Map<string, Outgoing>();
   readonly #pushes = new Map<string, {begin: SnapshotPayloads['snapshot-push']; file: IncomingFile}>();
   readonly #stops: Array<() => void>;
   #count = 0;
 
-  constructor(session: HostSession, transport: PeerTransport, takeSnapshot: () => Promise<Snapshot>) {
+  /** A snapshot may lack the files that the member has. */
+  constructor(
+    session: HostSession,
+    transport: PeerTransport,
+    takeSnapshot: (present: readonly string[]) => Promise<Snapshot>
+  ) {
     super();
     this.#transport = transport;
     this.#takeSnapshot = takeSnapshot;
@@ -50,11 +57,11 @@ export class SnapshotSender extends EventEmitter<{
     ];
   }
 
-  async startTransfer(peer: string): Promise<void> {
+  async startTransfer(peer: string, present: readonly string[] = []): Promise<void> {
     const transfer: Outgoing = {transferId: `snapshot-${++this.#count}`, next: 0, acknowledged: 0};
     this.#outgoing.set(peer, transfer);
     try {
-      const {project, ...about} = await this.#takeSnapshot();
+      const {project, ...about} = await this.#takeSnapshot(present);
       // Meanwhile the member may have left, or asked once more.
       if (this.#outgoing.get(peer) !== transfer) return;
       transfer.bytes = project;
@@ -78,7 +85,7 @@ export class SnapshotSender extends EventEmitter<{
   #receive(from: string, {type, payload}: SnapshotMessage): void {
     switch (type) {
       case 'snapshot-request':
-        void this.startTransfer(from);
+        void this.startTransfer(from, payload.present);
         break;
       case 'snapshot-ack': {
         const transfer = this.#outgoing.get(from);
@@ -129,14 +136,24 @@ export class SnapshotReceiver extends EventEmitter<{
   readonly #session: ClientSession;
   readonly #transport: PeerTransport;
   readonly #apply: (snapshot: Snapshot) => Promise<void>;
+  readonly #getFiles: () => Record<string, Uint8Array>;
+  /** Files that need not come, for the copy that is asked for. */
+  #present: Record<string, Uint8Array> = {};
   readonly #stops: Array<() => void>;
   #incoming: {begin: Begin; file: IncomingFile} | null = null;
   #stall?: ReturnType<typeof setTimeout>;
   #attempts = 0;
   #isDestroyed = false;
 
-  constructor(session: ClientSession, transport: PeerTransport, apply: (snapshot: Snapshot) => Promise<void>) {
+  /** `getFiles` gives those of the room's project that are here. */
+  constructor(
+    session: ClientSession,
+    transport: PeerTransport,
+    apply: (snapshot: Snapshot) => Promise<void>,
+    getFiles: () => Record<string, Uint8Array>
+  ) {
     super();
+    this.#getFiles = getFiles;
     this.#session = session;
     this.#transport = transport;
     this.#apply = apply;
@@ -155,7 +172,10 @@ export class SnapshotReceiver extends EventEmitter<{
     }
     this.#incoming = null;
     this.#watchStall();
-    this.#session.requestSnapshot();
+    // If that fails, one of them may be at fault.
+    const files = this.#attempts === 1 ? Object.entries(this.#getFiles()).slice(0, MAX_PRESENT) : [];
+    this.#present = Object.fromEntries(files);
+    this.#session.requestSnapshot(files.map(([name]) => name));
   }
 
   #watchStall(): void {
@@ -194,7 +214,9 @@ export class SnapshotReceiver extends EventEmitter<{
       return this.#fail(new Error(`snapshot size mismatch: expected ${file.totalBytes}, got ${file.loaded}`));
     this.emit('download-complete');
     try {
-      await this.#apply({project, atSeq, targetIds, extensions});
+      const present = this.#present;
+      const whole = Object.keys(present).length ? await putBack(project, present) : project;
+      await this.#apply({project: whole, atSeq, targetIds, extensions});
     } catch (error) {
       if (!this.#isDestroyed) this.#fail(error);
       return undefined;

@@ -17,6 +17,20 @@ export class TestNetwork {
 
   readonly createPeer = (id: string): Peer => new TestPeer(this, id);
 
+  /** Everybody forgets who they were, as with the real library. Open lines stay. */
+  stopServer(): void {
+    this.isServerThere = false;
+    const peers = [...this.peers.values()];
+    this.peers.clear();
+    for (const peer of peers) peer.loseServer();
+  }
+
+  /** Takes a peer away that says no goodbye. */
+  kill(id: string): void {
+    this.peers.delete(id);
+    this.cut(id);
+  }
+
   /** Ends the lines of a peer as a lost network does: both ends notice. */
   cut(id: string): void {
     for (const line of this.lines.filter(({open, owner, peer}) => open && (owner === id || peer === id))) line.close();
@@ -26,29 +40,45 @@ export class TestNetwork {
 class TestPeer extends EventEmitter implements Peer {
   destroyed = false;
   disconnected = false;
+  id: string | null = null;
 
   constructor(
     readonly network: TestNetwork,
-    readonly id: string
+    readonly wanted: string
   ) {
     super();
+    this.#register();
+  }
+
+  #register(): void {
+    const {network, wanted} = this;
+    this.id = wanted;
     setTimeout(() => {
-      const fail = (type: string): void => void this.emit('error', Object.assign(new Error(type), {type}));
+      const fail = (type: string): void => {
+        this.emit('error', Object.assign(new Error(type), {type}));
+        this.loseServer();
+      };
       if (!network.isServerThere) return fail('network');
-      if (network.peers.has(id)) return fail('unavailable-id');
-      network.peers.set(id, this);
+      if (network.peers.has(wanted)) return fail('unavailable-id');
+      network.peers.set(wanted, this);
       this.emit('open');
       return undefined;
     }, network.delay());
   }
 
+  loseServer(): void {
+    this.disconnected = true;
+    this.id = null;
+    this.emit('disconnected');
+  }
+
   connect(id: string): Connection {
-    const near = new TestConnection(this.network, this.id, id);
+    const near = new TestConnection(this.network, this.wanted, id);
     setTimeout(() => {
       const other = this.network.peers.get(id);
       if (!other || !this.network.isServerThere)
         return void this.emit('error', Object.assign(new Error('no peer'), {type: 'peer-unavailable'}));
-      const far = new TestConnection(this.network, id, this.id);
+      const far = new TestConnection(this.network, id, this.wanted);
       near.other = far;
       far.other = near;
       other.emit('connection', far);
@@ -60,12 +90,14 @@ class TestPeer extends EventEmitter implements Peer {
 
   reconnect(): void {
     this.disconnected = false;
+    this.#register();
   }
 
   destroy(): void {
     this.destroyed = true;
-    this.network.peers.delete(this.id);
-    this.network.cut(this.id);
+    // Its successor may have the same name.
+    if (this.network.peers.get(this.wanted) === this) this.network.peers.delete(this.wanted);
+    this.network.cut(this.wanted);
   }
 }
 

@@ -1,4 +1,5 @@
 import {debuggerTopic} from '../../addons/debugger/help-topic';
+import {collaborationTopic} from '../../collaboration/help-topic';
 import {autosaveTopic} from '../../opening-and-saving/autosave/help-topic';
 import {backpackTopic} from '../backpack/help-topic';
 import {bookmarksTopic} from '../bookmarks/help-topic';
@@ -18,6 +19,7 @@ export const topics: readonly Topic[] = [
   backpackTopic,
   findTopic,
   autosaveTopic,
+  collaborationTopic,
   ...blockTopics,
   ...furtherTopics,
   variableManagerTopic,
