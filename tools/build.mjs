@@ -1,10 +1,10 @@
 // Builds what changed since the last time. Everything lands in dist.
+import {installPackages} from './setup.mjs';
 import {offlineData} from './build/offline-data.mjs';
 import {packager} from './build/packager.mjs';
 import {pages} from './build/pages.mjs';
 import {shell} from './build/shell.mjs';
 import {isCurrent, step} from './build/step.mjs';
-import {installPackages} from './setup.mjs';
 
 const steps = [pages, packager, shell, offlineData];
 

@@ -15,13 +15,22 @@ const browsers = [
   'brave-browser'
 ];
 
+const installers = {
+  'apt-get': 'sudo apt-get install chromium',
+  dnf: 'sudo dnf install chromium',
+  pacman: 'sudo pacman -S chromium',
+  zypper: 'sudo zypper install chromium'
+};
+
 // Vite would advise how to write the configuration of its next major version.
 process.env.VITE_CONFIG_NATIVE_IGNORE_WARNING = 'true';
 
+// Every command imports this file first, so an old Node is named before anything in it fails in silence.
+const [major, minor] = process.versions.node.split('.').map(Number);
+if (major < 20 || (major === 20 && minor < 19))
+  stop(`This is Node.js ${process.versions.node}; 20.19 or later is needed: https://nodejs.org`);
+
 export function installPackages() {
-  const [major, minor] = process.versions.node.split('.').map(Number);
-  if (major < 20 || (major === 20 && minor < 19))
-    stop(`This is Node.js ${process.versions.node}; 20.19 or later is needed.`);
   if (arePackagesInstalled()) return;
   console.error('Installing packages …');
   const npm = process.platform === 'win32' ? 'npm.cmd' : 'npm';
@@ -58,8 +67,10 @@ function packagesOf(lockFile) {
 export function installBrowser() {
   if (process.platform !== 'linux' || process.env.OVELT_BROWSER || browsers.some(onPath)) return;
   if (process.getuid() !== 0 || !onPath('apt-get')) {
+    const command = Object.entries(installers).find(([program]) => onPath(program))?.[1];
     stop(
-      'No Chromium-family browser was found: install Chromium, Chrome, Edge or Brave, or name one in OVELT_BROWSER.'
+      'No Chromium-family browser was found: install Chromium, Chrome, Edge or Brave, or name one in OVELT_BROWSER.' +
+        (command ? `\nFor example: ${command}` : '')
     );
   }
   console.error('Installing chromium …');

@@ -2,15 +2,16 @@
 import {spawnSync} from 'node:child_process';
 import {join} from 'node:path';
 import {pathToFileURL} from 'node:url';
-import {isBuilt} from './build.mjs';
 import {installBrowser, root} from './setup.mjs';
+import {isBuilt} from './build.mjs';
 
+// First of all: without a browser, packages and a build would be fetched and made in vain.
+installBrowser();
 if (!isBuilt()) {
   // In a process of its own, because what it loads would stay as long as the application runs.
   const {status} = spawnSync(process.execPath, [join(root, 'tools/build.mjs')], {stdio: ['ignore', 2, 2]});
   if (status !== 0) process.exit(status ?? 1);
 }
-installBrowser();
 
 // The program goes on in this process: another one would cost each start its own.
 const program = join(root, 'dist/src-main/main.js');
