@@ -1,6 +1,7 @@
 import '../ui/styles/page';
 import {createRoot} from 'react-dom/client';
 import {IntlProvider} from 'react-intl';
+import {leaveKeysToInputMethod} from '../common/composition';
 import {APP_NAME} from '../ui/desktop/brand';
 import {isDesktopApp} from '../ui/desktop/is-desktop-app';
 import {saveBlobAs} from '../ui/desktop/save-blob-as';
@@ -18,6 +19,7 @@ setPageMessages(() => messages);
 document.documentElement.lang = locale;
 document.title = `${pageText({id: 'addonsPage.title', defaultMessage: 'Addon Settings'})} - ${APP_NAME}`;
 showDetectedTheme();
+leaveKeysToInputMethod();
 
 const Page = withErrorBoundary(AddonSettingsPage);
 hideSplash();

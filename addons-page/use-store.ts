@@ -1,6 +1,6 @@
 import {useEffect, useReducer, useRef, useState} from 'react';
 import {customPlugins} from '../gui/addons/custom-plugins';
-import {settingsStore as store} from '../gui/addons/settings-store';
+import {settingsStore as store, STORAGE_KEY} from '../gui/addons/settings-store';
 import {buildInfo} from '../ui/desktop/build-info';
 
 /** A burst of changes, as a preset makes, becomes one message. */
@@ -47,6 +47,14 @@ export function useAddonStore(): Changes {
     void refresh();
     const {changes} = channels;
     changes?.addEventListener('message', refresh);
+    // Changes that need a reload are told to nobody, and yet this page must not write over them.
+    const reread = ({key}: StorageEvent): void => {
+      if (key !== STORAGE_KEY || store.remote) return;
+      store.store = store.createEmptyStore();
+      store.readLocalStorage();
+      renew();
+    };
+    window.addEventListener('storage', reread);
     const end = store.listen('setting-changed', ({addonId, reloadRequired}) => {
       setChanged(before => new Set(before).add(addonId));
       if (reloadRequired || !changes) setNeedsReload(true);
@@ -56,6 +64,7 @@ export function useAddonStore(): Changes {
     const endPlugins = customPlugins.events.listen('changed', renew);
     return () => {
       changes?.removeEventListener('message', refresh);
+      window.removeEventListener('storage', reread);
       end();
       endPlugins();
     };

@@ -87,6 +87,15 @@ describe('sanitising', () => {
   it('leaves plain drawings alone, and refuses what is none', async () => {
     const plain = svg('<path d="M0 0&#xA;L5 5" fill="url(#g)"/>');
     expect(await clean(plain)).toBe(plain);
+    // What word processors and drawing programs leave behind.
+    for (const odd of [svg('<text>a\u000bb</text>'), svg('<g sketch:type="MSPage"/>')]) {
+      const result = await clean(odd);
+      const isRead = await page.evaluate(
+        text => !new DOMParser().parseFromString(text, 'image/svg+xml').querySelector('parsererror'),
+        result
+      );
+      expect(isRead, result).toBe(true);
+    }
     expect(await clean('<html><body>x</body></html>').catch(String)).toContain('Document does not appear to be SVG.');
   });
 });
@@ -105,6 +114,16 @@ describe('loading', () => {
     expect(await load(svg('<rect x="5" y="6" width="20" height="10"/>', 'width="100%"'))).toMatch(
       /viewBox="5 6 20 10"/
     );
+  });
+
+  it('gives other programs the size that a drawing has', async () => {
+    const fix = (attributes: string): Promise<string> =>
+      page.evaluate(
+        text => new TextDecoder().decode(window.bench.fixForVanilla(new TextEncoder().encode(text))),
+        svg('<rect x="5" y="6" width="20" height="10"/>', attributes)
+      );
+    expect(await fix('width="5in" height="72pt"')).toMatch(/width="480" height="96" viewBox="0 0 480 96"/);
+    expect(await fix('')).toMatch(/viewBox="5 6 20 10" width="20" height="10"/);
   });
 
   it('brings drawings of Scratch 2 up to date', async () => {
@@ -191,19 +210,25 @@ it('draws with the fonts that the drawing names', async () => {
         first,
         size: [renderer.canvas.width, renderer.canvas.height],
         isDrawn: pixels.some(value => value > 0),
-        fonts: ['font-family: "Marker"', '{ mine }', '"Sans Serif"', '{ other }', 'font-family: "Serif"'].map(part =>
-          inlined.includes(part)
-        )
+        fonts: [
+          'font-family: "Marker"',
+          '{ mine }',
+          '"Sans Serif"',
+          '{ other }',
+          'font-family: "Serif"',
+          '"Curly";src'
+        ].map(part => inlined.includes(part))
       };
     },
     svg(`<text y="40" font-size="40" font-family="Marker">Hi</text>
+    <style>.a { font-family: serif, "Curly"; }</style>
     <text font-family="&quot;My Font&quot;, serif">x</text><text style="font-family: 'Sans Serif'">y</text>`)
   );
   expect(result).toEqual({
     first: 'Error: SVG image has not finished loading',
     size: [200, 100],
     isDrawn: true,
-    fonts: [true, true, true, false, false]
+    fonts: [true, true, true, false, false, true]
   });
 });
 

@@ -6,12 +6,14 @@ import {serializeSvgToString} from './serialize-svg';
  * as "100%" or "20mm", they show at a wrong size. Files that have all that come back unchanged.
  */
 export function fixForVanilla(bytes: Uint8Array): Uint8Array {
-  const svg = loadSvgString(new TextDecoder().decode(bytes));
+  const text = new TextDecoder().decode(bytes);
+  const svg = loadSvgString(text);
   const [, , width, height] = svg
     .getAttribute('viewBox')!
     .trim()
     .split(/[\s,]+/);
-  let isChanged = false;
+  // A drawing without one has just been measured.
+  let isChanged = !/<(?:[\w-]+:)?svg\b[^>]*\sviewBox\s*=/.test(text);
   for (const [name, value] of [
     ['width', width],
     ['height', height]

@@ -18,11 +18,15 @@ export function inlineSvgFonts(svg: string, customFonts?: FontRules | null): str
   return svg.replace(/<svg\b(?:"[^"]*"|'[^']*'|[^>"'])*>/, root => (root.endsWith('/>') ? root : root + style));
 }
 
+/** The lists of attributes and of styles. In a style sheet names may stand in double quotes, which end an attribute. */
+const FAMILIES =
+  /font-family\s*(?:=\s*"([^"]*)"|=\s*'([^']*)'|:\s*((?:"[^"<]*"|[^;,"}<]*)(?:\s*,\s*(?:"[^"<]*"|[^;,"}<]*))*))/g;
+
 function namedFamilies(svg: string): Set<string> {
-  const lists = svg.replaceAll('&quot;', "'").matchAll(/font-family\s*(?:=\s*"([^"]*)"|=\s*'([^']*)'|:\s*([^;"}<]*))/g);
+  const lists = svg.replaceAll('&quot;', "'").matchAll(FAMILIES);
   return new Set(
     [...lists]
       .flatMap(match => (match[1] ?? match[2] ?? match[3]).split(','))
-      .map(family => family.replaceAll("'", '').trim())
+      .map(family => family.replaceAll(/["']/g, '').trim())
   );
 }

@@ -1,3 +1,4 @@
+import {svgLength} from '../common/svg-length';
 import {fixUpSvg} from './fix-up-svg';
 import {sanitizeSvgText} from './sanitize-svg';
 import {fitViewBox, fixScratch2Svg} from './scratch2-svg';
@@ -18,10 +19,7 @@ export function loadSvgString(text: string, fromScratch2 = false): SVGSVGElement
 }
 
 function addViewBox(svg: SVGSVGElement): void {
-  const [width, height] = ['width', 'height'].map(name => {
-    const text = svg.getAttribute(name) ?? '';
-    return text.endsWith('%') ? NaN : parseFloat(text);
-  });
+  const [width, height] = ['width', 'height'].map(name => svgLength(svg.getAttribute(name)));
   if (width >= 0 && height >= 0) svg.setAttribute('viewBox', `0 0 ${width} ${height}`);
   else fitViewBox(svg);
 }

@@ -1,8 +1,10 @@
 import DOMPurify, {type DOMPurify as Purifier} from 'dompurify';
+import {dropUnwritable} from '../common/xml-escape';
 import {fixUpSvg} from './fix-up-svg';
 import {demandDrawable, MAX_COPIES} from './unfolded-size';
 
-const TRAILING_COMMENT = /<!--rotationCenter:-?[\d.]+:-?[\d.]+-->$/;
+/** The centre that a drawing carries at its very end. Numbers next to zero were written with an exponent. */
+export const TRAILING_CENTRE = /<!--rotationCenter:(-?[\d.]+(?:e[-+]?\d+)?):(-?[\d.]+(?:e[-+]?\d+)?)-->$/;
 const PLAIN_TAGS = new Set([
   'svg',
   'g',
@@ -46,9 +48,10 @@ const RISKY_ATTRIBUTE = new RegExp(
 /**
  * SVG text without whatever could run, or reach for something outside the drawing. Plain drawings come back unchanged.
  */
-export function sanitizeSvgText(text: string): string {
+export function sanitizeSvgText(stored: string): string {
+  const text = dropUnwritable(stored);
   if (isPlainDrawing(text)) return text;
-  const centre = TRAILING_COMMENT.exec(text)?.[0] ?? '';
+  const centre = TRAILING_CENTRE.exec(text)?.[0] ?? '';
   const parsed = new DOMParser().parseFromString(fixUpSvg(text), 'image/svg+xml');
   const root = parsed.documentElement;
   if (root.localName !== 'svg' || root.querySelector('parsererror')) {
@@ -95,6 +98,7 @@ export function isPlainDrawing(text: string): boolean {
     if (pattern !== TAG) continue;
     const [, end, name, attributes] = token;
     if (!PLAIN_TAGS.has(name) || (attributes && RISKY_ATTRIBUTE.test(attributes))) return false;
+    if (attributes.includes(':') && !isDeclared(attributes, text)) return false;
     if (SHARED_TAGS.has(name) && text[at - 2] !== '/') openShared += end ? -1 : 1;
     if (openShared) shared++;
     if (!attributes || !/url\(/i.test(attributes)) continue;
@@ -102,6 +106,12 @@ export function isPlainDrawing(text: string): boolean {
     references++;
   }
   return shared * references <= MAX_COPIES;
+}
+
+/** Drawing programs leave attributes of their own behind, such as "sketch:type", without the namespace. */
+function isDeclared(attributes: string, text: string): boolean {
+  const prefixes = [...attributes.replace(/"[^"]*"|'[^']*'/g, '').matchAll(/([\w.-]+):/g)].map(match => match[1]);
+  return prefixes.every(prefix => prefix === 'xml' || prefix === 'xmlns' || text.includes(`xmlns:${prefix}=`));
 }
 
 let purifier: Purifier | undefined;

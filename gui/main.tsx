@@ -1,5 +1,6 @@
 import '../ui/styles/page';
 import {createRoot} from 'react-dom/client';
+import {leaveKeysToInputMethod} from '../common/composition';
 import {applyStoredAppearance} from '../ui/preferences/appearance-toggles';
 import {showOpenFilePicker, showSaveFilePicker} from './lib/desktop/file-handle';
 import {ScratchBlocksLoader} from './lib/scratch-blocks-loader';
@@ -15,6 +16,7 @@ const bridge = window.EditorPreload;
 // Everybody starts with blocks.
 void ScratchBlocksLoader.load().catch(() => {});
 installPageDialogs();
+leaveKeysToInputMethod();
 installWindowManager();
 installPreferredMediaDevices();
 showDetectedTheme();

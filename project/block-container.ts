@@ -431,10 +431,11 @@ export class BlockContainer {
       if (name && fields[name].value === oldName) fields[name].value = newName;
     }
     this.resetCache();
+    this.runtime.emit('FIELD_VALUES_RENAMED', {blocks: this, fields: names, oldName, newName});
   }
 
   /** Follows a renamed variable in the blocks that read it from another sprite. */
-  updateSensingOfReference(oldName: string, newName: string, spriteName: string): boolean {
+  updateSensingOfReference(oldName: string, newName: string, spriteName: string): void {
     let changed = false;
     for (const {opcode, fields, inputs} of Object.values(this._blocks)) {
       if (opcode !== 'sensing_of' || fields.PROPERTY?.value !== oldName) continue;
@@ -445,7 +446,6 @@ export class BlockContainer {
       changed = true;
     }
     if (changed) this.resetCache();
-    return changed;
   }
 
   // Block editor XML

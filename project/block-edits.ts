@@ -28,7 +28,7 @@ export function changeBlock(
         if (variable) Object.assign(block.fields[name], {value: variable.name, id: value});
       } else {
         block.fields[name].value = value;
-        if (block.opcode === 'sensing_of_object_menu') followSensedObject(blocks, block, runtime, owner);
+        if (block.opcode === 'sensing_of_object_menu') followSensedObject(blocks, block);
         const monitored = block.shadow && block.parent ? blocks.getBlock(block.parent) : block;
         if (monitored?.isMonitored) {
           runtime.requestUpdateMonitor({id: monitored.id, params: blocks._getBlockParams(monitored)});
@@ -51,17 +51,10 @@ export function changeBlock(
   blocks.resetCache();
 }
 
-/** The properties on offer differ between the stage and sprites. */
-function followSensedObject(
-  blocks: BlockContainer,
-  menu: BlockRecord,
-  runtime: RuntimeInterface,
-  owner: DrawableTarget | null
-): void {
+/** The properties on offer differ between the stage and sprites. The code area does the same with the blocks it shows. */
+function followSensedObject(blocks: BlockContainer, menu: BlockRecord): void {
   const property = blocks.getBlock(menu.parent)?.fields.PROPERTY;
   if (property) property.value = menu.fields.OBJECT?.value === '_stage_' ? 'backdrop #' : 'x position';
-  // The code area shows the edited target only.
-  if (owner === runtime.getEditingTarget()) runtime.requestBlocksUpdate();
 }
 
 function setMonitored(

@@ -1,3 +1,4 @@
+import {joinIds} from '../common/id-list';
 import {randomId} from '../common/random-id';
 import {xmlEscape} from '../common/xml-escape';
 
@@ -32,7 +33,7 @@ export class BlockFrame {
   }
 
   toXML(): string {
-    const members = this.collapsed && this.blocks.length ? ` blocks="${xmlEscape(this.blocks.join(','))}"` : '';
+    const members = this.collapsed && this.blocks.length ? ` blocks="${xmlEscape(joinIds(this.blocks))}"` : '';
     return `<frame id="${xmlEscape(this.id)}" x="${Number(this.x) || 0}" y="${Number(this.y) || 0}" w="${Number(this.width)}" h="${Number(
       this.height
     )}" collapsed="${Boolean(this.collapsed)}"${members}>${xmlEscape(this.title)}</frame>`;

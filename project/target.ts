@@ -132,8 +132,7 @@ export abstract class Target {
     if (variable.type === Variable.SCALAR_TYPE && !isHidden) {
       const owner = this.isStage ? '_stage_' : this.getName();
       for (const target of runtime.targets) {
-        const changed = target.isOriginal && target.blocks.updateSensingOfReference(oldName, newName, owner);
-        if (changed && target === runtime.getEditingTarget()) runtime.requestBlocksUpdate();
+        if (target.isOriginal) target.blocks.updateSensingOfReference(oldName, newName, owner);
       }
     }
     const monitorBlock = runtime.monitorBlocks.getBlock(id);

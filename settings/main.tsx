@@ -1,5 +1,6 @@
 import '../ui/styles/page';
 import {createRoot} from 'react-dom/client';
+import {leaveKeysToInputMethod} from '../common/composition';
 import {IntlProvider} from 'react-intl';
 import {startAccount} from '../ui/accounts/account-session';
 import {setDesktopApp} from '../ui/desktop/is-desktop-app';
@@ -15,6 +16,7 @@ import {CommunitySettingsPage} from './community-settings-page';
 const prompts = window.PromptsPreload;
 if (prompts) Object.assign(window, {alert: prompts.alert, confirm: prompts.confirm});
 setDesktopApp(window.EditorPreload !== undefined);
+leaveKeysToInputMethod();
 installWindowManager();
 showDetectedTheme();
 showCompactSave();

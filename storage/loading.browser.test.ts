@@ -27,6 +27,7 @@ it('makes skins of drawings, with the centre that the project or the file states
     broken: false
   });
   expect(await load(`${svg}<!--rotationCenter:12.5:-3-->`)).toMatchObject({rotationCenterX: 12.5, rotationCenterY: -3});
+  expect(await load(`${svg}<!--rotationCenter:-2.8e-14:5-->`)).toMatchObject({rotationCenterY: 5});
   expect(await load(`${svg}<!--rotationCenter:12.5:-3-->`, {rotationCenterX: 1, rotationCenterY: 2})).toMatchObject({
     rotationCenterX: 1,
     rotationCenterY: 2

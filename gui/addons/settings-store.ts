@@ -31,7 +31,7 @@ interface StoreEvents {
   'addon-changed': AddonChange;
 }
 
-const STORAGE_KEY = 'zp:addons';
+export const STORAGE_KEY = 'zp:addons';
 const noManifest: AddonManifest = {name: '', description: '', tags: []};
 
 /** In a narrow window the palette hides itself unless the user decides otherwise. */

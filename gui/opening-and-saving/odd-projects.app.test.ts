@@ -41,6 +41,16 @@ it('characters that XML cannot hold keep no project from opening', async () => {
   expect(shown).toEqual(['a note', expect.arrayContaining(['score'])]);
 });
 
+it('says so when the chosen file cannot be read', async () => {
+  await page.evaluate(() => {
+    const getFile = () => Promise.reject(new DOMException('It has gone', 'NotReadableError'));
+    Object.assign(window, {showOpenFilePicker: async () => [{getFile}]});
+  });
+  await page.keyboard.press('Control+o');
+  await page.getByText('It has gone').waitFor();
+  await page.keyboard.press('Escape');
+});
+
 it('a costume that cannot be read keeps its file: nobody draws on what stands in for it', async () => {
   const assetId = 'a'.repeat(32);
   const costume = {

@@ -5,7 +5,6 @@ import {isProjectFileName} from '../../common/project-endings';
 import {projectInFile} from '../../serialization/unpackager';
 import {openGivenFile} from '../lib/desktop/file-handle';
 import type {ProjectFile} from './write-file';
-import {guiLog} from '../../ui/desktop/gui-log';
 import {hasWorkToLose, replaceProject, replaceProjectWarning, showProjectError} from './load-project';
 import {pickAlone} from './one-picker';
 import {titleFromFileName} from './project-title';
@@ -80,9 +79,9 @@ export const SBFileUploaderHOC: EditorWrapper = Inner =>
         await open(await (showOpenFilePicker ? pickWith(showOpenFilePicker) : pickByInput()));
       } catch (error) {
         if ((error as Error).name === 'AbortError') log(2, 'User cancelled file selection');
-        else guiLog.error('[SBFileUploader] Step 2: Error selecting file:', error);
+        else showProjectError(store.dispatch, error);
       }
-    }, [open, latest]);
+    }, [open, store, latest]);
 
     useEffect(() => listenToDrops(file => void open({file})), [open]);
     return <Inner {...props} onStartSelectingFileUpload={start} />;

@@ -1,3 +1,4 @@
+import {dropUnwritable} from '../../common/xml-escape';
 import {paper} from '../graphics';
 import {UNITS, boardCentre} from './board';
 import {getDrawnItems, isPointTextItem} from './items';
@@ -135,10 +136,9 @@ function writeNode(item: paper.Item, node: SVGElement): SVGElement {
 
 const serializer = new XMLSerializer();
 
-/** Without the declarations that the root has. */
+/** Without the declarations that the root has, and characters that come with pasted text but that no file can hold. */
 const serialize = (node: Element): string =>
-  serializer
-    .serializeToString(node)
+  dropUnwritable(serializer.serializeToString(node))
     .replaceAll(' xmlns="http://www.w3.org/2000/svg"', '')
     .replace(/ xmlns:(ns\d+|xlink)="http:\/\/www\.w3\.org\/1999\/xlink"/g, '')
     .replace(/ ns\d+:href="/g, ' xlink:href="')

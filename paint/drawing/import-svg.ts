@@ -29,7 +29,7 @@ export async function importSvg(text: string): Promise<ImportedSvg | null> {
   // The picture's own frame: the editor also shows what lies beyond it.
   for (const frame of group.children.filter(item => item.clipMask)) frame.remove();
   bakeTransforms(group);
-  await Promise.all(getRasters(group).map(whenLoaded));
+  await Promise.all(getRasters(group).map(whenPlaced));
   return {group, origin};
 }
 
@@ -69,16 +69,20 @@ function readItem(node: Element, item: paper.Item): void {
   if (isPointTextItem(item)) readTextLines(item, node);
 }
 
-/** A picture without a readable file is left out. */
-function whenLoaded(raster: paper.Raster): Promise<void> {
-  if (raster.loaded && raster.width) return Promise.resolve();
+/**
+ * A picture takes its place and size when it tells that it has loaded, a moment later than its file may be there. One
+ * without a readable file is left out.
+ */
+function whenPlaced(raster: paper.Raster): Promise<void> {
   return new Promise(resolve => {
-    raster.on('load', () => resolve());
-    raster.on('error', () => {
+    const leaveOut = (): void => {
       paintLog.warn('A picture in the costume cannot be read.');
       raster.remove();
       resolve();
-    });
+    };
+    raster.on('load', () => resolve());
+    raster.on('error', leaveOut);
+    if (!(raster.image as HTMLImageElement).src) leaveOut();
   });
 }
 

@@ -138,7 +138,12 @@ function findHit(point: paper.Point): paper.HitResult | null {
       guide: false,
       ...options,
       tolerance,
-      match: (hit: paper.HitResult) => !hit.item.data.isHelperItem && !hit.item.data.noHover && (match?.(hit) ?? true)
+      match: (hit: paper.HitResult) =>
+        // Pictures answer to every question, though they have no points.
+        (hit.type !== 'pixel' || options.fill) &&
+        !hit.item.data.isHelperItem &&
+        !hit.item.data.noHover &&
+        (match?.(hit) ?? true)
     });
     if (hits.length) return hits.reduce((top, hit) => (compareStacking(top.item, hit.item) < 0 ? hit : top));
   }

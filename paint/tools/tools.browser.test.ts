@@ -170,6 +170,26 @@ test('reshaping adds, moves and deletes points', async () => {
   expect(await paint.edits()).toBe(3);
 });
 
+test('pictures are moved among paths, and undo brings them back whole', async () => {
+  const href = await page.evaluate(() => window.bench.drawPicture(30, 30));
+  // The second time, the browser has the picture at once.
+  for (let i = 0; i < 2; i++) {
+    await paint.open(`${square}<image/><image x="240" y="180" width="60" height="60" href="${href}"/>`);
+    const before = await paint.drawn();
+    expect(before).toEqual(['Path -200 -140 80 80 4 #ff0000 -', 'Raster 0 0 60 60 #000000 -']);
+    await paint.choose('RESHAPE');
+    await paint.click([30, 30]);
+    await page.waitForTimeout(300);
+    await paint.drag([
+      [30, 30],
+      [50, 40]
+    ]);
+    expect(await paint.drawn()).toEqual([before[0], 'Raster 20 10 60 60 #000000 -']);
+    await page.evaluate(() => window.bench.editor().undo());
+    expect(await paint.drawn()).toEqual(before);
+  }
+});
+
 test('typing reaches its costume, in steps', async () => {
   const texts = () =>
     page.evaluate(() =>

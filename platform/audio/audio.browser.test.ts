@@ -182,6 +182,41 @@ test('sound files keep their rate; what is no sound says so', async () => {
   ]);
 });
 
+test('a microphone that was pulled out is asked for again, and so is one that comes later', async () => {
+  const asked = await page.evaluate(async () => {
+    const engine = new window.bench.AudioEngine();
+    const {mediaDevices} = navigator;
+    const ask = mediaDevices.getUserMedia.bind(mediaDevices);
+    const streams: MediaStream[] = [];
+    const counts: number[] = [];
+    let count = 0;
+    let isThere = true;
+    mediaDevices.getUserMedia = async wanted => {
+      count++;
+      if (!isThere) throw new DOMException('none', 'NotFoundError');
+      return streams[streams.push(await ask(wanted)) - 1];
+    };
+    const read = async (): Promise<void> => {
+      for (let i = 0; i < 20; i++) {
+        engine.getLoudness();
+        await new Promise(resolve => setTimeout(resolve, 20));
+      }
+      counts.push(count);
+    };
+    await read();
+    isThere = false;
+    streams[0].getTracks()[0].dispatchEvent(new Event('ended'));
+    await read();
+    isThere = true;
+    mediaDevices.dispatchEvent(new Event('devicechange'));
+    await read();
+    engine.releaseMicrophone();
+    mediaDevices.getUserMedia = ask;
+    return counts;
+  });
+  expect(asked).toEqual([1, 2, 3]);
+});
+
 test('loudness is heard once there is a microphone', async () => {
   const heard = await page.evaluate(async () => {
     const {AudioEngine} = window.bench;

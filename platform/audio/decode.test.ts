@@ -37,6 +37,9 @@ test('WAV files are read past chunks that have no sound and up to where they wer
     data: new Uint8Array(block)
   });
   expect(readWav(file(format, chunk('data', ...block)).subarray(0, -3))?.data).toHaveLength(5);
+  const unfinished = [...chunk('data'), ...block];
+  expect(readWav(file(format, unfinished))?.data).toEqual(new Uint8Array(block));
+  expect(readWav(file(format, chunk('data'), chunk('LIST', 1, 2)))?.data).toHaveLength(0);
   expect(readWav(file(format))?.data).toBeNull();
   expect(readWav(new Uint8Array([1, 2, 3]))).toBeNull();
 });

@@ -53,7 +53,9 @@ export function readWav(bytes: Uint8Array): Wav | null {
       wav.rate = view.getUint32(start + 4, true);
       wav.blockSize = Math.max(4 * wav.channels, view.getUint16(start + 12, true));
     } else if (name === 'data') {
-      wav.data = bytes.subarray(start, start + size);
+      // Programs that write while they record leave the size at 0. An empty sound may have other parts behind it.
+      const isOpenEnded = size === 0 && !/^[\w ]{4}$/.test(text(start));
+      wav.data = bytes.subarray(start, isOpenEnded ? undefined : start + size);
       break;
     }
     at = start + size + (size % 2);

@@ -8,7 +8,10 @@ const SLOWEST_FALL = 0.6;
 /** Speech close to the microphone should come near the upper end. */
 const GAIN = 1.63;
 
-/** Tells how loud it is in the room. Asks for the microphone when it is read first, and once only. */
+/**
+ * Tells how loud it is in the room. Asks for the microphone when it is read first, and again only after that was pulled
+ * out or another device has come.
+ */
 export class Microphone {
   #stream: MediaStream | null = null;
   #source: MediaStreamAudioSourceNode | null = null;
@@ -51,6 +54,8 @@ export class Microphone {
       const stream = await navigator.mediaDevices.getUserMedia({audio: true});
       if (!this.#isAsked || this.#stream) return stream.getTracks().forEach(track => track.stop());
       this.#stream = stream;
+      // Our own end of it tells nothing.
+      for (const track of stream.getTracks()) track.addEventListener('ended', () => this.release(), {once: true});
       const context = this.context();
       this.#source = context.createMediaStreamSource(stream);
       this.#analyser = context.createAnalyser();
@@ -59,6 +64,9 @@ export class Microphone {
       this.onChange(true);
     } catch (error) {
       audioLog.warn('There is no microphone to listen to:', error);
+      // Who has refused is not asked again.
+      if ((error as Error).name === 'NotAllowedError') return;
+      navigator.mediaDevices?.addEventListener('devicechange', () => (this.#isAsked = false), {once: true});
     }
   }
 }

@@ -78,7 +78,7 @@ declare module 'blockly/core' {
     /** Scripts that wait to be drawn, by the id of their first block. */
     getDeferredScripts(): Map<string, DeferredScript>;
     findDeferredScriptByBlockId(id: string): {x: number; y: number} | null;
-    materializeScript(id: string): void;
+    materializeScript(...ids: string[]): void;
     materializeAllScripts(): void;
     /** Draws also what is far from the view, until the view moves. */
     showAllScripts(): void;

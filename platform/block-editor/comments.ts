@@ -92,6 +92,12 @@ export class BlockComment extends SurfaceItem {
     this.place(place.x, place.y);
     this.reported = this.getRelativeToSurfaceXY();
     commentShown.run(this);
+    this.followFrame();
+  }
+
+  /** A folded frame hides the comments of its scripts, too. */
+  followFrame(): void {
+    this.root.style.display = this.block?.getRootBlock().hiddenByFrame ? 'none' : '';
   }
 
   getText(): string {

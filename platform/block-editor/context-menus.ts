@@ -157,12 +157,28 @@ export const workspaceMenu = new NamedPoint((workspace: Blockly.WorkspaceSvg, ev
 /** Between the first script and the corner of the code area. */
 const MARGIN = 24;
 
+/** Puts all scripts below each other. Those in frames stay there, and no other comes into one. */
 function cleanUp(workspace: Blockly.WorkspaceSvg): void {
   workspace.materializeAllScripts();
+  const frames = [...workspace.frames_.values()];
+  const framed = new Set(frames.flatMap(frame => frame.getMembers()));
+  const taken = frames.map(frame => frame.getBoundingRectangle(true));
+  const gap = workspace.getRenderer().getConstants().MIN_BLOCK_HEIGHT;
+  let top = MARGIN;
+  workspace.setResizesEnabled(false);
   inGroup(() => {
-    workspace.cleanUp();
-    for (const script of workspace.getTopBlocks(false)) script.moveBy(MARGIN, MARGIN);
+    for (const block of workspace.getTopBlocks(true)) {
+      if (framed.has(block) || !block.isMovable()) continue;
+      const bounds = block.getBoundingRectangle();
+      const [width, height] = [bounds.right - bounds.left, bounds.bottom - bounds.top];
+      const inTheWay = (): Blockly.utils.Rect | undefined =>
+        taken.find(frame => frame.intersects(new Blockly.utils.Rect(top, top + height, MARGIN, MARGIN + width)));
+      for (let frame = inTheWay(); frame; frame = inTheWay()) top = frame.bottom + gap;
+      block.moveBy(MARGIN - bounds.left, top - bounds.top, ['cleanup']);
+      top += height + gap;
+    }
   });
+  workspace.setResizesEnabled(true);
 }
 
 function deleteAll(workspace: Blockly.WorkspaceSvg): void {

@@ -136,6 +136,8 @@ export class BlockDragger extends Blockly.dragging.Dragger {
 
   protected override shouldReturnToStart(place: Blockly.utils.Coordinate, draggable: Blockly.IDraggable): boolean {
     if ((this.outside && !this.fromPalette) || super.shouldReturnToStart(place, draggable)) return true;
+    // A frame is deleted alone, so its scripts stay where they were.
+    if (this.frame) return this.isOverDeleteArea(place);
     if (!this.block || !this.isOverDeleteArea(place) || !isInUse(this.block)) return false;
     Blockly.dialog.alert(Blockly.Msg.PROCEDURE_USED);
     return true;

@@ -1,4 +1,5 @@
 import * as Blockly from 'blockly/core';
+import {joinIds, splitIds} from '../../common/id-list';
 import {svg} from './fields/panel';
 import {published} from './published';
 import {mirrored} from './place';
@@ -84,16 +85,17 @@ export class Frame extends SurfaceItem {
       this.width = width;
       this.height = height;
     }
+    const isFolding = collapsed ?? this.collapsed;
+    // The ids of an open frame name none of those that it has hidden.
+    if (this.collapsed) this.hideMembers(false);
     if (blockIds) this.blockIds = blockIds;
-    if (collapsed !== undefined && collapsed !== this.collapsed) {
-      if (!collapsed) this.hideMembers(false);
-      this.collapsed = collapsed;
-      if (collapsed) this.hideMembers(true);
-    }
+    this.collapsed = isFolding;
+    if (isFolding) this.hideMembers(true);
     this.layOut();
   }
 
   setCollapsed(collapsed: boolean): void {
+    this.drawMembers();
     this.edit({collapsed, blockIds: collapsed ? this.getMembers().map(({id}) => id) : []});
   }
 
@@ -118,13 +120,21 @@ export class Frame extends SurfaceItem {
   }
 
   private hideMembers(hidden: boolean): void {
-    for (const block of this.getMembers()) {
-      block.hiddenByFrame = hidden;
-      setShown(block, !hidden);
-    }
+    for (const block of this.getMembers()) hideByFrame(block, hidden);
+  }
+
+  /** Scripts that wait to be drawn belong to the frame, too. */
+  private drawMembers(): void {
+    const box = this.getBoundingRectangle();
+    const waiting = [...this.workspace.getDeferredScripts()].filter(([id, script]) => {
+      const {x, y} = mirrored(this.workspace, script);
+      return this.collapsed ? this.blockIds.includes(id) : box.contains(x, y);
+    });
+    if (waiting.length) this.workspace.materializeScript(...waiting.map(([id]) => id));
   }
 
   override startDrag(): this {
+    this.drawMembers();
     this.dragged = this.getMembers().map(block => {
       const from = block.getRelativeToSurfaceXY();
       return {block, from, dx: from.x - this.x, dy: from.y - this.y};
@@ -199,9 +209,10 @@ export class Frame extends SurfaceItem {
     this.workspace.resizeContents();
   }
 
-  getBoundingRectangle(): Blockly.utils.Rect {
+  /** The place that the frame takes now, or the one that it takes when it is open. */
+  getBoundingRectangle(open = !this.collapsed): Blockly.utils.Rect {
     const [left, right] = this.workspace.RTL ? [this.x - this.width, this.x] : [this.x, this.x + this.width];
-    return new Rect(this.y, this.y + (this.collapsed ? BAR : this.height), left, right);
+    return new Rect(this.y, this.y + (open ? this.height : BAR), left, right);
   }
 
   showContextMenu(event: Event): void {
@@ -231,6 +242,14 @@ export class Frame extends SurfaceItem {
   }
 }
 
+/** Takes a script out of sight with its comments, and out of reach: nothing can join what nobody sees. */
+export function hideByFrame(script: Blockly.BlockSvg, hidden: boolean): void {
+  script.hiddenByFrame = hidden;
+  setShown(script, !hidden);
+  script.setConnectionTracking(!hidden);
+  for (const {comment} of script.getDescendants(false)) comment?.followFrame();
+}
+
 export function addFrame(
   workspace: Blockly.WorkspaceSvg,
   id: string | null,
@@ -249,7 +268,7 @@ export function writeFrame(frame: Frame): Element {
   const element = Blockly.utils.xml.createElement('frame');
   const {xy, width, height, collapsed, blockIds} = frame.record();
   setAttributes(element, {id: frame.id, ...xy, w: width, h: height, collapsed: String(collapsed)});
-  if (collapsed && blockIds.length) element.setAttribute('blocks', blockIds.join(','));
+  if (collapsed && blockIds.length) element.setAttribute('blocks', joinIds(blockIds));
   element.textContent = frame.getTitle();
   return element;
 }
@@ -264,6 +283,6 @@ export function loadFrame(element: Element, workspace: Blockly.WorkspaceSvg): Fr
     number('w') || undefined,
     number('h') || undefined,
     element.getAttribute('collapsed') === 'true',
-    element.getAttribute('blocks')?.split(',').filter(Boolean)
+    splitIds(element.getAttribute('blocks') ?? '')
   );
 }

@@ -141,6 +141,10 @@ export interface ScratchBlocks extends Omit<
       edits: readonly ScriptEdit[],
       busy?: string | null
     ): ScriptEdit[];
+    /** Lets one step of undo take back scripts and frames that were added to the records for the user, and are shown. */
+    noteAddition(workspace: CodeWorkspace, edits: readonly ScriptEdit[]): void;
+    /** Names of sprites, costumes and sounds change outside the workspace: what comes back by undo has the new ones. */
+    renameInSteps(workspace: CodeWorkspace, fields: readonly string[], oldName: string, newName: string): void;
   };
 
   Variables: {

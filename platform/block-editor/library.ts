@@ -38,6 +38,7 @@ import {createProcedure, editProcedure, flyoutCategory, setGlobalProcedureMutati
 import {theme} from './renderer';
 import {changeShape} from './reshape';
 import {colours, overrideColours} from './styles';
+import {noteAddition, renameInSteps} from './undo-steps';
 import {CategoryToolbox} from './toolbox';
 import {buildToolboxXml} from './toolbox-xml';
 import {BROADCAST, LIST, SCALAR, createVariable, deleteVariable, renameVariable} from './variables';
@@ -172,6 +173,8 @@ export const scratchBlocks = {
     clearWorkspaceAndLoadFromXml: clearAndLoad,
     clearWorkspaceAndLoadFromXmlDeferred: clearAndLoadDeferred,
     followEdits,
+    noteAddition,
+    renameInSteps,
     get VIRTUAL_CULLING_ENABLED() {
       return lazyLoading.enabled;
     },

@@ -161,7 +161,8 @@ class ScriptLoader {
         block.queueRender();
       }
       Blockly.renderManagement.triggerQueuedRenders(this.workspace);
-      for (const end of blocks.flatMap(block => block.getConnections_(true))) end.setTracking(true);
+      const inReach = blocks.filter(block => !block.getRootBlock().hiddenByFrame);
+      for (const end of inReach.flatMap(block => block.getConnections_(true))) end.setTracking(true);
     });
   }
 

@@ -1,4 +1,5 @@
 import * as Blockly from 'blockly/core';
+import {endDoubleClick} from '../../common/double-clicks';
 import {initFromJson} from './blocks/define';
 import {blockClick, chooseDragged, isArgumentOfPrototype, singleDrag, workspaceClick} from './drag';
 import {blocksOf, isBelow, layOutScript, pushingApart, queueBlock, sizeOf, updateLocations} from './drawing';
@@ -13,7 +14,7 @@ import {commentsIn} from './xml';
 type Block = Blockly.BlockSvg;
 type Method = (this: any, ...args: any[]) => any;
 const {BlockSvg, Connection, FocusManager, Gesture, WorkspaceSvg} = Blockly;
-const {InsertionMarkerPreviewer, RenderedConnection} = Blockly;
+const {InsertionMarkerPreviewer, MenuItem, RenderedConnection} = Blockly;
 const {Field, FieldDropdown, FieldImage, FieldLabel, FieldTextInput} = Blockly;
 const {Coordinate} = Blockly.utils;
 const DragStrategy = Blockly.dragging.BlockDragStrategy;
@@ -57,6 +58,17 @@ const patches: Patch[] = [
     () =>
       function (this: any) {
         this.moveSvgRootToFront();
+      }
+  ],
+
+  // The second click of a double click would run the script behind the menu.
+  [
+    MenuItem,
+    'performAction',
+    original =>
+      function (this: any, event) {
+        endDoubleClick();
+        original.call(this, event);
       }
   ],
 

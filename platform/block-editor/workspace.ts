@@ -31,6 +31,8 @@ export const jump = new NamedPoint((workspace: Workspace, blockId: string, block
   if (!workspace.getBlockById(blockId)?.initialized) {
     workspace.materializeScript(loaderOf(workspace)?.find(blockId) ?? blockId);
   }
+  const script = workspace.getBlockById(blockId)?.getRootBlock().id;
+  for (const frame of workspace.frames_.values()) if (script && frame.hides(script)) frame.setCollapsed(false);
   centerOnBlock.call(workspace, blockId, blockOnly);
 });
 
@@ -143,8 +145,8 @@ const workspaceMembers: Record<string, (this: Workspace, ...args: any[]) => unkn
   findDeferredScriptByBlockId(id) {
     return this.getDeferredScripts().get(loaderOf(this)?.find(id) ?? '') ?? null;
   },
-  materializeScript(id) {
-    loaderOf(this)?.drawWhole([id]);
+  materializeScript(...ids) {
+    loaderOf(this)?.drawWhole(ids);
   },
   materializeAllScripts() {
     loaderOf(this)?.drawAll();

@@ -2,10 +2,9 @@ import * as Blockly from 'blockly/core';
 import {hasDefinition, makePlaceholder} from './blocks/placeholder';
 import {loadComment, writeComment, type BlockComment} from './comments';
 import {LEAST_HEIGHT} from './drawing';
-import {loadFrame, writeFrame} from './frames';
+import {hideByFrame, loadFrame, writeFrame} from './frames';
 import {behindPreview} from './joining';
 import {mapOf, type Variable} from './variables';
-import {setShown} from './view';
 import {copyXml, joinStack} from './xml-text';
 
 type Block = Blockly.BlockSvg;
@@ -222,8 +221,7 @@ export function flush(workspace: Blockly.WorkspaceSvg, tops: readonly Block[]): 
       Blockly.Events.enable();
     }
     top.lateComments = undefined;
-    top.hiddenByFrame = [...workspace.frames_.values()].some(frame => frame.hides(top.id));
-    if (top.hiddenByFrame) setShown(top, false);
+    if ([...workspace.frames_.values()].some(frame => frame.hides(top.id))) hideByFrame(top, true);
   }
 }
 

@@ -6,6 +6,7 @@ import type {Duplex} from 'node:stream';
 import type {RuntimeOptions} from './api';
 import {paintEmptyWindows, placeInMiddle} from './empty-window';
 import {findBrowser} from './find-browser';
+import {profileFolder} from './profile-folder';
 import {Protocol} from './protocol';
 
 type Switch = readonly [name: string, value?: string];
@@ -113,6 +114,7 @@ const switchIf = (on: boolean | undefined, ...one: Switch): Switch[] => (on ? [o
 
 export interface BrowserProcess {
   program: string;
+  profile: string;
   protocol: Protocol;
   headless: boolean;
   /** Whether further processes find it already, which is some time before it answers. Never known on Windows. */
@@ -125,7 +127,7 @@ export interface BrowserProcess {
 /** Starts the browser. Its profile is in use until it ends. */
 export function startBrowser(o: RuntimeOptions): BrowserProcess {
   const program = o.browser ?? findBrowser();
-  const profile = join(o.userData, 'web');
+  const profile = profileFolder(o.userData, program);
   const headless = o.headless ?? (process.platform === 'linux' && !process.env.DISPLAY && !process.env.WAYLAND_DISPLAY);
   writePreferences(profile, o);
   const oldLink = readSocketLink(profile);
@@ -156,6 +158,7 @@ export function startBrowser(o: RuntimeOptions): BrowserProcess {
   const protocol = new Protocol(child.stdio[3] as Duplex, child.stdio[4] as Duplex);
   return {
     program,
+    profile,
     protocol,
     headless,
     isFound: () => !['', oldLink].includes(readSocketLink(profile)),

@@ -1,11 +1,19 @@
-import {mkdtemp, mkdir, readFile, readdir, rm, writeFile} from 'node:fs/promises';
+import {mkdtemp, mkdir, readFile, readdir, rm, symlink, writeFile} from 'node:fs/promises';
 import {createServer, type IncomingHttpHeaders, type Server} from 'node:http';
 import type {AddressInfo} from 'node:net';
 import {tmpdir} from 'node:os';
 import {join} from 'node:path';
 import {chromium, type Browser, type Page} from 'playwright-core';
 import {afterAll, afterEach, beforeAll, expect, test, vi} from 'vitest';
-import {startRuntime, type Port, type Question, type Runtime, type ShellWindow, type WindowOptions} from '.';
+import {
+  findBrowser,
+  startRuntime,
+  type Port,
+  type Question,
+  type Runtime,
+  type ShellWindow,
+  type WindowOptions
+} from '.';
 
 const MB = 1 << 20;
 
@@ -524,6 +532,23 @@ test("the context menu is the window's own", async () => {
   expect(await page.inputValue('input')).toBe('some textsome text');
 });
 
+test('a browser that ends at once makes room for the next one', async () => {
+  const bin = join(folder, 'bin');
+  await mkdir(bin);
+  await writeFile(join(bin, 'chromium'), '#!/bin/sh\nexit 1', {mode: 0o755});
+  await symlink(findBrowser(), join(bin, 'chromium-browser'));
+  vi.stubEnv('OVELT_BROWSER', '');
+  vi.stubEnv('PATH', `${bin}:${process.env.PATH}`);
+  const userData = join(folder, 'second');
+  const second = await startRuntime({userData, headless: true, testPort: true, switches: [], schemes: []});
+  vi.unstubAllEnvs();
+  const lost = new Promise<void>(resolve => second.on('lost', () => resolve()));
+  const port = (await readFile(join(userData, 'web', 'DevToolsActivePort'), 'utf8')).split('\n')[0];
+  const connected = await chromium.connectOverCDP(`http://127.0.0.1:${port}`);
+  await (await connected.newBrowserCDPSession()).send('Browser.close').catch(() => {});
+  await lost;
+});
+
 test('a download goes where the user says', async () => {
   const target = join(folder, 'saved.txt');
   const [window] = await open({rules: {download: name => (name === 'note.txt' ? target : null)}});
@@ -582,9 +607,22 @@ test('files are picked in a window of our own', async () => {
   await path.press('Enter');
   await picker.getByText('There is no folder').waitFor({state: 'hidden'});
   await picker.locator('.up').click();
+  // A second click in the same place does not replace the file.
+  await writeFile(join(place, 'inner', 'a.sb3'), '');
+  await picker.getByLabel('Name').fill('inner/a');
+  await picker.getByRole('button', {name: 'Save'}).dblclick();
+  await picker.getByText('“a.sb3” already exists').waitFor();
+  await picker.getByRole('button', {name: 'Cancel'}).click();
   await picker.getByLabel('Name').fill('new');
   await picker.getByRole('button', {name: 'Save'}).click();
   expect(await saved).toBe(join(place, 'new.sb3'));
+
+  // The name leads to a folder: the file there is meant, not one of the same name here.
+  const replaced = runtime.pickFile({purpose: 'save', folder: place, name: 'inner/a', filter});
+  picker = await findPage('ovelt-dialog');
+  await picker.keyboard.press('Enter');
+  await picker.getByRole('button', {name: 'Replace'}).click();
+  expect(await replaced).toBe(join(place, 'inner', 'a.sb3'));
 
   const cancelled = runtime.pickFile({purpose: 'open', folder: place});
   await pressLast(await findPage('ovelt-dialog'), 'Escape');

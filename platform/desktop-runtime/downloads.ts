@@ -11,6 +11,8 @@ import type {DesktopWindow, WindowOf} from './window';
 interface Host {
   protocol: Protocol;
   options: {locale?(): string};
+  /** Files that have arrived and are on their way to their place. */
+  saving: Set<Promise<void>>;
   ask(q: Question): Promise<number>;
   pickFile(q: FileQuestion): Promise<string | null>;
 }
@@ -20,7 +22,12 @@ export async function startDownloads(host: Host, folder: string, windowOf: Windo
   const {protocol} = host;
   const finished = new Map<string, (path: string | null) => void>();
 
-  async function begin(guid: string, suggested: string, window: DesktopWindow | undefined): Promise<void> {
+  async function begin(
+    guid: string,
+    suggested: string,
+    window: DesktopWindow | undefined,
+    onArrived: () => void
+  ): Promise<void> {
     const arrived = new Promise<string | null>(resolve => finished.set(guid, resolve));
     const choose =
       window?.options.rules.download ??
@@ -30,15 +37,16 @@ export async function startDownloads(host: Host, folder: string, windowOf: Windo
     const path = await arrived;
     finished.delete(guid);
     if (!path) return;
+    onArrived();
     if (target !== null) await move(path, target);
     await rm(path, {force: true});
   }
 
   protocol.on('Browser.downloadWillBegin', ({guid, suggestedFilename, frameId}) => {
     const window = windowOf(frameId);
-    begin(guid, suggestedFilename, window).catch((error: Error) => {
+    const saved = begin(guid, suggestedFilename, window, () => host.saving.add(saved)).catch(async (error: Error) => {
       const {saveFailed, ok} = textsOf(host.options.locale?.());
-      void host.ask({
+      await host.ask({
         over: window,
         kind: 'error',
         title: suggestedFilename,
@@ -49,6 +57,7 @@ export async function startDownloads(host: Host, folder: string, windowOf: Windo
         dismissed: 0
       });
     });
+    void saved.finally(() => host.saving.delete(saved));
   });
   protocol.on('Browser.downloadProgress', ({guid, state, filePath}) => {
     if (state === 'completed') finished.get(guid)?.(filePath ?? join(folder, guid));

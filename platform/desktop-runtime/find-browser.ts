@@ -12,9 +12,12 @@ const linuxNames = [
 const macApps = ['Google Chrome', 'Chromium', 'Microsoft Edge', 'Brave Browser'];
 
 /** The Chromium-family browser of this machine: the setting `OVELT_BROWSER`, else the first that is installed. */
-export function findBrowser(environment: NodeJS.ProcessEnv = process.env): string {
-  const found = [environment.OVELT_BROWSER ?? '', ...candidates(environment)].find(isProgram);
-  if (found) return found;
+export const findBrowser = (environment: NodeJS.ProcessEnv = process.env): string => findBrowsers(environment)[0];
+
+/** All that are installed, the preferred one first. */
+export function findBrowsers(environment: NodeJS.ProcessEnv = process.env): string[] {
+  const found = [environment.OVELT_BROWSER ?? '', ...candidates(environment)].filter(isProgram);
+  if (found.length) return found;
   throw new Error(
     'No Chromium-family browser was found. Install Chromium, Chrome or Edge, or name one in OVELT_BROWSER.'
   );

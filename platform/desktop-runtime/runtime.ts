@@ -14,6 +14,7 @@ import {paintGround} from './page';
 import {Permissions} from './permissions';
 import {listProcesses, watchGraphicsProcess, type ProcessFact} from './processes';
 import {Requests} from './requests';
+import {centredOn, mostOf} from './screen-places';
 import {openOutside, revealFolder, showPlainMessage} from './system';
 import {DesktopWindow, type WindowHost} from './window';
 
@@ -50,6 +51,7 @@ export class DesktopRuntime extends EventEmitter<Events> implements Runtime, Win
   readonly headless: boolean;
   browserVersion = '';
   focused?: DesktopWindow;
+  readonly saving = new Set<Promise<void>>();
 
   readonly #browser: BrowserProcess;
   readonly #requests: Requests;
@@ -96,10 +98,11 @@ export class DesktopRuntime extends EventEmitter<Events> implements Runtime, Win
       }),
       this.#requests.start(),
       this.permissions.start(),
-      startDownloads(this, join(this.options.userData, 'web', 'downloads'), frameId => this.#frames.get(frameId))
+      startDownloads(this, join(this.#browser.profile, 'downloads'), frameId => this.#frames.get(frameId))
     ];
     if (this.options.firstWindow && !this.headless) this.#openEmpty();
-    await Promise.all(commands).catch(() => {
+    await Promise.all(commands).catch(async () => {
+      await this.#browser.end();
       throw new Error(`${this.#browser.program} did not start. A company policy may forbid its remote control.`);
     });
     // Its presence tells later starts that this is not the first one.
@@ -217,13 +220,7 @@ export class DesktopRuntime extends EventEmitter<Events> implements Runtime, Win
     const parent = isDialog && [...this.#windows].find(w => w === options.parent);
     const area = parent && (await parent.bounds().catch(() => undefined));
     if (!area) return false;
-    const {width, height} = options.content;
-    return parent.page.openDetached(url, {
-      width,
-      height,
-      x: Math.round(area.x + (area.width - width) / 2),
-      y: Math.round(area.y + (area.height - height) / 2)
-    });
+    return parent.page.openDetached(url, centredOn(area, options.content, await this.workArea(parent)));
   }
 
   /** At once: the page's first request may come in the same breath. */
@@ -235,15 +232,15 @@ export class DesktopRuntime extends EventEmitter<Events> implements Runtime, Win
     if (window.options.bridge !== undefined) this.#requests.trust(session);
   }
 
-  async workArea(): Promise<Box> {
-    const near = this.focused ?? [...this.#windows].find(w => w.page.session);
+  async workArea(window = this.focused): Promise<Box> {
+    const near = window ?? [...this.#windows].find(w => w.page.session);
     // That window may close before it has answered.
-    if (near) return this.#workAreaSeenFrom(near.page.session).catch(() => this.#workAreaSeenFrom(''));
+    if (near) return this.#workAreaSeenFrom(near.page.session, window).catch(() => this.#workAreaSeenFrom(''));
     return this.#workAreaSeenFrom('');
   }
 
-  /** Without a page's session a hidden page looks. */
-  async #workAreaSeenFrom(session: string): Promise<Box> {
+  /** The screen that shows most of the window. Without a page's session a hidden page looks. */
+  async #workAreaSeenFrom(session: string, window?: DesktopWindow): Promise<Box> {
     let hidden = '';
     if (!session) {
       hidden = (await this.protocol.send('Target.createTarget', {url: 'about:blank', hidden: true})).targetId;
@@ -251,15 +248,11 @@ export class DesktopRuntime extends EventEmitter<Events> implements Runtime, Win
     }
     try {
       const screens = await this.#screens(session);
-      const at = await this.focused?.bounds().catch(() => undefined);
-      const has = (s: Screen): boolean =>
-        at !== undefined &&
-        at.x >= s.availLeft &&
-        at.x < s.availLeft + s.availWidth &&
-        at.y >= s.availTop &&
-        at.y < s.availTop + s.availHeight;
-      const screen = screens.find(has) ?? screens.find(s => s.isPrimary) ?? screens[0];
-      return {x: screen.availLeft, y: screen.availTop, width: screen.availWidth, height: screen.availHeight};
+      const at = await window?.bounds().catch(() => undefined);
+      const areas = screens
+        .toSorted((a, b) => Number(b.isPrimary) - Number(a.isPrimary))
+        .map(s => ({x: s.availLeft, y: s.availTop, width: s.availWidth, height: s.availHeight}));
+      return at ? mostOf(at, areas) : areas[0];
     } finally {
       if (hidden) this.protocol.tell('Target.closeTarget', {targetId: hidden});
     }
@@ -495,6 +488,8 @@ export class DesktopRuntime extends EventEmitter<Events> implements Runtime, Win
 
   async quit(code = 0): Promise<never> {
     this.#quitting = true;
+    // To another disk a large file takes a while.
+    await Promise.allSettled(this.saving);
     await this.#browser.end();
     process.exit(code);
   }

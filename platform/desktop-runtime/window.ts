@@ -7,6 +7,7 @@ import type {FrameMessage} from './page/frame';
 import type {Context} from './page-line';
 import type {Permissions} from './permissions';
 import type {Protocol} from './protocol';
+import {centredOn} from './screen-places';
 
 type Events = {closed: []; focused: []; fullChanged: []; leaveRefused: [attempt: 'close' | 'load']};
 
@@ -22,7 +23,8 @@ export interface WindowHost {
   /** Undefined: no window has the focus. */
   focused?: DesktopWindow;
   focusChanged(window: DesktopWindow, on: boolean): void;
-  workArea(): Promise<Box>;
+  /** Of the screen that shows most of the window, or else of the one with the focus. */
+  workArea(window?: DesktopWindow): Promise<Box>;
 }
 
 export type WindowOf = (frameId: string) => DesktopWindow | undefined;
@@ -108,7 +110,9 @@ export class DesktopWindow extends EventEmitter<Events> implements ShellWindow {
   /** Puts the window where its options want it; gives the size that its page then has, if that is known. */
   async #place(): Promise<Size | null> {
     const {options} = this;
-    const area = (await options.parent?.bounds().catch(() => undefined)) ?? (await this.#host.workArea());
+    const parent = options.parent as DesktopWindow | undefined;
+    const [screen, above] = await Promise.all([this.#host.workArea(parent), parent?.bounds().catch(() => undefined)]);
+    const area = above ?? screen;
     const wanted = this.#wanted;
     this.#wanted = {};
     const content = wanted.content ?? options.content;
@@ -121,9 +125,9 @@ export class DesktopWindow extends EventEmitter<Events> implements ShellWindow {
     await this.#setContent(content);
     const whole = await this.#nativeBounds();
     const frame = {width: whole.width - content.width, height: whole.height - content.height};
-    const centred = {x: area.x + (area.width - whole.width) / 2, y: area.y + (area.height - whole.height) / 2};
+    const {x, y} = centredOn(area, {width: whole.width, height: whole.height}, screen);
     const box = {
-      ...(options.place?.(area) ?? centred),
+      ...(options.place?.(area) ?? {x, y}),
       ...(wanted.content && {width: whole.width, height: whole.height}),
       ...wanted.box
     };

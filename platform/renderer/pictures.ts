@@ -1,4 +1,5 @@
 import {createLogger} from '../../common/logger';
+import {svgLength} from '../../common/svg-length';
 import type {BitmapSource, FontRules, PenStyle, Point} from './types';
 
 export const renderLog = createLogger('scratch-render');
@@ -24,7 +25,6 @@ export interface SvgDrawing {
   height: number;
 }
 
-const UNITS: Record<string, number> = {px: 1, pt: 4 / 3, pc: 16, mm: 96 / 25.4, cm: 96 / 2.54, in: 96, em: 16, ex: 8};
 const BEFORE_ROOT = /^(?:\s|<\?[^]*?\?>|<!--[^]*?-->|<!DOCTYPE(?:[^>[]|\[[^\]]*\])*>)*/i;
 const ROOT = /<((?:[\w.-]+:)?svg)(?=[\s/>])((?:[^>"']|"[^"]*"|'[^']*')*?)(\/?)>/y;
 
@@ -172,7 +172,6 @@ function attribute(attributes: string, name: string): string | undefined {
 }
 
 function lengthOf(text: string | undefined, missing: number): number {
-  const [, digits, unit] = /^\s*([\d.]+(?:e[-+]?\d+)?)\s*([a-z]*)\s*$/i.exec(text ?? '') ?? [];
-  const value = Number(digits) * (UNITS[unit?.toLowerCase() || 'px'] ?? NaN);
+  const value = svgLength(text);
   return Number.isFinite(value) ? value : missing;
 }

@@ -1,3 +1,4 @@
+import {leaveKeysToInputMethod} from '../../common/composition';
 import {EventEmitter, type Stop} from '../../common/event-emitter';
 import {AudioEngine} from '../../platform/audio';
 import {ScratchStorage} from '../../storage/scratch-storage';
@@ -93,6 +94,7 @@ export class Scaffolding {
       onLoupe: () => {},
       onColor: () => {}
     }));
+    leaveKeysToInputMethod();
     listenToKeyboard(vm);
   }
 

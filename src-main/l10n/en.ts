@@ -45,6 +45,7 @@ export const en = {
   'silent.stop': 'Stop It',
   'silent.close': 'Close Window',
 
+  'write-failed': 'The file could not be written',
   'busy-file.title': 'Another window is saving {file}',
   'busy-file.detail': 'Your project is saved as soon as that is done.',
   'changed-file.title': '{file} has been changed by another window or program',

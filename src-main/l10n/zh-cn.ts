@@ -40,6 +40,7 @@ export const zhCn: Partial<Record<TextKey, string>> = {
   'silent.stop': '停止运行',
   'silent.close': '关闭窗口',
 
+  'write-failed': '无法写入文件',
   'busy-file.title': '另一个窗口正在保存 {file}',
   'busy-file.detail': '它完成后，你的作品就会保存。',
   'changed-file.title': '{file} 已被其他窗口或程序更改',

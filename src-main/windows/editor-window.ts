@@ -340,7 +340,10 @@ export class EditorWindow extends ProjectRunningWindow {
       name: 'vantelle-addon-settings.json',
       filter: {label: 'JSON', endings: ['json']}
     });
-    if (path !== null) await writeFileAtomic(path, text);
+    if (path === null) return;
+    await writeFileAtomic(path, text).catch((error: Error) =>
+      tellUser('error', translate('write-failed'), {detail: error.message, over: this.window})
+    );
   }
 
   /** The page holds unsaved changes and has refused to go. */

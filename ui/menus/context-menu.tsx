@@ -2,7 +2,7 @@ import {useEffect, useLayoutEffect, useRef, useState, type MouseEvent, type Reac
 import {createPortal} from 'react-dom';
 import {classes} from '../styles/classes';
 import {useArrowKeys} from '../hooks/use-arrow-keys';
-import {endDoubleClick} from '../windows/double-clicks';
+import {endDoubleClick} from '../../common/double-clicks';
 import {onCloseContextMenus} from './context-menus';
 import styles from './context-menu.module.css';
 

@@ -2,7 +2,7 @@ import type {LucideIcon} from 'lucide-react';
 import {Children, createContext, isValidElement, useContext, useEffect, useRef, useState, type ReactNode} from 'react';
 import {formatShortcutLabel} from '../commands/key-strings';
 import {classes} from '../styles/classes';
-import {endDoubleClick} from '../windows/double-clicks';
+import {endDoubleClick} from '../../common/double-clicks';
 import {windowAnimations} from '../windows/window-animations';
 import entryStyles from './menu-item.module.css';
 import listStyles from './menu.module.css';

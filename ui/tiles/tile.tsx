@@ -5,7 +5,7 @@ import {AddonSlot} from '../controls/addon-slot';
 import {useLatest} from '../hooks/use-latest';
 import {ContextMenuItem, useContextMenu} from '../menus/context-menu';
 import {classes} from '../styles/classes';
-import {endDoubleClick} from '../windows/double-clicks';
+import {endDoubleClick} from '../../common/double-clicks';
 import deleteStyles from './delete-button.module.css';
 import {DragRecognizer} from './drag-recognizer';
 import styles from './sprite-selector-item.module.css';

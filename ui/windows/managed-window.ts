@@ -1,7 +1,7 @@
 import {defineMessages} from 'react-intl';
 import {clamp} from '../../common/numbers';
 import {pageText} from '../locales/page-text';
-import {endDoubleClick} from './double-clicks';
+import {endDoubleClick} from '../../common/double-clicks';
 import {followPointer} from './pointer-drag';
 import {windowAnimations} from './window-animations';
 import {WindowBase, type WindowOptions} from './window-options';
@@ -37,12 +37,18 @@ const messages = defineMessages({
   close: {id: 'window-close', defaultMessage: 'Close'}
 });
 
+/** Where a window has to be for the page to show all of it. */
+const inView = ({x, y, width, height}: Frame): {x: number; y: number} => ({
+  x: Math.min(x, Math.max(0, innerWidth - width)),
+  y: Math.min(y, Math.max(0, innerHeight - height))
+});
+
 /** A window inside the page: header, buttons, content, and edges that resize it. Hidden until `show`. */
 export class ManagedWindow extends WindowBase {
   /** The frame from before maximising. */
   savedState: Frame | null = null;
   #titleElement = document.createElement('div');
-  #maximizeButton: HTMLButtonElement | null = null;
+  readonly #buttons = new Map<ButtonKind, HTMLButtonElement>();
   #msg: ((id: string) => string) | undefined;
   #timer: ReturnType<typeof setTimeout> | undefined;
   /** What is left to do when the closing animation ends. */
@@ -128,7 +134,9 @@ export class ManagedWindow extends WindowBase {
   restore(): this {
     if (this.isMaximized) {
       this.isMaximized = false;
-      if (this.savedState) this.#place(this.savedState, {x: 0, y: 0, width: innerWidth, height: innerHeight});
+      const page = {x: 0, y: 0, width: innerWidth, height: innerHeight};
+      // The page may have become smaller meanwhile.
+      if (this.savedState) this.#place({...this.savedState, ...inView(this.savedState)}, page);
       this.updateMaximizeButton();
     }
     if (this.isMinimized) this.show();
@@ -198,14 +206,19 @@ export class ManagedWindow extends WindowBase {
   /** After the page's window became smaller. */
   stayInView(): this {
     if (this.isMaximized) return this;
-    return this.moveTo(
-      Math.min(this.x, Math.max(0, innerWidth - this.width)),
-      Math.min(this.y, Math.max(0, innerHeight - this.height))
-    );
+    const {x, y} = inView(this);
+    return this.moveTo(x, y);
+  }
+
+  /** After the page's language has changed. */
+  updateLabels(): void {
+    for (const [kind, button] of this.#buttons) this.#label(button, kind);
+    this.updateMaximizeButton();
   }
 
   updateMaximizeButton(): this {
-    if (this.#maximizeButton) this.#label(this.#maximizeButton, this.isMaximized ? 'restore' : 'maximize');
+    const button = this.#buttons.get('maximize');
+    if (button) this.#label(button, this.isMaximized ? 'restore' : 'maximize');
     return this;
   }
 
@@ -224,8 +237,7 @@ export class ManagedWindow extends WindowBase {
     const controls = document.createElement('div');
     controls.className = 'addon-window-controls';
     if (this.minimizable) controls.append(this.#button('minimize', () => this.minimize()));
-    if (this.maximizable)
-      controls.append((this.#maximizeButton = this.#button('maximize', () => this.toggleMaximize())));
+    if (this.maximizable) controls.append(this.#button('maximize', () => this.toggleMaximize()));
     if (this.closable) controls.append(this.#button('close', () => this.close()));
     headerElement.className = 'addon-window-header';
     headerElement.append(this.#titleElement, controls);
@@ -246,6 +258,7 @@ export class ManagedWindow extends WindowBase {
     button.addEventListener('pointerdown', event => event.stopPropagation());
     button.addEventListener('click', run);
     this.#label(button, kind);
+    this.#buttons.set(kind, button);
     return button;
   }
 

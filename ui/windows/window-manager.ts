@@ -46,7 +46,11 @@ export function installWindowManager(): void {
     const top = WindowManager.getTopWindow();
     if (top instanceof ManagedWindow && top.closable) top.close();
   });
+  const inPage = (): ManagedWindow[] => registered().filter(open => open instanceof ManagedWindow);
   window.addEventListener('resize', () => {
-    for (const open of registered()) if (open instanceof ManagedWindow) open.stayInView();
+    for (const open of inPage()) open.stayInView();
   });
+  new MutationObserver(() => {
+    for (const open of inPage()) open.updateLabels();
+  }).observe(document.documentElement, {attributeFilter: ['lang']});
 }

@@ -1,3 +1,4 @@
+import type {BlockContainer} from '../../project/block-container';
 import type {DrawableTarget} from '../../project/drawable-target';
 import type {MonitorStateMap} from '../../project/monitor-state-map';
 import type {PlatformRecord} from '../../project/records';
@@ -49,6 +50,8 @@ export interface RuntimeEvents {
   VISUAL_REPORT: [report: {id: string; value: string; fullValue: unknown}];
   TOOLBOX_EXTENSIONS_NEED_UPDATE: [];
   BLOCKS_NEED_UPDATE: [];
+  /** A sprite, costume or sound has another name, and so have these blocks for it. */
+  FIELD_VALUES_RENAMED: [change: {blocks: BlockContainer; fields: readonly string[]; oldName: string; newName: string}];
   BLOCK_DRAG_UPDATE: [isOutside: boolean];
   BLOCK_DRAG_END: [blocks: any, topId: string];
   EXTENSION_ADDED: [category: CategoryInfo];
@@ -107,6 +110,7 @@ export const runtimeEvents = [
   'VISUAL_REPORT',
   'TOOLBOX_EXTENSIONS_NEED_UPDATE',
   'BLOCKS_NEED_UPDATE',
+  'FIELD_VALUES_RENAMED',
   'BLOCK_DRAG_UPDATE',
   'BLOCK_DRAG_END',
   'EXTENSION_ADDED',

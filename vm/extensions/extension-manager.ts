@@ -84,7 +84,10 @@ export class ExtensionManager {
       }
     };
     this.dispatch.openService('capabilities', capabilities);
-    this.dispatch.openService('network', createSandboxNetwork(this.#canFetch));
+    this.dispatch.openService(
+      'network',
+      createSandboxNetwork(this.#canFetch, () => this.dispatch.callerEnd)
+    );
   }
 
   /** Whether sandboxes may load a script, a font or the like from there. */

@@ -25,8 +25,11 @@ export type SocketNews =
   | {error: true}
   | {close: {code: number; reason: string; wasClean: boolean}};
 
-/** The way out of the sandboxes: the page makes their requests, once `canFetch` has allowed the address. */
-export function createSandboxNetwork(canFetch: (url: string) => Promise<boolean>) {
+/**
+ * The way out of the sandboxes: the page makes their requests, once `canFetch` has allowed the address. Sockets close
+ * with the sandbox that asked for them, when `callerEnd` aborts.
+ */
+export function createSandboxNetwork(canFetch: (url: string) => Promise<boolean>, callerEnd: () => AbortSignal | null) {
   const demand = async (url: string): Promise<void> => {
     if (isOwnAddress(url) || !(await canFetch(url)))
       throw new Error(`Permission to fetch ${shownAddress(url)} rejected.`);
@@ -49,7 +52,9 @@ export function createSandboxNetwork(canFetch: (url: string) => Promise<boolean>
     },
 
     async connect(url: string, protocols: string[], port: MessagePort): Promise<void> {
+      const end = callerEnd();
       await demand(url);
+      if (end?.aborted) return;
       const socket = new WebSocket(url, protocols);
       const tell = (news: SocketNews): void => port.postMessage(news);
       socket.onopen = () => tell({open: {protocol: socket.protocol, extensions: socket.extensions}});
@@ -60,6 +65,7 @@ export function createSandboxNetwork(canFetch: (url: string) => Promise<boolean>
         if ('send' in data) socket.send(data.send);
         else socket.close(...data.close);
       };
+      end?.addEventListener('abort', () => socket.close());
     }
   };
 }

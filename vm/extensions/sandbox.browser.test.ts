@@ -1,6 +1,7 @@
 import {createHash} from 'node:crypto';
-import {createServer} from 'node:http';
+import {createServer, type IncomingMessage} from 'node:http';
 import type {AddressInfo} from 'node:net';
+import type {Duplex} from 'node:stream';
 import {afterAll, beforeAll, describe, expect, it} from 'vitest';
 import type {Page} from 'playwright-core';
 import {startBrowserBench, type BrowserBench} from '../../testing/browser';
@@ -16,6 +17,15 @@ beforeAll(async () => {
 });
 
 afterAll(() => bench?.close());
+
+function acceptSocket({headers}: IncomingMessage, socket: Duplex): void {
+  const accept = createHash('sha1')
+    .update(`${headers['sec-websocket-key']}258EAFA5-E914-47DA-95CA-C5AB0DC85B11`)
+    .digest('base64');
+  socket.write(
+    `HTTP/1.1 101 Switching Protocols\r\nUpgrade: websocket\r\nConnection: Upgrade\r\nSec-WebSocket-Accept: ${accept}\r\n\r\n`
+  );
+}
 
 const friendly = `
 class Friendly {
@@ -175,12 +185,7 @@ describe('a sandboxed extension', () => {
       });
     });
     site.on('upgrade', (request, socket) => {
-      const accept = createHash('sha1')
-        .update(`${request.headers['sec-websocket-key']}258EAFA5-E914-47DA-95CA-C5AB0DC85B11`)
-        .digest('base64');
-      socket.write(
-        `HTTP/1.1 101 Switching Protocols\r\nUpgrade: websocket\r\nConnection: Upgrade\r\nSec-WebSocket-Accept: ${accept}\r\n\r\n`
-      );
+      acceptSocket(request, socket);
       // "hi", and the end.
       socket.write(Buffer.from([0x82, 2, 104, 105, 0x88, 2, 0x03, 0xe8]));
     });
@@ -246,6 +251,38 @@ describe('a sandboxed extension', () => {
       socket: ['open', 'hi', 1000],
       refused: 1006
     });
+  });
+
+  it('leaves no socket open when it is removed', async () => {
+    const site = createServer();
+    const ended = new Promise<string>(resolve => {
+      site.on('upgrade', (request, socket) => {
+        acceptSocket(request, socket);
+        socket.on('data', () => resolve('closed'));
+        socket.on('close', () => resolve('closed'));
+      });
+    });
+    await new Promise<void>(resolve => site.listen(0, '127.0.0.1', resolve));
+    await page.evaluate(
+      async source => {
+        const vm = new window.bench.VM();
+        vm.extensionManager.securityManager.canFetch = () => true;
+        await vm.extensionManager.loadExtensionURL(window.bench.script(source));
+        await vm.runtime.getOpcodeFunction('line_open')({}, {});
+        vm.extensionManager.removeExtension('line');
+      },
+      `class Line {
+        getInfo() { return {id: 'line', blocks: [{opcode: 'open', blockType: 'reporter'}]}; }
+        open() {
+          this.socket = new WebSocket('ws://127.0.0.1:${(site.address() as AddressInfo).port}');
+          return new Promise(resolve => { this.socket.onopen = () => resolve('open'); });
+        }
+      }
+      Scratch.extensions.register(new Line());`
+    );
+    expect(await ended).toBe('closed');
+    site.closeAllConnections();
+    site.close();
   });
 
   it('that is broken says so and leaves the others running', async () => {

@@ -32,7 +32,8 @@ export function nameFollower(area: BlocksWorkspace): () => void {
   };
 }
 
-function showNames(area: BlocksWorkspace): void {
+/** Gives the blocks that are shown the names that the project has. */
+export function showNames(area: BlocksWorkspace): void {
   const {
     library: {Events},
     workspace,

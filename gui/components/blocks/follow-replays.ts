@@ -1,7 +1,9 @@
 import type {Stop} from '../../../common/event-emitter';
 import type {BlockRecords, CodeBlock, ScriptEdit} from '../../../platform/block-editor';
 import type {DrawableTarget} from '../../../project/drawable-target';
+import type {PlacedBlocks} from '../../../vm/operations/blocks';
 import type {BlocksWorkspace} from './blocks-workspace';
+import {showNames} from './follow-names';
 
 /** How soon to look again whether the user has let go. */
 const LOOK_AGAIN = 100;
@@ -13,6 +15,8 @@ const LOOK_AGAIN = 100;
 export function followReplays(area: BlocksWorkspace): Stop {
   const {vm, library, workspace} = area;
   let waiting: ScriptEdit[] = [];
+  /** Those of them that the user can take back. */
+  const own = new Set<ScriptEdit>();
   let timer: ReturnType<typeof setTimeout> | undefined;
 
   const show = (): void => {
@@ -22,8 +26,13 @@ export function followReplays(area: BlocksWorkspace): Stop {
     if (!library.Gesture.inProgress()) {
       area.flush();
       const edits = waiting;
-      if (edits.some(({type}) => type.startsWith('var_'))) showVariables(area, target);
+      if (edits.some(({type}) => type.startsWith('var_') || type === 'create')) showVariables(area, target);
       waiting = library.Xml.followEdits(workspace, recordsOf(target), edits, typedIn(area));
+      library.Xml.noteAddition(
+        workspace,
+        edits.filter(edit => own.delete(edit))
+      );
+      if (edits.some(({type}) => type === 'var_rename')) showNames(area);
       for (const id of area.glowing) workspace.glowStack(id, true);
       if (edits.some(edit => changesPalette(edit, target))) area.palette.request();
     }
@@ -37,12 +46,21 @@ export function followReplays(area: BlocksWorkspace): Stop {
       replay(change, targetId);
       const isGlobal = 'type' in change && change.type.startsWith('var_');
       if (targetId !== area.shownTarget && !isGlobal) return;
-      waiting.push(...('type' in change ? [change] : change.blocks.map(asCreated)));
+      waiting.push(...('type' in change ? [change] : asEdits(change)));
+      timer ??= setTimeout(show);
+    }),
+    // Scripts of the backpack, and their variables, arrive without passing through the workspace.
+    vm.points.shareBlocks.after((placed, _, targetId) => {
+      if (!placed) return;
+      const edits = targetId === area.shownTarget ? asEdits(placed) : [];
+      for (const edit of edits) own.add(edit);
+      waiting.push(...edits);
       timer ??= setTimeout(show);
     }),
     // The whole target is shown anew.
     vm.listen('workspaceUpdate', () => {
       waiting = [];
+      own.clear();
     })
   ];
   return () => {
@@ -57,7 +75,16 @@ const recordsOf = ({blocks, comments}: DrawableTarget): BlockRecords => ({
   comments
 });
 
-const asCreated = ({id}: {id: string}): ScriptEdit => ({type: 'create', blockId: id, xml: ''});
+const asEdits = ({blocks, frames}: PlacedBlocks): ScriptEdit[] => [
+  ...blocks.map(({id}): ScriptEdit => ({type: 'create', blockId: id, xml: ''})),
+  ...frames.map(({id, x, y, blocks: blockIds, ...frame}): ScriptEdit => ({
+    ...frame,
+    type: 'frame_create',
+    frameId: id,
+    xy: {x, y},
+    blockIds
+  }))
+];
 
 /** The block in which the user writes or chooses. */
 function typedIn({library}: BlocksWorkspace): string | null {

@@ -7,7 +7,7 @@ import type {WorkspaceView} from '../../reducers/panes/workspace-metrics';
 import type {BlocksWorkspace} from './blocks-workspace';
 import {withoutTooLarge} from './drawable-scripts';
 import {defineExtensionBlocks, forgetExtensionBlocks} from './extension-blocks';
-import {nameFollower} from './follow-names';
+import {nameFollower, showNames} from './follow-names';
 import {globalProcedureMutations} from './global-procedures';
 
 /** Workspaces with as many blocks show those in view first. */
@@ -44,6 +44,9 @@ export function connectToVm(area: BlocksWorkspace): () => void {
       area.showPosition();
       followNames();
     },
+    FIELD_VALUES_RENAMED({blocks, fields, oldName, newName}) {
+      if (blocks === vm.editingTarget?.blocks) library.Xml.renameInSteps(workspace, fields, oldName, newName);
+    },
     MONITORS_UPDATE: monitorListener(area),
     EXTENSION_ADDED: addExtension,
     BLOCKSINFO_UPDATE: addExtension,
@@ -59,6 +62,8 @@ export function connectToVm(area: BlocksWorkspace): () => void {
   // Edits reach the target in which they were made, also when another one is shown by the time they arrive.
   workspace.addChangeListener((event: WorkspaceEvent) => {
     if (isScriptEdit(event)) vm.blockListener(event, area.shownTarget ?? undefined);
+    // "of" blocks name the variable as a text, which no variable's field follows. Other edits may still be on their way.
+    if (event.type === 'var_rename') queueMicrotask(() => showNames(area));
   });
   const endTyping = followTyping(area);
   flyout.getWorkspace().addChangeListener((event: WorkspaceEvent) => {

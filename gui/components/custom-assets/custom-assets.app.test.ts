@@ -87,10 +87,10 @@ it('keeps files of any kind in the project', async () => {
   await expect.poll(() => names(page)).toContain('new.txt');
   expect(await names(page)).not.toContain('folder');
 
-  await dialog.getByLabel('new.txt').click();
+  await dialog.getByLabel('new.txt').fill('newer.txt');
   await dialog.getByRole('button', {name: 'Delete'}).click();
   await page.getByRole('button', {name: 'OK', exact: true}).click();
-  await expect.poll(() => names(page)).not.toContain('new.txt');
+  await expect.poll(async () => (await names(page)).filter(name => name.startsWith('new'))).toEqual([]);
 
   const before = await names(page);
   await page.evaluate(async () => {

@@ -97,7 +97,7 @@ export default function CustomAssets() {
               <FolderContent folder={tree} depth={0} target={folder} selected={shown} operations={operations} />
             )}
           </div>
-          <AssetPreview key={shown?.name} shown={shown} onDelete={operations.delete} />
+          <AssetPreview shown={shown} onDelete={operations.delete} />
         </div>
       </div>
     </WindowedModal>

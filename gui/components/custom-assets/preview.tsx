@@ -34,7 +34,7 @@ export function AssetPreview({shown, onDelete}: {shown: CustomAsset | null; onDe
     saveBlobAs(fileNameOf(name), new Blob([data as BlobPart], {type: getContentType(dataFormat)}));
   return (
     <aside className={styles.preview}>
-      <Content asset={shown} />
+      <Content key={name} asset={shown} />
       <dl>
         {facts.map(([label, value]) => [
           <dt key={label.id}>

@@ -30,14 +30,14 @@ export default function FrostedGlassPage() {
   const dispatch = useAppDispatch();
   const {formatMessage} = useIntl();
   const keep = (changed: FrostedGlass): unknown => dispatch(setTheme(theme.setAppearance({frostedGlass: changed})));
-  const [glass, slide] = useSliding(useSetting(frostedGlass), previewFrostedGlass, keep);
+  const [glass, slide, set] = useSliding(useSetting(frostedGlass), previewFrostedGlass, keep);
   return (
     <>
       <SectionHeader title={messages.title} />
       <SwitchRow
         label={formatMessage(messages.enabled)}
         checked={glass.enabled}
-        onChange={enabled => keep({...glass, enabled})}
+        onChange={enabled => set({...glass, enabled})}
       />
       {glass.enabled && (
         <div className={styles.sliders}>

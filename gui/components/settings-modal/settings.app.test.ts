@@ -58,6 +58,16 @@ describe('the settings of the editor', () => {
     });
   });
 
+  it('switch frosted glass off for good, also while its sliders still rest', async () => {
+    await openSettings(page, 'Frosted Glass');
+    await page.getByLabel('Enable Frosted Glass').click();
+    await page.getByRole('slider', {name: 'Opacity'}).focus();
+    await page.keyboard.press('ArrowRight');
+    await page.getByLabel('Enable Frosted Glass').click();
+    await page.waitForTimeout(600);
+    expect(await page.evaluate(() => JSON.parse(localStorage.getItem('ov:frosted-glass')!).enabled)).toBe(false);
+  });
+
   it('arrange the menus of every window, and travel with the theme', async () => {
     await openSettings(page, 'Menu Bar');
     const item = (name: string) => page.getByRole('listitem').filter({hasText: name});

@@ -153,10 +153,10 @@ export class EditedSound {
     if (isDone) this.play();
   }
 
-  /** True when the project has taken the new samples. */
+  /** True when the project has taken the new samples. `move` goes through the history instead of adding to it. */
   #edit(
     make: (now: SoundState) => Edit | null | Promise<Edit | null>,
-    remember = (before: Step): void => this.#history.add(before)
+    move?: (before: Step) => void
   ): Promise<boolean> {
     const edit = this.#lastEdit
       .then(async () => {
@@ -164,9 +164,12 @@ export class EditedSound {
         if (!made) return false;
         const {selection = null, ...edited} = made;
         const {samples, sampleRate, selection: selected} = this.state;
-        const isLarge = edited.samples.length >= LARGE;
+        // What comes back has the rate that it had.
+        const isLarge = !move && edited.samples.length >= LARGE;
         if (!this.#submit(isLarge ? await resampleBufferToRate(edited, LARGE_RATE) : edited)) return false;
-        remember({samples, sampleRate, selection: selected});
+        const before = {samples, sampleRate, selection: selected};
+        if (move) move(before);
+        else this.#history.add(before);
         this.#set({selection, canUndo: this.#history.has('undo'), canRedo: this.#history.has('redo')});
         return true;
       })

@@ -1,8 +1,8 @@
-import {useEffect, useRef, useState, useSyncExternalStore} from 'react';
+import {useEffect, useRef, useState, useSyncExternalStore, type RefObject} from 'react';
 import {shallowEqual} from 'react-redux';
 import type {SoundRecord} from '../../../project/records';
 import {useLatest} from '../../../ui/hooks/use-latest';
-import {addUndoOwner} from '../../commands/undo';
+import {addUndoOwner, currentUndoOwner} from '../../commands/undo';
 import type {VM} from '../../../vm/virtual-machine';
 import {useAppSelector, useVm} from '../../reducers/app-state';
 import {editedTarget} from '../asset-list/edited-target';
@@ -47,8 +47,8 @@ function ShownSound({vm, targetId, index, soundId, buffer, name, duration, size,
   const paste = (): void => {
     if (copied) void sound.paste(copied);
   };
-  useSoundKeys(sound, copy, paste);
   const element = useRef<HTMLDivElement>(null);
+  useSoundKeys(element, sound, copy, paste);
   useEffect(
     () =>
       addUndoOwner({
@@ -96,12 +96,19 @@ function useEditedSound(vm: VM, targetId: string, soundId: string, buffer: Audio
   return sound;
 }
 
-function useSoundKeys(sound: EditedSound, copy: () => void, paste: () => void): void {
+function useSoundKeys(
+  element: RefObject<Element | null>,
+  sound: EditedSound,
+  copy: () => void,
+  paste: () => void
+): void {
   const isFullScreen = useAppSelector(state => state.scratchGui.mode.isFullScreen);
   const latest = useLatest({copy, paste, isFullScreen});
   useEffect(() => {
     const press = (event: KeyboardEvent): void => {
-      if (latest.current.isFullScreen || !isForSound(event)) return;
+      // In a window the keys are for what it shows.
+      const isInUse = currentUndoOwner()?.element() === element.current;
+      if (latest.current.isFullScreen || !isInUse || !isForSound(event)) return;
       const action = findAction(event, sound, latest.current);
       if (!action) return;
       event.preventDefault();
@@ -109,7 +116,7 @@ function useSoundKeys(sound: EditedSound, copy: () => void, paste: () => void): 
     };
     document.addEventListener('keydown', press);
     return () => document.removeEventListener('keydown', press);
-  }, [sound, latest]);
+  }, [element, sound, latest]);
 }
 
 /** Keys count on the page itself and in the sound tab, where nobody types. */

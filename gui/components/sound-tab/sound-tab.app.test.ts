@@ -114,6 +114,27 @@ it('takes edits back and makes them again, by keys too, and the saved project ha
   await page.close();
 });
 
+it('brings a long sound back at its own rate, and leaves keys in a window to that', async () => {
+  const page = await openSounds();
+  await makeLong(page, 260);
+  await press(page, 'Reverse');
+  await become(page, [['pop', 260 * 22050]]);
+  await press(page, 'Undo');
+  await become(page, [['pop', 260 * 20000]]);
+  await page.evaluate(() => {
+    const log = document.body.appendChild(document.createElement('p'));
+    log.className = 'addon-window';
+    log.textContent = 'what a script has logged';
+    log.style.cssText = 'position: fixed; inset: 0 auto auto 0; z-index: 99999';
+  });
+  await page.getByText('what a script has logged').click();
+  await page.keyboard.press('Control+a');
+  await page.keyboard.press('Delete');
+  await page.waitForTimeout(500);
+  expect(await sounds(page)).toEqual([['pop', 260 * 20000]]);
+  await page.close();
+});
+
 it('an effect that ends late changes the sound that it began with', async () => {
   const page = await openSounds();
   await press(page, 'Copy to New');

@@ -23,8 +23,8 @@ export interface ChosenFile {
 }
 
 /**
- * Adds what the user chose, with a notice until all has been tried. Files are read one after the other; adding one does
- * not hold up the next, and those that cannot be added are left out. After a file that cannot be read no other is.
+ * Adds what the user chose, in the order of the files, with a notice until all has been tried. Those that cannot be
+ * added are left out. After a file that cannot be read no other is.
  */
 export async function addChosenFiles(
   dispatch: Dispatch,
@@ -32,19 +32,17 @@ export async function addChosenFiles(
   add: (file: ChosenFile) => Promise<unknown>
 ): Promise<void> {
   dispatch(showAlert('importingAsset'));
-  const running: Array<Promise<unknown>> = [];
   const report = (error: unknown): void => guiLog.error('A file could not be added:', error);
   try {
     for (const file of [...(chooser.files ?? [])]) {
       const bytes = await file.arrayBuffer();
-      running.push(add({bytes, mimeType: file.type, baseName: file.name.split('.')[0]}).catch(report));
+      await add({bytes, mimeType: file.type, baseName: file.name.split('.')[0]}).catch(report);
     }
     // The same files can be chosen again.
     chooser.value = '';
   } catch (error) {
     report(error);
   }
-  await Promise.all(running);
   dispatch(closeAlertById('importingAsset'));
 }
 

@@ -521,6 +521,50 @@ describe('workspace', () => {
     expect(await members()).toContain('other');
   });
 
+  test('a folded frame keeps its scripts out of reach, shows them again, and is deleted without them', async () => {
+    await load(`<block type="motion_movesteps" id="a,1%2C" x="40" y="70"><comment x="300" y="70" w="200" h="100">why</comment></block>
+      ${move('free')}<frame id="frame" x="20" y="20" w="260" h="160">parts</frame>`);
+    await state(() => window.bench.workspace.getBlockById('free')!.moveBy(460, 260));
+    const fold = (): Promise<void> => page.locator('.blocklyFrameFold').click();
+    const seen = (): Promise<unknown> =>
+      state(async () => {
+        await window.bench.settle();
+        return ['.blocklyComment', '[data-id="a,1%2C"]'].map(
+          shown => document.querySelector(`.blocklyWorkspace ${shown}`)?.getClientRects().length !== 0
+        );
+      });
+    await fold();
+    expect(await seen()).toEqual([false, false]);
+    // As it is written and read.
+    await state(() => {
+      const {library, workspace} = window.bench;
+      library.Xml.clearWorkspaceAndLoadFromXml(library.Xml.workspaceToDom(workspace as any), workspace);
+    });
+    expect(await seen()).toEqual([false, false]);
+
+    const [hidden, free] = await state(() =>
+      ['a,1%2C', 'free'].map(id => window.bench.workspace.getBlockById(id)!.getRelativeToSurfaceXY())
+    );
+    const start = await hands.place('free');
+    const {scale} = await state(() => ({scale: window.bench.workspace.scale}));
+    await hands.drag(start, [start[0] + (hidden.x - free.x) * scale, start[1] + (hidden.y + 50 - free.y) * scale]);
+    expect(await state(() => window.bench.workspace.getBlockById('free')!.getParent())).toBe(null);
+    await page.keyboard.press('Control+z');
+
+    await state(() => window.bench.workspace.centerOnBlock('a,1%2C'));
+    expect(await seen()).toEqual([true, true]);
+    const places = (): Promise<unknown> =>
+      state(() => {
+        const {workspace} = window.bench;
+        return workspace.getTopBlocks(true).map(block => [block.id, Math.round(block.getRelativeToSurfaceXY().y)]);
+      });
+    const before = await places();
+    const {x, y, width} = (await page.locator('.blocklyFrameBar').boundingBox())!;
+    await hands.drag([x + width / 2, y + 8], [100, 300]);
+    expect(await page.locator('.blocklyFrame').count()).toBe(0);
+    expect(await places()).toEqual(before);
+  });
+
   test('zooms around the pointer, scrolls with wheel and hand, and stays usable at every size', async () => {
     await load(move('a'));
     const view = (): Promise<number[]> =>

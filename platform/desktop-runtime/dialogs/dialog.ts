@@ -49,9 +49,10 @@ export function showDialog<Result, Data>(host: DialogHost, dialog: Dialog<Data>)
       rules: {},
       modal: true,
       ...(over && !over.isClosed() && {parent: over}),
-      // A key that is held down from the window before must not answer.
+      // A key that is held down from the window before must not answer, nor one that is meant for an input method.
       bridge: `addEventListener('keydown', event => {
       if (event.repeat && event.key === 'Enter') event.preventDefault();
+      if (event.isComposing) event.stopImmediatePropagation();
     }, true);
     addEventListener('DOMContentLoaded', () => {
       document.documentElement.lang = ${JSON.stringify(host.options.locale?.() ?? 'en')};

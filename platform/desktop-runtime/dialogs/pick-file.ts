@@ -208,8 +208,12 @@ function showPicker(shell: BridgeLink, {purpose, name, filter, places, texts, st
       footer.replaceChildren(element('span', '', filter), button(texts.cancel, false, cancel), act);
     }
   }
-  function showReplace(file: string): void {
+  function showReplace(file: string, text: string): void {
     const keep = button(texts.cancel, false, showChoice);
+    const replace = button(texts.replace, true, () => pick(text, true));
+    // It stands where "Save" was: the second click of a double click means nothing.
+    replace.disabled = true;
+    setTimeout(() => (replace.disabled = false), 500);
     footer.replaceChildren(
       element(
         'span',
@@ -217,7 +221,7 @@ function showPicker(shell: BridgeLink, {purpose, name, filter, places, texts, st
         texts.exists.replace('{name}', () => file)
       ),
       keep,
-      button(texts.replace, true, () => pick(undefined, true))
+      replace
     );
     keep.focus();
   }
@@ -276,10 +280,7 @@ function showPicker(shell: BridgeLink, {purpose, name, filter, places, texts, st
     const picked = await shell.call<Picked>('pick', listing.folder, text, replace);
     if (!picked) cancel();
     else if ('folder' in picked) await go(picked.folder);
-    else {
-      field.value = picked.exists;
-      showReplace(picked.exists);
-    }
+    else showReplace(picked.exists, text);
   }
 
   up.addEventListener('click', () => {

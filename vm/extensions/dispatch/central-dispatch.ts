@@ -8,6 +8,9 @@ export class CentralDispatch extends SharedDispatch {
   protected readonly log = vmLog;
   /** The page's own services that workers may call. */
   readonly #open = new Set<string>();
+  readonly #ends = new Map<Channel, AbortController>();
+  /** Aborts when the worker ends whose call is being served. A service reads it before it waits for anything. */
+  callerEnd: AbortSignal | null = null;
 
   setServiceSync(service: string, provider: any): void {
     if (this.services[service]) this.log.warn(`Central dispatch replacing existing service provider for ${service}`);
@@ -42,6 +45,7 @@ export class CentralDispatch extends SharedDispatch {
       return;
     }
     this.workers.push(worker);
+    this.#ends.set(worker, new AbortController());
     worker.onmessage = event => this.receive(worker, event);
     this.request(worker, 'dispatch', 'handshake', null, []).catch(error => {
       if (this.workers.includes(worker)) this.log.error(`Could not handshake with worker: ${error}`);
@@ -53,6 +57,8 @@ export class CentralDispatch extends SharedDispatch {
     const index = this.workers.indexOf(worker);
     if (index === -1) return;
     this.workers.splice(index, 1);
+    this.#ends.get(worker)?.abort();
+    this.#ends.delete(worker);
     worker.onmessage = null;
     for (const [service, provider] of Object.entries(this.services)) {
       if (provider === worker) this.removeService(service);
@@ -77,7 +83,12 @@ export class CentralDispatch extends SharedDispatch {
         return Promise.reject(new Error(`Method not found on service '${service}': ${method}`));
       }
     }
-    return super.serve(channel, service, method, args);
+    this.callerEnd = this.#ends.get(channel)?.signal ?? null;
+    try {
+      return super.serve(channel, service, method, args);
+    } finally {
+      this.callerEnd = null;
+    }
   }
 
   protected override serveDispatch(worker: Channel, method: string, [service]: unknown[]): Promise<unknown> | null {

@@ -25,7 +25,6 @@ const adders: Record<BackpackItemType, Add> = {
   },
   async script(vm, item, targetId, place) {
     await vm.shareBlocksToTarget(place(await fetchBackpackJson(item.bodyUrl!)), targetId);
-    vm.refreshWorkspace();
   },
   async sprite(vm, {bodyUrl, name}) {
     await vm.addSprite(await fetchBackpackBytes(bodyUrl!));

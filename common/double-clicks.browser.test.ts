@@ -1,5 +1,5 @@
 import {afterAll, beforeAll, expect, it} from 'vitest';
-import {startBrowserBench, type BrowserBench} from '../../testing/browser';
+import {startBrowserBench, type BrowserBench} from '../testing/browser';
 
 let bench: BrowserBench;
 beforeAll(async () => {
@@ -8,7 +8,7 @@ beforeAll(async () => {
 afterAll(() => bench.close());
 
 it('lets the second click of a double click reach nothing behind what the first one closed', async () => {
-  const page = await bench.open('ui/windows/double-clicks.ts');
+  const page = await bench.open('common/double-clicks.ts');
   await page.evaluate(() => {
     document.body.innerHTML = '<button id="below">below</button><button id="above">above</button>';
     const [below, above] = document.querySelectorAll('button');

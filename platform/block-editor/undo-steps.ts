@@ -1,0 +1,35 @@
+import * as Blockly from 'blockly/core';
+import type {EditMembers, ScriptEdit} from './script-edits';
+
+type Workspace = Blockly.WorkspaceSvg;
+type Step = Blockly.Events.Abstract & Partial<EditMembers<'change'> & Record<'oldValue' | 'xml' | 'oldXml', unknown>>;
+
+/** Lets one step of undo take back scripts and frames that were added to the records for the user, and are shown. */
+export function noteAddition(workspace: Workspace, edits: readonly ScriptEdit[]): void {
+  const {get, fromJson} = Blockly.Events;
+  const group = Blockly.utils.idGenerator.genUid();
+  for (const edit of edits) {
+    const block = edit.type === 'create' ? workspace.getBlockById(edit.blockId) : null;
+    if (!block && edit.type !== 'frame_create') continue;
+    const event = block ? new (get('create'))(block) : fromJson({...edit}, workspace);
+    event.group = group;
+    workspace['undoStack_'].push(event);
+    workspace['redoStack_'].length = 0;
+  }
+}
+
+/** Names of sprites, costumes and sounds change outside the workspace: what comes back by undo has the new ones. */
+export function renameInSteps(workspace: Workspace, fields: readonly string[], oldName: string, newName: string): void {
+  for (const step of [...workspace.getUndoStack(), ...workspace.getRedoStack()] as Step[]) {
+    if (step.element === 'field' && fields.includes(step.name!)) {
+      if (step.oldValue === oldName) step.oldValue = newName;
+      if (step.newValue === oldName) step.newValue = newName;
+    }
+    for (const script of [step.xml, step.oldXml]) {
+      for (const field of script instanceof Element ? script.querySelectorAll('field') : []) {
+        const isMeant = fields.includes(field.getAttribute('name')!) && field.textContent === oldName;
+        if (isMeant) field.textContent = newName;
+      }
+    }
+  }
+}
