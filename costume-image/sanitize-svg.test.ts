@@ -10,6 +10,7 @@ it.each([
     true
   ],
   ['<text>a &amp; b</text>', true],
+  ['<text>pasted\u0001</text>', false],
   ['<script>x</script>', false],
   ['<rect onclick="x"/>', false],
   ['<rect\nonload="x"/>', false],

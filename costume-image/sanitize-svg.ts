@@ -82,7 +82,7 @@ export function isPlainDrawing(text: string): boolean {
   let shared = 0;
   let references = 0;
   let at = PLAIN_START.exec(text)?.[0].length ?? -1;
-  if (at < 0) return false;
+  if (at < 0 || dropUnwritable(text) !== text) return false;
   while (at < text.length) {
     if (text.startsWith('<!--', at)) {
       const end = text.indexOf('--', at + 4);

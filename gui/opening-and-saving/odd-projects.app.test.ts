@@ -68,6 +68,32 @@ it('a costume that cannot be read keeps its file: nobody draws on what stands in
   expect(saved).toMatchObject([costume]);
 });
 
+it('odd types in the file stop no window', async () => {
+  const odd = {a: 1};
+  await page.evaluate(
+    ([meta, monitor]) => {
+      const project = JSON.parse(window.vm!.toJSON());
+      return window.vm!.loadProject({...project, meta: {...project.meta, ...meta}, monitors: [monitor]} as never);
+    },
+    [
+      {author: {username: odd, id: odd}, created: odd, edited: 5, agent: odd, platform: 'x'},
+      variableMonitor('v', 'seen', {mode: odd, width: odd, params: {VARIABLE: odd}, sliderMin: 'x', spriteName: odd})
+    ] as const
+  );
+  await page.locator('.monitor-overlay [data-id=v]').waitFor();
+  await page.evaluate(() =>
+    window.ReduxStore!.dispatch({
+      type: 'scratch-gui/modals/OPEN_MODAL',
+      modal: 'projectMetadataModal',
+      view: 'technical'
+    })
+  );
+  const details = page.getByRole('dialog', {name: 'Project details'});
+  for (const name of ['Overview', 'Technical']) await details.getByText(name, {exact: false}).first().click();
+  await details.getByText('Author ID').waitFor();
+  await page.keyboard.press('Escape');
+});
+
 const range = (length: number): number[] => Array.from({length}, (_, i) => i);
 const ids = (count: number): string[] => range(count).map(i => `v${i}`);
 const variables = (count: number): SmallProject['variables'] => Object.fromEntries(ids(count).map(id => [id, [id, 0]]));

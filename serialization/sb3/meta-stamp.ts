@@ -1,3 +1,4 @@
+import {isRecord} from '../../common/empty-record';
 import type {NamedPoint} from '../../common/named-point';
 import type {RuntimeInterface} from '../../project/runtime-interface';
 import type {ProjectMeta} from './format';
@@ -69,7 +70,32 @@ export function installProjectMetaStamping(vm: Serializer, options: {nativeMeta?
   });
 
   vm.points.readProject.before(project => {
-    lastMeta = project.meta ?? null;
-    created = project.meta?.created ?? project.meta?.createdAt ?? null;
+    lastMeta = project.meta = mendMeta(project.meta);
+    created = lastMeta.created ?? lastMeta.createdAt ?? null;
   });
+}
+
+const TEXTS = ['semver', 'vm', 'agent', 'origin', 'created', 'createdAt', 'edited', 'savedAt'];
+
+/** Other programs write here what they like, and windows show it. What is no text where one belongs is left out. */
+function mendMeta(stored: unknown): Partial<ProjectMeta> {
+  const meta: Partial<ProjectMeta> = isRecord(stored) ? {...stored} : {};
+  const {author: writer, platform} = meta as Record<string, unknown>;
+  dropOdd(meta, TEXTS);
+  delete meta.author;
+  delete meta.platform;
+  if (isRecord(writer)) meta.author = texts(writer, 'username', 'id');
+  if (isRecord(platform))
+    meta.platform = texts(platform, 'name', 'url', 'version') as unknown as ProjectMeta['platform'];
+  return meta;
+}
+
+function texts(record: Record<string, unknown>, ...names: string[]): Record<string, unknown> {
+  const mended = {...record};
+  dropOdd(mended, names);
+  return mended;
+}
+
+function dropOdd(record: Record<string, unknown>, names: readonly string[]): void {
+  for (const name of names) if (!['string', 'number'].includes(typeof record[name])) delete record[name];
 }

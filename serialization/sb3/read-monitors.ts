@@ -29,13 +29,14 @@ export function readMonitors(
   // No schema looks at monitors.
   for (const entry of Array.isArray(entries) ? entries : []) {
     if (typeof entry?.opcode !== 'string' || typeof entry.id !== 'string') continue;
-    const {opcode, visible = true} = entry;
+    const {opcode} = entry;
+    const visible = Boolean(entry.visible ?? true);
     const owner = entry.spriteName ? targets.find(target => target.sprite.name === entry.spriteName) : undefined;
     if (entry.spriteName && !owner) {
       log.warn(`Tried to deserialize sprite specific monitor ${opcode} but could not find sprite ${entry.spriteName}.`);
     }
     const targetId = owner?.id ?? null;
-    const params = {...entry.params};
+    const params = textsOf(entry.params);
     const ofVariable = Object.hasOwn(VARIABLE_MONITORS, opcode) ? VARIABLE_MONITORS[opcode] : null;
     const variableId = renamedVariables.get(entry.id) ?? replaceUnsafeChars(entry.id);
     if (ofVariable) {
@@ -76,14 +77,39 @@ export function readMonitors(
       typeof value === 'number' ? clamp(value + shift, 0, limit) : null;
     runtime.requestAddMonitor(
       new MonitorRecord({
-        ...(entry as Partial<MonitorFields>),
+        ...mendFields(entry as unknown as Record<keyof MonitorFields, unknown>),
         id,
+        opcode,
         params,
         targetId,
+        visible,
         x: place(entry.x, offset.x, runtime.stageWidth),
         y: place(entry.y, offset.y, runtime.stageHeight)
       })
     );
   }
   runtime.monitorBlocks.createBlocks([...newBlocks.values()]);
+}
+
+/** They stand in the monitor's label. */
+function textsOf(params: unknown): Record<string, any> {
+  const isText = (value: unknown): boolean => typeof value !== 'object' && typeof value !== 'undefined';
+  return Object.fromEntries(Object.entries(Object(params)).filter(([, value]) => isText(value)));
+}
+
+/** Of the types that the stage can show, whatever the file has. */
+function mendFields(entry: Record<keyof MonitorFields, unknown>): Partial<MonitorFields> {
+  const number = (value: unknown): number | undefined => (Number.isFinite(value) ? (value as number) : undefined);
+  const isList = entry.opcode === 'data_listcontents';
+  const mode = ['default', 'large', 'slider'].find(known => known === entry.mode) as MonitorFields['mode'] | undefined;
+  return {
+    spriteName: typeof entry.spriteName === 'string' ? entry.spriteName : null,
+    value: entry.value,
+    mode: isList ? 'list' : mode,
+    sliderMin: number(entry.sliderMin),
+    sliderMax: number(entry.sliderMax),
+    isDiscrete: typeof entry.isDiscrete === 'boolean' ? entry.isDiscrete : undefined,
+    width: number(entry.width),
+    height: number(entry.height)
+  };
 }

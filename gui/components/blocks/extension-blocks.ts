@@ -14,7 +14,8 @@ export function defineExtensionBlocks(library: ScratchBlocks, category: Category
   for (const {extendedName, fieldImplementation} of fieldTypes) {
     const name = `field_${extendedName}`;
     library.fieldRegistry.unregister(name);
-    library.fieldRegistry.register(name, fieldImplementation as never);
+    // None comes out of a sandbox.
+    if (fieldImplementation) library.fieldRegistry.register(name, fieldImplementation as never);
   }
   const fields = fieldTypes.map(({scratchBlocksDefinition}) => scratchBlocksDefinition);
   const items: Array<{json?: any; info?: any}> = [...fields, ...category.menus, ...category.blocks];
