@@ -12,19 +12,15 @@ async function withPage<T>(use: (built: BuiltPage) => Promise<T>): Promise<T> {
   }
 }
 
-/** Runs in the page before its own scripts. */
-function switchOn(): void {
-  localStorage.setItem(
-    'zp:addons',
-    JSON.stringify({
-      _: 5,
-      'block-palette-icons': {enabled: true},
-      'block-pins': {enabled: true},
-      blocks2image: {enabled: true}
-    })
-  );
+/** Runs in the page before its own scripts. Without it, those addons run that are on from the start. */
+function switchOff(): void {
+  const ids =
+    'block-cherry-picking block-duplicate block-switching color-picker copy-reporter dev-inspector ' +
+    'editor-comment-previews editor-devtools editor-searchable-dropdowns jump-to-def rename-broadcasts ' +
+    'reorder-custom-inputs toolbox-category-drag variable-manager';
+  const off = ids.split(' ').map(id => [id, {enabled: false}]);
+  localStorage.setItem('zp:addons', JSON.stringify({_: 5, ...Object.fromEntries(off)}));
 }
-
 /** Milliseconds until there are blocks to work with. */
 async function startTime(built: BuiltPage, before?: () => void): Promise<number> {
   const page = await built.open({before});
@@ -46,8 +42,8 @@ export default [
         await startTime(built);
         const [plain, full]: [number[], number[]] = [[], []];
         for (let i = 0; i < ROUNDS; i++) {
-          plain.push(await startTime(built));
-          full.push(await startTime(built, switchOn));
+          plain.push(await startTime(built, switchOff));
+          full.push(await startTime(built));
         }
         return Math.min(...full) / Math.min(...plain);
       })

@@ -49,7 +49,11 @@ export function ThemePage() {
           </Choice>
         ))}
       </Choices>
-      <button type="button" className="button" onClick={() => operationOf('openAddonSettings')?.('editor-theme3')}>
+      <button
+        type="button"
+        className={`button ${styles['below-choices']}`}
+        onClick={() => operationOf('openAddonSettings')?.('editor-theme3')}
+      >
         <FormattedMessage id="zp.blockColors.custom" defaultMessage="Customize in Addon Settings" />
         <ExternalLink size={16} />
       </button>
