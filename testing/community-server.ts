@@ -14,6 +14,7 @@ export interface CommunityServer {
   /** What has been asked for, "PUT /me/settings", in its order. */
   readonly calls: string[];
   endSessions(): void;
+  addProject(owner: string, title: string): void;
   notify(username: string, notification: object): void;
   close(): void;
 }
@@ -326,8 +327,9 @@ export async function startCommunityServer(port = 0): Promise<CommunityServer> {
     const send = (status: number, type: string, body: Buffer | string): unknown =>
       response.writeHead(status, {'content-type': type, 'cache-control': 'no-store'}).end(body);
     try {
-      const found = await answer(request, pathname, searchParams);
-      if (switches.delay) await new Promise(resolve => setTimeout(resolve, switches.delay));
+      const found = await answer(request, pathname, searchParams).finally(
+        () => new Promise(resolve => setTimeout(resolve, switches.delay))
+      );
       if (found instanceof Content) send(200, found.type, found.body);
       else send(200, 'application/json', JSON.stringify(found));
     } catch (error) {
@@ -348,6 +350,7 @@ export async function startCommunityServer(port = 0): Promise<CommunityServer> {
     switches,
     calls,
     endSessions: () => sessions.clear(),
+    addProject: (owner, title) => void create(users[owner], title),
     notify(username, notification) {
       users[username].notifications.unshift({id: randomUUID(), read: false, created: Date.now(), ...notification});
     },

@@ -2,6 +2,7 @@ import type {Page} from 'playwright-core';
 import {afterAll, beforeAll, expect, test} from 'vitest';
 import {startCommunityServer, type CommunityServer} from '../../testing/community-server';
 import {startBuiltPage, type BuiltPage} from '../testing/built-page';
+import {chooseFromFile, openSignedIn, signIn} from '../testing/community';
 
 let server: CommunityServer;
 let built: BuiltPage;
@@ -13,29 +14,7 @@ afterAll(async () => {
   server.close();
 });
 
-async function open(username: string, query = ''): Promise<Page> {
-  const texts = JSON.stringify({addresses: server.addresses});
-  const before = new Function(`window.PackagerPreload = ${texts}`) as () => void;
-  const page = await built.open({before, query});
-  await signIn(page, username);
-  return page;
-}
-
-async function signIn(page: Page, username: string): Promise<void> {
-  await page.getByRole('button', {name: 'Sign in'}).click();
-  const [login] = await Promise.all([
-    page.waitForEvent('popup'),
-    page.getByRole('button', {name: 'Continue with Ovelt Accounts'}).click()
-  ]);
-  await login.getByRole('button', {name: username}).click();
-  await page.getByRole('button', {name: `Account of ${username}`}).waitFor();
-}
-
-async function chooseFromFile(page: Page, entry: string): Promise<void> {
-  await page.getByRole('button', {name: 'File'}).click();
-  await page.getByRole('menuitem', {name: entry, exact: true}).click();
-}
-
+const open = (username: string, query?: string): Promise<Page> => openSignedIn(built, server, username, query);
 const isChanged = (page: Page): Promise<boolean> =>
   page.evaluate(() => window.ReduxStore!.getState().scratchGui.projectChanged);
 const countUploads = (): number => server.calls.filter(call => call.endsWith('/upload')).length;

@@ -3,6 +3,7 @@ import type {Store} from 'redux';
 import {hasAccounts} from '../../ui/accounts/service';
 import {pageText} from '../../ui/locales/page-text';
 import type {SaveWishes} from '../commands/operations';
+import {showFailure} from '../opening-and-saving/show-failure';
 import type {FileOperations} from '../opening-and-saving/save-to-file';
 import {closeAlertById, showTimedAlert} from '../reducers/alerts';
 import type {AppState} from '../reducers/app-state';
@@ -23,11 +24,24 @@ const messages = defineMessages({
 export async function saveSmart(store: Store<AppState>, file: FileOperations, wishes?: SaveWishes): Promise<boolean> {
   const {talvo, zp} = store.getState().scratchGui;
   const project = hasAccounts && talvo.username ? getCurrentProject() : null;
-  // Every few minutes would be too often for the platform.
-  if (!project || wishes?.isQuiet) return file.smartSave(wishes);
+  // By itself a project is saved in one place only.
+  if (!project || (wishes?.isQuiet && zp.fileHandle)) return file.smartSave(wishes);
+  if (wishes?.isQuiet) return project.isOwner !== false && updateQuietly(store);
   const isWritten = zp.fileHandle ? await file.saveToLastFile!({isQuiet: true}) : true;
   const isUpdated = project.isOwner === false ? askToSave(store, 'remix') : await update(store);
   return isWritten && isUpdated;
+}
+
+/** Nobody has asked for it, so nobody is asked anything. */
+async function updateQuietly(store: Store<AppState>): Promise<boolean> {
+  if (await mustAgree()) return false;
+  try {
+    noteSaved(store, await saveToPlatform({vm: store.getState().scratchGui.vm, updateOnly: true}));
+    return true;
+  } catch (error) {
+    showFailure(store.dispatch, 'savingError', error);
+    return false;
+  }
 }
 
 async function update(store: Store<AppState>): Promise<boolean> {

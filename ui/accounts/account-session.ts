@@ -1,7 +1,7 @@
 import {useSyncExternalStore} from 'react';
 import {logout, refusals} from './accounts-client';
 import {hasAccounts} from './service';
-import {endCloudSync, startCloudSync} from './settings-cloud-sync';
+import {endCloudSync, pullPreferences, sendLocalChanges} from './settings-cloud-sync';
 import {fetchTalvoUser, talvoLogin} from './talvo-client';
 import {connectTokens, getTokens, setTokens, signedInUser, subscribeTokens, type AccountUser} from './tokens';
 
@@ -39,7 +39,7 @@ function enter(user: AccountUser): AccountUser {
   ({account} = getTokens());
   signedInUser.set(user);
   setLoginState({status: 'ready', user, banMessage: null});
-  if (isNew) void startCloudSync();
+  if (isNew) void pullPreferences();
   return user;
 }
 
@@ -101,5 +101,6 @@ export function startAccount(): void {
     // Without a session the other page is still signing in.
     else if (tokens.session && tokens.account !== account) void restoreAccountSession();
   });
+  sendLocalChanges();
   void restoreAccountSession();
 }

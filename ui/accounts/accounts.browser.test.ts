@@ -91,12 +91,13 @@ test('a session that has ended comes back once for all who need it, but not for 
   expect(server.calls.filter(call => call === 'POST /auth')).toHaveLength(1);
 
   server.endSessions();
-  server.switches.delay = 300;
+  server.switches.delay = 2000;
   const late = page.evaluate(() =>
     modules.request('/projects', {method: 'POST', body: {title: 'Mine'}}).catch(error => error.message)
   );
   await expect.poll(() => server.calls.at(-1)).toBe('POST /projects');
   await page.evaluate(() => modules.logoutAccount());
+  server.switches.delay = 0;
   await signIn(page, 'pixelcat');
   expect(await late).toBe('Sign in first');
   expect(server.projects.size).toBe(0);

@@ -33,16 +33,17 @@ function inTurn<T>(step: () => Promise<T>): Promise<T> {
   return done;
 }
 
-/** Gets the account's preferences, and from now on sends what changes here. */
-export function startCloudSync(): Promise<void> {
+/** To be called as the page starts: what changes before the account has answered counts, too. */
+export function sendLocalChanges(): void {
   onLocalChange((delay = DELAY) => {
     if (!signedInUser.get()) return;
     setLocalStorageItem(DIRTY, `${Date.now()}.${Math.random()}`);
     clearTimeout(timer);
     timer = setTimeout(() => void inTurn(push), delay);
   });
-  return inTurn(pull);
 }
+
+export const pullPreferences = (): Promise<void> => inTurn(pull);
 
 export function endCloudSync(): void {
   clearTimeout(timer);

@@ -73,7 +73,14 @@ export function getHost(runtime: GamesRuntime): GamesHost {
 }
 
 export function getState(runtime: GamesRuntime): GamesState {
-  return (runtime._vantelleGamesState ??= createState());
+  if (!runtime._vantelleGamesState) {
+    runtime._vantelleGamesState = createState();
+    // Another project would save what belongs to this one.
+    runtime.once('PROJECT_LOADED', () => {
+      delete runtime._vantelleGamesState;
+    });
+  }
+  return runtime._vantelleGamesState;
 }
 
 export function byId(players: readonly Player[] | undefined): Record<string, Player> {

@@ -2,7 +2,9 @@ import {Check, RotateCcw, TriangleAlert} from 'lucide-react';
 import {useState} from 'react';
 import {defineMessages, FormattedMessage, useIntl} from 'react-intl';
 import {classes} from '../../../ui/styles/classes';
+import {addresses} from '../../../ui/desktop/brand';
 import {ActivityChart} from '../activity-chart';
+import {CommunityLink} from '../community-link';
 import {dateOf, formatBytes, lastDaysRows} from '../figures';
 import {platformApi} from '../platform-api';
 import styles from './my-stuff.module.css';
@@ -142,6 +144,11 @@ export function UploadsSection({quota, onRefresh}: {quota: Quota | null; onRefre
             <FormattedMessage id="vn.community.myStuff.resetQuotaBtn" defaultMessage="Reset quota" />
           )}
         </button>
+      )}
+      {addresses.creditsPage && (
+        <CommunityLink to={addresses.creditsPage} className={styles.credits}>
+          <FormattedMessage id="vn.community.myStuff.buyCredits" defaultMessage="Buy credits" />
+        </CommunityLink>
       )}
       {offer && (
         <Question

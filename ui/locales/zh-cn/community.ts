@@ -142,6 +142,7 @@ export default {
   'vn.community.myStuff.resetDesc': '将你本周的上传用量重置为零。需要花费 {credits}。',
   'vn.community.myStuff.credits': '{amount} 积分',
   'vn.community.myStuff.resetQuotaBtn': '重置配额',
+  'vn.community.myStuff.buyCredits': '购买积分',
   'vn.community.myStuff.starting': '正在开始…',
   'vn.community.myStuff.couldNotStartReset': '无法开始重置',
   'vn.community.myStuff.confirmResetTitle': '重置上传配额？',

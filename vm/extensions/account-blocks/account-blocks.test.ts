@@ -1,4 +1,5 @@
 import {afterEach, expect, it, vi} from 'vitest';
+import {EventEmitter} from '../../../common/event-emitter';
 import {builtinExtensionLoaders} from '../builtin-table';
 
 afterEach(() => {
@@ -11,7 +12,7 @@ function makeGame(answers: Record<string, any> = {}) {
   const calls: any[] = [];
   let tell: (event: any) => void = () => {};
   const startHats = vi.fn();
-  const runtime: any = {
+  const runtime: any = Object.assign(new EventEmitter(), {
     startHats,
     vantelleGameHost: {
       whenReady: async () => {},
@@ -25,9 +26,9 @@ function makeGame(answers: Record<string, any> = {}) {
         tell = listener;
       }
     }
-  };
+  });
   const make = (id: string): any => new (builtinExtensionLoaders[id]())(runtime);
-  return {make, calls, startHats, tell: (event: any) => tell(event)};
+  return {runtime, make, calls, startHats, tell: (event: any) => tell(event)};
 }
 
 it('follows the players of a room', async () => {
@@ -77,7 +78,7 @@ it('loads and saves, and says what went wrong', async () => {
     'data.load': {value: {level: 3}, revision: 7},
     'data.save': {value: {level: 4}}
   };
-  const {make, calls} = makeGame(answers);
+  const {runtime, make, calls} = makeGame(answers);
   const data = make('vantelleData');
   await data.load();
   data.set({KEY: 'level', VALUE: '4'});
@@ -90,6 +91,8 @@ it('loads and saves, and says what went wrong', async () => {
   answers['data.save'] = new Error('full');
   await expect(data.save()).rejects.toThrow('full');
   expect(data.status()).toBe('error: full');
+  runtime.emit('PROJECT_LOADED');
+  expect([data.all(), data.status()]).toEqual(['{}', 'not loaded']);
   const shop = make('vantelleMarketplace');
   await shop.purchase({PRODUCT: 'p'});
   expect([shop.status(), await make('vantellePlayers').username()]).toEqual(['complete', 'ada']);
