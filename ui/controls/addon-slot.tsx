@@ -18,7 +18,9 @@ const changed = (): void => {
   for (const listener of [...listeners]) listener();
 };
 
-function announce(name: AddonSlotName, element: HTMLElement): Stop {
+function announce(name: AddonSlotName, element: HTMLElement): Stop | undefined {
+  // There can be thousands of them, and nobody stands in all.
+  if (name === 'sprite-tile') return undefined;
   shown.set(name, [...(shown.get(name) ?? []), element]);
   changed();
   return () => {

@@ -35,7 +35,7 @@ interface Measured {
 /** Tells a list where a dragged item would land, and where one was dropped. Its items are `SortableItem`s. */
 export function useSortable<Kind extends string>(options: SortableOptions<Kind>): Sortable<Kind> {
   const {items, drag, isRtl, onDrop} = options;
-  const elements = useRef<HTMLElement[]>([]);
+  const elements = useRef(new Set<HTMLElement>());
   const container = useRef<HTMLElement | null>(null);
   // Nothing is measured when the list appeared during the drag.
   const [measured, setMeasured] = useState<Measured | null>(null);
@@ -66,7 +66,7 @@ export function useSortable<Kind extends string>(options: SortableOptions<Kind>)
     if (!container.current) throw new Error('The containerRef must be assigned to the sortable area');
     setMeasured({
       boxes: sortBoxes(
-        elements.current.map(element => element.getBoundingClientRect()),
+        Array.from(elements.current, element => element.getBoundingClientRect()),
         isRtl
       ),
       container: container.current.getBoundingClientRect()
@@ -79,10 +79,10 @@ export function useSortable<Kind extends string>(options: SortableOptions<Kind>)
         container.current = element;
       },
       onAddSortable: (element: HTMLElement) => {
-        elements.current.push(element);
+        elements.current.add(element);
       },
       onRemoveSortable: (element: HTMLElement) => {
-        elements.current = elements.current.filter(other => other !== element);
+        elements.current.delete(element);
       }
     }),
     []

@@ -13,6 +13,8 @@ export interface Measured {
 /** So many milliseconds at a time: nobody notices them. */
 const SLICE = 8;
 const PAUSE = 600;
+/** Of larger scripts so many blocks are measured, and stand for those beside them. */
+const SAMPLES = 1000;
 const encoder = new TextEncoder();
 const bytesOf = (value: unknown): number => encoder.encode(JSON.stringify(value) ?? '').length;
 
@@ -38,16 +40,14 @@ function* measure(target: DrawableTarget): Generator<void, Measured> {
   }
   for (const {text} of Object.values(target.comments)) bytes += bytesOf(text);
   const all = target.blocks._blocks;
-  let blocks = 0;
-  for (const id of Object.keys(all)) {
-    const block = all[id];
-    // It may have been deleted since the last slice.
-    if (!block || block.shadow) continue;
-    blocks++;
-    bytes += bytesOf(serializeBlocks(withFields(block, all))[0]);
+  const blocks = Object.values(all).filter(({shadow}) => !shadow);
+  const step = Math.ceil(blocks.length / SAMPLES) || 1;
+  for (let i = 0; i < blocks.length; i += step) {
+    const ofStep = Math.min(step, blocks.length - i);
+    bytes += ofStep * bytesOf(serializeBlocks(withFields(blocks[i], all))[0]);
     yield;
   }
-  return {blocks, bytes};
+  return {blocks: blocks.length, bytes};
 }
 
 /**
@@ -73,7 +73,7 @@ export function followSizes(vm: VM, tell: (sizes: ReadonlyMap<string, Measured>)
       sizes = new Map(sizes).set(target.id, value as Measured);
       work = null;
     }
-    idle = requestIdleCallback(go);
+    idle = requestIdleCallback(go, {timeout: 500});
   };
   const begin = (): void => {
     const originals = runtime.targets.filter(({isOriginal}) => isOriginal);
@@ -81,7 +81,7 @@ export function followSizes(vm: VM, tell: (sizes: ReadonlyMap<string, Measured>)
     waiting = originals.filter(target => target === vm.editingTarget || !sizes.has(target.id));
     work = null;
     cancelIdleCallback(idle);
-    idle = requestIdleCallback(go);
+    idle = requestIdleCallback(go, {timeout: 500});
   };
   const beginSoon = (): void => {
     clearTimeout(timer);
