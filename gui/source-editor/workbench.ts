@@ -221,7 +221,8 @@ export class Workbench {
     const document = this.documents.get(path);
     if (!document) return;
     this.documents.delete(path);
-    this.update({layout: closeEverywhere(this.state.layout, path)});
+    // A comparison has to let go of the text before that ends.
+    flushSync(() => this.update({layout: closeEverywhere(this.state.layout, path)}));
     document.model.dispose();
     this.#noticeChanges();
   }

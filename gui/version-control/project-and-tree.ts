@@ -122,19 +122,14 @@ export async function applyTree(vm: VM): Promise<void> {
 
 /**
  * To be called right after `applyTree`. The text stays as it was typed, until the project changes what it says: the
- * answer notes how the project itself writes it. After a change it is too late for that; the project's form then
- * replaces the typed one.
+ * answer notes how the project itself writes it.
  */
 export function noteProjectSide(vm: VM): () => Promise<void> {
-  const {number} = vm.lastLoad;
-  let isChanged = false;
-  const end = vm.listen('PROJECT_CHANGED', () => {
-    isChanged = true;
-  });
+  const files = vm.saveProjectSb3DontZip();
   return async () => {
     const written = await getFs().promises.copy(REPO_DIR, '.git');
-    await writeProjectToPlinkenTree({vm, fs: {promises: written}, dir: REPO_DIR}).finally(end);
-    if (!isChanged && vm.lastLoad.number === number) await keepApplied(written);
+    await writeProjectToPlinkenTree({files, fs: {promises: written}, dir: REPO_DIR});
+    await keepApplied(written);
   };
 }
 

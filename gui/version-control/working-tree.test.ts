@@ -3,7 +3,6 @@ import type {VM} from '../../vm/virtual-machine';
 import {showConfirm} from '../dialogs/simple-dialogs';
 import {getFs, git, REPO_DIR, workingTree as tree} from './git-operations';
 import * as operations from './git-operations';
-import {gitLock} from './store/git-lock';
 import {testVm, type TestVm, type Texts} from './testing/stand-ins';
 import type {SourceProblems} from './working-tree';
 
@@ -49,7 +48,6 @@ it('joins typed text with what the project changes meanwhile', async () => {
   expect(askedAndAnswered).not.toHaveBeenCalled();
 
   // Applied text is the project's: what that changes is written over it.
-  await gitLock.run('note', () => {});
   vm.project.Cat = 'new\n';
   expect(await tree.preparePlinkenWorkspace(vm)).toEqual(['.gitignore', 'Cat/assets/hat.svg', 'Cat/main.plinken']);
   expect(await read('Cat/main.plinken')).toBe('new\n');

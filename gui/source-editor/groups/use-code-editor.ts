@@ -45,9 +45,7 @@ export function useCodeEditor(
     setShown({code, diff});
     return () => {
       end();
-      const comparison = diff?.getModel();
-      diff?.setModel(null);
-      comparison?.original.dispose();
+      if (diff) endComparison(diff);
       (diff ?? code).dispose();
     };
   }, [workbench, group, isComparing]);
@@ -71,18 +69,24 @@ export function useCodeEditor(
     let isWanted = true;
     const show = (text: string | null): void => {
       if (!isWanted || document?.model.isDisposed()) return;
-      const former = diff.getModel()?.original;
       const original = document && workbench.monaco.editor.createModel(text ?? '', languageForPath(path!));
-      diff.setModel(original ? {original, modified: document.model} : null);
-      former?.dispose();
+      if (original) diff.setModel({original, modified: document.model});
     };
     if (document) workingTree.readHeadFile(path!).then(show, () => show(null));
-    else show(null);
     return () => {
       isWanted = false;
+      endComparison(diff);
     };
   }, [workbench, shown, path]);
   return body;
+}
+
+/** Before one of its texts ends. */
+function endComparison(diff: DiffEditor): void {
+  const shown = diff.getModel();
+  if (!shown) return;
+  diff.setModel(null);
+  shown.original.dispose();
 }
 
 /** Makes the editor one of the workbench's, until the answer is called. */

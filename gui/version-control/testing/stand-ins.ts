@@ -12,8 +12,10 @@ export const testVm = (project: Texts): TestVm & VM =>
   ({
     project,
     lastLoad: {number: 1},
-    listen: () => () => {},
-    runtime: {emitProjectChanged() {}}
+    runtime: {emitProjectChanged() {}},
+    saveProjectSb3DontZip(this: TestVm) {
+      return {'project.json': encode(this.project)};
+    }
   }) as unknown as TestVm & VM;
 
 const pathOf = (name: string): string => (name.includes('/') ? name : `${name}/main.plinken`);
@@ -29,7 +31,7 @@ interface Language {
 
 /** In place of the text language. */
 export const language: Language = {
-  async writeProjectToPlinkenTree({vm, sb3ArrayBuffer, fs, dir}) {
+  async writeProjectToPlinkenTree({vm, files: given, sb3ArrayBuffer = given?.['project.json'], fs, dir}) {
     const texts: Texts = sb3ArrayBuffer
       ? JSON.parse(new TextDecoder().decode(sb3ArrayBuffer))
       : (vm as unknown as TestVm).project;
