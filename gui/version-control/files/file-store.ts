@@ -30,9 +30,35 @@ const CONTENTS = 'contents';
 /** In bytes. */
 const LARGE = 2 ** 16;
 
+/** In bytes. */
+const MOST_RECENT = 2 ** 25;
+
+/**
+ * Small contents that were read or written last: thousands of questions to the database take many seconds. A number
+ * always stands for the same content. Everybody gets a copy, as from the database.
+ */
+class RecentContents {
+  readonly #contents = new Map<number, Uint8Array>();
+  #size = 0;
+
+  get = (number: number): Uint8Array | undefined => this.#contents.get(number)?.slice();
+
+  add(number: number, content: Uint8Array): void {
+    if (content.length > LARGE || this.#contents.has(number)) return;
+    this.#contents.set(number, content.slice());
+    this.#size += content.length;
+    for (const [oldest, {length}] of this.#contents) {
+      if (this.#size <= MOST_RECENT) return;
+      this.#contents.delete(oldest);
+      this.#size -= length;
+    }
+  }
+}
+
 /** Keeps files in a database of the page. */
 export class DatabaseFileStore implements FileStore {
   #database: Promise<IDBDatabase> | null = null;
+  readonly #recent = new RecentContents();
   readonly #findName: () => Promise<string>;
 
   /** The name of the database is asked for when it is first needed. */
@@ -46,10 +72,14 @@ export class DatabaseFileStore implements FileStore {
   }
 
   async read(number: number): Promise<Uint8Array | undefined> {
+    const recent = this.#recent.get(number);
+    if (recent) return recent;
     const database = await this.#open();
     const store = database.transaction(CONTENTS).objectStore(CONTENTS);
     const content = await answer<Uint8Array | Blob | undefined>(store.get(number));
-    return content instanceof Blob ? new Uint8Array(await content.arrayBuffer()) : content;
+    if (content instanceof Blob) return new Uint8Array(await content.arrayBuffer());
+    if (content) this.#recent.add(number, content);
+    return content;
   }
 
   async save({records, contents}: FileChanges): Promise<void> {
@@ -74,6 +104,7 @@ export class DatabaseFileStore implements FileStore {
       transaction.oncomplete = () => resolve();
       transaction.onabort = () => reject(transaction.error ?? new Error('The files could not be kept'));
     });
+    for (const [number, content] of contents) if (content) this.#recent.add(number, content);
   }
 
   #open(): Promise<IDBDatabase> {
