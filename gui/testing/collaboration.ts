@@ -67,15 +67,16 @@ export async function host(page: Page, code: string): Promise<void> {
 }
 
 /** Resolves when the room's project is there. */
-export async function join(page: Page, code: string): Promise<void> {
+export async function join(page: Page, code: string, timeout?: number): Promise<void> {
   await openRoomWindow(page);
   await page.getByLabel('Room ID').fill(code);
   await page.getByRole('button', {name: 'Join Room'}).click();
   await page.getByText(`Room: ${code}`).waitFor();
-  await page.waitForFunction(name => {
+  const isShown = (name: string): boolean => {
     const {projectTitle, collaboration} = window.ReduxStore!.getState().scratchGui;
     return projectTitle === name && !collaboration.isCollabLoading;
-  }, code);
+  };
+  await page.waitForFunction(isShown, code, {timeout});
 }
 
 /** The project as saving writes it, without what a running project changes. */
