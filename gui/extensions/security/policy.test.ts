@@ -139,6 +139,20 @@ it('a server on this computer is trusted where the user names it, not where a pr
   expect(await answer(false)).toBe(`Fetch ${url}`);
 });
 
+it('trust in a project is none in an extension that comes after it was opened', async () => {
+  trustProject(vm);
+  expect(await ask.canLoadExtensionFromProject(REMOTE)).toBe(true);
+  vm.emit('PROJECT_LOADED');
+  expect(await ask.canLoadExtensionFromProject(GALLERY)).toBe(true);
+  expect(await ask.canNotify()).toBe(true);
+  const url = 'http://localhost:8000/x.js';
+  const isLoaded = ask.canLoadExtensionFromProject(url);
+  expect(await answer(true)).toBe(`LoadExtension ${url}`);
+  expect([await isLoaded, await ask.getSandboxMode(url)]).toEqual([true, 'iframe']);
+  void ask.canNotify();
+  expect(await question()).toBe('Notify');
+});
+
 it("a file of the project never takes the editor's place", async () => {
   expect([await ask.canRedirect('blob:https://editor.test/1'), await question()]).toEqual([false, null]);
 });

@@ -12,7 +12,9 @@ import {
   chosenSandboxMode,
   forgetTrust,
   isCustomExtension,
+  isExtensionNamed,
   isTrustedSource,
+  markExtensionNamed,
   markExtensionTrusted,
   recordSandboxMode,
   type Capability
@@ -67,7 +69,8 @@ export function createPolicy(vm: VM, prompts: PromptQueue): SecurityPolicy {
   return {
     async getSandboxMode(url, isFromProject = false) {
       const chosen = chosenSandboxMode(url);
-      const isKnown = isTrustedSource(url) || (!isFromProject && isTrustedExtensionURL(url));
+      const isChosen = !isFromProject && !isExtensionNamed(url);
+      const isKnown = isTrustedSource(url) || (isChosen && isTrustedExtensionURL(url));
       const isTrusted = chosen ? chosen === 'unsandboxed' : isKnown || (await isTrustedByPlatform(url));
       const how = !chosen ? 'unsandboxed' : isTrusted ? 'unsandboxed (manually trusted)' : 'sandboxed';
       if (chosen || isTrusted) guiLog.info(`Loading ${chosen ? 'custom ' : ''}extension ${shownAddress(url)} ${how}`);
@@ -82,8 +85,10 @@ export function createPolicy(vm: VM, prompts: PromptQueue): SecurityPolicy {
         guiLog.info(`Loading extension ${shownAddress(url)} automatically`);
         return true;
       }
+      // The user trusted the project as it was opened. This comes with a sprite, with blocks or from another person.
+      vm.runtime._vnProjectTrusted = false;
+      markExtensionNamed(url);
       if (codeOfBlocks) return ask({type: 'LoadExtension', url, codeOfBlocks, unsandboxed: true});
-      if (isProjectTrusted(vm)) return true;
       return prompts.inTurn(async showModal => {
         let unsandboxed = runsUnsandboxed.get();
         const onChangeUnsandboxed = (isOn: boolean): void => {
@@ -134,11 +139,14 @@ export function createPolicy(vm: VM, prompts: PromptQueue): SecurityPolicy {
  */
 export function installPolicy(vm: VM, prompts: PromptQueue, overrides: Partial<SecurityPolicy> = {}): () => void {
   const policy = {...createPolicy(vm, prompts), ...overrides};
+  let isOpening = false;
   const answers = Object.entries(policy) as Array<[string, (...args: unknown[]) => unknown]>;
   const unlessTrusted = answers.map(([name, answer]) => [
     name,
     (...args: [string, ...unknown[]]) =>
-      name !== 'rewriteExtensionURL' && (isProjectTrusted(vm) || window.__vnAllowAllSecurity === true)
+      name !== 'rewriteExtensionURL' &&
+      ((isProjectTrusted(vm) && (isOpening || name !== 'canLoadExtensionFromProject')) ||
+        window.__vnAllowAllSecurity === true)
         ? // Who chooses the sandbox gets it, whatever else the project may do.
           name !== 'getSandboxMode' || (chosenSandboxMode(args[0]) ?? 'unsandboxed')
         : answer(...args)
@@ -147,12 +155,20 @@ export function installPolicy(vm: VM, prompts: PromptQueue, overrides: Partial<S
 
   const onProgress = ({stage}: {stage: string}): void => {
     if (stage !== 'building') return;
+    isOpening = true;
     vm.runtime._vnProjectTrusted = false;
     prompts.dismissAll();
     forgetTrust();
   };
+  const onLoaded = (): void => {
+    isOpening = false;
+  };
   vm.on('LOAD_PROGRESS', onProgress);
-  return () => vm.off('LOAD_PROGRESS', onProgress);
+  vm.on('PROJECT_LOADED', onLoaded);
+  return () => {
+    vm.off('LOAD_PROGRESS', onProgress);
+    vm.off('PROJECT_LOADED', onLoaded);
+  };
 }
 
 /** Nothing is asked any more until another project comes. */

@@ -8,6 +8,8 @@ export type SecurityBadge = 'trusted' | 'unsandboxed' | 'sandboxed';
 const manuallyTrustedURLs = new Set<string>();
 /** Addresses that the user gave, of whatever site: the user decides about their sandbox. */
 const customExtensionURLs = new Set<string>();
+/** Addresses that the policy was asked about: a project or another person names them, not the user. */
+const namedExtensionURLs = new Set<string>();
 const securityRecords = new Map<string, {mode: SandboxMode; isCustom: boolean}>();
 
 /** What the user has allowed the present project. */
@@ -27,6 +29,11 @@ export function markExtensionCustom(url: string): void {
   manuallyTrustedURLs.delete(url);
 }
 
+export function markExtensionNamed(url: string): void {
+  namedExtensionURLs.add(url);
+}
+
+export const isExtensionNamed = (url: string): boolean => namedExtensionURLs.has(url);
 export const isCustomExtension = (url: string): boolean => customExtensionURLs.has(url);
 export const isTrustedSource = (url: string): boolean => manuallyTrustedURLs.has(url) || isGalleryURL(url);
 
@@ -50,6 +57,12 @@ export function getExtensionSecurityInfo(url: string): SecurityBadge | null {
 
 /** Another project has to ask again. */
 export function forgetTrust(): void {
-  const all = [manuallyTrustedURLs, customExtensionURLs, securityRecords, ...Object.values(allowed)];
+  const all = [
+    manuallyTrustedURLs,
+    customExtensionURLs,
+    namedExtensionURLs,
+    securityRecords,
+    ...Object.values(allowed)
+  ];
   for (const known of all) known.clear();
 }
