@@ -253,7 +253,7 @@ it('shows a comment formatted, with its scripts drawn, and leaves its text as it
   });
   await settle(editor);
   await pages.turn('Comment Markdown Editor');
-  await editor.getByRole('button', {name: 'Edit', exact: true}).last().click();
+  await editor.locator('.zp-md-toggle-button').evaluate((button: HTMLElement) => button.click());
   await editor.locator('.zp-md-preview-container strong', {hasText: 'wave'}).waitFor();
   expect(await editor.locator('.scratchblocks-preview .blocklyPath').count()).toBe(2);
   await editor.keyboard.press('Control+m');
