@@ -2,6 +2,6 @@
 import {platformApi} from './platform-api';
 
 export {extensionSourceUrl} from './extension-sources';
-export {getCurrentProject, getCurrentProjectId, setCurrentProject} from './current-project';
+export {getCurrentProject, getCurrentProjectId} from './current-project';
 export {fetchProjectBytes} from './project-bytes-cache';
 export const {getProject, getProjectForEditor} = platformApi;

@@ -2,6 +2,7 @@ import {AssetType, DataFormat} from '../../storage/asset-type';
 import {saferFetch} from '../../storage/safer-fetch';
 import {addresses, severalAddresses} from '../../ui/desktop/brand';
 import {guiLog} from '../../ui/desktop/gui-log';
+import {setCurrentProject} from '../community/current-project';
 import {guiStorage} from '../lib/page-vm';
 import {projectServices, type PlatformProject} from './project-services';
 import {defaultProjectId, type ProjectData} from '../reducers/project-state';
@@ -45,7 +46,7 @@ export async function fetchProject(
     name => query.get(name)
   );
   const platformId = platformIdInHash() ?? platformProject;
-  await setPlatformProject(platformId ? {id: platformId} : null);
+  setCurrentProject(platformId ? {id: platformId} : null);
   if (isWebAddress(assets)) guiStorage.addVantelleAssetStore(assets);
   if (platformId) {
     const isGiven = isEmbedded && !platformIdInHash() && projectUrl;
@@ -58,7 +59,7 @@ export async function fetchProject(
     } catch (failure) {
       if (isEmbedded) throw failure;
       // Without a connection people go on with what they have here.
-      await setPlatformProject(null);
+      setCurrentProject(null);
       clearOneShotParams();
       return {...(await fetchById(defaultProjectId)), failure};
     }
@@ -70,10 +71,6 @@ export async function fetchProject(
   return fetchById(id);
 }
 
-async function setPlatformProject(project: Partial<PlatformProject> | null): Promise<void> {
-  (await projectServices.platform?.())?.setCurrentProject(project);
-}
-
 async function findOnPlatform(id: string): Promise<PlatformProject> {
   if (!projectServices.platform) throw new Error('Projects of the community cannot be opened here');
   return (await (await projectServices.platform()).getProjectForEditor(id)).project;
@@ -82,7 +79,7 @@ async function findOnPlatform(id: string): Promise<PlatformProject> {
 async function fetchFromPlatform(project: PlatformProject): Promise<FetchedProject> {
   const assets = project.assetsCDN ?? project.assetsBase;
   if (isWebAddress(assets)) guiStorage.addVantelleAssetStore(assets);
-  await setPlatformProject(project);
+  setCurrentProject(project);
   return {data: await fetchBytes(project.projectJsonUrl!), title: project.title};
 }
 

@@ -58,8 +58,6 @@ export interface Platform {
   /** Null when the shown project is none of the platform's. */
   getCurrentProjectId(): string | null;
   getProject(id: string): Promise<{project: Upload}>;
-  /** Null when the shown project is none of the platform's. */
-  setCurrentProject(project: Partial<PlatformProject> | null): void;
   getCurrentProject(): PlatformProject | null;
   /** Address of the copy that the platform keeps of an extension's script. */
   extensionSourceUrl(project: PlatformProject, url: string): Promise<string>;

@@ -2,13 +2,13 @@ import {defineMessages} from 'react-intl';
 import type {Store} from 'redux';
 import {restorePointAPI, type PointLoader} from '../../../storage/restore-point-api';
 import type {RestorePoint} from '../../../storage/restore-point-metadata';
+import {setCurrentProject} from '../../community/current-project';
 import {finishEdits} from '../../lib/finish-edits';
 import {projectFileName} from '../write-file';
 import {saveBlobAs} from '../../../ui/desktop/save-blob-as';
 import {guiLog} from '../../../ui/desktop/gui-log';
 import {isDesktopApp} from '../../../ui/desktop/is-desktop-app';
 import {replaceProject} from '../load-project';
-import {projectServices} from '../project-services';
 import {pageText} from '../../../ui/locales/page-text';
 import {showAlert, showTimedAlert} from '../../reducers/alerts';
 import type {AppState} from '../../reducers/app-state';
@@ -163,7 +163,7 @@ export class RestorePointController {
       await replaceProject(this.#store, async loadProject => {
         const loader: PointLoader<boolean> = {loadProject};
         if (!(await restorePointAPI.loadRestorePoint(loader, id))) return null;
-        (await projectServices.platform?.())?.setCurrentProject(home ? {id: home} : null);
+        setCurrentProject(home ? {id: home} : null);
         return {title, isUnsaved: true};
       });
     } catch (error) {
