@@ -44,6 +44,10 @@ export const SortableHOC = <P extends Sortable & {items: ReadonlyArray<{name: st
       onDrop({...shown, index, newIndex});
     };
     const opened = useRef<{folder: string; at: number} | null>(null);
+    useEffect(() => {
+      // With every drag anew.
+      if (drag.dragging) opened.current = null;
+    }, [drag.dragging]);
     const sortable = useSortable({items: places, drag: shownDrag, isRtl, onDrop: drop});
     const at = isOwn ? sortable.mouseOverIndex : null;
     useHeldFolder(at === null ? undefined : places[at], folder => {
