@@ -10,7 +10,8 @@ export function noteAddition(workspace: Workspace, edits: readonly ScriptEdit[])
   const group = Blockly.utils.idGenerator.genUid();
   for (const edit of edits) {
     const block = edit.type === 'create' ? workspace.getBlockById(edit.blockId) : null;
-    if (!block && edit.type !== 'frame_create') continue;
+    // Blocks inside a script come and go with its first one.
+    if (edit.type === 'create' && (!block || block.getParent())) continue;
     const event = block ? new (get('create'))(block) : fromJson({...edit}, workspace);
     event.group = group;
     workspace['undoStack_'].push(event);

@@ -26,12 +26,12 @@ export function followReplays(area: BlocksWorkspace): Stop {
     if (!library.Gesture.inProgress()) {
       area.flush();
       const edits = waiting;
-      if (edits.some(({type}) => type.startsWith('var_') || type === 'create')) showVariables(area, target);
+      const added = edits.filter(edit => own.delete(edit));
+      const hasVariables = edits.some(({type}) => type.startsWith('var_') || type === 'create');
+      const variables = hasVariables ? showVariables(area, target) : [];
       waiting = library.Xml.followEdits(workspace, recordsOf(target), edits, typedIn(area));
-      library.Xml.noteAddition(
-        workspace,
-        edits.filter(edit => own.delete(edit))
-      );
+      // The variables that they brought go with them.
+      if (added.length) library.Xml.noteAddition(workspace, [...variables, ...added]);
       if (edits.some(({type}) => type === 'var_rename')) showNames(area);
       for (const id of area.glowing) workspace.glowStack(id, true);
       if (edits.some(edit => changesPalette(edit, target))) area.palette.request();
@@ -92,8 +92,9 @@ function typedIn({library}: BlocksWorkspace): string | null {
   return (library.getSelected() as CodeBlock | null)?.id ?? null;
 }
 
-/** Those that the target sees now. */
-function showVariables({vm, library: {Events}, workspace}: BlocksWorkspace, target: DrawableTarget): void {
+/** Those that the target sees now. Answers how the new ones were made. */
+function showVariables({vm, library: {Events}, workspace}: BlocksWorkspace, target: DrawableTarget): ScriptEdit[] {
+  const added: ScriptEdit[] = [];
   const map = workspace.getVariableMap();
   const wanted = new Map(
     [vm.runtime.getTargetForStage(), target].flatMap(owner =>
@@ -104,13 +105,16 @@ function showVariables({vm, library: {Events}, workspace}: BlocksWorkspace, targ
   try {
     for (const {id, name, type, isLocal, isCloud} of wanted.values()) {
       const shown = workspace.getVariableById(id);
-      if (!shown) workspace.createVariable(name, type, id, isLocal, isCloud);
-      else if (shown.name !== name) workspace.renameVariableById(id, name);
+      if (!shown) {
+        workspace.createVariable(name, type, id, isLocal, isCloud);
+        added.push({type: 'var_create', varId: id, varName: name, varType: type, isLocal, isCloud});
+      } else if (shown.name !== name) workspace.renameVariableById(id, name);
     }
     for (const variable of map.getAllVariables()) if (!wanted.has(variable.getId())) map.deleteVariable(variable);
   } finally {
     Events.enable();
   }
+  return added;
 }
 
 /** The palette lists variables and custom blocks. */

@@ -1,0 +1,377 @@
+import type {Page} from 'playwright-core';
+import {afterAll, beforeAll, expect, it} from 'vitest';
+import {startBuiltPage, type BuiltPage} from '../../testing/built-page';
+import {addSprite, difference} from '../../testing/code-area';
+
+let built: BuiltPage;
+beforeAll(async () => {
+  built = await startBuiltPage();
+});
+afterAll(() => built.close());
+
+/** Runs in the page: edits of every kind, and what the project is after each. */
+function installEdits(seed: number): void {
+  const vm = window.vm!;
+  const library = (window as any).ScratchBlocks;
+  let state = seed;
+  const random = (): number => {
+    state = (state * 1664525 + 1013904223) % 4294967296;
+    return state / 4294967296;
+  };
+  const pick = <T>(list: readonly T[]): T => list[Math.floor(random() * list.length)];
+  const workspace = (): any => library.getMainWorkspace();
+  const target = (): any => vm.editingTarget!;
+  const grouped = (work: () => void): void => {
+    library.Events.setGroup(true);
+    try {
+      work();
+    } finally {
+      library.Events.setGroup(false);
+    }
+  };
+  const own = (): any[] =>
+    workspace()
+      .getAllBlocks(false)
+      .filter((block: any) => !block.isShadow() && !block.getRootBlock().hiddenByFrame);
+  const place = (): {x: number; y: number} => ({x: Math.round(random() * 900), y: Math.round(random() * 700)});
+
+  const edits: Record<string, () => string | null | void | Promise<string | null | void>> = {
+    add() {
+      const palette = workspace().getFlyout().getWorkspace();
+      const block: any = pick(palette.getTopBlocks(false));
+      const xml = library.Xml.blockToDom(block, true);
+      const {x, y} = place();
+      xml.setAttribute('x', x);
+      xml.setAttribute('y', y);
+      grouped(() => library.Xml.domToBlock(xml, workspace()));
+      return block.type;
+    },
+    add2: () => edits.add(),
+    add3: () => edits.add(),
+    join() {
+      const tops = workspace()
+        .getTopBlocks(false)
+        .filter((block: any) => !block.hiddenByFrame && (block.previousConnection || block.outputConnection));
+      const top: any = pick(tops);
+      if (!top) return null;
+      const end = top.outputConnection ?? top.previousConnection;
+      const wanted = top.outputConnection ? 1 : 3;
+      const ends = own()
+        .filter(block => block.getRootBlock() !== top)
+        .flatMap(block => block.getConnections_(true))
+        .filter(one => one.type === wanted && one.getConnectionChecker().canConnect(end, one, false));
+      const to: any = pick(ends);
+      if (!to) return null;
+      grouped(() => to.connect(end));
+      return `${top.type} to ${to.getSourceBlock().type}`;
+    },
+    join2: () => edits.join(),
+    move() {
+      const top: any = pick(workspace().getTopBlocks(false));
+      if (!top || top.hiddenByFrame) return null;
+      const {x, y} = place();
+      const from = top.getRelativeToSurfaceXY();
+      grouped(() => top.moveBy(x - from.x, y - from.y));
+      return top.type;
+    },
+    takeOut() {
+      const block = pick(own().filter(one => one.getParent()));
+      if (!block) return null;
+      grouped(() => {
+        block.unplug(random() < 0.5);
+        block.moveBy(40, 40);
+      });
+      return block.type;
+    },
+    remove() {
+      const block = pick(own());
+      if (!block || block.type.startsWith('procedures_')) return null;
+      const {type} = block;
+      grouped(() => block.dispose(random() < 0.6));
+      return type;
+    },
+    field() {
+      const fields = workspace()
+        .getAllBlocks(false)
+        .flatMap((block: any) => [...block.getFields()])
+        .filter((field: any) => field.EDITABLE && field.isSerializable());
+      const field: any = pick(fields);
+      if (!field) return null;
+      const options = field.getOptions?.().filter(([, value]: string[]) => !/_ID$|SOUND_RECORD/.test(value));
+      const value = options
+        ? pick<any>(options)[1]
+        : field.name === 'COLOUR'
+          ? '#123456'
+          : `${Math.floor(random() * 99)}`;
+      grouped(() => field.setValue(value));
+      return `${field.getSourceBlock().type}.${field.name}=${value}`;
+    },
+    field2: () => edits.field(),
+    comment() {
+      const block = random() < 0.7 ? pick(own()) : null;
+      const {x, y} = place();
+      if (block?.comment)
+        grouped(() => (random() < 0.5 ? block.comment.setText(`t${random()}`) : block.comment.dispose()));
+      else if (block) grouped(() => block.setCommentText('new'));
+      else grouped(() => workspace().addComment(null, null, `free ${x}`, {x, y}).fireCreated());
+      return block?.type ?? 'free';
+    },
+    frame() {
+      const frame: any = pick([...workspace().frames_.values()]);
+      const {x, y} = place();
+      if (!frame || random() < 0.2) {
+        grouped(() => workspace().addFrame(null, 'frame', {x, y}, 400, 300).fireCreated());
+        return 'new';
+      }
+      const kind = random();
+      if (kind < 0.6) grouped(() => frame.setCollapsed(!frame.isCollapsed()));
+      else if (kind < 0.7) grouped(() => frame.dispose());
+      else
+        grouped(() => {
+          frame.startDrag();
+          frame.drag(new library.utils.Coordinate(x, y));
+          frame.endDrag();
+        });
+      return `${frame.id} ${kind < 0.6 ? 'folds' : kind < 0.7 ? 'goes' : 'moves'}`;
+    },
+    frame2: () => edits.frame(),
+    variable() {
+      const name = `v${Math.floor(random() * 1000)}`;
+      const type = random() < 0.5 ? '' : 'list';
+      const {id} = workspace().createVariable(name, type, null, !target().isStage && random() < 0.5);
+      setTimeout(() => {
+        const variable = target().lookupVariableById(id);
+        if (variable) variable.value = type ? [1, name] : name;
+      });
+      return name;
+    },
+    renameVariable() {
+      const variable: any = pick(workspace().getVariableMap().getAllVariables());
+      if (!variable) return null;
+      workspace().renameVariableById(variable.getId(), `r${Math.floor(random() * 1000)}`);
+      return variable.getId();
+    },
+    forgetVariable() {
+      const variable: any = pick(workspace().getVariableMap().getAllVariables());
+      if (!variable || variable.type === 'broadcast_msg') return null;
+      workspace().deleteVariableInternal_(variable);
+      return variable.getId();
+    },
+    cleanUp() {
+      if (random() < 0.7) return null;
+      const event = new PointerEvent('contextmenu', {clientX: 500, clientY: 300});
+      library.points.workspaceMenu
+        .run(workspace(), event)
+        .find(({text}: any) => text === library.Msg.CLEAN_UP)
+        .callback();
+      return '';
+    },
+    copy() {
+      const block = pick(own());
+      if (!block) return null;
+      grouped(() => workspace().paste(library.Xml.blockToDomWithXY(block)));
+      return block.type;
+    },
+    async backpack() {
+      const {x, y} = place();
+      const field = {name: 'VARIABLE', id: `dropped${Math.floor(random() * 4)}`, value: 'dropped', variableType: ''};
+      const show = {opcode: 'data_showvariable', inputs: {}, fields: {VARIABLE: field}, next: null, parent: null};
+      const both = {shadow: false, x, y};
+      const blocks = [
+        {...show, ...both, id: 'show', next: 'hide', topLevel: true},
+        {...show, ...both, id: 'hide', opcode: 'data_hidevariable', parent: 'show', topLevel: false}
+      ];
+      await vm.shareBlocksToTarget({blocks} as any, target().id);
+    }
+  };
+
+  /** These are no steps of the code area; some say how to take themselves back. */
+  const others: Record<string, () => string | null | void | Promise<string | null | void>> = {
+    renameCostume() {
+      const index = Math.floor(random() * target().getCostumes().length);
+      vm.renameCostume(index, `costume ${Math.floor(random() * 1000)}`);
+    },
+    renameSound() {
+      if (target().getSounds().length) vm.renameSound(0, `sound ${Math.floor(random() * 1000)}`);
+    },
+    renameSprite() {
+      const sprite = pick(vm.runtime.targets.filter(one => one.isOriginal && !one.isStage));
+      vm.renameSprite(sprite.id, `sprite ${Math.floor(random() * 1000)}`);
+    },
+    async copyCostume() {
+      await vm.duplicateCostume(Math.floor(random() * target().getCostumes().length));
+    },
+    async deleteCostume() {
+      const before = costumes();
+      const index = Math.floor(random() * target().getCostumes().length);
+      const restore = vm.deleteCostume(index);
+      if (!restore) return null;
+      await restore();
+      if (costumes() !== before) throw new Error(`costumes: ${before} became ${costumes()}`);
+    },
+    async sound() {
+      const {storage} = vm.runtime;
+      await vm.addSound({name: 'Pop', md5: `${storage!.getDefaultAssetId(storage!.AssetType.Sound)}.wav`});
+      const before = sounds();
+      await vm.deleteSound(0)!();
+      if (sounds() !== before) throw new Error(`sounds: ${before} became ${sounds()}`);
+    }
+  };
+  const costumes = (): string =>
+    target()
+      .getCostumes()
+      .map(({name, assetId}: any) => `${name} ${assetId}`)
+      .join();
+  const sounds = (): string =>
+    target()
+      .getSounds()
+      .map(({name, assetId}: any) => `${name} ${assetId}`)
+      .join();
+
+  /** What the edited target has, without what cannot be told apart: ids of shadows, and the order of scripts. */
+  const snapshot = (): string => {
+    vm.toJSON();
+    const {blocks, comments, frames} = target();
+    const plain = (id: string | null): unknown => {
+      const block = id && blocks.getBlock(id);
+      if (!block) return null;
+      return [
+        block.opcode,
+        block.shadow ? '' : block.id,
+        block.topLevel ? [Math.round(block.x), Math.round(block.y)] : '',
+        Object.values<any>(block.fields).map(({name, id: variable, value}) => `${name}=${variable ?? value}`),
+        Object.values<any>(block.inputs)
+          .filter(input => input.block || input.shadow)
+          .map(input => [input.name, plain(input.block), input.block === input.shadow ? '' : plain(input.shadow)])
+          .sort((a: any, b: any) => (a[0] < b[0] ? -1 : 1)),
+        block.mutation && JSON.stringify(Object.entries(block.mutation).sort()),
+        plain(block.next)
+      ];
+    };
+    const sorted = (list: unknown[]): string[] => list.map(one => JSON.stringify(one)).sort();
+    const variables = [vm.runtime.getTargetForStage()!, ...(target().isStage ? [] : [target()])].flatMap(owner =>
+      Object.values<any>(owner.variables).map(({id, name, type, value}) => [owner.isStage, id, name, type, value])
+    );
+    return JSON.stringify(
+      {
+        scripts: sorted(blocks.getScripts().map(plain)),
+        variables: sorted(variables),
+        comments: sorted(
+          Object.values<any>(comments).map(({id, blockId, text, x, y, width, height, minimized}) => [
+            [id, blockId, text, minimized],
+            [x, y, width, height].map(Math.round)
+          ])
+        ),
+        frames: sorted(
+          Object.values<any>(frames).map(({id, title, x, y, width, height, collapsed, blocks: held}) => [
+            [id, title, collapsed, collapsed ? [...held].sort() : []],
+            [x, y, width, height].map(Math.round)
+          ])
+        )
+      },
+      null,
+      1
+    );
+  };
+  /** Frames on the screen and in the project. */
+  const framesDiffer = (): string => {
+    const {frames} = target();
+    const shown = [...workspace().frames_.values()].map((frame: any) => {
+      const {frameId, title, xy, width, height, collapsed, blockIds} = frame.record();
+      return JSON.stringify([frameId, title, Math.round(xy.x), Math.round(xy.y), width, height, collapsed, blockIds]);
+    });
+    const kept = Object.values<any>(frames).map(({id, title, x, y, width, height, collapsed, blocks}) =>
+      JSON.stringify([id, title, Math.round(x), Math.round(y), width, height, collapsed, blocks])
+    );
+    return shown.sort().join('\n') === kept.sort().join('\n') ? '' : `frames shown: ${shown}\nkept: ${kept}`;
+  };
+  const settle = async (): Promise<void> => {
+    for (let i = 0; i < 3; i++) {
+      await new Promise(resolve => {
+        requestAnimationFrame(resolve);
+      });
+      await new Promise(resolve => {
+        setTimeout(resolve);
+      });
+    }
+  };
+  const firstDifference = (before: string, after: string): string => {
+    const [a, b] = [before.split('\n'), after.split('\n')];
+    const lost = a.filter(line => !b.includes(line)).slice(0, 4);
+    const made = b.filter(line => !a.includes(line)).slice(0, 4);
+    return `was: ${lost.join('\n     ')}\nis:  ${made.join('\n     ')}`;
+  };
+
+  /** What the project was with so many steps to take back. */
+  let known = new Map<number, string>();
+  const log: string[] = [];
+  const depth = (): number => workspace().getUndoStack().length;
+
+  Object.assign(window, {
+    forgetSteps: () => known.clear(),
+    async editOnce(): Promise<string> {
+      await settle();
+      const [now, steps] = [snapshot(), depth()];
+      known.set(steps, now);
+      const kind = random();
+      if (kind < 0.25 && steps) {
+        const count = 1 + Math.floor(random() * 4);
+        for (let i = 0; i < count && depth(); i++) {
+          workspace().undo(false);
+          await settle();
+          log.push(`undo to ${depth()}`);
+          const then = known.get(depth());
+          const is = snapshot();
+          if (then !== undefined && then !== is) return `${log.slice(-10).join('\n')}\n${firstDifference(then, is)}`;
+        }
+        const back = 1 + Math.floor(random() * 4);
+        for (let i = 0; i < back && workspace().getRedoStack().length; i++) {
+          workspace().undo(true);
+          await settle();
+          log.push(`redo to ${depth()}`);
+          const then = known.get(depth());
+          const is = snapshot();
+          if (then !== undefined && then !== is) return `${log.slice(-10).join('\n')}\n${firstDifference(then, is)}`;
+        }
+      } else {
+        const isOther = kind > 0.93;
+        const [name, edit] = pick(Object.entries(isOther ? others : edits));
+        const detail = await edit();
+        if (detail === null) return '';
+        await settle();
+        log.push(`${name} ${detail ?? ''} (${steps} to ${depth()})`);
+        if (isOther) known.clear();
+        // Steps that were taken back are gone.
+        else known = new Map([...known].filter(([count]) => count <= steps));
+      }
+      await settle();
+      const wrong = framesDiffer();
+      return wrong && `${log.slice(-10).join('\n')}\n${wrong}`;
+    },
+    lastEdits: () => log.slice(-10).join('\n')
+  });
+}
+
+async function edit(page: Page, seed: number, steps: number): Promise<void> {
+  await page.evaluate(installEdits, seed);
+  for (let i = 0; i < steps; i++) {
+    const wrong = await page.evaluate(() => (window as any).editOnce());
+    expect(wrong, `seed ${seed}, step ${i}`).toBe('');
+    const unlike = await difference(page);
+    if (unlike) expect(`${await page.evaluate(() => (window as any).lastEdits())}\n${unlike}`).toBe('');
+  }
+}
+
+/** Any seed must pass; more of them, and more steps, find more. */
+const seeds = (process.env.SEEDS ?? '1,2').split(',').map(Number);
+const steps = Number(process.env.STEPS ?? 50);
+it.concurrent.each(seeds)('an undo gives back what was, and the screen shows what is saved (%d)', async seed => {
+  const page = await built.open();
+  const errors: string[] = [];
+  page.on('pageerror', error => errors.push(String(error.stack)));
+  await addSprite(page, 'Crab');
+  await addSprite(page, 'Diver');
+  await edit(page, seed, steps);
+  expect(errors).toEqual([]);
+  await page.close();
+});
