@@ -138,9 +138,13 @@ it.each<[name: string, project: () => SmallProject, seen: string]>([
   ['inputs of one block', () => ({sprites: [{name: 'A', blocks: {shown, ...manyInputs()}}]}), tooLarge]
 ])('thousands of %s are shown, or said to be too many', async (_, makeProject, seen) => {
   await page.getByText('Code', {exact: true}).click();
-  const start = Date.now();
+  let start = Date.now();
+  await loadSmallProject(page, {sprites: [{name: 'Small'}]});
+  await page.getByText('Small').first().waitFor();
+  const usual = Math.max(500, Date.now() - start);
+  start = Date.now();
   await loadSmallProject(page, makeProject());
   await page.getByText(seen, {exact: false}).first().waitFor({state: 'attached'});
   await page.locator('.blocklyFlyout').getByText('wait until').first().waitFor({state: 'attached'});
-  expect(Date.now() - start).toBeLessThan(20_000);
+  expect(Date.now() - start).toBeLessThan(25 * usual);
 });
