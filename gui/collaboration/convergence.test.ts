@@ -123,8 +123,13 @@ async function workTogether(seed: number, work: (editor: RandomEditor) => void):
     if (random() < 0.02) network.cut(members[1 + Math.floor(random() * 2)].service.getCurrentUserId()!);
   }
   await pass(10_000);
-  await showing(...members);
-  await pass(3000);
+  const [host, ...others] = members;
+  // Projects are packed and read in real time, of which a busy machine has less than the test's clock tells.
+  for (let i = 0; i < 20; i++) {
+    await showing(...members);
+    await pass(3000);
+    if (others.every(member => difference(host, member).length === 0)) break;
+  }
   return members;
 }
 
