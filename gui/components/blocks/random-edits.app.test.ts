@@ -157,6 +157,13 @@ function installEdits(seed: number): void {
       workspace().deleteVariableInternal_(variable);
       return variable.getId();
     },
+    moveVariable() {
+      const variable: any = pick(workspace().getVariableMap().getAllVariables());
+      if (!variable || variable.type === 'broadcast_msg' || target().isStage) return null;
+      const {name, isLocal} = variable;
+      workspace().changeVariableScope(variable.getId(), {name, isLocal: !isLocal, isCloud: false});
+      return `${name} ${isLocal}`;
+    },
     cleanUp() {
       if (random() < 0.7) return null;
       const event = new PointerEvent('contextmenu', {clientX: 500, clientY: 300});
@@ -181,7 +188,8 @@ function installEdits(seed: number): void {
         {...show, ...both, id: 'show', next: 'hide', topLevel: true},
         {...show, ...both, id: 'hide', opcode: 'data_hidevariable', parent: 'show', topLevel: false}
       ];
-      await vm.shareBlocksToTarget({blocks} as any, target().id);
+      // As they come out of a file: no two share anything.
+      await vm.shareBlocksToTarget(JSON.parse(JSON.stringify({blocks})), target().id);
     }
   };
 
@@ -208,6 +216,21 @@ function installEdits(seed: number): void {
       if (!restore) return null;
       await restore();
       if (costumes() !== before) throw new Error(`costumes: ${before} became ${costumes()}`);
+    },
+    async lookAway() {
+      const [before, id] = [snapshot(), target().id];
+      vm.setEditingTarget(pick(vm.runtime.targets.filter(one => one.isOriginal && one.id !== id)).id);
+      await settle();
+      vm.setEditingTarget(id);
+      await settle();
+      if (snapshot() !== before) throw new Error(firstDifference(before, snapshot()));
+    },
+    async deleteSprite() {
+      if (target().isStage) return null;
+      const before = snapshot();
+      await vm.deleteSprite(target().id)!();
+      await settle();
+      if (snapshot() !== before) throw new Error(firstDifference(before, snapshot()));
     },
     async sound() {
       const {storage} = vm.runtime;
