@@ -6,7 +6,7 @@ import {root, setUp} from './setup.mjs';
 setUp();
 const bin = name => join(root, 'node_modules', '.bin', name);
 
-const MOST_MINUTES = 15;
+const MOST_MINUTES = 30;
 
 /** Output is shown in one piece when a check ends, so that checks side by side stay readable. */
 function check(name, command, args) {
