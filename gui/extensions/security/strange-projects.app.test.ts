@@ -112,9 +112,7 @@ it('what the user has refused asks again wherever it goes', async () => {
   await bringBack();
   await answer("Don't run");
   await worked();
-  await page.evaluate(() =>
-    window.vm!.loadProject(JSON.stringify({targets: [{}], meta: {semver: '3.0.0'}})).catch(() => {})
-  );
+  await page.evaluate(() => window.vm!.loadProject('{"targets":5').catch(() => {}));
   expect(await runs()).toBeUndefined();
   await open({blocks: {}});
   await loaded();

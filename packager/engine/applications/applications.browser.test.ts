@@ -151,6 +151,8 @@ class Running {
 
   constructor(program: string) {
     this.#process = spawn(program, {env: {...process.env, XDG_CONFIG_HOME: '/config'}});
+    // A key may end the program before the next one is written.
+    this.#process.stdin!.on('error', () => {});
     createInterface(this.#process.stdout!).on('line', line => this.records.push(JSON.parse(line)));
     this.#process.stderr!.on('data', data => console.error(String(data)));
   }
