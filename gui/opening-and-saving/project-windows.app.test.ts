@@ -88,7 +88,7 @@ it('says which extensions a project has to do without, and why a file does not o
   await page.close();
 });
 
-// Waits for ever since more questions are asked than it answers.
+// Never ends since the questions about extensions changed; where it waits is not known yet.
 it.skip("a stranger's blocks run no code in the page, however they name the extension or come here", async () => {
   const page = await built.open();
   const block = {

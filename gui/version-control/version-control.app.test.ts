@@ -186,7 +186,7 @@ it('takes the history along in the project file', async () => {
   await cy.window.getByText('No uncommitted changes.').waitFor();
 });
 
-// Fails: which entry the history shows after the kill has to be looked into.
+// Fails: it waits in vain for "No uncommitted changes.".
 it.skip('has a whole history after the program was killed', async () => {
   const ann = await Person.start();
   await loadSmallProject(ann.page, {sprites: [sprite('Cat', 'one')]});
