@@ -12,6 +12,7 @@ const sources = [
   'vm',
   'ui',
   'player',
+  'text-language',
   'paint',
   'gui',
   'settings',
