@@ -5,16 +5,15 @@
 // the value. Figures that depend on the machine are ratios of two times taken in the same run.
 import {readdirSync} from 'node:fs';
 import {join} from 'node:path';
-import {root, setUp} from './setup.mjs';
+import {load, root, setUp} from './setup.mjs';
 
 setUp();
-const {runnerImport} = await import('vite');
 const wanted = process.argv.slice(2);
 const ignored = new Set(['node_modules', 'dist', '.cache', '.git']);
 let passed = true;
 
 for (const file of benchFiles(root)) {
-  const {module} = await runnerImport(file, {root, configFile: false, logLevel: 'error'});
+  const module = await load(file);
   for (const {name, unit, max, min, run} of module.default) {
     if (wanted.length && !wanted.some(w => name.startsWith(w))) continue;
     try {

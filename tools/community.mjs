@@ -4,12 +4,11 @@ import {spawn} from 'node:child_process';
 import {mkdtempSync, rmSync, writeFileSync} from 'node:fs';
 import {tmpdir} from 'node:os';
 import {join} from 'node:path';
-import {root, setUp} from './setup.mjs';
+import {load, root, setUp} from './setup.mjs';
 
 setUp();
-const {runnerImport} = await import('vite');
-const {module} = await runnerImport(join(root, 'testing/community-server.ts'));
-const server = await module.startCommunityServer();
+const {startCommunityServer} = await load('testing/community-server.ts');
+const server = await startCommunityServer();
 console.log(`Switches: ${server.url}/switches`);
 
 const folder = mkdtempSync(join(tmpdir(), 'ovelt-community-'));

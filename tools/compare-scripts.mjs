@@ -2,16 +2,14 @@
 // interpreted and compiled, and prints each that differs, cut down to the blocks that matter. Each also runs again after
 // it was written as text and built from it. Ends with 1 when there was a difference.
 import {isDeepStrictEqual} from 'node:util';
-import {root, setUp} from './setup.mjs';
+import {load, setUp} from './setup.mjs';
 
 setUp();
-const {runnerImport} = await import('vite');
 const [count = 2000, first = 0] = process.argv.slice(2).map(Number);
 
 // The log binds the console when it is loaded, and the compiler has much to say about odd scripts.
 const print = console.log;
 for (const channel of ['debug', 'log', 'info', 'warn', 'error']) console[channel] = () => {};
-const load = async path => (await runnerImport(`${root}/${path}`, {root, configFile: false, logLevel: 'error'})).module;
 const {explainDifference} = await load('vm/compiler/comparison/shrink.ts');
 const {RandomProject} = await load('vm/compiler/comparison/random-project.ts');
 const {run} = await load('vm/compiler/comparison/compare.ts');

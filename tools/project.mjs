@@ -13,7 +13,7 @@ import {createServer} from 'node:http';
 import {existsSync, mkdirSync, readFileSync, renameSync, writeFileSync} from 'node:fs';
 import {basename, extname, join, resolve} from 'node:path';
 import {parseArgs} from 'node:util';
-import {root, setUp} from './setup.mjs';
+import {load, root, setUp} from './setup.mjs';
 
 const TIMEOUT = 120_000;
 const {values, positionals: files} = readArguments();
@@ -34,6 +34,7 @@ const runOptions = {
 const folder = process.env.INIT_CWD ?? process.cwd();
 const server = await serve();
 const {chromium} = await import('playwright-core');
+const {findBrowser} = await load('platform/desktop-runtime/find-browser.ts');
 const browser = await chromium.launch({
   executablePath: await findBrowser(),
   args: [
@@ -138,10 +139,8 @@ function buildRunner() {
     ],
     output: '.cache/project/runner.js',
     run: async () => {
-      const {build, runnerImport} = await import('vite');
-      const {
-        module: {bundledText}
-      } = await runnerImport('tools/build/bundled-text.ts', {root, configFile: false, logLevel: 'error'});
+      const {build} = await import('vite');
+      const {bundledText} = await load('tools/build/bundled-text.ts');
       const [
         {
           output: [bundle]
@@ -188,14 +187,4 @@ function readArguments() {
     console.error(error.message);
   }
   process.exit(2);
-}
-
-async function findBrowser() {
-  const {runnerImport} = await import('vite');
-  const {module} = await runnerImport('platform/desktop-runtime/find-browser.ts', {
-    root,
-    configFile: false,
-    logLevel: 'error'
-  });
-  return module.findBrowser();
 }

@@ -2,7 +2,7 @@
 // Plain JavaScript on Node's own modules, because nothing else is there yet.
 import {execFileSync, spawnSync} from 'node:child_process';
 import {accessSync, constants, readFileSync} from 'node:fs';
-import {delimiter, join} from 'node:path';
+import {delimiter, join, resolve} from 'node:path';
 import {fileURLToPath} from 'node:url';
 
 export const root = fileURLToPath(new URL('..', import.meta.url)).replace(/[\\/]$/, '');
@@ -87,6 +87,13 @@ export function installBrowser() {
 export function setUp() {
   installPackages();
   installBrowser();
+}
+
+/** What a TypeScript file of the repository exports. The packages must be there. */
+export async function load(path) {
+  const {runnerImport} = await import('vite');
+  const {module} = await runnerImport(resolve(root, path), {root, configFile: false, logLevel: 'error'});
+  return module;
 }
 
 function onPath(name) {

@@ -3,9 +3,8 @@
 // Either way the saved projects are also written as text and built again, and so are projects with all kinds of blocks.
 // Names every seed that hangs, crashes or changes on its second save, and ends with 1 when there was one.
 import {readFileSync} from 'node:fs';
-import {root} from './setup.mjs';
+import {load} from './setup.mjs';
 
-const {runnerImport} = await import('vite');
 const args = process.argv.slice(2);
 const [count = 2000, first = 0] = args.map(Number);
 const LIMIT = 10_000;
@@ -13,7 +12,6 @@ const LIMIT = 10_000;
 // The log binds the console when it is loaded, and has a line for everything odd in every project.
 const print = console.log;
 for (const channel of ['debug', 'log', 'info', 'warn', 'error']) console[channel] = () => {};
-const load = async path => (await runnerImport(`${root}/${path}`, {root, configFile: false, logLevel: 'error'})).module;
 const {checkFile, checkSeed} = await load('serialization/soak.ts');
 const {checkScriptsOfSeed, checkTextOfFile, checkTextOfSeed} = await load('text-language/soak.ts');
 

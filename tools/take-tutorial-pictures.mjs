@@ -2,13 +2,8 @@
 // those of buttons), in the editor as it was last built.
 // gui/testing/tutorials/scripts.ts says what they show.
 import {join} from 'node:path';
-import {root} from './setup.mjs';
+import {load, root} from './setup.mjs';
 
-const {runnerImport} = await import('vite');
-const {module} = await runnerImport(join(root, 'gui/testing/tutorials/take-pictures.ts'), {
-  root,
-  configFile: false,
-  logLevel: 'error'
-});
-await module.takePictures(join(root, 'gui/components/tutorials/content/pictures'), process.argv.slice(2));
+const {takePictures} = await load('gui/testing/tutorials/take-pictures.ts');
+await takePictures(join(root, 'gui/components/tutorials/content/pictures'), process.argv.slice(2));
 process.exit();

@@ -3,7 +3,7 @@
 // What the folder holds besides the project stays.
 import {promises as fs, existsSync, readFileSync, statSync, writeFileSync} from 'node:fs';
 import {resolve} from 'node:path';
-import {root, setUp} from './setup.mjs';
+import {load, setUp} from './setup.mjs';
 
 const [from, to] = process.argv.slice(2);
 if (!from || !to || !existsSync(from)) {
@@ -14,8 +14,6 @@ setUp();
 // The log binds the console when it is loaded, and would name every problem a second time.
 const print = console.error;
 for (const channel of ['warn', 'error']) console[channel] = () => {};
-const {runnerImport} = await import('vite');
-const load = async path => (await runnerImport(`${root}/${path}`, {root, configFile: false, logLevel: 'error'})).module;
 const {writeProjectToPlinkenTree, buildSb3FromPlinkenTree} = await load('text-language/index.ts');
 
 if (statSync(from).isDirectory()) {
