@@ -21,7 +21,7 @@ const run: Userscript = ({addon}) => {
       const others = rows().filter(one => one !== row);
       others.splice(before ? others.indexOf(before) : others.length, 0, row);
       order = others.flatMap(one => idOf(one) ?? []);
-      writeOrder(vm, workspace, order);
+      writeOrder(vm, order);
       addon.tab.renewPalette();
       toolbox.setSelectedCategoryById(id);
     };
