@@ -26,14 +26,10 @@ export interface TalvoHost {
 }
 
 /**
- * What projects may do with the account. Each names who decides: all of these show what the user does, which has a
- * question of its own. The service has no place for activity yet.
+ * What projects may do with the account: all of these show what the user does, which has a question of its own. The
+ * service has no place for activity yet, so that nothing follows from them.
  */
-const methods: Record<string, {isActivity: true; run(...args: readonly unknown[]): unknown}> = {
-  'socket.addActivity': {isActivity: true, run: () => undefined},
-  'socket.setStatus': {isActivity: true, run: () => undefined},
-  'socket.removeActivity': {isActivity: true, run: () => undefined}
-};
+const activityMethods = ['socket.addActivity', 'socket.setStatus', 'socket.removeActivity'];
 
 const recordOf = <T>(key: string): Setting<Record<string, T>> =>
   jsonSetting<Record<string, T>>(key, {}, stored => (stored && typeof stored === 'object' ? stored : {}));
@@ -93,9 +89,9 @@ export function offerAccount({vm, store}: Editor): Stop {
       if (isTrusted()) return grant(wanted);
       return (await ask({kind: 'consent', project: title(), scopes: wanted})) === 'yes' && grant(wanted);
     },
-    async call(name, args = [], {sensitive = false, label, confirmation} = {}) {
-      const method = Object.hasOwn(methods, name) ? methods[name] : null;
-      if (method?.isActivity && !(await mayShareActivity())) return '';
+    async call(name, _args, {sensitive = false, label, confirmation} = {}) {
+      const isActivity = activityMethods.includes(name);
+      if (isActivity && !(await mayShareActivity())) return '';
       if (sensitive) {
         const payment = confirmation?.type === 'payment' ? confirmation : null;
         const answer = await ask({
@@ -106,11 +102,11 @@ export function offerAccount({vm, store}: Editor): Stop {
         if (answer !== 'yes') throw new Error('You cancelled this Ovelt Accounts action');
       }
       if (!getAccountState().user) throw new Error('Log in to Ovelt Accounts to use this block');
-      if (!method) {
+      if (!isActivity) {
         const kind = String(name).startsWith('socket.') ? 'socket method' : 'method';
         throw new Error(`Unknown Ovelt Accounts ${kind}: ${name}`);
       }
-      return method.run(...args);
+      return undefined;
     },
     projectId: () => getCurrentProjectId() ?? '',
     projectName: title,

@@ -7,12 +7,15 @@ export type AccountQuestion =
 export type AccountAnswer = 'no' | 'yes' | 'all';
 
 export interface AskedQuestion {
+  /** Each has its own. */
+  id: number;
   question: AccountQuestion;
   answer(answer: AccountAnswer): void;
 }
 
 /** Nobody answers more questions than these. */
 const LONGEST_QUEUE = 20;
+let count = 0;
 let queue: readonly AskedQuestion[] = [];
 const listeners = new Set<() => void>();
 
@@ -26,6 +29,7 @@ export function ask(question: AccountQuestion): Promise<AccountAnswer> {
   if (queue.length >= LONGEST_QUEUE) return Promise.resolve('no');
   return new Promise(resolve => {
     const asked: AskedQuestion = {
+      id: ++count,
       question,
       answer(answer) {
         setQueue(queue.filter(other => other !== asked));
