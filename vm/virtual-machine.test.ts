@@ -4,6 +4,7 @@ import type {DrawableTarget} from '../project/drawable-target';
 import {MonitorRecord} from '../project/monitor-record';
 import type {BlockRecord} from '../project/records';
 import {b, toRecords, type SmallScript} from './engine/small-project';
+import {originalsOf} from './operations/originals';
 import {VM} from './virtual-machine';
 
 const blank = {
@@ -204,6 +205,13 @@ describe('sprites', () => {
     const {id, value} = Object.values(cat.variables)[0];
     expect(value).toBe(3);
     expect(Object.values(cat.blocks._blocks).find(block => block.fields.VARIABLE)?.fields.VARIABLE.id).toBe(id);
+  });
+
+  it('come back to their place also while clones are there', async () => {
+    const vm = await open({name: 'Stage'}, {name: 'A'}, {name: 'B'}, {name: 'C'});
+    vm.runtime.addTarget(find(vm, 'A').makeClone()!);
+    for (const name of ['C', 'B']) await vm.deleteSprite(find(vm, name).id)!();
+    expect(originalsOf(vm.runtime).map(target => target.getName())).toEqual(['Stage', 'A', 'B', 'C']);
   });
 
   it('are duplicated with variables and comments of their own', async () => {

@@ -2,6 +2,7 @@ import {EventEmitter, type Stop} from '../../common/event-emitter';
 import {createLogger} from '../../common/logger';
 import type {CodeWorkspace} from '../../platform/block-editor';
 import {runsCodeOfBlocks, PATCHING} from '../../vm/extensions/code-of-blocks';
+import {originalsOf} from '../../vm/operations/originals';
 import type {VM} from '../../vm/virtual-machine';
 import {announceDigests, compareDigests} from './agreement';
 import {AssetTransfer} from './asset-transfer';
@@ -351,7 +352,7 @@ export class CollabService extends EventEmitter<CollabEvents> implements Collabo
   }
 
   #targetIds(): NonNullable<Snapshot['targetIds']> {
-    return this.vm!.runtime.targets.filter(({isOriginal}) => isOriginal).map(target => ({
+    return originalsOf(this.vm!.runtime).map(target => ({
       id: target.id,
       name: target.getName(),
       isStage: target.isStage

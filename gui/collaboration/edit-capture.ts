@@ -1,7 +1,9 @@
 import type {Stop} from '../../common/event-emitter';
 import type {NamedPoint} from '../../common/named-point';
+import {clamp} from '../../common/numbers';
 import type {DrawableTarget} from '../../project/drawable-target';
 import type {CostumeRecord, SoundRecord} from '../../project/records';
+import {originalsOf} from '../../vm/operations/originals';
 import type {VM} from '../../vm/virtual-machine';
 import type {OpPayloads, OpType} from './envelope';
 import {MAX_PICTURE} from './payload-checks';
@@ -157,8 +159,9 @@ export class EditCapture {
         if (name) this.#send('sprite-rename', {targetId, name});
       }),
       this.#watch(points.reorderTarget, (_, to) => hasMoved => {
-        const newIndex = Math.max(1, Math.min(to, runtime.targets.length - 1));
-        if (hasMoved) this.#send('sprite-reorder', {targetId: runtime.targets[newIndex].id, newIndex});
+        const originals = originalsOf(runtime);
+        const newIndex = clamp(to, 1, originals.length - 1);
+        if (hasMoved) this.#send('sprite-reorder', {targetId: originals[newIndex].id, newIndex});
       })
     ];
   }

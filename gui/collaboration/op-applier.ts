@@ -4,6 +4,7 @@ import {isScriptEdit, readEventRecord} from '../../platform/block-editor';
 import type {DrawableTarget, SpriteInfo} from '../../project/drawable-target';
 import type {AssetRecord, CostumeRecord, SoundRecord} from '../../project/records';
 import type {PlacedBlocks} from '../../vm/operations/blocks';
+import {originalsOf} from '../../vm/operations/originals';
 import type {VM} from '../../vm/virtual-machine';
 import type {BlockEvent, OpPayloads, OpType} from './envelope';
 import {findItem} from './find-item';
@@ -124,7 +125,7 @@ const appliers: {readonly [Type in OpType]: Apply<Type>} = {
   'sprite-delete': ({targetId}, {vm}) => withTarget(vm, targetId, () => void vm.deleteSprite(targetId)),
   'sprite-rename': ({targetId, name}, {vm}) => withTarget(vm, targetId, () => vm.renameSprite(targetId, name)),
   'sprite-reorder': ({targetId, newIndex}, {vm}) =>
-    withTarget(vm, targetId, target => vm.reorderTarget(vm.runtime.targets.indexOf(target), newIndex)),
+    withTarget(vm, targetId, target => vm.reorderTarget(originalsOf(vm.runtime).indexOf(target), newIndex)),
 
   'costume-add': async ({targetId, costume, index}, {vm, createAsset, isDrawing}) => {
     const {md5} = costume as unknown as CostumeRecord;

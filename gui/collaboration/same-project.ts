@@ -1,5 +1,6 @@
 import type {DrawableTarget} from '../../project/drawable-target';
 import type {BlockMutation, BlockRecord} from '../../project/records';
+import {originalsOf} from '../../vm/operations/originals';
 import type {VM} from '../../vm/virtual-machine';
 
 /**
@@ -8,8 +9,7 @@ import type {VM} from '../../vm/virtual-machine';
  * too: everybody may refuse one.
  */
 export function* describeProject({runtime}: VM): Generator<string> {
-  const targets = runtime.targets.filter(target => target.isOriginal);
-  for (const [place, target] of targets.entries()) yield* describeTarget(target, place);
+  for (const [place, target] of originalsOf(runtime).entries()) yield* describeTarget(target, place);
   for (const {family, fallback, system} of runtime.fontManager.fonts) yield line('font', family, fallback, system);
 }
 

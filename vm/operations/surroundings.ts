@@ -1,6 +1,7 @@
 import type {DrawableTarget} from '../../project/drawable-target';
 import {MonitorRecord} from '../../project/monitor-record';
 import type {VM} from '../virtual-machine';
+import {originalsOf} from './originals';
 
 /**
  * Notes what a sprite does not keep itself: its place among the sprites, its layer and its monitors. The answer gives
@@ -15,9 +16,9 @@ export function noteSurroundings({runtime, points}: VM, target: DrawableTarget):
   );
   const blocks = monitors.flatMap(({id}) => monitorBlocks.getBlock(id!) ?? []);
   return restored => {
-    const {targets} = runtime;
-    const place = follower ? targets.filter(other => other !== restored).indexOf(follower) : -1;
-    if (place >= 0) points.reorderTarget.run(targets.indexOf(restored), place);
+    const originals = originalsOf(runtime);
+    const place = follower ? originals.filter(other => other !== restored).indexOf(follower) : -1;
+    if (place >= 0) points.reorderTarget.run(originals.indexOf(restored), place);
     const now = restored.getLayerOrder();
     if (layer !== null && now !== null && now > layer) restored.goBackwardLayers(now - layer);
     // Monitors of a sprite's own reporters bear its id.

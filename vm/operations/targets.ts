@@ -3,6 +3,7 @@ import type {DrawableTarget, SpriteInfo} from '../../project/drawable-target';
 import type {Restore, VM} from '../virtual-machine';
 import {whenEncoded} from './drawn-pictures';
 import {spriteSnapshot} from './files';
+import {originalsOf} from './originals';
 import {freeSpriteName, isReservedName} from './sprite-names';
 import {noteSurroundings} from './surroundings';
 import {restoreVariables} from './variables';
@@ -10,7 +11,7 @@ import {restoreVariables} from './variables';
 export function announceTargets(vm: VM, isChange = true): void {
   vm.emit('targetsUpdate', {
     source: vm.changeSource,
-    targetList: vm.runtime.targets.filter(target => target.isOriginal).map(target => target.toJSON()),
+    targetList: originalsOf(vm.runtime).map(target => target.toJSON()),
     editingTarget: vm.editingTarget?.id ?? null
   });
   if (isChange) vm.runtime.emitProjectChanged();
@@ -127,10 +128,10 @@ export function renameSprite(vm: VM, targetId: string, name: string): void {
   announceTargets(vm);
 }
 
-/** Places count the stage, which stays first, and the sprites, but no clones. */
+/** Places are those in `originalsOf`, where the stage stays first. */
 export function reorderTarget(vm: VM, from: number, to: number): boolean {
   const {targets} = vm.runtime;
-  const originals = targets.filter(target => target.isOriginal);
+  const originals = originalsOf(vm.runtime);
   const source = clamp(from, 0, originals.length - 1);
   const goal = clamp(to, 1, originals.length - 1);
   if (source === goal || originals[source]?.isStage) return false;
