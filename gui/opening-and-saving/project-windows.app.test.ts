@@ -88,8 +88,7 @@ it('says which extensions a project has to do without, and why a file does not o
   await page.close();
 });
 
-// Never ends since the questions about extensions changed; where it waits is not known yet.
-it.skip("a stranger's blocks run no code in the page, however they name the extension or come here", async () => {
+it("a stranger's blocks run no code in the page, however they name the extension or come here", async () => {
   const page = await built.open();
   const block = {
     opcode: 'patching_jscommand',
@@ -127,12 +126,14 @@ it.skip("a stranger's blocks run no code in the page, however they name the exte
     });
   expect(await run()).toEqual({isHacked: false, scripts: 2});
 
-  // The user's own choice of the extension lets no others in.
-  await page.evaluate(async () => {
+  // The user's own choice of the extension asks again after the refusal, and lets no others in.
+  const choice = page.evaluate(async () => {
     const {vm} = window as Required<typeof window>;
     vm.deleteSprite(vm.runtime.targets[1].id);
     await vm.extensionManager.loadExtensionURL('patching', {isChosen: true});
   });
+  await page.getByRole('button', {name: 'Run with full access'}).click();
+  await choice;
   const paste = (text: string) =>
     page.evaluate(async copied => {
       const clipboardData = new DataTransfer();
