@@ -166,9 +166,8 @@ const handlers: {readonly [Type in ScriptEditType]: Apply<Type>} = {
     const [from, to] = [owner && Object.hasOwn(owner.variables, varId) ? owner : stage, isLocal ? owner : stage];
     if (!from || !to || !Object.hasOwn(from.variables, varId)) return;
     const variable = from.variables[varId];
-    const {cloud} = runtime.ioDevices;
     if (variable.isCloud && !isCloud) {
-      cloud?.requestDeleteVariable(variable.name);
+      runtime.ioDevices.cloud?.requestDeleteVariable(variable.name);
       runtime.removeCloudVariable();
       variable.isCloud = false;
     }
@@ -184,11 +183,7 @@ const handlers: {readonly [Type in ScriptEditType]: Apply<Type>} = {
       from.moveVariable(varId, to);
     }
     if (variable.name !== name) handlers.var_rename(blocks, {varId, newName: name}, runtime, owner);
-    if (isCloud && !variable.isCloud && runtime.canAddCloudVariable()) {
-      variable.isCloud = true;
-      runtime.addCloudVariable();
-      cloud?.requestCreateVariable(variable);
-    }
+    if (isCloud && !variable.isCloud) to.addToCloud(variable);
     // Compiled scripts know where their variables are.
     for (const target of runtime.targets) target.blocks.resetCache();
     blocks.emitProjectChanged();

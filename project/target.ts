@@ -114,10 +114,16 @@ export abstract class Target {
   createVariable(id: string, name: string, type: string, isCloud = false): void {
     if (Object.hasOwn(this.variables, id)) return;
     const variable = this.addVariable(id, name, type);
-    if (!isCloud || !this.isStage || !this.runtime.canAddCloudVariable()) return;
+    if (isCloud && this.isStage) this.addToCloud(variable);
+  }
+
+  /** Unless the project has as many cloud variables as it may have. */
+  addToCloud(variable: Variable): void {
+    const {runtime} = this;
+    if (!runtime.canAddCloudVariable()) return;
     variable.isCloud = true;
-    this.runtime.addCloudVariable();
-    this.runtime.ioDevices.cloud?.requestCreateVariable(variable);
+    runtime.addCloudVariable();
+    runtime.ioDevices.cloud?.requestCreateVariable(variable);
   }
 
   renameVariable(id: string, newName: string): void {

@@ -1,5 +1,6 @@
 import {coreCategories} from '../common/core-categories';
 import {number} from './mend-members';
+import {COMMENT_TEXT_LENGTH, readCommentText, storeCommentText} from './sb3/comment-text';
 import {toColor} from './sb3/primitives';
 import {blankCostume, makeDistinct} from './sb3/target-records';
 
@@ -39,7 +40,6 @@ const COSTUME_FORMATS = ['png', 'svg', 'jpeg', 'jpg', 'bmp', 'gif'];
 const SOUND_FORMATS = ['wav', 'wave', 'mp3', 'ogg'];
 const ROTATION_STYLES = ['all around', "don't rotate", 'left-right'];
 const VIDEO_STATES = ['on', 'off', 'on-flipped'];
-const MAX_COMMENT = 8000;
 
 const isObject = (value: Json): boolean => typeof value === 'object' && value !== null;
 const isScalar = (value: Json): boolean => ['number', 'string', 'boolean'].includes(typeof value);
@@ -298,11 +298,9 @@ class Repair {
   private comment(id: string, comment: Json): void {
     demand(isObject(comment), 'comment is not an object');
     demand(typeof comment.text === 'string', 'comment text is not a string');
-    if (comment.text.length <= MAX_COMMENT) return;
+    if (comment.text.length <= COMMENT_TEXT_LENGTH) return;
     this.log(`comment ${id} had length ${comment.text.length}`);
-    const rest = typeof comment.extraText === 'string' ? comment.extraText : '';
-    comment.extraText = comment.text.slice(MAX_COMMENT) + rest;
-    comment.text = comment.text.slice(0, MAX_COMMENT);
+    Object.assign(comment, storeCommentText(readCommentText(comment)));
   }
 
   private variableName(id: string, entry: Json): void {

@@ -1,4 +1,5 @@
 import * as Blockly from 'blockly/core';
+import {CLOUD_SIGN} from '../../common/cloud-sign';
 import {NamedPoint} from '../../common/named-point';
 import type {PaletteFlyout} from './flyout';
 import {published} from './published';
@@ -8,7 +9,6 @@ import type {VariableScope} from './script-edits';
 export const SCALAR = '';
 export const LIST = 'list';
 export const BROADCAST = 'broadcast_msg';
-const CLOUD_PREFIX = '☁ ';
 
 export class Variable implements Blockly.IVariableModel<Blockly.IVariableState> {
   constructor(
@@ -171,7 +171,7 @@ export function createVariable(workspace: Blockly.WorkspaceSvg, done?: Done, typ
       const typed = entered?.replace(/\s+/g, ' ').trim();
       if (!typed) return done?.(null);
       const isLocal = options.scope === 'local' && !options.isCloud;
-      const name = options.isCloud && !typed.startsWith(CLOUD_PREFIX) ? CLOUD_PREFIX + typed : typed;
+      const name = options.isCloud && !typed.startsWith(CLOUD_SIGN) ? CLOUD_SIGN + typed : typed;
       const known = variables.find(name, type, type === BROADCAST ? undefined : isLocal);
       if (known && type === BROADCAST) return done?.(known.getId());
       if (known || (!isLocal && inUse.includes(name))) {
@@ -199,7 +199,7 @@ export function renameVariable(
 ): void {
   const {Msg} = Blockly;
   const {rename, renameTitle, taken} = textsOf(variable.type);
-  const shown = variable.isCloud ? variable.name.replace(CLOUD_PREFIX, '') : variable.name;
+  const shown = variable.isCloud ? variable.name.replace(CLOUD_SIGN, '') : variable.name;
   const {isLocal, isCloud} = variable;
   published.prompt(
     Msg[rename].replace('%1', shown),
@@ -207,7 +207,7 @@ export function renameVariable(
     (entered: string | null, inUse: string[] = [], options: {scope?: string; isCloud?: boolean} = {}) => {
       const typed = entered?.replace(/\s+/g, ' ').trim();
       if (!typed) return done?.(null);
-      const name = variable.isCloud && !typed.startsWith(CLOUD_PREFIX) ? CLOUD_PREFIX + typed : typed;
+      const name = variable.isCloud && !typed.startsWith(CLOUD_SIGN) ? CLOUD_SIGN + typed : typed;
       const other = mapOf(workspace).find(name, variable.type, variable.isLocal);
       if (name !== variable.name && (other || (!variable.isLocal && inUse.includes(name)))) {
         return Blockly.dialog.alert(Msg[taken].replace('%1', name), () =>
@@ -218,8 +218,8 @@ export function renameVariable(
         mapOf(workspace).renameVariable(variable, name);
         const wanted = {isLocal: options.scope === 'local', isCloud: !!options.isCloud};
         if (!options.scope || (wanted.isLocal === isLocal && wanted.isCloud === isCloud)) return;
-        const plain = name.replace(CLOUD_PREFIX, '');
-        const newName = wanted.isCloud ? CLOUD_PREFIX + plain : isCloud ? plain : name;
+        const plain = name.replace(CLOUD_SIGN, '');
+        const newName = wanted.isCloud ? CLOUD_SIGN + plain : isCloud ? plain : name;
         scopeChange.run(workspace, variable.getId(), {...wanted, name: newName});
       });
       done?.(name);

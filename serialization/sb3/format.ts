@@ -134,5 +134,3 @@ export const VARIADIC_PREFIXES: Record<string, string> = {
   operator_or: 'OPERAND',
   operator_join: 'STRING'
 };
-
-export const COMMENT_TEXT_LENGTH = 8000;

@@ -17,6 +17,7 @@ import {Sprite} from '../../project/sprite';
 import {Variable} from '../../project/variable';
 import type {ProjectExtensions} from '../reader-result';
 import {deserializeBlocks} from './block-encoding';
+import {readCommentText} from './comment-text';
 import {getExtensionIdForOpcode} from './extension-id';
 import type {TargetEntry} from './format';
 import {mendLinks} from './mend-links';
@@ -190,10 +191,9 @@ function readComments(
   blocks: Record<string, BlockRecord>
 ): void {
   for (const [id, stored] of Object.entries(entry.comments ?? {})) {
-    const text = stored.text + (typeof stored.extraText === 'string' ? stored.extraText : '');
     const block = stored.blockId ? blocks[stored.blockId] : undefined;
     const {width = Comment.DEFAULT_WIDTH, height = Comment.DEFAULT_HEIGHT} = stored;
-    const comment = new Comment(id, text, stored.x, stored.y, width, height, stored.minimized);
+    const comment = new Comment(id, readCommentText(stored), stored.x, stored.y, width, height, stored.minimized);
     // One block has room for one comment; the others lie free.
     if (block && (!block.comment || block.comment === id || !Object.hasOwn(entry.comments, block.comment))) {
       comment.blockId = block.id;

@@ -8,9 +8,9 @@ import type {DrawableTarget} from '../../project/drawable-target';
 import type {BrokenAsset, CostumeRecord, SoundRecord} from '../../project/records';
 import {Variable} from '../../project/variable';
 import {BLANK_SVG_ID} from '../../storage/default-ids';
+import {storeCommentText} from './comment-text';
 import {serializeBlocks, serializeWholeBlocks, type BlockMap} from './block-encoding';
 import {
-  COMMENT_TEXT_LENGTH,
   type BlockEntries,
   type CommentEntry,
   type CostumeEntry,
@@ -186,7 +186,6 @@ function serializeComment(
   {blockId, x, y, width, height, minimized, text}: Comment,
   blocks: BlockEntries
 ): CommentEntry {
-  const whole = String(text ?? '');
   const isAttached = blockId !== null && Object.hasOwn(blocks, blockId);
   const place = (value: number | null): number | null => (isAttached && !isSet(value) ? null : finite(value));
   return {
@@ -196,8 +195,7 @@ function serializeComment(
     width: finite(width),
     height: finite(height),
     minimized: Boolean(minimized),
-    text: whole.slice(0, COMMENT_TEXT_LENGTH),
-    ...(whole.length > COMMENT_TEXT_LENGTH ? {extraText: whole.slice(COMMENT_TEXT_LENGTH)} : {})
+    ...storeCommentText(String(text ?? ''))
   };
 }
 

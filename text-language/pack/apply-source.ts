@@ -1,4 +1,5 @@
 import {uint8ArrayToBase64} from '../../common/base64';
+import {CLOUD_SIGN} from '../../common/cloud-sign';
 import {checkSyntax, PlinkenSyntaxError} from '../parser/bracket-check';
 import {ParseError} from '../parser/parse-error';
 import {parseSource} from '../parser/parse-source';
@@ -82,8 +83,6 @@ async function extensionUrl({fs, root}: ProjectBuild, place: string): Promise<st
   const data = await fs.readFile(path).catch(() => null);
   return data ? `data:application/javascript;base64,${uint8ArrayToBase64(data)}` : place;
 }
-
-const CLOUD_SIGN = '☁ ';
 
 function declareVariable(build: ProjectBuild, own: TargetBuild, {name, value, isList, cloud, id}: VarDecl): void {
   if (!name && id === null) return;

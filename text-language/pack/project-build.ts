@@ -1,5 +1,6 @@
 import {emptyRecord} from '../../common/empty-record';
-import {COMMENT_TEXT_LENGTH, type ProjectEntry, type TargetEntry} from '../../serialization/sb3/format';
+import {storeCommentText} from '../../serialization/sb3/comment-text';
+import type {ProjectEntry, TargetEntry} from '../../serialization/sb3/format';
 import {blankCostume} from '../../serialization/sb3/target-records';
 import type {EmittedBlock, ProcedureMeta} from '../emit/emitted';
 import type {FsAdapter} from '../file-system';
@@ -138,8 +139,7 @@ export class ProjectBuild {
       width,
       height,
       minimized,
-      text: text.slice(0, COMMENT_TEXT_LENGTH),
-      ...(text.length > COMMENT_TEXT_LENGTH && {extraText: text.slice(COMMENT_TEXT_LENGTH)})
+      ...storeCommentText(text)
     };
     return id;
   }

@@ -1,3 +1,4 @@
+import {readCommentText} from '../../serialization/sb3/comment-text';
 import type {CommentEntry, TargetEntry} from '../../serialization/sb3/format';
 import {tagPathFromComment} from './file-tags';
 import type {BlockLinks} from './links';
@@ -27,23 +28,20 @@ export function collectComments({comments}: TargetEntry, links: BlockLinks): Tar
   return result;
 }
 
-const textOf = ({text, extraText}: CommentEntry): string =>
-  String(text ?? '') + (typeof extraText === 'string' ? extraText : '');
-
 /** Whether `// text` says all of it: it has no place and the usual size. */
 export function isSimple(comment: CommentEntry): boolean {
   const {x, y, width, height, minimized} = comment;
-  const text = textOf(comment);
+  const text = readCommentText(comment);
   return !x && !y && width === 200 && height === 200 && !minimized && text === text.trim() && !/[\n\r]/.test(text);
 }
 
-export const lineComment = (comment: CommentEntry): string => `// ${textOf(comment)}`.trimEnd();
+export const lineComment = (comment: CommentEntry): string => `// ${readCommentText(comment)}`.trimEnd();
 
 export function commentLine(comment: CommentEntry): string {
   const {x, y, width = 200, height = 200, minimized} = comment;
   const place = x || y ? ` at ${numberText(x)},${numberText(y)}` : '';
   const size = ` size ${numberText(width)}x${numberText(height)}`;
-  return `comment ${quote(textOf(comment))}${place}${size}${minimized ? ' minimized' : ''};`;
+  return `comment ${quote(readCommentText(comment))}${place}${size}${minimized ? ' minimized' : ''};`;
 }
 
 /** A statement with its comment: a simple one stands above it, any other below. */

@@ -1,8 +1,7 @@
+import {CLOUD_SIGN} from '../../common/cloud-sign';
 import type {ProjectEntry, TargetEntry} from '../../serialization/sb3/format';
 import {bareOrQuoted, isIdentifier, numberText, quote} from './names';
 import {isWritable} from './rest';
-
-export const CLOUD_SIGN = '☁ ';
 
 /** ` word value` unless the value is the usual one. */
 const unless = (usual: number, word: string, value: unknown): string => {

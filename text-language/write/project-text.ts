@@ -1,3 +1,5 @@
+import {base64ToUint8Array} from '../../common/base64';
+import {CLOUD_SIGN} from '../../common/cloud-sign';
 import type {BlockEntry, ProjectEntry, TargetEntry} from '../../serialization/sb3/format';
 import {
   EXTENSIONS_FOLDER,
@@ -11,7 +13,7 @@ import {
 import {LIBRARY_FILE_PREFIX, stdlibPackageInfo, stdlibPackages} from '../stdlib/packages';
 import {collectComments, commentLine} from './comments';
 import type {TargetContext} from './context';
-import {CLOUD_SIGN, declarations} from './declarations';
+import {declarations} from './declarations';
 import {tagPathFromBlockId} from './file-tags';
 import {findNames} from './known-names';
 import {BlockLinks} from './links';
@@ -178,8 +180,7 @@ function readDataUrl(url: string): string | null {
   try {
     const plain = decodeURIComponent(data);
     if (!encoding) return plain;
-    const bytes = Uint8Array.from(atob(plain), c => c.charCodeAt(0));
-    return new TextDecoder('utf-8', {fatal: true, ignoreBOM: true}).decode(bytes);
+    return new TextDecoder('utf-8', {fatal: true, ignoreBOM: true}).decode(base64ToUint8Array(plain));
   } catch {
     return null;
   }

@@ -1,27 +1,7 @@
 import {execFileSync} from 'node:child_process';
 import {cp, readdir, rename} from 'node:fs/promises';
 import {root} from '../setup.mjs';
-
-const sources = [
-  'common',
-  'platform',
-  'project',
-  'costume-image',
-  'storage',
-  'serialization',
-  'vm',
-  'ui',
-  'player',
-  'text-language',
-  'paint',
-  'gui',
-  'settings',
-  'addons-page',
-  'static',
-  'tools/messages.mjs',
-  'vite.config.ts',
-  'tsconfig.json'
-];
+import {player} from './player.mjs';
 
 /** For reports of faults; an unpacked archive has none. */
 function findCommit() {
@@ -50,7 +30,7 @@ async function copyFontLicences() {
 /** The editor's pages: dist/editor. */
 export const pages = {
   name: 'pages',
-  inputs: sources,
+  inputs: [...player.inputs, 'text-language', 'paint', 'gui', 'settings', 'addons-page', 'static', 'tsconfig.json'],
   output: 'dist/editor',
   // Loaded only when there is something to build, which saves each start some time.
   async run() {

@@ -1,3 +1,4 @@
+import {CLOUD_SIGN} from '../../../common/cloud-sign';
 import type {CodeWorkspace} from '../../../platform/block-editor';
 import {pageText} from '../../../ui/locales/page-text';
 import {mainWorkspace} from '../../lib/workspace/main-workspace';
@@ -24,13 +25,11 @@ function workspace(): CodeWorkspace {
   );
 }
 
-const CLOUD = '☁ ';
-
 export function normalizeVariableName(text: string, isCloud: boolean): string {
   const name = text.trim();
   if (!isCloud) return name;
   const plain = name.replace(/^☁\s*/, '').trim();
-  return plain && CLOUD + plain;
+  return plain && CLOUD_SIGN + plain;
 }
 
 interface Named {

@@ -1,9 +1,10 @@
 import type {FurtherFile} from '../../../serialization/sb3/asset-lists';
+import {REPOSITORY} from '../../../serialization/unpackager';
 import {writeZip, ZipArchive, type FileToZip} from '../../../storage/zip-archive';
 import {saveBlobAs} from '../../../ui/desktop/save-blob-as';
 import {guiLog} from '../../../ui/desktop/gui-log';
 import {repoIsReadable} from '../history/commits';
-import {findEmbeddedFiles, PREFIX} from '../history-in-file';
+import {findEmbeddedFiles} from '../history-in-file';
 import {isLarge, listBlobs, packSmallObjects, readLargeBlob} from './loose-objects';
 import {askToReplaceHistory, localHeads, rememberSavedHeads} from '../history/lost-commits';
 import {gitLock} from '../store/git-lock';
@@ -41,7 +42,7 @@ async function collectHistory(): Promise<EmbeddedHistory | null> {
     Promise.all(
       (await promises.listFiles(REPO_DIR)).filter(isWanted).map(async (path): Promise<FurtherFile> => {
         const read = (): Promise<Uint8Array> => promises.readFile(`${REPO_DIR}/${path}`);
-        const fileName = PREFIX + path;
+        const fileName = REPOSITORY + path;
         if (!isObject(path)) return {fileName, fileContent: await read(), isChanging: true};
         // Small ones may be packed together before their turn comes.
         return {fileName, fileContent: (await isLarge(`${REPO_DIR}/${path}`)) ? read : await read()};
@@ -51,7 +52,7 @@ async function collectHistory(): Promise<EmbeddedHistory | null> {
   files.push(...(await collect(isObject)));
   if (leftOut.size) {
     const fileContent = new TextEncoder().encode(JSON.stringify([...leftOut]));
-    files.push({fileName: PREFIX + LEFT_OUT, fileContent, isChanging: true});
+    files.push({fileName: REPOSITORY + LEFT_OUT, fileContent, isChanging: true});
   }
   return {files, wasSaved: () => gitLock.run('saved', () => rememberSavedHeads(heads))};
 }
@@ -98,7 +99,7 @@ export async function importRepoFromSb3(input?: Input | null): Promise<boolean> 
   if (await repoExists()) await askToReplaceHistory();
   const files = new Map<string, Uint8Array>();
   for (const entry of entries) {
-    const path = entry.name.slice(PREFIX.length);
+    const path = entry.name.slice(REPOSITORY.length);
     if (path.split('/').some(part => part === '' || part === '.' || part === '..')) {
       guiLog.warn('Skipping unsafe embedded repo path on import:', entry.name);
       continue;
