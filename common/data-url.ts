@@ -1,3 +1,5 @@
+import {base64ToUint8Array} from './base64';
+
 /** What a file or an answer holds, as an address that needs nothing else. */
 export function readAsDataUrl(blob: Blob): Promise<string> {
   return new Promise((resolve, reject) => {
@@ -7,3 +9,7 @@ export function readAsDataUrl(blob: Blob): Promise<string> {
     reader.readAsDataURL(blob);
   });
 }
+
+/** Of an address whose content is base64. */
+export const bytesOfDataUrl = (url: string): Uint8Array<ArrayBuffer> =>
+  base64ToUint8Array(url.slice(url.indexOf(',') + 1));

@@ -1,4 +1,4 @@
-import {base64ToUint8Array} from '../common/base64';
+import {bytesOfDataUrl} from '../common/data-url';
 
 type Picture = HTMLCanvasElement | HTMLImageElement | ImageBitmap;
 
@@ -28,7 +28,7 @@ export class BitmapAdapter {
   }
 
   convertDataURIToBinary(dataUri: string): Uint8Array {
-    return base64ToUint8Array(dataUri.slice(dataUri.indexOf(',') + 1));
+    return bytesOfDataUrl(dataUri);
   }
 
   /** A picture of resolution 1 as a data URI of resolution 2. */

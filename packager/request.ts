@@ -17,6 +17,9 @@ interface Request<Type extends keyof Answers> {
   signal?: AbortSignal;
 }
 
+export const isWebAddress = (text: string): boolean =>
+  URL.canParse(text) && ['http:', 'https:'].includes(new URL(text).protocol);
+
 export async function request<Type extends keyof Answers>({
   url,
   type,

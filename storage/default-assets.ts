@@ -1,4 +1,4 @@
-import {base64ToUint8Array} from '../common/base64';
+import {bytesOfDataUrl} from '../common/data-url';
 import backdropSvg from '../static/default-assets/backdrop.svg?raw';
 import bitmapUri from '../static/default-assets/bitmap.png?inline';
 import birdSvg from '../static/library/costumes/bird-a.svg?raw';
@@ -9,7 +9,6 @@ import soundUri from '../static/default-assets/sound.wav?inline';
 import vectorSvg from '../static/default-assets/vector.svg?raw';
 
 type Bytes = Uint8Array<ArrayBuffer>;
-const fromDataUri = (uri: string): Bytes => base64ToUint8Array(uri.slice(uri.indexOf(',') + 1));
 const fromText = (text: string): Bytes => new TextEncoder().encode(text);
 
 interface DefaultAssets {
@@ -27,12 +26,12 @@ let assets: DefaultAssets | undefined;
 /** What stands in for missing and damaged files, and what a new project is made of. Every store shares the same bytes. */
 export function defaultAssets(): DefaultAssets {
   return (assets ??= {
-    bitmap: fromDataUri(bitmapUri),
-    sound: fromDataUri(soundUri),
+    bitmap: bytesOfDataUrl(bitmapUri),
+    sound: bytesOfDataUrl(soundUri),
     vector: fromText(vectorSvg),
     blank: fromText(blankSvg),
     backdrop: fromText(backdropSvg),
     birds: [fromText(birdSvg), fromText(flappingBirdSvg)],
-    pop: fromDataUri(popUri)
+    pop: bytesOfDataUrl(popUri)
   });
 }

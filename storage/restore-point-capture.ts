@@ -1,4 +1,5 @@
 import {base64ToUint8Array} from '../common/base64';
+import {bytesOfDataUrl} from '../common/data-url';
 import type {StageRenderer} from '../platform/renderer';
 
 export const PROJECT_FILE = 'project.json';
@@ -61,7 +62,7 @@ function takeThumbnail(renderer: PointSource['renderer']): Promise<Thumbnail | n
     renderer.requestSnapshot(url => {
       timers.forEach(clearTimeout);
       try {
-        resolve({type: 'image/png', data: base64ToUint8Array(url.slice(url.indexOf(',') + 1))});
+        resolve({type: 'image/png', data: bytesOfDataUrl(url)});
       } catch {
         resolve(null);
       }

@@ -1,4 +1,5 @@
-import {base64ToUint8Array} from '../../common/base64';
+import {bytesOfDataUrl} from '../../common/data-url';
+import {decodePicture} from '../../common/decode-picture';
 import {readAsDataURL} from '../read-file';
 import {request} from '../request';
 import type {AssetSource, LargeAsset} from './applications/large-assets';
@@ -25,7 +26,7 @@ export const pageAdapter: PackagerAdapter = {
     window.PackagerPreload?.download(setting, onProgress, signal) ??
     request({url: source!.src, type: 'arraybuffer', progressCallback: onProgress, signal}),
   getAppIcon(file) {
-    if (!file) return Promise.resolve(base64ToUint8Array(defaultIcon.slice(defaultIcon.indexOf(',') + 1)).buffer);
+    if (!file) return Promise.resolve(bytesOfDataUrl(defaultIcon).buffer);
     return file.type === 'image/png' ? file.arrayBuffer() : convertToPng(file);
   },
   async readAsURL(file, label) {
@@ -39,25 +40,18 @@ export const pageAdapter: PackagerAdapter = {
 };
 
 async function convertToPng(file: File): Promise<ArrayBuffer> {
-  const url = URL.createObjectURL(file);
-  try {
-    const image = new Image();
-    image.src = url;
-    await image.decode().catch(error => {
-      throw new Error('Cannot load icon', {cause: error});
-    });
-    const canvas = document.createElement('canvas');
-    canvas.width = image.naturalWidth;
-    canvas.height = image.naturalHeight;
-    const context = canvas.getContext('2d');
-    if (!context) throw new Error('Cannot get rendering context for icon conversion');
-    context.drawImage(image, 0, 0);
-    const png = await new Promise<Blob | null>(resolve => canvas.toBlob(resolve, 'image/png'));
-    if (!png) throw new Error('Cannot load icon');
-    return await png.arrayBuffer();
-  } finally {
-    URL.revokeObjectURL(url);
-  }
+  const image = await decodePicture(file).catch(error => {
+    throw new Error('Cannot load icon', {cause: error});
+  });
+  const canvas = document.createElement('canvas');
+  canvas.width = image.naturalWidth;
+  canvas.height = image.naturalHeight;
+  const context = canvas.getContext('2d');
+  if (!context) throw new Error('Cannot get rendering context for icon conversion');
+  context.drawImage(image, 0, 0);
+  const png = await new Promise<Blob | null>(resolve => canvas.toBlob(resolve, 'image/png'));
+  if (!png) throw new Error('Cannot load icon');
+  return png.arrayBuffer();
 }
 
 let installed: PackagerAdapter | null = null;

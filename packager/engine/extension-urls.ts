@@ -1,12 +1,9 @@
 import {createLogger} from '../../common/logger';
 import type {PackagerOptions} from '../options';
+import {isWebAddress} from '../request';
 import type {PackagerAdapter} from './adapter';
 
 const log = createLogger('packager');
-
-function isOnline(url: string): boolean {
-  return URL.canParse(url) && /^https?:$/.test(new URL(url).protocol);
-}
 
 /** What the player loads: plain addresses first, then the scripts that are copied into the page. */
 export async function generateExtensionURLs(
@@ -14,7 +11,7 @@ export async function generateExtensionURLs(
   adapter: PackagerAdapter,
   onProgress: (progress: number) => void
 ): Promise<string[]> {
-  const online = bakeExtensions ? extensions.filter(isOnline) : [];
+  const online = bakeExtensions ? extensions.filter(isWebAddress) : [];
   const urls = extensions.filter(url => !online.includes(url));
   for (const [i, url] of online.entries()) {
     onProgress(i / online.length);

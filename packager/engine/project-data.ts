@@ -116,22 +116,12 @@ const writeGetProjectData = (load: string, assets: string, assetsArrive: number)
 
       // Else all files would be in memory at once.
       const MAX_CONCURRENT_ASSET_LOADS = ${MAX_CONCURRENT_ASSET_LOADS};
-      const waiting = [];
-      let running = 0;
-      const startWaiting = () => {
-        while (running < MAX_CONCURRENT_ASSET_LOADS && waiting.length > 0) {
-          const {job, resolve, reject} = waiting.shift();
-          running++;
-          job().then(resolve, reject).then(() => {
-            running--;
-            startWaiting();
-          });
-        }
-      };
-      const inTurn = (job) => new Promise((resolve, reject) => {
-        waiting.push({job, resolve, reject});
-        Promise.resolve().then(startWaiting);
-      });
+      const queue = new Scaffolding.ConcurrencyLimiter(async (job) => {
+        // Not inside the call that asks for it.
+        await null;
+        return job();
+      }, MAX_CONCURRENT_ASSET_LOADS);
+      const inTurn = (job) => queue.do(job);
 
       const loadProjectFile = ${load};
       ${assets}

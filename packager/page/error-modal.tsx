@@ -3,12 +3,13 @@ import {addresses, severalAddresses} from '../../ui/desktop/brand';
 import {useSetting} from '../../ui/preferences/setting';
 import {CannotAccessProjectError, OutdatedPackagerError, UnknownNetworkError, UserError} from '../errors';
 import {useTranslation, type Translate} from '../locales/translate';
-import {documentationPage, FEEDBACK_PRIMARY} from './brand';
+import {FEEDBACK_PRIMARY} from './brand';
 import {Button, buttonRow} from './button';
 import {Dialog} from './dialog';
 import styles from './error-modal.module.css';
 import {MessageWithLinks, TextLink} from './links';
 import {errorStore} from './task';
+import {UnsharedProjectsLink} from './unshared-projects-link';
 
 const close = (): void => errorStore.set(null);
 
@@ -66,20 +67,12 @@ function explain(error: unknown, translate: Translate): ReactNode {
 }
 
 function NoAccess({translate}: {translate: Translate}) {
-  const page = documentationPage('advanced/unshared-projects');
   const [mirror] = severalAddresses(addresses.scratchApiMirrors);
   return (
     <>
       <p>{translate('p4.cannotAccessProject', {domain: new URL(mirror).hostname})}</p>
       <p>{translate('select.unsharedProjects')}</p>
-      {page && (
-        <p>
-          <MessageWithLinks
-            message={translate('select.unsharedProjectsMore')}
-            values={{link: {text: page, href: page, newTab: true}}}
-          />
-        </p>
-      )}
+      <UnsharedProjectsLink />
       <p>{translate('p4.cannotAccessProjectCaching')}</p>
     </>
   );

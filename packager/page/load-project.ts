@@ -4,6 +4,7 @@ import {translate, type MessageId} from '../locales/translate';
 import type {ProjectRecord} from '../panel/project-settings';
 import type {ProgressCallback} from '../project/download-project';
 import {readAsArrayBuffer} from '../read-file';
+import {isWebAddress} from '../request';
 import type {Task} from './task';
 
 /** A project of Scratch's website by its id, a file, or one at any other address. */
@@ -50,8 +51,4 @@ export async function loadProject(task: Task, {type, id, url, file}: Source): Pr
   onProgress('compress', 0, 1);
   const project = await download.downloadProject(await readAsArrayBuffer(file!), onProgress, controller.signal);
   return {projectId: null, uniqueId: `@${file!.name}`, title: file!.name, project};
-}
-
-function isWebAddress(text: string): boolean {
-  return URL.canParse(text) && ['http:', 'https:'].includes(new URL(text).protocol);
 }

@@ -7,17 +7,16 @@ import {useTranslation, type MessageId} from '../locales/translate';
 import type {ProjectRecord} from '../panel/project-settings';
 import {RadioRow} from '../panel/rows';
 import {ACCENT_COLOR} from '../options';
-import {documentationPage} from './brand';
 import {Button} from './button';
 import {Card} from './card';
 import {DropArea} from './drop-area';
 import {FileBox} from './file-box';
 import {ImportOverlay} from './import-overlay';
-import {MessageWithLinks} from './links';
 import {canLoadById, loadProject, type Source, type SourceType} from './load-project';
 import {importProject} from './project-import';
 import styles from './select-project.module.css';
 import {abortCurrentTask, errorStore, progressStore, Task} from './task';
+import {UnsharedProjectsLink} from './unshared-projects-link';
 
 const sourceTypes: ReadonlyArray<readonly [type: SourceType, label: MessageId]> = [
   ...(canLoadById ? [['id', 'select.id'] as const] : []),
@@ -191,19 +190,11 @@ const AddressField = ({label, selectsAll = false, onChange, onEnter, ...field}: 
 
 function UnsharedProjects() {
   const translate = useTranslation();
-  const page = documentationPage('advanced/unshared-projects');
   return (
     <div className="hint">
       <p>{translate('select.unsharedProjects')}</p>
       <p>{translate('select.unsharedProjectsWorkaround')}</p>
-      {page && (
-        <p>
-          <MessageWithLinks
-            message={translate('select.unsharedProjectsMore')}
-            values={{link: {text: page, href: page, newTab: true}}}
-          />
-        </p>
-      )}
+      <UnsharedProjectsLink />
     </div>
   );
 }

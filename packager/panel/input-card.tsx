@@ -1,4 +1,5 @@
 import {Crosshair} from 'lucide-react';
+import {decodePicture} from '../../common/decode-picture';
 import {addresses} from '../../ui/desktop/brand';
 import {useTranslation} from '../locales/translate';
 import {atEnd} from '../page/button';
@@ -13,9 +14,9 @@ export function InputCard() {
   const settings = useSettings();
   const {cursor} = useOptions();
   const center = async (): Promise<void> => {
-    const size = await sizeOf(cursor.custom!);
-    if (!size) return errorStore.set(new Error('Image could not be loaded'));
-    settings.set('cursor.center', {x: Math.round(size.width / 2), y: Math.round(size.height / 2)});
+    const image = await decodePicture(cursor.custom!).catch(() => null);
+    if (!image) return errorStore.set(new Error('Image could not be loaded'));
+    settings.set('cursor.center', {x: Math.round(image.width / 2), y: Math.round(image.height / 2)});
   };
   return (
     <Card title={translate('options.interaction')} accent="#4CBFE6" reset={() => settings.reset(['cursor', 'chunks'])}>
@@ -65,18 +66,4 @@ export function InputCard() {
       </Group>
     </Card>
   );
-}
-
-/** Null when the file is no image that the browser can show. */
-async function sizeOf(file: File): Promise<{width: number; height: number} | null> {
-  const image = new Image();
-  image.src = URL.createObjectURL(file);
-  try {
-    await image.decode();
-    return image;
-  } catch {
-    return null;
-  } finally {
-    URL.revokeObjectURL(image.src);
-  }
 }

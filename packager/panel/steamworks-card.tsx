@@ -58,7 +58,7 @@ function PossibleTargets() {
     <>
       <p>{translate('options.steamworksUnavailable')}</p>
       <ul>
-        {(['electron-win64', 'electron-mac', 'electron-linux64'] as const).map(target => (
+        {STEAMWORKS_TARGETS.map(target => (
           <li key={target}>
             {environmentName(target, translate)}
             {target === 'electron-mac' && (

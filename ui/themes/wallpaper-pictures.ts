@@ -1,5 +1,6 @@
 import {base64ToUint8Array} from '../../common/base64';
 import {readAsDataUrl} from '../../common/data-url';
+import {decodePicture} from '../../common/decode-picture';
 import {isMentionedInLocalStorage} from '../preferences/local-storage';
 import {deletePicture, loadPicture, savePicture} from '../preferences/setting-pictures';
 
@@ -16,7 +17,7 @@ export const isStoredPicture = (url: string): boolean => url.startsWith(STORED);
 
 /** Fails for a file that is no picture. */
 export async function keepPicture(file: Blob): Promise<string> {
-  await decode(file);
+  await decodePicture(file);
   return STORED + (await savePicture(file));
 }
 
@@ -63,21 +64,9 @@ function blobOfData(url: string): Blob {
   return new Blob([bytes], {type});
 }
 
-async function decode(picture: Blob): Promise<HTMLImageElement> {
-  const image = new Image();
-  const address = URL.createObjectURL(picture);
-  image.src = address;
-  try {
-    await image.decode();
-    return image;
-  } finally {
-    URL.revokeObjectURL(address);
-  }
-}
-
 /** A photo is decoded beside the page's own work, which would stand still for half a second; a drawing cannot be. */
 const shrink = (picture: Blob): Promise<CanvasImageSource & {width: number; height: number}> =>
-  createImageBitmap(picture, {resizeWidth: COPY_SIDES[0], resizeQuality: 'medium'}).catch(() => decode(picture));
+  createImageBitmap(picture, {resizeWidth: COPY_SIDES[0], resizeQuality: 'medium'}).catch(() => decodePicture(picture));
 
 /** As large as a comment of a project allows, which other editors cut after 8,000 characters. */
 function smallCopy(image: CanvasImageSource & {width: number; height: number}): string {

@@ -46,7 +46,7 @@ export const runtimes: Partial<Record<PackagerTarget, readonly LargeAsset[]>> = 
 };
 export const STEAMWORKS = asset('steamworks.js', 'Steamworks.js', 'steamworks');
 /** Those whose runtimes can speak to Steam. */
-export const STEAMWORKS_TARGETS: readonly PackagerTarget[] = ['electron-win64', 'electron-linux64', 'electron-mac'];
+export const STEAMWORKS_TARGETS: readonly PackagerTarget[] = ['electron-win64', 'electron-mac', 'electron-linux64'];
 
 export const knownSources = (): AssetSource[] =>
   [...Object.values(runtimes).flat(), STEAMWORKS].flatMap(({source}) => source ?? []);

@@ -1,4 +1,4 @@
-import {base64ToUint8Array} from '../../../common/base64';
+import {bytesOfDataUrl} from '../../../common/data-url';
 import {joinBytes} from '../../../common/join-bytes';
 import {wavHeader} from '../../../common/wav-header';
 import bitmapUri from '../../../static/default-assets/bitmap.png?inline';
@@ -16,7 +16,7 @@ function silence(): Uint8Array<ArrayBuffer> {
 
 /** What stands in for missing files. Players have no new projects. */
 export const defaultAssets = () => ({
-  bitmap: base64ToUint8Array(bitmapUri.slice(bitmapUri.indexOf(',') + 1)),
+  bitmap: bytesOfDataUrl(bitmapUri),
   sound: silence(),
   vector: new TextEncoder().encode(vectorSvg),
   blank: new TextEncoder().encode(blankSvg)
