@@ -32,6 +32,10 @@ export type AddonApi = ReturnType<typeof createApi>;
 export function createApi(running: RunningAddon) {
   const {id, store, self, settings, resources, ownElements, editor} = running;
   const seen = new WeakSet<Element>();
+  const onSettings = (listener: () => void): Stop => {
+    settings.addEventListener('change', listener);
+    return () => settings.removeEventListener('change', listener);
+  };
   /** The menu opens also when the addon fails, or forgets to answer. */
   const guarded =
     (contribute: MenuContribution): MenuContribution =>
@@ -128,9 +132,10 @@ export function createApi(running: RunningAddon) {
       follow: (apply: () => void): void =>
         running.whileOn(() => {
           apply();
-          settings.addEventListener('change', apply);
-          return () => settings.removeEventListener('change', apply);
+          return onSettings(apply);
         }),
+      /** Tells of every change until the answer is called. */
+      onChange: onSettings,
       ...listening(settings)
     }
   };

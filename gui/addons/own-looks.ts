@@ -13,12 +13,12 @@ export function writeOwnLooks({self, settings}: AddonApi, looks: () => Partial<L
   self.whileOn(() => {
     if (!isStart || !getStoredStyleSettings()) write();
     isStart = false;
-    settings.addEventListener('change', write);
+    const end = settings.onChange(write);
     return () => {
-      settings.removeEventListener('change', write);
-      const initial = {'tab-style': 'vantelle', 'tab-looks': 'default', 'window-style': 'vantelle'};
-      const own = Object.keys(looks()) as Array<keyof Looks>;
-      applyStyleSettings({...getAllStyleSettings(), ...Object.fromEntries(own.map(id => [id, initial[id]]))});
+      end();
+      // What is no choice gives the default.
+      const none = Object.fromEntries(Object.keys(looks()).map(id => [id, null]));
+      applyStyleSettings({...getAllStyleSettings(), ...none});
     };
   });
 }

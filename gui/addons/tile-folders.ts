@@ -1,6 +1,12 @@
 import type {Stop} from '../../common/event-emitter';
 import type {VM} from '../../vm/virtual-machine';
-import {listPoints, renewLists, type ListKind, type TileMenuEntry} from '../components/asset-list/list-points';
+import {
+  listPoints,
+  renewLists,
+  showInLists,
+  type ListKind,
+  type TileMenuEntry
+} from '../components/asset-list/list-points';
 import type {FolderPlace, ItemPlace, Place} from '../components/asset-list/places';
 import {showPrompt} from '../dialogs/simple-dialogs';
 
@@ -38,9 +44,9 @@ export function setOpen(kind: ListKind, folders: readonly string[]): void {
   renewLists();
 }
 
+const spritesOf = (vm: VM) => vm.runtime.targets.filter(one => one.isOriginal && !one.isStage);
 const itemsOf = (vm: VM, kind: ListKind): string[] => {
-  if (kind === 'sprite')
-    return vm.runtime.targets.filter(one => one.isOriginal && !one.isStage).map(one => one.getName());
+  if (kind === 'sprite') return spritesOf(vm).map(one => one.getName());
   const target = vm.editingTarget;
   return (kind === 'costume' ? target?.getCostumes() : target?.getSounds())?.map(({name}) => name) ?? [];
 };
@@ -51,7 +57,7 @@ export const foldersOf = (vm: VM, kind: ListKind): string[] => [
 function rename(vm: VM, kind: ListKind, index: number, name: string): void {
   if (kind === 'costume') vm.renameCostume(index, name);
   else if (kind === 'sound') vm.renameSound(index, name);
-  else vm.renameSprite(vm.runtime.targets.filter(one => one.isOriginal && !one.isStage)[index].id, name);
+  else vm.renameSprite(spritesOf(vm)[index].id, name);
 }
 
 function putInto(vm: VM, kind: ListKind, index: number, folder: string | undefined): void {
@@ -108,7 +114,7 @@ export function shareFolders(
       {label: msg('remove-folder'), run: () => renameAll(undefined)}
     ];
   };
-  const ends = [
+  return showInLists(
     listPoints.arrange.instead((goOn, kind, names) =>
       own(kind) ? arrangeFolders(names, folder => open[kind].has(folder)) : goOn(kind, names)
     ),
@@ -123,10 +129,5 @@ export function shareFolders(
       return isNew ? [...others, ...tileMenu(kind, index)] : others;
     }),
     listPoints.folderMenu.instead((_, kind, folder) => folderMenu(kind, folder))
-  ];
-  renewLists();
-  return () => {
-    for (const end of ends) end();
-    renewLists();
-  };
+  );
 }

@@ -15,7 +15,7 @@ export interface TileMenuEntry {
 /** The main one first; it may be there a second time. */
 export type AddButtons = readonly ActionMenuButton[];
 
-/** Where others change the lists of sprites, costumes and sounds. Whoever adds to these calls `renewLists`. */
+/** Where others change the lists of sprites, costumes and sounds. Whoever adds what is shown does it by `showInLists`. */
 export const listPoints = {
   /** What is shown, and in which order. */
   arrange: new NamedPoint((_kind: ListKind, names: readonly string[]): Place[] =>
@@ -40,6 +40,14 @@ const subscribe = (listener: () => void): Stop => {
 export function renewLists(): void {
   version++;
   for (const listener of [...listeners]) listener();
+}
+/** The lists show these additions to the points until the answer is called. */
+export function showInLists(...additions: Stop[]): Stop {
+  renewLists();
+  return () => {
+    for (const end of additions) end();
+    renewLists();
+  };
 }
 /** Changes whenever the lists have to be made anew. */
 export const useListVersion = (): number => useSyncExternalStore(subscribe, () => version);

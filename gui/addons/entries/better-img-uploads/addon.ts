@@ -1,6 +1,6 @@
 import {ImageUpscale} from 'lucide-react';
 import {chooseFiles} from '../../../../ui/desktop/choose-file';
-import {listPoints, renewLists} from '../../../components/asset-list/list-points';
+import {listPoints, showInLists} from '../../../components/asset-list/list-points';
 import {addCostumeFile} from '../../../components/costume-tab/add-costumes';
 import {addUploadedSprite} from '../../../components/sprite-pane/add-actions';
 import {addChosenFiles} from '../../../lib/media/import-files';
@@ -19,19 +19,16 @@ const run: Userscript = ({addon, msg}) => {
       await (kind === 'sprite' ? addUploadedSprite(vm, drawing) : addCostumeFile(vm, drawing, targetId));
     });
   }
-  addon.self.whileOn(() => {
-    const end = listPoints.addMenu.instead((goOn, kind, buttons) => {
-      if (kind === 'sound') return goOn(kind, buttons);
-      const [main, ...more] = buttons;
-      const button = {title: msg('upload'), img: ImageUpscale, onClick: () => void upload(kind)};
-      return goOn(kind, [main, button, ...more]);
-    });
-    renewLists();
-    return () => {
-      end();
-      renewLists();
-    };
-  });
+  addon.self.whileOn(() =>
+    showInLists(
+      listPoints.addMenu.instead((goOn, kind, buttons) => {
+        if (kind === 'sound') return goOn(kind, buttons);
+        const [main, ...more] = buttons;
+        const button = {title: msg('upload'), img: ImageUpscale, onClick: () => void upload(kind)};
+        return goOn(kind, [main, button, ...more]);
+      })
+    )
+  );
 };
 
 export const resources = {'userscript.js': run};

@@ -19,7 +19,7 @@ const run: Userscript = ({addon}) =>
     apply();
     // Somebody who is at work already keeps the size.
     if (!addon.self.enabledLate) workspace.setScale(zoomOptions.startScale);
-    addon.settings.addEventListener('change', apply);
+    const end = addon.settings.onChange(apply);
 
     const area = workspace.getInjectionDiv();
     const follow = ({clientX, clientY}: PointerEvent): void => {
@@ -30,7 +30,7 @@ const run: Userscript = ({addon}) =>
     };
     if (addon.settings.get('autohide')) document.addEventListener('pointermove', follow);
     return () => {
-      addon.settings.removeEventListener('change', apply);
+      end();
       document.removeEventListener('pointermove', follow);
     };
   });

@@ -21,7 +21,7 @@ const run: Userscript = ({addon, msg}) =>
       return get('separateListCategory') ? variables : [...variables, ...lists];
     });
     workspace.registerToolboxCategoryCallback('LIST', () => parts()[1]);
-    const end = points.paletteXml.instead((goOn, given) => {
+    const endXml = points.paletteXml.instead((goOn, given) => {
       const xml = goOn(given);
       const variables = xml.querySelector('category[id="variables"]');
       if (!variables || !get('separateListCategory')) return xml;
@@ -33,11 +33,11 @@ const run: Userscript = ({addon, msg}) =>
       return xml;
     });
     const {renewPalette} = addon.tab;
-    addon.settings.addEventListener('change', renewPalette);
+    const endChanges = addon.settings.onChange(renewPalette);
     renewPalette();
     return () => {
-      end();
-      addon.settings.removeEventListener('change', renewPalette);
+      endXml();
+      endChanges();
       workspace.registerToolboxCategoryCallback('VARIABLE', listData);
       renewPalette();
     };

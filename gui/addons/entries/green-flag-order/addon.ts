@@ -64,13 +64,12 @@ const run: Userscript = ({addon}) => {
         if (scripts.some(({type, isInFlyout}) => type === HAT && !isInFlyout)) updateSoon();
       }),
       runtime.listen('PROJECT_CHANGED', updateSoon),
-      runtime.listen('PROJECT_LOADED', updateSoon)
+      runtime.listen('PROJECT_LOADED', updateSoon),
+      addon.settings.onChange(update)
     ];
-    addon.settings.addEventListener('change', update);
     return () => {
       cancelAnimationFrame(frame);
       for (const end of ends) end();
-      addon.settings.removeEventListener('change', update);
       for (const hat of hats()) showBadge(hat, 'circle', undefined);
     };
   });

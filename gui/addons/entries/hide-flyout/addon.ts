@@ -39,9 +39,8 @@ class HidingPalette {
       this.#lock(false);
       this.#show(false);
     };
-    addon.settings.addEventListener('change', changed);
     this.#ends.push(
-      () => addon.settings.removeEventListener('change', changed),
+      addon.settings.onChange(changed),
       // Whoever drags a block wants to see where it goes.
       points.dragStart.after(() => {
         if (!this.#isLocked) this.#show(false);

@@ -1,4 +1,4 @@
-import {listPoints, renewLists} from '../../../components/asset-list/list-points';
+import {listPoints, renewLists, showInLists} from '../../../components/asset-list/list-points';
 import type {Userscript} from '../../api';
 
 /** Places among the four entries above the round button, counted from the end. */
@@ -6,17 +6,14 @@ const places: Record<string, number> = {upload: -4, surprise: -3, paint: -2, rec
 
 const run: Userscript = ({addon}) => {
   addon.settings.follow(renewLists);
-  addon.self.whileOn(() => {
-    const end = listPoints.addMenu.instead((goOn, kind, buttons) => {
-      const wanted = buttons.at(places[addon.settings.get(kind)]) ?? buttons[0];
-      return goOn(kind, [wanted, ...buttons.slice(1)]);
-    });
-    renewLists();
-    return () => {
-      end();
-      renewLists();
-    };
-  });
+  addon.self.whileOn(() =>
+    showInLists(
+      listPoints.addMenu.instead((goOn, kind, buttons) => {
+        const wanted = buttons.at(places[addon.settings.get(kind)]) ?? buttons[0];
+        return goOn(kind, [wanted, ...buttons.slice(1)]);
+      })
+    )
+  );
 };
 
 export const resources = {'userscript.js': run};

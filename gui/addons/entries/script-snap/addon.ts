@@ -13,9 +13,9 @@ const run: Userscript = ({addon}) =>
     };
     const apply = (): void => set(true, addon.settings.get('grid'));
     apply();
-    addon.settings.addEventListener('change', apply);
+    const end = addon.settings.onChange(apply);
     return () => {
-      addon.settings.removeEventListener('change', apply);
+      end();
       set(false, USUAL);
     };
   });

@@ -1,6 +1,6 @@
 import {useEffect, useState} from 'react';
 import {SearchField} from '../../../../ui/controls/search-field';
-import {listPoints, renewLists} from '../../../components/asset-list/list-points';
+import {listPoints, showInLists} from '../../../components/asset-list/list-points';
 import type {Userscript} from '../../api';
 import style from './search-bar.css?inline';
 import {findPlaces} from './find-places';
@@ -12,14 +12,11 @@ const run: Userscript = ({addon, msg}) =>
       useEffect(() => {
         const wanted = query.trim().toLowerCase();
         if (!wanted) return undefined;
-        const end = listPoints.arrange.instead((goOn, kind, names) =>
-          kind === 'sprite' ? findPlaces(names, wanted, goOn(kind, names)) : goOn(kind, names)
+        return showInLists(
+          listPoints.arrange.instead((goOn, kind, names) =>
+            kind === 'sprite' ? findPlaces(names, wanted, goOn(kind, names)) : goOn(kind, names)
+          )
         );
-        renewLists();
-        return () => {
-          end();
-          renewLists();
-        };
       }, [query]);
       return (
         <div className="kq-search-sprites-container">
