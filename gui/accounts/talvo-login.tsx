@@ -1,10 +1,11 @@
-import {Activity, CircleAlert, Cloud, GitBranch, LoaderCircle, UserRound, Users, type LucideIcon} from 'lucide-react';
+import {Activity, CircleAlert, Cloud, GitBranch, UserRound, Users, type LucideIcon} from 'lucide-react';
 import {useEffect, useRef, useState, type ReactNode} from 'react';
 import {defineMessages, FormattedMessage, useIntl, type MessageDescriptor} from 'react-intl';
 import {useStore} from 'react-redux';
-import {ApiError} from '../../ui/accounts/accounts-client';
+import {isUnreachable} from '../../ui/accounts/accounts-client';
 import {cancelTalvoLogin} from '../../ui/accounts/talvo-client';
 import {areTokensKept} from '../../ui/accounts/tokens';
+import {Spinner} from '../../ui/controls/spinner';
 import {addresses} from '../../ui/desktop/brand';
 import {classes} from '../../ui/styles/classes';
 import {WindowedModal} from '../../ui/windows/windowed-modal';
@@ -66,9 +67,7 @@ export default function TalvoLoginModal() {
     setOwnError(null);
     signIn(store)
       .catch(failure => {
-        // What the connection says is for nobody.
-        const isUnreachable = failure instanceof TypeError || failure instanceof DOMException;
-        setOwnError(isUnreachable ? formatMessage(messages.unreachable) : (failure as ApiError).message);
+        setOwnError(isUnreachable(failure) ? formatMessage(messages.unreachable) : (failure as Error).message);
       })
       .finally(() => setIsBusy(false));
   };
@@ -126,7 +125,7 @@ export default function TalvoLoginModal() {
                 <FormattedMessage id="vn.talvoLogin.notNow" defaultMessage="Not now" />
               </button>
               <button type="button" className="button button-primary" disabled={isWorking} ref={main} onClick={start}>
-                {isWorking && <LoaderCircle size={16} className={styles.spin} />}
+                {isWorking && <Spinner small />}
                 {isWorking ? (
                   <FormattedMessage id="vn.talvoLogin.opening" defaultMessage="Opening Ovelt Accounts..." />
                 ) : (

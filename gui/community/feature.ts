@@ -8,7 +8,7 @@ import {CommunityItem} from './community-item';
 import {followPlatform} from './follow-platform';
 import {communityProjectPath, openCommunityPage} from './links';
 import {MY_STUFF_WINDOW, NOTIFICATIONS_WINDOW} from './window-ids';
-import {openShareWindow, SHARE_WINDOW, shareTitles} from './share-request';
+import {SHARE_WINDOW, shareTitles} from './share-request';
 
 const isReady = ({store}: Editor): boolean => hasAccounts && store.getState().scratchGui.talvo.status === 'ready';
 const actionOf = ({store}: Editor): SaveAction | null =>
@@ -24,13 +24,9 @@ export const community: Feature = {
       keywords: ['ovelt', 'share', 'publish', 'upload', 'online'],
       label: editor => shareTitles[actionOf(editor) ?? 'save'],
       isOffered: editor => isReady(editor) && actionOf(editor) !== null,
-      async run({store}) {
-        const {noteSaved} = await import('./save-smart');
-        openShareWindow(store, {
-          action: actionOf({store} as Editor)!,
-          initialTitle: store.getState().scratchGui.projectTitle,
-          onPublished: result => noteSaved(store, result)
-        });
+      async run(editor) {
+        const {askToSave} = await import('./save-smart');
+        askToSave(editor.store, actionOf(editor)!);
       }
     },
     {

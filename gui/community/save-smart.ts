@@ -8,7 +8,7 @@ import type {FileOperations} from '../opening-and-saving/save-to-file';
 import {closeAlertById, showTimedAlert} from '../reducers/alerts';
 import type {AppState} from '../reducers/app-state';
 import {setProjectChanged, setProjectUnchanged} from '../reducers/editor/project-changed';
-import {getCurrentProject} from './current-project';
+import {getCurrentProject, type SaveAction} from './current-project';
 import {platformApi} from './platform-api';
 import {saveToPlatform, type SaveResult} from './platform-save';
 import {openShareWindow} from './share-request';
@@ -67,7 +67,8 @@ export async function mustAgree(): Promise<{version: number; text: string} | nul
   return version > 0 && accepted !== true ? {version, text} : null;
 }
 
-function askToSave(store: Store<AppState>, action: 'update' | 'remix', initialError?: Error): false {
+/** Opens the window that saves the project once the user has looked at it. */
+export function askToSave(store: Store<AppState>, action: SaveAction, initialError?: Error): false {
   const {projectTitle, projectChanged} = store.getState().scratchGui;
   // Its file may be up to date; the platform is not.
   if (initialError && !projectChanged) store.dispatch(setProjectChanged());
@@ -80,6 +81,6 @@ function askToSave(store: Store<AppState>, action: 'update' | 'remix', initialEr
   return false;
 }
 
-export function noteSaved({dispatch}: Store<AppState>, {isCurrent}: SaveResult): void {
+function noteSaved({dispatch}: Store<AppState>, {isCurrent}: SaveResult): void {
   dispatch(isCurrent ? setProjectUnchanged() : setProjectChanged());
 }

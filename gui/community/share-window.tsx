@@ -1,8 +1,9 @@
-import {Camera, Check, CircleAlert, HardDrive, ImageUp, LoaderCircle} from 'lucide-react';
+import {Camera, Check, CircleAlert, HardDrive, ImageUp} from 'lucide-react';
 import {useEffect, useRef, useState, type ReactNode} from 'react';
 import {defineMessages, FormattedMessage, useIntl} from 'react-intl';
 import {readAsDataUrl} from '../../common/data-url';
-import {ApiError} from '../../ui/accounts/accounts-client';
+import {isUnreachable, type ApiError} from '../../ui/accounts/accounts-client';
+import {Spinner} from '../../ui/controls/spinner';
 import {chooseFile} from '../../ui/desktop/choose-file';
 import {WindowedModal} from '../../ui/windows/windowed-modal';
 import {useAppDispatch, useVm} from '../reducers/app-state';
@@ -33,10 +34,6 @@ const messages = defineMessages({
   untitled: {id: 'vn.share.untitled', defaultMessage: 'Untitled'},
   thumbnailAlt: {id: 'vn.share.thumbnailAlt', defaultMessage: 'Project thumbnail'}
 });
-
-/** What the connection says is for nobody. */
-export const isUnreachable = (error: unknown): boolean =>
-  error instanceof TypeError || error instanceof DOMException || (error as Error).message.startsWith('Network error');
 
 type Failure = {message: string; code?: string};
 
@@ -204,7 +201,7 @@ function PublishDialog({initialTitle, initialError, action, onPublished, onClose
             ref={isUpdate ? first : undefined}
             disabled={isBusy || !shownTitle.trim()}
           >
-            {isBusy && <LoaderCircle size={16} className={styles.spin} />}
+            {isBusy && <Spinner small />}
             {status?.message ?? label}
           </button>
         }

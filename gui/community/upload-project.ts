@@ -43,7 +43,8 @@ function postForm(url: string, form: FormData, session: string, onProgress?: OnU
     request.upload.onprogress = ({lengthComputable, loaded, total}) => {
       if (lengthComputable) onProgress?.(loaded, total);
     };
-    request.onerror = () => reject(new Error('Network error during upload'));
+    // As `fetch` does.
+    request.onerror = () => reject(new TypeError('Network error during upload'));
     request.onload = () => {
       try {
         resolve(checkAnswer(request.status, parse(request.responseText)));

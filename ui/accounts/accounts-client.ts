@@ -25,6 +25,9 @@ export class OtherUserError extends Error {
   }
 }
 
+/** No answer came, so that what the error says is for nobody to read. */
+export const isUnreachable = (error: unknown): boolean => error instanceof TypeError || error instanceof DOMException;
+
 export interface RequestOptions {
   method?: 'GET' | 'POST' | 'PUT' | 'DELETE';
   /** A form, JSON as a blob, or what becomes JSON. */

@@ -1,8 +1,9 @@
 import {Check} from 'lucide-react';
-import {useEffect, useState} from 'react';
+import {useState} from 'react';
 import {defineMessages, FormattedMessage, useIntl} from 'react-intl';
 import {dateOf} from '../figures';
 import {platformApi} from '../platform-api';
+import {useAnswer} from '../use-answer';
 import styles from './my-stuff.module.css';
 
 const messages = defineMessages({
@@ -16,27 +17,20 @@ interface Agreement {
   updatedAt?: number | string;
 }
 
+const askAgreement = async (): Promise<Agreement> => (await platformApi.agreement()).agreement ?? {};
+
 export function AgreementSection() {
   const {formatMessage} = useIntl();
-  const [agreement, setAgreement] = useState<Agreement | null>(null);
+  const {answer: agreement} = useAnswer(askAgreement, 0);
+  const [hasAccepted, setHasAccepted] = useState(false);
   const [isBusy, setIsBusy] = useState(false);
   const [error, setError] = useState('');
-  useEffect(() => {
-    let isThere = true;
-    platformApi.agreement().then(
-      answer => isThere && setAgreement(answer.agreement ?? {}),
-      () => {}
-    );
-    return () => {
-      isThere = false;
-    };
-  }, []);
   const accept = async (): Promise<void> => {
     setIsBusy(true);
     setError('');
     try {
       await platformApi.acceptAgreement();
-      setAgreement({...agreement, accepted: true});
+      setHasAccepted(true);
     } catch (failure) {
       setError((failure as Error).message || formatMessage(messages.couldNotAccept));
     }
@@ -62,7 +56,7 @@ export function AgreementSection() {
       <div className={styles.agreement} tabIndex={0}>
         {text}
       </div>
-      {accepted ? (
+      {accepted || hasAccepted ? (
         <p className={styles.fine}>
           <Check size={16} />
           <FormattedMessage
