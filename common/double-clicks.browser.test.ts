@@ -30,5 +30,9 @@ it('lets the second click of a double click reach nothing behind what the first 
   await page.waitForTimeout(450);
   await page.mouse.click(40, 40);
   expect(await page.title()).toBe('clicks!!');
+  await page.evaluate(() => (window as any).bench.endDoubleClick());
+  await page.keyboard.press('Escape');
+  await page.mouse.click(40, 40);
+  expect(await page.title()).toBe('clicks!!!');
   await page.close();
 });

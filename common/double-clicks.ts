@@ -33,6 +33,11 @@ function onPress(event: PointerEvent): void {
   }
 }
 
+/** Whoever presses a key between two clicks means both. */
+function onKey({repeat}: KeyboardEvent): void {
+  if (!repeat) last = spent = null;
+}
+
 function swallow(event: Event): void {
   event.preventDefault();
   event.stopImmediatePropagation();
@@ -40,6 +45,7 @@ function swallow(event: Event): void {
 
 if (typeof window !== 'undefined') {
   window.addEventListener('pointerdown', onPress, true);
+  window.addEventListener('keydown', onKey, true);
   for (const type of ['mousedown', 'touchstart', 'pointerup', 'mouseup', 'touchend', 'click', 'dblclick']) {
     window.addEventListener(
       type,

@@ -86,8 +86,7 @@ it('joins typed text with what was drawn and added meanwhile', async () => {
   expect(await text()).toContain('move');
 });
 
-// Fails since other parts of the page changed; to be mended.
-it.skip('renames a folder with unsaved text in it, and never over another file', async () => {
+it('renames a folder with unsaved text in it, and never over another file', async () => {
   await editAsText();
   await addScript('move 10;');
   const rename = async (item: string, name: string): Promise<void> => {

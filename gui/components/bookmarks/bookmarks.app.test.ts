@@ -60,8 +60,7 @@ it('keeps places with the project and leads back to them from another tab', asyn
   await expect.poll(view).toEqual(['Stage', 20, 10, 0.5]);
 });
 
-// Fails since other parts of the page changed; to be mended.
-it.skip('drops what it cannot read, from a project and from a file', async () => {
+it('drops what it cannot read, from a project and from a file', async () => {
   await page.evaluate(() => {
     const [comment] = Object.values(window.vm!.runtime.getTargetForStage()!.comments);
     comment.text = `WORKSPACE_BOOKMARKS:${JSON.stringify({
