@@ -1,4 +1,4 @@
-import {dropUnwritable, xmlEscape} from '../common/xml-escape';
+import {xmlEscape} from '../common/xml-escape';
 import {SVG_NAMESPACE} from './svg-element';
 
 const KNOWN_NAMESPACES: Record<string, string> = {
@@ -7,13 +7,13 @@ const KNOWN_NAMESPACES: Record<string, string> = {
 };
 
 /**
- * Mends what drawing programs get wrong and XML parsers refuse: missing namespaces, HTML entities, control characters,
- * text before the start. Brings style sheets and element names to the form that sanitisers know: no CDATA, no prefix.
+ * Mends what drawing programs get wrong and XML parsers refuse: missing namespaces, HTML entities, text before the
+ * start. Brings style sheets and element names to the form that sanitisers know: no CDATA, no prefix.
  */
 export function fixUpSvg(text: string): string {
   const prefix = /<([\w-]+):svg[\s>]/.exec(text)?.[1];
   const svg = withoutSections(
-    dropUnwritable(prefix ? text.replaceAll(new RegExp(`(</?)${prefix}:`, 'g'), '$1') : text)
+    (prefix ? text.replaceAll(new RegExp(`(</?)${prefix}:`, 'g'), '$1') : text)
       .replace(/^[^<]+/, '')
       .replaceAll('&nbsp;', '&#160;')
       .replaceAll('data:img/png', 'data:image/png')

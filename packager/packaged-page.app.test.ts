@@ -163,25 +163,25 @@ describe('a packaged page', () => {
 
   it('follows its window in the way that was chosen', async () => {
     const page = await open('resizes', options => (options.controls.greenFlag.enabled = true));
-    const sizes = async (mode: PackagerOptions['resizeMode'], width: number): Promise<number[]> => {
+    const resize = async (mode: PackagerOptions['resizeMode'], width: number): Promise<void> => {
       await page.evaluate(chosen => {
         (window as unknown as {scaffolding: Scaffolding}).scaffolding.resizeMode = chosen;
       }, mode);
       await page.setViewportSize({width, height: 408});
-      await page.waitForFunction(
-        ([wanted]) =>
-          document.querySelector('.sc-root')!.clientWidth === wanted &&
-          window.vm!.renderer!.canvas.clientHeight === 360,
-        [width]
-      );
-      return page.evaluate(() => {
+    };
+    const sizes = (): Promise<number[]> =>
+      page.evaluate(() => {
         const {clientWidth, clientHeight} = document.querySelector('.sc-layers')!;
         return [clientWidth, clientHeight, window.vm!.runtime.stageWidth, window.vm!.runtime.stageHeight];
       });
-    };
-    expect(await sizes('preserve-ratio', 960)).toEqual([480, 360, 480, 360]);
-    expect(await sizes('stretch', 970)).toEqual([970, 360, 480, 360]);
-    expect(await sizes('dynamic-resize', 960)).toEqual([960, 360, 960, 360]);
+    for (const [mode, width, expected] of [
+      ['preserve-ratio', 960, [480, 360, 480, 360]],
+      ['stretch', 970, [970, 360, 480, 360]],
+      ['dynamic-resize', 960, [960, 360, 960, 360]]
+    ] as const) {
+      await resize(mode, width);
+      await expect.poll(sizes).toEqual(expected);
+    }
     await page.context().close();
   });
 

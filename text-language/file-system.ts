@@ -1,4 +1,4 @@
-import {toForwardSlashes} from './paths';
+import {joinPath, toForwardSlashes} from './paths';
 
 /** What we need of a file system with promises, be it the disk or one that lives in a page. */
 export interface PromiseFileSystem {
@@ -42,6 +42,22 @@ export function createFsAdapter(fs: FileSystem) {
       () => false
     );
 
+  const isDirectory = async (path: string): Promise<boolean> => {
+    const status = await disk.stat(path).catch(() => null);
+    return status?.isDirectory ? status.isDirectory() : status?.type === 'dir';
+  };
+
+  /** Every file below a folder, at any depth, by its path within it. None if there is no such folder. */
+  async function listFiles(folder: string): Promise<string[]> {
+    const paths: string[] = [];
+    for (const name of await disk.readdir(folder).catch(() => [])) {
+      const path = joinPath(folder, name);
+      if (await isDirectory(path)) paths.push(...(await listFiles(path)).map(inner => `${name}/${inner}`));
+      else paths.push(name);
+    }
+    return paths;
+  }
+
   return {
     readFile,
     writeFile: (path: string, data: string | Uint8Array) => disk.writeFile(path, data),
@@ -50,6 +66,8 @@ export function createFsAdapter(fs: FileSystem) {
     unlink: (path: string) => disk.unlink(path),
     rmdir: (path: string) => disk.rmdir(path),
     exists,
+    isDirectory,
+    listFiles,
 
     /**
      * Writes a file whole or not at all. On a disk, a write can be interrupted in its middle, and the new file takes the
@@ -62,11 +80,6 @@ export function createFsAdapter(fs: FileSystem) {
       }
       await disk.writeFile(`${path}~`, data);
       await disk.rename(`${path}~`, path);
-    },
-
-    async isDirectory(path: string): Promise<boolean> {
-      const status = await disk.stat(path).catch(() => null);
-      return status?.isDirectory ? status.isDirectory() : status?.type === 'dir';
     },
 
     /** Creates a folder with all that it stands in. */

@@ -45,6 +45,11 @@ export function basenamePath(path: string): string {
   return text.slice(text.lastIndexOf('/') + 1);
 }
 
+/** What stands behind the last dot of a file's name, in small letters. */
+export function endingOf(path: string): string | undefined {
+  return /[^/]\.([^./]+)$/.exec(path)?.[1].toLowerCase();
+}
+
 export function resolvePath(base: string, path: string): string {
   return isAbsolutePath(path) ? normalizeTreePath(path) : joinPath(base, path);
 }

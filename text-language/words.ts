@@ -270,6 +270,27 @@ export const listMethods: ReadonlyMap<string, {opcode: string; inputs: readonly 
     ).map(([method, opcode, inputs, kind]) => [method, {opcode, inputs, isStatement: kind !== 'reporter'}])
   );
 
+export interface HatRow {
+  word: string;
+  opcode: string;
+  /** Holds the name that follows, as in `when key space`. */
+  field?: string;
+  /** Neither written nor suggested. */
+  onlyRead?: true;
+}
+
+/** Hats with a word of their own behind `when`. A block is written by the first of its rows. */
+export const hatWords: readonly HatRow[] = [
+  {word: 'flag', opcode: 'event_whenflagclicked'},
+  {word: 'clone', opcode: 'control_start_as_clone'},
+  {word: 'cloned', opcode: 'control_start_as_clone', onlyRead: true},
+  {word: 'clicked', opcode: 'event_whenthisspriteclicked'},
+  {word: 'broadcast', opcode: 'event_whenbroadcastreceived', field: 'BROADCAST_OPTION'},
+  {word: 'receive', opcode: 'event_whenbroadcastreceived', field: 'BROADCAST_OPTION'},
+  {word: 'key', opcode: 'event_whenkeypressed', field: 'KEY_OPTION'},
+  {word: 'backdrop', opcode: 'event_whenbackdropswitchesto', field: 'BACKDROP'}
+];
+
 export interface BinaryOperator {
   opcode: string;
   inputs: readonly [left: string, right: string];

@@ -1,6 +1,7 @@
 import {useEffect} from 'react';
 import {FormattedMessage} from 'react-intl';
 import {classes} from '../../ui/styles/classes';
+import {BlockAnimation} from '../components/stage/block-animation';
 import styles from '../components/stage/loader.module.css';
 import {useAppSelector} from '../reducers/app-state';
 
@@ -25,11 +26,7 @@ function Cover({message, progress}: {message: string | null; progress: number}) 
   }, []);
   return (
     <div className={classes(styles.background, styles.fullscreen)} role="status">
-      <div className={styles['block-animation']} aria-hidden>
-        {['top', 'middle', 'bottom'].map(block => (
-          <span key={block} className={styles[`${block}-block`]} />
-        ))}
-      </div>
+      <BlockAnimation />
       <h1 className={styles.title}>
         {message ?? <FormattedMessage id="vn.collabLoader.waitingForHost" defaultMessage="Waiting for host..." />}
       </h1>

@@ -12,7 +12,7 @@ import {EditCapture} from './edit-capture';
 import type {OpPayloads, OpType} from './envelope';
 import {HostSession} from './host-session';
 import {OpApplier} from './op-applier';
-import {MAX_TEXT} from './payload-checks';
+import {MAX_NAME, MAX_TEXT} from './payload-checks';
 import {PeerTransport, type CreatePeer} from './peer-transport';
 import {PresenceChannel} from './presence-channel';
 import {createCollabAsset, dropCollabAssets, findCollabAsset, storeCollabAsset} from './received-assets';
@@ -22,7 +22,6 @@ import {SharedState} from './shared-state';
 import {pushProject, SnapshotReceiver, SnapshotSender, type Snapshot} from './snapshot-transfer';
 
 const log = createLogger('collaboration');
-const LONGEST_NAME = 60;
 
 /** Whether this extension, a built-in one by its id, does what stands in blocks. */
 const runsCode = (address: string): boolean => runsCodeOfBlocks(address === 'patching' ? PATCHING : address) !== null;
@@ -94,7 +93,7 @@ export class CollabService extends EventEmitter<CollabEvents> implements Collabo
     if (!vm || !page) throw new Error('CollabService.init(vm) must be called first');
     if (this.#room) this.disconnect();
     this.roomId = roomId;
-    this.username = (username || `User${Math.floor(Math.random() * 1000)}`).slice(0, LONGEST_NAME);
+    this.username = (username || `User${Math.floor(Math.random() * 1000)}`).slice(0, MAX_NAME);
     this.handle = handle;
     this.isHost = isHost;
     const transport = new PeerTransport(page.createPeer);

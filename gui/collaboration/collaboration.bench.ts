@@ -1,4 +1,5 @@
 import type {Page} from 'playwright-core';
+import {WAV_HEADER, wavHeader} from '../../common/wav-header';
 import {median, type Benchmark} from '../../testing/benchmark';
 import {addSprite, dragFromPalette} from '../testing/code-area';
 import {host, join, openMeetingPlace} from '../testing/collaboration';
@@ -87,35 +88,23 @@ const longest = (): Promise<number> =>
 const joining = (): Promise<number> =>
   withTwo(
     page =>
-      page.evaluate(async megabytes => {
-        const vm = window.vm!;
-        const storage = vm.runtime.storage!;
-        for (let i = 0; i < megabytes; i++) {
-          const bytes = new Uint8Array(2 ** 20);
-          for (let at = 0; at < bytes.length; at += 65536) crypto.getRandomValues(bytes.subarray(at, at + 65536));
-          const header = new DataView(bytes.buffer);
-          for (const [at, text] of [
-            [0, 'RIFF'],
-            [8, 'WAVEfmt '],
-            [36, 'data']
-          ] as const)
-            for (const [j, letter] of [...text].entries()) header.setUint8(at + j, letter.charCodeAt(0));
-          header.setUint32(4, bytes.length - 8, true);
-          header.setUint32(16, 16, true);
-          header.setUint16(20, 1, true);
-          header.setUint16(22, 1, true);
-          header.setUint32(24, 44100, true);
-          header.setUint32(28, 88200, true);
-          header.setUint16(32, 2, true);
-          header.setUint16(34, 16, true);
-          header.setUint32(40, bytes.length - 44, true);
-          const asset = storage.createAsset(storage.AssetType.Sound, 'wav', bytes, null, true);
-          const {assetId} = asset;
-          await vm.addSound({name: `${i}`, asset, assetId, md5: `${assetId}.wav`, dataFormat: 'wav', format: ''});
-        }
-        // From a file, as large projects are.
-        await vm.loadProject(await vm.saveProjectSb3('uint8array'));
-      }, MEGABYTES),
+      page.evaluate(
+        async ([megabytes, size, header]) => {
+          const vm = window.vm!;
+          const storage = vm.runtime.storage!;
+          for (let i = 0; i < megabytes; i++) {
+            const bytes = new Uint8Array(size);
+            for (let at = 0; at < bytes.length; at += 65536) crypto.getRandomValues(bytes.subarray(at, at + 65536));
+            bytes.set(header);
+            const asset = storage.createAsset(storage.AssetType.Sound, 'wav', bytes, null, true);
+            const {assetId} = asset;
+            await vm.addSound({name: `${i}`, asset, assetId, md5: `${assetId}.wav`, dataFormat: 'wav', format: ''});
+          }
+          // From a file, as large projects are.
+          await vm.loadProject(await vm.saveProjectSb3('uint8array'));
+        },
+        [MEGABYTES, 2 ** 20, [...wavHeader(2 ** 20 - WAV_HEADER, 44100)]] as const
+      ),
     async (ann, ben) => {
       const start = Date.now();
       await join(ben, ROOM, 240_000);

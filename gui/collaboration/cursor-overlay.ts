@@ -3,7 +3,8 @@ import {normalizeEventKey} from '../../ui/commands/key-strings';
 import type {Collaboration} from './collaboration';
 import './cursor-overlay.css';
 import {colourOf} from './member-colour';
-import {MAX_CHAT, type Cursor, type PresenceChannel} from './presence-channel';
+import {MAX_CHAT} from './payload-checks';
+import type {Cursor, PresenceChannel} from './presence-channel';
 
 const CHAT_KEY = '/';
 const POINTER =

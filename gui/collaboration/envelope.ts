@@ -1,6 +1,6 @@
 import type {ScriptEditType} from '../../platform/block-editor';
 import type {Activity, Member, Privacy} from './collaboration';
-import {PAYLOAD_CHECKS} from './payload-checks';
+import {count as isCount, object as isObject, PAYLOAD_CHECKS} from './payload-checks';
 
 /** What an edit of scripts looks like on its way: the block editor's own record, and what only projects have. */
 export interface BlockEvent {
@@ -161,10 +161,6 @@ export const makeOp = <Type extends OpType>(
 ): Op => makeEnvelope('op', type, payload, order);
 export const makeReject = (clientOpId: number, reason?: string): Reject =>
   makeEnvelope('reject', 'op-reject', {clientOpId, reason});
-
-const isObject = (value: unknown): value is Record<string, unknown> =>
-  typeof value === 'object' && value !== null && !Array.isArray(value) && !ArrayBuffer.isView(value);
-const isCount = (value: unknown): boolean => Number.isInteger(value) && (value as number) >= 0;
 
 /** What is wrong with a message, or null. Nothing may be done with one that has not passed. */
 export function validateEnvelope(value: unknown): string | null {

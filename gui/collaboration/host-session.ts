@@ -18,6 +18,7 @@ import {
   type Proposal,
   type SnapshotMessage
 } from './envelope';
+import {MAX_MEMBERS, MAX_REASON} from './payload-checks';
 import type {PeerTransport} from './peer-transport';
 import type {Applier} from './session';
 
@@ -26,8 +27,6 @@ const log = createLogger('collaboration');
 /** A client that was away gets the edits that it has missed; older ones are in the project only. */
 const LOG_LENGTH = 512;
 const BAN = 60_000;
-const MOST_USERS = 128;
-const REASON_LENGTH = 200;
 
 interface HostEvents {
   'user-joined': [user: Member];
@@ -166,7 +165,7 @@ export class HostSession extends EventEmitter<HostEvents> {
     try {
       this.#applier.validate(type, payload);
     } catch (error) {
-      const reason = String((error as Error)?.message ?? '').slice(0, REASON_LENGTH) || 'rejected';
+      const reason = String((error as Error)?.message ?? '').slice(0, MAX_REASON) || 'rejected';
       this.#transport.send(from, makeReject(clientOpId, reason));
       return;
     }
@@ -244,7 +243,7 @@ export class HostSession extends EventEmitter<HostEvents> {
         'This room is running a different version of the app. Make sure everyone is on the latest version.'
       );
     if ((this.#bans.get(id) ?? 0) > Date.now()) return this.#refuse(id, 'You were removed from the room');
-    if (!this.users.has(id) && this.users.size >= MOST_USERS) return this.#refuse(id, 'This room is full');
+    if (!this.users.has(id) && this.users.size >= MAX_MEMBERS) return this.#refuse(id, 'This room is full');
     if (this.#known.has(id) || this.privacy === 'public') return this.#admit(id, hello);
     const {username, handle = null} = hello;
     this.pendingJoinRequests.set(id, {id, username, handle, hello});
@@ -295,7 +294,7 @@ export class HostSession extends EventEmitter<HostEvents> {
 
   denyJoinRequest(id: string, reason = 'Host denied your request'): boolean {
     const isWaiting = this.pendingJoinRequests.delete(id);
-    this.#refuse(id, reason.slice(0, REASON_LENGTH));
+    this.#refuse(id, reason.slice(0, MAX_REASON));
     this.#remove(id);
     return isWaiting;
   }
@@ -304,7 +303,7 @@ export class HostSession extends EventEmitter<HostEvents> {
     if (id === this.id) return false;
     this.#bans.set(id, Date.now() + BAN);
     this.#known.delete(id);
-    this.#transport.send(id, makeCtrl('kick', {reason: reason.slice(0, REASON_LENGTH)}));
+    this.#transport.send(id, makeCtrl('kick', {reason: reason.slice(0, MAX_REASON)}));
     this.#transport.closeConnection(id);
     this.pendingJoinRequests.delete(id);
     return this.#remove(id);

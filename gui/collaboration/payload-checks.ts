@@ -14,6 +14,11 @@ const MAX_TRANSFER = 536870912;
 const MAX_CHUNKS = 65536;
 const MAX_FILES = 512;
 export const MAX_PRESENT = 10_000;
+export const MAX_MEMBERS = 128;
+export const MAX_NAME = 60;
+export const MAX_ROOM_CODE = 64;
+export const MAX_REASON = 200;
+export const MAX_CHAT = 500;
 
 const string =
   (most: number, least = 1): Test =>
@@ -29,14 +34,14 @@ const list =
     Array.isArray(value) && value.length >= least && value.length <= most && value.every(test);
 const id = string(128);
 const text = string(MAX_TEXT);
-const userName = string(60);
-const reason = optional(string(200, 0));
+const userName = string(MAX_NAME);
+const reason = optional(string(MAX_REASON, 0));
 const boolean: Test = value => typeof value === 'boolean';
 const finite: Test = Number.isFinite;
-const count: Test = value => Number.isInteger(value) && value >= 0;
+export const count: Test = value => Number.isInteger(value) && value >= 0;
 const size: Test = value => count(value) && value <= MAX_TRANSFER;
 const chunkCount: Test = value => count(value) && value <= MAX_CHUNKS;
-const object: Test = value =>
+export const object = (value: unknown): value is Payload =>
   typeof value === 'object' &&
   value !== null &&
   !Array.isArray(value) &&
@@ -52,7 +57,7 @@ const user: Test = value =>
   object(value) &&
   id(value.id) &&
   userName(value.username) &&
-  optional(string(60, 0))(value.handle) &&
+  optional(string(MAX_NAME, 0))(value.handle) &&
   boolean(value.isHost);
 
 /** Tests members in this order; the first that fails gives the answer. */
@@ -155,8 +160,8 @@ const ctrl: Record<string, Check> = {
   hello: members(
     ['protocolVersion', count, 'hello requires protocolVersion'],
     ['username', userName, 'hello requires username'],
-    ['handle', optional(string(60, 0)), 'hello handle must be a string'],
-    ['roomId', string(64), 'hello requires roomId'],
+    ['handle', optional(string(MAX_NAME, 0)), 'hello handle must be a string'],
+    ['roomId', string(MAX_ROOM_CODE), 'hello requires roomId'],
     ['lastAppliedSeq', optional(count), 'hello lastAppliedSeq must be a non-negative integer'],
     ['session', optional(id), 'hello invalid session']
   ),
@@ -164,7 +169,7 @@ const ctrl: Record<string, Check> = {
   'join-denied': members(['reason', reason, 'join-denied reason too long']),
   'join-cancelled': nothing,
   'users-list': members(
-    ['users', value => Array.isArray(value) && value.length <= 128, 'users-list requires users array'],
+    ['users', value => Array.isArray(value) && value.length <= MAX_MEMBERS, 'users-list requires users array'],
     ['users', users => users.every(user), 'users-list contains invalid user']
   ),
   'user-joined': members(['user', user, 'user-joined requires user info']),
@@ -252,7 +257,7 @@ const presence: Record<string, Check> = {
     ['targetName', optional(string(MAX_TEXT, 0)), 'cursor invalid targetName']
   ),
   'cursor-leave': nothing,
-  'cursor-chat': members(['text', optional(string(500, 0)), 'cursor-chat text too long']),
+  'cursor-chat': members(['text', optional(string(MAX_CHAT, 0)), 'cursor-chat text too long']),
   'editing-target': members(
     ['targetId', optional(string(128, 0)), 'editing-target invalid targetId'],
     ['tab', optional(count), 'editing-target invalid tab'],

@@ -1,10 +1,10 @@
 import {EventEmitter} from '../../common/event-emitter';
 import type {Activity} from './collaboration';
 import {makePresenceMessage, type PresenceMessage, type PresencePayloads} from './envelope';
+import {MAX_CHAT} from './payload-checks';
 import type {Session} from './session';
 
 const CURSOR_PAUSE = 50;
-export const MAX_CHAT = 500;
 
 /** What somebody works on, when it is something. */
 export type Place = Activity & {targetId: string};

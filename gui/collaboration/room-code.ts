@@ -1,8 +1,6 @@
 import {APP_NAME} from '../../ui/desktop/brand';
 import type {CollabError, CollabErrorCode} from './collaboration';
-
-/** As long as the first message to a host can name. */
-const LONGEST = 64;
+import {MAX_ROOM_CODE} from './payload-checks';
 
 export const makeCollabError = (code: CollabErrorCode, message: string): CollabError =>
   Object.assign(new Error(message), {collabCode: code});
@@ -17,8 +15,8 @@ export function checkRoomCode(code: string): CollabError | null {
     return makeCollabError('INVALID_ROOM', 'A room code can only have the letters a to z and numbers.');
   if (!normalizeRoomCode(code))
     return makeCollabError('INVALID_ROOM', 'A room code needs at least one letter or number.');
-  if (code.length > LONGEST)
-    return makeCollabError('INVALID_ROOM', `A room code can have at most ${LONGEST} characters.`);
+  if (code.length > MAX_ROOM_CODE)
+    return makeCollabError('INVALID_ROOM', `A room code can have at most ${MAX_ROOM_CODE} characters.`);
   return null;
 }
 

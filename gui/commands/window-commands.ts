@@ -1,6 +1,5 @@
 import {GitBranch, Library, ListTodo} from 'lucide-react';
 import {WindowManager} from '../../ui/windows/window-manager';
-import {hasWindow} from '../components/editor/lazy-windows';
 import {openGitModal} from '../reducers/modals';
 import type {Command} from './command';
 import {byToggle} from './tool-window';
@@ -27,7 +26,6 @@ export const windowCommands: Command[] = [
     menu: ['tools', 1, 1],
     icon: GitBranch,
     label: {id: 'vn.menuBar.git', defaultMessage: 'Git'},
-    isOffered: () => hasWindow('gitModal'),
     run: ({store}) => store.dispatch(openGitModal())
   },
   {

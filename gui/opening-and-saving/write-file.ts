@@ -1,5 +1,5 @@
 import {safeDownloadFileName} from '../../common/file-names';
-import type {ArchiveFile} from '../../serialization/sb3/asset-lists';
+import type {ArchiveFile, FurtherFile} from '../../serialization/sb3/asset-lists';
 import {ArchiveStream, collectArchive} from '../../vm/operations/files';
 import {guiLog} from '../../ui/desktop/gui-log';
 import {saveBlobAs} from '../../ui/desktop/save-blob-as';
@@ -66,7 +66,7 @@ export async function writeProject(vm: VM, file: ProjectFile): Promise<void> {
       await writer.abort().catch(() => {});
       throw error;
     }
-    packing?.history.wasSaved().catch(guiLog.error);
+    packing?.history?.wasSaved().catch(guiLog.error);
   } finally {
     writes--;
   }
@@ -125,10 +125,11 @@ function pour(archive: ArchiveStream, writer: FileWriter): Promise<void> {
 
 interface Packing {
   pack(take: (piece: Uint8Array) => void): Promise<void>;
-  history: EmbeddedHistory;
+  /** Null when there is none. */
+  history: EmbeddedHistory | null;
 }
 
-/** The project as it is now, with its version-control repository. Null when there is none, or the user wants none. */
+/** The project as it is now, with its version-control repository. Null when the user does not want that. */
 async function packWithHistory(vm: VM): Promise<Packing | null> {
   if (!embedGit.get() || !projectServices.versionControl) return null;
   const {'project.json': fileContent, ...others} = vm.saveProjectSb3DontZip();
@@ -140,7 +141,8 @@ async function packWithHistory(vm: VM): Promise<Packing | null> {
     guiLog.error('The history could not be saved:', error);
     return null;
   });
-  return history && {pack: take => vm.points.packProject.run([project, ...assets, ...history.files], take), history};
+  const files: [ArchiveFile, ...FurtherFile[]] = [project, ...assets, ...(history?.files ?? [])];
+  return {pack: take => vm.points.packProject.run(files, take), history};
 }
 
 /** For when there is nothing but the virtual machine left to save from. False when the user has cancelled. */

@@ -115,7 +115,7 @@ export class Workbench {
     setOpenText({
       isWaiting: () => this.state.unsaved.size > 0 || !this.#isApplied,
       apply: async () => {
-        if (this.state.unsaved.size > 0 || !this.#isApplied) await this.saveAll({mustApply: true});
+        await this.saveAll({mustApply: !this.#isApplied});
       },
       refreshAndApply: this.refreshAndApply,
       write: () => this.#writeHere()
@@ -153,9 +153,7 @@ export class Workbench {
     void this.#enqueue(async () => {
       if (this.#isDisposed) return;
       await this.attempt(async () => {
-        for (const document of this.documents.values())
-          document.savedVersion = document.model.getAlternativeVersionId();
-        this.#noticeChanges();
+        this.#forgetText(this.documents.keys());
         const merge = await tree.getPendingMerge();
         if (!merge) await tree.preparePlinkenWorkspace(this.vm);
         this.#isApplied = true;
@@ -168,8 +166,8 @@ export class Workbench {
     });
   };
 
-  /** It was about something that is gone. */
-  #forgetText(paths: readonly string[]): void {
+  /** What was typed there is about something that is gone. */
+  #forgetText(paths: Iterable<string>): void {
     for (const path of paths) {
       const document = this.documents.get(path);
       if (document) document.savedVersion = document.model.getAlternativeVersionId();

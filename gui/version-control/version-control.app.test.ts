@@ -186,8 +186,7 @@ it('takes the history along in the project file', async () => {
   await cy.window.getByText('No uncommitted changes.').waitFor();
 });
 
-// Fails: it waits in vain for "No uncommitted changes.".
-it.skip('has a whole history after the program was killed', async () => {
+it('has a whole history after the program was killed', async () => {
   const ann = await Person.start();
   await loadSmallProject(ann.page, {sprites: [sprite('Cat', 'one')]});
   await ann.press('Initialize repository');
@@ -204,6 +203,10 @@ it.skip('has a whole history after the program was killed', async () => {
   await again.show('History');
   await again.window.getByText('Initialize repository').waitFor();
   await loadSmallProject(again.page, {sprites: [sprite('Cat', 'three')]});
+  // Until the list follows, it offers what the project before had changed.
+  await again.show('Changes');
+  const cat = again.window.getByRole('listitem').filter({has: again.page.getByTitle('Cat/main.plinken')});
+  await cat.getByTitle('Changed').first().waitFor();
   await again.commit('Third');
   await again.show('History');
   await again.window.getByText('feat: Third').waitFor();

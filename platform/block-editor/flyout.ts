@@ -75,8 +75,11 @@ export class PaletteFlyout extends Blockly.VerticalFlyout {
     return Math.max(0, super.getHeight() - this.footer - this.getY());
   }
 
-  private get place(): PalettePlace {
-    return (this.targetWorkspace?.getToolbox() as CategoryToolbox | null)?.place ?? 'beside';
+  private get toolbox(): CategoryToolbox | null {
+    return this.targetWorkspace?.getToolbox() as CategoryToolbox | null;
+  }
+  private get place(): PalettePlace | undefined {
+    return this.toolbox?.place;
   }
 
   setFooterHeight(height: number): void {
@@ -94,14 +97,12 @@ export class PaletteFlyout extends Blockly.VerticalFlyout {
   }
 
   override getY(): number {
-    return this.place === 'below' ? (this.targetWorkspace.getToolbox() as CategoryToolbox).HtmlDiv!.offsetHeight : 0;
+    return this.place === 'below' ? this.toolbox!.HtmlDiv!.offsetHeight : 0;
   }
 
   /** Where a drop deletes. */
   override getClientRect(): Blockly.utils.Rect | null {
-    return (this.targetWorkspace.getToolbox() as CategoryToolbox | null)?.isOpen === false
-      ? null
-      : super.getClientRect();
+    return this.toolbox?.isOpen === false ? null : super.getClientRect();
   }
 
   setWidth(width: number | null): void {

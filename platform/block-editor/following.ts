@@ -180,12 +180,12 @@ function rebuild(workspace: Workspace, records: BlockRecords, ids: Iterable<stri
   flush(workspace, tops);
 }
 
-function idsIn({blocks}: BlockRecords, first: string): string[] {
-  const ids = [first];
+function idsIn({blocks}: BlockRecords, first: string): Set<string> {
+  const ids = new Set([first]);
   for (const id of ids) {
     const {next, inputs = {}} = blocks[id] ?? {};
-    if (next) ids.push(next);
-    for (const input of Object.values<{block: string | null}>(inputs)) if (input.block) ids.push(input.block);
+    if (next) ids.add(next);
+    for (const input of Object.values<{block: string | null}>(inputs)) if (input.block) ids.add(input.block);
   }
   return ids;
 }

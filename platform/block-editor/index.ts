@@ -3,11 +3,10 @@ import type {DeferredScript} from './augment';
 import type {BlockRecords} from './block-records';
 import type {BlockComment} from './comments';
 import type {Frame} from './frames';
-import type {PalettePlace} from './toolbox';
-import type {VariableScope} from './script-edits';
-import type {BlockShape} from './shape';
 import type * as Points from './points';
-import type {ScriptEdit} from './script-edits';
+import type {ScriptEdit, VariableScope} from './script-edits';
+import type {BlockShape} from './shape';
+import type {PalettePlace} from './toolbox';
 
 // These work without the library's code.
 export {blockXml, buildToolboxXml, type ToolboxContents, type ToolboxExtension} from './toolbox-xml';
@@ -255,9 +254,7 @@ export type CodeBlock = Blockly.BlockSvg;
 export type CodeComment = BlockComment;
 export type CodeFrame = Frame;
 export type {DeclarationBlock} from './blocks/declaration';
-export type {VariableScope};
-export type {BlockShape} from './shape';
-export type {BlockRecords, DeferredScript};
+export type {BlockRecords, BlockShape, DeferredScript, VariableScope};
 
 export interface CodeWorkspace extends Omit<
   Blockly.WorkspaceSvg,

@@ -11,7 +11,8 @@ export interface BlockShape {
   hasCats: boolean;
 }
 
-export const usualShape: Readonly<BlockShape> = {
+/** The shape in use in every workspace; `changeShape` changes it. */
+export const shape: BlockShape = {
   padding: 1,
   corners: 1,
   notch: 1,
@@ -20,9 +21,6 @@ export const usualShape: Readonly<BlockShape> = {
   squares: new Set(),
   hasCats: false
 };
-
-/** The shape in use in every workspace; `changeShape` changes it. */
-export const shape: BlockShape = {...usualShape};
 
 const FONT = '"Helvetica Neue", Helvetica, Arial, sans-serif';
 /** Of the texts on blocks. Sizes are in points. */

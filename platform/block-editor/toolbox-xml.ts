@@ -18,7 +18,6 @@ export interface ToolboxContents {
   soundName?: string;
   assetName?: string;
   colours?: Record<string, any>;
-  /** There is a window for the project's own files. */
   /** Only blocks that plain Scratch can run. */
   vanilla?: boolean;
 }

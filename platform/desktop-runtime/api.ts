@@ -27,7 +27,7 @@ export interface SchemeService {
 export interface RuntimeOptions {
   /** The browser's profile lives in its subfolder "web". */
   userData: string;
-  /** Program file; else findBrowser() decides. */
+  /** Program file; else the first of findBrowsers() that starts. */
   browser?: string;
   /** Without the leading hyphens. Values of "disable-features" and "enable-features" given twice are joined. */
   switches: ReadonlyArray<readonly [name: string, value?: string]>;

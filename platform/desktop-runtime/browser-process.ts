@@ -5,7 +5,6 @@ import {join} from 'node:path';
 import type {Duplex} from 'node:stream';
 import type {RuntimeOptions} from './api';
 import {paintEmptyWindows, placeInMiddle} from './empty-window';
-import {findBrowser} from './find-browser';
 import {profileFolder} from './profile-folder';
 import {Protocol} from './protocol';
 
@@ -125,8 +124,8 @@ export interface BrowserProcess {
 }
 
 /** Starts the browser. Its profile is in use until it ends. */
-export function startBrowser(o: RuntimeOptions): BrowserProcess {
-  const program = o.browser ?? findBrowser();
+export function startBrowser(o: RuntimeOptions & {browser: string}): BrowserProcess {
+  const program = o.browser;
   const profile = profileFolder(o.userData, program);
   const headless = o.headless ?? (process.platform === 'linux' && !process.env.DISPLAY && !process.env.WAYLAND_DISPLAY);
   writePreferences(profile, o);

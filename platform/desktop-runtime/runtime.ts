@@ -66,7 +66,7 @@ export class DesktopRuntime extends EventEmitter<Events> implements Runtime, Win
   #quitting = false;
   #count = 0;
 
-  constructor(options: RuntimeOptions) {
+  constructor(options: RuntimeOptions & {browser: string}) {
     super();
     this.options = options;
     this.#browser = startBrowser(options);

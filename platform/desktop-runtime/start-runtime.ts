@@ -6,14 +6,15 @@ import {DesktopRuntime} from './runtime';
 export async function startRuntime(options: RuntimeOptions): Promise<Runtime> {
   const programs = options.browser ? [options.browser] : findBrowsers();
   // Some systems have a program of that name which only says how to install the browser.
-  for (const [i, browser] of programs.entries()) {
+  let failure: unknown;
+  for (const browser of programs) {
     const runtime = new DesktopRuntime({...options, browser});
     try {
       await runtime.start();
       return runtime;
     } catch (error) {
-      if (i === programs.length - 1) throw error;
+      failure = error;
     }
   }
-  throw new Error('There is no browser to start.');
+  throw failure;
 }

@@ -1,5 +1,7 @@
 import type {MessageDescriptor} from 'react-intl';
 import type {CategoryColours} from '../../common/block-colours';
+import type {MonitorFields} from '../../project/monitor-record';
+import type {VM} from '../../vm/virtual-machine';
 
 const opcodeLabelMessages = {
   motion_direction: {id: 'gui.opcodeLabels.direction', defaultMessage: 'direction'},
@@ -79,6 +81,16 @@ export const opcodeLabels = {
     return {category: opcode.split('_')[0] as MonitorCategory, label: message ? translate(message) : ''};
   }
 };
+
+/** What stands beside a value, behind the name of the sprite that has it. */
+export function monitorLabel(
+  {runtime}: VM,
+  {opcode, params, spriteName}: Pick<MonitorFields, 'opcode' | 'params' | 'spriteName'>
+): MonitorLabel {
+  const {category, label}: MonitorLabel =
+    runtime.getLabelForOpcode(opcode!) ?? opcodeLabels.getLabel(opcode!, params ?? {});
+  return {category, label: spriteName ? `${spriteName}: ${label}` : label};
+}
 
 /** Of a block theme's colours. */
 export function categoryColor(colors: Record<string, any>, category: MonitorCategory): CategoryColor {

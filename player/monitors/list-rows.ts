@@ -1,3 +1,8 @@
+/** Of a list whose size nobody has chosen. */
+export const DEFAULT_WIDTH = 100;
+export const DEFAULT_HEIGHT = 200;
+/** Of label and footer together. */
+export const FRAME_HEIGHT = 42;
 export const ROW_HEIGHT = 24;
 /** Rows beyond those in view, so that scrolling does not outrun them. */
 const SPARE = 8;

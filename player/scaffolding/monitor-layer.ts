@@ -2,11 +2,12 @@ import {isNumber} from '../../common/numbers';
 import type {MonitorFields} from '../../project/monitor-record';
 import type {MonitorStateMap} from '../../project/monitor-state-map';
 import type {VM} from '../../vm/virtual-machine';
+import {monitorLabel} from '../monitors/labels';
 import {placeNewMonitor, rectAt, type MonitorRect} from '../monitors/monitor-places';
 import styles from '../monitors/monitor.module.css';
 import {element} from './element';
 import {offerListMenu} from './list-menu';
-import {createReadout, labelOf, type ReadoutView} from './monitor-view';
+import {createReadout, type ReadoutView} from './monitor-view';
 
 interface Shown {
   root: HTMLElement;
@@ -63,7 +64,7 @@ export function createMonitorLayer(vm: VM, isEditable: () => boolean): HTMLEleme
       if (!record.visible) continue;
       let monitor = shown.get(record.id!);
       if (!monitor) shown.set(record.id!, (monitor = create(record)));
-      monitor.readout.update(record, labelOf(vm, record));
+      monitor.readout.update(record, monitorLabel(vm, record).label);
       place(record, monitor);
     }
   };

@@ -2,17 +2,12 @@ import {defaultBlockColours} from '../../common/block-colours';
 import type {MonitorFields} from '../../project/monitor-record';
 import type {VM} from '../../vm/virtual-machine';
 import {ListEditor} from '../monitors/list-editor';
-import {listRows} from '../monitors/list-rows';
+import {DEFAULT_HEIGHT, DEFAULT_WIDTH, FRAME_HEIGHT, listRows} from '../monitors/list-rows';
 import {itemText} from '../monitors/monitor-value';
 import styles from '../monitors/monitor.module.css';
 import {element} from './element';
 import {translate} from './texts';
 import type {ReadoutView} from './monitor-view';
-
-const DEFAULT_WIDTH = 100;
-const DEFAULT_HEIGHT = 200;
-/** Of label and footer together. */
-const FRAME_HEIGHT = 42;
 
 const messages = {
   add: {id: 'vn.monitor.addListItem', defaultMessage: 'Add list item'},

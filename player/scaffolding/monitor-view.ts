@@ -82,8 +82,3 @@ export function createReadout(vm: VM, record: MonitorFields, isEditable: boolean
       return createDefaultView(record);
   }
 }
-
-export function labelOf(vm: VM, {opcode, params, spriteName}: MonitorFields): string {
-  const {label} = vm.runtime.getLabelForOpcode(opcode!) ?? opcodeLabels.getLabel(opcode!, params ?? {});
-  return spriteName ? `${spriteName}: ${label}` : label;
-}

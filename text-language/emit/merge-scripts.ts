@@ -2,8 +2,6 @@ import {emptyRecord} from '../../common/empty-record';
 import type {BlockEntries, BlockEntry, ProjectEntry, TargetEntry} from '../../serialization/sb3/format';
 import type {CompiledScript, CompiledTarget, EmittedBlock} from './emitted';
 
-type Blocks = BlockEntries;
-
 /**
  * A copy of the project with the compiled scripts in it. A script that names a block of the project takes the place of
  * that block's script.
@@ -17,15 +15,15 @@ export function mergeCompiledScripts(project: ProjectEntry, compiled: readonly C
   return {...project, targets};
 }
 
-function copyBlocks(blocks: Blocks | undefined): Blocks {
-  const copy: Blocks = emptyRecord();
+function copyBlocks(blocks: BlockEntries | undefined): BlockEntries {
+  const copy: BlockEntries = emptyRecord();
   for (const [id, block] of Object.entries(blocks ?? {})) {
     copy[id] = Array.isArray(block) ? block : {...block, inputs: {...block.inputs}};
   }
   return copy;
 }
 
-function mergeScripts(blocks: Blocks, scripts: readonly CompiledScript[]): void {
+function mergeScripts(blocks: BlockEntries, scripts: readonly CompiledScript[]): void {
   // All old scripts go first, or a new block could fall with one of them.
   const links = scripts.map(({oldTopId, blocks: own}) =>
     oldTopId && Object.keys(own).length && Object.hasOwn(blocks, oldTopId) ? takeOut(blocks, oldTopId) : null
@@ -67,7 +65,7 @@ interface Link {
 }
 
 /** Deletes a script and answers what led to it. */
-function takeOut(blocks: Blocks, topId: string): Link {
+function takeOut(blocks: BlockEntries, topId: string): Link {
   const link = findLink(blocks, topId);
   const waiting = [topId];
   for (let id = waiting.pop(); id !== undefined; id = waiting.pop()) {
@@ -81,7 +79,7 @@ function takeOut(blocks: Blocks, topId: string): Link {
   return link;
 }
 
-function findLink(blocks: Blocks, id: string): Link {
+function findLink(blocks: BlockEntries, id: string): Link {
   for (const [owner, block] of Object.entries(blocks)) {
     if (Array.isArray(block)) continue;
     if (block.next === id) return {owner, input: null};

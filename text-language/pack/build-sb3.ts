@@ -2,7 +2,7 @@ import {joinBytes} from '../../common/join-bytes';
 import type {ProjectEntry} from '../../serialization/sb3/format';
 import {writeZip, type Bytes, type FileToZip} from '../../storage/zip-archive';
 import {createFsAdapter, type FileSystem, type FsAdapter} from '../file-system';
-import {joinPath} from '../paths';
+import {endingOf, joinPath} from '../paths';
 import {progressText, type OnTreeProgress} from '../progress';
 import {ASSETS_FOLDER} from '../source-tree';
 import {takeTurns, type TakeTurns} from '../../common/turns';
@@ -69,23 +69,11 @@ interface CustomAssetFile {
   data: Uint8Array;
 }
 
-/** Every file below the folder, at any depth. */
-async function readCustomAssets(
-  fs: FsAdapter,
-  folder: string,
-  pause: TakeTurns,
-  prefix = ''
-): Promise<CustomAssetFile[]> {
+async function readCustomAssets(fs: FsAdapter, folder: string, pause: TakeTurns): Promise<CustomAssetFile[]> {
   const files: CustomAssetFile[] = [];
-  for (const name of await fs.readdir(folder).catch(() => [])) {
-    const path = joinPath(folder, name);
-    if (await fs.isDirectory(path)) {
-      files.push(...(await readCustomAssets(fs, path, pause, `${prefix}${name}/`)));
-    } else {
-      const data = await fs.readFile(path);
-      const ending = /^.+\.([^.]+)$/.exec(name)?.[1].toLowerCase() ?? 'bin';
-      files.push({name: prefix + name, md5ext: `${await contentId(data, pause)}.${ending}`, data});
-    }
+  for (const name of await fs.listFiles(folder)) {
+    const data = await fs.readFile(joinPath(folder, name));
+    files.push({name, md5ext: `${await contentId(data, pause)}.${endingOf(name) ?? 'bin'}`, data});
   }
   return files;
 }

@@ -1,7 +1,7 @@
 import {coreCategories} from '../../common/core-categories';
-import type {Primitive, TargetEntry} from '../../serialization/sb3/format';
+import type {TargetEntry} from '../../serialization/sb3/format';
 import {BlockIdGenerator} from '../emit/block-ids';
-import {emitScript, isPrimitive} from '../emit/emit-script';
+import {emitScript} from '../emit/emit-script';
 import type {
   CompiledScript,
   CompiledTarget,
@@ -14,6 +14,7 @@ import {mergeCompiledScripts} from '../emit/merge-scripts';
 import {inFront} from '../lookup';
 import type {Json} from '../parser/syntax';
 import type {SlotTable} from '../project-rest';
+import {LIST, MESSAGE, NUMBER} from '../slots';
 import {firstFree} from '../source-tree';
 import {tagSafeId} from '../write/file-tags';
 import {linkStandardLibrary} from './link-library';
@@ -185,10 +186,11 @@ function checkInputs({name, blocks}: TargetEntry): void {
     if (Array.isArray(block)) continue;
     for (const input in block.inputs) {
       for (const value of block.inputs[input]) {
-        if (!Array.isArray(value) || isComplete(value)) continue;
+        const flaw = Array.isArray(value) ? flawOf(value) : null;
+        if (!flaw) continue;
         throw new Error(
           `[plinken] invalid Scratch input primitive at target "${name}", block "${id}" (${block.opcode}), ` +
-            `input "${input}": ${explainPrimitive(value)}. ` +
+            `input "${input}": ${flaw}. ` +
             'Use a declared variable/list/broadcast name, or a valid raw primitive tuple.'
         );
       }
@@ -196,20 +198,19 @@ function checkInputs({name, blocks}: TargetEntry): void {
   }
 }
 
-function isComplete(value: Primitive): boolean {
-  return isPrimitive(value) && (value.length === 2 || typeof value[2] === 'string');
-}
-
-function explainPrimitive(value: Json[]): string {
+/** What is wrong with a value in its short form, such as [4, "10"]. */
+function flawOf(value: Json[]): string | null {
   const [type, text, id] = value;
-  const json = JSON.stringify(value);
-  if (typeof type !== 'number' || !Number.isInteger(type) || type < 4 || type > 13) {
-    return `unknown primitive type ${JSON.stringify(type)} in ${json}`;
+  if (typeof type !== 'number' || !Number.isInteger(type) || type < NUMBER || type > LIST) {
+    return `unknown primitive type ${JSON.stringify(type)} in ${JSON.stringify(value)}`;
   }
-  const length = type >= 11 ? 3 : 2;
-  if (value.length !== length) return `type ${type} tuple must have ${length} items, got ${value.length}: ${json}`;
-  if (typeof text !== 'string') return `type ${type} tuple value must be a string: ${json}`;
-  return `type ${type} tuple id must be a string, got ${JSON.stringify(id)}: ${json}`;
+  const length = type >= MESSAGE ? 3 : 2;
+  let flaw: string;
+  if (value.length !== length) flaw = `must have ${length} items, got ${value.length}`;
+  else if (typeof text !== 'string') flaw = 'value must be a string';
+  else if (length === 3 && typeof id !== 'string') flaw = `id must be a string, got ${JSON.stringify(id)}`;
+  else return null;
+  return `type ${type} tuple ${flaw}: ${JSON.stringify(value)}`;
 }
 
 /** Prefixes of opcodes that belong to the editor itself, or to extensions that it finds by their blocks. */

@@ -1,6 +1,6 @@
 import type {CostumeEntry, SoundEntry} from '../../serialization/sb3/format';
 import type {AssetRecord, ParsedSource} from '../parser/syntax';
-import {joinPath, toForwardSlashes} from '../paths';
+import {endingOf, joinPath, toForwardSlashes} from '../paths';
 import {contentId} from './content-id';
 import {packLog as log} from './problems';
 import type {ProjectBuild, TargetBuild} from './project-build';
@@ -76,7 +76,7 @@ async function readAsset(
     return null;
   };
   const path = toForwardSlashes(file).replace(/^\/+/, '');
-  const dataFormat = /[^/]\.([^./]+)$/.exec(path)?.[1].toLowerCase();
+  const dataFormat = endingOf(path);
   if (!dataFormat) return skip('missing or extension-less file path');
   if (path.split('/').some(part => part.startsWith('.'))) return skip(`invalid file path ${file}`);
   const inTree = joinPath(folder, path);

@@ -1,4 +1,4 @@
-import {listMethods, keywords, snakeCase, statementWords, type WordPart, type WordRow} from '../words';
+import {hatWords, listMethods, keywords, snakeCase, statementWords, type WordPart, type WordRow} from '../words';
 import {
   bareValueStatement,
   branch,
@@ -18,7 +18,17 @@ import {parseStringLiteral} from './literals';
 import {parseOptions} from './options';
 import type {SourceParser} from './source-parser';
 import {didYouMean} from './suggest-name';
-import type {Argument, BranchArgument, Call, Parameter, ProcDef, ReferenceValue, Statement, Value} from './syntax';
+import type {
+  Argument,
+  BranchArgument,
+  Call,
+  KeyedArgument,
+  Parameter,
+  ProcDef,
+  ReferenceValue,
+  Statement,
+  Value
+} from './syntax';
 
 /** Reads what follows a keyword, given in its snake form. Null if there is nothing to do. */
 type Form = (source: SourceParser, word: string) => Statement | null;
@@ -317,13 +327,7 @@ function parseExpressionFrom(source: SourceParser, behind: number, word: string)
   return parseExprStatementHead(source);
 }
 
-const HATS: Record<string, string> = {
-  flag: 'event_whenflagclicked',
-  clone: 'control_start_as_clone',
-  cloned: 'control_start_as_clone',
-  clicked: 'event_whenthisspriteclicked'
-};
-const HAT_WORDS = ['flag', 'clone', 'clicked', 'broadcast', 'receive', 'key', 'backdrop'];
+const suggestedHats = hatWords.filter(({onlyRead}) => !onlyRead).map(({word}) => word);
 
 function parseWhen(source: SourceParser): Statement {
   const hat = parseHatSpec(source);
@@ -334,37 +338,30 @@ function parseHatSpec(source: SourceParser): Call {
   source.skipWS();
   const start = source.snapshot();
   const word = source.tryIdentifier() ?? '';
-  const name = () => source.parseNameToken() ?? source.failExpecting(`a name after 'when ${word}'`);
-  if (Object.hasOwn(HATS, word)) return call(HATS[word], []);
-  switch (word) {
-    case 'broadcast':
-    case 'receive':
-      return call('event_whenbroadcastreceived', [
-        field('BROADCAST_OPTION', {type: 'broadcast', name: name(), id: null})
-      ]);
-    case 'key':
-      return call('event_whenkeypressed', [field('KEY_OPTION', name())]);
-    case 'backdrop':
-      return call('event_whenbackdropswitchesto', [field('BACKDROP', name())]);
-    case 'loudness':
-    case 'timer':
-      if (!source.tryChar('>')) break;
-      return call('event_whengreaterthan', [
-        field('WHENGREATERTHANMENU', word.toUpperCase()),
-        input('VALUE', parseInputValue(source))
-      ]);
+  const row = hatWords.find(hat => hat.word === word);
+  if (row) return call(row.opcode, row.field ? [hatField(source, word, row.field)] : []);
+  if ((word === 'loudness' || word === 'timer') && source.tryChar('>')) {
+    return call('event_whengreaterthan', [
+      field('WHENGREATERTHANMENU', word.toUpperCase()),
+      input('VALUE', parseInputValue(source))
+    ]);
   }
   const hint =
     'valid hats: when flag / when clone / when clicked / when broadcast Name / when key space / ' +
     'when backdrop "name" / when some.extension_hat()';
   source.skipWS();
   if (/^[A-Za-z_]+$/.test(word) && source.peek() !== '.' && source.peek() !== '(') {
-    source.fail(`'when ${word}' is not a known hat${didYouMean(word, HAT_WORDS, hat => `when ${hat}`)}`, hint);
+    source.fail(`'when ${word}' is not a known hat${didYouMean(word, suggestedHats, hat => `when ${hat}`)}`, hint);
   }
   source.restore(start);
   const value = parsePrimary(source);
   if (value.type === 'call' && value.value.callee.type !== 'procedureCall') return value.value;
   return source.fail(`expected a hat after 'when' but found ${source.describeHere()}`, hint);
+}
+
+function hatField(source: SourceParser, word: string, key: string): KeyedArgument {
+  const name = source.parseNameToken() ?? source.failExpecting(`a name after 'when ${word}'`);
+  return field(key, key === 'BROADCAST_OPTION' ? {type: 'broadcast', name, id: null} : name);
 }
 
 function parseDef(source: SourceParser): ProcDef {

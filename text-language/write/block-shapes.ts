@@ -1,9 +1,23 @@
-import type {BlockEntry, FieldArray, InputArray, InputValue, Primitive} from '../../serialization/sb3/format';
+import type {
+  BlockEntries,
+  BlockEntry,
+  FieldArray,
+  InputArray,
+  InputValue,
+  Primitive
+} from '../../serialization/sb3/format';
 import {primitiveKind} from '../../serialization/sb3/primitives';
 
 /** What an input holds; the value under it where a damaged project lost the one above. */
 export function activeOf(input: InputArray | undefined): InputValue {
   return Array.isArray(input) ? (input[1] ?? input[2] ?? null) : null;
+}
+
+/** The block that an input or another block names; null if there is none. */
+export function blockAt(blocks: BlockEntries, id: unknown): BlockEntry | null {
+  if (typeof id !== 'string' || !Object.hasOwn(blocks, id)) return null;
+  const block = blocks[id];
+  return Array.isArray(block) || typeof block?.opcode !== 'string' ? null : block;
 }
 
 export const isBranch = (input: string): boolean => input.startsWith('SUBSTACK');

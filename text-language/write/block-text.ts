@@ -2,7 +2,7 @@ import type {BlockEntry, InputValue, Primitive} from '../../serialization/sb3/fo
 import type {Slot} from '../project-rest';
 import {LIST, MESSAGE, slotOf, VARIABLE, type BOOLEAN} from '../slots';
 import {keywords} from '../words';
-import {activeOf, choiceOf, fieldCount, isBranch, toPrimitive} from './block-shapes';
+import {activeOf, blockAt, choiceOf, fieldCount, isBranch, toPrimitive} from './block-shapes';
 import {genericCall, procedureCall} from './calls';
 import {stepText} from './comments';
 import type {ScriptContext} from './context';
@@ -48,10 +48,7 @@ export class BlockWriter {
   }
 
   find(id: unknown): BlockEntry | null {
-    const {blocks} = this.context;
-    if (typeof id !== 'string' || !Object.hasOwn(blocks, id)) return null;
-    const block = blocks[id];
-    return Array.isArray(block) || typeof block?.opcode !== 'string' ? null : block;
+    return blockAt(this.context.blocks, id);
   }
 
   /** `{ … }` behind a statement. */

@@ -24,7 +24,7 @@ export async function readFormerTree(fs: FsAdapter, root: string): Promise<Forme
   const files = new Set([...sources.keys(), ...lists]);
   if (manifest) files.add(MANIFEST);
   for (const folder of [ASSETS_FOLDER, PROJECT_FOLDER])
-    for (const path of await listFiles(fs, root, folder)) files.add(path);
+    for (const path of await fs.listFiles(joinPath(root, folder))) files.add(`${folder}/${path}`);
   for (const [path, text] of sources) {
     const [folder] = path.split('/', 1);
     for (const file of namedFiles(text, 'file')) files.add(joinPath(folder, file));
@@ -39,14 +39,4 @@ function namedFiles(text: string, word: string): string[] {
   return Array.from(text.matchAll(new RegExp(`\\b${word}\\s+"([^"\\\\\\n]+)"`, 'g')), ([, path]) => path).filter(
     path => !path.split('/').includes('..')
   );
-}
-
-async function listFiles(fs: FsAdapter, root: string, folder: string): Promise<string[]> {
-  const files: string[] = [];
-  for (const name of await fs.readdir(joinPath(root, folder)).catch(() => [])) {
-    const path = `${folder}/${name}`;
-    if (await fs.isDirectory(joinPath(root, path))) files.push(...(await listFiles(fs, root, path)));
-    else files.push(path);
-  }
-  return files;
 }

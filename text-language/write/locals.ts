@@ -1,5 +1,6 @@
 import type {BlockEntry, TargetEntry} from '../../serialization/sb3/format';
 import {VARIABLE} from '../slots';
+import {blockAt} from './block-shapes';
 import type {BlockLinks} from './links';
 import {isFreeName} from './names';
 import {readParameters} from './procedures';
@@ -64,8 +65,7 @@ function parameterNames(blocks: TargetEntry['blocks'], script: string): string[]
 
 /** The signature of a definition that has one. */
 export function prototypeOf(blocks: TargetEntry['blocks'], definition: unknown): BlockEntry | null {
-  const id = (definition as BlockEntry).inputs?.custom_block?.[1];
-  const prototype = typeof id === 'string' && Object.hasOwn(blocks, id) ? (blocks[id] as BlockEntry) : null;
+  const prototype = blockAt(blocks, (definition as BlockEntry).inputs?.custom_block?.[1]);
   const isPrototype = prototype?.opcode === 'procedures_prototype' && typeof prototype.mutation?.proccode === 'string';
   return isPrototype ? prototype : null;
 }

@@ -1,12 +1,13 @@
 import type {BlockEntry, CommentEntry, Primitive} from '../../serialization/sb3/format';
 import {defaultProccode} from '../emit/emit-script';
 import {LIST} from '../slots';
+import {hatWords} from '../words';
 import {BlockWriter} from './block-text';
 import {commentLine, isSimple, lineComment, stepText} from './comments';
 import type {ScriptContext, TargetContext} from './context';
 import {prototypeOf, type LocalVariables} from './locals';
 import {bareOrQuoted, isIdentifier, quote} from './names';
-import {readParameters} from './procedures';
+import {readParameters, type Parameter} from './procedures';
 
 const INDENT = '  ';
 const noLocals: LocalVariables = new Map();
@@ -61,7 +62,7 @@ function definition(
   const parameters = prototype ? readParameters(prototype) : [];
   const writer = new BlockWriter({...context, parameters});
   writer.claim(topId);
-  const header = prototype ? signature(prototype, context) : 'def @proc()';
+  const header = prototype ? signature(prototype, parameters, context) : 'def @proc()';
   const own = comment ? `${INDENT}${isSimple(comment) ? lineComment(comment) : commentLine(comment)}\n` : '';
   const body = own + firstOfDefinition(entry.next ?? null, writer);
   return `${header}${place(entry)} {${body && `\n${body}`}}`;
@@ -77,10 +78,9 @@ function firstOfDefinition(first: string | null, writer: BlockWriter): string {
   return text + writer.chain(block.next ?? null, INDENT);
 }
 
-function signature(prototype: BlockEntry, {procedures}: ScriptContext): string {
+function signature(prototype: BlockEntry, parameters: readonly Parameter[], {procedures}: ScriptContext): string {
   const {proccode, warp, global, customcolor} = prototype.mutation!;
   const {ident, returns} = procedures.get(proccode)!;
-  const parameters = readParameters(prototype);
   const hasPlainNames = parameters.every(({name, ident: own}) => name === own);
   const isDefault = hasPlainNames && proccode === defaultProccode(ident, parameters.length);
   const names = parameters.map(({name, ident: own}) => (name === own ? own : `${own}(${quote(name)})`));
@@ -94,29 +94,18 @@ function signature(prototype: BlockEntry, {procedures}: ScriptContext): string {
   ].join(' ');
 }
 
-const PLAIN_HATS: Record<string, string> = {
-  event_whenflagclicked: 'flag',
-  control_start_as_clone: 'clone',
-  event_whenthisspriteclicked: 'clicked'
-};
-const NAMED_HATS: Record<string, [word: string, field: string]> = {
-  event_whenbroadcastreceived: ['broadcast', 'BROADCAST_OPTION'],
-  event_whenkeypressed: ['key', 'KEY_OPTION'],
-  event_whenbackdropswitchesto: ['backdrop', 'BACKDROP']
-};
-
 /** What stands behind `when`; null for blocks without such a word. */
 function hatText(block: BlockEntry, writer: BlockWriter): string | null {
   if (block.mutation) return null;
   const {opcode, fields = {}} = block;
-  if (Object.hasOwn(PLAIN_HATS, opcode)) return writer.has(block, []) ? PLAIN_HATS[opcode] : null;
   if (opcode === 'event_whengreaterthan') {
     const menu = fields.WHENGREATERTHANMENU?.[0];
     const isKnown = (menu === 'LOUDNESS' || menu === 'TIMER') && writer.has(block, ['VALUE'], 1);
     return isKnown ? `${menu.toLowerCase()} > ${writer.value(block, 'VALUE')}` : null;
   }
-  if (!Object.hasOwn(NAMED_HATS, opcode) || !writer.has(block, [], 1)) return null;
-  const [word, field] = NAMED_HATS[opcode];
-  const name = fields[field]?.[0];
-  return typeof name === 'string' ? `${word} ${bareOrQuoted(name, isIdentifier(name) && name !== 'at')}` : null;
+  const row = hatWords.find(hat => hat.opcode === opcode);
+  if (!row || !writer.has(block, [], row.field ? 1 : 0)) return null;
+  if (!row.field) return row.word;
+  const name = fields[row.field]?.[0];
+  return typeof name === 'string' ? `${row.word} ${bareOrQuoted(name, isIdentifier(name) && name !== 'at')}` : null;
 }

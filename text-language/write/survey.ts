@@ -1,6 +1,7 @@
 import type {BlockEntry, Primitive, ProjectEntry, TargetEntry} from '../../serialization/sb3/format';
 import type {Slot, SlotTable} from '../project-rest';
 import {MESSAGE, slotOf} from '../slots';
+import {blockAt} from './block-shapes';
 
 export interface Survey {
   /** What usually stands in the slots of blocks that the editor does not know. */
@@ -90,7 +91,7 @@ function toSlot(value: unknown, input: string, blocks: TargetEntry['blocks']): S
     const [code, text] = value as Primitive;
     return typeof code === 'number' && code < MESSAGE ? {code, value: String(text ?? '')} : null;
   }
-  const menu = typeof value === 'string' && Object.hasOwn(blocks, value) ? (blocks[value] as BlockEntry) : null;
+  const menu = blockAt(blocks, value);
   const [field, ...more] = Object.entries(menu?.fields ?? {});
   if (!menu?.shadow || !field || more.length || Object.keys(menu.inputs ?? {}).length || menu.mutation) return null;
   return field[0] === input ? {menu: menu.opcode, field: field[0], value: String(field[1][0])} : null;

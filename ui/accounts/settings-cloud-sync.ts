@@ -1,5 +1,5 @@
-import {menuBarSettingDefinitions, getMenuBarSetting} from '../preferences/menu-bar-settings';
-import {applyMenuBarLayoutStyles} from '../preferences/menu-bar-layout';
+import {menuBarSettingDefinitions, getMenuBarSetting, menuBarSettingKey} from '../preferences/menu-bar-settings';
+import {showLayout, storedHidden, storedOrders} from '../preferences/menu-bar-layout';
 import {getLocalStorageItem, removeLocalStorageItem, setLocalStorageItem} from '../preferences/local-storage';
 import {textSetting} from '../preferences/setting';
 import {onLocalChange} from '../preferences/settings-cloud-sync';
@@ -15,8 +15,6 @@ import {connectTokens, getTokens, signedInUser} from './tokens';
 const DELAY = 800;
 /** There while something has changed here that the account has not got. Each change writes another text. */
 const DIRTY = 'zp:settings-dirty';
-const ORDER = 'vn:menu-bar-order-v8';
-const HIDDEN = 'vn:menu-bar-hidden';
 
 /** Shown in place of the account's own name. */
 export const usernameOverride = textSetting('zp:username-override', {isCarried: true});
@@ -111,19 +109,18 @@ function parse(key: string): unknown {
   }
 }
 
-const recordOr = <T>(value: unknown, other: T): unknown => (isRecord(value) ? value : other);
-
 /** What the account keeps. */
 function preferences(): object {
   const username = usernameOverride.get();
+  const theme = parse(storedTheme.key);
   return {
-    theme: recordOr(parse(storedTheme.key), null),
+    theme: isRecord(theme) ? theme : null,
     customThemes: listOf(parse(customThemes.key)),
     settings: {
       talvo: talvoSettings.get(),
       menuBar: {
-        order: recordOr(parse(ORDER), {}),
-        hidden: listOf(parse(HIDDEN)),
+        order: storedOrders.get(),
+        hidden: storedHidden.get(),
         accent: accentMenuBar.get(),
         text: menuBarText.get(),
         compactSave: compactSave.get(),
@@ -150,13 +147,13 @@ function textsOf({theme, customThemes: themes, settings}: Record<string, any>): 
   put(usernameOverride.key, typeof username === 'string' && username ? username : null);
   if (!isRecord(menuBar)) return texts;
   const {order, hidden, accent, text, compactSave: isCompact, features} = menuBar as Record<string, any>;
-  if (isRecord(order)) put(ORDER, order);
-  if (Array.isArray(hidden)) put(HIDDEN, hidden);
+  if (isRecord(order)) put(storedOrders.key, order);
+  if (Array.isArray(hidden)) put(storedHidden.key, hidden);
   if (typeof accent === 'boolean') put(accentMenuBar.key, accent);
   if (typeof isCompact === 'boolean') put(compactSave.key, isCompact);
   if (MENU_BAR_TEXT_MODES.includes(text)) put(menuBarText.key, text);
   for (const {id} of menuBarSettingDefinitions) {
-    if (isRecord(features) && id in features) put(`vn:menu-bar:${id}`, String((features as any)[id]));
+    if (isRecord(features) && id in features) put(menuBarSettingKey(id), String((features as any)[id]));
   }
   return texts;
 }
@@ -169,7 +166,6 @@ function arrive(found: Record<string, any>): void {
     else setLocalStorageItem(key, text);
   }
   for (const [key] of changed) window.dispatchEvent(new StorageEvent('storage', {key}));
-  applyMenuBarLayoutStyles();
-  window.dispatchEvent(new Event('vn-menu-bar-layout-changed'));
+  showLayout();
   window.dispatchEvent(new CustomEvent('vn-menu-bar-settings-changed', {detail: {id: 'cloud-sync'}}));
 }

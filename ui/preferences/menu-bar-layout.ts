@@ -33,15 +33,18 @@ export const MENU_BAR_SECTIONS: Record<MenuBarSection, {items: string[]; extras:
 export const unhideableMenuBarItems = ['save-status', 'talvo-account', 'collab-presence', 'settings'];
 
 /** The chosen order of the items by section, as it was stored: other versions know other items. */
-const storedOrders = jsonSetting<Record<string, unknown>>(
+export const storedOrders = jsonSetting<Record<string, unknown>>(
   'vn:menu-bar-order-v8',
   {},
   orders => (typeof orders === 'object' && !Array.isArray(orders) ? orders : {}),
   {isCarried: true}
 );
-const storedHidden = jsonSetting<unknown[]>('vn:menu-bar-hidden', [], items => (Array.isArray(items) ? items : []), {
-  isCarried: true
-});
+export const storedHidden = jsonSetting<unknown[]>(
+  'vn:menu-bar-hidden',
+  [],
+  items => (Array.isArray(items) ? items : []),
+  {isCarried: true}
+);
 
 const STYLE_ID = 'vn-menu-bar-layout';
 const sections = Object.keys(MENU_BAR_SECTIONS) as MenuBarSection[];
@@ -114,7 +117,8 @@ export function applyMenuBarLayoutStyles(): void {
   styleSheet(STYLE_ID, [...rules, ...hidden].join(''));
 }
 
-function showLayout(): void {
+/** After the stored layout has changed. */
+export function showLayout(): void {
   applyMenuBarLayoutStyles();
   window.dispatchEvent(new Event('vn-menu-bar-layout-changed'));
 }

@@ -108,12 +108,13 @@ export const menuBarSettingDefinitions: MenuBarSettingDefinition[] = [
 ];
 
 const CHANGED = 'vn-menu-bar-settings-changed';
+export const menuBarSettingKey = (id: MenuBarSettingId): string => `vn:menu-bar:${id}`;
 
 const settings = new Map(
   menuBarSettingDefinitions.map(definition => [
     definition.id as string,
     setting({
-      key: `vn:menu-bar:${definition.id}`,
+      key: menuBarSettingKey(definition.id),
       default: definition.default,
       earlier() {
         const value = legacyValue(definition.id);

@@ -6,7 +6,7 @@ import type {DragType} from '../../lib/drag-type';
 import {getInstance} from '../../collaboration/current';
 import {useAppSelector} from '../../reducers/app-state';
 import {FolderTile} from './folder-tile';
-import {useAddButtons} from './list-points';
+import {listKindOf, useAddButtons} from './list-points';
 import {SortableHOC, SortableItem, type DropRecord, type Sortable} from './sortable-list';
 import {SpriteSelectorItem} from './sprite-selector-item';
 import styles from './asset-panel.module.css';
@@ -63,7 +63,7 @@ const AssetSelectorList = SortableHOC(
     const {items, selectedItemIndex, dragType, ordering, draggingIndex, draggingType, placeOf, folders} = props;
     const isRtl = useAppSelector(state => state.locales.isRtl);
     const isSorting = draggingType === dragType;
-    const kind = dragType === 'SOUND' ? 'sound' : 'costume';
+    const kind = listKindOf(dragType);
     const [main, ...more] = useAddButtons(kind, props.buttons);
     const {isNear, onScroll} = useNearItems();
     const click = ({target, currentTarget}: MouseEvent): void => {

@@ -2,10 +2,15 @@ import {useSyncExternalStore} from 'react';
 import type {Stop} from '../../../common/event-emitter';
 import {NamedPoint} from '../../../common/named-point';
 import type {ActionMenuButton} from '../../../ui/menus/action-menu';
+import type {DragType} from '../../lib/drag-type';
 import type {ItemPlace, Place} from './places';
 
 /** Backdrops are the stage's costumes. */
 export type ListKind = 'sprite' | 'costume' | 'sound';
+const kinds: Partial<Record<DragType, ListKind>> = {SPRITE: 'sprite', COSTUME: 'costume', SOUND: 'sound'};
+/** The list whose tiles are dragged so. */
+export const listKindOf = (dragType: DragType): ListKind => kinds[dragType]!;
+
 export interface TileMenuEntry {
   label: string;
   /** Stands behind a line. */

@@ -3,7 +3,7 @@ import {useLatest} from '../../../ui/hooks/use-latest';
 import {useSortable, type Sortable as SortableTiles, type TileDrop} from '../../../ui/tiles/use-sortable';
 import type {DragType} from '../../lib/drag-type';
 import {useAppSelector} from '../../reducers/app-state';
-import {listPoints, useListVersion, type ListKind} from './list-points';
+import {listKindOf, listPoints, useListVersion, type ListKind} from './list-points';
 import {isFolder, placeAfterDrop, type FolderPlace, type ItemPlace, type Place} from './places';
 
 export {SortableItem} from '../../../ui/tiles/use-sortable';
@@ -16,15 +16,13 @@ export interface Sortable extends SortableTiles<DragType> {
   folders: ReadonlyArray<{at: number} & FolderPlace>;
 }
 
-const kinds: Partial<Record<DragType, ListKind>> = {SPRITE: 'sprite', COSTUME: 'costume', SOUND: 'sound'};
-
 /** Makes a list show where something that is dragged in the editor would land, and tells where it was dropped. */
 export const SortableHOC = <P extends Sortable & {items: ReadonlyArray<{name: string}>; dragType: DragType}>(
   Inner: ComponentType<P>
 ) =>
   function SortableList({onDrop, ...props}: Omit<P, keyof Sortable> & {onDrop: (drop: DropRecord) => void}) {
     const {items, dragType} = props as unknown as P;
-    const kind = kinds[dragType]!;
+    const kind = listKindOf(dragType);
     const drag = useAppSelector(state => state.scratchGui.assetDrag);
     const isRtl = useAppSelector(state => state.locales.isRtl);
     const {places, placeOf, folders} = usePlaces(kind, items);

@@ -8,7 +8,7 @@ import {setHoveredSprite} from '../../reducers/editor/hovered-target';
 import {updateAssetDrag} from '../../reducers/panes/asset-drag';
 import {costumeDataUriCache} from './costume-data-uri-cache';
 import {MenuEntries} from './folder-tile';
-import {listPoints} from './list-points';
+import {listKindOf, listPoints} from './list-points';
 
 export interface SpriteSelectorItemProps<Id extends string | number = string | number> extends Omit<
   TileProps<Id, DragType>,
@@ -27,10 +27,7 @@ export const SpriteSelectorItem = memo(<Id extends string | number>(props: Sprit
   return (
     <Tile
       {...tile}
-      moreEntries={() => {
-        const kind = tile.dragType === 'SPRITE' ? 'sprite' : tile.dragType === 'COSTUME' ? 'costume' : 'sound';
-        return <MenuEntries entries={listPoints.tileMenu.run(kind, tile.index)} />;
-      }}
+      moreEntries={() => <MenuEntries entries={listPoints.tileMenu.run(listKindOf(tile.dragType), tile.index)} />}
       badges={<CollabTileBadges id={tile.id} />}
       picture={costumeURL ?? (asset ? costumeDataUriCache(asset, vm.renderer?.customFonts) : undefined)}
       onDrag={drag => dispatch(updateAssetDrag(drag))}

@@ -5,7 +5,6 @@ import type {ModalId, WindowId} from '../../reducers/modals';
 /**
  * The editor's windows by the flag of the store that opens them. The code of each loads when it is first needed.
  * Windows of a feature stand in its own record, see features.ts.
- * Menu entries and shortcuts of windows that are not listed here do not exist.
  */
 const loaders: Partial<Record<WindowId, WindowLoader>> = {
   unknownPlatformModal: () => import('../../opening-and-saving/recovery/platform-warning'),
@@ -15,8 +14,6 @@ const loaders: Partial<Record<WindowId, WindowLoader>> = {
 
 /** Windows that users open often: their code is fetched while the page has nothing else to do. */
 const preloaded: WindowId[] = ['settingsModal', 'extensionLibrary', 'customExtensionModal'];
-
-export const hasWindow = (id: WindowId): boolean => Object.hasOwn(loaders, id);
 
 export const lazyWindows = (Object.entries(loaders) as Array<[ModalId, WindowLoader]>).map(([id, load]) => ({
   id,

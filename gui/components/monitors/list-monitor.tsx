@@ -5,16 +5,13 @@ import {clamp} from '../../../common/numbers';
 import {followPointer} from '../../../ui/windows/pointer-drag';
 import {useAppSelector, useVm} from '../../reducers/app-state';
 import {ListEditor} from '../../../player/monitors/list-editor';
+import {DEFAULT_HEIGHT, DEFAULT_WIDTH, FRAME_HEIGHT} from '../../../player/monitors/list-rows';
 import {ListMonitorScroller} from './list-scroller';
 import type {ReadoutProps} from './monitor-view';
 import styles from '../../../player/monitors/monitor.module.css';
 
-const DEFAULT_WIDTH = 100;
-const DEFAULT_HEIGHT = 200;
 const LEAST_WIDTH = 100;
 const LEAST_HEIGHT = 60;
-/** Of label and footer together. */
-const FRAME_HEIGHT = 42;
 
 /** A list, whose items the user can change in the editor. */
 export function ListMonitor(props: ReadoutProps) {

@@ -1,7 +1,7 @@
 import {memo, useRef, useState} from 'react';
 import type {MonitorFields} from '../../../project/monitor-record';
 import {useAppSelector, useVm} from '../../reducers/app-state';
-import {opcodeLabels, type MonitorLabel} from '../../../player/monitors/labels';
+import {monitorLabel} from '../../../player/monitors/labels';
 import {exportList} from '../../../player/monitors/list-files';
 import {useListImport} from './list-import';
 import {availableMonitorModes, displayValue} from '../../../player/monitors/monitor-value';
@@ -21,7 +21,7 @@ export interface MonitorProps extends Pick<MonitorFields, Recorded> {
 
 /** One value on the stage, and what the user can change about it. Every change goes to the runtime. */
 export const Monitor = memo((props: MonitorProps) => {
-  const {id, opcode, params, spriteName, targetId, mode, value, min, max, isDiscrete, draggable} = props;
+  const {id, opcode, targetId, mode, value, min, max, isDiscrete, draggable} = props;
   const vm = useVm();
   const theme = useAppSelector(state => state.scratchGui.theme.theme);
   const frame = useRef<HTMLDivElement>(null);
@@ -29,9 +29,7 @@ export const Monitor = memo((props: MonitorProps) => {
   const [isPromptOpen, setIsPromptOpen] = useState(false);
   const importList = useListImport(vm, targetId, id);
 
-  const {category, label}: MonitorLabel =
-    vm.runtime.getLabelForOpcode(opcode) ?? opcodeLabels.getLabel(opcode, params ?? {});
-  const fullLabel = spriteName ? `${spriteName}: ${label}` : label;
+  const {category, label} = monitorLabel(vm, props);
   const modes = availableMonitorModes(opcode);
   const update = (change: Partial<MonitorFields>): void => void vm.runtime.requestUpdateMonitor({id, ...change});
   const setMode = (newMode: MonitorFields['mode']) => (): void => update({mode: newMode});
@@ -43,7 +41,7 @@ export const Monitor = memo((props: MonitorProps) => {
         opcode={opcode}
         targetId={targetId}
         category={category}
-        label={fullLabel}
+        label={label}
         mode={mode}
         value={displayValue(value)}
         place={place}

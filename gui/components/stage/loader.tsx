@@ -3,6 +3,7 @@ import {defineMessages, FormattedMessage, useIntl, type MessageDescriptor} from 
 import {addresses} from '../../../ui/desktop/brand';
 import {classes} from '../../../ui/styles/classes';
 import {useAppSelector, useVm} from '../../reducers/app-state';
+import {BlockAnimation} from './block-animation';
 import {afterAssets, afterPhase, noProgress, type PhaseReport} from './loader-progress';
 import {loaderSettings} from './loader-settings';
 import styles from './loader.module.css';
@@ -43,13 +44,7 @@ export function Loader({
       className={classes(styles.background, isFullScreen && styles.fullscreen, !isGiven && styles.new)}
       role="status"
     >
-      {settings.showAnimation && (
-        <div className={styles['block-animation']} aria-hidden>
-          {['top', 'middle', 'bottom'].map(block => (
-            <span key={block} className={styles[`${block}-block`]} />
-          ))}
-        </div>
-      )}
+      {settings.showAnimation && <BlockAnimation />}
       {settings.showTitle && (
         <h1 className={styles.title}>
           <FormattedMessage {...titles[messageId]} />

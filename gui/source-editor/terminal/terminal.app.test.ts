@@ -25,7 +25,13 @@ async function run(line: string): Promise<string[]> {
   await expect.poll(() => rows().then(shown => shown.length)).toBe(1);
   await page.keyboard.insertText(line);
   await page.keyboard.press('Enter');
-  await expect.poll(async () => /^\/\S* \$$/.test((await rows()).at(-1)!)).toBe(true);
+  // Until the line shows, the last row is the prompt before it.
+  await expect
+    .poll(async () => {
+      const shown = await rows();
+      return shown.length > 1 && /^\/\S* \$$/.test(shown.at(-1)!);
+    })
+    .toBe(true);
   return (await rows()).slice(1, -1);
 }
 

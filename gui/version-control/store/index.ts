@@ -17,13 +17,12 @@ export * from './repository-operations';
 
 let refreshing: Promise<RepositoryFacts> | null = null;
 
-/** Calls while one is under way share it. */
+/** Calls share one that waits for its turn. One that has begun may have missed what has changed since. */
 export const refreshRepository = (options?: RefreshOptions): Promise<RepositoryFacts> =>
-  (refreshing ??= gitLock
-    .run('status', () => loadRepository(options))
-    .finally(() => {
-      refreshing = null;
-    }));
+  (refreshing ??= gitLock.run('status', () => {
+    refreshing = null;
+    return loadRepository(options);
+  }));
 
 export const refreshHistory = (options?: {depth?: number}): ReturnType<typeof loadHistory> =>
   gitLock.run('history', () => loadHistory(options));

@@ -77,6 +77,22 @@ it('tells what has changed, and commits what was staged', async () => {
   expect(store.getState().changes).toMatchObject([{description: 'renamed'}]);
 });
 
+it('sees what changes while it looks', async () => {
+  const again: ReturnType<typeof store.refreshRepository> = new Promise(resolve => {
+    const end = store.subscribe(({changes}) => {
+      if (!changes.length) return;
+      end();
+      vm.project = {Cat: 'two\n', Dog: 'wow\n'};
+      resolve(store.refreshRepository({vm}));
+    });
+  });
+  vm.project = {Cat: 'two\n'};
+  const first = store.refreshRepository({vm});
+  expect(store.refreshRepository({vm})).toBe(first);
+  expect((await first).changes).toHaveLength(1);
+  expect((await again).changes).toHaveLength(2);
+});
+
 it('undoes a commit by a further one', async () => {
   await expect(store.undoLastCommit({vm})).rejects.toMatchObject({code: 'NO_PREVIOUS_COMMIT'});
   vm.project = {Dog: 'wow\n'};

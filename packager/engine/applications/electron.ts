@@ -3,20 +3,15 @@ import type {PackagerOptions} from '../../options';
 import {textFile, windowSettings, within, type ApplicationParts} from './application';
 import start from './electron-start.cjs?raw';
 import {createMacIcon} from './icons';
-import {macProperties, updatePlist} from './mac-bundle';
+import {brandBundle} from './mac-bundle';
 import {safePackageName, safeVersion} from './names';
 
 /** Each runtime archive holds a program that starts what stands in `resources/app`. */
 export async function addElectron(parts: ApplicationParts): Promise<FileToZip[]> {
-  const {options, runtimes} = parts;
+  const {options} = parts;
   const name = safePackageName(options.app.packageName);
   const app = createApp(parts, name);
-  if (options.target !== 'electron-mac') return addToFolder(parts, name, app);
-  const [intel, arm] = runtimes;
-  return [
-    ...(await addToBundle(parts, `${name} (Intel)`, intel, app)),
-    ...(await addToBundle(parts, `${name} (Apple silicon)`, arm, app))
-  ];
+  return options.target === 'electron-mac' ? addToBundles(parts, name, app) : addToFolder(parts, name, app);
 }
 
 function createApp({options, site, icon, steamworks}: ApplicationParts, packageName: string): FileToZip[] {
@@ -71,26 +66,21 @@ function addToFolder({options, runtimes: [runtime]}: ApplicationParts, name: str
 export const startScript = (name: string): FileToZip =>
   textFile(`${name}/start.sh`, `#!/bin/sh\ncd "$(dirname "$0")" && exec "./${name}" "$@"\n`, 0o100755);
 
-async function addToBundle(
-  {options, icon}: ApplicationParts,
+/** macOS, with a program for each kind of processor. */
+async function addToBundles(
+  {options, icon, runtimes: [intel, arm]}: ApplicationParts,
   name: string,
-  runtime: ZipArchive,
   app: FileToZip[]
 ): Promise<FileToZip[]> {
-  const contents = `${name}.app/Contents`;
-  const macIcon = await createMacIcon(icon);
-  const files: FileToZip[] = [];
-  for (const entry of neededFiles(runtime, options)) {
-    const path = entry.name.replace(/^Electron\.app\//, `${name}.app/`);
-    if (path === `${contents}/Info.plist`) {
-      const xml = new TextDecoder().decode(await entry.read());
-      files.push(textFile(path, updatePlist(xml, macProperties(options, 'electron.icns'))));
-    } else if (path === `${contents}/Resources/electron.icns`) {
-      files.push({name: path, data: macIcon, compression: 'STORE'});
-    } else {
+  const macIcon = {name: 'electron.icns', data: await createMacIcon(icon)};
+  const bundle = async (program: string, runtime: ZipArchive): Promise<FileToZip[]> => {
+    const files = neededFiles(runtime, options).map(entry => {
+      const path = entry.name.replace(/^Electron\.app\//, `${program}.app/`);
       // Licences stand beside the program, and may be there twice.
-      files.push({name: path.startsWith(`${name}.app/`) ? path : `${name} - ${path}`, entry});
-    }
-  }
-  return [...files, ...within(`${contents}/Resources/app`, app)];
+      return {name: path.startsWith(`${program}.app/`) ? path : `${program} - ${path}`, entry};
+    });
+    const contents = `${program}.app/Contents`;
+    return [...(await brandBundle(files, contents, options, macIcon)), ...within(`${contents}/Resources/app`, app)];
+  };
+  return [...(await bundle(`${name} (Intel)`, intel)), ...(await bundle(`${name} (Apple silicon)`, arm))];
 }

@@ -1,8 +1,28 @@
+import type {FileToZip, ZipEntry} from '../../../storage/zip-archive';
 import type {PackagerOptions} from '../../options';
+import {textFile} from './application';
 import {safePackageName, safeVersion} from './names';
 
-/** Sets texts of a macOS bundle's "Info.plist"; everything else in it stays. */
-export function updatePlist(xml: string, properties: Record<string, string>): string {
+/** A runtime's bundle, with the names and the icon of the program that people start. */
+export async function brandBundle(
+  files: ReadonlyArray<{name: string; entry: ZipEntry}>,
+  contents: string,
+  options: PackagerOptions,
+  icon: {name: string; data: Uint8Array}
+): Promise<FileToZip[]> {
+  const replaced = [`${contents}/Info.plist`, `${contents}/Resources/${icon.name}`];
+  const info = files.find(({name}) => name === replaced[0]);
+  if (!info) throw new Error('The runtime has no "Info.plist".');
+  const xml = new TextDecoder().decode(await info.entry.read());
+  return [
+    ...files.filter(({name}) => !replaced.includes(name)),
+    textFile(replaced[0], updatePlist(xml, macProperties(options, icon.name))),
+    {name: replaced[1], data: icon.data, compression: 'STORE'}
+  ];
+}
+
+/** Sets texts of an "Info.plist"; everything else in it stays. */
+function updatePlist(xml: string, properties: Record<string, string>): string {
   const document = new DOMParser().parseFromString(xml, 'application/xml');
   const record = document.querySelector('plist > dict');
   if (!record) throw new Error('The "Info.plist" of the runtime cannot be read.');
@@ -24,8 +44,7 @@ export function updatePlist(xml: string, properties: Record<string, string>): st
   return new XMLSerializer().serializeToString(document);
 }
 
-/** Of the program that people start. */
-export function macProperties({app}: PackagerOptions, icon: string): Record<string, string> {
+function macProperties({app}: PackagerOptions, icon: string): Record<string, string> {
   const name = safePackageName(app.packageName);
   const version = safeVersion(app.version);
   return {

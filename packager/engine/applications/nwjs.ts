@@ -2,7 +2,7 @@ import type {FileToZip} from '../../../storage/zip-archive';
 import {textFile, windowSettings, within, type ApplicationParts} from './application';
 import {startScript} from './electron';
 import {createMacIcon} from './icons';
-import {macProperties, updatePlist} from './mac-bundle';
+import {brandBundle} from './mac-bundle';
 import {safePackageName, safeVersion} from './names';
 
 /**
@@ -35,16 +35,7 @@ export async function addNwJS({options, site, icon, runtimes: [runtime]}: Applic
     return [...program, ...start, ...within(name, app)];
   }
   const contents = `${name}.app/Contents`;
-  const made: FileToZip[] = [];
-  for (const {path, entry} of files) {
-    const renamed = path.replace(/^nwjs\.app\//, `${name}.app/`);
-    if (renamed === `${contents}/Info.plist`) {
-      const xml = new TextDecoder().decode(await entry.read());
-      made.push(textFile(renamed, updatePlist(xml, macProperties(options, 'app.icns'))));
-    } else if (renamed !== `${contents}/Resources/app.icns`) {
-      made.push({name: renamed, entry});
-    }
-  }
-  made.push({name: `${contents}/Resources/app.icns`, data: await createMacIcon(icon), compression: 'STORE'});
-  return [...made, ...within(`${contents}/Resources/app.nw`, app)];
+  const bundle = files.map(({path, entry}) => ({name: path.replace(/^nwjs\.app\//, `${name}.app/`), entry}));
+  const macIcon = {name: 'app.icns', data: await createMacIcon(icon)};
+  return [...(await brandBundle(bundle, contents, options, macIcon)), ...within(`${contents}/Resources/app.nw`, app)];
 }

@@ -1,7 +1,7 @@
 import type {FileToZip} from '../../../storage/zip-archive';
 import {textFile, windowSettings, within, type ApplicationParts} from './application';
 import {createMacIcon} from './icons';
-import {macProperties, updatePlist} from './mac-bundle';
+import {brandBundle} from './mac-bundle';
 import {safePackageName} from './names';
 
 /** The runtime is one application, which shows `Resources/index.html` as `application_config.json` beside it says. */
@@ -13,16 +13,11 @@ export async function addWebViewMac({
 }: ApplicationParts): Promise<FileToZip[]> {
   const name = safePackageName(options.app.packageName);
   const contents = `${name}.app/Contents`;
-  const replaced = [`${contents}/Info.plist`, `${contents}/Resources/AppIcon.icns`];
-  const entries = runtime.entries.map(entry => ({name: entry.name.replace(/^[^/]+\.app\//, `${name}.app/`), entry}));
-  const info = entries.find(entry => entry.name === replaced[0]);
-  if (!info) throw new Error('The runtime has no "Info.plist".');
-  const xml = new TextDecoder().decode(await info.entry.read());
+  const bundle = runtime.entries.map(entry => ({name: entry.name.replace(/^[^/]+\.app\//, `${name}.app/`), entry}));
+  const macIcon = {name: 'AppIcon.icns', data: await createMacIcon(icon)};
   return [
-    ...entries.filter(entry => !replaced.includes(entry.name)),
+    ...(await brandBundle(bundle, contents, options, macIcon)),
     ...within(`${contents}/Resources`, site),
-    {name: replaced[1], data: await createMacIcon(icon), compression: 'STORE'},
-    textFile(`${contents}/Resources/application_config.json`, JSON.stringify(windowSettings(options))),
-    textFile(replaced[0], updatePlist(xml, macProperties(options, 'AppIcon')))
+    textFile(`${contents}/Resources/application_config.json`, JSON.stringify(windowSettings(options)))
   ];
 }

@@ -11,7 +11,7 @@ const run: Userscript = ({addon, msg}) =>
       const {runtime} = useVm();
       const isInPlayer = useAddonSetting(addon, 'projectpage');
       const isShort = useAddonSetting(addon, 'showicononly');
-      const isEditor = useAppSelector(({scratchGui: {mode}}) => !mode.isPlayerOnly && !mode.isFullScreen);
+      const isEditor = useAppSelector(() => addon.tab.editorMode === 'editor');
       const count = useEachFrame(() => runtime._cloneCounter);
       if (!count || !(isEditor || isInPlayer)) return null;
       const isFull = count >= runtime.runtimeOptions.maxClones;

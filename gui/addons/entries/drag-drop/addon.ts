@@ -10,6 +10,7 @@ import {addChosenFiles, type ChosenFile} from '../../../lib/media/import-files';
 import type {Userscript} from '../../api';
 import {toDrawing} from '../../hd-picture';
 import {settingsStore} from '../../settings-store';
+import {typeInto} from '../../type-into';
 import style from './style.css?inline';
 
 const TILE = '[class*="sprite-selector_sprite-wrapper"] [data-hover-id], [class*="stage-selector_stage-selector"]';
@@ -98,10 +99,8 @@ const run: Userscript = ({addon, msg, console}) => {
   });
 };
 
-/** As if it had been typed. */
 function answer(field: HTMLInputElement, text: string): void {
-  Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, 'value')!.set!.call(field, text.trimEnd());
-  field.dispatchEvent(new Event('input', {bubbles: true}));
+  typeInto(field, text.trimEnd());
   field.focus();
 }
 

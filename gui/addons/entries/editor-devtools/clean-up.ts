@@ -1,4 +1,5 @@
 import type {CodeBlock, CodeComment, CodeWorkspace, ScratchBlocks} from '../../../../platform/block-editor';
+import {inOneStep} from '../../../lib/workspace/replace-block';
 
 const GAP_X = 64;
 const GAP_Y = 48;
@@ -32,7 +33,7 @@ function boxOf(script: CodeBlock): Box {
  * Arranges scripts in columns, where the user has them by and large. Blocks that belong to no script stand in a column of
  * their own at the end, so that they are seen.
  */
-export function cleanUp({Events}: ScratchBlocks, workspace: CodeWorkspace): void {
+export function cleanUp(library: ScratchBlocks, workspace: CodeWorkspace): void {
   workspace.materializeAllScripts();
   const scripts = (workspace.getTopBlocks(true) as CodeBlock[]).map(script => ({script, box: boxOf(script)}));
   const isLoose = ({script}: {script: CodeBlock}): boolean => !script.hat;
@@ -47,17 +48,16 @@ export function cleanUp({Events}: ScratchBlocks, workspace: CodeWorkspace): void
   }
   const loose = scripts.filter(isLoose);
   if (loose.length) columns.push(loose);
-  const outer = Events.getGroup();
-  if (!outer) Events.setGroup(true);
-  let left = 0;
-  for (const column of columns) {
-    let top = 0;
-    for (const {script, box} of column.sort((a, b) => a.box.top - b.box.top)) {
-      script.moveBy(left - box.left, top - box.top);
-      top += box.bottom - box.top + GAP_Y;
+  inOneStep(library, () => {
+    let left = 0;
+    for (const column of columns) {
+      let top = 0;
+      for (const {script, box} of column.sort((a, b) => a.box.top - b.box.top)) {
+        script.moveBy(left - box.left, top - box.top);
+        top += box.bottom - box.top + GAP_Y;
+      }
+      left += Math.max(...column.map(({box}) => box.right - box.left)) + GAP_X;
     }
-    left += Math.max(...column.map(({box}) => box.right - box.left)) + GAP_X;
-  }
-  Events.setGroup(outer);
+  });
   workspace.scroll(GAP_X / 2, GAP_Y / 2);
 }

@@ -1,4 +1,5 @@
 import type {Userscript} from '../../api';
+import {typeInto} from '../../type-into';
 import {addDecimals, readAmount} from './decimals';
 
 const amounts: Record<string, string> = {none: '0', hundredth: '0.01', tenth: '0.1', one: '1', ten: '10'};
@@ -30,10 +31,7 @@ const run: Userscript = ({addon}) => {
     event.preventDefault();
     const amount = amountOf(event);
     if (amount === null) return;
-    // The interface hears of a value only through the element's own setter.
-    const {set} = Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, 'value')!;
-    set!.call(field, addDecimals(field.value, amount === '0' ? amount : sign + amount));
-    field.dispatchEvent(new InputEvent('input', {bubbles: true}));
+    typeInto(field, addDecimals(field.value, amount === '0' ? amount : sign + amount)!);
     if (!field.matches('.field-number')) return;
     clearTimeout(timer);
     if (++presses >= MOST) commit(field);
