@@ -50,7 +50,7 @@ test('whoever joins keeps their own file and what they had changed in it', async
   await dragFromPalette(ben, 'motion_movesteps', {x: 450, y: 250});
   const contents = async (page: Page): Promise<string> => JSON.stringify(await contentsOf(page));
   await expect.poll(() => contents(ann)).toContain('motion_movesteps');
-  expect(await contents(ben)).toBe(await contents(ann));
+  await expect.poll(async () => (await contents(ann)) === (await contents(ben))).toBe(true);
 
   await ben.keyboard.press('Control+s');
   const picker = await applications[1].page('ovelt-dialog');
