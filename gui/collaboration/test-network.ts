@@ -4,8 +4,13 @@ import type {Connection, Peer} from './peer-transport';
 type Listener = (...args: any[]) => void;
 
 /** What is undefined arrives as null, as through the real encoding. */
-const travel = (message: unknown): unknown =>
-  JSON.parse(JSON.stringify(message, (_, value) => (value === undefined ? null : value)));
+function travel(value: unknown): unknown {
+  if (value === undefined) return null;
+  if (value instanceof Uint8Array) return value.slice();
+  if (Array.isArray(value)) return value.map(travel);
+  if (typeof value !== 'object' || !value) return value;
+  return Object.fromEntries(Object.entries(value).map(([key, member]) => [key, travel(member)]));
+}
 
 /** For tests: a signalling server and the lines between its peers, in memory. */
 export class TestNetwork {
