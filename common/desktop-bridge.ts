@@ -82,6 +82,8 @@ export interface EditorPreload {
   getAdvancedCustomizations(): Promise<{userscript: string; userstyle: string}>;
   /** Called whenever a packager window takes over this window's project. */
   setExportForPackager(callback: ExportForPackager): void;
+  /** Called before the program ends without a question. What is not saved has two seconds to get to a safe place. */
+  setKeepWork(callback: () => Promise<void>): void;
   /** Asked for each script, font and worker that a sandboxed extension loads from the web. */
   setMayLoadInSandbox(callback: MayLoadInSandbox): void;
   setIsFullScreen(isFullScreen: boolean): Promise<void>;

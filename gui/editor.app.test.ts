@@ -433,6 +433,7 @@ it('talks to the window that the desktop application gave it', async () => {
         getAboutInfo: () => ({appName: 'Ovelt'}),
         getDesktopSettings: () => ({}),
         setExportForPackager: note('setExportForPackager'),
+        setKeepWork: note('setKeepWork'),
         setMayLoadInSandbox: note('setMayLoadInSandbox'),
         setChanged: note('setChanged'),
         setIsFullScreen: note('setIsFullScreen'),
@@ -465,7 +466,11 @@ it('talks to the window that the desktop application gave it', async () => {
   });
   await page.getByText('1,234 views').waitFor();
 
-  const calls = (await page.evaluate('window.calls')) as unknown[][];
+  const readCalls = (): Promise<unknown[][]> => page.evaluate('window.calls');
+  expect((await readCalls()).map(([name]) => name)).not.toContain('closedFile');
+  await page.evaluate(() => window.vm!.loadProject(window.vm!.toJSON()));
+  const calls = await readCalls();
+  expect(calls.map(([name]) => name)).toContain('closedFile');
   expect(calls[0]).toEqual(['setLocale', 'en']);
   expect(calls.map(([name]) => name)).toContain('openNewWindow');
   await page.close();

@@ -149,6 +149,7 @@ describe('what is refused, with a reason', () => {
     ['an empty file', () => new Uint8Array(), /JSON/],
     ['something else in JSON', () => '{"a": 1}', /^validationError: Could not parse as a valid SB2 or SB3 project/],
     ['null', () => 'null', /validationError/],
+    ['a project without a stage', () => ({...sb3, targets: []}), /targets must NOT have fewer than 1 items/],
     ['a cut Scratch 1 file', () => encode('ScratchV02\0\0\0\0ObjS'), /ends too early/]
   ])('%s', async (_name, make, message) => expect(await messageOf(await make())).toMatch(message));
 

@@ -1,4 +1,10 @@
-import type {AccountTokens, EditorPreload, ExportForPackager, MayLoadInSandbox} from '../common/desktop-bridge';
+import type {
+  AccountTokens,
+  EditorPreload,
+  ExportForPackager,
+  MayLoadInSandbox,
+  OpenedFileData
+} from '../common/desktop-bridge';
 import {relayGitRequests} from './git-requests';
 import {watchGivenFiles} from './given-files';
 import {publishPrompts} from './prompts';
@@ -14,6 +20,15 @@ let exportForPackager: ExportForPackager = async () => {
 let mayLoadInSandbox: MayLoadInSandbox = async () => false;
 shell.on('mayLoadInSandbox', (url: string) => mayLoadInSandbox(url));
 
+let keepWork = async (): Promise<void> => {};
+shell.on('keepWork', () => keepWork());
+
+/** Users read these errors. Where the page asked for the file tells them nothing. */
+function withoutStack(error: Error): never {
+  error.stack = undefined;
+  throw error;
+}
+
 const isGiven = watchGivenFiles();
 const takenSecrets = new Set<string>();
 
@@ -27,7 +42,7 @@ publish('EditorPreload', {
   takeAllKeys: on => shell.takeAllKeys(on),
   isInitiallyFullscreen: callHeld('isInitiallyFullscreen'),
   getInitialFile: call('getInitialFile'),
-  getFile: call('getFile'),
+  getFile: id => shell.call<OpenedFileData>('getFile', id).catch(withoutStack),
   openGivenFile: async file => (isGiven(file) ? shell.call('openGivenFile', await shell.pathOf(file)) : null),
   openedFile: call('openedFile'),
   closedFile: call('closedFile'),
@@ -46,6 +61,9 @@ publish('EditorPreload', {
   getAdvancedCustomizations: call('getAdvancedCustomizations'),
   setExportForPackager: callback => {
     exportForPackager = callback;
+  },
+  setKeepWork: callback => {
+    keepWork = callback;
   },
   setMayLoadInSandbox: callback => {
     mayLoadInSandbox = callback;

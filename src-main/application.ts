@@ -1,6 +1,6 @@
 import {access, constants, mkdir} from 'node:fs/promises';
 import {join} from 'node:path';
-import {claimInstance, showPlainMessage, startRuntime} from '../platform/desktop-runtime';
+import {claimInstance, hasDisplay, showPlainMessage, startRuntime} from '../platform/desktop-runtime';
 import {parseCommandLine} from './command-line';
 import {desktop, useDesktop} from './desktop';
 import {quit, startAfterwards, watchForTheEnd} from './ending';
@@ -38,7 +38,6 @@ export async function start(onReady: (showError: ErrorBox) => void): Promise<voi
     const options = parseCommandLine(argv);
     if ((await migrated) && !startAfterwards(argv, cwd)) EditorWindow.openFiles(options, cwd);
   }).catch(giveUp);
-  if (desktop().headless) console.error(`There is no display: ${APP_NAME} runs, but its windows cannot be seen.`);
   watchForTheEnd();
   bootMark('app ready');
   onReady(message => tellUser('error', message));
@@ -67,8 +66,12 @@ async function startDesktop(onSecondStart: (argv: string[], cwd: string) => Prom
     process.exit(0);
   }
 
-  prewarmEditorAssets();
   const isTest = process.env.OVELT_TEST === '1';
+  if (!isTest && !hasDisplay()) {
+    console.error(`There is no display on which ${APP_NAME} could show its windows.`);
+    process.exit(1);
+  }
+  prewarmEditorAssets();
   useDesktop(
     await startRuntime({
       userData: userDataFolder,

@@ -1,5 +1,6 @@
 import type {PageLink} from '../platform/desktop-runtime';
 import type {ChangeableDesktopSettings, DesktopSettings} from '../common/desktop-bridge';
+import {addresses} from './addresses';
 import {desktop} from './desktop';
 import {Settings} from './settings';
 import {setTheme} from './theme';
@@ -24,7 +25,7 @@ export function getDesktopSettings(): DesktopSettings {
   const values = Object.fromEntries((Object.keys(changeable) as Key[]).map(key => [key, Settings[key]]));
   return {
     ...(values as unknown as ChangeableDesktopSettings),
-    updateCheckerAllowed: isUpdateCheckerAllowed(),
+    updateCheckerAllowed: addresses.desktopSite !== '' && isUpdateCheckerAllowed(),
     isOnline: desktop().isOnline()
   };
 }

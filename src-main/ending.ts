@@ -1,4 +1,5 @@
 import {spawn} from 'node:child_process';
+import {setTimeout as wait} from 'node:timers/promises';
 import {showPlainMessage} from '../platform/desktop-runtime';
 import {desktop} from './desktop';
 import {allFilesWritten} from './files/atomic-write-stream';
@@ -8,6 +9,7 @@ import {AbstractWindow} from './windows/abstract-window';
 
 /** npm hands one Ctrl+C on several times; what comes later than this is a second one. */
 const SAME_SIGNAL_MS = 1000;
+const MOST_TO_KEEP_MS = 2000;
 
 /** The browser is closing: no window can open any more. */
 let isOver = false;
@@ -32,17 +34,22 @@ export function watchForTheEnd(): void {
     await allFilesWritten();
     process.exit(signalled ? 0 : 1);
   });
-  for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, endNow);
+  for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, () => void endNow());
 }
 
-/** Nobody is asked. Saves that their page has finished are still written, unless the signal comes again. */
-function endNow(): void {
+/**
+ * Nobody is asked. Unsaved work becomes restore points, and saves that their page has finished are still written, unless
+ * the signal comes again.
+ */
+async function endNow(): Promise<void> {
   if (signalled) {
     if (Date.now() - signalled > SAME_SIGNAL_MS) process.exit(1);
     return;
   }
   signalled = Date.now();
   const windows = AbstractWindow.getAllWindows();
+  // A closed terminal, and a system that shuts down, do not wait long.
+  await Promise.race([Promise.allSettled(windows.map(w => w.keepWork())), wait(MOST_TO_KEEP_MS)]);
   for (const {window} of windows) void window.destroy();
   if (!windows.length) void quit();
 }

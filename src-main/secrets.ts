@@ -20,7 +20,7 @@ export async function readSecret(name: StoredName): Promise<string | null> {
   try {
     return await (await entryOf(name)).getPassword(AbortSignal.timeout(LONGEST_WAIT));
   } catch (error) {
-    console.error('The key store cannot be read:', error);
+    console.error(`The key store cannot be read: ${(error as Error).message}`);
     return null;
   }
 }
@@ -33,7 +33,7 @@ export async function keepSecret(name: StoredName, secret: string): Promise<bool
     await (secret ? entry.setPassword(secret, signal) : entry.deletePassword(signal));
     return true;
   } catch (error) {
-    console.error('The key store cannot be written:', error);
+    console.error(`The key store cannot be written: ${(error as Error).message}`);
     return false;
   }
 }

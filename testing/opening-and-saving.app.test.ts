@@ -4,7 +4,7 @@ import type {AddressInfo} from 'node:net';
 import {tmpdir} from 'node:os';
 import {join} from 'node:path';
 import type {Page} from 'playwright-core';
-import {afterAll, beforeAll, expect, test} from 'vitest';
+import {afterAll, beforeAll, expect, onTestFinished, test} from 'vitest';
 import {startApplication, type Application} from '../src-main/testing/application';
 import {defaultProject} from '../storage/default-project';
 import {ZipArchive} from '../storage/zip-archive';
@@ -248,7 +248,9 @@ test('a window says why its file did not open, until another one does', async ()
   await app.startAgain([path('Gone.sb3')], folder);
   page = await shown(await app.page('gui.html', before));
   await page.getByText('Could not load project:').waitFor();
-  expect(await page.getByRole('textbox', {name: 'Could not load project:'}).inputValue()).toContain('Gone.sb3: ENOENT');
+  const report = await page.getByRole('textbox', {name: 'Could not load project:'}).inputValue();
+  expect(report).toContain('Gone.sb3: ENOENT');
+  expect(report).not.toContain('Stack');
   expect(await state()).toMatchObject({title: 'Project', isChanged: false, sprites: ['Sprite1']});
   await page.keyboard.press('Control+o');
   await answer('Open', 'Packaged.html');
@@ -373,4 +375,22 @@ test('a program that is killed leaves every file and every restore point whole',
   await (await program.page(DIALOG)).getByRole('button', {name: 'Leave'}).click();
   await ended;
   await program.stop();
+});
+
+// It has two seconds, which a busy machine may use up.
+test('a program that is ended from outside keeps what was not saved', {retry: 2}, async () => {
+  const userData = path('user');
+  const first = await startApplication({userData});
+  onTestFinished(() => first.stop());
+  page = await shown(await first.page('gui.html'));
+  await rename('Unsaved');
+  await becomes({isChanged: true});
+  first.process.kill('SIGHUP');
+  expect(await first.exited).toBe(0);
+  const next = await startApplication({userData});
+  onTestFinished(() => next.stop());
+  page = await shown(await next.page('gui.html'));
+  await page.keyboard.press('Control+Shift+p');
+  await page.getByRole('row', {name: 'Project'}).last().getByRole('button', {name: 'Restore'}).click();
+  await becomes({sprites: ['Unsaved']});
 });

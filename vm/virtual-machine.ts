@@ -51,6 +51,7 @@ export interface LoadOptions {
 export interface VmEvents extends RuntimeEvents {
   targetsUpdate: [update: {targetList: Array<Record<string, any>>; editingTarget: string | null; source: ChangeSource}];
   workspaceUpdate: [update: {readonly xml: string; headerXml: string; blocks: Record<string, any>}];
+  LOCALE_CHANGED: [locale: string];
   LOAD_PROGRESS: [progress: {stage: string; loaded: number; total: number}];
 }
 export type Restore = () => Promise<void>;
@@ -210,6 +211,7 @@ export class VM extends EventEmitter<VmEvents> {
 
   async setLocale(locale: string, messages: Record<string, string>): Promise<void> {
     setMessages(locale, messages);
+    this.emit('LOCALE_CHANGED', locale);
     await this.extensionManager.refreshBlocks();
   }
 

@@ -3,6 +3,7 @@ import type {NamedPoint} from '../../common/named-point';
 import {clamp} from '../../common/numbers';
 import type {DrawableTarget} from '../../project/drawable-target';
 import type {CostumeRecord, SoundRecord} from '../../project/records';
+import {projectOptionsEdits} from '../../vm/engine/project-options';
 import {originalsOf} from '../../vm/operations/originals';
 import type {VM} from '../../vm/virtual-machine';
 import type {OpPayloads, OpType} from './envelope';
@@ -302,12 +303,7 @@ export class EditCapture {
   #sendOptions(): void {
     const {runtime} = this.#vm;
     const stage = runtime.getTargetForStage();
-    const comment = runtime.findProjectOptionsComment();
-    if (!stage || !comment) return;
-    const {id: commentId, text, x, y, width, height} = comment;
-    const xy = {x: x ?? 0, y: y ?? 0};
-    this.#scripts.add({type: 'comment_create', commentId, text, xy, width, height}, stage.id);
-    this.#scripts.add({type: 'comment_change', commentId, oldContents_: {}, newContents_: {text}}, stage.id);
+    if (stage) for (const edit of projectOptionsEdits(runtime)) this.#scripts.add(edit, stage.id);
   }
 }
 

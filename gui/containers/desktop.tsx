@@ -7,6 +7,7 @@ import {addresses} from '../../ui/desktop/brand';
 import {DesktopCloudProvider} from '../cloud-variables/between-windows';
 import {isFromOwnPage, openInAppWindow} from '../lib/desktop/in-app-window';
 import {promptLabels} from '../lib/desktop/prompt-labels';
+import {keepUnsavedWork, whenShowing} from '../opening-and-saving/load-project';
 import {openInitialProject} from '../opening-and-saving/open-initial-project';
 import {pageText} from '../../ui/locales/page-text';
 import {setting} from '../../ui/preferences/setting';
@@ -55,14 +56,26 @@ export const DesktopHOC: EditorWrapper = Inner =>
     }, [bridge, vm, latestTitle]);
 
     useEffect(() => {
+      bridge?.setKeepWork(() => keepUnsavedWork(store));
+    }, [bridge, store]);
+
+    useEffect(() => {
       bridge?.setMayLoadInSandbox(url => vm.extensionManager.mayLoadInSandbox(url));
     }, [bridge, vm]);
 
     useEffect(() => {
       if (isInitialFileTaken) return;
       isInitialFileTaken = true;
-      void openInitialProject(bridge, store);
-    }, [bridge, store]);
+      void openInitialProject(bridge, store)
+        .then(() => whenShowing(store))
+        .catch(() => {})
+        .then(() => {
+          // A reload opens the window's first file again, but not once another project has taken its place.
+          vm.on('PROJECT_LOADED', () => {
+            if (vm.lastLoad.cause !== 'version control') void bridge?.closedFile();
+          });
+        });
+    }, [bridge, store, vm]);
 
     useWindowMessages(bridge, ({vnOpenWindow: view, page}) => {
       if (view === 'restorePoints') dispatch(openRestorePointModal());

@@ -66,11 +66,11 @@ export function useVmEvents({attachKeyboardEvents = true, onGreenFlag}: EditorPr
   const dispatch = useAppDispatch();
   const username = useAppSelector(state => state.scratchGui.zp.username);
   const state = useAppSelector(
-    ({scratchGui: {mode, projectState, projectChanged, zp}}) => {
+    ({scratchGui: {mode, modals, projectState, projectChanged, zp}}) => {
       const isEditing = !mode.isFullScreen && !mode.isPlayerOnly;
       return [
         isLoading(projectState.loadingState),
-        isEditing,
+        isEditing && !modals.soundRecorder,
         isEditing && !projectChanged,
         zp.hasCloudVariables,
         mode.isEmbedded

@@ -157,6 +157,14 @@ export async function keepSafe(vm: VM, title: string): Promise<void> {
   void restorePointAPI.writeSafetyRestorePoint(await restorePointAPI.captureSafetyRestorePoint(vm, title));
 }
 
+/** Resolves when a restore point of what is not saved has been written. Never rejects. */
+export async function keepUnsavedWork({getState}: Store<AppState>): Promise<void> {
+  if (!hasWorkToLose(getState())) return;
+  const {vm, projectTitle} = getState().scratchGui;
+  await finishEdits(vm);
+  await restorePointAPI.createSafetyRestorePoint(vm, projectTitle);
+}
+
 /** Tells the user why a project did not open. */
 export function showProjectError(dispatch: Dispatch, error: unknown): void {
   guiLog.error('The project could not be opened:', error);

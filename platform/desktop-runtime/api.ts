@@ -53,7 +53,6 @@ export interface RuntimeOptions {
 
 export interface Runtime {
   readonly browserVersion: string;
-  readonly headless: boolean;
   /** Returns at once; the window itself comes up with the first `page.load`, so register answers before that. */
   openWindow(o: WindowOptions): ShellWindow;
   /** In the order in which they were made. The layer's own dialogs are not among them. */

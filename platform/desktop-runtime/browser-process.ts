@@ -3,10 +3,12 @@ import {mkdirSync, readFileSync, readlinkSync, rmSync, writeFileSync} from 'node
 import {connect} from 'node:net';
 import {join} from 'node:path';
 import type {Duplex} from 'node:stream';
+import {setTimeout as wait} from 'node:timers/promises';
 import type {RuntimeOptions} from './api';
 import {paintEmptyWindows, placeInMiddle} from './empty-window';
 import {profileFolder} from './profile-folder';
 import {Protocol} from './protocol';
+import {hasDisplay} from './system';
 
 type Switch = readonly [name: string, value?: string];
 
@@ -42,6 +44,7 @@ const OWN_SWITCHES: Switch[] = [
 const OWN_PREFERENCES = {
   translate: {enabled: false},
   credentials_enable_service: false,
+  download_bubble: {partial_view_enabled: false},
   autofill: {profile_enabled: false, credit_card_enabled: false}
 };
 
@@ -109,6 +112,9 @@ function tellRunning(profile: string, program: string, switches: string[]): Prom
   });
 }
 
+/** What has closed its connection may take so long to end. */
+const OWN_END_MS = 1000;
+
 const switchIf = (on: boolean | undefined, ...one: Switch): Switch[] => (on ? [one] : []);
 
 export interface BrowserProcess {
@@ -121,13 +127,15 @@ export interface BrowserProcess {
   /** Asks the running browser for an app window. Its page then arrives as a new target. */
   openApp(url: string): Promise<void>;
   end(): Promise<void>;
+  /** Ends what has not answered, and says why it did not start. */
+  giveUp(): Promise<string>;
 }
 
 /** Starts the browser. Its profile is in use until it ends. */
 export function startBrowser(o: RuntimeOptions & {browser: string}): BrowserProcess {
   const program = o.browser;
   const profile = profileFolder(o.userData, program);
-  const headless = o.headless ?? (process.platform === 'linux' && !process.env.DISPLAY && !process.env.WAYLAND_DISPLAY);
+  const headless = o.headless ?? !hasDisplay();
   writePreferences(profile, o);
   const oldLink = readSocketLink(profile);
   rmSync(join(profile, 'DevToolsActivePort'), {force: true});
@@ -147,6 +155,8 @@ export function startBrowser(o: RuntimeOptions & {browser: string}): BrowserProc
     ]),
     {
       stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'],
+      // In the terminal's group it would get Ctrl+C too, and end before unsaved work is in a safe place.
+      detached: process.platform !== 'win32',
       env: {...process.env, ...(color && paintEmptyWindows(join(profile, 'colors'), color))}
     }
   );
@@ -155,20 +165,29 @@ export function startBrowser(o: RuntimeOptions & {browser: string}): BrowserProc
     child.on('error', () => resolve());
   });
   const protocol = new Protocol(child.stdio[3] as Duplex, child.stdio[4] as Duplex);
+  const end = async (): Promise<void> => {
+    // After a broken connection the browser would stay, and keep its profile.
+    if (protocol.ended) child.kill();
+    else protocol.tell('Browser.close');
+    // It writes the pages' storage to the disk now.
+    const timer = setTimeout(() => child.kill('SIGKILL'), 5000);
+    await ended;
+    clearTimeout(timer);
+  };
   return {
     program,
     profile,
     protocol,
     headless,
     isFound: () => !['', oldLink].includes(readSocketLink(profile)),
-    async end() {
-      // After a broken connection the browser would stay, and keep its profile.
-      if (protocol.ended) child.kill();
-      else protocol.tell('Browser.close');
-      // It writes the pages' storage to the disk now.
-      const timer = setTimeout(() => child.kill('SIGKILL'), 5000);
-      await ended;
-      clearTimeout(timer);
+    end,
+    async giveUp() {
+      const hasEndedItself = await Promise.race([ended.then(() => true), wait(OWN_END_MS, false)]);
+      await end();
+      if (!hasEndedItself) return `${program} did not start. A company policy may forbid its remote control.`;
+      const display = process.env.WAYLAND_DISPLAY || process.env.DISPLAY;
+      const question = process.platform === 'linux' && !headless ? ` Can it reach the display "${display}"?` : '';
+      return `${program} ended as soon as it was started.${question}`;
     },
     async openApp(url) {
       const switches = commandLine([...shared, ['app', url]]);

@@ -624,6 +624,15 @@ test('files are picked in a window of our own', async () => {
   await picker.getByRole('button', {name: 'Replace'}).click();
   expect(await replaced).toBe(join(place, 'inner', 'a.sb3'));
 
+  const typed = runtime.pickFile({purpose: 'open', folder: place, filter});
+  picker = await findPage('ovelt-dialog');
+  await picker.locator('.path input').fill('inner/b.sb3');
+  await picker.keyboard.press('Enter');
+  await picker.getByText('There is no file or folder').waitFor();
+  await picker.locator('.path input').fill('inner/a.sb3');
+  await picker.keyboard.press('Enter');
+  expect(await typed).toBe(join(place, 'inner', 'a.sb3'));
+
   const cancelled = runtime.pickFile({purpose: 'open', folder: place});
   await pressLast(await findPage('ovelt-dialog'), 'Escape');
   expect(await cancelled).toBe(null);

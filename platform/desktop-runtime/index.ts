@@ -3,4 +3,4 @@ export {fromWebUrl, toWebUrl} from './addresses';
 export {claimInstance} from './claim-instance';
 export {findBrowser} from './find-browser';
 export {startRuntime} from './start-runtime';
-export {showPlainMessage} from './system';
+export {hasDisplay, showPlainMessage} from './system';

@@ -102,8 +102,7 @@ export class DesktopRuntime extends EventEmitter<Events> implements Runtime, Win
     ];
     if (this.options.firstWindow && !this.headless) this.#openEmpty();
     await Promise.all(commands).catch(async () => {
-      await this.#browser.end();
-      throw new Error(`${this.#browser.program} did not start. A company policy may forbid its remote control.`);
+      throw new Error(await this.#browser.giveUp());
     });
     // Its presence tells later starts that this is not the first one.
     mkdirSync(join(this.options.userData, 'Cache'), {recursive: true});

@@ -12,6 +12,10 @@ function start(program: string, values: string[], environment?: Record<string, s
   });
 }
 
+/** Only Linux runs without one: Windows and macOS always have something to show windows on. */
+export const hasDisplay = (): boolean =>
+  process.platform !== 'linux' || Boolean(process.env.DISPLAY || process.env.WAYLAND_DISPLAY);
+
 /** The system's own program for an address or a folder. */
 function openWithSystem(target: string): Promise<void> {
   if (process.platform === 'darwin') return start('open', [target]);

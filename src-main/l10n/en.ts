@@ -59,6 +59,9 @@ export const en = {
   'crash.recovered.description':
     'The editor process stopped unexpectedly ({reason}). The window has been reloaded ' +
     'and the project reopened, but changes that were not saved before the crash may be lost.',
+  'crash.recovered.without-file':
+    'The editor process stopped unexpectedly ({reason}). The window has been reloaded. ' +
+    'Changes that were not saved before the crash may be lost.',
 
   'prompt.ok': 'OK',
   'prompt.cancel': 'Cancel',

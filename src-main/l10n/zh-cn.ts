@@ -53,6 +53,7 @@ export const zhCn: Partial<Record<TextKey, string>> = {
   'crash.recovered.restore-points': '查看还原点',
   'crash.recovered.description':
     '编辑器进程意外停止（{reason}）。窗口已重新载入，作品也已重新打开，但崩溃前未保存的更改可能已丢失。',
+  'crash.recovered.without-file': '编辑器进程意外停止（{reason}）。窗口已重新载入。崩溃前未保存的更改可能已丢失。',
 
   'prompt.ok': '确定',
   'prompt.cancel': '取消',

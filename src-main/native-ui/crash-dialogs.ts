@@ -18,7 +18,8 @@ export async function handlePageGone(owner: AbstractWindow, reason: string, exit
   releaseMemoryAfterOom(reason);
   const outcome = await owner.handleRendererProcessGone({reason, exitCode});
   if (outcome === 'reloaded') {
-    const detail = translate('crash.recovered.description', {reason: describeReason(reason)});
+    const text = owner.reopensFile() ? 'crash.recovered.description' : 'crash.recovered.without-file';
+    const detail = translate(text, {reason: describeReason(reason)});
     const lead = owner.showRestorePoints ? [translate('crash.recovered.restore-points')] : [];
     const answer = await askUser({
       kind: 'warning',

@@ -256,6 +256,16 @@ export abstract class AbstractWindow {
     return this.initialURL !== null && withoutState(url) === withoutState(this.initialURL);
   }
 
+  /** Puts what is not saved in a safe place, without a question. */
+  keepWork(): Promise<void> {
+    return Promise.resolve();
+  }
+
+  /** Whether the page opens a project again when it is reloaded. */
+  reopensFile(): boolean {
+    return false;
+  }
+
   /** Kinds whose page keeps earlier states of its work lead there after a crash. */
   showRestorePoints?(): void;
 

@@ -137,6 +137,14 @@ export class EditorWindow extends ProjectRunningWindow {
     return super.handleWindowOpen(request);
   }
 
+  override keepWork(): Promise<void> {
+    return this.window.page.ask('keepWork');
+  }
+
+  override reopensFile(): boolean {
+    return this.activeFileId !== null;
+  }
+
   override showRestorePoints(): void {
     // The page that has just been reloaded may not listen yet.
     void this.#editor.then(() => this.window.page.tell('openView', 'restorePoints'));

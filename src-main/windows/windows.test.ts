@@ -145,14 +145,15 @@ describe('a page that dies', () => {
   });
 
   test('its window says what happened', async () => {
-    const {editor} = openEditor();
-    await handlePageGone(editor, 'oom', 5);
+    await handlePageGone(openEditor(new OpenedFile('file', '/maze.sb3')).editor, 'oom', 5);
+    await handlePageGone(openEditor(null).editor, 'oom', 5);
     SettingsWindow.show();
     const settings = AbstractWindow.getWindowsByClass(SettingsWindow)[0];
     await handlePageGone(settings, 'oom', 5);
     await handlePageGone(settings, 'oom', 5);
     expect(desktop.questions.map(q => [q.kind, q.message, q.detail])).toEqual([
-      ['warning', 'Editor reloaded', expect.stringContaining('(out of memory)')],
+      ['warning', 'Editor reloaded', expect.stringMatching(/\(out of memory\).* project reopened/)],
+      ['warning', 'Editor reloaded', expect.not.stringContaining('reopened')],
       ['error', 'Crashed', 'Process crashed: Renderer: out of memory (5)']
     ]);
   });

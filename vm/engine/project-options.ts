@@ -1,6 +1,7 @@
 import {parse, stringify} from '../../common/json';
 import {vmLog} from '../../common/logger';
 import {randomId} from '../../common/random-id';
+import type {ScriptEdit} from '../../platform/block-editor/script-edits';
 import type {Comment} from '../../project/comment';
 import {platform} from '../../project/records';
 import type {Runtime} from './runtime';
@@ -40,6 +41,17 @@ export const projectOptionOperations = operations({
 function findProjectOptionsComment(runtime: Runtime): Comment | null {
   const comments = runtime.getTargetForStage()?.comments ?? {};
   return Object.values(comments).find(comment => comment.text.includes(MARKER)) ?? null;
+}
+
+/** What makes the comment, or its text, the same in another place that shows the stage's comments. */
+export function projectOptionsEdits(runtime: Runtime): ScriptEdit[] {
+  const comment = findProjectOptionsComment(runtime);
+  if (!comment) return [];
+  const {id: commentId, text, x, y, width, height} = comment;
+  return [
+    {type: 'comment_create', commentId, text, xy: {x: x ?? 0, y: y ?? 0}, width, height},
+    {type: 'comment_change', commentId, oldContents_: {}, newContents_: {text}}
+  ];
 }
 
 /** Reads the comment of a loaded project and applies what it says. */

@@ -345,6 +345,21 @@ it('shows new variables on the stage, and brings a deleted sprite back to its pl
   await page.close();
 });
 
+it('shows the settings that are stored in the project while the code of the stage is open', async () => {
+  const page = await openPage();
+  await page.evaluate(() => window.vm!.setEditingTarget(window.vm!.runtime.getTargetForStage()!.id));
+  await settle(page);
+  const comments = () => page.evaluate(() => [...document.querySelectorAll('textarea')].map(({value}) => value).join());
+  for (const framerate of [60, 90]) {
+    await page.evaluate(rate => {
+      window.vm!.setFramerate(rate);
+      window.vm!.storeProjectOptions();
+    }, framerate);
+    await expect.poll(comments).toContain(`{"framerate":${framerate},`);
+  }
+  await page.close();
+});
+
 it('change their colours in place, those of extensions too', async () => {
   const page = await openPage();
   await page.evaluate(() => window.vm!.extensionManager.loadExtensionURL('pen'));

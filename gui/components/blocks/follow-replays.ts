@@ -1,6 +1,7 @@
 import type {Stop} from '../../../common/event-emitter';
 import type {BlockRecords, CodeBlock, ScriptEdit} from '../../../platform/block-editor';
 import type {DrawableTarget} from '../../../project/drawable-target';
+import {projectOptionsEdits} from '../../../vm/engine/project-options';
 import type {PlacedBlocks} from '../../../vm/operations/blocks';
 import type {BlocksWorkspace} from './blocks-workspace';
 import {showNames} from './follow-names';
@@ -55,6 +56,11 @@ export function followReplays(area: BlocksWorkspace): Stop {
       const edits = targetId === area.shownTarget ? asEdits(placed) : [];
       for (const edit of edits) own.add(edit);
       waiting.push(...edits);
+      timer ??= setTimeout(show);
+    }),
+    vm.points.storeProjectOptions.after(() => {
+      if (area.shownTarget !== vm.runtime.getTargetForStage()?.id) return;
+      waiting.push(...projectOptionsEdits(vm.runtime));
       timer ??= setTimeout(show);
     }),
     // The whole target is shown anew.

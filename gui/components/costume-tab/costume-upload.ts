@@ -25,7 +25,9 @@ export async function importCostumeFile(file: ArrayBuffer, mimeType: string, vm:
       return [createAssetRecord(guiStorage, AssetType.ImageVector, DataFormat.SVG, svg)];
     }
     case 'image/jpeg':
-      return [await add(bytes, mimeType, DataFormat.JPG)];
+    // What Windows says of ".jfif".
+    case 'image/pjpeg':
+      return [await add(bytes, 'image/jpeg', DataFormat.JPG)];
     case 'image/png':
       return [await add(bytes, mimeType, DataFormat.PNG)];
     case 'image/bmp':

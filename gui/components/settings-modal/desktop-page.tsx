@@ -4,6 +4,7 @@ import {FormattedMessage, useIntl, type MessageDescriptor} from 'react-intl';
 import type {ChangeableDesktopSettings, DesktopSettings} from '../../../common/desktop-bridge';
 import {SelectMenu} from '../../../ui/controls/select-menu';
 import {SettingRow} from '../../../ui/controls/setting-row';
+import {addresses} from '../../../ui/desktop/brand';
 import {guiLog} from '../../../ui/desktop/gui-log';
 import {TextSwitchRow} from './section-page';
 import styles from './settings.module.css';
@@ -96,7 +97,9 @@ const switches: Array<Texts & {id: SwitchKey}> = [
       defaultMessage:
         'Lets the Escape key leave fullscreen mode. Disable this if your project uses Escape for its own controls.'
     }
-  },
+  }
+];
+const cloudExtensions: typeof switches = [
   {
     id: 'cloudExtensions',
     label: {id: 'vn.settingsModal.desktop.cloudExtensions', defaultMessage: 'Load extensions from the cloud'},
@@ -107,6 +110,9 @@ const switches: Array<Texts & {id: SwitchKey}> = [
     }
   }
 ];
+
+/** There must be a site that they could come from. */
+const hasGallery = Boolean(addresses.zepharionGallery || addresses.oveltGallery);
 
 /** What the application keeps for all its windows. */
 export function DesktopPage() {
@@ -153,7 +159,7 @@ export function DesktopPage() {
           />
         </SettingRow>
       ))}
-      {switches.map(({id, ...texts}) => (
+      {[...switches, ...(hasGallery ? cloudExtensions : [])].map(({id, ...texts}) => (
         <TextSwitchRow key={id} {...texts} checked={settings[id]} onChange={isOn => change(id, isOn)} />
       ))}
       <button

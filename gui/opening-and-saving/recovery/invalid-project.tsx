@@ -41,20 +41,25 @@ export default function InvalidProjectWindow() {
               id="zp.invalidProject.zipCorruption"
               defaultMessage={
                 'This error often means that the file was corrupted, possibly due to a faulty storage ' +
-                'device, power outage, or unplugging a USB drive without ejecting. Try {usingQuillmend} as it can ' +
-                'fix this type of error.'
+                'device, power outage, or unplugging a USB drive without ejecting.'
               }
-              values={{
-                usingQuillmend: (
-                  <HelpLink url={addresses.repairTool && `${addresses.repairTool}?platform=zepharion`}>
-                    <FormattedMessage
-                      id="zp.invalidProject.quillmend"
-                      defaultMessage="using Quillmend to recover your project"
-                    />
-                  </HelpLink>
-                )
-              }}
             />
+            {addresses.repairTool && (
+              <FormattedMessage
+                id="zp.invalidProject.repair"
+                defaultMessage=" Try {usingQuillmend} as it can fix this type of error."
+                values={{
+                  usingQuillmend: (
+                    <HelpLink url={`${addresses.repairTool}?platform=zepharion`}>
+                      <FormattedMessage
+                        id="zp.invalidProject.quillmend"
+                        defaultMessage="using Quillmend to recover your project"
+                      />
+                    </HelpLink>
+                  )
+                }}
+              />
+            )}
           </p>
         )}
         {reason === 'invalid project' && (
@@ -63,16 +68,22 @@ export default function InvalidProjectWindow() {
               id="zp.invalidProject.validationError"
               defaultMessage={
                 'This error often means that a small part of the project has been corrupted, but that ' +
-                'it is otherwise valid. This can be easy to fix, so please {reportIt}.'
+                'it is otherwise valid.'
               }
-              values={{
-                reportIt: (
-                  <HelpLink url={addresses.repairToolIssues}>
-                    <FormattedMessage id="zp.invalidProject.reportIt" defaultMessage="report it" />
-                  </HelpLink>
-                )
-              }}
             />
+            {addresses.repairToolIssues && (
+              <FormattedMessage
+                id="zp.invalidProject.report"
+                defaultMessage=" This can be easy to fix, so please {reportIt}."
+                values={{
+                  reportIt: (
+                    <HelpLink url={addresses.repairToolIssues}>
+                      <FormattedMessage id="zp.invalidProject.reportIt" defaultMessage="report it" />
+                    </HelpLink>
+                  )
+                }}
+              />
+            )}
           </p>
         )}
         <p>
@@ -102,12 +113,8 @@ export default function InvalidProjectWindow() {
   );
 }
 
-/** Plain text while the build sets no address. */
-const HelpLink = ({url, children}: {url: string; children: ReactNode}) =>
-  url ? (
-    <a href={url} target="_blank" rel="noreferrer">
-      {children}
-    </a>
-  ) : (
-    children
-  );
+const HelpLink = ({url, children}: {url: string; children: ReactNode}) => (
+  <a href={url} target="_blank" rel="noreferrer">
+    {children}
+  </a>
+);

@@ -49,7 +49,8 @@ export async function pickFile(host: DialogHost, question: FileQuestion): Promis
     const folder = pathOf(from, text);
     return list(folder, fits).catch((error: NodeJS.ErrnoException) => {
       const isMissing = error.code === 'ENOENT' || error.code === 'ENOTDIR';
-      return {problem: (isMissing ? texts.noFolder : texts.closedFolder).replace('{name}', () => folder)};
+      const missing = purpose === 'open' ? texts.nothingThere : texts.noFolder;
+      return {problem: (isMissing ? missing : texts.closedFolder).replace('{name}', () => folder)};
     });
   }
 
@@ -58,8 +59,8 @@ export async function pickFile(host: DialogHost, question: FileQuestion): Promis
     const found = await stat(path).catch(() => undefined);
     if (found?.isDirectory()) return {folder: path};
     if (purpose === 'open') {
-      // It has gone while it was listed.
-      if (!found) return {folder};
+      // Mistyped, or gone while it was listed: the visit says so.
+      if (!found) return {folder: path};
       chosen = path;
       return null;
     }
@@ -286,9 +287,9 @@ function showPicker(shell: BridgeLink, {purpose, name, filter, places, texts, st
   up.addEventListener('click', () => {
     if (listing.above !== null) void go(listing.above);
   });
-  // It leads to folders, and never names a file. Without Enter it keeps saying where we are.
+  // It leads to folders, and to the file that is to be opened. Without Enter it keeps saying where we are.
   path.addEventListener('keydown', event => {
-    if (event.key === 'Enter') void go(path.value);
+    if (event.key === 'Enter') void (purpose === 'open' ? pick(path.value.trim()) : go(path.value));
   });
   path.addEventListener('blur', () => {
     path.value = listing.folder;

@@ -16,6 +16,7 @@ const en = {
   newFolder: 'New Folder',
   folderIsEmpty: 'There is nothing here to open.',
   noFolder: 'There is no folder “{name}”.',
+  nothingThere: 'There is no file or folder “{name}”.',
   closedFolder: 'The folder “{name}” cannot be read.',
   exists: '“{name}” already exists. Replace it?',
   saveFailed: 'The file could not be written'
@@ -41,6 +42,7 @@ const zhCn: DialogTexts = {
   newFolder: '新建文件夹',
   folderIsEmpty: '这里没有可以打开的文件。',
   noFolder: '没有“{name}”这个文件夹。',
+  nothingThere: '没有“{name}”这个文件或文件夹。',
   closedFolder: '无法读取文件夹“{name}”。',
   exists: '“{name}”已存在。要替换它吗？',
   saveFailed: '无法写入文件'

@@ -51,11 +51,11 @@ export default {
 
   'zp.invalidProject.title': '错误',
   'zp.invalidProject.error': '无法加载作品：',
-  'zp.invalidProject.zipCorruption':
-    '此错误通常表示文件已损坏，原因可能是存储设备故障、断电，或未弹出就拔掉了 U 盘。请尝试{usingQuillmend}，它可以修复这类错误。',
+  'zp.invalidProject.zipCorruption': '此错误通常表示文件已损坏，原因可能是存储设备故障、断电，或未弹出就拔掉了 U 盘。',
+  'zp.invalidProject.repair': '请尝试{usingQuillmend}，它可以修复这类错误。',
   'zp.invalidProject.quillmend': '用 Quillmend 恢复作品',
-  'zp.invalidProject.validationError':
-    '此错误通常表示作品的一小部分已损坏，其余部分仍然有效。这往往很容易修复，所以请{reportIt}。',
+  'zp.invalidProject.validationError': '此错误通常表示作品的一小部分已损坏，其余部分仍然有效。',
+  'zp.invalidProject.report': '这往往很容易修复，所以请{reportIt}。',
   'zp.invalidProject.reportIt': '报告问题',
   'zp.invalidProject.options': '你也许能从自动还原点或其他备份中恢复作品的较早版本。',
   'zp.invalidProject.restorePoints': '查看还原点',
