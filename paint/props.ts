@@ -34,6 +34,8 @@ export interface PaintEditorProps extends CostumePicture {
   /** Tells costumes apart: a new one opens the costume that comes along. */
   readonly imageId: string;
   readonly name?: string;
+  /** The costume is one of the stage's. */
+  readonly isBackdrop?: boolean;
   readonly rtl?: boolean;
   readonly theme?: 'light' | 'dark';
   readonly customFonts?: readonly CustomFont[];

@@ -15,6 +15,10 @@ export function listenToKeyboard(vm: VM): () => void {
   const press = (event: KeyboardEvent): void => {
     if (!isForProject(event.target)) return;
     post(event, true);
+  };
+  /** After everybody else on the page: who finds a key taken leaves it alone. */
+  const keepFromBrowser = (event: KeyboardEvent): void => {
+    if (!isForProject(event.target)) return;
     if (KEYS_OF_THE_BROWSER.includes(event.keyCode) || isSelectAll(event)) event.preventDefault();
   };
   // A key may be let go while a field has the focus.
@@ -29,11 +33,13 @@ export function listenToKeyboard(vm: VM): () => void {
   };
   document.addEventListener('keydown', press);
   document.addEventListener('keyup', release);
+  window.addEventListener('keydown', keepFromBrowser);
   window.addEventListener('blur', releaseAll);
   window.addEventListener('click', leaveButton);
   return () => {
     document.removeEventListener('keydown', press);
     document.removeEventListener('keyup', release);
+    window.removeEventListener('keydown', keepFromBrowser);
     window.removeEventListener('blur', releaseAll);
     window.removeEventListener('click', leaveButton);
   };
@@ -48,9 +54,13 @@ function isForProject(target: EventTarget | null): boolean {
   return target instanceof SVGElement && target.closest('.injectionDiv') !== null;
 }
 
-/** A button pressed with the mouse, such as the green flag, must not keep the keys that are meant for the project. */
+/**
+ * A button pressed with the mouse, such as the green flag, must not keep the keys that are meant for the project. Menus
+ * keep theirs, however they were opened.
+ */
 function leaveButton({detail: isByPointer}: MouseEvent): void {
   const focused = document.activeElement as HTMLElement | null;
-  const isButton = focused?.matches('button, [role="tab"], [role="button"]') && !focused.closest('.addon-window');
+  const isButton =
+    focused?.matches('button, [role="tab"], [role="button"]') && !focused.closest('.addon-window, [role="menu"]');
   if (isByPointer && isButton) focused?.blur();
 }

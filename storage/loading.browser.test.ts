@@ -26,6 +26,8 @@ it('makes skins of drawings, with the centre that the project or the file states
     bitmapResolution: 1,
     broken: false
   });
+  // In the coordinates of the drawing, which begin anywhere.
+  expect(await load(svg.replace('"0 0 40', '"100 -50 40'))).toMatchObject({rotationCenterX: 120, rotationCenterY: -35});
   expect(await load(`${svg}<!--rotationCenter:12.5:-3-->`)).toMatchObject({rotationCenterX: 12.5, rotationCenterY: -3});
   expect(await load(`${svg}<!--rotationCenter:-2.8e-14:5-->`)).toMatchObject({rotationCenterY: 5});
   expect(await load(`${svg}<!--rotationCenter:12.5:-3-->`, {rotationCenterX: 1, rotationCenterY: 2})).toMatchObject({

@@ -4,7 +4,7 @@ import {
   buildGradientColor,
   deriveSecondaryColor,
   endsOf,
-  getColorTargets,
+  getStyleTargets,
   readSelectionColors,
   setSelectionColor,
   setSelectionStrokeWidth,
@@ -76,7 +76,7 @@ export function changeGradientType(editor: Editor, style: StyleName, type: Gradi
   const {state} = editor;
   const {primary, gradientType} = readStyle(style)(state);
   const key = isOnOutline(style, state) ? 'strokeColor' : 'fillColor';
-  const targets = new Set(getColorTargets(state.textEditTarget).map(getStyledItem));
+  const targets = new Set(getStyleTargets(state.textEditTarget).map(getStyledItem));
   const changed = [...targets].filter(item => setGradientType(item, key, type)).length > 0;
   const hasSelection = getSelectedDrawnItems().length > 0;
   if (hasSelection && changed) editor.setSelectedItems();
@@ -138,7 +138,7 @@ export function swapColors(editor: Editor, style: StyleName): boolean {
     return false;
   }
   const key = isOnOutline(style, state) ? 'strokeColor' : 'fillColor';
-  const targets = new Set(getColorTargets(state.textEditTarget).map(getStyledItem));
+  const targets = new Set(getStyleTargets(state.textEditTarget).map(getStyledItem));
   const changed = [...targets].filter(item => !isCompoundPathChild(item) && swapStops(item, key)).length > 0;
   editor.setSelectedItems();
   return changed;

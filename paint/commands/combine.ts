@@ -30,6 +30,9 @@ export const combineShapes =
     const [{item: lowest, path: first}, ...others] = shapes;
     const result = others.reduce((path, other) => path[combination](other.path, {insert: false}), first);
     result.style = lowest.style;
+    // The style of a text holds those of its letters, which no shape understands.
+    const {fillColor, strokeColor, strokeWidth} = lowest;
+    Object.assign(result, {fillColor, strokeColor, strokeWidth});
     result.insertAbove(lowest);
     if (shiftKey) for (const {item} of shapes) item.remove();
     selectWithContainers(result, true);

@@ -269,6 +269,9 @@ test('shapes combine, texts by their letters', async () => {
     expect((await areas())[0]).toBeGreaterThan(50);
     expect((await areas())[0]).toBeLessThan(1500);
   }
+  await open(`${text('Sans Serif').replace(' ', ' fill="red" ')}${rect(10, 'blue')}`);
+  await combine('Merge', ['Shift']);
+  await expect.poll(colors).toEqual(['#ff0000, none']);
   // Without a file for its font, a text takes no part and stays.
   await open(`${rect(0, 'red')}${rect(10, 'blue')}${text('Nowhere')}`);
   await combine('Merge', ['Shift']);
@@ -378,6 +381,28 @@ test('fonts show while they are pointed at, and only a choice stays', async () =
   expect(await edits()).toBe(2);
   await click('Right');
   expect(await edits()).toBe(3);
+  await openColor('Fill');
+  await page.getByRole('textbox', {name: 'Colour code'}).fill('red');
+  await page.keyboard.press('Enter');
+  await page.keyboard.press('Escape');
+  expect(await edits()).toBe(4);
+  // All the while the text is being typed.
+  await page.keyboard.type('b!');
+  const looks = () =>
+    page.evaluate(() =>
+      window.bench.items.getDrawnItems().map(item => {
+        const {content, justification, fillColor} = item as paper.PointText;
+        return `${content} ${justification} ${fillColor!.toCSS(true)}`;
+      })
+    );
+  expect(await looks()).toEqual(['Hib! right #ff0000']);
+  // One that has no letters yet waits for them, too.
+  await page.keyboard.press('Escape');
+  await page.mouse.click(300, 500);
+  await click('Left');
+  await page.keyboard.type('b');
+  expect(await looks()).toEqual(['Hib! right #ff0000', 'b left #ff0000']);
+  expect(await edits()).toBe(5);
 });
 
 test('a name that is being typed belongs to its costume', async () => {

@@ -54,11 +54,11 @@ const NameInput = BufferedInputHOC((props: InputHTMLAttributes<HTMLInputElement>
 
 /** What concerns the costume as a whole, whichever tool is chosen. */
 export function CostumeBar() {
-  const {name = '', imageId, onUpdateName} = usePaintProps();
+  const {name = '', isBackdrop = false, imageId, onUpdateName} = usePaintProps();
   const isVector = usePaint(state => !isBitmap(state.format));
   return (
     <>
-      <CostumeName key={imageId} name={name} onUpdateName={onUpdateName} />
+      <CostumeName key={imageId} name={name} isBackdrop={isBackdrop} onUpdateName={onUpdateName} />
       <CommandButtons entries={history} />
       {isVector && (
         <>
@@ -70,8 +70,14 @@ export function CostumeBar() {
   );
 }
 
+interface CostumeNameProps {
+  name: string;
+  isBackdrop: boolean;
+  onUpdateName: (name: string) => void;
+}
+
 /** What is typed when another costume is shown is still the name of this one. */
-function CostumeName({name, onUpdateName}: {name: string; onUpdateName: (name: string) => void}) {
+function CostumeName({name, isBackdrop, onUpdateName}: CostumeNameProps) {
   const typed = useRef<string>(null);
   const latest = useLatest(onUpdateName);
   const submit = (text: string): void => {
@@ -86,7 +92,11 @@ function CostumeName({name, onUpdateName}: {name: string; onUpdateName: (name: s
   );
   return (
     <label className={`labelled ${styles.name}`}>
-      <FormattedMessage id="paint.paintEditor.costume" defaultMessage="Costume" />
+      {isBackdrop ? (
+        <FormattedMessage id="paint.paintEditor.backdrop" defaultMessage="Backdrop" />
+      ) : (
+        <FormattedMessage id="paint.paintEditor.costume" defaultMessage="Costume" />
+      )}
       <NameInput
         className="field"
         value={name}

@@ -4,7 +4,7 @@ import {FormattedMessage, useIntl} from 'react-intl';
 import styles from './font-menu.module.css';
 import {Fonts, getFontName} from './fonts';
 import {isPointTextItem} from '../drawing/items';
-import {getSelectedDrawnItems} from '../drawing/selection';
+import {getStyleTargets} from '../drawing/style';
 import * as actions from '../state/actions';
 import {useEditor, usePaint, usePaintProps} from '../view/context';
 import {Dropdown} from '../../ui/controls/dropdown';
@@ -25,14 +25,14 @@ export function FontMenu() {
   const before = useRef<Before>(null);
 
   const remember = (): void => {
-    const texts = getSelectedDrawnItems().filter(isPointTextItem);
+    const texts = getStyleTargets(editor.state.textEditTarget).filter(isPointTextItem);
     before.current = {font, texts: texts.map(text => ({text, family: String(text.fontFamily)}))};
   };
   const preview = (value: string): void => {
     if (before.current) editor.dispatch(actions.changeFont(value));
   };
   const keep = (): void => {
-    const changed = before.current?.texts.some(({text, family}) => text.fontFamily !== family);
+    const changed = before.current?.texts.some(({text, family}) => !text.guide && text.fontFamily !== family);
     before.current = null;
     if (changed) editor.onUpdateImage();
   };

@@ -7,7 +7,7 @@ import {LiveInput} from './live-input';
 import {BitSelectOptions, ReshapeOptions, SelectOptions} from './selection-commands';
 import styles from './tool-options.module.css';
 import {isPointTextItem} from '../drawing/items';
-import {getSelectedDrawnItems} from '../drawing/selection';
+import {getStyleTargets} from '../drawing/style';
 import type {Editor} from '../editor';
 import * as actions from '../state/actions';
 import type {Mode} from '../state/modes';
@@ -229,7 +229,9 @@ function TextOptions() {
 
 /** The text tool aligns the selected text. */
 function align(editor: Editor, alignment: TextAlignment): void {
-  const hasChanged = getSelectedDrawnItems().some(item => isPointTextItem(item) && item.justification !== alignment);
+  const hasChanged = getStyleTargets(editor.state.textEditTarget).some(
+    item => isPointTextItem(item) && !item.guide && item.justification !== alignment
+  );
   editor.dispatch(actions.setTextAlignment(alignment));
   if (hasChanged) editor.onUpdateImage();
 }

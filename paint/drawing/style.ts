@@ -31,7 +31,7 @@ export const colorsEqual = (color: paper.Color | null | undefined, text: string 
   !color?.gradient && (color && text ? color.toCSS(false) === new paper.Color(text).toCSS(false) : !color && !text);
 
 /** The selected items, and the text that is being typed. */
-export function getColorTargets(textEditTargetId: number | null | undefined): paper.Item[] {
+export function getStyleTargets(textEditTargetId: number | null | undefined): paper.Item[] {
   const items = getSelectedDrawnItems();
   const text =
     textEditTargetId == null
@@ -187,7 +187,7 @@ export function setSelectionColor(
 ): boolean {
   const key = isOutline ? 'strokeColor' : 'fillColor';
   let changed = false;
-  for (const item of new Set(getColorTargets(textEditTargetId).map(getStyledItem))) {
+  for (const item of new Set(getStyleTargets(textEditTargetId).map(getStyledItem))) {
     const current = item[key];
     if (!isSolid && current?.gradient?.stops.length === 2) {
       const stops = current.gradient.stops.map(stop => stop.color);
@@ -199,14 +199,14 @@ export function setSelectionColor(
     } else if (!colorsEqual(current, color)) {
       item[key] = color ? new paper.Color(color) : isPointTextItem(item) ? new paper.Color('rgba(0,0,0,0)') : null;
     } else continue;
-    changed = true;
+    changed ||= !item.guide;
   }
   return changed;
 }
 
 /** true when an item changed; the caller reports that. */
 export function setSelectionStrokeWidth(width: number, textEditTargetId?: number | null): boolean {
-  const items = getColorTargets(textEditTargetId)
+  const items = getStyleTargets(textEditTargetId)
     .map(getStyledItem)
     .filter(item => !isGroupItem(item) && item.strokeWidth !== width);
   for (const item of items) item.strokeWidth = width;

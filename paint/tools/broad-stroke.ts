@@ -6,6 +6,8 @@ import {paintLog} from '../log';
 /** So many new points wait on each side of the outline before they are smoothed. */
 const SMOOTHING_THRESHOLD = 20;
 const SHARP_TURN = 126;
+/** Up to this angle two smoothed pieces go over into each other; beyond it somebody drew a corner. */
+const SLIGHT_TURN = 45;
 
 /** Thin round strokes: one outline that grows at both ends, which are the two sides of the stroke. */
 export const startBroadStroke: StartStroke = (event, options) => {
@@ -93,6 +95,11 @@ function smoothEnds(outline: paper.Path, smoothed: number, tolerance: number): n
   back.simplify(tolerance);
   front.lastSegment.handleOut = handleOut;
   back.firstSegment.handleIn = handleIn;
+  for (const joint of [front.lastSegment, back.firstSegment]) shareTangent(joint);
+  // The last steps stay as they were drawn, and lead into what was smoothed.
+  const [start, end] = [front.firstSegment, back.lastSegment];
+  start.handleIn = start.handleOut.normalize(-start.point.getDistance(segments[0].point) / 3);
+  end.handleOut = end.handleIn.normalize(-end.point.getDistance(segments[count - 1].point) / 3);
   outline.segments = [
     segments[0],
     ...front.segments,
@@ -101,6 +108,16 @@ function smoothEnds(outline: paper.Path, smoothed: number, tolerance: number): n
     segments[count - 1]
   ];
   return Math.max(2, outline.segments.length);
+}
+
+function shareTangent(joint: paper.Segment): void {
+  const {handleIn, handleOut} = joint;
+  const ahead = handleOut.normalize();
+  const before = handleIn.normalize(-1);
+  if (ahead.isZero() || before.isZero() || Math.abs(before.getDirectedAngle(ahead)) > SLIGHT_TURN) return;
+  const tangent = before.add(ahead);
+  joint.handleIn = tangent.normalize(-handleIn.length);
+  joint.handleOut = tangent.normalize(handleOut.length);
 }
 
 /** The outline alone would be pinched where the stroke turns back. */

@@ -145,6 +145,8 @@ export class TextTool implements PaintTool {
       fillColor: fillColor.primary,
       insert: false
     });
+    // Without letters it is not in the costume.
+    text.guide = true;
     // Without a fill, only its outline can show the text.
     if (!fillColor.primary) Object.assign(text, {strokeColor: strokeColor.primary, strokeWidth});
     getPaintingLayer().addChild(text);
@@ -156,7 +158,8 @@ export class TextTool implements PaintTool {
     this.#mode = 'edit';
     const {state, dispatch} = this.#editor;
     dispatch(actions.changeTextEditTarget(text.id));
-    // The tool goes on with the font and the alignment of the text.
+    // The tool goes on with the colours, the font and the alignment of the text.
+    if (text.content) dispatch(actions.changeSelectedItems([text], this.#isBitmap));
     const font = String(text.fontFamily);
     const alignment = text.justification as PaintState['textAlignment']['alignment'];
     if (font !== state.font) dispatch(actions.changeFont(font));
@@ -172,6 +175,7 @@ export class TextTool implements PaintTool {
     this.#lastInput = now;
     this.#isUnreported = true;
     text.content = this.#field.value;
+    text.guide = !text.content.trim();
     this.#placeField();
   }
 
@@ -200,15 +204,14 @@ export class TextTool implements PaintTool {
     this.#report();
   }
 
-  /** Undo then brings the text back selected. A blank one does not reach the costume. */
+  /** Undo then brings the text back selected. */
   #report(): void {
     if (!this.#isUnreported) return;
     this.#isUnreported = false;
     const text = this.#text;
-    const isBlank = text && !text.content.trim();
-    if (text) Object.assign(text, {selected: true, guide: isBlank});
+    if (text) text.selected = true;
     this.#editor.onUpdateImage();
-    if (text) Object.assign(text, {selected: false, guide: false});
+    if (text) text.selected = false;
   }
 
   #beginSelect(): void {

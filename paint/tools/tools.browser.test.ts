@@ -190,6 +190,30 @@ test('pictures are moved among paths, and undo brings them back whole', async ()
   }
 });
 
+test('the outline of a round stroke has no corners', async () => {
+  await paint.open();
+  await paint.choose('BRUSH', {...plain, changeBrushSize: 10});
+  const sharpest = await page.evaluate(() => {
+    const {items, paper} = window.bench;
+    const tool = paper.tool as any;
+    const event = (angle: number, delta: number) => {
+      const [point, before] = [angle, angle - delta].map(at =>
+        new paper.Point({length: 80, angle: at}).add(new paper.Point(480, 360))
+      );
+      return {point, delta: point.subtract(before), tool, modifiers: {}, event: {button: 0}};
+    };
+    tool.onMouseDown(event(0, 0));
+    for (let angle = 3; angle <= 348; angle += 3) tool.onMouseDrag(event(angle, 3));
+    tool.onMouseUp(event(348, 0));
+    const [stroke] = items.getDrawnItems() as paper.Path[];
+    const turns = stroke.curves.map(curve =>
+      Math.abs(curve.getTangentAtTime(1).getDirectedAngle(curve.next.getTangentAtTime(0)))
+    );
+    return Math.max(...turns);
+  });
+  expect(sharpest).toBeLessThan(5);
+});
+
 test('typing reaches its costume, in steps', async () => {
   const texts = () =>
     page.evaluate(() =>

@@ -14,9 +14,13 @@ function isForDrawing(editor: Editor, {target, defaultPrevented}: KeyboardEvent)
   return tab!.contains(target);
 }
 
+/** Where the look of the text that is being typed is chosen: the second bar, and the colours that hang from it. */
+const isForText = (target: EventTarget | null): boolean =>
+  target instanceof Element && target.closest(`.${styles['style-bar']}, .Popover-body`) !== null;
+
 /**
- * Keys that are meant for the drawing reach it. Presses anywhere on the page end typing, except in the text itself and
- * on the canvas, whose tool decides.
+ * Keys that are meant for the drawing reach it. Presses anywhere on the page end typing, except where the look of the
+ * text is chosen, in the text itself and on the canvas, whose tool decides.
  */
 export function listenToPage(editor: Editor): () => void {
   const onPress = ({target}: Event): void => {
@@ -24,17 +28,29 @@ export function listenToPage(editor: Editor): () => void {
     if (target === editor.canvas) {
       if (activeElement instanceof HTMLInputElement) activeElement.blur();
     } else if (target !== editor.textArea && editor.state.textEditTarget !== null) {
-      editor.dispatch(actions.changeTextEditTarget(null));
+      if (!isForText(target)) editor.dispatch(actions.changeTextEditTarget(null));
+      // What was typed so far is a step of its own.
+      else if (activeElement === editor.textArea) void editor.finish();
     }
+  };
+  /** After a choice, and after one that was given up. */
+  const goOnTyping = (event: Event): void => {
+    const isDone = event.type === 'click' || (event as KeyboardEvent).key === 'Escape';
+    if (editor.state.textEditTarget === null || !isDone || !isForText(event.target)) return;
+    if (!document.activeElement!.closest(`${EDITABLE}, [role="menu"], [role="dialog"]`)) editor.textArea!.focus();
   };
   const onKey = (event: KeyboardEvent): void => {
     if (isForDrawing(editor, event) && pressKey(editor, event)) event.preventDefault();
   };
   document.addEventListener('keydown', onKey);
+  document.addEventListener('click', goOnTyping);
+  document.addEventListener('keyup', goOnTyping);
   document.addEventListener('mousedown', onPress);
   document.addEventListener('touchstart', onPress);
   return () => {
     document.removeEventListener('keydown', onKey);
+    document.removeEventListener('click', goOnTyping);
+    document.removeEventListener('keyup', goOnTyping);
     document.removeEventListener('mousedown', onPress);
     document.removeEventListener('touchstart', onPress);
   };

@@ -77,7 +77,7 @@ function SizedPaintEditor(props: PaintEditorProps) {
                 <Control key={i} />
               ))}
             </div>
-            <div className={styles.bar}>
+            <div className={`${styles.bar} ${styles['style-bar']}`}>
               {places.styleBar.map((Control, i) => (
                 <Control key={i} />
               ))}

@@ -43,8 +43,8 @@ export class Skin {
   /** What sprites say is there for people: scripts do not notice it. */
   isBubble = false;
   pen: PenLayer | null = null;
-  /** The SVG text as given, for when fonts change. */
-  svg: {text: string; centre?: Point} | null = null;
+  /** The SVG text and centre as given, for when fonts change, and where the drawing's own coordinates begin. */
+  svg: {text: string; centre?: Point; left: number; top: number} | null = null;
   readonly #places: Array<Place | undefined> = Array(LEVELS);
   readonly #shapes: Array<Shape | undefined> = Array(LEVELS);
 

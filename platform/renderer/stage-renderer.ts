@@ -289,8 +289,10 @@ export class StageRenderer {
     return [...(this.#skins.get(id)?.size ?? [0, 0])];
   }
 
+  /** As the skin would be given it: of a drawing, in its own coordinates. */
   getSkinRotationCenter(id: SkinId): [x: number, y: number] {
-    return [...(this.#skins.get(id)?.centre ?? [0, 0])];
+    const {centre, svg} = this.#skins.get(id) ?? {centre: [0, 0], svg: null};
+    return [centre[0] + (svg?.left ?? 0), centre[1] + (svg?.top ?? 0)];
   }
 
   destroySkin(id: SkinId): void {
@@ -563,7 +565,7 @@ export class StageRenderer {
 
   #showDrawing(skin: Skin, svg: string, drawing: SvgDrawing, centre: Point | undefined): void {
     const edition = ++skin.edition;
-    skin.svg = {text: svg, centre};
+    skin.svg = {text: svg, centre, left: drawing.x, top: drawing.y};
     skin.measure(drawing.width, drawing.height, centre && [centre[0] - drawing.x, centre[1] - drawing.y]);
     this.#drawables.refresh(skin);
     skin.ready = decodeSvg({...drawing, text: this.#withFonts(drawing.text)}).then(picture => {

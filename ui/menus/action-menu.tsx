@@ -35,9 +35,10 @@ interface ActionMenuProps {
 
 const CLOSE_DELAY = 300;
 
-/** The round button that adds something, and, while the pointer is over it, the other ways to add. */
+/** The round button that adds something, and, while the pointer or the focus is there, the other ways to add. */
 export function ActionMenu({title, img, onClick, moreButtons = [], className, tooltipPlace = 'left'}: ActionMenuProps) {
   const element = useRef<HTMLDivElement>(null);
+  const mainButton = useRef<HTMLButtonElement>(null);
   const closing = useRef<ReturnType<typeof setTimeout>>(undefined);
   const [isOpen, setIsOpen] = useState(false);
   // Closes the menu at once, though the pointer is still there.
@@ -80,7 +81,35 @@ export function ActionMenu({title, img, onClick, moreButtons = [], className, to
       onMouseLeave={() => {
         closing.current = setTimeout(() => setIsOpen(false), CLOSE_DELAY);
       }}
+      onBlur={({currentTarget, relatedTarget}) => {
+        if (!currentTarget.contains(relatedTarget) && !currentTarget.matches(':hover')) setIsOpen(false);
+      }}
+      onKeyDown={event => {
+        if (event.key !== 'Escape' || !isOpen) return;
+        event.stopPropagation();
+        mainButton.current!.focus();
+        setIsOpen(false);
+      }}
     >
+      <button
+        ref={mainButton}
+        type="button"
+        className={`add-button ${styles['main-button']}`}
+        aria-label={title}
+        onClick={act(onClick)}
+        onFocus={event => {
+          if (event.target.matches(':focus-visible')) open();
+        }}
+        onTouchStart={event => {
+          // The first touch opens the menu, the next one is a click.
+          if (isOpen) return;
+          event.preventDefault();
+          open();
+        }}
+      >
+        <Picture img={img} size={28} />
+        <span className={styles.tooltip}>{title}</span>
+      </button>
       <div className={styles['more-buttons-outer']}>
         <div className={styles['more-buttons']}>
           {moreButtons.map(({title: label, img: picture, onClick: run, fileInput, ...file}) => (
@@ -112,24 +141,6 @@ export function ActionMenu({title, img, onClick, moreButtons = [], className, to
           ))}
         </div>
       </div>
-      <button
-        type="button"
-        className={`add-button ${styles['main-button']}`}
-        aria-label={title}
-        onClick={act(onClick)}
-        onFocus={event => {
-          if (event.target.matches(':focus-visible')) open();
-        }}
-        onTouchStart={event => {
-          // The first touch opens the menu, the next one is a click.
-          if (isOpen) return;
-          event.preventDefault();
-          open();
-        }}
-      >
-        <Picture img={img} size={28} />
-        <span className={styles.tooltip}>{title}</span>
-      </button>
     </div>
   );
 }

@@ -134,3 +134,34 @@ it('draws on the costume that is shown, and shows what others change in it', asy
   expect((await sizes())[0]).toEqual([90, 90]);
   await page.close();
 });
+
+it('leaves keys to the drawing, and to menus that were opened with the mouse', async () => {
+  const page = await built.open();
+  await page.getByRole('tab', {name: 'Costumes'}).click();
+  const canvas = panelOf(page).locator('canvas').first();
+  const pressed = async (key: string): Promise<string | null> => {
+    await page.keyboard.press(key);
+    return page.evaluate(() => document.activeElement!.ariaLabel ?? document.activeElement!.textContent);
+  };
+  const size = () => page.evaluate(() => window.vm!.editingTarget!.getCostumes()[0].size);
+  await eventually(async () => {
+    await canvas.click({position: {x: 5, y: 5}});
+    await page.keyboard.press('Control+a');
+    await page.keyboard.press('Backspace');
+    return size();
+  }).toEqual([0, 0]);
+
+  await page.keyboard.press('t');
+  await page.getByRole('button', {name: 'Font: Sans Serif'}).click();
+  expect(await pressed('ArrowDown')).toBe('Serif');
+  await page.keyboard.press('Escape');
+
+  // The ways to add a costume show while the focus is there.
+  const ways = panelOf(page).getByRole('button', {name: 'Upload Costume'});
+  await panelOf(page).getByRole('button', {name: 'Choose a Costume'}).first().focus();
+  await ways.waitFor();
+  expect(await pressed('Tab')).toBe('Upload Costume');
+  expect(await pressed('Escape')).toBe('Choose a Costume');
+  await ways.waitFor({state: 'hidden'});
+  await page.close();
+});

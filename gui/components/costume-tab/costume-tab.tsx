@@ -1,4 +1,4 @@
-import {Brush, Plus, Sparkles, Upload} from 'lucide-react';
+import {Brush, Plus, Search, Sparkles, Upload} from 'lucide-react';
 import {useDeferredValue, useMemo, useRef, useState} from 'react';
 import {defineMessages, useIntl} from 'react-intl';
 import {shallowEqual, useStore} from 'react-redux';
@@ -135,7 +135,7 @@ function useOperations(isStage: boolean, select: (costume: CostumeRecord) => voi
         img: Brush,
         onClick: () => void addBlankCostume(vm, intl, targetId())
       },
-      library
+      {...library, img: Search}
     ];
     return {
       buttons,

@@ -30,10 +30,10 @@ export const PaintEditorWrapper = ErrorBoundaryHOC('paint')(({selectedCostumeInd
   const isDark = useAppSelector(state => state.scratchGui.theme.theme.isDark());
   const stage = useAppSelector(state => state.scratchGui.customStageSize);
   const fonts = useFonts(vm);
-  const {targetId, costume, name, asset, broken} = useAppSelector(state => {
-    const {id, costumes} = editedTarget(state)!;
+  const {targetId, isStage, costume, name, asset, broken} = useAppSelector(state => {
+    const {id, isStage, costumes} = editedTarget(state)!;
     const shown: CostumeRecord | undefined = costumes[selectedCostumeIndex] ?? costumes.at(-1);
-    return {targetId: id, costume: shown, name: shown?.name, asset: shown?.asset, broken: shown?.broken};
+    return {targetId: id, isStage, costume: shown, name: shown?.name, asset: shown?.asset, broken: shown?.broken};
   }, shallowEqual);
   const imageId = costume && asset ? painted.idOf(targetId, costume) : '';
 
@@ -48,6 +48,7 @@ export const PaintEditorWrapper = ErrorBoundaryHOC('paint')(({selectedCostumeInd
       costume={costume!}
       imageId={imageId}
       name={name!}
+      isBackdrop={isStage}
       rtl={isRtl}
       theme={isDark ? 'dark' : 'light'}
       customFonts={fonts}
@@ -78,6 +79,7 @@ interface ShownProps {
   costume: CostumeRecord;
   imageId: string;
   name: string;
+  isBackdrop: boolean;
   rtl: boolean;
   theme: 'light' | 'dark';
   customFonts: CustomFont[];

@@ -1,4 +1,4 @@
-import {Mic, Plus, Sparkles, Upload, Volume2, VolumeX} from 'lucide-react';
+import {Mic, Plus, Search, Sparkles, Upload, Volume2, VolumeX} from 'lucide-react';
 import {useEffect, useMemo, useRef, useState, useSyncExternalStore} from 'react';
 import {defineMessages, FormattedMessage, useIntl} from 'react-intl';
 import {shallowEqual, useStore} from 'react-redux';
@@ -181,7 +181,7 @@ function useOperations(selectedIndex: number, select: (index: number) => void) {
         onClick: () => void addSurpriseSound(vm, targetId())
       },
       {title: intl.formatMessage(messages.record), img: Mic, onClick: () => dispatch(openSoundRecorder())},
-      library
+      {...library, img: Search}
     ];
     return {
       buttons,

@@ -1,4 +1,4 @@
-import {Brush, Plus, Sparkles, Upload} from 'lucide-react';
+import {Brush, Plus, Search, Sparkles, Upload} from 'lucide-react';
 import {memo, useMemo} from 'react';
 import {defineMessages, useIntl} from 'react-intl';
 import {AddonSlot} from '../../../ui/controls/addon-slot';
@@ -78,7 +78,7 @@ const AddSpriteMenu = memo(({operations}: {operations: SpriteOperations}) => {
     },
     surprise,
     {title: intl.formatMessage(messages.paint), img: Brush, onClick: operations.paint},
-    library
+    {...library, img: Search}
   ];
   const [main, ...more] = useAddButtons('sprite', [library, ...moreButtons]);
   return (

@@ -1,4 +1,4 @@
-import {Brush, ImagePlus, Sparkles, Upload} from 'lucide-react';
+import {Brush, ImagePlus, Search, Sparkles, Upload} from 'lucide-react';
 import {memo, useCallback, useRef, type RefCallback} from 'react';
 import {defineMessages, FormattedMessage, useIntl} from 'react-intl';
 import {useStore} from 'react-redux';
@@ -145,7 +145,7 @@ const AddBackdropMenu = memo(({stageId}: {stageId: string}) => {
     },
     surprise,
     {title: intl.formatMessage(messages.paint), img: Brush, onClick: paint},
-    library
+    {...library, img: Search}
   ];
   const [main, ...more] = useAddButtons('backdrop', [library, ...moreButtons]);
   return (

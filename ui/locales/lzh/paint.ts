@@ -38,6 +38,7 @@ export default {
   'paint.paintEditor.front': '至前',
   'paint.paintEditor.back': '至後',
   'paint.paintEditor.costume': '裝',
+  'paint.paintEditor.backdrop': '景',
   'paint.damaged.title': '此裝不可讀',
   'paint.damaged.hint': '其卷已損。仍存於作中，而不可修於此。',
 

@@ -1,5 +1,6 @@
 export default {
   'paint.paintEditor.costume': '造型',
+  'paint.paintEditor.backdrop': '背景',
   'paint.paintEditor.undo': '撤销',
   'paint.paintEditor.redo': '重做',
   'paint.paintEditor.group': '组合',

@@ -1,15 +1,15 @@
 import {listPoints, renewLists, showInLists} from '../../../components/asset-list/list-points';
 import type {Userscript} from '../../api';
 
-/** Places among the four entries above the round button, counted from the end. */
-const places: Record<string, number> = {upload: -4, surprise: -3, paint: -2, record: -2, library: -1};
+/** Places among the four entries above the round button, counted from the end. Without one it opens the library. */
+const places: Record<string, number | undefined> = {upload: -4, surprise: -3, paint: -2, record: -2};
 
 const run: Userscript = ({addon}) => {
   addon.settings.follow(renewLists);
   addon.self.whileOn(() =>
     showInLists(
       listPoints.addMenu.instead((goOn, kind, buttons) => {
-        const wanted = buttons.at(places[addon.settings.get(kind)]) ?? buttons[0];
+        const wanted = buttons.at(places[addon.settings.get(kind)] ?? 0)!;
         return goOn(kind, [wanted, ...buttons.slice(1)]);
       })
     )
