@@ -6,14 +6,15 @@ import type {BlockComment} from './comments';
 import type {Frame} from './frames';
 import {published} from './published';
 import type {MenuEntry} from './index';
-import {deleteBlock, findPrototype, switchCall} from './procedures';
+import {deleteBlock, findPrototype, isOnStage, isShared, switchCall} from './procedures';
 import {inGroup, lookUp} from './variables';
 
 type Block = Blockly.BlockSvg;
-type Entry = {text: string; callback: () => void; enabled?: boolean} | null | false;
+type Entry = {text: string; callback: () => void; enabled?: boolean; deletes?: boolean} | null | false;
 
 type Callback = (scope?: unknown, event?: Event, choice?: Event) => void;
 const entry = (key: string, callback: Callback, enabled = true): Entry => ({text: Blockly.Msg[key], callback, enabled});
+const deleting = (one: Entry): Entry => one && {...one, deletes: true};
 const listed = (entries: Entry[]): MenuEntry[] => entries.flatMap(one => (one ? {enabled: true, ...one} : []));
 const show = (event: Event, entries: MenuEntry[], rtl: boolean): void => {
   if (entries.length) published.ContextMenu.show(event, entries, rtl);
@@ -23,8 +24,11 @@ const show = (event: Event, entries: MenuEntry[], rtl: boolean): void => {
 export function openMenu(event: Event, entries: any[], rtl = false): void {
   const {ContextMenu, WidgetDiv, common} = Blockly;
   common.setParentContainer(document.body);
+  const last = entries.filter(({deletes}) => deletes);
+  const [first, ...more] = last;
+  const sorted = [...entries.filter(({deletes}) => !deletes), ...(first ? [{...first, separator: true}, ...more] : [])];
   // An entry may ask for a line above it. The base library has entries that are nothing but a line.
-  const lined = entries.flatMap(({separator, ...one}, i) => {
+  const lined = sorted.flatMap(({separator, ...one}, i) => {
     if (!separator || !one.text) return [{separator, ...one}];
     return i > 0 ? [{separator}, one] : [one];
   });
@@ -36,6 +40,8 @@ export function openMenu(event: Event, entries: any[], rtl = false): void {
   const holder = WidgetDiv.getDiv();
   const menu = holder?.querySelector<HTMLElement>('.blocklyContextMenu');
   if (!holder || !menu) return;
+  const items = [...menu.querySelectorAll('.blocklyMenuItem')];
+  for (const item of items.slice(items.length - last.length)) item.classList.add('blocklyMenuItemDeletes');
   const height = Math.min(menu.scrollHeight + menu.offsetHeight - menu.clientHeight, innerHeight);
   const below = (event as PointerEvent).clientY;
   const top = below + height <= innerHeight ? below : below >= height ? below - height : innerHeight - height;
@@ -69,12 +75,14 @@ function ownEntries(block: Block, event: Event): Entry[] {
   const count = countBlocks(block.getDescendants(false)) - countBlocks(below);
   const {workspace, comment} = block;
   return [
-    entry('DUPLICATE_BLOCK', (_scope, _event, choice) =>
-      published.duplicate_(block, event, choice instanceof MouseEvent ? choice : undefined)
-    ),
+    entry('DUPLICATE_BLOCK', (_scope, _event, choice) => {
+      // A copy hangs on the pointer that opened the menu, if there was one.
+      const opened = (event as PointerEvent).pointerType ? event : undefined;
+      published.duplicate_(block, opened, choice instanceof MouseEvent ? choice : undefined);
+    }),
     entry('COPY_BLOCK', () => published.copy_(block)),
     comment
-      ? entry('REMOVE_COMMENT', () => inGroup(() => comment.dispose()))
+      ? deleting(entry('REMOVE_COMMENT', () => inGroup(() => comment.dispose())))
       : entry('ADD_COMMENT', () =>
           inGroup(() => {
             const made = workspace.addComment(null, block.id)!;
@@ -82,7 +90,7 @@ function ownEntries(block: Block, event: Event): Entry[] {
             made.focusText();
           })
         ),
-    {text: countText(count), callback: () => deleteBlock(block)}
+    {text: countText(count), callback: () => deleteBlock(block), deletes: true}
   ];
 }
 
@@ -96,7 +104,8 @@ function variableEntries(block: Block): Entry[] {
     entry(rename, () => published.Variables.renameVariable(workspace, variable)),
     {
       text: Blockly.Msg[remove].replace('%1', variable.name),
-      callback: () => published.Variables.deleteVariable(workspace, variable)
+      callback: () => published.Variables.deleteVariable(workspace, variable),
+      deletes: true
     }
   ];
 }
@@ -107,10 +116,13 @@ function procedureEntries(block: Block): Entry[] {
   if (block.type === 'procedures_definition') return [edit];
   if (block.type !== 'procedures_call' || findAddonBlock(block.getProcCode!())) return [];
   const workspace = block.workspace.targetWorkspace ?? block.workspace;
-  const prototype = findPrototype(workspace, block.getProcCode!());
+  const code = block.getProcCode!();
+  const prototype = findPrototype(workspace, code);
   return [
     edit,
-    !!prototype && entry('GO_TO_DEFINITION', () => workspace.centerOnBlock(prototype.getRootBlock().id)),
+    prototype
+      ? entry('GO_TO_DEFINITION', () => workspace.centerOnBlock(prototype.getRootBlock().id))
+      : isOnStage(code) && entry('GO_TO_DEFINITION', () => Procedures.showGlobalProcedure(code)),
     !block.isInFlyout &&
       entry(block.outputConnection ? 'PROCEDURES_TO_STATEMENT' : 'PROCEDURES_TO_REPORTER', () => switchCall(block))
   ];
@@ -150,7 +162,7 @@ export const workspaceMenu = new NamedPoint((workspace: Blockly.WorkspaceSvg, ev
       entry('ADD_FRAME', () =>
         inGroup(() => workspace.addFrame(null, Blockly.Msg.FRAME_DEFAULT_TITLE, place).fireCreated())
       ),
-    {text: countText(count), enabled: scripts > 0, callback: () => deleteAll(workspace)}
+    {text: countText(count), enabled: scripts > 0, callback: () => deleteAll(workspace), deletes: true}
   ]);
 });
 
@@ -185,10 +197,13 @@ function deleteAll(workspace: Blockly.WorkspaceSvg): void {
   workspace.materializeAllScripts();
   const scripts = workspace.getTopBlocks(false);
   const count = countBlocks(workspace.getAllBlocks(false));
-  const remove = (): void =>
+  const remove = (): void => {
+    const needed = scripts.filter(isShared);
     inGroup(() => {
-      for (const block of scripts) if (!block.isDeadOrDying()) block.dispose(false);
+      for (const block of scripts) if (!block.isDeadOrDying() && !needed.includes(block)) block.dispose(false);
     });
+    if (needed.length) Blockly.dialog.alert(Blockly.Msg.PROCEDURE_USED);
+  };
   if (count < 2) return remove();
   Blockly.dialog.confirm(Blockly.Msg.DELETE_ALL_BLOCKS.replace('%1', String(count)), sure => {
     if (sure) remove();
@@ -198,7 +213,7 @@ function deleteAll(workspace: Blockly.WorkspaceSvg): void {
 export const commentMenu = new NamedPoint((comment: BlockComment, _event: Event): MenuEntry[] =>
   listed([
     !comment.blockId && entry('DUPLICATE_COMMENT', () => published.duplicate_(comment)),
-    entry('REMOVE_COMMENT', () => inGroup(() => comment.dispose()))
+    deleting(entry('REMOVE_COMMENT', () => inGroup(() => comment.dispose())))
   ])
 );
 
@@ -212,7 +227,7 @@ export function showFrameMenu(frame: Frame, event: Event): void {
     listed([
       entry('RENAME_FRAME', () => frame.askTitle()),
       entry(frame.isCollapsed() ? 'EXPAND_FRAME' : 'COLLAPSE_FRAME', () => frame.setCollapsed(!frame.isCollapsed())),
-      entry('DELETE_FRAME', () => inGroup(() => frame.dispose()))
+      deleting(entry('DELETE_FRAME', () => inGroup(() => frame.dispose())))
     ]),
     frame.workspace.RTL
   );

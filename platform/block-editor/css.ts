@@ -9,13 +9,16 @@ export function injectStyles(hasCss: boolean, media: string): void {
   sheet.textContent = styles().replaceAll('<media>', media.replace(/\/$/, ''));
 }
 
-const {family: font} = blockFont();
-
-const styles = (): string => `
+const styles = (font = blockFont().family): string => `
 .injectionDiv { font-family: ${font}; user-select: none; }
 /* What is pressed has the focus, but a ring around the whole area tells nobody anything. */
 .injectionDiv :is(.blocklySvg, .blocklyWorkspace, .blocklyFlyout, .blocklyToolboxDiv, .blocklyBlockCanvas):focus,
 .injectionDiv :is(.blocklyDraggable, .blocklyPath, .blocklyField):focus { outline: none; }
+/* Texts for those who use no mouse, and the ring that shows them where they are */
+.blocklyOutline { position: absolute; width: 1px; height: 1px; overflow: hidden; clip-path: inset(50%); }
+.blocklyOutlineRing { pointer-events: none; }
+.blocklyOutlineRing > rect { fill: none; stroke: var(--blocks-workspace); stroke-width: 8; }
+.blocklyOutlineRing > rect:last-child { stroke: var(--accent-text, #176c6f); stroke-width: 4; }
 .blocklySvg { background-color: var(--blocks-workspace); }
 .blocklyMainBackground { stroke: none; }
 .injectionDiv .blocklyText, .injectionDiv .blocklyHtmlInput, .blocklyWidgetDiv .blocklyHtmlInput,
@@ -33,6 +36,7 @@ const styles = (): string => `
 .blocklyWidgetDiv .blocklyHtmlInput {
   color: var(--blocks-textFieldText);
   background: var(--blocks-textField);
+  outline: none;
 }
 .blocklyHtmlInput { text-align: center; }
 .fieldTextInput.blocklyWidgetDiv, .blocklyWidgetDiv:has(> .blocklyHtmlInput) {
@@ -90,8 +94,8 @@ const styles = (): string => `
 .blocklyTreeIcon { width: 20px; height: 20px; margin: 0 auto 3px; visibility: visible; }
 .scratchCategoryItemBubble { border: 1px solid; border-radius: 50%; box-sizing: border-box; }
 .scratchCategoryItemIcon { background: center / contain no-repeat; }
-/* Bold without taking more room */
-.categorySelected .blocklyTreeLabel { -webkit-text-stroke: .4px; }
+/* No wider than the others, so that no name wraps because it is chosen */
+.categorySelected .blocklyTreeLabel { font-weight: 700; letter-spacing: -.35px; }
 .blocklyTreeLabel {
   display: block; padding: 0 1px; font: 11px/13px ${font}; color: var(--blocks-toolboxText); overflow-wrap: break-word;
 }
@@ -139,7 +143,7 @@ const styles = (): string => `
 .blocklyDropDownDiv { border-radius: 4px; box-shadow: 0 0 8px 1px var(--blocks-dropDownShadow); font-family: ${font}; }
 .blocklyDropDownDiv:focus { outline: none; box-shadow: 0 0 8px 1px var(--blocks-dropDownShadow); }
 .blocklyDropDownDiv .blocklyMenu { font: 700 13px ${font}; }
-.blocklyDropDownDiv .blocklyMenuItem { color: var(--blocks-text); padding-block: 7px; border-radius: 4px; }
+.blocklyDropDownDiv .blocklyMenuItem { color: var(--blocks-text); padding-block: 6px; border-radius: 4px; line-height: 20px; }
 .blocklyDropDownDiv .blocklyMenuItemHighlight { background: var(--blocks-menuHover); }
 .blocklyDropDownDiv .blocklyMenuItemSelected .blocklyMenuItemCheckbox {
   background: none; border: solid var(--blocks-text); border-width: 0 2px 2px 0; width: 5px; height: 10px;
@@ -148,10 +152,17 @@ const styles = (): string => `
 }
 .blocklyDropDownDiv .blocklyMenuItemRtl.blocklyMenuItemSelected .blocklyMenuItemCheckbox { margin: 1px -18px 0 0; }
 .blocklyWidgetDiv .blocklyContextMenu, .blocklyWidgetDiv .blocklyContextMenu:focus {
-  padding: 4px; border: 1px solid var(--blocks-contextMenuBorder); border-radius: 8px; font: 13px ${font};
-  background: var(--blocks-contextMenuBackground); box-shadow: 0 4px 16px rgba(0, 0, 0, .2);
+  min-width: 176px; padding: 4px; border: 1px solid var(--blocks-contextMenuBorder); border-radius: 12px;
+  font: 13px/20px ${font}; background: var(--blocks-contextMenuBackground);
+  box-shadow: var(--elevation-menu, 0 4px 16px rgba(0, 0, 0, .2));
 }
-.blocklyContextMenu .blocklyMenuItem { border-radius: 5px; color: var(--blocks-contextMenuForeground); }
+.blocklyContextMenu .blocklyMenuItem {
+  padding: 6px 12px; border-radius: 8px; color: var(--blocks-contextMenuForeground);
+}
+.blocklyContextMenu .blocklyMenuItemDeletes { color: var(--danger, #b3261e); }
+.blocklyContextMenu .blocklyMenuSeparator {
+  height: 1px; margin: 4px -4px; background: var(--blocks-contextMenuBorder);
+}
 .blocklyContextMenu .blocklyMenuItemHighlight { background: var(--blocks-contextMenuActiveBackground); }
 .blocklyContextMenu .blocklyMenuItemDisabled { color: var(--blocks-contextMenuDisabledForeground); }
 .valueReportBox {

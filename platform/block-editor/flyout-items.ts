@@ -156,6 +156,14 @@ export class PaletteBlocks implements Blockly.IFlyoutInflater {
     for (const {checkbox} of this.made.values()) if (checkbox && checkbox.monitorId === id) checkbox.show(checked);
   }
 
+  /** Null where there is no check box. */
+  isChecked(block: Block): boolean | null {
+    return this.made.get(block)?.checkbox?.checked ?? null;
+  }
+  toggle(block: Block): void {
+    this.made.get(block)?.checkbox?.toggle();
+  }
+
   /** Switches a monitor on as the user does. */
   check(id: string): void {
     for (const {checkbox} of this.made.values()) if (checkbox?.block.id === id && !checkbox.checked) checkbox.toggle();
@@ -180,6 +188,7 @@ class KeptItems {
     const item = this.unused.get(key) ?? make();
     this.unused.delete(key);
     this.made.set(item.getElement(), key);
+    (item.getElement() as Label).getSvgRoot().role = 'none';
     return item;
   }
 

@@ -136,10 +136,20 @@ export class PaletteFlyout extends Blockly.VerticalFlyout {
     this.scrollTo(-scrollY);
   }
 
+  /** The list of texts beside it tells what it offers. */
+  protected override updateAriaContext(): void {}
+
   /** Scrolls so that this many pixels of the list are above the view. */
   scrollTo(pixels: number): void {
     this.workspace_.scrollbar?.setY(Math.max(0, pixels));
     this.hideFar();
+  }
+
+  /** Scrolls as little as needed to show a part of the list. */
+  showPart({top, bottom}: Blockly.utils.Rect): void {
+    const view = this.workspace_.getMetricsManager().getViewMetrics(true);
+    if (top < view.top + MARGIN) this.scrollTo((top - 2 * MARGIN) * SCALE);
+    else if (bottom > view.top + view.height) this.scrollTo((bottom + 2 * MARGIN - view.height) * SCALE);
   }
 
   /** Takes what is far from the view out of the page's layout: most of the list. */

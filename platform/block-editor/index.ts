@@ -162,8 +162,12 @@ export interface ScratchBlocks extends Omit<
     editProcedureCallback_(block: CodeBlock): void;
     /** Opens the page's dialog with a signature; `done` gets the edited signature, or nothing. */
     externalProcedureDefCallback(mutation: Element, done: (mutation?: Element | null) => void): void;
-    /** Called when the signature of a procedure of the stage was edited in a sprite. */
+    /** Called when a procedure was made or edited that all sprites share, or did before. */
     externalGlobalProcedureEditCallback(oldCode: string, mutation: Element): void;
+    /** Whether scripts beside the shown ones call it. */
+    isGlobalProcedureUsed(code: string): boolean;
+    /** Leads to its definition on the stage. */
+    showGlobalProcedure(code: string): void;
     /** Signatures on the stage that every sprite may call. */
     setGlobalProcedureMutations(mutations: Element[]): void;
   };
@@ -218,6 +222,8 @@ export interface MenuEntry {
   enabled?: boolean;
   callback?: () => void;
   separator?: boolean;
+  /** Such entries stand last. */
+  deletes?: boolean;
 }
 export type PromptCallback = (
   name: string | null,

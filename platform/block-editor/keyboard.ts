@@ -5,9 +5,12 @@ import {pasteClipboard} from './clipboard';
 import {deleteBlock} from './procedures';
 import {inGroup} from './variables';
 
+/** The block at which somebody without a mouse is. What is selected has the focus, and theirs is elsewhere. */
+export const reached: {block: Blockly.BlockSvg | null} = {block: null};
+
 /** The block or comment that keys act on. A block of the palette can be copied, but not deleted. */
 function selected(): (Blockly.ISelectable & Blockly.IDeletable & {isInFlyout?: boolean}) | null {
-  const item = Blockly.common.getSelected() as any;
+  const item = reached.block ?? (Blockly.common.getSelected() as any);
   return item?.isDeletable?.() ? item : null;
 }
 

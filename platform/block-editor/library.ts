@@ -32,6 +32,7 @@ import {editorOptions} from './media';
 import {bindMenus} from './menus';
 import {language, setLocale, translate} from './messages';
 import {en} from './messages/en';
+import {addOutlines} from './outline';
 import {detachMeasuringCanvas, patchLibrary} from './patches';
 import * as points from './points';
 import {createProcedure, editProcedure, flyoutCategory, setGlobalProcedureMutations} from './procedures';
@@ -79,7 +80,10 @@ function inject(container: Element | string, options: WorkspaceOptions = {}): Wo
   );
   // Begins right of the palette, not below it.
   workspace.scroll(workspace.scrollX, workspace.scrollY);
-  if (xml) mainWorkspace = workspace;
+  if (xml) {
+    mainWorkspace = workspace;
+    addOutlines(workspace);
+  }
   watchWorkspace(workspace);
   return workspace;
 }
@@ -197,6 +201,8 @@ export const scratchBlocks = {
     editProcedureCallback_: editProcedure,
     externalProcedureDefCallback() {},
     externalGlobalProcedureEditCallback() {},
+    isGlobalProcedureUsed: () => false,
+    showGlobalProcedure() {},
     setGlobalProcedureMutations
   },
   defineBlocksWithJsonArray: defineBlocks,

@@ -22,6 +22,10 @@ const DragStrategy = Blockly.dragging.BlockDragStrategy;
 /** Workspaces whose targets of drags may have moved. */
 const movedTargets = new WeakSet<Blockly.WorkspaceSvg>();
 let recordTargets: Method;
+let scrollTo: Method;
+/** Scrolls as little as needed to show a part of a workspace. */
+export const scrollIntoView = (workspace: Blockly.WorkspaceSvg, part: Blockly.utils.Rect): void =>
+  scrollTo.call(workspace, part);
 
 type Patch = [owner: {prototype: any}, method: string, change: (original: Method) => Method];
 
@@ -445,7 +449,14 @@ const patches: Patch[] = [
   ],
 
   // What is pressed gets the focus, and must not move away under the pointer because of it.
-  [WorkspaceSvg, 'scrollBoundsIntoView', () => () => {}],
+  [
+    WorkspaceSvg,
+    'scrollBoundsIntoView',
+    original => {
+      scrollTo = original;
+      return () => {};
+    }
+  ],
 
   // The places of bin and palette matter to drags only, and each look at them lays out the page.
   [
@@ -465,6 +476,18 @@ const patches: Patch[] = [
       function (this: Blockly.WorkspaceSvg, place) {
         if (movedTargets.delete(this)) recordTargets.call(this);
         return original.call(this, place);
+      }
+  ],
+
+  // The lists of texts in `outline` say what there is, and Tab leads to them instead of the drawings.
+  [WorkspaceSvg, 'setInitialAriaContext', () => () => {}],
+  [WorkspaceSvg, 'updateAriaLabel', () => () => {}],
+  [
+    FocusManager,
+    'registerTree',
+    original =>
+      function (this: any, tree) {
+        original.call(this, tree, false);
       }
   ],
 
@@ -560,6 +583,8 @@ function mark(original: Method): Method {
 }
 
 export function patchLibrary(): void {
+  // It would show rings of its own as soon as somebody presses Tab.
+  Blockly.keyboardNavigationController.setIsActive = () => {};
   Blockly.FocusableTreeTraverser.findFocusedNode = tree => {
     const node = marked.get(tree);
     return node?.getFocusableElement().isConnected ? node : null;

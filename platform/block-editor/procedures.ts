@@ -11,11 +11,13 @@ import {domToBlock} from './xml';
 type Block = Blockly.BlockSvg;
 const {createElement} = Blockly.utils.xml;
 
-/** Signatures on the stage that every sprite may call. */
+/** Signatures on the stage that every sprite may call; `return` says that one is a reporter. */
 let globals: Element[] = [];
 export function setGlobalProcedureMutations(mutations: Element[]): void {
   globals = [...mutations];
 }
+export const isOnStage = (code: string): boolean => globals.some(mutation => codeOf(mutation) === code);
+const isGlobal = (mutation: Element): boolean => attribute(mutation, 'global') === 'true';
 
 /** A call with more cannot be drawn in bearable time. */
 const MOST_INPUTS = 500;
@@ -43,7 +45,9 @@ export function flyoutCategory(workspace: Blockly.WorkspaceSvg): Element[] {
   button.setAttribute('callbackKey', 'MAKE_A_PROCEDURE');
   const own = signatures(workspace);
   const known = new Set(own.map(({mutation}) => codeOf(mutation)));
-  const others = globals.filter(mutation => !known.has(codeOf(mutation))).map(mutation => ({mutation, returns: ''}));
+  const others = globals
+    .filter(mutation => !known.has(codeOf(mutation)))
+    .map(mutation => ({mutation, returns: attribute(mutation, 'return') ?? ''}));
   const calls = [...own, ...others]
     .filter(({mutation}) => codeOf(mutation).split('%').length <= MOST_INPUTS)
     .sort((a, b) => codeOf(a.mutation).localeCompare(codeOf(b.mutation)));
@@ -109,6 +113,7 @@ export function createProcedure(workspace: Blockly.WorkspaceSvg): void {
     signature.setAttribute('generateshadows', 'true');
     definition.querySelector('shadow')!.append(signature);
     inGroup(() => moveToFreePlace(domToBlock(definition, workspace)));
+    if (isGlobal(mutation)) published.Procedures.externalGlobalProcedureEditCallback(codeOf(mutation), mutation);
     workspace.refreshToolboxSelection();
   });
 }
@@ -119,12 +124,17 @@ export function editProcedure(block: Block): void {
   const holder = block.type === 'procedures_definition' ? (block.getInputTargetBlock('custom_block') as Block) : block;
   const code = holder.getProcCode!();
   const prototype = findPrototype(workspace, code);
-  const signature = prototype?.mutation ?? globals.find(mutation => codeOf(mutation) === code) ?? holder.mutation!;
-  published.Procedures.externalProcedureDefCallback(signature.cloneNode(true), (mutation?: Element | null) => {
+  const known = prototype?.mutation ?? globals.find(mutation => codeOf(mutation) === code) ?? holder.mutation!;
+  const signature = known.cloneNode(true) as Element;
+  signature.removeAttribute('return');
+  const {Procedures} = published;
+  Procedures.externalProcedureDefCallback(signature.cloneNode(true), (mutation?: Element | null) => {
     if (!mutation) return;
-    const isGlobal = [signature, mutation].some(one => attribute(one, 'global') === 'true');
+    if (isGlobal(signature) && !isGlobal(mutation) && Procedures.isGlobalProcedureUsed(code)) {
+      return Blockly.dialog.alert(Blockly.Msg.PROCEDURE_USED);
+    }
     applySignature(workspace, code, signature, mutation);
-    if (isGlobal) published.Procedures.externalGlobalProcedureEditCallback(code, mutation);
+    if ([signature, mutation].some(isGlobal)) Procedures.externalGlobalProcedureEditCallback(code, mutation);
     workspace.refreshToolboxSelection();
   });
 }
@@ -180,13 +190,23 @@ export function deleteBlock(block: Block, withNext = false): void {
   blockDeletion.run(block, withNext);
 }
 
+const prototypeOf = (script: Block): Block | null =>
+  script.type === 'procedures_definition' ? (script.getInputTargetBlock('custom_block') as Block | null) : null;
+
+const isUsedElsewhere = ({mutation}: Block): boolean =>
+  !!mutation && isGlobal(mutation) && published.Procedures.isGlobalProcedureUsed(codeOf(mutation));
+
+/** Whether other sprites call the procedure that a script defines. */
+export function isShared(script: Block): boolean {
+  const prototype = prototypeOf(script);
+  return !!prototype && isUsedElsewhere(prototype);
+}
+
 /** A definition in use may not be deleted: its calls would do nothing. */
 export function isInUse(definition: Block): boolean {
-  const prototype =
-    definition.type === 'procedures_definition'
-      ? (definition.getInputTargetBlock('custom_block') as Block | null)
-      : null;
+  const prototype = prototypeOf(definition);
   if (!prototype?.getProcCode) return false;
+  if (isUsedElsewhere(prototype)) return true;
   const code = prototype.getProcCode();
   const {workspace} = definition;
   const isTwin = (other: Block): boolean => other !== prototype && other.getProcCode?.() === code;

@@ -34,8 +34,8 @@ const padded = [
   'FIELD_COLOUR_DEFAULT_HEIGHT'
 ] as const;
 
-/** At their usual size. */
-let letters: {height: number; baseline: number} | null = null;
+/** Of each font, at its usual size. */
+const letters = new Map<string, {height: number; baseline: number}>();
 
 /** Sizes that the base renderer does not have. Both may be changed while blocks are shown. */
 export class Constants extends zelos.ConstantProvider {
@@ -65,12 +65,14 @@ export class Constants extends zelos.ConstantProvider {
   /** Letters are measured once: the page is laid out for that. */
   override setFontConstants_(): void {
     const {size, weight, family} = blockFont();
-    letters ??= Blockly.utils.dom.measureFontMetrics('Hg', `${size / shape.text}pt`, weight, family);
+    const {height, baseline} =
+      letters.get(family) ?? Blockly.utils.dom.measureFontMetrics('Hg', `${size / shape.text}pt`, weight, family);
+    letters.set(family, {height, baseline});
     this.FIELD_TEXT_FONTSIZE = size;
     this.FIELD_TEXT_FONTWEIGHT = weight;
     this.FIELD_TEXT_FONTFAMILY = family;
-    this.FIELD_TEXT_HEIGHT = letters.height * shape.text;
-    this.FIELD_TEXT_BASELINE = letters.baseline * shape.text;
+    this.FIELD_TEXT_HEIGHT = height * shape.text;
+    this.FIELD_TEXT_BASELINE = baseline * shape.text;
     this.FIELD_BORDER_RECT_HEIGHT = this.FIELD_TEXT_HEIGHT + this.FIELD_BORDER_RECT_Y_PADDING * 2;
     this.FIELD_DROPDOWN_BORDER_RECT_HEIGHT = this.FIELD_BORDER_RECT_HEIGHT;
   }

@@ -56,6 +56,8 @@ class Category extends Blockly.ToolboxCategory {
 
   override setSelected(selected: boolean): void {
     this.htmlDiv_?.setAttribute('aria-selected', String(selected));
+    // Tab stops at the column once, arrows walk through it.
+    if (this.htmlDiv_) this.htmlDiv_.tabIndex = selected ? 0 : -1;
     this.htmlDiv_?.querySelector('.scratchCategoryMenuItem')!.classList.toggle('categorySelected', selected);
   }
 
@@ -95,6 +97,23 @@ export class CategoryToolbox extends Blockly.Toolbox {
     this.palette.setVisible(true);
   }
 
+  /** Arrows choose a category, and Enter one of its blocks. */
+  listenToKeys(enter: () => void, onChoice: () => void): void {
+    this.HtmlDiv!.addEventListener('keydown', event => {
+      const by = {ArrowDown: 1, ArrowUp: -1}[event.key];
+      if (!by && event.key !== 'Enter') return;
+      event.preventDefault();
+      event.stopPropagation();
+      if (!by) return enter();
+      const {categories} = this;
+      const chosen = categories[categories.findIndex(({json}) => json.id === this.getSelectedCategoryId()) + by];
+      if (!chosen) return;
+      onChoice();
+      this.setSelectedCategoryById(chosen.json.id);
+      chosen.getDiv()!.focus();
+    });
+  }
+
   private get palette(): PaletteFlyout {
     return this.getFlyout() as unknown as PaletteFlyout;
   }
@@ -105,6 +124,7 @@ export class CategoryToolbox extends Blockly.Toolbox {
   override render(toolbox: Blockly.utils.toolbox.ToolboxInfo): void {
     const selected = this.getSelectedCategoryId();
     this.selectedItem_ = null;
+    this.contentsDiv_!.ariaLabel = Blockly.Msg.OUTLINE_CATEGORIES;
     super.render(toolbox);
     this.refreshSelection();
     const {categories} = this;

@@ -6,6 +6,15 @@ import {loadWebFont} from './web-fonts';
 const FALLBACK_UI_FONTS = ['Helvetica Neue', 'Helvetica', 'Arial', 'sans-serif'];
 
 let latest: Fonts | undefined;
+let families = '';
+const followers = new Set<(families: string) => void>();
+
+/** Hears of the families in which texts are drawn, now and whenever they change: none when the theme has no fonts. */
+export function followThemeFonts(follow: (families: string) => void): () => void {
+  followers.add(follow);
+  follow(families);
+  return () => void followers.delete(follow);
+}
 
 /** The interface's fonts. One that cannot be loaded is left out; the latest theme's fonts win. */
 export async function applyThemeFonts(fonts: Fonts): Promise<void> {
@@ -19,21 +28,23 @@ export async function applyThemeFonts(fonts: Fonts): Promise<void> {
 
 function show(names: readonly string[]): void {
   const own = names.map(cssString);
-  const families = [...own, ...FALLBACK_UI_FONTS].join(', ');
+  const all = [...own, ...FALLBACK_UI_FONTS].join(', ');
   // Rules for every element slow down each change of a large script, so they are there only when they are needed.
-  const text = own.length === 0 ? `body { font-family: var(--theme-font, ${families}); }` : fontRules(families);
+  const text = own.length === 0 ? `body { font-family: var(--theme-font, ${all}); }` : fontRules(all);
   styleSheet('theme-fonts', text);
+  families = own.length === 0 ? '' : all;
+  for (const follow of followers) follow(families);
 }
 
 /**
  * Text that belongs to the project, code and the terminal keep their fonts. The code editor measures its characters far
  * above the page.
  */
-const fontRules = (families: string): string => `
+const fontRules = (all: string): string => `
 *:not([class^="paint-editor_text-area_"], [class*="stage_"], [class*="stage_"] *, .scratch-render-overlays,
   .scratch-render-overlays *, .monaco-editor *, [style*="-50000px"] *, .xterm, .xterm *) {
-  font-family: var(--theme-font, ${families}) !important;
+  font-family: var(--theme-font, ${all}) !important;
 }
 body, html, .gui, .blocklySvg, [class*="gui_"], [class*="menu-bar_"], [class*="settings-menu_"], .blocklyHtmlInput,
 button, input, select, .menu-bar, .menu-item { font-family: inherit !important; }
-svg text, svg tspan { font-family: ${families} !important; }`;
+svg text, svg tspan { font-family: ${all} !important; }`;

@@ -72,38 +72,75 @@ function placeBlocks(
   };
 }
 
-/** Follows an edit of a custom block that all sprites share: its definition on the stage, and every call. */
+/**
+ * Follows an edit of a custom block that all sprites share: its definition on the stage, and every call. Those that the
+ * code area shows may have changed before.
+ */
 export function updateGlobalProcedure(vm: VM, oldCode: string, mutationXml: string): void {
   const {runtime} = vm;
   const stage = runtime.getTargetForStage();
   const mutation = xmlToMutation(mutationXml);
+  const codes = [oldCode, mutation.proccode];
   const prototype =
     stage &&
     Object.values(stage.blocks._blocks).find(
       block =>
         block.opcode === 'procedures_prototype' &&
-        block.mutation?.proccode === oldCode &&
-        String(block.mutation.global) === 'true'
+        codes.includes(block.mutation?.proccode) &&
+        [block.mutation!.global, mutation.global].some(isGlobal => String(isGlobal) === 'true')
     );
   if (!prototype) return;
   for (const {isOriginal, blocks} of runtime.targets) {
     const isOwn = blocks !== stage.blocks && blocks.getProcedureDefinition(oldCode) !== null;
     if (!isOriginal || isOwn) continue;
     for (const block of Object.values(blocks._blocks)) {
-      if (block.opcode === 'procedures_call' && block.mutation?.proccode === oldCode)
+      if (block.opcode === 'procedures_call' && codes.includes(block.mutation?.proccode))
         updateCall(blocks, block, mutation);
     }
   }
   updateDefinition(stage.blocks, prototype, mutation);
   runtime.resetAllCaches();
   runtime.emitProjectChanged();
-  if (vm.editingTarget === stage) announceWorkspace(vm);
+  announceWorkspace(vm);
 }
 
 function updateCall(blocks: BlockContainer, call: BlockRecord, mutation: BlockMutation): void {
-  const {proccode, argumentids, argumentnames, argumentdefaults, warp} = mutation;
-  Object.assign(call.mutation!, {proccode, argumentids, argumentnames, argumentdefaults, warp});
-  dropInputs(blocks, call, JSON.parse(argumentids));
+  const {return: kind} = call.mutation!;
+  call.mutation = {...mutation, ...(kind !== undefined && {return: kind})};
+  const ids: string[] = JSON.parse(mutation.argumentids);
+  const defaults: string[] = JSON.parse(mutation.argumentdefaults);
+  const kinds = kindsOf(mutation);
+  dropInputs(blocks, call, ids);
+  ids.forEach((id, i) => {
+    if (call.inputs[id] || kinds[i] === '%b') return;
+    if (kinds[i] === '%n') fillInput(blocks, call, id, 'math_number', 'NUM', defaults[i] || '1');
+    else fillInput(blocks, call, id, 'text', 'TEXT', defaults[i] ?? '');
+  });
+}
+
+const kindsOf = ({proccode}: BlockMutation): string[] => String(proccode).match(/(?<!\\)%[nbs]/g) ?? [];
+
+/** Members of a shared project make the same block, so its id must not be a random one. */
+function fillInput(
+  blocks: BlockContainer,
+  owner: BlockRecord,
+  input: string,
+  opcode: string,
+  field: string,
+  value: string
+): void {
+  const id = `${owner.id}${input}`;
+  blocks.createBlock({
+    id,
+    opcode,
+    next: null,
+    parent: owner.id,
+    inputs: {},
+    shadow: true,
+    topLevel: false,
+    fields: {[field]: {name: field, value}}
+  });
+  owner.inputs[input] = {name: input, block: id, shadow: id};
 }
 
 function updateDefinition(blocks: BlockContainer, prototype: BlockRecord, mutation: BlockMutation): void {
@@ -116,22 +153,12 @@ function updateDefinition(blocks: BlockContainer, prototype: BlockRecord, mutati
   prototype.mutation = mutation;
   dropInputs(blocks, prototype, ids);
   const definition = blocks.getTopLevelScript(prototype.id);
-  const kinds = String(mutation.proccode).match(/%[nbs]/g) ?? [];
+  const kinds = kindsOf(mutation);
   ids.forEach((id, i) => {
     const oldName = before.names[before.ids.indexOf(id)];
     if (oldName === undefined) {
-      const argument: BlockRecord = {
-        id: `${prototype.id}${id}`,
-        opcode: kinds[i] === '%b' ? 'argument_reporter_boolean' : 'argument_reporter_string_number',
-        next: null,
-        parent: prototype.id,
-        inputs: {},
-        shadow: true,
-        topLevel: false,
-        fields: {VALUE: {name: 'VALUE', value: names[i]}}
-      };
-      blocks.createBlock(argument);
-      prototype.inputs[id] = {name: id, block: argument.id, shadow: argument.id};
+      const reporter = kinds[i] === '%b' ? 'argument_reporter_boolean' : 'argument_reporter_string_number';
+      fillInput(blocks, prototype, id, reporter, 'VALUE', names[i]);
     } else if (oldName !== names[i]) {
       for (const block of Object.values(blocks._blocks)) {
         if (

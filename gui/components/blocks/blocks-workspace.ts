@@ -4,6 +4,7 @@ import {AddonHooks, codeAreaClosing, codeAreaOpening} from '../../addons/hooks';
 import {connectableExtensions} from '../../lib/connectable-extensions';
 import {ScratchBlocksLoader} from '../../lib/scratch-blocks-loader';
 import type {Theme} from '../../../ui/themes/theme';
+import {followThemeFonts} from '../../../ui/themes/theme-fonts';
 import {vanillaPalette} from '../../../ui/themes/vanilla-palette';
 import {throttle} from '../../lib/throttle';
 import type {VM} from '../../../vm/virtual-machine';
@@ -105,7 +106,10 @@ export class BlocksWorkspace {
     // Deleting everything and thinking better of it is one step of thousands of changes.
     this.workspace.MAX_UNDO = Infinity;
     this.#ends.push(addUndoOwner(codeUndo(this.workspace)));
-    this.#ends.push(vanillaPalette.subscribe(() => this.palette.update()));
+    this.#ends.push(
+      vanillaPalette.subscribe(() => this.palette.update()),
+      this.#followFont()
+    );
     codeAreaOpening.run(this.workspace);
   }
 
@@ -164,6 +168,17 @@ export class BlocksWorkspace {
     vm._pendingCategorySelection = null;
     if (connectableExtensions.has(id)) openConnection(this.store, id);
     return id;
+  }
+
+  /** Blocks are as wide as their texts, and those are drawn in the interface's font. */
+  #followFont(): () => void {
+    let shown = '';
+    return followThemeFonts(async font => {
+      if (font) await document.fonts.load(`500 12pt ${font}`).catch(() => []);
+      if (this.isDisposed || font === shown) return;
+      shown = font;
+      this.library.changeShape(this.workspace, {font});
+    });
   }
 
   #followSize(): () => void {

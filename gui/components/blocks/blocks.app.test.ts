@@ -157,6 +157,88 @@ describe('a project that runs', () => {
     await page.getByRole('button', {name: 'Cancel'}).click();
     await page.close();
   });
+
+  it('shares custom blocks among all sprites, wherever they are made and edited', async () => {
+    const page = await openPage();
+    await addSprite(page, 'Crab');
+    await addSprite(page, 'Diver');
+    const pressed = (text: string) => page.getByRole('button', {name: text, exact: true}).click();
+    const ofPalette = () =>
+      page.evaluate(() =>
+        (window as any).ScratchBlocks.getMainWorkspace()
+          .getFlyout()
+          .getWorkspace()
+          .getBlocksByType('procedures_call')
+          .map((call: any) => call.getProcCode())
+          .filter((code: string) => code.startsWith('dive'))
+      );
+    const edit = async (sprite: string): Promise<void> => {
+      await editSprite(page, sprite);
+      await settle(page);
+      const {x, y} = await findBlock(page, 'procedures_call', 'palette');
+      await page.mouse.click(x, y, {button: 'right'});
+      await page.getByRole('menuitem', {name: 'Edit'}).click();
+      await settle(page);
+    };
+    const isOnStage = (name: string) =>
+      page.evaluate(code => !!window.vm!.runtime.getTargetForStage()!.blocks.getProcedureDefinition(code), name);
+
+    await category(page, 'myBlocks');
+    await page.getByText('Make a Block').click();
+    await settle(page);
+    await page.keyboard.type('dive');
+    await pressed('OK');
+    await settle(page);
+    const definition = await findBlock(page, 'procedures_definition');
+    await page.mouse.click(definition.x, definition.y, {button: 'right'});
+    await page.getByText('Add Comment').click();
+    await page.keyboard.type('for everybody');
+    await edit('Diver');
+    await page.getByText('Make this block global').click();
+    await pressed('OK');
+    await settle(page);
+    expect([await isOnStage('dive'), await opcodes(page, 'Diver'), await ofPalette()]).toEqual([true, [], ['dive']]);
+    expect(
+      await page.evaluate(() => Object.values(window.vm!.runtime.getTargetForStage()!.comments).map(({text}) => text))
+    ).toEqual(['for everybody']);
+
+    await dragFromPalette(page, 'procedures_call', {x: 600, y: 300});
+    await edit('Crab');
+    await page.getByText('number or text').click();
+    await settle(page);
+    await page.keyboard.type('depth');
+    await pressed('OK');
+    await settle(page);
+    expect(await ofPalette()).toEqual(['dive %s']);
+    await page.keyboard.press('Control+z');
+    await editSprite(page, 'Diver');
+    await settle(page);
+    expect([await difference(page), await ofPalette()]).toEqual(['', ['dive %s']]);
+    // The new input can be typed in.
+    const field = await findBlock(page, 'text');
+    await page.mouse.click(field.x, field.y);
+    await page.keyboard.type('9');
+    await page.keyboard.press('Enter');
+    expect(await difference(page)).toBe('');
+
+    await edit('Crab');
+    await page.getByText('Make this block global').click();
+    await pressed('OK');
+    const refusal = page.getByText('first remove all uses of the block');
+    await refusal.waitFor();
+    await pressed('OK');
+    const call = await findBlock(page, 'procedures_call', 'palette');
+    await page.mouse.click(call.x, call.y, {button: 'right'});
+    await page.getByRole('menuitem', {name: 'Go to Definition'}).click();
+    await settle(page);
+    const shared = await findBlock(page, 'procedures_definition');
+    await page.mouse.click(shared.x, shared.y);
+    await page.keyboard.press('Delete');
+    await refusal.waitFor();
+    await pressed('OK');
+    expect(await isOnStage('dive %s')).toBe(true);
+    await page.close();
+  });
 });
 
 describe('scripts', () => {

@@ -1,7 +1,9 @@
 import type {Store} from 'redux';
 import type {ScratchBlocks} from '../../../platform/block-editor';
+import {guiLog} from '../../../ui/desktop/gui-log';
 import {showAlert, showConfirm} from '../../dialogs/simple-dialogs';
 import type {AppState} from '../../reducers/app-state';
+import {WorkspaceNavigator} from '../../lib/workspace/workspace-navigator';
 import {activateTab, SOUNDS_TAB_INDEX} from '../../reducers/editor/editor-tab';
 import {openAssetsModal, openConnectionModal, openSoundRecorder} from '../../reducers/modals';
 import {activateColorPicker} from '../../reducers/panes/color-picker';
@@ -9,6 +11,8 @@ import {setConnectionModalExtensionId} from '../../reducers/panes/connection-mod
 import {activateCustomProcedures} from '../../reducers/panes/custom-procedures';
 import {hasTab} from '../editor/code-tab';
 import type {BlocksWorkspace} from './blocks-workspace';
+import {isCalledBySprites} from './global-procedures';
+import {shareProcedure} from './share-procedure';
 
 /** What the palette's buttons do, by the key that the palette's XML gives them. */
 export function workspaceButtons({
@@ -40,11 +44,8 @@ export interface PromptRequest {
 }
 
 /** Gives the block editor the windows of this page. `title` names those that only ask or tell. */
-export function installHooks(
-  {library, vm, store}: BlocksWorkspace,
-  title: () => string,
-  ask: (request: PromptRequest) => void
-): void {
+export function installHooks(area: BlocksWorkspace, title: () => string, ask: (request: PromptRequest) => void): void {
+  const {library, vm, store} = area;
   const {dispatch} = store;
   library.prompt = (message, defaultValue, callback, heading, type, owners) =>
     ask({message, defaultValue, callback, title: heading, type, owners});
@@ -60,8 +61,15 @@ export function installHooks(
   library.FieldColourSlider.activateEyedropper_ = done => dispatch(activateColorPicker(done));
   library.Procedures.externalProcedureDefCallback = (mutation, done) =>
     dispatch(activateCustomProcedures(mutation, done));
-  library.Procedures.externalGlobalProcedureEditCallback = (oldCode, mutation) =>
-    vm.updateGlobalProcedure(oldCode, library.Xml.domToText(mutation));
+  library.Procedures.externalGlobalProcedureEditCallback = (oldCode, mutation) => {
+    shareProcedure(area, oldCode, mutation).catch(error => guiLog.error('The block stays in its sprite:', error));
+  };
+  library.Procedures.isGlobalProcedureUsed = code => isCalledBySprites(vm, code);
+  library.Procedures.showGlobalProcedure = code => {
+    const stage = vm.runtime.getTargetForStage();
+    const id = stage?.blocks.getProcedureDefinition(code);
+    if (id) new WorkspaceNavigator(vm, library).scrollBlockIntoView({targetId: stage!.id, id});
+  };
 }
 
 export function openConnection({dispatch}: Store<AppState>, extensionId: string): void {

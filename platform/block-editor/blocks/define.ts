@@ -146,7 +146,7 @@ export function coreJson(block: CoreBlock): BlockJson {
   if (block.loop) {
     json[`message${line}`] = '%1';
     json[`args${line}`] = [
-      {type: 'field_image', src: `${editorOptions.media}repeat.svg`, width: 24, height: 24, alt: '*', flip_rtl: true}
+      {type: 'field_image', src: `${editorOptions.media}repeat.svg`, width: 24, height: 24, alt: '', flip_rtl: true}
     ];
     json[`lastDummyAlign${line}`] = 'RIGHT';
   }
@@ -164,10 +164,16 @@ function isName({opcode}: CoreBlock): boolean {
   return opcode === 'data_variable' || opcode === 'data_listcontents';
 }
 
+const pictureNames: Record<string, string> = {
+  'green-flag.svg': 'GREEN_FLAG',
+  'rotate-right.svg': 'CLOCKWISE',
+  'rotate-left.svg': 'ANTICLOCKWISE'
+};
+
 function partJson(part: BlockPart): object {
   if (part.kind === 'value') return {type: 'input_value', name: part.input, check: part.check};
   if (part.kind === 'image') {
-    const alt = part.image === 'green-flag.svg' ? Blockly.Msg.GREEN_FLAG : '';
+    const alt = Blockly.Msg[pictureNames[part.image]] ?? '';
     return {type: 'field_image', src: `${editorOptions.media}${part.image}`, width: 24, height: 24, alt};
   }
   const {field: name, variableType, menu, choices} = part;

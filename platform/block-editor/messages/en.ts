@@ -14,6 +14,8 @@ export const en = {
   MOTION_STAGE_SELECTED: 'Stage selected: no motion blocks',
 
   MOTION_MOVESTEPS: 'move %1 steps',
+  CLOCKWISE: 'clockwise',
+  ANTICLOCKWISE: 'anticlockwise',
   MOTION_TURNRIGHT: 'turn %1 %2 degrees',
   MOTION_TURNLEFT: 'turn %1 %2 degrees',
   MOTION_GOTO: 'go to %1',
@@ -368,7 +370,16 @@ export const en = {
   COLOUR_BRIGHTNESS_LABEL: 'Brightness',
   COLOUR_PICK: 'Pick a color from the stage',
   MATRIX_CLEAR: 'Clear',
-  MATRIX_FILL: 'Fill'
+  MATRIX_FILL: 'Fill',
+  OUTLINE_CODE: 'Scripts',
+  OUTLINE_NO_CODE: 'Scripts: none yet',
+  OUTLINE_CODE_KEYS:
+    'Up and down walk through the blocks, left and right through their values. Enter edits a value, Delete deletes a block.',
+  OUTLINE_PALETTE: 'Blocks to choose from',
+  OUTLINE_PALETTE_KEYS: 'Enter adds the block where you were last in the scripts.',
+  OUTLINE_CATEGORIES: 'Categories of blocks',
+  OUTLINE_EMPTY: 'empty',
+  OUTLINE_INSIDE: 'inside'
 };
 
 export type BlockMessages = typeof en;

@@ -15,6 +15,8 @@ export const zhCn: BlockMessages = {
   MOTION_STAGE_SELECTED: '选中了舞台：没有运动积木',
 
   MOTION_MOVESTEPS: '移动 %1 步',
+  CLOCKWISE: '顺时针',
+  ANTICLOCKWISE: '逆时针',
   MOTION_TURNRIGHT: '右转 %1 %2 度',
   MOTION_TURNLEFT: '左转 %1 %2 度',
   MOTION_GOTO: '移到 %1',
@@ -369,5 +371,13 @@ export const zhCn: BlockMessages = {
   COLOUR_BRIGHTNESS_LABEL: '亮度',
   COLOUR_PICK: '从舞台上取色',
   MATRIX_CLEAR: '清空',
-  MATRIX_FILL: '填满'
+  MATRIX_FILL: '填满',
+  OUTLINE_CODE: '脚本',
+  OUTLINE_NO_CODE: '脚本：还没有',
+  OUTLINE_CODE_KEYS: '上下键在积木之间移动，左右键在积木的值之间移动。回车键编辑值，Delete 键删除积木。',
+  OUTLINE_PALETTE: '可选的积木',
+  OUTLINE_PALETTE_KEYS: '回车键把积木加到你上次在脚本中所在的位置。',
+  OUTLINE_CATEGORIES: '积木类别',
+  OUTLINE_EMPTY: '空',
+  OUTLINE_INSIDE: '内部'
 };

@@ -54,6 +54,32 @@ export const blockTopics: readonly Topic[] = [
     }
   },
   {
+    id: 'keyboard-scripts',
+    category: 'Blocks',
+    title: 'Build scripts without a mouse',
+    short: 'Tab leads from the categories to the palette and on to the scripts. Screen readers read all of them aloud.',
+    keywords: ['keyboard', 'accessibility', 'screen reader', 'blind', 'arrow keys', 'tab'],
+    howTo: [
+      'In the palette, choose a block with the arrow keys or type how it begins. Enter adds it where you were last in the scripts.',
+      'In the scripts, up and down lead from block to block, left and right through the values and free places of a block.',
+      'Enter edits a value. At a free place it leads to the palette, and Shift+F10 opens the menu of a block.',
+      'Delete removes a block, and Ctrl+Z brings it back.',
+      'Shift+Tab leads back from the scripts to the palette.'
+    ],
+    chinese: {
+      title: '不用鼠标搭建脚本',
+      short: '按 Tab 键从类别到积木面板，再到脚本。屏幕阅读器可以朗读全部内容。',
+      keywords: ['键盘', '无障碍', '屏幕阅读器', '方向键'],
+      howTo: [
+        '在积木面板中，用方向键选择积木，或输入它开头的文字。按回车键，积木就会加到你上次在脚本中所在的位置。',
+        '在脚本中，上下键在积木之间移动，左右键在积木的值和空位之间移动。',
+        '按回车键编辑值。在空位上按回车键会回到积木面板，按 Shift+F10 打开积木的菜单。',
+        '按 Delete 键删除积木，按 Ctrl+Z 恢复。',
+        '按 Shift+Tab 从脚本回到积木面板。'
+      ]
+    }
+  },
+  {
     id: 'variables',
     category: 'Blocks',
     title: 'Variables and lists',

@@ -1,0 +1,57 @@
+import type {DrawableTarget} from '../../../project/drawable-target';
+import type {BlockRecord} from '../../../project/records';
+import {positionBlocksInView} from '../../lib/workspace/place-code';
+import type {BlocksWorkspace} from './blocks-workspace';
+
+/**
+ * Completes the edit of a block that all sprites share, or did until now. Its definition stands on the stage while they
+ * do: one that was made in a sprite goes there, and back when the sprite keeps the block for itself.
+ */
+export async function shareProcedure(area: BlocksWorkspace, oldCode: string, mutation: Element): Promise<void> {
+  const {vm, library} = area;
+  area.flush();
+  const stage = vm.runtime.getTargetForStage();
+  const sprite = vm.editingTarget;
+  const code = mutation.getAttribute('proccode') ?? '';
+  if (!stage || !sprite) return;
+  const own = sprite !== stage && sprite.blocks.getProcedureDefinition(code);
+  if (own) return moveScript(area, own, sprite, stage);
+  vm.updateGlobalProcedure(oldCode, library.Xml.domToText(mutation));
+  const left = sprite !== stage && mutation.getAttribute('global') !== 'true';
+  const definition = left && stage.blocks.getProcedureDefinition(code);
+  if (definition) await moveScript(area, definition, stage, sprite);
+}
+
+/** The script arrives with its variables and comments, like one that is dropped on a tile. */
+async function moveScript(
+  {vm, store}: BlocksWorkspace,
+  first: string,
+  from: DrawableTarget,
+  to: DrawableTarget
+): Promise<void> {
+  const {scratchGui, locales} = store.getState();
+  const old = scriptOf(from, first);
+  const {x = 0, y = 0} = from.blocks.getBlock(first)!;
+  const view = scratchGui.workspaceMetrics.targets[to.id];
+  const copies = positionBlocksInView(structuredClone(old), view, locales.isRtl);
+  const known = new Set(to.blocks.getScripts());
+  await vm.shareBlocksToTarget(vm.exportStandaloneBlocks(copies), to.id, from.id);
+  const arrived = to.blocks.getScripts().find(id => !known.has(id));
+  const made = arrived ? scriptOf(to, arrived) : [];
+  // Without its copy the script has to stay.
+  if (made.length !== old.length) return;
+  const place = to.blocks.getBlock(arrived)!;
+  for (const {id, text, blockId, width, height, minimized, ...at} of Object.values(from.comments)) {
+    const index = old.findIndex(block => block.id === blockId);
+    if (index < 0) continue;
+    const comment = {commentId: id, text, width, height, minimized};
+    const xy = {x: (at.x ?? 0) + (place.x ?? 0) - x, y: (at.y ?? 0) + (place.y ?? 0) - y};
+    vm.blockListener({type: 'comment_delete', ...comment, blockId, xy: null}, from.id);
+    vm.blockListener({type: 'comment_create', ...comment, blockId: made[index].id, xy}, to.id);
+  }
+  vm.blockListener({type: 'delete', blockId: first}, from.id);
+  vm.refreshWorkspace();
+}
+
+const scriptOf = ({blocks}: DrawableTarget, first: string): BlockRecord[] =>
+  Object.values(blocks._blocks).filter(({id}) => blocks.getTopLevelScript(id) === first);

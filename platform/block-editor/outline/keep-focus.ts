@@ -1,0 +1,24 @@
+import * as Blockly from 'blockly/core';
+
+let last = '';
+window.addEventListener('keydown', ({key}) => (last = key), true);
+window.addEventListener('pointerdown', () => (last = ''), true);
+
+/**
+ * Brings the focus back to an element when a field, menu or window took it and has closed. Whoever leaves by Tab or by a
+ * press with the mouse is let go.
+ */
+export function keepFocus(root: HTMLElement, comeBack: () => void): void {
+  root.addEventListener('focusout', ({relatedTarget: taker}) => {
+    if (!(taker instanceof HTMLElement) || root.contains(taker) || !last || last === 'Tab') return;
+    const wait = (): void => {
+      if (isOpen(taker)) requestAnimationFrame(wait);
+      else if (document.activeElement === document.body) comeBack();
+    };
+    wait();
+  });
+}
+
+/** The panels of fields fade away after they have closed. */
+const isOpen = (taker: HTMLElement): boolean =>
+  taker.checkVisibility() && (!taker.closest('.blocklyDropDownDiv') || Blockly.DropDownDiv.isVisible());

@@ -1,0 +1,90 @@
+import type {Page} from 'playwright-core';
+import {afterAll, beforeAll, beforeEach, expect, test} from 'vitest';
+import {startBrowserBench, type BrowserBench} from '../../../testing/browser';
+import {Hands} from './hands';
+
+declare const window: {bench: typeof import('./page')};
+
+let browser: BrowserBench;
+let page: Page;
+let hands: Hands;
+beforeAll(async () => {
+  browser = await startBrowserBench();
+  page = await browser.open('platform/block-editor/tests/page.ts', {width: 1300, height: 800});
+  hands = new Hands(page);
+});
+afterAll(() => browser.close());
+beforeEach(() => page.evaluate(() => window.bench.open()));
+
+const said = (): Promise<string> =>
+  page.evaluate(() => `${document.activeElement!.role} ${document.activeElement!.ariaLabel}`);
+const press = async (...keys: string[]): Promise<string> => {
+  for (const key of keys) await page.keyboard.press(key);
+  return said();
+};
+/** Goes to the palette, finds a block by the letters with which it begins, and comes back with it. */
+const add = async (text: string): Promise<string> => {
+  await page.keyboard.press('Shift+Tab');
+  await page.keyboard.type(text);
+  return press('Enter');
+};
+
+test('a script is built, read, changed and run without a mouse', async () => {
+  expect(await press('Tab', 'Tab', 'Tab')).toBe('tree Scripts: none yet');
+  expect(await add('when flag')).toBe('treeitem when flag clicked');
+  await add('repeat 10');
+  await press('ArrowDown');
+  expect(await add('move')).toBe('treeitem move 10 steps');
+  expect(await press('ArrowRight', 'Enter')).toBe('null null');
+  await page.keyboard.type('7');
+  await press('Enter');
+  await page.waitForFunction(() => document.activeElement!.ariaLabel === 'move 7');
+  await add('if empty then');
+  expect(await press('ArrowRight')).toBe('button if empty');
+  expect(await add('mouse down')).toBe('button if mouse down?');
+  expect(await press('ArrowDown')).toBe('treeitem inside if then empty');
+  await add('say hello! for');
+  await add('next costume');
+  // Below the "if", not inside it
+  await press('ArrowLeft');
+  await add('turn cl');
+  await press('ArrowLeft');
+  await add('wait');
+  await add('hide');
+  const script =
+    'whenflagclicked repeat(10, movesteps(7) if(mousedown, sayforsecs(Hello!, 2) nextcostume) turnright(15)) wait(1) hide';
+  expect(await hands.scripts()).toEqual([script]);
+  const read = await page.getByRole('tree', {name: 'Scripts'}).ariaSnapshot();
+  expect(read.match(/treeitem .*\]/g)).toEqual([
+    'treeitem "when flag clicked" [level=1]',
+    'treeitem "repeat 10" [level=1]',
+    'treeitem "move 7 steps" [level=2]',
+    'treeitem "if mouse down? then" [level=2]',
+    'treeitem "say Hello! for 2 seconds" [level=3]',
+    'treeitem "next costume" [level=3]',
+    'treeitem "turn clockwise 15 degrees" [level=2]',
+    'treeitem "wait 1 seconds" [level=1]',
+    'treeitem "hide" [level=1]'
+  ]);
+
+  expect(await press('Delete')).toBe('treeitem wait 1 seconds');
+  await press('Control+z');
+  await page.evaluate(() => window.bench.settle());
+  expect(await hands.scripts()).toEqual([script]);
+  for (let i = 0; i < 8; i++) await press('ArrowUp');
+  expect(await said()).toBe('treeitem when flag clicked');
+  await press('Enter');
+  await page.evaluate(() => window.bench.settle());
+  expect(await page.evaluate(() => window.bench.model.runtime.calls.at(-1)[0])).toBe('toggleScript');
+  expect(await page.evaluate(() => window.bench.difference())).toBe('');
+
+  // After a press with the mouse, the keys are the project's again.
+  await hands.click(await page.evaluate(() => window.bench.workspace.getBlocksByType('looks_hide')[0].id));
+  const heard = await page.evaluate(() => {
+    const keys: string[] = [];
+    document.addEventListener('keydown', ({key, target}) => keys.push(`${key} ${target instanceof SVGElement}`));
+    return (Object.assign(window, {keys}), keys.length);
+  });
+  await press('ArrowDown', 'Enter');
+  expect([heard, await page.evaluate(() => (window as any).keys)]).toEqual([0, ['ArrowDown true', 'Enter true']]);
+});
