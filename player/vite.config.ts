@@ -53,6 +53,8 @@ const oneScript: Plugin = {
       const addStyles = `{const s=document.createElement("style");s.textContent=${JSON.stringify(styles)};document.head.prepend(s)}`;
       part.code = (styles && addStyles) + part.code;
       part.code = part.code.replace(/<(?=\/?script|!--)/gi, '\\x3c');
+      // A single letter beyond ASCII doubles the memory of the whole script, and browsers read it more slowly.
+      part.code = part.code.replace(/[^\0-\x7f]/g, unit => `\\u${unit.charCodeAt(0).toString(16).padStart(4, '0')}`);
       const {errors} = parseSync(part.fileName, part.code);
       if (errors.length) throw new Error(`The player does not survive its way into a page: ${errors[0].message}`);
     }

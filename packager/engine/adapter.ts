@@ -13,6 +13,8 @@ export interface PackagerAdapter {
   cacheAsset(source: AssetSource, content: ArrayBuffer): Promise<void>;
   forgetAsset(source: AssetSource): Promise<void>;
   downloadAsset(asset: LargeAsset, onProgress: (share: number) => void, signal: AbortSignal): Promise<ArrayBuffer>;
+  /** Gives the content back, too: it goes to another thread and is gone here. */
+  digest(content: ArrayBuffer): Promise<{content: ArrayBuffer; sha256: string}>;
   /** As PNG. Null asks for the built-in icon. */
   getAppIcon(file: File | null): Promise<ArrayBuffer>;
   /** The label names the image when it cannot be read. */
@@ -25,6 +27,20 @@ export const pageAdapter: PackagerAdapter = {
   downloadAsset: ({setting, source}, onProgress, signal) =>
     window.PackagerPreload?.download(setting, onProgress, signal) ??
     request({url: source!.src, type: 'arraybuffer', progressCallback: onProgress, signal}),
+  async digest(content) {
+    // Browsers copy what they digest, and that would hold the page up.
+    const {default: DigestWorker} = await import('./digest-worker?worker&inline');
+    const worker = new DigestWorker();
+    try {
+      return await new Promise((resolve, reject) => {
+        worker.onmessage = ({data}) => resolve(data);
+        worker.onerror = ({message}) => reject(new Error(message));
+        worker.postMessage(content, [content]);
+      });
+    } finally {
+      worker.terminate();
+    }
+  },
   getAppIcon(file) {
     if (!file) return Promise.resolve(bytesOfDataUrl(defaultIcon).buffer);
     return file.type === 'image/png' ? file.arrayBuffer() : convertToPng(file);

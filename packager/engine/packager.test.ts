@@ -45,7 +45,7 @@ function prepare(change: (options: PackagerOptions) => void = () => {}, project 
   return packager;
 }
 async function writePage(change?: (options: PackagerOptions) => void, project?: DownloadedProject): Promise<string> {
-  return new TextDecoder().decode((await prepare(change, project).package()).data);
+  return (await prepare(change, project).package()).data.text();
 }
 
 describe('a page', () => {
@@ -125,7 +125,7 @@ describe('a page', () => {
       );
       const progress: number[] = [];
       packager.addEventListener('fetch-extensions', event => progress.push(event.detail.progress));
-      const page = new TextDecoder().decode((await packager.package()).data);
+      const page = await (await packager.package()).data.text();
       return {urls: JSON.parse(/__OVELT_EXTENSION_LOADS__ = (\[.*?\])\.map/.exec(page)![1]), progress};
     };
     expect(await listed(false)).toEqual({urls: [a, 'data:,d', gone, b], progress: []});
@@ -155,7 +155,8 @@ describe('an archive', () => {
     );
     const progress: number[] = [];
     packager.addEventListener('zip-progress', event => progress.push(event.detail.progress));
-    const {data, filename} = await packager.package();
+    const {data: file, filename} = await packager.package();
+    const data = new Uint8Array(await file.arrayBuffer());
     expect(filename).toBe('a/b.zip');
     expect(progress.at(-1)).toBe(1);
     const archive = await ZipArchive.open(data);

@@ -21,7 +21,8 @@ import {assertBalancedScriptTags} from './script-tags';
 import {writeRunScript, writeStartScript} from './start-script';
 
 export interface PackageResult {
-  data: Uint8Array<ArrayBuffer>;
+  /** A file of that type: applications are too large to lie in the page's memory as one piece. */
+  data: Blob;
   type: 'text/html' | 'application/zip';
   filename: string;
 }
@@ -32,6 +33,8 @@ export interface PackagerEvents {
   'large-asset-fetch': {asset: string; progress: number};
   'zip-progress': {progress: number};
 }
+
+const PART = 4 * 2 ** 20;
 
 /** Makes one file of a project and the options for its player. Each packager works once. */
 export class Packager extends SimpleEventTarget {
@@ -59,10 +62,12 @@ export class Packager extends SimpleEventTarget {
     this.ensureNotAborted();
     assertBalancedScriptTags(page);
     if (this.options.target === 'html') {
-      return {data: page, type: 'text/html', filename: this.generateFilename('html')};
+      const type = 'text/html';
+      return {data: new Blob([page], {type}), type, filename: this.generateFilename('html')};
     }
-    const data = await this.#zip(await this.#listFiles(page, adapter));
-    return {data, type: 'application/zip', filename: this.generateFilename('zip')};
+    const type = 'application/zip';
+    const parts = await this.#zip(await this.#listFiles(page, adapter));
+    return {data: new Blob(parts, {type}), type, filename: this.generateFilename('zip')};
   }
 
   /** Downloads end at once, other work at its next step. */
@@ -125,11 +130,19 @@ export class Packager extends SimpleEventTarget {
     });
   }
 
-  async #zip(files: FileToZip[]): Promise<Uint8Array<ArrayBuffer>> {
+  async #zip(files: FileToZip[]): Promise<Blob[]> {
     this.ensureNotAborted();
     const report = (progress: number): void => this.report('zip-progress', {progress});
     const turn = takeTurns();
-    const pieces: Uint8Array[] = [];
+    const parts: Blob[] = [];
+    let pieces: Uint8Array<ArrayBuffer>[] = [];
+    let size = 0;
+    // The browser copies what becomes a file: all at once, that would hold the page up.
+    const hand = (): void => {
+      parts.push(new Blob(pieces));
+      pieces = [];
+      size = 0;
+    };
     await streamZip(
       (async function* () {
         for (const [i, file] of files.entries()) {
@@ -139,17 +152,14 @@ export class Packager extends SimpleEventTarget {
         }
         report(1);
       })(),
-      piece => pieces.push(piece)
+      piece => {
+        pieces.push(piece as Uint8Array<ArrayBuffer>);
+        size += piece.length;
+        if (size >= PART) hand();
+      }
     );
-    // Applications are so large that even copying them would hold the page up.
-    const archive = new Uint8Array(pieces.reduce((sum, {length}) => sum + length, 0));
-    let at = 0;
-    for (const piece of pieces) {
-      archive.set(piece, at);
-      at += piece.length;
-      await turn();
-    }
-    return archive;
+    hand();
+    return parts;
   }
 
   report<Name extends keyof PackagerEvents>(name: Name, detail: PackagerEvents[Name]): void {

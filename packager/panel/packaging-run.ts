@@ -65,8 +65,7 @@ export class PackagingRun {
   async #run(task: Task, changes: Partial<PackagerOptions>): Promise<FinishedPackage | null> {
     try {
       const made = await task.do(this.#make(task, changes));
-      const blob = new Blob([made.data], {type: made.type});
-      const result = {...made, blob, url: URL.createObjectURL(blob)};
+      const result = {...made, blob: made.data, url: URL.createObjectURL(made.data)};
       this.result.set(result);
       task.done();
       return result;

@@ -66,5 +66,5 @@ export async function makeApplication(request: ApplicationRequest) {
   const progress: string[] = [];
   packager.addEventListener('large-asset-fetch', ({detail}) => progress.push(`${detail.asset} ${detail.progress}`));
   const {data, filename} = await packager.package();
-  return {archive: uint8ArrayToBase64(data), filename, progress};
+  return {archive: uint8ArrayToBase64(new Uint8Array(await data.arrayBuffer())), filename, progress};
 }

@@ -42,9 +42,9 @@ export async function makeLargeApplication(): Promise<{seconds: number; longestT
     analysis: {stageVariables: [], stageComments: [], usesMusic: false, usesSteamworks: false, extensions: []}
   };
   const start = performance.now();
-  const {data, type} = await packager.package();
+  const {data} = await packager.package();
   // What the page hands on.
-  URL.revokeObjectURL(URL.createObjectURL(new Blob([data], {type})));
+  URL.revokeObjectURL(URL.createObjectURL(data));
   const seconds = (performance.now() - start) / 1000;
   await new Promise(resolve => setTimeout(resolve, 100));
   observer.disconnect();

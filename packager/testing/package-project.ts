@@ -1,7 +1,7 @@
 import {readFileSync} from 'node:fs';
 import {fileURLToPath} from 'node:url';
 import {installAdapter, pageAdapter} from '../engine/adapter';
-import {Packager, type PackageResult} from '../engine/packager';
+import {Packager} from '../engine/packager';
 import type {PackagerOptions} from '../options';
 import {downloadProject} from '../project/download-project';
 
@@ -16,7 +16,7 @@ export async function packageProject(
   file: Uint8Array,
   change: (options: PackagerOptions) => unknown = () => {},
   online: Record<string, string> = {}
-): Promise<PackageResult> {
+): Promise<{data: Uint8Array; filename: string}> {
   globalThis.__ASSETS__ = {
     player: read('player.js'),
     'player-addons': read('player-addons.js'),
@@ -32,5 +32,6 @@ export async function packageProject(
   packager.options = Packager.DEFAULT_OPTIONS();
   packager.options.extensions = packager.project.analysis.extensions;
   change(packager.options);
-  return packager.package();
+  const {data, filename} = await packager.package();
+  return {data: new Uint8Array(await data.arrayBuffer()), filename};
 }

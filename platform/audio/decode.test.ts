@@ -1,6 +1,6 @@
 import {expect, test} from 'vitest';
 import {decodeAdpcm} from './adpcm';
-import {readWav} from './decode';
+import {decodePcm, readWav} from './decode';
 
 // One block: first sample 0, step 20, eight more samples as another decoder reads them.
 const block = [0, 0, 20, 0, 0x77, 0x77, 0x77, 0xa0];
@@ -42,4 +42,19 @@ test('WAV files are read past chunks that have no sound and up to where they wer
   expect(readWav(file(format, chunk('data'), chunk('LIST', 1, 2)))?.data).toHaveLength(0);
   expect(readWav(file(format))?.data).toBeNull();
   expect(readWav(new Uint8Array([1, 2, 3]))).toBeNull();
+});
+
+test('plain samples of one and two bytes are read channel by channel', () => {
+  const read = (format: number, bits: number, channels: number, ...data: number[]): number[][] | undefined =>
+    decodePcm({format, bits, channels, rate: 11025, blockSize: 4, data: new Uint8Array(data)})?.map(channel =>
+      Array.from(channel)
+    );
+  expect(read(1, 8, 1, 0, 128, 192)).toEqual([[-1, 0, 0.5]]);
+  expect(read(1, 16, 2, 0, 0x80, 0, 0x40, 0, 0x20, 0, 0, 7)).toEqual([
+    [-1, 0.25],
+    [0.5, 0]
+  ]);
+  // Three-byte samples, and other forms, are the browser's.
+  expect(read(1, 24, 1, 0, 0, 0)).toBeUndefined();
+  expect(read(3, 16, 1, 0, 0)).toBeUndefined();
 });

@@ -5,9 +5,12 @@ interface Wav {
   channels: number;
   rate: number;
   blockSize: number;
+  /** Of each sample. */
+  bits: number;
   data: Uint8Array | null;
 }
 
+const PCM = 1;
 const ADPCM = 17;
 /** Samples a second by the two version bits of an MP3 frame, then by its two rate bits. */
 const MP3_RATES: Record<number, readonly number[]> = {
@@ -24,6 +27,14 @@ export async function decodeSound(bytes: Uint8Array, usualRate: () => number): P
   const wav = readWav(bytes);
   if (!bytes.length || wav?.data?.length === 0) return bufferOf([new Float32Array(1)], wav?.rate || usualRate());
   if (wav?.format === ADPCM && wav.data) return bufferOf(decodeAdpcm(wav.data, wav.channels, wav.blockSize), wav.rate);
+  const samples = wav && decodePcm(wav);
+  if (samples) {
+    try {
+      return bufferOf(samples, wav.rate);
+    } catch {
+      // No buffer of that rate or with so many channels: the browser's decoder finds another form.
+    }
+  }
   const ownRate = wav?.rate ?? mp3Rate(bytes) ?? usualRate();
   // Browsers differ in the rates that they offer.
   return decodeAt(ownRate, bytes)
@@ -31,6 +42,22 @@ export async function decodeSound(bytes: Uint8Array, usualRate: () => number): P
     .catch(() => {
       throw new Error('The sound could not be read.');
     });
+}
+
+/** Most sounds of projects are plain samples, for which the browser's decoder takes far longer. Null for others. */
+export function decodePcm({format, channels, bits, data}: Wav): Float32Array<ArrayBuffer>[] | null {
+  if (format !== PCM || !data || (bits !== 8 && bits !== 16)) return null;
+  const step = (bits / 8) * channels,
+    length = Math.floor(data.length / step);
+  return Array.from({length: channels}, (_, channel) => {
+    const samples = new Float32Array(length);
+    let at = channel * (bits / 8);
+    if (bits === 8) for (let i = 0; i < length; i++, at += step) samples[i] = (data[at] - 128) / 128;
+    else
+      for (let i = 0; i < length; i++, at += step)
+        samples[i] = (((data[at] | (data[at + 1] << 8)) << 16) >> 16) / 32768;
+    return samples;
+  });
 }
 
 /** Decoding empties the buffer that it is given, and the file is still to be saved. */
@@ -42,7 +69,7 @@ export function readWav(bytes: Uint8Array): Wav | null {
   const text = (at: number): string => String.fromCharCode(...bytes.subarray(at, at + 4));
   if (text(0) !== 'RIFF' || text(8) !== 'WAVE') return null;
   const view = new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength);
-  const wav: Wav = {format: 0, channels: 1, rate: 0, blockSize: 1, data: null};
+  const wav: Wav = {format: 0, channels: 1, rate: 0, blockSize: 1, bits: 0, data: null};
   for (let at = 12; at + 8 <= bytes.length;) {
     const name = text(at),
       size = view.getUint32(at + 4, true),
@@ -52,6 +79,7 @@ export function readWav(bytes: Uint8Array): Wav | null {
       wav.channels = Math.max(1, view.getUint16(start + 2, true));
       wav.rate = view.getUint32(start + 4, true);
       wav.blockSize = Math.max(4 * wav.channels, view.getUint16(start + 12, true));
+      wav.bits = view.getUint16(start + 14, true);
     } else if (name === 'data') {
       // Programs that write while they record leave the size at 0. An empty sound may have other parts behind it.
       const isOpenEnded = size === 0 && !/^[\w ]{4}$/.test(text(start));

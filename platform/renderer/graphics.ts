@@ -198,6 +198,8 @@ export class Graphics {
   readonly mostTexels: number;
   readonly #programs: Record<ProgramName, Program>;
   #target: Target | null = null;
+  /** How many the index buffer has corners for. */
+  #quads = 0;
 
   constructor(
     readonly gl: WebGL2RenderingContext,
@@ -212,7 +214,6 @@ export class Graphics {
     };
     gl.bindVertexArray(gl.createVertexArray());
     gl.bindBuffer(gl.ELEMENT_ARRAY_BUFFER, gl.createBuffer());
-    gl.bufferData(gl.ELEMENT_ARRAY_BUFFER, quadIndices(), gl.STATIC_DRAW);
     gl.enable(gl.BLEND);
     gl.blendFunc(gl.ONE, gl.ONE_MINUS_SRC_ALPHA);
     gl.pixelStorei(gl.UNPACK_COLORSPACE_CONVERSION_WEBGL, gl.NONE);
@@ -273,6 +274,11 @@ export class Graphics {
   draw(name: ProgramName, first: number, count: number): void {
     const {gl} = this,
       program = this.#programs[name];
+    if (first + count > this.#quads) {
+      // Few at first, for a quick start.
+      this.#quads = Math.min(MOST_QUADS, Math.max(1024, 2 * (first + count)));
+      gl.bufferData(gl.ELEMENT_ARRAY_BUFFER, quadIndices(this.#quads), gl.STATIC_DRAW);
+    }
     gl.useProgram(program.handle);
     if (program.target !== this.#target) this.#direct(program, this.#target!);
     gl.drawElements(gl.TRIANGLES, count * 6, gl.UNSIGNED_INT, first * 24);
@@ -408,10 +414,11 @@ export class Records {
   }
 }
 
-function quadIndices(): Uint32Array {
-  const indices = new Uint32Array(MOST_QUADS * 6);
-  for (let quad = 0, at = 0; quad < MOST_QUADS; quad++) {
-    for (const corner of [0, 1, 2, 2, 1, 3]) indices[at++] = quad * 4 + corner;
+function quadIndices(quads: number): Uint32Array {
+  const indices = new Uint32Array(quads * 6),
+    corners = [0, 1, 2, 2, 1, 3];
+  for (let quad = 0, at = 0; quad < quads; quad++) {
+    for (let i = 0; i < 6; i++) indices[at++] = quad * 4 + corners[i];
   }
   return indices;
 }

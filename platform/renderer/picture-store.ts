@@ -21,11 +21,10 @@ export interface Place {
   isHeld: boolean;
 }
 
-const SIDE = 2048;
+/** Of the shared texture's layers, and the longest of the pictures in them: larger ones have a texture of their own. */
+const SIDE = 1024;
 const SMALLEST_CELL = 16;
-/** Larger pictures have a texture of their own. */
-const LARGEST_SHARED = 1024;
-const MOST_LAYERS = 16;
+const MOST_LAYERS = 64;
 /** Bytes of large pictures that stay although nothing shows them. */
 const LARGE_BUDGET = 256 * 2 ** 20;
 /** Frames after which a place may be taken before the shared texture grows. */
@@ -47,17 +46,15 @@ export class PictureStore {
 
   constructor(readonly graphics: Graphics) {
     for (let side = SMALLEST_CELL; side <= SIDE; side *= 2) this.#free.set(side, new Set());
-    this.#shared = {handle: graphics.createTexture(SIDE, SIDE, 2), width: SIDE, height: SIDE, layers: 2};
-    this.#free
-      .get(SIDE)!
-      .add(cellNumber(0, 0, 0))
-      .add(cellNumber(1, 0, 0));
+    // Small at first: without a graphics card, the first frame waits until all of it has been cleared.
+    this.#shared = {handle: graphics.createTexture(SIDE, SIDE, 1), width: SIDE, height: SIDE, layers: 1};
+    this.#free.get(SIDE)!.add(cellNumber(0, 0, 0));
   }
 
   allocate(width: number, height: number): Place {
     const side = cellSide(width, height);
     const place =
-      side > LARGEST_SHARED
+      side > SIDE
         ? this.#allocateLarge(width, height)
         : (this.#allocateShared(side, width, height) ?? this.#allocateLarge(width, height));
     this.#places.add(place);
@@ -109,9 +106,9 @@ export class PictureStore {
     if (cell < 0) return null;
     return {
       texture: this.#shared,
-      layer: cell >> 22,
-      x: cell & 2047,
-      y: (cell >> 11) & 2047,
+      layer: cell >> 20,
+      x: cell & 1023,
+      y: (cell >> 10) & 1023,
       width,
       height,
       usedAt: this.frame,
@@ -188,5 +185,5 @@ function cellSide(width: number, height: number): number {
 }
 
 function cellNumber(layer: number, x: number, y: number): number {
-  return (layer << 22) + (y << 11) + x;
+  return (layer << 20) + (y << 10) + x;
 }

@@ -94,17 +94,19 @@ export class StageRenderer {
     yBottom: number,
     yTop: number
   ) {
+    this.#stage = {left: xLeft, right: xRight, bottom: yBottom, top: yTop};
+    this.#cssSize = this.getNativeSize();
+    // Before there is a context: with one, a new size waits until the graphics card has compiled all programs.
+    [canvas.width, canvas.height] = this.#cssSize.map(side => Math.max(1, Math.round(side)));
     const gl = openContext(canvas);
     isSupported = gl !== null;
     if (!gl) throw new Error('This browser cannot draw the stage: WebGL 2 is missing or switched off.');
-    this.#stage = {left: xLeft, right: xRight, bottom: yBottom, top: yTop};
-    this.#cssSize = this.getNativeSize();
     this.#painter = new Painter(gl, this.#drawables, this.#layers, this.stats);
     this.overlayContainer = createOverlay();
     this.#fitOverlay();
-    [canvas.width, canvas.height] = this.#cssSize.map(side =>
-      clamp(Math.round(side), 1, this.#painter.graphics.mostTexels)
-    );
+    const {mostTexels} = this.#painter.graphics;
+    if (canvas.width > mostTexels) canvas.width = mostTexels;
+    if (canvas.height > mostTexels) canvas.height = mostTexels;
     canvas.addEventListener('webglcontextlost', event => {
       event.preventDefault();
       this.#isLost = true;

@@ -47,6 +47,7 @@ export class Scaffolding {
   #scaled: HTMLElement[] = [];
   #pointer!: StagePointer;
   #username = '';
+  #isLoaded = false;
 
   setup(): void {
     opcodeLabels.setTranslatorFunction(translate);
@@ -99,6 +100,7 @@ export class Scaffolding {
   }
 
   appendTo(container: HTMLElement): void {
+    this.#layers.style.visibility = 'hidden';
     container.append(this.#root);
     new ResizeObserver(() => this.#layOut()).observe(this.#root);
     this.#layOut();
@@ -125,6 +127,8 @@ export class Scaffolding {
         transform: `scale(${width / this.width}, ${height / this.height})`
       });
     }
+    // A new size waits for the graphics card, which compiles its programs while the project loads.
+    if (!this.#isLoaded) return;
     this.vm.renderer!.resize(width, height);
     this.vm.renderer!.draw();
     this.#pointer.measure();
@@ -186,7 +190,9 @@ export class Scaffolding {
     await this.vm.loadProject(bytes, {vnCanTrustProject: true});
     this.#cloud.connect(this.vm, this.#username);
     // Behind the launch screen stands the stage as the project was saved.
-    this.vm.renderer!.draw();
+    this.#isLoaded = true;
+    this.#layers.style.visibility = '';
+    this.#layOut();
   }
 
   start(): void {

@@ -4,6 +4,7 @@ import type {PackagerAdapter} from '../adapter';
 import {fetchLargeAsset, type LargeAsset} from './large-assets';
 
 const bytes = (text: string): ArrayBuffer => new TextEncoder().encode(text).buffer;
+const digest: PackagerAdapter['digest'] = async content => ({content, sha256: await sha256Hex(content)});
 const runtime: LargeAsset = {
   name: 'electron-linux64',
   title: 'Electron (Linux, 64-bit)',
@@ -24,7 +25,7 @@ it.each<[string, Partial<PackagerAdapter>, string]>([
     'The stored copy of Electron (Linux, 64-bit) was damaged and has been removed'
   ]
 ])('a runtime that is %s fails by its name, and is not kept', async (_, given, message) => {
-  const adapter = {getCachedAsset: async () => null, cacheAsset: vi.fn(), forgetAsset: vi.fn(), ...given};
+  const adapter = {getCachedAsset: async () => null, cacheAsset: vi.fn(), forgetAsset: vi.fn(), digest, ...given};
   const fetching = fetchLargeAsset(runtime, {
     adapter: adapter as unknown as PackagerAdapter,
     signal: new AbortController().signal,

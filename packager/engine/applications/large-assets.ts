@@ -1,6 +1,5 @@
 import type {AddressName} from '../../../common/addresses';
 import {errorText} from '../../../common/error-text';
-import {sha256Hex} from '../../../common/sha256-hex';
 import {addresses} from '../../../ui/desktop/brand';
 import type {PackagerTarget} from '../../options';
 import type {PackagerAdapter} from '../adapter';
@@ -68,23 +67,22 @@ export async function fetchLargeAsset(
 ): Promise<Uint8Array<ArrayBuffer>> {
   const {name, title, source} = wanted;
   if (!source) throw new Error(`${title} is not available for download.`);
-  const isWhole = async (content: ArrayBuffer): Promise<boolean> =>
-    (await sha256Hex(new Uint8Array(content))) === source.sha256;
-
   const cached = await adapter.getCachedAsset(source).catch(() => null);
   if (cached) {
-    if (await isWhole(cached)) return new Uint8Array(cached);
+    const {content, sha256} = await adapter.digest(cached);
+    if (sha256 === source.sha256) return new Uint8Array(content);
     await adapter.forgetAsset(source);
     throw new Error(`The stored copy of ${title} was damaged and has been removed. Please try again.`);
   }
   onProgress(name, 0);
-  let content: ArrayBuffer;
+  let downloaded: ArrayBuffer;
   try {
-    content = await adapter.downloadAsset(wanted, progress => onProgress(name, progress), signal);
+    downloaded = await adapter.downloadAsset(wanted, progress => onProgress(name, progress), signal);
   } catch (error) {
     throw new Error(`${title} could not be downloaded: ${errorText(error)}`, {cause: error});
   }
-  if (!(await isWhole(content))) throw new Error(`${title} has arrived damaged or changed. Please try again.`);
+  const {content, sha256} = await adapter.digest(downloaded);
+  if (sha256 !== source.sha256) throw new Error(`${title} has arrived damaged or changed. Please try again.`);
   // Without room for it, the next run downloads it again.
   await adapter.cacheAsset(source, content).catch(error => console.warn(`${title} could not be stored:`, error));
   onProgress(name, 1);
