@@ -47,6 +47,22 @@ it('keeps sprites in folders, which open under what is dragged, and finds them',
   await tile('Bee').waitFor();
 });
 
+it('scrolls a long list to where something is dragged', async () => {
+  const names = Array.from({length: 40}, (_, i) => `S${i + 1}`);
+  await loadSmallProject(editor, {sprites: names.map(name => ({name}))});
+  await tile('S40').scrollIntoViewIfNeeded();
+  const list = (await editor.locator('[class*="sprite-selector_scroll-wrapper"]').boundingBox())!;
+  const {x, y} = (await tile('S40').boundingBox())!;
+  await editor.mouse.move(x + 10, y + 10);
+  await editor.mouse.down();
+  await editor.mouse.move(list.x + 20, list.y + 8, {steps: 5});
+  await expect.poll(async () => (await tile('S2').boundingBox())!.y).toBeGreaterThan(list.y);
+  const first = (await tile('S1').boundingBox())!;
+  await editor.mouse.move(first.x + 40, first.y + 40, {steps: 3});
+  await editor.mouse.up();
+  await expect.poll(async () => (await spriteNames()).indexOf('S40')).toBeLessThan(2);
+});
+
 it('asks before a sprite is deleted, and a restored one has its place', async () => {
   await pages.turn('Sprite deletion confirmation');
   await pages.turn('Customizable new sprite position');

@@ -1,7 +1,9 @@
 import {useLayoutEffect, useMemo, useRef, useState, type ReactNode, type RefCallback} from 'react';
+import type {PointerPosition} from '../hooks/pointer-position';
 import {useLatest} from '../hooks/use-latest';
 import {indexUnderPointer, orderAfterDrop, sortBoxes, type Box} from './sortable-place';
 import type {TileDrag} from './tile-drag';
+import {findScroller, useDragScroll} from './use-drag-scroll';
 
 /** The drag as it was at its end, and the position where it ended. */
 export type TileDrop<Kind extends string = string> = TileDrag<Kind> & {newIndex: number};
@@ -30,7 +32,11 @@ interface SortableOptions<Kind extends string> {
 interface Measured {
   boxes: Box[];
   container: Box;
+  scroller: HTMLElement | null;
+  scrollTop: number;
 }
+
+const NOWHERE: Box = {left: 0, right: 0, top: 0, bottom: 0};
 
 /** Tells a list where a dragged item would land, and where one was dropped. Its items are `SortableItem`s. */
 export function useSortable<Kind extends string>(options: SortableOptions<Kind>): Sortable<Kind> {
@@ -47,8 +53,8 @@ export function useSortable<Kind extends string>(options: SortableOptions<Kind>)
   const latest = useLatest(onDrop);
 
   const {index: draggingIndex, dragType: draggingType, currentOffset} = drag;
-  const mouseOverIndex =
-    currentOffset && measured && indexUnderPointer(currentOffset, measured.boxes, measured.container, isRtl);
+  useDragScroll(measured?.scroller ?? null, measured?.container ?? NOWHERE, currentOffset);
+  const mouseOverIndex = currentOffset && measured && indexIn(measured, currentOffset, isRtl);
   const ordering = useMemo(
     () => orderAfterDrop(items.length, draggingIndex, mouseOverIndex),
     [items.length, draggingIndex, mouseOverIndex]
@@ -64,12 +70,16 @@ export function useSortable<Kind extends string>(options: SortableOptions<Kind>)
       return;
     }
     if (!container.current) throw new Error('The containerRef must be assigned to the sortable area');
+    const tiles = [...elements.current];
+    const scroller = findScroller(tiles[0], container.current);
     setMeasured({
       boxes: sortBoxes(
-        Array.from(elements.current, element => element.getBoundingClientRect()),
+        tiles.map(element => element.getBoundingClientRect()),
         isRtl
       ),
-      container: container.current.getBoundingClientRect()
+      container: container.current.getBoundingClientRect(),
+      scroller,
+      scrollTop: scroller?.scrollTop ?? 0
     });
   }, [drag, mouseOverIndex, items.length, isRtl, latest]);
 
@@ -88,6 +98,15 @@ export function useSortable<Kind extends string>(options: SortableOptions<Kind>)
     []
   );
   return {...handlers, draggingIndex, draggingType, mouseOverIndex, ordering};
+}
+
+/** Where the tiles were measured, also after the list has been scrolled. */
+function indexIn(measured: Measured, {x, y}: PointerPosition, isRtl: boolean): number | null {
+  const {boxes, container, scroller, scrollTop} = measured;
+  const scrolled = (scroller?.scrollTop ?? 0) - scrollTop;
+  const {left, right, top, bottom} = container;
+  const shown = {left, right, top: top + scrolled, bottom: bottom + scrolled};
+  return indexUnderPointer({x, y: y + scrolled}, boxes, shown, isRtl);
 }
 
 interface SortableItemProps {

@@ -13,6 +13,12 @@ interface Picture {
   revision: number;
 }
 
+/** Whether the paint editor has the costume under this id. */
+export function isPaintedAs(imageId: string, targetId: string, {skinId}: CostumeRecord): boolean {
+  const id = `${targetId}${skinId}`;
+  return imageId === id || imageId.startsWith(`${id}-`);
+}
+
 /**
  * Which costume the paint editor was given under which id. Its edits may come when another one is selected, and the
  * costume may stand elsewhere by then: the skin tells which it is.

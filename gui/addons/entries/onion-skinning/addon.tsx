@@ -1,13 +1,18 @@
 import {Layers} from 'lucide-react';
 import {useEffect, useState} from 'react';
+import {shallowEqual} from 'react-redux';
 import {paintPoints} from '../../../../paint/points';
+import type {CostumeRecord} from '../../../../project/records';
 import {Checkbox} from '../../../../ui/controls/checkbox';
 import {editedTarget} from '../../../components/asset-list/edited-target';
-import {useAppSelector, useVm} from '../../../reducers/app-state';
+import {isPaintedAs} from '../../../components/costume-tab/painted-costumes';
+import {useAppSelector, useVm, type AppState} from '../../../reducers/app-state';
 import type {Userscript} from '../../api';
 import {NumberRow, PanelButton} from '../../panel-button';
 import panel from '../../panel.css?inline';
 import {removeSkins, showSkins, type Skinning} from './skins';
+
+const costumesOf = (state: AppState): CostumeRecord[] => editedTarget(state)?.costumes ?? [];
 
 const run: Userscript = ({addon, msg, console}) => {
   const setting = addon.settings.get;
@@ -23,6 +28,8 @@ const run: Userscript = ({addon, msg, console}) => {
     beforeTint: setting('beforeTint'),
     afterTint: setting('afterTint')
   };
+  let drawn = '';
+  addon.self.whileOn(() => paintPoints.costumeOpened.after((_, imageId) => void (drawn = imageId)));
   addon.tab.show(
     function Onion() {
       const vm = useVm();
@@ -30,8 +37,14 @@ const run: Userscript = ({addon, msg, console}) => {
       const change = (changes: Partial<Skinning>): void => set((kept = {...skinning, ...changes}));
       const [opened, setOpened] = useState(0);
       useEffect(() => paintPoints.costumeOpened.after(() => setOpened(count => count + 1)), []);
-      const costumes = useAppSelector(state => editedTarget(state)?.costumes);
-      const index: number = useAppSelector(state => editedTarget(state)?.currentCostume) ?? 0;
+      // While a project runs the records are new with every frame, but not what they show.
+      const pictures = useAppSelector(state => costumesOf(state).map(({asset}) => asset), shallowEqual);
+      // A running project may wear another one than is drawn on.
+      const index: number = useAppSelector(state => {
+        const target = editedTarget(state);
+        const shown = costumesOf(state).findIndex(costume => isPaintedAs(drawn, target!.id, costume));
+        return shown < 0 ? (target?.currentCostume ?? 0) : shown;
+      });
       useEffect(() => {
         if (!skinning.isOn) return undefined;
         let isWanted = true;
@@ -40,7 +53,7 @@ const run: Userscript = ({addon, msg, console}) => {
           isWanted = false;
           removeSkins();
         };
-      }, [vm, skinning, opened, index, costumes]);
+      }, [vm, skinning, opened, index, pictures]);
       return (
         <PanelButton icon={Layers} title={msg('title')} isOn={skinning.isOn}>
           <label className="labelled">

@@ -12,6 +12,8 @@ const run: Userscript = ({addon, msg}) =>
       useEffect(() => {
         const wanted = query.trim().toLowerCase();
         if (!wanted) return undefined;
+        // What was found begins at the top.
+        document.querySelector('[class*="sprite-selector_scroll-wrapper"]')?.scrollTo(0, 0);
         return showInLists(
           listPoints.arrange.instead((goOn, kind, names) =>
             kind === 'sprite' ? findPlaces(names, wanted, goOn(kind, names)) : goOn(kind, names)
