@@ -1,4 +1,5 @@
 import type {Stop} from '../../common/event-emitter';
+import {WindowManager} from '../../ui/windows/window-manager';
 import {closeModal, openModal, type ModalId} from '../reducers/modals';
 import type {Command, Editor} from './command';
 
@@ -19,9 +20,14 @@ export const byToggle = (name: string): Pick<Command, 'isOffered' | 'run'> => ({
   run: () => toggles[name]?.()
 });
 
-/** Opens and closes a window of the editor: `run` for its command, `start` for addons and others who know the global. */
-export function toolWindow(id: ModalId, global: string) {
-  const run = ({store}: Editor): void =>
-    void store.dispatch(store.getState().scratchGui.modals[id] ? closeModal(id) : openModal(id));
+/**
+ * Opens and closes a window of the editor: `run` for its command, `start` for addons and others who know the global. One
+ * that lies behind another comes to the front.
+ */
+export function toolWindow(id: ModalId, global: string, windowId: string = id) {
+  const run = ({store}: Editor): void => {
+    const isSeen = store.getState().scratchGui.modals[id] && WindowManager.getTopWindow()?.id === windowId;
+    store.dispatch(isSeen ? closeModal(id) : openModal(id));
+  };
   return {run, start: (editor: Editor): Stop => publishToggle(global, () => run(editor))};
 }

@@ -5,7 +5,7 @@ import {requestSettingsPage} from '../components/settings-modal/first-page';
 import {toWebUrl} from '../../platform/desktop-runtime/addresses';
 import {addresses} from '../../ui/desktop/brand';
 import {DesktopCloudProvider} from '../cloud-variables/between-windows';
-import {isFromOwnPage, openInAppWindow} from '../lib/desktop/in-app-window';
+import {closeWindowOf, isFromOwnPage, openInAppWindow} from '../lib/desktop/in-app-window';
 import {promptLabels} from '../lib/desktop/prompt-labels';
 import {keepUnsavedWork, whenShowing} from '../opening-and-saving/load-project';
 import {openInitialProject} from '../opening-and-saving/open-initial-project';
@@ -175,6 +175,7 @@ function useWindowMessages(bridge: EditorPreload | undefined, openView: (message
       if (typeof data !== 'object' || data === null || !isFromOwnPage(event)) return;
       if (typeof data.vnExportAddonSettings === 'string') bridge?.exportAddonSettings(data.vnExportAddonSettings);
       else if (typeof data.vnOpenWindow === 'string') latest.current(data);
+      else if (data.vnCloseWindow === true) closeWindowOf(event.source);
     };
     window.addEventListener('message', receive);
     return () => window.removeEventListener('message', receive);

@@ -119,7 +119,7 @@ function listenToDrops(open: (file: File) => void): () => void {
     const file = [...event.dataTransfer.files].find(({name}) => isProjectFileName(name));
     if (event.type === 'drop' && file) open(file);
   };
-  const types = ['dragover', 'drop'] as const;
+  const types = ['dragenter', 'dragover', 'drop'] as const;
   // Not on the window, where the desktop application refuses what nobody takes.
   for (const type of types) document.addEventListener(type, take);
   return () => {

@@ -44,7 +44,8 @@ it('restore points follow changes, one for many', async () => {
   await page.getByText('1 restore point').waitFor();
   await edit(1);
   await page.getByText('2 restore points').waitFor();
-  await page.getByLabel('Automatic restore points').selectOption('Never');
+  await page.getByRole('button', {name: 'Automatic restore points'}).click();
+  await page.getByRole('menuitemradio', {name: 'Never'}).click();
   await edit(1);
   await page.waitForTimeout(2500);
   await page.getByText('2 restore points').waitFor();

@@ -44,6 +44,8 @@ export interface SimpleDialogConfig extends SimpleQuestion {
 export type ModalsState = Partial<Record<ModalId, boolean>> & {
   projectMetadataView?: string;
   helpEntry?: string | null;
+  /** The last window that was asked for. A new record each time. */
+  lastAsked?: {readonly id: string};
   simpleDialogConfig?: SimpleDialogConfig | null;
 };
 
@@ -62,6 +64,7 @@ export default reducerTable(initialState, {
   [OPEN_MODAL]: (state, {modal, view}) => ({
     ...state,
     [modal]: true,
+    lastAsked: {id: modal},
     ...(modal === 'projectMetadataModal' && {projectMetadataView: view || 'project'})
   }),
   [CLOSE_MODAL]: (state, {modal}) => ({
@@ -71,7 +74,12 @@ export default reducerTable(initialState, {
     ...(modal === 'helpModal' && {helpEntry: null})
   }),
   [SHOW_SIMPLE_DIALOG]: (state, {dialogConfig}) => ({...state, simpleDialog: true, simpleDialogConfig: dialogConfig}),
-  [SET_HELP_MODAL]: (state, {entryId}) => ({...state, helpModal: true, helpEntry: entryId || null})
+  [SET_HELP_MODAL]: (state, {entryId}) => ({
+    ...state,
+    helpModal: true,
+    lastAsked: {id: 'helpModal'},
+    helpEntry: entryId || null
+  })
 });
 
 /** Those that are used in several places; for any other there are `openModal` and `closeModal`. */

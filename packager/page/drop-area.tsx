@@ -1,4 +1,5 @@
 import {useState, type DragEvent, type ReactNode} from 'react';
+import {whileOver} from '../../ui/hooks/drag-over';
 import {classes} from '../../ui/styles/classes';
 import styles from './drop-area.module.css';
 
@@ -16,8 +17,7 @@ export function DropArea({onDrop, children}: {onDrop: (files: FileList) => void;
   return (
     <div
       className={classes(isDropping && styles.dropping)}
-      onDragEnter={take}
-      onDragOver={take}
+      {...whileOver(take)}
       onDragLeave={event => {
         if (!event.currentTarget.contains(event.relatedTarget as Node)) setIsDropping(false);
       }}

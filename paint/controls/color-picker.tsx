@@ -24,10 +24,10 @@ const messages = defineMessages({
   saturation: {id: 'paint.paintEditor.saturation', defaultMessage: 'Saturation'},
   brightness: {id: 'paint.paintEditor.brightness', defaultMessage: 'Brightness'},
   alpha: {id: 'zp.paint.alpha', defaultMessage: 'Opacity'},
-  system: {id: 'paint.colorPicker.system', defaultMessage: "Choose from the system's colours"},
-  code: {id: 'paint.colorPicker.code', defaultMessage: 'Colour code'},
-  none: {id: 'paint.colorPicker.none', defaultMessage: 'No colour'},
-  pick: {id: 'paint.colorPicker.pick', defaultMessage: 'Pick a colour from the drawing'}
+  system: {id: 'paint.colorPicker.system', defaultMessage: "Choose from the system's colors"},
+  code: {id: 'paint.colorPicker.code', defaultMessage: 'Color code'},
+  none: {id: 'paint.colorPicker.none', defaultMessage: 'No color'},
+  pick: {id: 'paint.colorPicker.pick', defaultMessage: 'Pick a color from the drawing'}
 });
 
 /** Tools whose marks have one colour, and those that need one. */

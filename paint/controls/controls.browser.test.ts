@@ -109,7 +109,7 @@ test('all changes in the open colour picker are one edit of the costume they wer
 
   await select(0);
   await openColor('Outline');
-  await page.getByRole('textbox', {name: 'Colour code'}).fill('#0a0');
+  await page.getByRole('textbox', {name: 'Color code'}).fill('#0a0');
   await page.keyboard.press('Enter');
   expect(await colors()).toEqual(['#00ffff, #00aa00 1']);
   const left = String(opened);
@@ -125,11 +125,11 @@ test('gradients: types, both colours, swapping', async () => {
   await click('From left to right');
   expect(await colors()).toEqual(['#ff0000 #cc00ff, none', '#000000 #ffffff, none']);
   await click('Swap');
-  await page.getByRole('button', {name: 'First colour'}).click();
-  await page.getByRole('textbox', {name: 'Colour code'}).fill('lime');
+  await page.getByRole('button', {name: 'First color'}).click();
+  await page.getByRole('textbox', {name: 'Color code'}).fill('lime');
   await page.keyboard.press('Enter');
   expect(await colors()).toEqual(['#00ff00 #ff0000, none', '#00ff00 #000000, none']);
-  await click('One colour');
+  await click('One color');
   expect(await colors()).toEqual(['#00ff00, none', '#00ff00, none']);
   await page.keyboard.press('Escape');
   expect(await edits()).toBe(1);
@@ -306,7 +306,7 @@ test('flipping and centring take the selection, or everything', async () => {
   await click('Flip horizontally');
   expect(await places()).toEqual([70, 20, 10]);
   await select(0);
-  await click('Move to centre');
+  await click('Move to center');
   expect(await places()).toEqual([40, 20, 10]);
   // A picture wider than the stage is mirrored as a whole.
   await open(await page.evaluate(() => window.bench.drawPicture(1200, 10)), true);
@@ -324,7 +324,7 @@ test('the eye dropper picks from the drawing alone', async () => {
   await open(rect(10, '#ff0000') + rect(50, '#0000ff'));
   await select(0);
   const pick = async (x: number, y: number) => {
-    await page.getByRole('button', {name: 'Pick a colour from the drawing'}).click();
+    await page.getByRole('button', {name: 'Pick a color from the drawing'}).click();
     await page.mouse.move(...(await onScreen(x, y)));
     await expect.poll(() => page.locator('[class*="loupe"]').count()).toBe(1);
     await page.mouse.down();
@@ -338,7 +338,7 @@ test('the eye dropper picks from the drawing alone', async () => {
   // Neither leaves the picker, nor selects what was pressed.
   expect(await page.getByRole('dialog').count()).toBe(1);
   expect(await page.evaluate(() => window.bench.state().selectedItems.length)).toBe(1);
-  const dropper = page.getByRole('button', {name: 'Pick a colour from the drawing'});
+  const dropper = page.getByRole('button', {name: 'Pick a color from the drawing'});
   for (const isActive of ['true', 'false', 'true']) {
     await dropper.click();
     expect(await dropper.getAttribute('aria-pressed')).toBe(isActive);

@@ -8,12 +8,12 @@ import type {ColorState, GradientType} from '../state/types';
 import {useEditor, usePaint} from '../view/context';
 
 const messages = defineMessages({
-  SOLID: {id: 'paint.colorPicker.solid', defaultMessage: 'One colour'},
+  SOLID: {id: 'paint.colorPicker.solid', defaultMessage: 'One color'},
   HORIZONTAL: {id: 'paint.colorPicker.horizontal', defaultMessage: 'From left to right'},
   VERTICAL: {id: 'paint.colorPicker.vertical', defaultMessage: 'From top to bottom'},
   RADIAL: {id: 'paint.colorPicker.radial', defaultMessage: 'From the middle outwards'},
-  first: {id: 'paint.colorPicker.first', defaultMessage: 'First colour'},
-  second: {id: 'paint.colorPicker.second', defaultMessage: 'Second colour'},
+  first: {id: 'paint.colorPicker.first', defaultMessage: 'First color'},
+  second: {id: 'paint.colorPicker.second', defaultMessage: 'Second color'},
   swap: {id: 'paint.colorPicker.swap', defaultMessage: 'Swap'}
 });
 

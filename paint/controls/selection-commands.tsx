@@ -46,7 +46,7 @@ const labels = defineMessages({
   delete: {id: 'paint.modeTools.delete', defaultMessage: 'Delete'},
   flipHorizontal: {id: 'paint.modeTools.flipHorizontal', defaultMessage: 'Flip horizontally'},
   flipVertical: {id: 'paint.modeTools.flipVertical', defaultMessage: 'Flip vertically'},
-  center: {id: 'paint.modeTools.movementCenter', defaultMessage: 'Move to centre'},
+  center: {id: 'paint.modeTools.movementCenter', defaultMessage: 'Move to center'},
   combine: {id: 'paint.modeTools.combine', defaultMessage: 'Combine shapes'},
   combineHint: {
     id: 'paint.modeTools.combineHint',

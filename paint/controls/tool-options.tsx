@@ -29,7 +29,7 @@ const labels = defineMessages({
   outlined: {id: 'paint.modeTools.outlined', defaultMessage: 'Outlined'},
   filled: {id: 'paint.modeTools.filled', defaultMessage: 'Filled'},
   left: {id: 'cv.paint.modeTools.leftAlign', defaultMessage: 'Left'},
-  center: {id: 'cv.paint.modeTools.centerAlign', defaultMessage: 'Centre'},
+  center: {id: 'cv.paint.modeTools.centerAlign', defaultMessage: 'Center'},
   right: {id: 'cv.paint.modeTools.rightAlign', defaultMessage: 'Right'}
 });
 

@@ -35,7 +35,9 @@ export function resetZoom(): void {
   view.matrix = new paper.Matrix();
   view.zoom = Math.min(1, Math.max(MIN_ZOOM, fitting || 1));
   view.center = artBoard().center;
-  afterZoom();
+  refreshZoomDecorations();
+  // What is drawn beside the stage must not push it out of the middle.
+  updateScrollBounds();
 }
 
 /** Fills two thirds of the view with the area, if that is closer than the view is. */

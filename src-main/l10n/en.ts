@@ -6,6 +6,7 @@ export const en = {
   'unload.stay': 'Stay',
   'unload.leave': 'Leave',
   'unload.message': 'Are you sure you want to quit?',
+  'unload.reload': 'Are you sure you want to reload?',
   'unload.detail': 'Any unsaved changes will be lost.',
 
   'addon-settings': 'Addon Settings',

@@ -4,6 +4,7 @@ export const zhCn: Partial<Record<TextKey, string>> = {
   'unload.stay': '留下',
   'unload.leave': '离开',
   'unload.message': '确定要退出吗？',
+  'unload.reload': '确定要重新加载吗？',
   'unload.detail': '所有未保存的更改都将丢失。',
 
   'addon-settings': '插件设置',

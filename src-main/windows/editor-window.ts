@@ -361,7 +361,7 @@ export class EditorWindow extends ProjectRunningWindow {
     const answer = await askUser({
       kind: 'info',
       over: this.window,
-      message: translate('unload.message'),
+      message: translate(attempt === 'load' ? 'unload.reload' : 'unload.message'),
       detail: translate('unload.detail'),
       buttons: [translate('unload.stay'), translate('unload.leave')]
     }).finally(() => {

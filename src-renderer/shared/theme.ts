@@ -1,5 +1,6 @@
 // Runs before anything is drawn.
 import {readStoredTheme} from '../../src-bridges/stored-theme';
+import './close-by-escape';
 
 function chooseTheme(): string {
   const root = document.documentElement;

@@ -13,7 +13,6 @@ interface SearchFieldProps extends Omit<InputHTMLAttributes<HTMLInputElement>, '
 }
 
 export function SearchField({value, onChange, className, ...input}: SearchFieldProps) {
-  const clear = useIntl().formatMessage({id: 'ui.searchField.clear', defaultMessage: 'Clear search'});
   return (
     <div className={classes(styles.search, className)}>
       <Search size={16} aria-hidden />
@@ -26,20 +25,26 @@ export function SearchField({value, onChange, className, ...input}: SearchFieldP
         value={value}
         onChange={event => onChange(event.target.value)}
       />
-      {value && (
-        <button
-          type="button"
-          className="icon-button"
-          title={clear}
-          aria-label={clear}
-          onClick={event => {
-            event.currentTarget.parentElement!.querySelector('input')!.focus();
-            onChange('');
-          }}
-        >
-          <X size={16} />
-        </button>
-      )}
+      {value && <ClearSearch onClick={() => onChange('')} />}
     </div>
+  );
+}
+
+/** At the end of a search field; the next text is typed there at once. */
+export function ClearSearch({onClick}: {onClick: () => void}) {
+  const label = useIntl().formatMessage({id: 'ui.searchField.clear', defaultMessage: 'Clear search'});
+  return (
+    <button
+      type="button"
+      className={classes('icon-button', styles.clear)}
+      title={label}
+      aria-label={label}
+      onClick={event => {
+        event.currentTarget.parentElement!.querySelector('input')!.focus();
+        onClick();
+      }}
+    >
+      <X size={16} />
+    </button>
   );
 }

@@ -11,13 +11,11 @@ interface SelectMenuProps extends Pick<DropdownProps, 'align' | 'width' | 'class
   disabled?: boolean;
   /** Shown while the value is none of the options, in place of the first one. */
   placeholder?: string;
-  /** A smaller trigger. */
-  compact?: boolean;
 }
 
 /** One choice of several, in place of the browser's own select. */
 export function SelectMenu(props: SelectMenuProps) {
-  const {options, value, onChange, ariaLabel, disabled = false, align = 'left', compact = false, ...others} = props;
+  const {options, value, onChange, ariaLabel, disabled = false, align = 'left', ...others} = props;
   const {placeholder, ...menu} = others;
   const shown = options.find(option => option.value === value)?.label ?? placeholder ?? options[0]?.label;
   return (
@@ -27,7 +25,7 @@ export function SelectMenu(props: SelectMenuProps) {
       renderTrigger={({open, toggle}) => (
         <button
           type="button"
-          className={classes('field', styles.trigger, compact && styles.compact)}
+          className={classes('field', styles.trigger)}
           aria-label={ariaLabel}
           aria-haspopup="menu"
           aria-expanded={open}

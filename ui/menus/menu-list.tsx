@@ -3,7 +3,7 @@ import {Children, createContext, isValidElement, useContext, useEffect, useRef, 
 import {formatShortcutLabel} from '../commands/key-strings';
 import {classes} from '../styles/classes';
 import {endDoubleClick} from '../../common/double-clicks';
-import {windowAnimations} from '../windows/window-animations';
+import {isAnimated} from '../windows/window-animations';
 import entryStyles from './menu-item.module.css';
 import listStyles from './menu.module.css';
 
@@ -25,7 +25,7 @@ export function AnimatedMenuList({open, place, children}: MenuListProps) {
   const [wasOpen, setWasOpen] = useState(open);
   if (open !== wasOpen) {
     setWasOpen(open);
-    setIsClosing(!open && windowAnimations.get());
+    setIsClosing(!open && isAnimated());
   }
   useEffect(() => {
     if (!isClosing) return undefined;

@@ -143,7 +143,7 @@ function Controls() {
           <Field label="Name" stacked value="Shell" readOnly error="This name is taken." />
           <SearchField placeholder="Search shortcuts" value={search} onChange={setSearch} />
           <SelectMenu ariaLabel="Editing data for" options={targets} value={target} onChange={setTarget} />
-          <SelectMenu ariaLabel="Scope" options={targets} value={target} onChange={setTarget} compact />
+          <SelectMenu ariaLabel="Scope" options={targets} value={target} onChange={setTarget} />
           <Slider label="Opacity:" min={0} max={100} value={size} text={`${size}%`} onChange={setSize} />
           <div className="progress">
             <span style={{width: `${size}%`}} />

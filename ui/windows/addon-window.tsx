@@ -1,6 +1,7 @@
 import {useEffect, useRef, useState, type ReactNode} from 'react';
 import {createPortal} from 'react-dom';
 import {useLatest} from '../hooks/use-latest';
+import {useComeToFront} from './asked-for';
 import {WindowManager, type AnyWindow} from './window-manager';
 import type {WindowOptions} from './window-options';
 
@@ -43,6 +44,7 @@ export function AddonWindow({title, children, ...options}: AddonWindowProps) {
     };
   }, [container, latest]);
 
+  useComeToFront(host);
   useEffect(() => {
     host.current?.setTitle(title);
   }, [title]);

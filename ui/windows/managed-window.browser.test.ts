@@ -30,3 +30,20 @@ it('comes back inside a page that became smaller, with buttons in its language',
   });
   await page.close();
 });
+
+it('opens where all of it is seen, and is no larger than the page', async () => {
+  const page = await bench.open('ui/windows/window-manager.ts');
+  await page.setViewportSize({width: 1024, height: 640});
+  const boxes = await page.evaluate(() => {
+    const {WindowManager} = (window as any).bench;
+    return [560, 900].map(height => {
+      const {element} = WindowManager.createWindow({x: 140, y: 150, width: 900, height}).show();
+      return [element.offsetLeft, element.offsetTop, element.offsetWidth, element.offsetHeight];
+    });
+  });
+  expect(boxes).toEqual([
+    [124, 80, 900, 560],
+    [124, 0, 900, 640]
+  ]);
+  await page.close();
+});

@@ -3,7 +3,7 @@ import {clamp} from '../../common/numbers';
 import {pageText} from '../locales/page-text';
 import {endDoubleClick} from '../../common/double-clicks';
 import {followPointer} from './pointer-drag';
-import {windowAnimations} from './window-animations';
+import {isAnimated} from './window-animations';
 import {WindowBase, type WindowOptions} from './window-options';
 import {openWindows, raise, unregister} from './window-stack';
 import './window.css';
@@ -79,6 +79,7 @@ export class ManagedWindow extends WindowBase {
       endDoubleClick();
       this.#focusedBefore = document.activeElement;
       this.bringToFront();
+      this.stayInView();
       if (!this.element.contains(document.activeElement)) this.element.focus({preventScroll: true});
       this.#animate([shrunk, full], FADE, 'ease-out');
     }
@@ -203,7 +204,7 @@ export class ManagedWindow extends WindowBase {
     return this;
   }
 
-  /** After the page's window became smaller. */
+  /** When the window opens, and after the page's window became smaller. */
   stayInView(): this {
     if (this.isMaximized) return this;
     const {x, y} = inView(this);
@@ -348,7 +349,7 @@ export class ManagedWindow extends WindowBase {
     this.element.inert = true;
     this.element.ariaHidden = 'true';
     this.#afterFade = done;
-    if (wasVisible && windowAnimations.get()) {
+    if (wasVisible && isAnimated()) {
       this.#animate([full, shrunk], FADE, 'ease-in', 'forwards');
       this.#timer = setTimeout(() => this.#settle(true), FADE);
     } else {
@@ -357,7 +358,7 @@ export class ManagedWindow extends WindowBase {
   }
 
   #animate(frames: Keyframe[], duration: number, easing: string, fill: FillMode = 'none'): void {
-    if (windowAnimations.get()) this.element.animate(frames, {duration, easing, fill});
+    if (isAnimated()) this.element.animate(frames, {duration, easing, fill});
   }
 
   /** Ends what is moving; what a closing window still had to do is done, or forgotten when it shows again. */

@@ -4,6 +4,7 @@ import {createPortal} from 'react-dom';
 import {FormattedMessage} from 'react-intl';
 import {AddonSlot} from '../controls/addon-slot';
 import {useLatest} from '../hooks/use-latest';
+import {useComeToFront} from './asked-for';
 import {WindowManager, type AnyWindow} from './window-manager';
 import styles from './windowed-modal.module.css';
 
@@ -38,7 +39,7 @@ export interface WindowedModalProps {
 /** Questions that must not disappear behind another window. */
 const onTopIds = ['unknownPlatformModal', 'securitymanagermodal'];
 /** Windows that are as high as what they say. */
-const fittedIds = ['simpleDialog', 'vnProjectThemeModal', 'promptModal'];
+const fittedIds = ['simpleDialog', 'vnProjectThemeModal', 'promptModal', 'usernameModal'];
 
 /** A dialog of the editor in a window that the user can move, resize and close. Lives as long as it is mounted. */
 export function WindowedModal(props: WindowedModalProps) {
@@ -71,6 +72,7 @@ export function WindowedModal(props: WindowedModalProps) {
     [container]
   );
 
+  useComeToFront(host);
   useEffect(() => {
     host.current?.setTitle(title);
   }, [title]);

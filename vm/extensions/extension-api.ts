@@ -45,7 +45,7 @@ export function setupUnsandboxedExtensionAPI(vm: VM, onRegister?: (extension: ob
       renderer: vm.runtime.renderer,
       ...capabilities,
       fetch: fetchAllowed,
-      translate: createTranslate(vm)
+      translate: createTranslate(() => vm.getLocale())
     };
     vm.emit('CREATE_UNSANDBOXED_EXTENSION_API', api);
     globalThis.ScratchExtensions = {

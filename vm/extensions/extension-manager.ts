@@ -11,6 +11,7 @@ import {PATCHING, runsCodeOfBlocks} from './code-of-blocks';
 import {describeExtension, type ExtensionCalls} from './describe-extension';
 import {CentralDispatch} from './dispatch/central-dispatch';
 import {galleryExtensionURLs} from './gallery-table';
+import {problem} from './problems';
 import {createSandboxNetwork} from './sandbox-network';
 import {shownAddress} from './shown-address';
 import {load} from './unsandboxed-loader';
@@ -237,12 +238,14 @@ export class ExtensionManager {
     // As a request names it.
     this.#scripts.add(new URL(address).href.split('#')[0]);
     try {
-      const services: string[] = await this.#inTime(
-        dispatch.call(loader, 'load', address),
+      const shown = {url: shownAddress(url)};
+      const services: string[] | null = await this.#inTime(
+        readScript(address).then(script => dispatch.call(loader, 'load', address, script)),
         this.patience.script,
-        `The extension at ${shownAddress(url)} did not finish loading`
+        () => problem('unfinished', shown)
       );
-      if (!services.length) throw new Error(`The script at ${shownAddress(url)} did not register any extension`);
+      if (!services) throw problem('notFound', shown);
+      if (!services.length) throw problem('notRegistered', {...shown, reason: ''});
       const found = await Promise.all(
         services.map(async (_, i) => {
           const service = `sandboxed.${number}.${i}`;
@@ -265,29 +268,29 @@ export class ExtensionManager {
   }
 
   async #describeSandboxed(service: string, calls = this.#callsTo(service)): Promise<{info: any; calls: SandboxCalls}> {
+    // The loader of the same sandbox.
+    const loader = `sandbox.${service.split('.')[1]}`;
     const info = await this.#inTime(
-      this.dispatch.call(service, 'getInfo'),
+      this.dispatch.call(loader, 'setLocale', this.vm.getLocale()).then(() => this.dispatch.call(service, 'getInfo')),
       this.patience.description,
-      'The extension does not describe itself'
+      () => problem('undescribed')
     );
     await calls.guardPictures(info);
     const menus = Object.values(info?.menus ?? {})
       .map((menu: any) => menu?.items ?? menu)
       .filter(items => typeof items === 'string');
-    await this.#inTime(
-      Promise.allSettled(menus.map(calls.readMenu)),
-      this.patience.description,
-      "The extension's menus do not answer"
+    await this.#inTime(Promise.allSettled(menus.map(calls.readMenu)), this.patience.description, () =>
+      problem('silentMenus')
     );
     return {info, calls};
   }
 
   /** The time that the user takes to answer does not count. */
-  async #inTime<T>(work: Promise<T>, milliseconds: number, message: string): Promise<T> {
+  async #inTime<T>(work: Promise<T>, milliseconds: number, describe: () => Error): Promise<T> {
     let timer: ReturnType<typeof setTimeout> | undefined;
     const late = new Promise<never>((_, reject) => {
       const wait = (): void => {
-        timer = setTimeout(() => (this.#questions ? wait() : reject(new Error(message))), milliseconds);
+        timer = setTimeout(() => (this.#questions ? wait() : reject(describe())), milliseconds);
       };
       wait();
     });
@@ -334,10 +337,9 @@ export class ExtensionManager {
 
   #add(service: string, extension: LoadedExtension): void {
     const {info, instance, url} = extension;
-    if (this.isExtensionLoaded(info.id)) throw new Error(`An extension with the id "${info.id}" is already loaded`);
+    if (this.isExtensionLoaded(info.id)) throw problem('present', {id: info.id});
     // Saved projects would find the editor's own one in its place.
-    if (url && this.isBuiltinExtension(info.id))
-      throw new Error(`The extension's id "${info.id}" belongs to one of the editor's own`);
+    if (url && this.isBuiltinExtension(info.id)) throw problem('ownId', {id: info.id});
     if (instance) {
       this.dispatch.setServiceSync(service, instance);
       this.#runtime.compilerRegisterExtension(info.id, instance);
@@ -434,6 +436,18 @@ const refusalOf = (id: string): Error => new PermissionDenied(`Permission to loa
 function demandAddress(url: string): void {
   if (/^(https?|data|file|blob|[a-z]+-extensions):/i.test(url)) return;
   throw new Error(`Not the address of an extension: ${shownAddress(url)}`);
+}
+
+/** The text of a script of another site: what such a script throws is told to nobody, unless it runs as the page's own. */
+async function readScript(address: string): Promise<string | null> {
+  if (!/^https?:/i.test(address)) return null;
+  try {
+    const response = await fetch(address);
+    return response.ok ? await response.text() : null;
+  } catch {
+    // The site lets pages run its scripts, but not read them.
+    return null;
+  }
 }
 
 /** Runs all; throws what the first one threw only when none succeeded. */

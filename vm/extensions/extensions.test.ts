@@ -151,7 +151,7 @@ it('patching blocks need the compiler', () => {
 });
 
 it('translates what an extension says', () => {
-  const translate = createTranslate({getLocale: () => 'pt-br'});
+  const translate = createTranslate(() => 'pt-br');
   translate.setup({pt: {_cat: 'gato', many: '{n, plural, one {um gato} other {# gatos}}'}, de: {_cat: 'Katze'}});
   expect([
     translate.language,

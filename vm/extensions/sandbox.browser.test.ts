@@ -367,6 +367,39 @@ describe('a sandboxed extension', () => {
   });
 });
 
+it('an extension of another site tells why it fails, and speaks the language of the editor', async () => {
+  const scripts: Record<string, string> = {
+    '/broken.js': 'throw new Error("from afar")',
+    '/friendly.js': `Scratch.translate.setup({de: {_friendly: 'freundlich'}});
+      Scratch.extensions.register({getInfo: () => ({id: 'friendly', name: Scratch.translate('friendly'), blocks: []})});`
+  };
+  await page.route('https://elsewhere.test/*', route => {
+    const body = scripts[new URL(route.request().url()).pathname];
+    return route.fulfill({body, contentType: 'text/javascript', headers: {'access-control-allow-origin': '*'}});
+  });
+  const result = await page.evaluate(async () => {
+    const {VM, failure} = window.bench;
+    const answers = [];
+    for (const mode of ['worker', 'unsandboxed']) {
+      const vm = new VM();
+      const {extensionManager: manager} = vm;
+      manager.securityManager.getSandboxMode = () => mode;
+      answers.push(await failure(manager.loadExtensionURL('https://elsewhere.test/broken.js')));
+      await manager.loadExtensionURL('https://elsewhere.test/friendly.js');
+      await vm.setLocale('de', {});
+      answers.push(vm.runtime._blockInfo[0].name);
+      await vm.setLocale('en', {});
+    }
+    return answers;
+  });
+  expect(result).toEqual([
+    expect.stringContaining('from afar'),
+    'freundlich',
+    expect.stringContaining('from afar'),
+    'freundlich'
+  ]);
+});
+
 describe('an extension in the page', () => {
   it('gets the API and registers as often as it likes', async () => {
     const result = await page.evaluate(async () => {

@@ -8,10 +8,9 @@ export interface Translate {
   readonly language: string;
 }
 
-/** The `translate` of an extension: texts in the language of the page, or of the browser where there is no page. */
-export function createTranslate(vm?: {getLocale(): string} | null): Translate {
+/** The `translate` of an extension: texts in the editor's language. */
+export function createTranslate(language: () => string): Translate {
   let table: Translations = {};
-  const language = (): string => vm?.getLocale() ?? globalThis.navigator?.language ?? 'en';
 
   const translate = (message: unknown, values: Record<string, unknown> = {}): string => {
     const isText = typeof message === 'string';

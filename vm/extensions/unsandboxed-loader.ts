@@ -2,6 +2,7 @@ import {ConcurrencyLimiter} from '../../common/concurrency-limiter';
 import {vmLog as log} from '../../common/logger';
 import type {VM} from '../virtual-machine';
 import {setupUnsandboxedExtensionAPI} from './extension-api';
+import {problem} from './problems';
 import {SettledList} from './settled-list';
 import {shownAddress} from './shown-address';
 
@@ -43,17 +44,17 @@ function loadNow(url: string, vm: VM, onRegister?: OnRegister): Promise<object[]
       window.removeEventListener('error', note);
       end();
     };
-    const fail = (message: string, type: ExtensionLoadError['type'], event?: Event | string): void =>
-      finish(() => reject(Object.assign(new Error(message), {url: shown, type, ...(event && {event})})));
+    const fail = (error: Error, type: ExtensionLoadError['type'], event?: Event | string): void =>
+      finish(() => reject(Object.assign(error, {url: shown, type, ...(event && {event})})));
 
     const timeout = setTimeout(() => {
       log.error(`Overall timeout loading unsandboxed script ${shown}`);
-      fail(`Overall timeout loading extension script from ${shown}`, 'overall-timeout');
+      fail(problem('unfinished', {url: shown}), 'overall-timeout');
     }, OVERALL_TIMEOUT);
 
     void registered.complete.then(extensions => {
       if (extensions.length) finish(() => resolve(extensions));
-      else fail(`Extension script ${shown} did not register any extension${thrown}`, 'nothing-registered');
+      else fail(problem('notRegistered', {url: shown, reason: thrown}), 'nothing-registered');
     });
 
     setupUnsandboxedExtensionAPI(vm, extension => {
@@ -68,18 +69,24 @@ function loadNow(url: string, vm: VM, onRegister?: OnRegister): Promise<object[]
       error => finish(() => reject(Object.assign(error, {url: shown, type: 'registration-error'})))
     );
 
-    const script = document.createElement('script');
-    script.onerror = event => {
-      fail(`Failed to load extension script from ${shown}`, 'script-load-error', event);
-      log.error(`Error loading unsandboxed script ${shown}:`, event);
+    const run = (crossOrigin: string | null): void => {
+      const script = document.createElement('script');
+      script.onerror = event => {
+        if (crossOrigin !== null) return run(null);
+        fail(problem('notFound', {url: shown}), 'script-load-error', event);
+        log.error(`Error loading unsandboxed script ${shown}:`, event);
+      };
+      script.onload = () => {
+        if (!registered.items.length)
+          log.warn(`Unsandboxed extension script ${shown} loaded but did not register any extensions yet.`);
+        registered.settle();
+      };
+      script.crossOrigin = crossOrigin;
+      script.src = url;
+      document.body.append(script);
     };
-    script.onload = () => {
-      if (!registered.items.length)
-        log.warn(`Unsandboxed extension script ${shown} loaded but did not register any extensions yet.`);
-      registered.settle();
-    };
-    script.src = url;
-    document.body.append(script);
+    // So the page learns what a script of another site throws. Not every site allows it.
+    run('anonymous');
   });
 }
 
@@ -87,7 +94,7 @@ function loadNow(url: string, vm: VM, onRegister?: OnRegister): Promise<object[]
 function preload(url: string): void {
   if (typeof document === 'undefined' || !/^https?:/i.test(url) || !URL.canParse(url)) return;
   const link = document.createElement('link');
-  Object.assign(link, {rel: 'preload', as: 'script', href: url});
+  Object.assign(link, {rel: 'preload', as: 'script', href: url, crossOrigin: 'anonymous'});
   link.onload = link.onerror = () => link.remove();
   document.head.append(link);
 }

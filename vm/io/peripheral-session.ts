@@ -38,6 +38,9 @@ export abstract class PeripheralSession extends JsonRpcPeer {
     });
     this._socket.setOnClose(() => {
       this.handleDisconnectError();
+      // During a search there may be no open request that could fail.
+      this._handleRequestError();
+      this.#closed = true;
       this._rejectOpenRequests(new Error('The connection was closed'));
     });
     this._socket.setOnError(() => this._handleRequestError());

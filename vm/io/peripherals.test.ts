@@ -112,6 +112,16 @@ describe('a Bluetooth session', () => {
     expect(events).toEqual(['DISCONNECTED']);
   });
 
+  it('says so when the bridge ends during a search', async () => {
+    const {events, handlers, answer, call} = makeSession();
+    handlers.open();
+    await answer(0);
+    await call('didDiscoverPeripheral', {peripheralId: 7});
+    handlers.close();
+    await vi.advanceTimersByTimeAsync(0);
+    expect(events).toEqual(['LIST_UPDATE', 'REQUEST_ERROR']);
+  });
+
   it.each(['a failed request', 'a closed socket'])(
     '%s loses the device, and no caller waits for ever',
     async reason => {

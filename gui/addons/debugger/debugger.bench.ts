@@ -64,10 +64,10 @@ const search = (page: Page): Promise<number> =>
   page.evaluate(async () => {
     window.vm!.stopAll();
     const {rows} = (window.vm as any).__vnDebuggerController;
-    const field = document.querySelector<HTMLInputElement>('.kq-debugger-search')!;
-    field.value = String(rows.at(rows.length - 1).text);
+    const field = document.querySelector<HTMLInputElement>('.kq-debugger-search input')!;
+    field.select();
     const start = performance.now();
-    field.dispatchEvent(new Event('input'));
+    document.execCommand('insertText', false, String(rows.at(rows.length - 1).text));
     await new Promise(requestAnimationFrame);
     const time = performance.now() - start;
     if (document.querySelectorAll('.kq-debugger-log').length !== 1) throw new Error('The row was not found');

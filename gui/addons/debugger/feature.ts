@@ -5,7 +5,7 @@ import {getDebuggerController} from './controller';
 import {installThreadGlow} from './glow';
 
 const WINDOW = 'debuggerModal';
-const {run, start} = toolWindow(WINDOW, '__oveltDebuggerToggle');
+const {run, start} = toolWindow(WINDOW, '__oveltDebuggerToggle', 'debugger');
 
 export const debuggerFeature: Feature = {
   commands: [

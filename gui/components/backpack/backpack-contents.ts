@@ -24,11 +24,20 @@ export interface BackpackState {
   moreToLoad: boolean;
   /** What went wrong last, until the user does something else. */
   error: unknown;
+  /** That was reading the list, and not what the user did to an item. */
+  isUnread: boolean;
   /** Items that are being added to the project. */
   busy: ReadonlySet<string>;
 }
 
-const nothing: BackpackState = {contents: [], loading: false, moreToLoad: false, error: null, busy: new Set()};
+const nothing: BackpackState = {
+  contents: [],
+  loading: false,
+  moreToLoad: false,
+  error: null,
+  isUnread: false,
+  busy: new Set()
+};
 
 /** The items that the panel shows, and what the user does to them. */
 export class BackpackContents {
@@ -59,7 +68,7 @@ export class BackpackContents {
 
   /** False when the work failed; then the state says why. */
   async #try(work: () => Promise<unknown>): Promise<boolean> {
-    this.#set({error: null, loading: true});
+    this.#set({error: null, isUnread: false, loading: true});
     try {
       await work();
       return true;
@@ -130,7 +139,7 @@ export class BackpackContents {
       }
     } catch (error) {
       guiLog.error('Backpack:', error);
-      this.#set({error});
+      this.#set({error, isUnread: true});
     }
   }
 

@@ -126,7 +126,7 @@ export function BackpackTools({filter, onFilter, query, onSearch, refreshing, on
 
 /** What there is to say in place of the items, or before them. */
 export function BackpackStatus({
-  state: {error, loading, contents},
+  state: {error, isUnread, loading, contents},
   hasItems,
   isFiltered
 }: {
@@ -138,9 +138,11 @@ export function BackpackStatus({
   if (error) {
     return (
       <div className={styles.error} role="alert">
-        <b>
-          <FormattedMessage id="gui.backpack.errorBackpack" defaultMessage="Error loading backpack" />
-        </b>
+        {isUnread && (
+          <b>
+            <FormattedMessage id="gui.backpack.errorBackpack" defaultMessage="Error loading backpack" />
+          </b>
+        )}
         {describeError(error, intl)}
       </div>
     );

@@ -4,7 +4,7 @@ import {useStore} from 'react-redux';
 import {useLatest} from '../../../ui/hooks/use-latest';
 import {NotificationSystem} from '../../../ui/notices/notification-system';
 import {classes} from '../../../ui/styles/classes';
-import {windowAnimations} from '../../../ui/windows/window-animations';
+import {isAnimated} from '../../../ui/windows/window-animations';
 import {updateCallbacks} from '../../commands/operations';
 import {addBackpackItem} from './storage/add-item';
 import {mainWorkspace} from '../../lib/workspace/main-workspace';
@@ -173,7 +173,7 @@ function useListed(expanded: boolean): boolean {
       setListed(expanded);
       window.dispatchEvent(new Event('resize'));
     };
-    const timer = setTimeout(settle, windowAnimations.get() ? CLOSING : 0);
+    const timer = setTimeout(settle, isAnimated() ? CLOSING : 0);
     return () => clearTimeout(timer);
   }, [expanded, isListed]);
   return isListed;

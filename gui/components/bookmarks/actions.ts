@@ -7,6 +7,7 @@ import {saveBlobAs} from '../../../ui/desktop/save-blob-as';
 import {showBlocks} from '../editor/code-tab';
 import {
   normalizeWorkspaceBookmarks,
+  readNames,
   readWorkspaceBookmarks,
   writeWorkspaceBookmarks,
   type Bookmark,
@@ -153,9 +154,10 @@ export async function importBookmarks(vm: VM): Promise<void> {
   const read = normalizeWorkspaceBookmarks(data);
   change(vm, ({bookmarks, categories}) => {
     const keyOf = ({name, state}: Bookmark): string => JSON.stringify([name, state]);
-    const added = new Map(read.bookmarks.map(bookmark => [keyOf(bookmark), bookmark]));
-    for (const bookmark of bookmarks) added.delete(keyOf(bookmark));
-    return {bookmarks: [...bookmarks, ...added.values()], categories: [...categories, ...read.categories]};
+    const known = new Set(bookmarks.map(keyOf));
+    const added = read.bookmarks.filter(bookmark => !known.has(keyOf(bookmark)) && known.add(keyOf(bookmark)));
+    // Those of the bookmarks come with them.
+    return {bookmarks: [...bookmarks, ...added], categories: [...categories, ...readNames(data.categories)]};
   });
   await showAlert(
     pageText({id: 'zp.workspaceBookmarks.importTitle', defaultMessage: 'Success'}),

@@ -42,7 +42,7 @@ export function BookmarksMenu() {
     <MenuOpener
       dataItem="bookmarks"
       icon={BookmarkIcon}
-      label={<FormattedMessage id="zp.workspaceBookmarks.menuLabel" defaultMessage="Bookmarks" />}
+      label={{id: 'zp.workspaceBookmarks.menuLabel', defaultMessage: 'Bookmarks'}}
       open={open}
       onOpen={() => dispatch(openMenu('workspaceBookmarksMenu'))}
       onClose={() => dispatch(closeMenu('workspaceBookmarksMenu'))}

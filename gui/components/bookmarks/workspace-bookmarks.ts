@@ -27,7 +27,7 @@ const PREFIX = 'WORKSPACE_BOOKMARKS:';
 const VERSION = '2.0';
 const DEFAULT_CATEGORY = 'General';
 
-const strings = (list: unknown): string[] =>
+export const readNames = (list: unknown): string[] =>
   Array.isArray(list) ? [...new Set(list.filter(entry => entry && typeof entry === 'string'))] : [];
 
 function readBookmark(entry: any): Bookmark[] {
@@ -48,11 +48,11 @@ function readBookmark(entry: any): Bookmark[] {
 /** Makes a set of whatever a file holds. */
 export function normalizeWorkspaceBookmarks(value: any): BookmarkSet {
   const bookmarks = (Array.isArray(value?.bookmarks) ? value.bookmarks : []).flatMap(readBookmark) as Bookmark[];
-  const named = [...strings(value?.categories), ...bookmarks.map(({category}) => category)];
+  const named = [...readNames(value?.categories), ...bookmarks.map(({category}) => category)];
   return {
     bookmarks,
-    categories: named.length ? strings(named) : [DEFAULT_CATEGORY],
-    collapsedCategories: strings(value?.collapsedCategories)
+    categories: named.length ? readNames(named) : [DEFAULT_CATEGORY],
+    collapsedCategories: readNames(value?.collapsedCategories)
   };
 }
 

@@ -11,6 +11,7 @@ import {
   type LucideIcon
 } from 'lucide-react';
 import {memo, useState, type DragEvent} from 'react';
+import {whileOver} from '../../../ui/hooks/drag-over';
 import type {CustomAsset} from '../../../project/custom-asset-manager';
 import {classes} from '../../../ui/styles/classes';
 import {formatLoadSize} from '../../../common/size-text';
@@ -46,13 +47,13 @@ export function useFolderDrop(path: string, {move, addFiles}: Pick<TreeOperation
   return {
     isOver,
     events: {
-      onDragOver(event: DragEvent) {
+      ...whileOver(event => {
         const {types} = event.dataTransfer;
         if (types.includes(ROW) ? !dragged : !types.includes('Files')) return;
         event.preventDefault();
         event.stopPropagation();
         setOver(true);
-      },
+      }),
       onDragLeave: () => setOver(false),
       onDrop(event: DragEvent) {
         setOver(false);

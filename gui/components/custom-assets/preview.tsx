@@ -1,6 +1,7 @@
 import {Download, Eye, EyeOff, Trash2, type LucideIcon} from 'lucide-react';
 import type {ReactNode} from 'react';
 import {FormattedMessage, type MessageDescriptor} from 'react-intl';
+import {EmptyState} from '../../../ui/controls/empty-state';
 import {getContentType, type CustomAsset} from '../../../project/custom-asset-manager';
 import {saveBlobAs} from '../../../ui/desktop/save-blob-as';
 import {useVm} from '../../reducers/app-state';
@@ -60,12 +61,7 @@ export function AssetPreview({shown, onDelete}: {shown: CustomAsset | null; onDe
 }
 
 const Hint = ({icon: Icon, text}: {icon: LucideIcon; text: MessageDescriptor}) => (
-  <div className="empty">
-    <Icon aria-hidden />
-    <p>
-      <FormattedMessage {...text} />
-    </p>
-  </div>
+  <EmptyState icon={Icon} title={<FormattedMessage {...text} />} />
 );
 
 function Content({

@@ -10,6 +10,8 @@ import {CollabTabBadges} from '../../collaboration/presence-badges';
 import {useAppDispatch, useAppSelector, useVm} from '../../reducers/app-state';
 import {activateTab, BLOCKS_TAB_INDEX, COSTUMES_TAB_INDEX, SOUNDS_TAB_INDEX} from '../../reducers/editor/editor-tab';
 import type {EditorProps} from '../../containers/editor-props';
+import type {AssetRecord} from '../../../project/records';
+import {costumeDataUriCache} from '../asset-list/costume-data-uri-cache';
 import {Backpack} from '../backpack/backpack';
 import {Blocks} from '../blocks/blocks';
 import {FindBar} from '../find-bar/find-bar';
@@ -153,6 +155,26 @@ function CodePanel({canUseCloud, isActive}: {canUseCloud: boolean; isActive: boo
         {/* Blocks with a cat's face have another shape, which takes a new workspace. */}
         <Blocks key={year} vm={vm} theme={theme} isVisible={isActive} canUseCloud={canUseCloud} />
       </ErrorBoundary>
+      <Watermark />
     </div>
+  );
+}
+
+/** Tells whose scripts these are. */
+function Watermark() {
+  const {renderer} = useVm();
+  const asset: AssetRecord | undefined = useAppSelector(({scratchGui: {targets}}) => {
+    const {sprites, stage, editingTarget} = targets;
+    return (sprites[editingTarget ?? ''] ?? stage).costume?.asset;
+  });
+  return (
+    asset && (
+      <img
+        className={styles.watermark}
+        src={costumeDataUriCache(asset, renderer?.customFonts)}
+        alt=""
+        draggable={false}
+      />
+    )
   );
 }

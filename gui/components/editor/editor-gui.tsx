@@ -9,7 +9,7 @@ import {fullSizeMinWidth, type StageDisplaySize, type StageSizeMode} from '../..
 import {hideSplash} from '../../../ui/styles/splash';
 import {useMediaQuery} from '../../../ui/hooks/use-media-query';
 import {useAppSelector, useVm} from '../../reducers/app-state';
-import {windowAnimations} from '../../../ui/windows/window-animations';
+import {isAnimated, onAnimatedChange} from '../../../ui/windows/window-animations';
 import {SecurityManager} from '../../extensions/security/security-manager';
 import {MenuBar} from '../menu-bar/menu-bar';
 import {AlertListContainer} from '../alerts/alerts-list';
@@ -124,12 +124,18 @@ function StagePane({isResizable}: {isResizable: boolean}) {
         />
         {!pane.isHidden && (
           <div className={styles['target-wrapper']} inert={isFullScreen}>
-            <TargetPane vm={vm} stageSize={pane.contentWidth < 480 ? 'small' : size} />
+            <TargetPane vm={vm} stageSize={spritePaneSize(pane.contentWidth, size)} />
           </div>
         )}
       </div>
     </>
   );
+}
+
+/** What fits into the pane, which may be narrower than the stage size says. */
+function spritePaneSize(width: number, size: StageDisplaySize): StageDisplaySize {
+  if (width < 400) return 'small';
+  return width < 480 && size !== 'small' ? 'constrained' : size;
 }
 
 function useDisplaySize(): StageDisplaySize {
@@ -143,9 +149,9 @@ function useDisplaySize(): StageDisplaySize {
 /** Style sheets, and whoever animates by script, find the user's choice as a class of the page. */
 function useWindowAnimationClass(): void {
   useEffect(() => {
-    const show = (isOn: boolean): unknown => document.documentElement.classList.toggle('no-window-animation', !isOn);
-    show(windowAnimations.get());
-    return windowAnimations.subscribe(show);
+    const show = (): unknown => document.documentElement.classList.toggle('no-window-animation', !isAnimated());
+    show();
+    return onAnimatedChange(show);
   }, []);
 }
 

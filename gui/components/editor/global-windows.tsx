@@ -3,6 +3,7 @@ import {useStore} from 'react-redux';
 import {features} from '../../features';
 import {useAppSelector, useVm, type AppState} from '../../reducers/app-state';
 import {InlineAlertToasts} from '../alerts/alerts-list';
+import {AskedFor} from '../../../ui/windows/asked-for';
 import {NotificationContainer} from '../../../ui/notices/notification-stack';
 import {SimpleDialogContainer} from '../../dialogs/simple-dialog';
 import {ProjectThemePrompt} from '../overlays/project-theme-prompt';
@@ -31,7 +32,9 @@ export function GlobalWindows() {
       {lazyWindows
         .filter(({id}) => flags[id])
         .map(({id, Window}) => (
-          <Window key={id} />
+          <AskedFor key={id} value={flags.lastAsked?.id === id ? flags.lastAsked : null}>
+            <Window />
+          </AskedFor>
         ))}
       <ProjectThemePrompt />
       <SimpleDialogContainer />

@@ -6,4 +6,5 @@ it('fits the stage pane to the window', () => {
   expect(fitPane(widthOfMode('large', 480), 900)).toEqual({width: 296, contentWidth: 280, isHidden: false});
   expect(fitPane(widthOfMode('full', 480), 800)).toEqual({width: 258, contentWidth: 242, isHidden: false});
   expect(fitPane(widthOfMode('small', 480), 700).isHidden).toBe(true);
+  expect(fitPane(widthOfMode('small', 480), 640, true)).toEqual({width: 258, contentWidth: 242, isHidden: false});
 });

@@ -40,12 +40,13 @@ const besideCode = (windowWidth: number): number => windowWidth - CODE_AREA_MIN 
 
 /**
  * The stage pane in a window of this width: what is wanted, as far as the code area leaves room. In a narrow window the
- * code area gives way, so that the stage's buttons fit, until there is no room for both.
+ * code area gives way, so that the stage's buttons fit, until there is no room for both. Then the stage shows only for
+ * whoever has asked for it.
  */
-export function fitPane(wanted: number, windowWidth: number): Pane {
+export function fitPane(wanted: number, windowWidth: number, isAskedFor = false): Pane {
   const room = besideCode(windowWidth);
   const width = Math.max(NARROWEST, Math.min(wanted, room));
-  return {width, contentWidth: width - PADDING, isHidden: room < HIDE_BELOW};
+  return {width, contentWidth: width - PADDING, isHidden: room < HIDE_BELOW && !isAskedFor};
 }
 
 export function widthOfMode(mode: StageSizeMode, customWidth: number): number {
@@ -66,7 +67,8 @@ export function useStagePane(isResizable: boolean) {
   const isOwnChange = useRef(false);
   const element = useRef<HTMLDivElement>(null);
   const maxStageHeight = useHeight(element) - BESIDE_STAGE;
-  const pane = fitPane(dragged ?? widthOfMode(mode, custom.width), windowWidth);
+  const [isAskedFor, setAskedFor] = useState(false);
+  const pane = fitPane(dragged ?? widthOfMode(mode, custom.width), windowWidth, isAskedFor);
   const isHidden = pane.isHidden || mode === 'hidden';
 
   const setMode = (newMode: StageSizeMode): void => {
@@ -74,7 +76,9 @@ export function useStagePane(isResizable: boolean) {
     dispatch(setStageSize(newMode));
   };
 
+  useChange(windowWidth, () => setAskedFor(false));
   useChange(requestId, () => {
+    setAskedFor(true);
     if (!isOwnChange.current) setDragged(null);
     isOwnChange.current = false;
   });

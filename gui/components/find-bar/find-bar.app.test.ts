@@ -96,8 +96,8 @@ it('finds what was typed into a block that is not drawn yet, and leaves nothing 
   await expect.poll(() => isDrawn(page, 'say33')).toBe(true);
   await page.keyboard.press('Control+f');
   await page.keyboard.insertText('word (');
-  await page.keyboard.press('Tab');
-  await page.keyboard.press('Tab');
+  // Past the buttons that clear the field and match the case.
+  for (let i = 0; i < 3; i++) await page.keyboard.press('Tab');
   await page.keyboard.press('Space');
   await expect.poll(() => rows(page).count()).toBe(0);
   await field(page).fill('word [12]$');

@@ -2,6 +2,7 @@ import {Search} from 'lucide-react';
 import {useEffect, useRef, useState, type KeyboardEvent} from 'react';
 import {flushSync} from 'react-dom';
 import {useIntl} from 'react-intl';
+import {ClearSearch} from '../../../ui/controls/search-field';
 import {classes} from '../../../ui/styles/classes';
 import {useLatest} from '../../../ui/hooks/use-latest';
 import {usePressOutside} from '../../../ui/hooks/use-press-outside';
@@ -47,11 +48,15 @@ function Bar({source}: {source: FindSource}) {
   const bar = useRef<HTMLDivElement>(null);
   const input = useRef<HTMLInputElement>(null);
   const list = useRef<HTMLUListElement>(null);
+  /** What had the focus before, which gets it back. */
+  const workplace = useRef<HTMLElement>(null);
   const find = useFind(vm, source, text, {isCaseSensitive, isRegExp});
   const code = useCodeSearch(text, isCaseSensitive, isOpen);
   const {matches, chosen} = find;
 
   const focus = (): void => {
+    const {activeElement} = document;
+    if (!bar.current!.contains(activeElement)) workplace.current = activeElement as HTMLElement | null;
     // Where there was no room for it, the field is shown first. What is typed next belongs into it.
     flushSync(() => setExpanded(true));
     input.current!.focus();
@@ -69,7 +74,11 @@ function Bar({source}: {source: FindSource}) {
     if (match) find.choose(match.item, list.current);
   };
   const leave = (): void => {
-    input.current!.blur();
+    // Opened code has taken it already.
+    if (bar.current!.contains(document.activeElement)) {
+      input.current!.blur();
+      workplace.current?.focus({preventScroll: true});
+    }
     setExpanded(false);
   };
 
@@ -130,6 +139,9 @@ function Bar({source}: {source: FindSource}) {
       {label}
     </button>
   );
+  const placeholder = isStage
+    ? intl.formatMessage({id: 'find-bar/find-in-stage', defaultMessage: 'Find in the stage'})
+    : intl.formatMessage({id: 'find-bar/find-placeholder', defaultMessage: 'Find in this sprite'});
   const isListed = isOpen && (!code || code.hits.length > 0);
   return (
     <li className="vn-native-find-bar-container" role="presentation">
@@ -154,11 +166,8 @@ function Bar({source}: {source: FindSource}) {
                 className="field kq-find-input"
                 type="search"
                 autoComplete="off"
-                placeholder={
-                  isStage
-                    ? intl.formatMessage({id: 'find-bar/find-in-stage', defaultMessage: 'Find in the stage'})
-                    : intl.formatMessage({id: 'find-bar/find-placeholder', defaultMessage: 'Find in this sprite'})
-                }
+                placeholder={placeholder}
+                aria-label={placeholder}
                 role="combobox"
                 aria-expanded={isListed}
                 aria-controls="kq-find-list"
@@ -173,6 +182,7 @@ function Bar({source}: {source: FindSource}) {
                 }}
                 onKeyDown={pressKey}
               />
+              {text && <ClearSearch onClick={() => change('')} />}
             </span>
             {isListed &&
               (code ? (

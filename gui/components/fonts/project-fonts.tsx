@@ -1,6 +1,7 @@
-import {Download, FileType, MonitorCog, Trash2, type LucideIcon} from 'lucide-react';
+import {Download, FileType, MonitorCog, Trash2, Type, type LucideIcon} from 'lucide-react';
 import {useState, useSyncExternalStore, type ReactNode} from 'react';
 import {defineMessages, FormattedMessage, useIntl, type MessageDescriptor} from 'react-intl';
+import {EmptyState} from '../../../ui/controls/empty-state';
 import {IconButton} from '../../../ui/controls/icon-button';
 import {saveBlobAs} from '../../../ui/desktop/save-blob-as';
 import {useVm} from '../../reducers/app-state';
@@ -89,9 +90,7 @@ function FontList() {
   const fonts = fontManager.getFonts();
   if (fonts.length === 0) {
     return (
-      <p className={`hint ${styles.heading}`}>
-        <FormattedMessage id="zp.fonts.none" defaultMessage="No fonts added yet." />
-      </p>
+      <EmptyState icon={Type} title={<FormattedMessage id="zp.fonts.none" defaultMessage="No fonts added yet." />} />
     );
   }
   return (

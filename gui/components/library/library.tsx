@@ -2,6 +2,7 @@ import {Search} from 'lucide-react';
 import {useEffect, useMemo, useRef, useState, type ReactNode} from 'react';
 import {defineMessages, FormattedMessage, useIntl, type MessageDescriptor} from 'react-intl';
 import {EmptyState} from '../../../ui/controls/empty-state';
+import {SearchField} from '../../../ui/controls/search-field';
 import {Spinner} from '../../../ui/controls/spinner';
 import {classes} from '../../../ui/styles/classes';
 import {Sidebar, SidebarGroupHeader, SidebarItem, SidebarLayout} from '../../../ui/windows/modal-sidebar';
@@ -108,16 +109,7 @@ export function LibraryComponent<T extends Listed>(props: Props<T>) {
         </Sidebar>
         <div className={styles.library} onKeyDown={moveInGrid}>
           <div className={styles.search}>
-            <Search size={18} />
-            <input
-              ref={search}
-              className="field"
-              type="search"
-              placeholder={searchLabel}
-              aria-label={searchLabel}
-              value={query}
-              onChange={event => find('all', event.target.value)}
-            />
+            <SearchField ref={search} placeholder={searchLabel} value={query} onChange={text => find('all', text)} />
           </div>
           <div ref={scroll} className={styles.scroll}>
             {!shown && <Spinner className={styles.spinner} />}

@@ -28,7 +28,7 @@ export function CommandMenu({menu, icon, label}: CommandMenuProps) {
     <MenuOpener
       dataItem={menu}
       icon={icon}
-      label={<FormattedMessage {...label} />}
+      label={label}
       open={open}
       onOpen={() => dispatch(openMenu(id))}
       onClose={() => dispatch(closeMenu(id))}

@@ -1,8 +1,10 @@
 import {ChevronDown, type LucideIcon} from 'lucide-react';
-import {useContext, useRef, type KeyboardEvent, type ReactNode} from 'react';
+import {useContext, useRef, useSyncExternalStore, type KeyboardEvent, type ReactNode} from 'react';
+import {useIntl, type MessageDescriptor} from 'react-intl';
 import {useArrowKeys} from '../../../ui/hooks/use-arrow-keys';
 import {usePressOutside} from '../../../ui/hooks/use-press-outside';
 import {AnimatedMenuList, CloseMenu} from '../../../ui/menus/menu-list';
+import {getMenuBarSetting, subscribeMenuBarSettings} from '../../../ui/preferences/menu-bar-settings';
 import {classes} from '../../../ui/styles/classes';
 import menuStyles from './menu-bar-menu.module.css';
 import barStyles from './menu-bar.module.css';
@@ -14,7 +16,7 @@ interface MenuOpenerProps {
   /** In place of the icon. */
   picture?: ReactNode;
   /** Without a label the menu shows its icon alone, named by `title`. */
-  label?: ReactNode;
+  label?: MessageDescriptor;
   title?: string;
   open: boolean;
   onOpen: () => void;
@@ -44,6 +46,12 @@ export function MenuOpener(props: MenuOpenerProps) {
     children
   } = props;
   const item = useRef<HTMLDivElement>(null);
+  const hasIconsOnly = useSyncExternalStore(
+    subscribeMenuBarSettings,
+    () => getMenuBarSetting('menu_labels') === 'icons'
+  );
+  const {formatMessage} = useIntl();
+  const text = label && formatMessage(label);
   const moveWithin = useArrowKeys(item);
   const closeOuter = useContext(CloseMenu);
 
@@ -83,8 +91,8 @@ export function MenuOpener(props: MenuOpenerProps) {
         className={barStyles.opener}
         aria-haspopup="menu"
         aria-expanded={open}
-        title={title}
-        aria-label={title}
+        title={title ?? (hasIconsOnly ? text : undefined)}
+        aria-label={title ?? text}
         onPointerDown={() => {
           const place = document.activeElement as HTMLElement | null;
           if (!place?.closest('header :is([aria-haspopup], [role="menu"])')) workplace = place;
@@ -97,7 +105,7 @@ export function MenuOpener(props: MenuOpenerProps) {
       >
         {picture}
         {Icon && <Icon size={16} />}
-        {label && <span className={barStyles.label}>{label}</span>}
+        {label && <span className={barStyles.label}>{text}</span>}
         {label && <ChevronDown size={12} className={barStyles.caret} />}
       </button>
       <div className={menuStyles['menu-bar-menu']}>

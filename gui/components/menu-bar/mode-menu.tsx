@@ -24,7 +24,7 @@ export function ModeMenu() {
   return (
     <MenuOpener
       dataItem="mode"
-      label={<FormattedMessage id="gui.menuBar.modeMenu" defaultMessage="Mode" />}
+      label={{id: 'gui.menuBar.modeMenu', defaultMessage: 'Mode'}}
       open={open}
       onOpen={() => dispatch(openModeMenu())}
       onClose={() => dispatch(closeModeMenu())}

@@ -12,6 +12,7 @@ import {
 } from 'lucide-react';
 import {useState, type DragEvent} from 'react';
 import {FormattedMessage, useIntl} from 'react-intl';
+import {whileOver} from '../../../ui/hooks/drag-over';
 import {Checkbox} from '../../../ui/controls/checkbox';
 import {classes} from '../../../ui/styles/classes';
 import {flattenAssetTree, type AssetTreeNode, type FileNode, type FolderNode, type Place} from './asset-tree';
@@ -129,11 +130,11 @@ function FileRow({node, depth, state}: RowProps<FileNode>) {
         dragged = null;
         setDragged(false);
       }}
-      onDragOver={event => {
+      {...whileOver(event => {
         if (!takes()) return;
         event.preventDefault();
         setSide(sideOf(event));
-      }}
+      })}
       onDragLeave={() => setSide(null)}
       onDrop={event => {
         setSide(null);

@@ -1,6 +1,7 @@
 import {GripVertical, TextAlignCenter, TextAlignStart} from 'lucide-react';
 import {useEffect, useState} from 'react';
 import {defineMessages, FormattedMessage, useIntl, type MessageDescriptor} from 'react-intl';
+import {whileOver} from '../../../ui/hooks/drag-over';
 import {Checkbox} from '../../../ui/controls/checkbox';
 import {
   getHiddenMenuBarItems,
@@ -162,7 +163,7 @@ function Item({item, isHidden, isDragged, onHide, onStep, onDrag, onDrop}: ItemP
         onDrag(true);
       }}
       onDragEnd={() => onDrag(false)}
-      onDragOver={event => event.preventDefault()}
+      {...whileOver(event => event.preventDefault())}
       onDrop={event => {
         event.preventDefault();
         onDrop();

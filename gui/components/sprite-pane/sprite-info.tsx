@@ -5,6 +5,7 @@ import type {RotationStyle} from '../../../project/records';
 import type {StageDisplaySize} from '../../lib/screen-sizes';
 import {BufferedInputHOC} from '../../../ui/controls/buffered-input';
 import {ToggleButtons} from '../../../ui/controls/toggle-buttons';
+import {classes} from '../../../ui/styles/classes';
 import {DirectionPicker} from './direction-picker';
 import styles from './sprite-info.module.css';
 
@@ -84,7 +85,7 @@ export const SpriteInfo = memo((props: SpriteInfoProps) => {
     );
   }
   return (
-    <div className={styles['sprite-info']}>
+    <div className={classes(styles['sprite-info'], stageSize === 'constrained' && styles.tight)}>
       <div className={styles.row}>
         <label className={`labelled ${styles.grows}`}>
           <FormattedMessage id="gui.SpriteInfo.sprite" defaultMessage="Sprite" />

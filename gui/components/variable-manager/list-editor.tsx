@@ -17,7 +17,7 @@ interface VariableListEditorProps {
 
 /** The items, page by page. While the project changes the list, page and typed text stay. */
 export function VariableListEditor({items, onChange, onClear}: VariableListEditorProps) {
-  const {formatMessage} = useIntl();
+  const {formatMessage, formatNumber} = useIntl();
   /** `added`: the index of an item that was made here, to be typed into. */
   const [view, setView] = useState<{page: number; added?: number}>({page: 0});
   const [draft, setDraft] = useState<{index: number; text: string} | null>(null);
@@ -66,7 +66,11 @@ export function VariableListEditor({items, onChange, onClear}: VariableListEdito
             <FormattedMessage
               id="vn.variableManager.showingItems"
               defaultMessage="{start}-{end} of {count}"
-              values={{start: start + 1, end: start + shown.length, count: items.length}}
+              values={{
+                start: formatNumber(start + 1),
+                end: formatNumber(start + shown.length),
+                count: formatNumber(items.length)
+              }}
             />
           ) : (
             <FormattedMessage {...texts.emptyList} />

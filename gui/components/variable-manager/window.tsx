@@ -98,7 +98,6 @@ export default function VariableManager() {
             <div className={styles.sidebarHead}>
               <small>{editingFor}</small>
               <SelectMenu
-                compact
                 width="100%"
                 ariaLabel={editingFor}
                 value={vm.editingTarget?.id ?? ''}
@@ -183,7 +182,6 @@ export default function VariableManager() {
                   })}
                 />
                 <SelectMenu
-                  compact
                   align="right"
                   className={styles.scope}
                   ariaLabel={formatMessage({

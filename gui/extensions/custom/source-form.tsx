@@ -2,6 +2,7 @@ import {FileUp} from 'lucide-react';
 import {useEffect, useRef, type DragEvent, type ReactNode} from 'react';
 import {FormattedMessage, useIntl, type MessageDescriptor} from 'react-intl';
 import {Checkbox} from '../../../ui/controls/checkbox';
+import {whileOver} from '../../../ui/hooks/drag-over';
 import {WindowedModal} from '../../../ui/windows/windowed-modal';
 import {Warning} from '../warning';
 import styles from './source-form.module.css';
@@ -38,7 +39,7 @@ export function SourceForm<T extends string>(props: Props<T>) {
   };
   return (
     <WindowedModal id={id} contentLabel={useIntl().formatMessage(title)} centered onRequestClose={props.onClose}>
-      <div className={styles.form} ref={form} onDragOver={acceptFiles} onDrop={drop}>
+      <div className={styles.form} ref={form} {...whileOver(acceptFiles)} onDrop={drop}>
         <div className={styles.fields}>
           <div className="toggles is-text" role="group">
             {(Object.keys(types) as T[]).map(each => (

@@ -1,6 +1,7 @@
 import {GripVertical, Puzzle, Shield, ShieldAlert, ShieldCheck, Trash2, type LucideIcon} from 'lucide-react';
 import type {CSSProperties, KeyboardEvent, SyntheticEvent} from 'react';
 import {defineMessages, FormattedMessage, useIntl, type MessageDescriptor} from 'react-intl';
+import {whileOver} from '../../../ui/hooks/drag-over';
 import {Checkbox} from '../../../ui/controls/checkbox';
 import {classes} from '../../../ui/styles/classes';
 import type {SecurityBadge} from '../security/trust';
@@ -55,10 +56,10 @@ export function ExtensionRow(props: Props) {
         onDrag(true);
       }}
       onDragEnd={() => onDrag(false)}
-      onDragOver={event => {
+      {...whileOver(event => {
         event.preventDefault();
         onDragOver();
-      }}
+      })}
       onDrop={event => {
         event.preventDefault();
         onDrop();

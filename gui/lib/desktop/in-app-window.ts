@@ -1,4 +1,5 @@
 import {WindowManager} from '../../../ui/windows/window-manager';
+import {handleKey} from '../shortcuts/engine';
 
 /** By the id of their windows. */
 const ownFrames = new Map<string, HTMLIFrameElement>();
@@ -17,6 +18,14 @@ export function openInAppWindow(id: string, title: string, address: string, widt
   frame.title = title;
   ownFrames.set(id, frame);
   frame.style.cssText = 'flex:1;width:100%;border:0;background:var(--ui-modal-background, white)';
+  // Keys that are pressed in a frame stay in it. The addons page lies beside the editor, which can listen to it.
+  frame.addEventListener('load', () =>
+    frame.contentDocument?.addEventListener('keydown', event => {
+      if (event.defaultPrevented || event.isComposing) return;
+      if (event.key === 'Escape') WindowManager.closeWindow(id);
+      else handleKey(event);
+    })
+  );
   const onClose = (): void => void ownFrames.delete(id);
   WindowManager.createWindow({id, title, width, height, minWidth: 400, minHeight: 300, onClose})
     .setContent(frame)
@@ -30,4 +39,9 @@ export function isFromOwnPage({source, origin}: MessageEvent): boolean {
   return [...ownFrames.values()].some(
     frame => frame.isConnected && frame.contentWindow === source && new URL(frame.src).origin === origin
   );
+}
+
+/** The user has pressed Escape in one of these pages. */
+export function closeWindowOf(page: MessageEventSource | null): void {
+  for (const [id, frame] of ownFrames) if (frame.contentWindow === page) WindowManager.closeWindow(id);
 }

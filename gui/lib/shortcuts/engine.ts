@@ -55,7 +55,8 @@ function handleKeyInBlocks(event: KeyboardEvent): void {
   if (takesText(target) && target.closest('.injectionDiv, .blocklyWidgetDiv, .blocklyDropDownDiv')) handleKey(event);
 }
 
-function handleKey(event: KeyboardEvent): void {
+/** Runs the command of a pressed key. */
+export function handleKey(event: KeyboardEvent): void {
   const target = event.target as HTMLElement;
   const isTyping = takesText(target);
   const key = normalizeEventKey(event);

@@ -20,8 +20,8 @@ export async function exportBlockImage(id: string): Promise<string> {
   return `data:image/svg+xml;utf-8,${encodeURIComponent((await drawBlocks(id)).text)}`;
 }
 
-/** A picture of a script or a frame, or of everything in the code area. */
-export async function drawBlocks(id: string | null): Promise<BlockPicture> {
+/** A picture of a script or a frame, or of everything in the code area. Large ones take a while: `log` tells how far it is. */
+export async function drawBlocks(id: string | null, log: (line: string) => void = () => {}): Promise<BlockPicture> {
   const library = ScratchBlocksLoader.get();
   const workspace = library.getMainWorkspace();
   // Scripts of this very moment are drawn in the next frame.
@@ -49,7 +49,7 @@ export async function drawBlocks(id: string | null): Promise<BlockPicture> {
   writeStyles(svg);
   writeBaselines(svg);
   svg.remove();
-  await embedPictures(svg);
+  await embedPictures(svg, log);
   return {text: new XMLSerializer().serializeToString(svg), width, height};
 }
 
@@ -136,10 +136,12 @@ function copyOf(root: SVGElement): SVGGElement {
 }
 
 /** A picture cannot load others. Each file is read once. */
-async function embedPictures(svg: SVGElement): Promise<void> {
+async function embedPictures(svg: SVGElement, log: (line: string) => void): Promise<void> {
   const read = new Map<string, Promise<string | null>>();
+  const images = [...svg.querySelectorAll('image')];
+  log(`Processing ${images.length} images for export...`);
   await Promise.all(
-    Array.from(svg.querySelectorAll('image'), async image => {
+    images.map(async image => {
       const name = image.hasAttribute('href') ? 'href' : 'xlink:href';
       const address = image.getAttribute(name);
       if (!address || address.startsWith('data:')) return;
@@ -148,6 +150,7 @@ async function embedPictures(svg: SVGElement): Promise<void> {
       image.setAttribute(name, (await content) ?? address);
     })
   );
+  log(`Image processing complete! Fetched ${read.size} unique images`);
 }
 
 async function fetchAsDataUrl(address: string): Promise<string | null> {

@@ -1,7 +1,9 @@
 import type {CodeBlock, CodeWorkspace, ScratchBlocks} from '../../../platform/block-editor';
 import type {DrawableTarget} from '../../../project/drawable-target';
 import type {VM} from '../../../vm/virtual-machine';
+import {openWindows} from '../../../ui/windows/window-stack';
 import {BlockFlasher} from './block-flasher';
+import {findFreePlace, isFree} from './free-place';
 import {NavigationHistory, scrollTo} from './navigation-history';
 
 /** A block of any target. */
@@ -13,6 +15,8 @@ export interface BlockReference {
 /** Frames in which a script that comes into view must have been drawn. */
 const PATIENCE = 91;
 const TOLERANCE = 4;
+/** Of a script's first block before it is drawn. */
+const LIKELY_SIZE = {width: 120, height: 50};
 
 /** Leads the user to blocks. */
 export class WorkspaceNavigator {
@@ -56,12 +60,15 @@ export class WorkspaceNavigator {
     const left = block.getRootBlock().getRelativeToSurfaceXY().x * scale;
     const top = this.getTopOfStackFor(block).getRelativeToSurfaceXY().y * scale;
     const {viewLeft, viewTop, viewWidth, viewHeight} = workspace.getMetrics();
+    const size = {width: block.width * scale, height: block.height * scale};
+    const view = viewOnPage(workspace);
     const isVisible =
       left >= viewLeft + this.offsetX - TOLERANCE &&
-      left + block.width <= viewLeft + viewWidth &&
+      left + size.width <= viewLeft + viewWidth &&
       top >= viewTop + this.offsetY - TOLERANCE &&
-      top + block.height <= viewTop + viewHeight;
-    if (!isVisible) this.#jump(workspace, left, top);
+      top + size.height <= viewTop + viewHeight &&
+      isFree({x: view.x + left - viewLeft, y: view.y + top - viewTop, ...size}, shownWindows());
+    if (!isVisible) this.#jump(workspace, left, top, size);
     this.ScratchBlocks.hideChaff();
     BlockFlasher.flash(block);
   }
@@ -88,9 +95,23 @@ export class WorkspaceNavigator {
     return top;
   }
 
-  #jump(workspace: CodeWorkspace, left: number, top: number): void {
+  #jump(workspace: CodeWorkspace, left: number, top: number, size = LIKELY_SIZE): void {
     this.navigationHistory.storeView();
-    scrollTo(workspace, left - this.offsetX, top - this.offsetY);
+    const view = viewOnPage(workspace);
+    const place = findFreePlace(view, size, {x: this.offsetX, y: this.offsetY}, shownWindows());
+    scrollTo(workspace, left - (place.x - view.x), top - (place.y - view.y));
     this.navigationHistory.storeView();
   }
 }
+
+/** The part of the code area that the palette leaves. */
+function viewOnPage(workspace: CodeWorkspace): DOMRect {
+  const {x, y} = workspace.getParentSvg().getBoundingClientRect();
+  const {absoluteLeft, absoluteTop, viewWidth, viewHeight} = workspace.getMetrics();
+  return new DOMRect(x + absoluteLeft, y + absoluteTop, viewWidth, viewHeight);
+}
+
+const shownWindows = (): DOMRect[] =>
+  [...openWindows.values()]
+    .filter(({isVisible, element}) => isVisible && element.ownerDocument === document)
+    .map(({element}) => element.getBoundingClientRect());

@@ -21,6 +21,9 @@ const missingFiles: MessageDescriptor = {
 };
 const MOST_NAMES = 10;
 
+/** In milliseconds, for somebody who is learning to read and has to notice the text first. */
+const readingTime = (text: string): number => 5000 + 80 * text.length;
+
 /** The whole report, for copying. */
 export function describeError(error: unknown): string {
   const {stack} = Object(error) as Partial<Error>;
@@ -53,7 +56,10 @@ export function useExtensionProblems(): void {
         ] as const;
         return texts
           .filter(([, listed]) => listed)
-          .map(([message, listed]) => NotificationSystem.warning(formatMessage(message, {names: listed}), 0));
+          .map(([message, listed]) => {
+            const text = formatMessage(message, {names: listed});
+            return NotificationSystem.warning(text, readingTime(text));
+          });
       }),
     [vm, formatMessage]
   );

@@ -6,6 +6,7 @@ import {TYPE_MANUAL, type RestorePoint} from '../../../storage/restore-point-met
 import {useAppDispatch, type AppState} from '../../reducers/app-state';
 import {closeRestorePointModal} from '../../reducers/modals';
 import {WindowedModal} from '../../../ui/windows/windowed-modal';
+import {SelectMenu} from '../../../ui/controls/select-menu';
 import {Spinner} from '../../../ui/controls/spinner';
 import {formatLoadSize} from '../../../common/size-text';
 import {hasWorkToLose} from '../load-project';
@@ -119,7 +120,7 @@ function IntervalRow({interval}: {interval: number}) {
   };
   return (
     <>
-      <label className={styles.interval}>
+      <div className={styles.interval}>
         <span>
           <b>
             <FormattedMessage {...messages.automatic} />
@@ -129,18 +130,14 @@ function IntervalRow({interval}: {interval: number}) {
             defaultMessage="Local recovery snapshots. Keep separate backups too."
           />
         </span>
-        <select
-          className="field"
-          value={interval}
-          onChange={event => controller.setInterval(Number(event.target.value))}
-        >
-          {[...new Set([...intervals, interval])].map(value => (
-            <option key={value} value={value}>
-              {label(value)}
-            </option>
-          ))}
-        </select>
-      </label>
+        <SelectMenu
+          align="right"
+          ariaLabel={formatMessage(messages.automatic)}
+          value={String(interval)}
+          options={[...new Set([...intervals, interval])].map(value => ({value: String(value), label: label(value)}))}
+          onChange={value => controller.setInterval(Number(value))}
+        />
+      </div>
       {interval < 0 && (
         <p className={styles.warning}>
           <CloudOff size={16} />

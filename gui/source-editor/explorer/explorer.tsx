@@ -1,4 +1,5 @@
 import {useState, useSyncExternalStore, type DragEvent} from 'react';
+import {whileOver} from '../../../ui/hooks/drag-over';
 import {FormattedMessage, useIntl} from 'react-intl';
 import {classes} from '../../../ui/styles/classes';
 import {parentOf} from '../files';
@@ -46,10 +47,10 @@ export function Explorer() {
       role="group"
       aria-label={formatMessage(messages.projectFiles)}
       onContextMenu={event => menu.open(event, null)}
-      onDragOver={event => {
+      {...whileOver(event => {
         event.preventDefault();
         setTarget(folderUnder(event));
-      }}
+      })}
       onDragLeave={({currentTarget, relatedTarget}) => {
         if (!currentTarget.contains(relatedTarget as Node | null)) setTarget(null);
       }}

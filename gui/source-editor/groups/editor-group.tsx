@@ -1,5 +1,6 @@
 import {FileCode, GitCompare} from 'lucide-react';
 import {useState, type DragEvent} from 'react';
+import {whileOver} from '../../../ui/hooks/drag-over';
 import {FormattedMessage, useIntl} from 'react-intl';
 import {EmptyState} from '../../../ui/controls/empty-state';
 import {classes} from '../../../ui/styles/classes';
@@ -45,7 +46,7 @@ export function EditorGroup({group}: {group: Group}) {
 
   return (
     <section className={classes(styles.group, isFocused && styles['is-focused'])} onMouseDown={focus}>
-      <div className={styles.strip} onDragOver={event => event.preventDefault()} onDrop={drop}>
+      <div className={styles.strip} {...whileOver(event => event.preventDefault())} onDrop={drop}>
         <TabStrip group={group} />
         <button
           type="button"
@@ -79,10 +80,10 @@ function Zones({onDrop}: {onDrop: (event: DragEvent, direction: Direction) => vo
           key={direction}
           className={classes(styles[direction], over === direction && styles['is-over'])}
           data-zone={direction}
-          onDragOver={event => {
+          {...whileOver(event => {
             event.preventDefault();
             setOver(direction);
-          }}
+          })}
           onDragLeave={() => setOver(null)}
           onDrop={event => onDrop(event, direction)}
         />

@@ -6,13 +6,17 @@ import {projectBlocks} from './project-blocks';
 import {languages, tutorials, type Language, type StepBlock} from './scripts';
 
 const WIDTH = 384;
-const HEIGHT = 208;
+const HEIGHT = 248;
 const VARIABLE = 'variable';
 /** Blocks as small as this can still be read. */
 const READABLE = 0.75;
-/** Which category was used last means nothing in a picture. */
-const plain =
-  '.categorySelected { background: none !important; } .categorySelected * { -webkit-text-stroke: 0 !important; }';
+const GROUND = '#f9f9f9';
+/** Which category was used last means nothing in a picture. What is cut out stands on the picture's own ground. */
+const plain = `
+  .categorySelected { background: none !important; }
+  .categorySelected * { -webkit-text-stroke: 0 !important; }
+  .blocklyToolboxDiv, .blocklySvg { background: ${GROUND} !important; }
+  .blocklyMainBackground { fill: none !important; }`;
 
 interface Box {
   x: number;
@@ -92,8 +96,8 @@ class Pictures {
         .locator('article')
         .filter({has: editor.getByText(text, {exact: true})})
         .first();
-      const choose = await this.#clickPicture(tile, 0.55);
-      await this.#save(name, [addExtension, choose, await this.#clickPicture(close)].join(arrow));
+      const choose = await this.#clickPicture(tile, 0.8);
+      await this.#save(name, rows(addExtension + arrow, choose + arrow + (await this.#clickPicture(close))));
     }
     await close.click();
 
@@ -103,8 +107,8 @@ class Pictures {
     const makePicture = await this.#clickPicture(make);
     await make.click();
     await dialog.locator('input[type="text"], input:not([type])').first().fill(score);
-    const ok = await this.#clickPicture(dialog.locator('.button-primary'), 0.55, dialog);
-    await this.#save('make-variable', column([category, makePicture]) + ok);
+    const ok = await this.#clickPicture(dialog.locator('.button-primary'), 0.66, dialog);
+    await this.#save('make-variable', rows(category + arrow + makePicture + arrow, ok));
     await close.click();
   }
 
@@ -112,7 +116,8 @@ class Pictures {
   async #clickPicture(target: Locator, scale = 1, whole = target): Promise<string> {
     const box = await this.#restingBox(target);
     const clip = (await whole.boundingBox())!;
-    return ringed(await this.#shot(clip), clip, box, scale);
+    const radius = await whole.evaluate(element => parseFloat(getComputedStyle(element).borderRadius));
+    return ringed(await this.#shot(clip), clip, box, scale, radius);
   }
 
   /** What scrolls or opens comes to rest. */
@@ -158,7 +163,7 @@ class Pictures {
 
   /** The script with what is new outlined, and the categories that it comes from. */
   async #scriptPicture(): Promise<string> {
-    const {script, added, categories} = await this.editor.evaluate(() => {
+    const {script, added, tops, categories} = await this.editor.evaluate(() => {
       const workspace = (window as any).ScratchBlocks.getMainWorkspace();
       const boxOf = (blocks: any[]): Box => {
         const boxes = blocks.map(block => block.getSvgRoot().getBoundingClientRect());
@@ -177,6 +182,9 @@ class Pictures {
         Object.assign(path.style, {stroke: '#1d2a44', strokeWidth: '4'});
       }
       const top = workspace.getTopBlocks(true);
+      const tops = [];
+      for (let block = top[0]; block; block = block.getNextBlock())
+        tops.push(block.getSvgRoot().getBoundingClientRect().top);
       const freshTop = top.filter((block: any) => block.id.startsWith('new'));
       return {
         script: boxOf(
@@ -185,6 +193,7 @@ class Pictures {
             : top.filter((block: any) => block.getDescendants(false).some((child: any) => fresh.includes(child)))
         ),
         added: boxOf(fresh),
+        tops,
         categories: [...new Set<string>(fresh.map((block: any) => block.type.split('_')[0]))]
       };
     });
@@ -198,15 +207,14 @@ class Pictures {
       height: script.height + 2 * margin
     };
     const room = {width: WIDTH - 110, height: HEIGHT - 16};
-    const widest = Math.min(1, room.width / clip.width);
-    const whole = Math.min(widest, room.height / clip.height);
-    // Of a long script only the part around what is new, where that can then be read better.
-    const isCut = (added.height + 2 * margin) * READABLE <= room.height;
-    const scale = isCut ? Math.max(whole, Math.min(widest, READABLE)) : whole;
-    const middle = added.y + added.height / 2 - clip.y;
-    const shift = Math.max(0, Math.min(middle * scale - room.height / 2, clip.height * scale - room.height));
-    return `${column(chips)}<div style="height: ${room.height}px; display: grid; align-items: center; overflow: hidden">
-      <img style="width: ${clip.width * scale}px; margin-top: ${-shift}px" src="${await this.#shot(clip)}"></div>`;
+    const scaleFrom = (top: number): number =>
+      Math.min(1, room.width / clip.width, room.height / (clip.y + clip.height - top));
+    // Of a long script only the end with what is new, from a whole block on, where that can then be read better.
+    const starts = [clip.y, ...tops.filter(top => top > clip.y + margin && top <= added.y + 1)];
+    const wanted = Math.min(READABLE, scaleFrom(starts.at(-1)!));
+    const start = starts.find(top => scaleFrom(top) >= wanted)!;
+    const shown = {...clip, y: start, height: clip.y + clip.height - start};
+    return `${column(chips)}<img style="width: ${clip.width * scaleFrom(start)}px" src="${await this.#shot(shown)}">`;
   }
 
   async #categoryPicture(prefix: string): Promise<string> {
@@ -244,7 +252,8 @@ class Pictures {
       height: top - bottom
     };
     const picture = await this.#shot(stage);
-    return column(start) + ringed(picture, stage, isClicked ? bird : null, (HEIGHT - 20) / stage.height);
+    const scale = Math.min((HEIGHT - 20) / stage.height, (WIDTH - 110) / stage.width);
+    return column(start) + ringed(picture, stage, isClicked ? bird : null, scale, 8);
   }
 
   async #run(time: number): Promise<void> {
@@ -276,25 +285,32 @@ class Pictures {
 }
 
 /** A part of the page, with a ring around a part of that. */
-function ringed(picture: string, clip: Box, box: Box | null, scale: number): string {
+function ringed(picture: string, clip: Box, box: Box | null, scale: number, radius: number): string {
   const ring =
     box &&
     `<i style="left: ${(box.x - clip.x) * scale - 6}px; top: ${(box.y - clip.y) * scale - 6}px;
     width: ${box.width * scale + 12}px; height: ${box.height * scale + 12}px"></i>`;
-  const image = `<img style="display: block; width: ${clip.width * scale}px" src="${picture}">`;
-  return `<div class="part">${image}${ring ?? ''}</div>`;
+  const size = `width: ${clip.width * scale}px; border-radius: ${radius * scale}px`;
+  return `<div class="part"><img style="${size}" src="${picture}">${ring ?? ''}</div>`;
 }
 
 const arrow = `<svg width="18" height="18" viewBox="0 0 24 24" fill="none" stroke="#575e75" stroke-width="3"
   stroke-linecap="round" stroke-linejoin="round"><path d="M4 12h15M13 6l6 6-6 6"/></svg>`;
+
+/** One step below the other. */
+const rows = (...steps: string[]): string =>
+  `<div class="rows">${steps.map(step => `<div>${step}</div>`).join('')}</div>`;
 
 /** What is needed first. */
 const column = (pictures: readonly string[]): string => `<div class="column">${pictures.join('')}</div>${arrow}`;
 
 const sheet = `
   body { position: relative; display: flex; align-items: center; justify-content: center; gap: 8px; height: ${HEIGHT}px;
-    margin: 0; overflow: hidden; background: #f9f9f9; font: bold 15px Helvetica, Arial, sans-serif; color: #3a4155; }
-  .part { position: relative; box-shadow: 0 0 0 1px #c9d2e0; }
+    margin: 0; overflow: hidden; background: ${GROUND}; font: bold 15px Helvetica, Arial, sans-serif; color: #3a4155; }
+  .part { position: relative; }
+  .part img { display: block; box-shadow: 0 0 0 1px #c9d2e0; }
+  .rows { display: grid; gap: 16px; justify-items: center; }
+  .rows > div { display: flex; align-items: center; gap: 14px; }
   i { position: absolute; border: 4px solid #e2541b; border-radius: 12px; box-sizing: border-box; }
   .column { display: grid; justify-items: center; gap: 4px; min-width: 60px; }
   .column span { padding: 4px; border: 4px solid #e2541b; border-radius: 12px; background: #e5f0ff; }

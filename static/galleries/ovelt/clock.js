@@ -1,18 +1,28 @@
 (Scratch => {
   'use strict';
 
+  const {translate} = Scratch;
+  translate.setup({
+    'zh-cn': {
+      _Clock: '时钟',
+      '_time as [FORM]': '时间，格式为 [FORM]',
+      '_seconds until [HOUR] : [MINUTE]': '距 [HOUR] : [MINUTE] 还有几秒',
+      '_is it between [FROM] and [TO] o\'clock?': '现在是 [FROM] 点到 [TO] 点之间吗？'
+    }
+  });
+
   class Clock {
     getInfo() {
       return {
         id: 'oveltclock',
-        name: 'Clock',
+        name: translate('Clock'),
         color1: '#2b8a8e',
         blocks: [
-          {opcode: 'time', blockType: Scratch.BlockType.REPORTER, text: 'time as [FORM]',
+          {opcode: 'time', blockType: Scratch.BlockType.REPORTER, text: translate('time as [FORM]'),
             arguments: {FORM: {type: Scratch.ArgumentType.STRING, menu: 'forms'}}},
-          {opcode: 'secondsUntil', blockType: Scratch.BlockType.REPORTER, text: 'seconds until [HOUR] : [MINUTE]',
+          {opcode: 'secondsUntil', blockType: Scratch.BlockType.REPORTER, text: translate('seconds until [HOUR] : [MINUTE]'),
             arguments: {HOUR: {type: Scratch.ArgumentType.NUMBER, defaultValue: 12}, MINUTE: {type: Scratch.ArgumentType.NUMBER, defaultValue: 0}}},
-          {opcode: 'isBetween', blockType: Scratch.BlockType.BOOLEAN, text: 'is it between [FROM] and [TO] o\'clock?',
+          {opcode: 'isBetween', blockType: Scratch.BlockType.BOOLEAN, text: translate('is it between [FROM] and [TO] o\'clock?'),
             arguments: {FROM: {type: Scratch.ArgumentType.NUMBER, defaultValue: 8}, TO: {type: Scratch.ArgumentType.NUMBER, defaultValue: 13}}}
         ],
         menus: {forms: {acceptReporters: true, items: ['13:05', '13:05:09', '1:05 pm']}}

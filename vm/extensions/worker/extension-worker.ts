@@ -3,7 +3,6 @@ import {ArgumentType, BlockShape, BlockType, TargetType} from '../constants';
 import type {Channel} from '../dispatch/shared-dispatch';
 import {WorkerDispatch} from '../dispatch/worker-dispatch';
 import {SettledList} from '../settled-list';
-import {shownAddress} from '../shown-address';
 import {createTranslate} from '../translate';
 import {createLegacyExtensions} from './legacy-extensions';
 import {createNetwork} from './network';
@@ -19,6 +18,8 @@ globalThis.addEventListener('message', event => start(event.ports[0]), {once: tr
 function start(page: MessagePort): void {
   const dispatch = new WorkerDispatch(page as unknown as Channel);
   const registered = new SettledList<string>();
+  /** The editor's. */
+  let locale = 'en';
 
   const register = (extension: object): void => {
     const service = `sandboxed.${name}.${registered.items.length}`;
@@ -54,21 +55,24 @@ function start(page: MessagePort): void {
     Cast,
     ...Object.fromEntries(questions.map(question => [question, ask(question)])),
     fetch: network.fetch,
-    translate: createTranslate(),
+    translate: createTranslate(() => locale),
     extensions: {unsandboxed: false, register}
   };
   Object.assign(globalThis, {...network, Scratch, ScratchExtensions: createLegacyExtensions(register)});
 
-  /** Runs the script. Answers the names of the services that it registered. */
-  const load = async (url: string): Promise<string[]> => {
+  /** Runs the script. Answers the names of the services that it registered; null when it cannot be had. */
+  const load = async (url: string, text: string | null): Promise<string[] | null> => {
     try {
-      importScripts(url);
+      importScripts(text === null ? url : URL.createObjectURL(new Blob([text, `\n//# sourceURL=${url}`])));
     } catch (error) {
       if ((error as Error).name !== 'NetworkError') throw error;
-      throw new Error(`Failed to load extension script from ${shownAddress(url)}`);
+      return null;
     }
     registered.settle();
     return registered.complete;
   };
-  dispatch.services[`sandbox.${name}`] = {load};
+  const setLocale = (now: string): void => {
+    locale = now;
+  };
+  dispatch.services[`sandbox.${name}`] = {load, setLocale};
 }

@@ -104,6 +104,7 @@ function DebuggerWindow({controller}: {controller: DebuggerController}) {
         <Toolbar controller={controller} tab={active} />
       </div>
       <div ref={body} className="vn-debugger-body" role="tabpanel" aria-label={active.label} />
+      {active.Filters && <active.Filters />}
     </>
   );
 }

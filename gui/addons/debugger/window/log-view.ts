@@ -1,4 +1,10 @@
+import type {LucideIcon} from 'lucide-react';
+import {createElement} from 'react';
+import {createRoot} from 'react-dom/client';
+import type {MessageDescriptor} from 'react-intl';
 import {clamp} from '../../../../common/numbers';
+import {EmptyState} from '../../../../ui/controls/empty-state';
+import {pageText} from '../../../../ui/locales/page-text';
 import {element} from './element';
 import './rows.css';
 
@@ -47,6 +53,7 @@ export class DebuggerLogView<Row extends object> {
   #hasGrown = false;
   #dropped = 0;
   #scrollToEndQueued = false;
+  readonly #placeholder = createRoot(this.placeholderElement);
   readonly #options: LogViewOptions<Row>;
   readonly #sizes = new ResizeObserver(() => this.#measure());
 
@@ -74,6 +81,11 @@ export class DebuggerLogView<Row extends object> {
     this.visible = false;
     this.#sizes.disconnect();
     this.scrollTopWhenHidden = this.isScrolledToEnd ? 'end' : this.scrollTop;
+  }
+
+  /** What stands there while there are no rows. */
+  explainEmptiness(icon: LucideIcon, text: MessageDescriptor): void {
+    this.#placeholder.render(createElement(EmptyState, {icon, title: pageText(text)}));
   }
 
   /** Rows that stay keep their elements. */

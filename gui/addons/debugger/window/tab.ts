@@ -1,4 +1,5 @@
 import type {LucideIcon} from 'lucide-react';
+import type {ComponentType} from 'react';
 
 export interface DebuggerToolbarButton {
   label: string;
@@ -12,6 +13,8 @@ export interface DebuggerTab {
   label: string;
   icon: LucideIcon;
   content: HTMLElement;
+  /** Draws itself into the content. */
+  Filters?: ComponentType;
   buttons: readonly DebuggerToolbarButton[];
   /** After the content was placed in the window. */
   show(): void;

@@ -16,10 +16,7 @@ export function createThreadsTab(controller: DebuggerController): DebuggerTab {
     renderRow: (root, row) =>
       void root.classList.toggle('kq-debugger-thread-running', row.type === 'thread-stack' && row.running)
   });
-  view.placeholderElement.textContent = pageText({
-    id: 'debugger/no-threads-running',
-    defaultMessage: 'No threads are running'
-  });
+  view.explainEmptiness(ListTree, {id: 'debugger/no-threads-running', defaultMessage: 'No threads are running'});
   view.outerElement.classList.add('kq-debugger-threads');
 
   let rows: ThreadRow[] = [];

@@ -15,10 +15,23 @@ export function scaleFor(width: number, height: number): number {
   return Math.min(wanted, Math.sqrt(MOST_PIXELS / (width * height)), LONGEST_SIDE / width, LONGEST_SIDE / height);
 }
 
-/** As PNG. Null when the user does not want a picture of that size; throws a RangeError when there is no memory for it. */
+/** Whether the browser has memory for a canvas at all. */
+export function hasMemory(): boolean {
+  try {
+    return new OffscreenCanvas(100, 100).getContext('2d') !== null;
+  } catch {
+    return false;
+  }
+}
+
+/**
+ * As PNG, or as JPEG where that fails. Null when the user does not want a picture of that size; throws a RangeError
+ * when there is no memory for it.
+ */
 export async function rasterise(
   {text, ...size}: BlockPicture,
-  confirmSize: (size: {width: number; height: number}) => boolean
+  confirmSize: (size: {width: number; height: number}) => boolean,
+  log: (line: string) => void
 ): Promise<Blob | null> {
   // Drawn at twice its size on the screen.
   const [width, height] = [size.width * 2, size.height * 2];
@@ -29,11 +42,24 @@ export async function rasterise(
   let scale = scaleFor(width, height);
   for (let attempt = 0; attempt < ATTEMPTS && scale >= LEAST_SCALE; attempt++, scale *= 0.75) {
     const canvas = new OffscreenCanvas(Math.floor(width * scale), Math.floor(height * scale));
+    const memory = ((canvas.width * canvas.height * 4) / 2 ** 20).toFixed(2);
+    log(
+      `Attempt ${attempt + 1}: Canvas ${canvas.width}×${canvas.height}, estimated memory: ${memory}MB, ` +
+        `scale: ${scale.toFixed(2)}`
+    );
     const context = canvas.getContext('2d');
     if (!context) continue;
     context.drawImage(image, 0, 0, canvas.width, canvas.height);
-    const blob = await canvas.convertToBlob({type: 'image/png'}).catch(() => null);
-    if (blob?.size) return blob;
+    const png = await encode(canvas, 'image/png');
+    if (png) return png;
+    log('Trying JPEG fallback...');
+    const jpeg = await encode(canvas, 'image/jpeg');
+    if (jpeg) return jpeg;
   }
   throw new RangeError('There is no memory for a picture of this size');
 }
+
+const encode = async (canvas: OffscreenCanvas, type: string): Promise<Blob | null> => {
+  const blob = await canvas.convertToBlob({type, quality: 0.9}).catch(() => null);
+  return blob?.size ? blob : null;
+};

@@ -7,7 +7,7 @@ export const blockTopics: readonly Topic[] = [
     title: 'Blocks palette',
     short:
       'All blocks that you can use stand in the palette at the left of the code area, sorted by what they do. ' +
-      'Each colour is one category.',
+      'Each color is one category.',
     keywords: ['toolbox', 'category', 'drag', 'delete'],
     howTo: [
       'Click a category, such as Motion, to jump to its blocks.',

@@ -11,14 +11,14 @@ const texts = defineMessages({
   fly5: {id: 'vn.tutorials.fly.5', defaultMessage: 'Turn it round at the edge'},
   fly6: {id: 'vn.tutorials.fly.6', defaultMessage: 'Click the green flag: it flies!'},
 
-  star: {id: 'vn.tutorials.star', defaultMessage: 'Draw a star of many colours'},
+  star: {id: 'vn.tutorials.star', defaultMessage: 'Draw a star of many colors'},
   star1: {
     id: 'vn.tutorials.star.1',
     defaultMessage: 'Click "Add Extension" below the blocks, choose the pen and close the window'
   },
   star2: {id: 'vn.tutorials.star.2', defaultMessage: 'Clear the stage and put the pen down'},
   star3: {id: 'vn.tutorials.star.3', defaultMessage: 'Move and turn 36 times'},
-  star4: {id: 'vn.tutorials.star.4', defaultMessage: 'Change the colour after each line'},
+  star4: {id: 'vn.tutorials.star.4', defaultMessage: 'Change the color after each line'},
   star5: {id: 'vn.tutorials.star.5', defaultMessage: 'Click the green flag and watch'},
 
   piano: {id: 'vn.tutorials.piano', defaultMessage: 'Play music with your keyboard'},

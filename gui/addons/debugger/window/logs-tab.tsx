@@ -1,33 +1,24 @@
-import {Download, Eraser, ScrollText} from 'lucide-react';
+import {Download, Eraser, ScrollText, SearchX} from 'lucide-react';
+import {createPortal} from 'react-dom';
 import {pageText} from '../../../../ui/locales/page-text';
 import {saveBlobAs} from '../../../../ui/desktop/save-blob-as';
 import type {DebuggerController} from '../controller';
 import {DebuggerLog, type LogRow} from '../log';
 import {element, shorten} from './element';
+import {createTest, LogFilters, noFilter, severityCaptions, spriteNames, type LogFilter} from './log-filters';
 import {DebuggerLogView} from './log-view';
 import type {DebuggerTab} from './tab';
 
-const severities = ['log', 'warn', 'error'] as const;
-type Severity = (typeof severities)[number];
-const ALL = 'all';
-
 export function createLogsTab(controller: DebuggerController): DebuggerTab {
   const {vm, events, rows} = controller;
-  const captions = severityCaptions();
-  const shown = new Set<Severity>(severities);
-  let search = '';
-  let sprite = ALL;
-
-  const passes = ({type, targetInfo, text}: LogRow): boolean =>
-    shown.has(type) &&
-    (sprite === ALL || targetInfo?.name === sprite) &&
-    (!search || String(text).toLowerCase().includes(search));
+  let filter = noFilter;
+  let passes = createTest(filter);
   let passing = new DebuggerLog();
   const view = new DebuggerLogView<LogRow>({generateRow: row => drawRow(controller, row)});
   const explainEmptiness = (): void => {
-    view.placeholderElement.textContent = rows.length
-      ? pageText({id: 'debugger/no-matching-logs', defaultMessage: 'No matching logs'})
-      : pageText({id: 'debugger/no-logs', defaultMessage: 'No logs yet'});
+    if (rows.length)
+      view.explainEmptiness(SearchX, {id: 'debugger/no-matching-logs', defaultMessage: 'No matching logs'});
+    else view.explainEmptiness(ScrollText, {id: 'debugger/no-logs', defaultMessage: 'No logs yet'});
   };
   const refilter = (): void => {
     passing = new DebuggerLog();
@@ -38,47 +29,10 @@ export function createLogsTab(controller: DebuggerController): DebuggerTab {
     view.setRows(passing);
   };
 
-  const searchField = element('input', 'field kq-debugger-search');
-  searchField.type = 'search';
-  searchField.placeholder = pageText({id: 'debugger/search-logs', defaultMessage: 'Search logs'});
-  searchField.ariaLabel = searchField.placeholder;
-  searchField.addEventListener('input', () => {
-    search = searchField.value.trim().toLowerCase();
+  const setFilter = (changed: LogFilter): void => {
+    filter = changed;
+    passes = createTest(filter);
     refilter();
-  });
-
-  const toggles = severities.map(severity => {
-    const button = element('button', `kq-debugger-severity kq-debugger-severity-${severity}`, captions[severity]);
-    const update = (): void => {
-      button.classList.toggle('kq-debugger-severity-active', shown.has(severity));
-      button.ariaPressed = String(shown.has(severity));
-    };
-    button.type = 'button';
-    button.addEventListener('click', () => {
-      if (!shown.delete(severity)) shown.add(severity);
-      update();
-      refilter();
-    });
-    update();
-    return button;
-  });
-
-  const allSprites = pageText({id: 'debugger/all-sprites', defaultMessage: 'All sprites'});
-  const spriteList = element('select', 'field kq-debugger-sprite-select');
-  spriteList.ariaLabel = allSprites;
-  spriteList.addEventListener('change', () => {
-    sprite = spriteList.value;
-    refilter();
-  });
-  const listSprites = (): void => {
-    const names = new Set(
-      vm.runtime.targets.filter(({isOriginal, isStage}) => isOriginal && !isStage).map(target => target.getName())
-    );
-    if (!names.has(sprite)) sprite = ALL;
-    // A long name can only be cut off in an element of its own.
-    const chosen = element('button', '', document.createElement('selectedcontent'));
-    spriteList.replaceChildren(chosen, new Option(allSprites, ALL), ...[...names].map(name => new Option(name, name)));
-    spriteList.value = sprite;
   };
 
   const ends = [
@@ -95,18 +49,13 @@ export function createLogsTab(controller: DebuggerController): DebuggerTab {
     })
   ];
 
-  const filters = element(
-    'div',
-    'kq-debugger-filter-bar',
-    searchField,
-    element('div', 'kq-debugger-severity-group', ...toggles),
-    spriteList
-  );
+  const filterBar = element('div', 'kq-debugger-filter-bar');
   return {
     id: 'logs',
     label: pageText({id: 'debugger/tab-logs', defaultMessage: 'Logs'}),
     icon: ScrollText,
-    content: element('div', 'kq-debugger-logs-content', filters, view.outerElement),
+    content: element('div', 'kq-debugger-logs-content', filterBar, view.outerElement),
+    Filters: () => createPortal(<LogFilters vm={vm} initial={filter} onChange={setFilter} />, filterBar),
     buttons: [
       {
         label: pageText({id: 'debugger/export', defaultMessage: 'Export'}),
@@ -116,8 +65,8 @@ export function createLogsTab(controller: DebuggerController): DebuggerTab {
       {label: pageText({id: 'debugger/clear', defaultMessage: 'Clear'}), icon: Eraser, onClick: controller.clearLogs}
     ],
     show() {
-      listSprites();
-      refilter();
+      // The chosen sprite may have gone meanwhile.
+      setFilter(spriteNames(vm).has(filter.sprite) ? filter : {...filter, sprite: ''});
       view.show();
       controller.setHasUnreadMessage(false);
     },
@@ -125,12 +74,6 @@ export function createLogsTab(controller: DebuggerController): DebuggerTab {
     destroy: () => ends.forEach(end => end())
   };
 }
-
-const severityCaptions = (): Record<Severity, string> => ({
-  log: pageText({id: 'debugger/severity-log', defaultMessage: 'log'}),
-  warn: pageText({id: 'debugger/severity-warn', defaultMessage: 'warn'}),
-  error: pageText({id: 'debugger/severity-error', defaultMessage: 'error'})
-});
 
 function drawRow(controller: DebuggerController, row: LogRow): HTMLElement {
   const {type, internal, timestamp, targetInfo, blockId} = row;
@@ -178,8 +121,12 @@ function timeOf(timestamp: number): string {
 }
 
 function exportRows(rows: DebuggerLog): void {
-  const captions = severityCaptions();
   const unknown = pageText({id: 'debugger/unknown-sprite', defaultMessage: 'Unknown sprite'});
+  const captions = {
+    log: pageText(severityCaptions.log),
+    warn: pageText(severityCaptions.warn),
+    error: pageText(severityCaptions.error)
+  };
   const lines = Array.from(
     rows,
     ({targetInfo, text, type}) => `${targetInfo?.name ?? unknown}: ${String(text)} (${captions[type]})\n`
