@@ -4,13 +4,18 @@ import {getRaster} from './layers';
 import {getOpaqueBounds, getOutside} from './pixels';
 import {clampView, resetZoom, updateScrollBounds, zoomToFit} from './view';
 
-/** Keeps the view as large as its canvas is shown. */
+/** Keeps the view as large as its canvas is shown, and what is in the middle there. */
 export function followSize(canvas: HTMLCanvasElement, onResize: () => void): () => void {
+  let middle = middleOf(canvas);
   const observer = new ResizeObserver(() => {
     const {clientWidth, clientHeight} = canvas;
     // Hidden canvases keep the view that they had.
     if (!clientWidth || !clientHeight) return;
+    // The library has a size of its own for the view when the window changes, so its middle is not the one that was seen.
+    const center = paper.view.viewToProject(middle);
     paper.view.viewSize = new paper.Size(clientWidth, clientHeight);
+    paper.view.center = center;
+    middle = middleOf(canvas);
     updateScrollBounds(true);
     clampView();
     onResize();
@@ -18,6 +23,9 @@ export function followSize(canvas: HTMLCanvasElement, onResize: () => void): () 
   observer.observe(canvas);
   return () => observer.disconnect();
 }
+
+const middleOf = ({clientWidth, clientHeight}: HTMLCanvasElement): paper.Point =>
+  new paper.Point(clientWidth / 2, clientHeight / 2);
 
 /** Moves the view close to what the costume shows. */
 export function showDrawing(isBitmap: boolean): void {
