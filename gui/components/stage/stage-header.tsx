@@ -1,5 +1,5 @@
 import {Ellipsis, EyeOff, Maximize, Minimize, Settings} from 'lucide-react';
-import {useEffect, useRef, useState} from 'react';
+import {useEffect, useLayoutEffect, useRef, useState} from 'react';
 import {useIntl} from 'react-intl';
 import {AddonSlot} from '../../../ui/controls/addon-slot';
 import {useSetting} from '../../../ui/preferences/setting';
@@ -25,11 +25,19 @@ interface StageHeaderProps {
   vm: VM;
   stageSize: StageDisplaySize;
   stageContainerWidth?: number;
+  /** Without a stage the header stands beside the tabs. */
+  isHidden?: boolean;
 }
 
-export function StageHeader({vm, stageSize, stageContainerWidth}: StageHeaderProps) {
+export function StageHeader({vm, stageSize, stageContainerWidth, isHidden}: StageHeaderProps) {
   const dispatch = useAppDispatch();
   const {isFullScreen, isEmbedded} = useAppSelector(state => state.scratchGui.mode);
+  const workplace = useRef<Element | null>(null);
+  useLayoutEffect(() => {
+    // What lies behind a full screen loses the focus, and gets it back.
+    if (isFullScreen) workplace.current = document.activeElement;
+    else if (workplace.current instanceof HTMLElement) workplace.current.focus({preventScroll: true});
+  }, [isFullScreen]);
   useEffect(() => {
     if (!isFullScreen) return undefined;
     const press = (event: KeyboardEvent): void => {
@@ -41,7 +49,7 @@ export function StageHeader({vm, stageSize, stageContainerWidth}: StageHeaderPro
   return isFullScreen || isEmbedded ? (
     <OverlayHeader vm={vm} stageSize={stageSize} />
   ) : (
-    <EditorHeader vm={vm} stageSize={stageSize} stageContainerWidth={stageContainerWidth} />
+    <EditorHeader vm={vm} stageSize={stageSize} stageContainerWidth={stageContainerWidth} isHidden={isHidden} />
   );
 }
 
@@ -100,16 +108,16 @@ function useNearTop(isFollowed: boolean): boolean {
   return isFollowed && isNear;
 }
 
-function EditorHeader({vm, stageSize, stageContainerWidth}: StageHeaderProps) {
+function EditorHeader({vm, stageSize, stageContainerWidth, isHidden}: StageHeaderProps) {
   const mode = useAppSelector(state => state.scratchGui.stageSize.stageSize);
   const custom = useAppSelector(state => state.scratchGui.customStageSize);
   const isPlayerOnly = useAppSelector(state => state.scratchGui.mode.isPlayerOnly);
   const width = stageContainerWidth ?? computeStageDimensions(stageSize, custom, false).width + 2;
-  const isSmall = mode === 'small' || mode === 'hidden';
-  const row = useRoom(mode === 'hidden');
+  const isSmall = mode === 'small' || isHidden;
+  const row = useRoom(isHidden);
   return (
     <div className={classes(styles['stage-header-wrapper'], isSmall && styles.small)}>
-      <div ref={row} className={styles['stage-menu-wrapper']} style={{minWidth: mode === 'hidden' ? 'auto' : width}}>
+      <div ref={row} className={styles['stage-menu-wrapper']} style={{minWidth: isHidden ? 'auto' : width}}>
         <StageIndicators vm={vm} isSmall={isSmall} />
         <div className={styles['stage-size-row']}>
           <AddonButtons />
@@ -195,21 +203,34 @@ function SizeToggles({mode}: {mode: StageSizeMode}) {
   );
 }
 
+/** The button was pressed by a key. Each header has one of its own, so the other one goes on with the focus. */
+let hadFocus = false;
+
 function FullScreenButton() {
   const dispatch = useAppDispatch();
+  const button = useRef<HTMLButtonElement>(null);
   const intl = useIntl();
   const isFullScreen = useAppSelector(state => state.scratchGui.mode.isFullScreen);
   const title = isFullScreen
     ? intl.formatMessage({id: 'gui.stageHeader.leaveFullScreen', defaultMessage: 'Leave full screen'})
     : intl.formatMessage({id: 'gui.stageHeader.enterFullScreen', defaultMessage: 'Full screen'});
   const Icon = isFullScreen ? Minimize : Maximize;
+  useEffect(() => {
+    if (isFullScreen || !hadFocus) return;
+    hadFocus = false;
+    button.current!.focus();
+  }, [isFullScreen]);
   return (
     <button
+      ref={button}
       type="button"
       className={classes('icon-button', styles['stage-button'])}
       title={title}
       aria-label={title}
-      onClick={() => dispatch(setFullScreen(!isFullScreen))}
+      onClick={({detail}) => {
+        hadFocus = !isFullScreen && detail === 0;
+        dispatch(setFullScreen(!isFullScreen));
+      }}
     >
       <Icon size={20} className={styles['stage-button-icon']} />
     </button>

@@ -48,7 +48,7 @@ export const StageWrapper = memo((props: StageWrapperProps) => {
       style={isFullScreen && !isPlayerOnly ? {top: menuBarHeight()} : undefined}
       dir={isRtl ? 'rtl' : 'ltr'}
     >
-      <StageHeader vm={vm} stageSize={stageSize} stageContainerWidth={stageContainerWidth} />
+      <StageHeader vm={vm} stageSize={stageSize} stageContainerWidth={stageContainerWidth} isHidden={isHidden} />
       {isSupported && (isFullScreen || !isHidden) && (
         <Stage
           vm={vm}
