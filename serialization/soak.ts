@@ -4,7 +4,7 @@ import {openProject} from './parse-project';
 import {strictValidators} from './schemas/validators';
 import {deserialize as readScratch2} from './sb2/read-project';
 import {serializeCostumes, serializeSounds} from './sb3/asset-lists';
-import {getSb3CompressionOptions} from './sb3/compression';
+import {getSb3Compression} from './sb3/compression';
 import {deserialize} from './sb3/read-project';
 import {serialize} from './sb3/write-project';
 import {damage, ProjectGenerator, Random} from './test-project';
@@ -41,10 +41,7 @@ export async function saveArchive(runtime: TestRuntime): Promise<SavedArchive> {
     ...assets.map(file => [file.fileName, file.fileContent] as const)
   ]);
   const bytes = await writeZip(
-    [...unique].map(([name, data]): FileToZip => {
-      const {compression, compressionOptions} = getSb3CompressionOptions(name);
-      return {name, data, compression, level: compressionOptions?.level};
-    })
+    [...unique].map(([name, data]): FileToZip => ({name, data, compression: getSb3Compression(name)}))
   );
   return {bytes, project: JSON.parse(text)};
 }

@@ -1,6 +1,6 @@
 import {base64ToUint8Array} from '../common/base64';
 import {writeZip, ZipArchive, type FileToZip, type ZipEntry} from '../storage/zip-archive';
-import {getSb3CompressionOptions} from './sb3/compression';
+import {getSb3Compression} from './sb3/compression';
 
 export interface UnpackedProject {
   type: 'sb3' | 'sb2' | 'sb';
@@ -161,10 +161,7 @@ const pageFormats: readonly PageFormat[] = [
 
 async function rebuild(files: ReadonlyArray<readonly [name: string, uri: string]>): Promise<UnpackedProject> {
   const data = await writeZip(
-    files.map(([name, uri]) => {
-      const {compression, compressionOptions} = getSb3CompressionOptions(name);
-      return {name, data: decodeDataUri(uri), compression, level: compressionOptions?.level};
-    })
+    files.map(([name, uri]) => ({name, data: decodeDataUri(uri), compression: getSb3Compression(name)}))
   );
   return {type: 'sb3', data};
 }

@@ -1,5 +1,6 @@
+import {encodeText} from '../common/encode-text';
 import {createLogger} from '../common/logger';
-import {capturePoint, PROJECT_FILE, type CapturedPoint, type PointSource} from './restore-point-capture';
+import {capturePoint, type CapturedPoint, type PointSource} from './restore-point-capture';
 import {
   findSurplus,
   normalizeMetadata,
@@ -77,9 +78,8 @@ export const restorePointAPI = {
   /** The point as a project file. */
   async exportRestorePoint(id: number): Promise<{title: string; blob: Blob}> {
     const {title, project, files} = await readPoint(id, 'Getting restore point metadata');
-    const json = new Uint8Array(await new Blob([project]).arrayBuffer());
     const bytes = await writeZip(
-      Object.entries({[PROJECT_FILE]: json, ...files}).map(([name, content]) => ({
+      Object.entries({'project.json': project, ...files}).map(([name, content]) => ({
         name,
         data: content,
         compression: 'DEFLATE'
@@ -133,18 +133,18 @@ function warn(error: unknown): null {
 }
 
 async function writePoint(point: CapturedPoint): Promise<void> {
-  const {source, title, type, home, created, files, thumbnail, stageWidth, stageHeight} = point;
-  const {[PROJECT_FILE]: project, ...assets} = files;
+  const {source, title, type, home, created, json, assets, thumbnail, stageWidth, stageHeight} = point;
+  const project = await makeBlob(json);
   const metadata = {
     title: title?.trim() || '?',
     home,
     created,
     type,
-    projectSize: project.length,
+    projectSize: project.size,
     thumbnailSize: thumbnail.data.length,
     thumbnailWidth: stageWidth,
     thumbnailHeight: stageHeight,
-    assets: Object.fromEntries(Object.entries(assets).map(([name, data]) => [name, data.length]))
+    assets: Object.fromEntries(assets.map(({fileName, fileContent}) => [fileName, fileContent.length]))
   };
   try {
     await transact('readwrite', 'Creating restore point', async stores => {
@@ -152,14 +152,21 @@ async function writePoint(point: CapturedPoint): Promise<void> {
       await answer(stores('projects').add(project, id));
       const present = new Set(await answer(stores('assets').getAllKeys()));
       // One by one: the page copies each of them before it goes on.
-      for (const [name, data] of Object.entries(assets)) {
-        if (!present.has(name)) await answer(stores('assets').add(alone(data), name));
+      for (const {fileName, fileContent} of assets) {
+        if (!present.has(fileName)) await answer(stores('assets').add(alone(fileContent), fileName));
       }
       await answer(stores('thumbnails').add(thumbnail, id));
     });
   } finally {
     source.emit('RESTORE_POINT_END');
   }
+}
+
+/** The page would stand still while the database copies megabytes. A blob's are elsewhere already. */
+async function makeBlob(text: string): Promise<Blob> {
+  const pieces: Blob[] = [];
+  for await (const piece of encodeText(text)) pieces.push(new Blob([piece]));
+  return new Blob(pieces);
 }
 
 /** The database would store all of the memory that the bytes are a part of. */
@@ -174,7 +181,7 @@ async function readPoints(stores: Stores): Promise<RestorePoint[]> {
 
 interface StoredPoint {
   title: string;
-  project: any;
+  project: Uint8Array<ArrayBuffer>;
   files: Record<string, Uint8Array>;
 }
 
@@ -191,7 +198,12 @@ async function readPoint(id: number, purpose: string): Promise<StoredPoint> {
   if (!metadata) throw new Error(`Restore point metadata ${id} does not exist`);
   if (!project) throw new Error(`Restore point project ${id} does not exist`);
   const found = files.filter(([, data]) => data);
-  return {title: normalizeMetadata(metadata).title, project, files: Object.fromEntries(found)};
+  return {
+    title: normalizeMetadata(metadata).title,
+    // Earlier versions have stored the bytes.
+    project: new Uint8Array(await new Blob([project]).arrayBuffer()),
+    files: Object.fromEntries(found)
+  };
 }
 
 /** Removes what no point names any more. */

@@ -2,14 +2,16 @@ import {base64ToUint8Array} from '../common/base64';
 import {bytesOfDataUrl} from '../common/data-url';
 import type {StageRenderer} from '../platform/renderer';
 
-export const PROJECT_FILE = 'project.json';
-
+export interface AssetFile {
+  fileName: string;
+  fileContent: Uint8Array;
+}
 /** What a restore point needs of the virtual machine. */
 export interface PointSource {
   readonly runtime: {stageWidth: number; stageHeight: number};
   readonly home?: string;
   readonly renderer: Pick<StageRenderer, 'requestSnapshot' | 'draw'> | null;
-  saveProjectSb3DontZip(): Record<string, Uint8Array>;
+  captureProject(): {json: string; assets: AssetFile[]};
   emit(event: string): unknown;
 }
 
@@ -26,21 +28,22 @@ export interface CapturedPoint {
   home: string;
   /** Seconds since 1970. */
   created: number;
-  files: Record<string, Uint8Array>;
+  json: string;
+  assets: AssetFile[];
   thumbnail: Thumbnail;
   stageWidth: number;
   stageHeight: number;
 }
 
 export async function capturePoint(source: PointSource, title: string, type: number): Promise<CapturedPoint> {
-  const files = source.saveProjectSb3DontZip();
+  const {json, assets} = source.captureProject();
   const {home = ''} = source;
-  if (Object.keys(files).every(name => name === PROJECT_FILE)) throw new Error('There are no assets in this project');
+  if (!assets.length) throw new Error('There are no assets in this project');
   const created = Math.round(Date.now() / 1000);
   const {stageWidth, stageHeight} = source.runtime;
   source.emit('RESTORE_POINT_START');
   const thumbnail = (await takeThumbnail(source.renderer)) ?? noPicture;
-  return {source, title, type, home, created, files, thumbnail, stageWidth, stageHeight};
+  return {source, title, type, home, created, json, assets, thumbnail, stageWidth, stageHeight};
 }
 
 /** One half transparent pixel. */

@@ -26,10 +26,11 @@ const create = (title: string, names: string[], isBroken = false) =>
           {
             runtime: {stageWidth: 640, stageHeight: 360},
             renderer: null,
-            saveProjectSb3DontZip: () => ({
-              'project.json': new TextEncoder().encode(JSON.stringify({name})),
-              ...files,
-              ...((broken && {'broken.png': (() => {}) as never}) as object)
+            captureProject: () => ({
+              json: JSON.stringify({name}),
+              assets: Object.entries({...files, ...(broken && {'broken.png': (() => {}) as never})}).map(
+                ([fileName, fileContent]) => ({fileName, fileContent})
+              )
             }),
             emit: event => heard.push(event)
           },

@@ -1,18 +1,7 @@
-import {
-  BlobReader,
-  configure,
-  Reader,
-  TextWriter,
-  Uint8ArrayReader,
-  Uint8ArrayWriter,
-  Writer,
-  ZipReader,
-  ZipWriter,
-  type FileEntry
-} from '@zip.js/zip.js';
+import {BlobReader, configure, TextWriter, Uint8ArrayReader, Writer, ZipReader, type FileEntry} from '@zip.js/zip.js';
 import {errorText} from '../common/error-text';
 import {joinBytes} from '../common/join-bytes';
-import {takeTurns} from '../common/turns';
+import {FILE_DATE, ZipWriter, type PackedFile} from './zip-writer';
 
 // The platform packs and unpacks natively and beside the page; workers would only add their start and copies.
 configure({useWebWorkers: false, useCompressionStream: true});
@@ -37,16 +26,8 @@ export interface ZipEntry {
   readPacked?(): PackedFile | Promise<PackedFile>;
 }
 
-export interface PackedFile {
-  packed: Uint8Array;
-  method: number;
-  size: number;
-  signature: number;
-  /** Unix' type and rights of the file. Without them programs do not start, and links are no links. */
-  mode?: number;
-}
 export type FileToZip =
-  | {name: string; data: Uint8Array; compression: Compression; level?: number; mode?: number}
+  | {name: string; data: Uint8Array; compression: Compression; mode?: number}
   | {name: string; entry: ZipEntry};
 
 export class ZipArchive {
@@ -109,65 +90,32 @@ export async function readZipText(archive: Blob, name: string): Promise<string> 
 /** The system that made an archive, as archives number them. */
 const UNIX = 3;
 
-/** Date of every file that we write, so that equal projects give equal archives. */
-const FILE_DATE = new Date(1591657163000);
-/** With the sizes in front of each file, where simple readers and `recoverEntries` look for them. */
-const FORM = {extendedTimestamp: false, dataDescriptor: false};
-
 /** Writes an archive. Files taken over from another archive are copied as they are, never unpacked. */
 export async function writeZip(
   files: Iterable<FileToZip> | AsyncIterable<FileToZip>,
   lastModDate = FILE_DATE
 ): Promise<Bytes> {
-  const writer = new ZipWriter(new Uint8ArrayWriter(), {...FORM, lastModDate});
-  for await (const file of files) await addFile(writer, file);
-  return writer.close();
+  const pieces: Uint8Array[] = [];
+  await streamZip(files, piece => void pieces.push(piece), lastModDate);
+  return joinBytes(pieces);
 }
 
 /** The same in pieces, each handed on as soon as it is made. */
 export async function streamZip(
   files: Iterable<FileToZip> | AsyncIterable<FileToZip>,
-  take: (piece: Uint8Array) => void
+  take: (piece: Uint8Array) => void,
+  lastModDate = FILE_DATE
 ): Promise<void> {
-  const sink = new WritableStream<Uint8Array>({write: take});
-  const writer = new ZipWriter(sink, {...FORM, lastModDate: FILE_DATE});
-  for await (const file of files) await addFile(writer, file);
-  await writer.close();
+  const writer = new ZipWriter(take, lastModDate);
+  for await (const file of files) await writer.add(file.name, await pack(file, writer));
+  writer.close();
 }
 
-async function addFile(writer: ZipWriter<unknown>, file: FileToZip): Promise<void> {
-  if ('entry' in file) {
-    const copy = await file.entry.readPacked?.();
-    if (!copy) return addFile(writer, {name: file.name, data: await file.entry.read(), compression: 'STORE'});
-    await writer.add(file.name, new SteadyReader(copy.packed), {
-      passThrough: true,
-      compressionMethod: copy.method,
-      uncompressedSize: copy.size,
-      signature: copy.signature,
-      ...attributes(copy)
-    });
-    return;
+async function pack(file: FileToZip, writer: ZipWriter): Promise<PackedFile> {
+  if (!('entry' in file)) {
+    return {...(await writer.pack(file.data, file.compression === 'DEFLATE')), mode: file.mode};
   }
-  const level = file.compression === 'STORE' ? 0 : (file.level ?? 6);
-  await writer.add(file.name, new Uint8ArrayReader(file.data), {level, ...attributes(file)});
-}
-
-const attributes = ({mode}: {mode?: number}): {externalFileAttributes?: number} =>
-  mode ? {externalFileAttributes: (mode << 16) >>> 0} : {};
-
-/** Hands on bytes that are there already, and lets the page do other things in between. */
-class SteadyReader extends Reader<Uint8Array> {
-  readonly #turn = takeTurns();
-
-  constructor(private readonly bytes: Uint8Array) {
-    super(bytes);
-    this.size = bytes.length;
-  }
-
-  override async readUint8Array(index: number, length: number): Promise<Uint8Array<ArrayBuffer>> {
-    await this.#turn();
-    return this.bytes.subarray(index, index + length) as Uint8Array<ArrayBuffer>;
-  }
+  return (await file.entry.readPacked?.()) ?? writer.pack(await file.entry.read(), false);
 }
 
 /** The window that shows the error offers help when it finds these words. */

@@ -93,7 +93,7 @@ export function makeLargeProject(): Promise<Uint8Array<ArrayBuffer>> {
   const project = {targets: [stage, ...sprites], monitors: [], extensions: [], meta: {semver: '3.0.0'}};
   return writeZip([
     {name: 'project.json', data: new TextEncoder().encode(JSON.stringify(project)), compression: 'DEFLATE'},
-    ...[...files].map(([name, data]): FileToZip => ({name, data, compression: 'DEFLATE', level: 1}))
+    ...[...files].map(([name, data]): FileToZip => ({name, data, compression: 'DEFLATE'}))
   ]);
 }
 

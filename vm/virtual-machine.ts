@@ -9,6 +9,7 @@ import type {ProjectInput} from '../serialization/parse-project';
 import type {ReaderResult} from '../serialization/reader-result';
 import type {ArchiveFile} from '../serialization/sb3/asset-lists';
 import {
+  prepareProjectText,
   serializeStandaloneBlocks,
   type SerializeOptions,
   type StandaloneBlocks,
@@ -263,7 +264,22 @@ export class VM extends EventEmitter<VmEvents> {
 
   /** By name: project.json and every other file. */
   saveProjectSb3DontZip(options?: SerializeOptions): Record<string, Uint8Array> {
-    return Object.fromEntries(this.#projectFiles(options).map(({fileName, fileContent}) => [fileName, fileContent]));
+    const {json, assets} = this.captureProject(options);
+    return {
+      'project.json': new TextEncoder().encode(json),
+      ...Object.fromEntries(assets.map(({fileName, fileContent}) => [fileName, fileContent]))
+    };
+  }
+
+  /** The project as it is now, for whoever stores it later. Takes a hundredth of a second after `prepareSave`. */
+  captureProject(options?: SerializeOptions): {json: string; assets: ArchiveFile[]} {
+    // Through the object, for plugins that change what this writes.
+    return {json: this.toJSON(null, options), assets: files.collectFiles(this.runtime)};
+  }
+
+  /** Await it before you save a large project: else the page stands still while all of its text is written. */
+  prepareSave(): Promise<void> {
+    return prepareProjectText(this.runtime);
   }
 
   saveProjectSb3Stream(_type?: string, options?: SerializeOptions): files.ArchiveStream {
@@ -272,17 +288,8 @@ export class VM extends EventEmitter<VmEvents> {
 
   /** Of the project as it is now, however late the archive is made. */
   #pack(options?: SerializeOptions): (take: (piece: Uint8Array) => void) => Promise<void> {
-    const project = this.#projectFiles(options);
-    return take => this.points.packProject.run(project, take);
-  }
-
-  #projectFiles(options?: SerializeOptions): [ArchiveFile, ...ArchiveFile[]] {
-    // Through the object, for plugins that change what this writes.
-    const json = this.toJSON(null, options);
-    return [
-      {fileName: 'project.json', fileContent: new TextEncoder().encode(json)},
-      ...files.collectFiles(this.runtime)
-    ];
+    const {json, assets} = this.captureProject(options);
+    return take => this.points.packProject.run([files.projectFile(json), ...assets], take);
   }
 
   /** Runs work, in one turn, whose changes did not come from the user, such as the edits of others. */

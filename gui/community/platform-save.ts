@@ -4,7 +4,7 @@ import {ApiError} from '../../ui/accounts/accounts-client';
 import {connectTokens, getTokens} from '../../ui/accounts/tokens';
 import {pageText} from '../../ui/locales/page-text';
 import type {VM} from '../../vm/virtual-machine';
-import {finishEdits} from '../lib/finish-edits';
+import {prepareSave} from '../lib/finish-edits';
 import {openText} from '../lib/open-text';
 import type {PlatformProject} from '../opening-and-saving/project-services';
 import {watchChanges} from '../opening-and-saving/write-file';
@@ -89,7 +89,7 @@ export async function saveToPlatform(options: PlatformSaveOptions): Promise<Save
     report('package', 'package');
     await nextTurn();
     await openText()?.apply();
-    await finishEdits(vm);
+    await prepareSave(vm);
     if (!isShown()) throw new Error(pageText(messages.replaced));
 
     const hasChanged = watchChanges(vm);

@@ -22,7 +22,7 @@ import {
 import {setFileHandle, setProjectError} from '../reducers/zp';
 import type {ProjectFile} from './write-file';
 import {guiLog} from '../../ui/desktop/gui-log';
-import {finishEdits} from '../lib/finish-edits';
+import {finishEdits, prepareSave} from '../lib/finish-edits';
 
 export const {replaceProjectWarning} = defineMessages({
   replaceProjectWarning: {
@@ -153,7 +153,7 @@ export async function replaceProject(
 
 /** Resolves as soon as the project may be replaced; the restore point is written meanwhile. Never rejects. */
 export async function keepSafe(vm: VM, title: string): Promise<void> {
-  await finishEdits(vm);
+  await prepareSave(vm);
   void restorePointAPI.writeSafetyRestorePoint(await restorePointAPI.captureSafetyRestorePoint(vm, title));
 }
 

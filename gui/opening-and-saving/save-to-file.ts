@@ -1,5 +1,5 @@
 import type {Store} from 'redux';
-import {finishEdits} from '../lib/finish-edits';
+import {prepareSave} from '../lib/finish-edits';
 import {openText} from '../lib/open-text';
 import type {SaveWishes} from '../commands/operations';
 import {
@@ -76,7 +76,7 @@ export function createSaveOperations(store: Store<AppState>, options: SaveOption
       showTimedAlert(store.dispatch, 'saving');
       await nextPaint();
     }
-    await finishEdits(vm);
+    await prepareSave(vm);
     if (!isShowingProject(gui().projectState.loadingState)) throw new Error('Another project is being loaded');
     const {number} = vm.lastLoad;
     const hasChanged = watchChanges(vm);

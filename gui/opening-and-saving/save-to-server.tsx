@@ -2,7 +2,7 @@ import {useEffect, useMemo} from 'react';
 import {useStore} from 'react-redux';
 import type {Store} from 'redux';
 import {isWritingProject, watchChanges} from './write-file';
-import {finishEdits} from '../lib/finish-edits';
+import {prepareSave} from '../lib/finish-edits';
 import {guiLog} from '../../ui/desktop/gui-log';
 import {useChange} from '../../ui/hooks/use-change';
 import {useLatest} from '../../ui/hooks/use-latest';
@@ -146,7 +146,7 @@ function createSaver({dispatch, getState}: Store<AppState>, owner: () => EditorP
   const store = async (projectId: string | null, options: ServerOptions): Promise<string> => {
     clearTimer();
     const {vm} = gui();
-    await finishEdits(vm);
+    await prepareSave(vm);
     const hasChanged = watchChanges(vm);
     try {
       const json = vm.toJSON();

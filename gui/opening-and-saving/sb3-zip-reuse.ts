@@ -1,6 +1,7 @@
-import type {ArchiveFile, FurtherFile} from '../../serialization/sb3/asset-lists';
-import {packFiles} from '../../vm/operations/files';
-import type {PackAnswer, PackJob} from './sb3-zip-reuse-worker';
+import {takeTurns} from '../../common/turns';
+import type {FurtherFile} from '../../serialization/sb3/asset-lists';
+import {packFiles, readPieces} from '../../vm/operations/files';
+import type {PackAnswer, PackOrder} from './sb3-zip-reuse-worker';
 import type {VM} from '../../vm/virtual-machine';
 
 type Take = (piece: Uint8Array) => void;
@@ -55,14 +56,30 @@ async function startWorker(): Promise<Worker> {
   return new PackWorker();
 }
 
-/** The first file is the project's JSON. */
-function pack(
-  worker: Worker,
-  [{fileContent: project}, ...assets]: readonly [ArchiveFile, ...FurtherFile[]],
-  take: Take
-): Promise<void> {
-  const contents = new Map(assets.map(({fileName, fileContent}) => [fileName, fileContent]));
+/** In bytes: what the worker may have before it. */
+const LONGEST_QUEUE = 2 ** 24;
+
+function pack(worker: Worker, files: readonly FurtherFile[], take: Take): Promise<void> {
+  const contents = new Map(files.map(({fileName, fileContent}) => [fileName, fileContent]));
   return new Promise((resolve, reject) => {
+    let queued = 0;
+    let goOn = (): void => {};
+    const send = async (names: string[]): Promise<void> => {
+      const turn = takeTurns();
+      for (const name of names) {
+        for await (const piece of readPieces(contents.get(name)!)) {
+          queued += piece.length;
+          worker.postMessage(piece satisfies PackOrder, [piece.buffer]);
+          await turn();
+        }
+        worker.postMessage('whole' satisfies PackOrder);
+        while (queued > LONGEST_QUEUE) {
+          await new Promise<void>(resume => {
+            goOn = resume;
+          });
+        }
+      }
+    };
     worker.onerror = reject;
     worker.onmessage = ({data}: MessageEvent<PackAnswer>) => {
       if (data === 'done') {
@@ -70,18 +87,15 @@ function pack(
       } else if ('piece' in data) {
         take(data.piece);
       } else if ('need' in data) {
-        const content = contents.get(data.need)!;
-        if (typeof content === 'function') {
-          content().then(bytes => worker.postMessage(bytes), reject);
-        } else {
-          const copy = content.slice();
-          worker.postMessage(copy, [copy.buffer]);
-        }
+        send(data.need).catch(reject);
+      } else if ('taken' in data) {
+        queued -= data.taken;
+        goOn();
       } else {
         reject(new Error(data.error));
       }
     };
-    const changing = assets.filter(({isChanging}) => isChanging).map(({fileName}) => fileName);
-    worker.postMessage({project, names: [...contents.keys()], changing} satisfies PackJob);
+    const changing = files.filter(({isChanging}) => isChanging).map(({fileName}) => fileName);
+    worker.postMessage({names: [...contents.keys()], changing} satisfies PackOrder);
   });
 }

@@ -1,16 +1,15 @@
 import {safeDownloadFileName} from '../../common/file-names';
-import type {ArchiveFile, FurtherFile} from '../../serialization/sb3/asset-lists';
-import {ArchiveStream, collectArchive} from '../../vm/operations/files';
+import {ArchiveStream, collectArchive, projectFile} from '../../vm/operations/files';
 import {guiLog} from '../../ui/desktop/gui-log';
 import {saveBlobAs} from '../../ui/desktop/save-blob-as';
 import {showSaveFilePicker as showDesktopPicker} from '../lib/desktop/file-handle';
 import {embedGit} from './embed-git';
-import {joinBytes} from '../../common/join-bytes';
 import {pickAlone} from './one-picker';
 import {projectServices, type EmbeddedHistory} from './project-services';
 import type {VM} from '../../vm/virtual-machine';
 
 export interface FileWriter {
+  /** The writer keeps the bytes' memory. */
   write(data: Uint8Array): Promise<unknown>;
   /** Resolves when the file is whole. Until then the old one stays. */
   close(): Promise<unknown>;
@@ -84,38 +83,30 @@ export function watchChanges(vm: VM): () => boolean {
   };
 }
 
-/** In bytes: what is written at once, and what may wait to be written. */
-const BATCH = 2 ** 20;
-const LONGEST_QUEUE = 5 * BATCH;
+/** In bytes: what may wait to be written. */
+const LONGEST_QUEUE = 5 * 2 ** 20;
 
 /** Holds the archive up while the disk is slower. */
 function pour(archive: ArchiveStream, writer: FileWriter): Promise<void> {
   return new Promise((resolve, reject) => {
-    let chunks: Uint8Array[] = [];
     let queued = 0;
     let last: Promise<unknown> = Promise.resolve();
     const fail = (error: unknown): void => {
       archive.pause();
       reject(error);
     };
-    const write = (): void => {
-      const batch = joinBytes(chunks);
-      chunks = [];
-      queued += batch.length;
+    archive.on('data', (chunk: Uint8Array) => {
+      const {length} = chunk;
+      queued += length;
       if (queued >= LONGEST_QUEUE) archive.pause();
       // The writer keeps the order. It does not have to stand still while it answers.
-      last = writer.write(batch).then(() => {
-        queued -= batch.length;
+      last = writer.write(chunk).then(() => {
+        queued -= length;
         if (queued < LONGEST_QUEUE) archive.resume();
       });
       last.catch(fail);
-    };
-    archive.on('data', (chunk: Uint8Array) => {
-      chunks.push(chunk);
-      if (chunks.reduce((sum, {length}) => sum + length, 0) >= BATCH) write();
     });
     archive.on('end', () => {
-      write();
       last.then(() => resolve(), reject);
     });
     archive.on('error', fail);
@@ -132,16 +123,14 @@ interface Packing {
 /** The project as it is now, with its version-control repository. Null when the user does not want that. */
 async function packWithHistory(vm: VM): Promise<Packing | null> {
   if (!embedGit.get() || !projectServices.versionControl) return null;
-  const {'project.json': fileContent, ...others} = vm.saveProjectSb3DontZip();
-  const project: ArchiveFile = {fileName: 'project.json', fileContent};
-  const assets = Object.entries(others).map(([name, content]): ArchiveFile => ({fileName: name, fileContent: content}));
+  const {json, assets} = vm.captureProject();
   const git = await projectServices.versionControl();
   // A damaged history must not keep the project from being saved.
   const history = await git.openHistory().catch(error => {
     guiLog.error('The history could not be saved:', error);
     return null;
   });
-  const files: [ArchiveFile, ...FurtherFile[]] = [project, ...assets, ...(history?.files ?? [])];
+  const files = [projectFile(json), ...assets, ...(history?.files ?? [])];
   return {pack: take => vm.points.packProject.run(files, take), history};
 }
 

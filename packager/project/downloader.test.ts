@@ -116,7 +116,8 @@ test('a file of Scratch 1 stays as it is', async () => {
 });
 
 test('a file that fails is asked for four times', async () => {
-  vi.useFakeTimers();
+  // Packing lets the page do other things in between.
+  vi.useFakeTimers({shouldAdvanceTime: true});
   let failures = 3;
   const asked = serve(url => (failures-- > 0 ? 503 : url));
   const load = async (options: DownloadOptions = {}): Promise<unknown> => {

@@ -4,7 +4,7 @@ import {recordsToXml, rowsOf, scriptOf, type BlockRecords} from './block-records
 import {blocksOf, LEAST_HEIGHT} from './drawing';
 import {mirrored} from './place';
 import {nearView} from './near-view';
-import {hideFarScripts, showAllScripts} from './view';
+import {hideFarScripts} from './view';
 import {buildStack, domToWorkspace, flush, loadOthers, loadVariables, sortContents} from './xml';
 
 type Workspace = Blockly.WorkspaceSvg;
@@ -192,9 +192,10 @@ class ScriptLoader {
     if (onDone) this.timer = window.setTimeout(onDone);
   }
 
+  /** Those far from the view stay out of the page's layout, which would take longer than drawing them. */
   drawAll(): void {
     this.drawWhole([...this.waiting.keys()]);
-    showAllScripts(this.workspace);
+    hideFarScripts(this.workspace);
     this.continue();
   }
 

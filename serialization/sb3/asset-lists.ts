@@ -7,10 +7,10 @@ export interface ArchiveFile {
   fileName: string;
   fileContent: Uint8Array;
 }
-/** What stands beside the project in its archive. A large file can be read when its turn comes. */
+/** A file of the archive. Its content can be read or made when its turn comes, also in pieces that nobody else has. */
 export interface FurtherFile {
   fileName: string;
-  fileContent: Uint8Array | (() => Promise<Uint8Array>);
+  fileContent: Uint8Array | (() => Promise<Uint8Array> | AsyncIterable<Uint8Array<ArrayBuffer>>);
   /** Other files are named by their content: an equal name says that nothing has changed. */
   isChanging?: true;
 }

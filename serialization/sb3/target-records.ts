@@ -18,6 +18,7 @@ import {
   type SoundEntry,
   type TargetEntry
 } from './format';
+import {writeList, writeScripts, type Texts} from './kept-texts';
 import {finite, savableList, toSavable} from './savable';
 
 const COSTUME_FORMATS = ['png', 'svg', 'jpeg', 'jpg', 'bmp', 'gif'];
@@ -96,27 +97,30 @@ export function layerOrders(targets: readonly DrawableTarget[]): number[] {
   return reducedSortOrdering(targets.map(target => target.getLayerOrder() ?? 0));
 }
 
-/** The target as it stands in the file; the extensions and special operators that its blocks use join the sets. */
+/**
+ * The target as it stands in the file; the extensions and special operators that its blocks use join the sets, and the
+ * texts of large parts that are known the texts.
+ */
 export function serializeTarget(
   target: DrawableTarget,
   extensionIds: Set<string>,
   specialOperators: Set<string>,
-  wholeBlocks = false
+  wholeBlocks = false,
+  texts: Texts | null = null
 ): TargetEntry {
   const {isStage} = target;
   const variables: TargetEntry['variables'] = emptyRecord();
   const lists: TargetEntry['lists'] = emptyRecord();
   const broadcasts: TargetEntry['broadcasts'] = emptyRecord();
   for (const id of Object.keys(target.variables)) {
-    const {name, type, value, isCloud} = target.variables[id];
+    const variable = target.variables[id];
+    const {name, type, value, isCloud} = variable;
     if (type === Variable.BROADCAST_MESSAGE_TYPE) broadcasts[id] = String(name);
-    else if (type === Variable.LIST_TYPE) lists[id] = [String(name), savableList(value)];
+    else if (type === Variable.LIST_TYPE)
+      lists[id] = [String(name), texts ? writeList(variable, texts) : savableList(value)];
     else variables[id] = isCloud ? [String(name), toSavable(value), true] : [String(name), toSavable(value)];
   }
-  const commented = withComments(target);
-  const [blocks, usedExtensions] = wholeBlocks
-    ? serializeWholeBlocks(commented)
-    : serializeBlocks(commented, specialOperators);
+  const [blocks, usedExtensions] = encodeScripts(target, specialOperators, wholeBlocks, texts);
   for (const id of usedExtensions) extensionIds.add(id);
 
   const costumes = makeDistinct(target.getCostumes().map(serializeCostume));
@@ -169,6 +173,28 @@ export function stateOf(target: DrawableTarget): Partial<TargetEntry> {
 
 function isSet(value: unknown): boolean {
   return value !== undefined && value !== null;
+}
+
+function encodeScripts(
+  target: DrawableTarget,
+  specialOperators: Set<string>,
+  wholeBlocks: boolean,
+  texts: Texts | null
+): [entries: BlockEntries, extensionIds: string[]] {
+  const blocks = withComments(target);
+  if (wholeBlocks) return serializeWholeBlocks(blocks);
+  if (!texts) return serializeBlocks(blocks, specialOperators);
+  const written = writeScripts(target.blocks, blocks);
+  for (const opcode of written.specialOperators) specialOperators.add(opcode);
+  texts.set(written.entries, written.text);
+  return [written.entries, written.extensionIds];
+}
+
+/** Writes the large parts ahead, which the next text of the project takes over if they are still the same. */
+export function prepareTarget(target: DrawableTarget): void {
+  const texts: Texts = new Map();
+  writeScripts(target.blocks, withComments(target));
+  for (const variable of Object.values(target.variables)) if (variable.type === 'list') writeList(variable, texts);
 }
 
 /** The target's blocks, each knowing its comment, so that none of those is written in a form that loses its id. */

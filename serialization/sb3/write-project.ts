@@ -2,11 +2,13 @@ import type {BlockFrame} from '../../project/block-frame';
 import type {DrawableTarget} from '../../project/drawable-target';
 import type {BlockRecord} from '../../project/records';
 import type {RuntimeInterface} from '../../project/runtime-interface';
+import {takeTurns} from '../../common/turns';
 import {collectExtensionURLs, getExtensionIdForOpcode} from './extension-id';
 import {SPECIAL_VARIABLES, type ProjectEntry, type ProjectMeta, type TargetEntry} from './format';
+import type {Texts} from './kept-texts';
 import {serializeMonitors} from './monitor-records';
 import {toSavable} from './savable';
-import {layerOrders, serializeTarget, stateOf} from './target-records';
+import {layerOrders, prepareTarget, serializeTarget, stateOf} from './target-records';
 
 export interface SerializeOptions {
   /** Takes over the file's meta record, key by key. */
@@ -35,7 +37,55 @@ export function serialize(
     : serializeProject(runtime, options);
 }
 
-function serializeProject(runtime: RuntimeInterface, {meta, wholeBlocks = false}: SerializeOptions): ProjectEntry {
+/** The same as JSON text. Large parts that are as they were in the last one are taken from it. */
+export function writeProjectText(
+  runtime: RuntimeInterface,
+  targetId?: string | null,
+  options: SerializeOptions = {}
+): string {
+  const texts: Texts = new Map();
+  const write = (value: unknown): string | undefined => texts.get(value as object) ?? JSON.stringify(value);
+  const writeTarget = (target: TargetEntry): string =>
+    writeMembers(target, (key, value) =>
+      key === 'lists'
+        ? writeMembers(target.lists, (_, [name, items]) => `[${JSON.stringify(name)},${write(items)}]`)
+        : write(value)
+    );
+  if (targetId) return writeTarget(serializeSprite(runtime, runtime.getTargetById(targetId)!, options, texts));
+  return writeMembers({...serializeProject(runtime, options, texts)}, (key, value) =>
+    key === 'targets' ? `[${concatenate((value as TargetEntry[]).map(writeTarget))}]` : write(value)
+  );
+}
+
+function writeMembers<T>(record: Record<string, T>, write: (key: string, value: T) => string | undefined): string {
+  const members = Object.entries(record).flatMap(([key, value]) => {
+    const text = write(key, value);
+    return text === undefined ? [] : [`${JSON.stringify(key)}:${text}`];
+  });
+  return `{${concatenate(members)}}`;
+}
+
+/** With commas. `join` would copy megabytes, and do so again for each level around them. */
+function concatenate(texts: readonly string[]): string {
+  let all = '';
+  for (const text of texts) all += all ? `,${text}` : text;
+  return all;
+}
+
+/** Await it before `writeProjectText`, which then takes little of the page's time at once. */
+export async function prepareProjectText(runtime: RuntimeInterface): Promise<void> {
+  const turn = takeTurns();
+  for (const target of runtime.targets.filter(({isOriginal}) => isOriginal)) {
+    prepareTarget(target);
+    await turn();
+  }
+}
+
+function serializeProject(
+  runtime: RuntimeInterface,
+  {meta, wholeBlocks = false}: SerializeOptions,
+  texts?: Texts
+): ProjectEntry {
   const targets = runtime.targets
     .filter(target => target.isOriginal)
     .sort((a, b) => Number(b.isStage) - Number(a.isStage));
@@ -43,7 +93,7 @@ function serializeProject(runtime: RuntimeInterface, {meta, wholeBlocks = false}
   const extensionIds = new Set<string>();
   const specialOperators = new Set<string>();
   const entries = targets.map((target, i) => {
-    const entry = serializeTarget(target, extensionIds, specialOperators, wholeBlocks);
+    const entry = serializeTarget(target, extensionIds, specialOperators, wholeBlocks, texts);
     if (orders) entry.layerOrder = target.isStage ? 0 : Math.max(1, orders[i]);
     return Object.assign(entry, stateOf(target));
   });
@@ -77,11 +127,15 @@ function serializeProject(runtime: RuntimeInterface, {meta, wholeBlocks = false}
 function serializeSprite(
   runtime: RuntimeInterface,
   target: DrawableTarget,
-  {wholeBlocks}: SerializeOptions
+  {wholeBlocks}: SerializeOptions,
+  texts?: Texts
 ): TargetEntry {
   const extensionIds = new Set<string>();
   const specialOperators = new Set<string>();
-  const entry = Object.assign(serializeTarget(target, extensionIds, specialOperators, wholeBlocks), stateOf(target));
+  const entry = Object.assign(
+    serializeTarget(target, extensionIds, specialOperators, wholeBlocks, texts),
+    stateOf(target)
+  );
   setStorage(entry, target.extensionStorage, extensionIds);
   addSpecialVariables(entry, specialOperators);
   const extensionURLs = collectExtensionURLs(extensionIds, runtime);

@@ -1,4 +1,5 @@
 import {uint8ArrayToBase64} from '../../common/base64';
+import {encodeText} from '../../common/encode-text';
 import {EventEmitter} from '../../common/event-emitter';
 import {joinBytes} from '../../common/join-bytes';
 import {
@@ -7,14 +8,15 @@ import {
   type ArchiveFile,
   type FurtherFile
 } from '../../serialization/sb3/asset-lists';
-import {getSb3CompressionOptions} from '../../serialization/sb3/compression';
+import {getSb3Compression} from '../../serialization/sb3/compression';
 import {serialize} from '../../serialization/sb3/write-project';
 import {streamZip, ZipArchive, type Bytes, type FileToZip} from '../../storage/zip-archive';
 import type {Runtime} from '../engine/runtime';
 import {encodeNow} from './drawn-pictures';
 
-/** In bytes: a piece of a streamed archive. */
+/** In bytes: a piece of a streamed archive, and of a file that is to be packed. */
 const CHUNK = 2 ** 20;
+const PIECE = 2 ** 18;
 
 type Take = (piece: Uint8Array) => void;
 type Pack = (take: Take) => Promise<void>;
@@ -50,6 +52,27 @@ export function spriteSnapshot(runtime: Runtime, targetId: string): Record<strin
   return snapshot;
 }
 
+/** The first file of an archive. Encoding its text takes the page's time, so that waits until its turn comes. */
+export const projectFile = (json: string): FurtherFile => ({
+  fileName: 'project.json',
+  fileContent: () => encodeText(json),
+  isChanging: true
+});
+
+export async function readContent(content: FurtherFile['fileContent']): Promise<Uint8Array> {
+  if (content instanceof Uint8Array) return content;
+  const pieces: Uint8Array[] = [];
+  for await (const piece of readPieces(content)) pieces.push(piece);
+  return joinBytes(pieces);
+}
+
+/** The content in pieces that nobody else has. */
+export async function* readPieces(content: FurtherFile['fileContent']): AsyncGenerator<Uint8Array<ArrayBuffer>> {
+  const data = typeof content === 'function' ? await content() : content;
+  if (data instanceof Uint8Array) for (let at = 0; at < data.length; at += PIECE) yield data.slice(at, at + PIECE);
+  else yield* data;
+}
+
 /** Makes an archive and hands on its pieces. */
 export function packFiles(files: ReadonlyArray<ArchiveFile | FurtherFile>, take: Take): Promise<void> {
   return streamZip(read(files), take);
@@ -57,9 +80,7 @@ export function packFiles(files: ReadonlyArray<ArchiveFile | FurtherFile>, take:
 
 async function* read(files: ReadonlyArray<ArchiveFile | FurtherFile>): AsyncGenerator<FileToZip> {
   for (const {fileName, fileContent} of files) {
-    const {compression, compressionOptions} = getSb3CompressionOptions(fileName);
-    const data = typeof fileContent === 'function' ? await fileContent() : fileContent;
-    yield {name: fileName, data, compression, level: compressionOptions?.level};
+    yield {name: fileName, data: await readContent(fileContent), compression: getSb3Compression(fileName)};
   }
 }
 

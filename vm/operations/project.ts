@@ -3,7 +3,7 @@ import type {DrawableTarget} from '../../project/drawable-target';
 import {openProject, type ParsedProject, type ProjectInput} from '../../serialization/parse-project';
 import type {ReaderResult} from '../../serialization/reader-result';
 import {deserialize as readScratch2} from '../../serialization/sb2/read-project';
-import {serialize, type SerializeOptions} from '../../serialization/sb3/write-project';
+import {serialize, writeProjectText, type SerializeOptions} from '../../serialization/sb3/write-project';
 import type {ArchiveFile, FurtherFile} from '../../serialization/sb3/asset-lists';
 import type {CommentEntry, TargetEntry} from '../../serialization/sb3/format';
 import {deserialize as readScratch3} from '../../serialization/sb3/read-project';
@@ -228,14 +228,10 @@ function assetsOf(sprite: Record<string, any>): Record<string, Uint8Array> {
 /** The JSON text of the project, or of one sprite. */
 export function writeProject(vm: VM, targetId?: string | null, options?: SerializeOptions): string {
   encodeNow();
-  return JSON.stringify(serialize(vm.runtime, targetId, options));
+  return writeProjectText(vm.runtime, targetId, options);
 }
 
 /** Hands on the pieces of the archive that these files of the project make. */
-export function packProject(
-  _vm: VM,
-  files: readonly [ArchiveFile, ...FurtherFile[]],
-  take: (piece: Uint8Array) => void
-): Promise<void> {
+export function packProject(_vm: VM, files: readonly FurtherFile[], take: (piece: Uint8Array) => void): Promise<void> {
   return packFiles(files, take);
 }

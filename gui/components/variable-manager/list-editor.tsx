@@ -2,6 +2,7 @@ import {ChevronLeft, ChevronRight, Plus, X} from 'lucide-react';
 import {useState} from 'react';
 import {FormattedMessage, useIntl} from 'react-intl';
 import {clamp} from '../../../common/numbers';
+import {BufferedInput} from '../../../ui/controls/buffered-input';
 import {IconButton} from '../../../ui/controls/icon-button';
 import {texts} from './texts';
 import styles from './variable-manager.module.css';
@@ -131,7 +132,15 @@ export function VariableListEditor({items, onChange, onClear}: VariableListEdito
             formatMessage({id: 'vn.variableManager.previousPage', defaultMessage: 'Previous list page'}),
             ChevronLeft
           )}
-          {page + 1} / {pages}
+          <BufferedInput
+            className={`field field-number ${styles.pageNumber}`}
+            inputMode="numeric"
+            aria-label={formatMessage({id: 'vn.variableManager.page', defaultMessage: 'List page'})}
+            value={page + 1}
+            onFocus={event => event.target.select()}
+            onSubmit={number => number && setView({page: clamp(Math.round(number), 1, pages) - 1})}
+          />
+          / {pages}
           {turn(1, formatMessage({id: 'vn.variableManager.nextPage', defaultMessage: 'Next list page'}), ChevronRight)}
         </div>
       )}

@@ -53,6 +53,12 @@ it('lets a running project go on while a name and an item are typed', async () =
 
   await row('log').click();
   await page.getByRole('button', {name: 'Next list page'}).click();
+  const number = page.getByLabel('List page', {exact: true});
+  await number.fill('999');
+  await number.press('Enter');
+  await page.getByRole('button', {name: 'Next list page', disabled: true}).waitFor();
+  await number.fill('2');
+  await number.press('Enter');
   const item = page.getByLabel('Item 53', {exact: true});
   await item.click();
   await page.keyboard.press('Control+a');

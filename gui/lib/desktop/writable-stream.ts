@@ -25,9 +25,11 @@ export class DesktopWritableStream {
     window.postMessage(message, location.origin, [port2]);
   }
 
+  /** Takes the memory of the bytes away from the page, which copies none of a large project then. */
   async write(data: BufferSource | ArrayLike<number>): Promise<void> {
     if (data instanceof Blob) throw new Error('Should never receive a Blob here.');
-    await this.#send({write: toBytes(data)});
+    const bytes = toBytes(data);
+    await this.#send({write: bytes}, [bytes.buffer]);
   }
 
   async close(): Promise<void> {
@@ -40,13 +42,13 @@ export class DesktopWritableStream {
     this.#dispose();
   }
 
-  #send(order: Order): Promise<unknown> {
+  #send(order: Order, memory: Transferable[] = []): Promise<unknown> {
     if (this.#error !== undefined) return Promise.reject(this.#error);
     if (this.#isDisposed) return Promise.reject(new Error('Write stream is closed'));
     const id = ++this.#lastId;
     return new Promise((resolve, reject) => {
       this.#waiting.set(id, {resolve, reject});
-      this.#port.postMessage({id, ...order});
+      this.#port.postMessage({id, ...order}, memory);
     });
   }
 
@@ -69,8 +71,8 @@ export class DesktopWritableStream {
   }
 }
 
-function toBytes(data: BufferSource | ArrayLike<number>): Uint8Array {
-  if (data instanceof Uint8Array) return data;
+function toBytes(data: BufferSource | ArrayLike<number>): Uint8Array<ArrayBuffer> {
+  if (data instanceof Uint8Array && data.length === data.buffer.byteLength) return data as Uint8Array<ArrayBuffer>;
   if (data instanceof ArrayBuffer) return new Uint8Array(data.slice(0));
   if (ArrayBuffer.isView(data)) return new Uint8Array(data.buffer, data.byteOffset, data.byteLength).slice();
   return Uint8Array.from(data);

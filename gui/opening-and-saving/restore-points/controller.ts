@@ -3,7 +3,7 @@ import type {Store} from 'redux';
 import {restorePointAPI, type PointLoader} from '../../../storage/restore-point-api';
 import type {RestorePoint} from '../../../storage/restore-point-metadata';
 import {setCurrentProject} from '../../community/current-project';
-import {finishEdits} from '../../lib/finish-edits';
+import {prepareSave} from '../../lib/finish-edits';
 import {projectFileName} from '../write-file';
 import {saveBlobAs} from '../../../ui/desktop/save-blob-as';
 import {guiLog} from '../../../ui/desktop/gui-log';
@@ -118,7 +118,7 @@ export class RestorePointController {
     dispatch(showAlert('zpCreatingRestorePoint'));
     try {
       const made = sleep(250)
-        .then(() => finishEdits(vm))
+        .then(() => prepareSave(vm))
         .then(() => restorePointAPI.createRestorePoint(vm, projectTitle, type))
         .then(() => restorePointAPI.removeExtraneousRestorePoints());
       // Long enough for the alert to be read.

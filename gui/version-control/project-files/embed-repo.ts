@@ -2,6 +2,7 @@ import type {FurtherFile} from '../../../serialization/sb3/asset-lists';
 import {REPOSITORY} from '../../../serialization/unpackager';
 import {writeZip, ZipArchive, type FileToZip} from '../../../storage/zip-archive';
 import {saveBlobAs} from '../../../ui/desktop/save-blob-as';
+import {readContent} from '../../../vm/operations/files';
 import {guiLog} from '../../../ui/desktop/gui-log';
 import {repoIsReadable} from '../history/commits';
 import {findEmbeddedFiles} from '../history-in-file';
@@ -76,8 +77,7 @@ export async function embedRepoIntoSb3Blob(file: Blob): Promise<Blob> {
   if (!archive) return file;
   const own: FileToZip[] = archive.entries.map(entry => ({name: entry.name, entry}));
   for (const {fileName: name, fileContent} of history.files) {
-    const data = typeof fileContent === 'function' ? await fileContent() : fileContent;
-    own.push({name, data, compression: 'STORE'});
+    own.push({name, data: await readContent(fileContent), compression: 'STORE'});
   }
   return new Blob([await writeZip(own)], {type: file.type});
 }
@@ -147,7 +147,7 @@ export async function exportRepoToZip({includeGitDir = true} = {}): Promise<Blob
   const files: FileToZip[] = [];
   for (const name of await promises.listFiles(REPO_DIR, includeGitDir ? undefined : '.git')) {
     await promises.readFile(`${REPO_DIR}/${name}`).then(
-      data => files.push({name, data, compression: 'DEFLATE', level: 6}),
+      data => files.push({name, data, compression: 'DEFLATE'}),
       error => guiLog.error('Skipping file during zip export:', name, error)
     );
   }

@@ -107,6 +107,7 @@ export default {
   'vn.variableManager.addFirstItem': '添加第一项',
   'vn.variableManager.previousPage': '上一页',
   'vn.variableManager.nextPage': '下一页',
+  'vn.variableManager.page': '列表页码',
   'vn.variableManager.defaultFilter': '默认视图',
   'vn.variableManager.defaultFilterHelp': '变量管理器打开时显示的分类。',
   'vn.variableManager.liveUpdate': '实时更新',
