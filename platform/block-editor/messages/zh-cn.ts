@@ -15,8 +15,8 @@ export const zhCn: BlockMessages = {
   MOTION_STAGE_SELECTED: '选中了舞台：没有运动积木',
 
   MOTION_MOVESTEPS: '移动 %1 步',
-  CLOCKWISE: '顺时针',
-  ANTICLOCKWISE: '逆时针',
+  CLOCKWISE: '',
+  ANTICLOCKWISE: '',
   MOTION_TURNRIGHT: '右转 %1 %2 度',
   MOTION_TURNLEFT: '左转 %1 %2 度',
   MOTION_GOTO: '移到 %1',

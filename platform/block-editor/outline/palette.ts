@@ -17,7 +17,7 @@ interface Entry {
 
 /** The palette as a list of texts: what it offers, and the names of categories as headings. */
 export class PaletteOutline {
-  readonly root = element('div', {className: 'blocklyOutline', role: 'listbox', tabIndex: 0});
+  readonly root = element('div', {className: 'blocklyOutline blocklyOutlinePalette', role: 'listbox', tabIndex: 0});
   private entries: Entry[] = [];
   private listed: readonly PaletteItem[] = [];
   private current: Entry['item'] | null = null;

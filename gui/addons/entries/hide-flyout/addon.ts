@@ -112,7 +112,7 @@ class HidingPalette {
   #followFocus(): void {
     const follow = ({type, target, relatedTarget}: FocusEvent): void => {
       const gained = (type === 'focusin' ? target : relatedTarget) as Element | null;
-      const isInside = gained?.closest('.blocklyToolboxDiv, .blocklyFlyout, .kq-lock-button') != null;
+      const isInside = gained?.closest('.blocklyToolboxDiv, .blocklyOutlinePalette, .kq-lock-button') != null;
       if (this.#isLocked || isInside === this.#isOpen) return;
       if (isInside ? gained.matches(':focus-visible') : (target as Element).matches(':focus-visible')) {
         this.#show(isInside);
