@@ -1,9 +1,12 @@
 import {ConcurrencyLimiter} from '../common/concurrency-limiter';
 import {vmLog as log} from '../common/logger';
 import type {AssetRecord} from '../project/records';
+import {decodeBeside} from './decode-beside';
 
 const MAX_DECODES = 12;
 const ATTEMPTS = 3;
+/** So many that wait are worth a worker. */
+const MANY = 8;
 const POOL_LIFETIME = 1000;
 
 export type DecodedImage = ImageBitmap | HTMLImageElement;
@@ -30,6 +33,10 @@ async function decodeWithRetries(asset: AssetRecord): Promise<DecodedImage> {
 }
 
 async function decodeOnce(asset: AssetRecord): Promise<DecodedImage> {
+  if (decodeQueue._queue.length > MANY && typeof Worker === 'function') {
+    const image = await decodeBeside(asset);
+    if (image) return image;
+  }
   if (typeof createImageBitmap === 'function') {
     return createImageBitmap(new Blob([asset.data as BlobPart], {type: asset.assetType.contentType}));
   }

@@ -148,6 +148,40 @@ class LimitedWriter extends Writer<Bytes> {
   }
 }
 
+/** No deflated bytes hold more than so many times their own number. */
+const MOST_GROWTH = 1032;
+
+/**
+ * Large projects have thousands of files, for each of which the library sets up a chain of streams. Null for whatever is
+ * not as it should be: the library knows what is wrong.
+ */
+async function inflate(
+  packed: Uint8Array,
+  size: number,
+  onProgress?: (unpacked: number) => void
+): Promise<Bytes | null> {
+  if (typeof DecompressionStream === 'undefined' || size > packed.length * MOST_GROWTH) return null;
+  const stream = new DecompressionStream('deflate-raw');
+  const writer = stream.writable.getWriter();
+  const reader = stream.readable.getReader();
+  const bytes = new Uint8Array(size);
+  let length = 0;
+  try {
+    const isWritten = Promise.all([writer.write(packed as Bytes), writer.close()]);
+    isWritten.catch(() => {});
+    for (let piece = await reader.read(); !piece.done; piece = await reader.read()) {
+      bytes.set(piece.value, length);
+      length += piece.value.length;
+      onProgress?.(length);
+    }
+    await isWritten;
+    return length === size ? bytes : null;
+  } catch {
+    reader.cancel().catch(() => {});
+    return null;
+  }
+}
+
 function toEntry(file: FileEntry, archive: Uint8Array): ZipEntry {
   const methods: Record<number, ZipEntry['compression']> = {0: 'STORE', 8: 'DEFLATE'};
   const compression = methods[file.compressionMethod] ?? 'OTHER';
@@ -171,7 +205,8 @@ function toEntry(file: FileEntry, archive: Uint8Array): ZipEntry {
         onProgress?.(bytes.length);
         return bytes;
       }
-      return file.getData(new LimitedWriter(file.uncompressedSize, onProgress)).catch(asCorruption);
+      const unpacked = compression === 'DEFLATE' && (await inflate(findPacked(), file.uncompressedSize, onProgress));
+      return unpacked || file.getData(new LimitedWriter(file.uncompressedSize, onProgress)).catch(asCorruption);
     },
     readPacked: () => ({
       packed: findPacked(),

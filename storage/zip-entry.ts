@@ -1,9 +1,14 @@
 import {ConcurrencyLimiter} from '../common/concurrency-limiter';
+import {lastTurn, takeTurns} from '../common/turns';
 import type {Bytes, ZipEntry} from './zip-archive';
 
 const MAX_READS = 16;
 
-export function readZipEntryData(entry: ZipEntry): Promise<Bytes> {
+const turn = takeTurns(lastTurn);
+
+/** The page answers between the files: unpacking thousands of them takes seconds. */
+export async function readZipEntryData(entry: ZipEntry): Promise<Bytes> {
+  await turn();
   return entry.read();
 }
 

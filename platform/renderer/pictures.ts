@@ -62,20 +62,25 @@ export function readSvg(svg: string): SvgDrawing {
 
 export async function decodeSvg({text, width, height}: SvgDrawing): Promise<Picture> {
   if (!width || !height) return {width, height, grain: 0, paint() {}};
-  const image = new Image(width, height);
-  try {
-    // Not an object address: drawings that hold page elements would make the canvas unreadable.
-    image.src = `data:image/svg+xml;charset=utf-8,${encodeURIComponent(text)}`;
-    await image.decode();
-  } catch {
-    throw new Error('The vector picture could not be read.');
-  }
+  const image = await decodeImage(text, width, height);
   return {
     width,
     height,
     grain: 0,
     paint: (context, pixelWidth, pixelHeight) => context.drawImage(image, 0, 0, pixelWidth, pixelHeight)
   };
+}
+
+export async function decodeImage(svg: string, width: number, height: number): Promise<HTMLImageElement> {
+  const image = new Image(width, height);
+  try {
+    // Not an object address: drawings that hold page elements would make the canvas unreadable.
+    image.src = `data:image/svg+xml;charset=utf-8,${encodeURIComponent(svg)}`;
+    await image.decode();
+  } catch {
+    throw new Error('The vector picture could not be read.');
+  }
+  return image;
 }
 
 export function bitmapPicture(given: BitmapSource, resolution: number): Picture {

@@ -744,3 +744,49 @@ test('pictures that cannot be read say so, and the rest goes on', async () => {
     shown: ['255 0 0']
   });
 });
+
+test('drawings that arrive together look as each does alone, and a damaged one harms no other', async () => {
+  const result = await page.evaluate(async () => {
+    const {decodeDrawing, decodeSvg, readSvg} = window.bench;
+    const drawing = (root: string, content: string): string =>
+      `<svg xmlns="http://www.w3.org/2000/svg" ${root}>${content}</svg><!--rotationCenter:1:1-->`;
+    const shade = (colour: string): string =>
+      `<defs><linearGradient id="shade"><stop offset="0" stop-color="${colour}"/><stop offset="1"/></linearGradient>` +
+      '</defs><circle cx="30" cy="30" r="25" fill="url(#shade)" stroke="#345" stroke-width="3"/>';
+    const drawings = {
+      first: drawing('width="10" height="10"', '<rect width="5" height="5"/>'),
+      shade: drawing('width="60" height="60"', shade('red')),
+      'other shade': drawing('width="60" height="60"', shade('blue')),
+      'parts of a pixel': drawing('viewBox="3.5 -2.25 70.718 41.301"', '<path d="M5 0L60 30L20 35z" fill="#08f"/>'),
+      'beyond its edge': drawing('width="40" height="30"', '<rect x="-900" width="1900" height="20" fill="#0a0"/>'),
+      style: drawing('width="20" height="20"', '<style>circle {fill: lime}</style><circle r="15"/>'),
+      neighbour: drawing('width="40" height="40"', '<circle r="30"/>'),
+      words: drawing('width="50" height="20"', '<text y="15">Hi</text>'),
+      large: drawing('width="700" height="600"', '<circle r="90" fill="#a0a"/>')
+    };
+    const context = document.createElement('canvas').getContext('2d', {willReadFrequently: true})!;
+    const look = (picture: Awaited<ReturnType<typeof decodeSvg>>): string => {
+      const [width, height] = [Math.ceil(picture.width * 2), Math.ceil(picture.height * 2)];
+      Object.assign(context.canvas, {width, height});
+      picture.paint(context, width, height);
+      return context.getImageData(0, 0, width, height).data.join();
+    };
+    const read = Object.values(drawings).map(readSvg);
+    const together = (await Promise.all(read.map(decodeDrawing))).map(look);
+    const alone = (await Promise.all(read.map(decodeSvg))).map(look);
+    const damaged = ['<g><path d="M0 0h9v9z"></g>', '</svg><svg>'].map(content =>
+      readSvg(drawing('width="9" height="9"', content))
+    );
+    const outcomes = await Promise.allSettled([read[0], ...damaged, read[1]].map(decodeDrawing));
+    return {
+      different: Object.keys(drawings).filter((_, i) => together[i] !== alone[i]),
+      looks: new Set(together).size,
+      outcomes: outcomes.map(({status}) => status)
+    };
+  });
+  expect(result).toEqual({
+    different: [],
+    looks: 9,
+    outcomes: ['fulfilled', 'rejected', 'rejected', 'fulfilled']
+  });
+});

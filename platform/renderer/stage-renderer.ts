@@ -2,6 +2,7 @@ import {EventEmitter} from '../../common/event-emitter';
 import {clamp} from '../../common/numbers';
 import {boundsOf, bubbleBoundsOf, fence} from './bounds';
 import {bubblePicture, type BubbleType} from './bubbles';
+import {decodeDrawing} from './drawing-sheets';
 import {BOX, Drawables} from './drawables';
 import {openContext} from './graphics';
 import {Layers} from './layers';
@@ -245,7 +246,7 @@ export class StageRenderer {
   createSVGSkin(svg: string, centre?: Point): SkinId {
     const drawing = readSvg(svg),
       skin = this.#createSkin();
-    this.#showDrawing(skin, svg, drawing, centre);
+    this.#showDrawing(skin, svg, drawing, centre, decodeDrawing);
     return skin.id;
   }
 
@@ -565,12 +566,12 @@ export class StageRenderer {
     return skin;
   }
 
-  #showDrawing(skin: Skin, svg: string, drawing: SvgDrawing, centre: Point | undefined): void {
+  #showDrawing(skin: Skin, svg: string, drawing: SvgDrawing, centre: Point | undefined, decode = decodeSvg): void {
     const edition = ++skin.edition;
     skin.svg = {text: svg, centre, left: drawing.x, top: drawing.y};
     skin.measure(drawing.width, drawing.height, centre && [centre[0] - drawing.x, centre[1] - drawing.y]);
     this.#drawables.refresh(skin);
-    skin.ready = decodeSvg({...drawing, text: this.#withFonts(drawing.text)}).then(picture => {
+    skin.ready = decode({...drawing, text: this.#withFonts(drawing.text)}).then(picture => {
       if (edition !== skin.edition || !this.#skins.has(skin.id)) return;
       this.#show(skin, picture);
       if (this.dirty) this.#scheduleDraw();

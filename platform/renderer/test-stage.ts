@@ -10,6 +10,8 @@ import {seededRandom} from '../../common/seeded-random';
 import {Touching} from './touching';
 
 export {seededRandom};
+export {decodeDrawing} from './drawing-sheets';
+export {decodeSvg, readSvg} from './pictures';
 
 // What the browser tests and benchmarks of this folder build their scenes with, inside the page.
 

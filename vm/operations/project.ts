@@ -49,13 +49,13 @@ async function replaceProject(vm: VM, input: ProjectInput, options: LoadOptions)
   // Until it is done: nobody edits a project that is being replaced.
   runtime.changeSource = 'load';
   try {
-    report('building', 0, 1);
+    report('building', 0, 0);
     clear(vm);
     vm.extensionManager.answers = new Map();
     const putOptionsBack = changeProjectOptions(runtime, commentsOfStage(project));
     try {
       const result = await vm.deserializeProject(project, archive);
-      report('installing', 0, 1);
+      report('installing', 0, 0);
       await installProject(vm, result, 'project');
     } catch (error) {
       putOptionsBack();
