@@ -100,12 +100,21 @@ describe('a page', () => {
       options.appearance = {background: `var(--x, ${bad})`, foreground: bad, accent: bad};
       options.monitors = {editableLists: false, variableColor: bad, listColor: bad};
       options.stageWidth = bad as never;
+      options.stageHeight = 0;
       options.cursor = {type: bad as never, custom: null, center: {x: bad as never, y: 0}};
     });
     expect(page).not.toContain('<script>bad');
     expect(page).not.toContain('<b>bad');
     expect(page).toContain('<title>&lt;/script&gt;');
     expect(page).toContain('scaffolding.width = 480;');
+    expect(page).toContain('scaffolding.height = 360;');
+  });
+
+  it('is made of a project with a damaged costume, too, for which players have a stand-in', async () => {
+    const arrayBuffer = game.arrayBuffer.slice(0);
+    const {packed} = await (await ZipArchive.open(new Uint8Array(arrayBuffer))).get('a.svg')!.readPacked!();
+    packed.fill(255);
+    expect(await writePage(undefined, {...game, arrayBuffer})).toContain('getProjectData');
   });
 
   it.each([

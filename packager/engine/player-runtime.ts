@@ -37,7 +37,8 @@ async function usedFonts(options: PackagerOptions, project: DownloadedProject): 
   const decoder = new TextDecoder();
   for (const entry of archive.entries) {
     if (!/\.svg$|(^|\/)project\.json$/.test(entry.name)) continue;
-    const text = decoder.decode(await entry.read());
+    // What is damaged is for the player, which has a stand-in for it.
+    const text = decoder.decode(await entry.read().catch(() => undefined));
     if (entry.name.endsWith('.svg') && !/<text\b|font-family/.test(text)) continue;
     for (const family of BUILTIN_FAMILIES) if (text.includes(family)) found.add(family);
   }

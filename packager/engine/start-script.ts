@@ -9,6 +9,9 @@ export function writeStartScript(options: PackagerOptions, extensionURLs: string
   const defaults = DEFAULT_OPTIONS();
   const number = (key: 'framerate' | 'maxClones' | 'stageWidth' | 'stageHeight' | 'maxTextureDimension'): string =>
     literal(numberOr(defaults[key], options[key]));
+  // Nobody can play on a stage of no size.
+  const side = (key: 'stageWidth' | 'stageHeight'): string =>
+    options[key] >= 1 ? number(key) : literal(defaults[key]);
   const {fencing, miscLimits} = options;
   const call = (owner: string, operation: string, value: string): string =>
     `if (${owner}.${operation}) ${owner}.${operation}(${value});`;
@@ -37,8 +40,8 @@ try {
   setProgress(0.1);
 
   const scaffolding = new Scaffolding.Scaffolding();
-  scaffolding.width = ${number('stageWidth')};
-  scaffolding.height = ${number('stageHeight')};
+  scaffolding.width = ${side('stageWidth')};
+  scaffolding.height = ${side('stageHeight')};
   scaffolding.resizeMode = ${literal(options.resizeMode)};
   scaffolding.editableLists = ${literal(options.monitors.editableLists)};
   scaffolding.usePackagedRuntime = ${literal(options.packagedRuntime)};
