@@ -94,12 +94,13 @@ const styles = (font = blockFont().family): string => `
 .blocklyTreeIcon { width: 20px; height: 20px; margin: 0 auto 3px; visibility: visible; }
 .scratchCategoryItemBubble { border: 1px solid; border-radius: 50%; box-sizing: border-box; }
 .scratchCategoryItemIcon { background: center / contain no-repeat; }
-/* No wider than the others, so that no name wraps because it is chosen */
-.categorySelected .blocklyTreeLabel { font-weight: 700; letter-spacing: -.35px; }
 .blocklyTreeLabel {
   display: block; padding: 0 1px; font: 11px/13px ${font}; color: var(--blocks-toolboxText); overflow-wrap: break-word;
 }
 .blocklyToolboxDelete, .blocklyToolboxDelete * { cursor: url("<media>/handdelete.cur"), auto; }
+
+/* No name wraps because it is chosen */
+.categorySelected .blocklyTreeLabel { margin-inline: -3px; padding: 0; font-weight: 700; letter-spacing: -.35px; }
 
 /* Palette */
 .blocklyPaletteOver :is(.blocklyFlyout, .blocklyFlyoutScrollbar) {
