@@ -61,7 +61,9 @@ export function ActionMenu({title, img, onClick, moreButtons = [], className, to
   };
   const act =
     (run: (event: MouseEvent) => void) =>
-    (event: MouseEvent): void => {
+    (event: MouseEvent<HTMLElement>): void => {
+      // A window that opens now gives the focus back when it closes, and only who came by key has a use for it.
+      if (event.detail) event.currentTarget.blur();
       run(event);
       setIsOpen(false);
       setForceHide(true);
@@ -97,8 +99,8 @@ export function ActionMenu({title, img, onClick, moreButtons = [], className, to
         className={`add-button ${styles['main-button']}`}
         aria-label={title}
         onClick={act(onClick)}
-        onFocus={event => {
-          if (event.target.matches(':focus-visible')) open();
+        onKeyUp={({key}) => {
+          if (key === 'Tab') open();
         }}
         onTouchStart={event => {
           // The first touch opens the menu, the next one is a click.

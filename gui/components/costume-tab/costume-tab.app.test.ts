@@ -156,9 +156,10 @@ it('leaves keys to the drawing, and to menus that were opened with the mouse', a
   expect(await pressed('ArrowDown')).toBe('Serif');
   await page.keyboard.press('Escape');
 
-  // The ways to add a costume show while the focus is there.
+  // The ways to add a costume show for whoever comes by key, until the focus leaves them.
   const ways = panelOf(page).getByRole('button', {name: 'Upload Costume'});
-  await panelOf(page).getByRole('button', {name: 'Choose a Costume'}).first().focus();
+  await tile(page, 'costume2').focus();
+  expect(await pressed('Tab')).toBe('Choose a Costume');
   await ways.waitFor();
   expect(await pressed('Tab')).toBe('Upload Costume');
   expect(await pressed('Escape')).toBe('Choose a Costume');
