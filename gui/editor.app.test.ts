@@ -286,7 +286,8 @@ it('wears the theme of the system, or the one that another window stores', async
   const page = await built.open();
   const showsCodeOn = (color: string) =>
     page.waitForFunction(
-      wanted => getComputedStyle(document.querySelector('.blocklySvg') ?? document.body).backgroundColor === wanted,
+      wanted =>
+        getComputedStyle(document.querySelector('[data-code-panel]') ?? document.body).backgroundColor === wanted,
       color
     );
   await page.emulateMedia({colorScheme: 'dark'});
