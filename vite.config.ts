@@ -27,6 +27,22 @@ const onlySmallFonts: Plugin = {
   }
 };
 
+/**
+ * Git's library compresses through streams, or with tables for large files: that takes it 3 ms for each of thousands of
+ * small objects.
+ */
+const quickSmallObjects: Plugin = {
+  name: 'quick-small-objects',
+  transform: {
+    filter: {id: /isomorphic-git\/index\.js/},
+    handler: code =>
+      code.replace(
+        /return supportsCompressionStream\s+\? browserDeflate\(buffer\)/,
+        'if (buffer.length < 4096) return pako.deflate(buffer, {windowBits: 12, memLevel: 5});\n$&'
+      )
+  }
+};
+
 /** The pages of the application: every HTML file below keeps its path under dist/editor. */
 export default defineConfig({
   base: './',
@@ -35,7 +51,8 @@ export default defineConfig({
     bundledText(),
     englishMessages(),
     preloadModules(['platform/block-editor/library.ts']),
-    onlySmallFonts
+    onlySmallFonts,
+    quickSmallObjects
   ],
   publicDir: false,
   resolve: {

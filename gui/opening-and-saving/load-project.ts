@@ -154,7 +154,10 @@ export async function replaceProject(
 /** Resolves as soon as the project may be replaced; the restore point is written meanwhile. Never rejects. */
 export async function keepSafe(vm: VM, title: string): Promise<void> {
   await prepareSave(vm);
-  void restorePointAPI.writeSafetyRestorePoint(await restorePointAPI.captureSafetyRestorePoint(vm, title));
+  const capture = restorePointAPI.captureSafetyRestorePoint(vm, title);
+  // A stage on which nothing moves would give its picture only after a while.
+  vm.renderer?.draw();
+  void restorePointAPI.writeSafetyRestorePoint(await capture);
 }
 
 /** Resolves when a restore point of what is not saved has been written. Never rejects. */

@@ -60,6 +60,8 @@ const lastFigures = async (): Promise<Figures> => {
         await window.vm!.loadProject(JSON.parse(json));
         times.push(performance.now() - start);
       }
+      // It starts by itself some seconds after the page, and would hold up whatever is measured then.
+      void window.vm!.runtime.audioEngine!.audioContext;
       return times.sort((a, b) => a - b)[1];
     }, largeProject());
     const first = await editAsText(page);

@@ -1,6 +1,6 @@
 import {defineMessages} from 'react-intl';
 import {pageText} from '../../ui/locales/page-text';
-import {finishEdits} from '../lib/finish-edits';
+import {prepareSave} from '../lib/finish-edits';
 import {openText} from '../lib/open-text';
 import {showConfirm} from '../dialogs/simple-dialogs';
 import {buildProjectFiles, writeProjectToPlinkenTree} from '../../text-language';
@@ -47,7 +47,7 @@ export const treeIsShown = (vm: VM): void => {
  * belongs to another project, the user is asked; who may not ask gets false, and the tree stays as it is.
  */
 export async function bringProject(vm: VM, {mayAsk = false, onProgress}: BringOptions = {}): Promise<boolean> {
-  await finishEdits(vm);
+  await prepareSave(vm);
   const files = getFs().promises;
   const unapplied = await readUnapplied();
   const project = await copyProjectSide();

@@ -168,6 +168,9 @@ it('takes the history along in the project file', async () => {
   await ann.page.evaluate(() => localStorage.setItem('vn:embed-git-on-save', 'true'));
   await ann.page.keyboard.press('Control+s');
   await ann.page.getByText('Saved to your computer.').waitFor();
+  await ann.openWindow();
+  await ann.show('History');
+  await ann.window.getByText('feat: Second').waitFor();
 
   // Windows know nothing of each other's histories.
   const bo = await start.open(path('Reef.sb3'));

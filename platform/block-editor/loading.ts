@@ -97,7 +97,7 @@ class ScriptLoader {
 
   /** Draws the scripts around the view. */
   drawNear(): void {
-    const near = nearView(this.workspace);
+    const near = this.workspace.isVisible() && nearView(this.workspace);
     if (!near) return;
     this.draw(
       [...this.waiting]
@@ -172,9 +172,13 @@ class ScriptLoader {
     this.drawRest();
   }
 
-  /** Goes on in idle moments, or waits for the view to move when scripts are drawn lazily. */
+  /**
+   * Goes on in idle moments, or waits for the view to move when scripts are drawn lazily. Behind another tab, or behind
+   * the project's text, nothing is drawn: by the time that it is seen again the scripts may be others.
+   */
   continue(): void {
     clearTimeout(this.timer);
+    if (!this.workspace.isVisible()) return;
     if (!this.hasRest && (lazyLoading.enabled || !this.waiting.size)) return this.finish();
     this.timer = window.setTimeout(() => {
       if (!this.workspace.isDragging()) {

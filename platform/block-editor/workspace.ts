@@ -18,7 +18,7 @@ type Workspace = Blockly.WorkspaceSvg;
 type Block = Blockly.BlockSvg;
 const workspaceClass = Blockly.WorkspaceSvg.prototype;
 const blockClass = Blockly.BlockSvg.prototype;
-const {updateToolbox, refreshToolboxSelection, getBlocksBoundingBox, clear, centerOnBlock} = workspaceClass;
+const {updateToolbox, refreshToolboxSelection, getBlocksBoundingBox, clear, centerOnBlock, setVisible} = workspaceClass;
 const {getRelativeToSurfaceXY} = blockClass;
 
 /** The palette's XML before it is shown, with the texts of the language in use. */
@@ -154,6 +154,12 @@ const workspaceMembers: Record<string, (this: Workspace, ...args: any[]) => unkn
   showAllScripts() {
     this.materializeAllScripts();
     showAllScripts(this);
+  },
+  setVisible(isVisible: boolean) {
+    setVisible.call(this, isVisible);
+    if (!isVisible) return;
+    loaderOf(this)?.drawNear();
+    loaderOf(this)?.continue();
   },
   cancelDeferredRender() {
     loaderOf(this)?.cancel();

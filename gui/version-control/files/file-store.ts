@@ -34,16 +34,23 @@ const LARGE = 2 ** 16;
 const MOST_RECENT = 2 ** 25;
 
 /**
- * Small contents that were read or written last: thousands of questions to the database take many seconds. A number
- * always stands for the same content. Everybody gets a copy, as from the database.
+ * Contents that were read or written last: thousands of questions to the database take many seconds. A number always
+ * stands for the same content. Small ones are kept here, and everybody gets a copy, as from the database. Large ones,
+ * which are media, are found as long as somebody else holds them, as the running project does; nobody changes those.
  */
 class RecentContents {
   readonly #contents = new Map<number, Uint8Array>();
+  readonly #large = new Map<number, WeakRef<Uint8Array>>();
   #size = 0;
 
-  get = (number: number): Uint8Array | undefined => this.#contents.get(number)?.slice();
+  get(number: number): Uint8Array | undefined {
+    const large = this.#large.get(number)?.deref();
+    // What was handed on to another thread is empty here.
+    return large?.length ? large : this.#contents.get(number)?.slice();
+  }
 
   add(number: number, content: Uint8Array): void {
+    if (content.length > LARGE) this.#large.set(number, new WeakRef(content));
     if (content.length > LARGE || this.#contents.has(number)) return;
     this.#contents.set(number, content.slice());
     this.#size += content.length;
@@ -52,6 +59,10 @@ class RecentContents {
       this.#contents.delete(oldest);
       this.#size -= length;
     }
+  }
+
+  forget(number: number): void {
+    this.#large.delete(number);
   }
 }
 
@@ -76,8 +87,8 @@ export class DatabaseFileStore implements FileStore {
     if (recent) return recent;
     const database = await this.#open();
     const store = database.transaction(CONTENTS).objectStore(CONTENTS);
-    const content = await answer<Uint8Array | Blob | undefined>(store.get(number));
-    if (content instanceof Blob) return new Uint8Array(await content.arrayBuffer());
+    const stored = await answer<Uint8Array | Blob | undefined>(store.get(number));
+    const content = stored instanceof Blob ? new Uint8Array(await stored.arrayBuffer()) : stored;
     if (content) this.#recent.add(number, content);
     return content;
   }
@@ -104,7 +115,10 @@ export class DatabaseFileStore implements FileStore {
       transaction.oncomplete = () => resolve();
       transaction.onabort = () => reject(transaction.error ?? new Error('The files could not be kept'));
     });
-    for (const [number, content] of contents) if (content) this.#recent.add(number, content);
+    for (const [number, content] of contents) {
+      if (content) this.#recent.add(number, content);
+      else this.#recent.forget(number);
+    }
   }
 
   #open(): Promise<IDBDatabase> {

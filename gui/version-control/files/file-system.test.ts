@@ -32,6 +32,14 @@ it('keeps files, and says with the codes of other file systems what is wrong', a
   for (const [failure, code] of failures) await expect(failure).rejects.toMatchObject({code});
 });
 
+it('has a content still when a reader has given its copy away', async () => {
+  // As git writes: its `slice` makes no copy.
+  await files.writeFile('/a/two.txt', Buffer.from(new Uint8Array([1, 2, 3]).buffer));
+  const copy = (await files.readFile('/a/two.txt')).slice();
+  structuredClone(copy, {transfer: [copy.buffer]});
+  expect([...(await files.readFile('/a/two.txt'))]).toEqual([1, 2, 3]);
+});
+
 it('moves folders with all that is in them, over what was there', async () => {
   await files.mkdir('/old/deep', {recursive: true});
   await files.writeFile('/old/deep/gone.txt', '');

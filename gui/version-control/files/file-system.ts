@@ -249,8 +249,7 @@ export class FileSystem {
     if (before?.kind === 'folder') throw fail('EISDIR', path);
     this.#assertFolder(parentOf(place));
     const bytes = typeof data === 'string' ? new TextEncoder().encode(data) : data;
-    // Of a part of something larger all would be kept.
-    const content = bytes.length === bytes.buffer.byteLength ? bytes : new Uint8Array(bytes);
+    const content = plainBytes(bytes);
     // A new number each time: by it git sees that the file has changed, however fast that was.
     const number = this.#next();
     if (before) this.#waiting.contents.set(before.number, null);
@@ -351,6 +350,15 @@ export class FileSystem {
       throw error;
     }
   }
+}
+
+/**
+ * Of a part of something larger all would be kept. And git's buffers are no plain arrays: what their `slice` answers is
+ * no copy, and goes with it to another thread.
+ */
+function plainBytes(bytes: Uint8Array): Uint8Array {
+  if (bytes.length !== bytes.buffer.byteLength) return new Uint8Array(bytes);
+  return bytes.constructor === Uint8Array ? bytes : new Uint8Array(bytes.buffer);
 }
 
 const noChanges = (): FileChanges => ({records: new Map(), contents: new Map()});

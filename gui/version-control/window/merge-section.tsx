@@ -43,8 +43,8 @@ export function MergeSection() {
     setConflicts(null);
     setResolutions({});
   };
-  const preview = (): void =>
-    void run(async () => {
+  const preview = () =>
+    run(async () => {
       setResolutions({});
       const found = await previewMerge({ours, theirs});
       setConflicts(found.conflicts);
@@ -52,6 +52,8 @@ export function MergeSection() {
     });
   const options = {vm, ours, theirs, resolutions, author: getDefaultAuthor()};
   const apply = async (): Promise<void> => {
+    // One side of each conflict will be gone: nobody should find that out afterwards.
+    if (!conflicts && (await preview())?.conflicts.length !== 0) return;
     if (await run(() => applyMerge(options))) choose('');
   };
   const resolveInEditor = (): void =>
@@ -82,7 +84,7 @@ export function MergeSection() {
           disabled={isBusy || !ours}
           onChange={choose}
         />
-        <button type="button" className="button" disabled={isBusy || !theirs} onClick={preview}>
+        <button type="button" className="button" disabled={isBusy || !theirs} onClick={() => void preview()}>
           <FormattedMessage {...texts.preview} />
         </button>
       </div>
@@ -101,7 +103,7 @@ export function MergeSection() {
                   <button
                     key={side}
                     type="button"
-                    aria-pressed={resolutions[path] === side}
+                    aria-pressed={(resolutions[path] ?? 'ours') === side}
                     onClick={() => setResolutions({...resolutions, [path]: side})}
                   >
                     <FormattedMessage {...texts[side]} />

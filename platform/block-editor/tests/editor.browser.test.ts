@@ -873,6 +873,21 @@ describe('loading', () => {
     expect([await own('events'), await own('done')]).toEqual([[], 1]);
   });
 
+  test('draws nothing while the workspace is hidden, and all that is wanted when it is seen again', async () => {
+    const setVisible = (isVisible: boolean): Promise<void> =>
+      page.evaluate(to => window.bench.workspace.setVisible(to), isVisible);
+    await setVisible(false);
+    await begin(false);
+    await page.waitForTimeout(200);
+    expect(await drawn()).toEqual([]);
+    expect(await page.evaluate(() => (window.bench.workspace as any).findDeferredScriptByBlockId('end').type)).toBe(
+      'looks_say'
+    );
+    await setVisible(true);
+    expect(await drawn()).toContain('near');
+    await expect.poll(drawn).toContain('far');
+  });
+
   test('shows a script whole that was drawn far from the view', async () => {
     await load(
       `<block type="looks_show" id="first" x="100" y="5000"><next><block type="looks_hide" id="last"/></next></block>`
