@@ -17,7 +17,7 @@ export function takeTurns(next = nextTurn): TakeTurns {
 }
 
 /** After everything that waits. Frames would not do: there are none while the window is hidden. */
-function nextTurn(): Promise<void> {
+export function nextTurn(): Promise<void> {
   const {scheduler} = globalThis as {scheduler?: {yield?: () => Promise<void>}};
   return scheduler?.yield?.() ?? new Promise(resolve => setTimeout(resolve));
 }

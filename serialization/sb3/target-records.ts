@@ -2,6 +2,7 @@ import {emptyRecord} from '../../common/empty-record';
 import {vmLog as log} from '../../common/logger';
 import {createNameGiver} from '../../common/names';
 import {reducedSortOrdering} from '../../common/numbers';
+import type {TakeTurns} from '../../common/turns';
 import type {BlockFrame} from '../../project/block-frame';
 import type {Comment} from '../../project/comment';
 import type {DrawableTarget} from '../../project/drawable-target';
@@ -191,10 +192,14 @@ function encodeScripts(
 }
 
 /** Writes the large parts ahead, which the next text of the project takes over if they are still the same. */
-export function prepareTarget(target: DrawableTarget): void {
-  const texts: Texts = new Map();
+export async function prepareTarget(target: DrawableTarget, turn: TakeTurns): Promise<void> {
   writeScripts(target.blocks, withComments(target));
-  for (const variable of Object.values(target.variables)) if (variable.type === 'list') writeList(variable, texts);
+  await turn();
+  for (const variable of Object.values(target.variables)) {
+    if (variable.type !== Variable.LIST_TYPE) continue;
+    writeList(variable, new Map());
+    await turn();
+  }
 }
 
 /** The target's blocks, each knowing its comment, so that none of those is written in a form that loses its id. */

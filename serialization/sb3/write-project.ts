@@ -2,7 +2,7 @@ import type {BlockFrame} from '../../project/block-frame';
 import type {DrawableTarget} from '../../project/drawable-target';
 import type {BlockRecord} from '../../project/records';
 import type {RuntimeInterface} from '../../project/runtime-interface';
-import {takeTurns} from '../../common/turns';
+import {nextTurn, takeTurns} from '../../common/turns';
 import {collectExtensionURLs, getExtensionIdForOpcode} from './extension-id';
 import {SPECIAL_VARIABLES, type ProjectEntry, type ProjectMeta, type TargetEntry} from './format';
 import type {Texts} from './kept-texts';
@@ -75,10 +75,9 @@ function concatenate(texts: readonly string[]): string {
 /** Await it before `writeProjectText`, which then takes little of the page's time at once. */
 export async function prepareProjectText(runtime: RuntimeInterface): Promise<void> {
   const turn = takeTurns();
-  for (const target of runtime.targets.filter(({isOriginal}) => isOriginal)) {
-    prepareTarget(target);
-    await turn();
-  }
+  for (const target of runtime.targets.filter(({isOriginal}) => isOriginal)) await prepareTarget(target, turn);
+  // What follows has the page for itself.
+  await nextTurn();
 }
 
 function serializeProject(

@@ -69,8 +69,12 @@ export async function readContent(content: FurtherFile['fileContent']): Promise<
 /** The content in pieces that nobody else has. */
 export async function* readPieces(content: FurtherFile['fileContent']): AsyncGenerator<Uint8Array<ArrayBuffer>> {
   const data = typeof content === 'function' ? await content() : content;
-  if (data instanceof Uint8Array) for (let at = 0; at < data.length; at += PIECE) yield data.slice(at, at + PIECE);
-  else yield* data;
+  if (!(data instanceof Uint8Array)) {
+    yield* data;
+    return;
+  }
+  // The `slice` of a buffer, as the history has them, would share its memory.
+  for (let at = 0; at < data.length; at += PIECE) yield new Uint8Array(data.subarray(at, at + PIECE));
 }
 
 /** Makes an archive and hands on its pieces. */
