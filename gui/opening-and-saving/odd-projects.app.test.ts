@@ -1,6 +1,7 @@
 import type {Page} from 'playwright-core';
 import {afterAll, beforeAll, expect, it} from 'vitest';
 import {startBuiltPage, type BuiltPage} from '../testing/built-page';
+import {difference, settle} from '../testing/code-area';
 import {block, loadSmallProject, variableMonitor, type SmallProject} from '../testing/small-project';
 
 let built: BuiltPage;
@@ -39,6 +40,17 @@ it('characters that XML cannot hold keep no project from opening', async () => {
     ];
   });
   expect(shown).toEqual(['a note', expect.arrayContaining(['score'])]);
+});
+
+it('thousands of variables are all there', async () => {
+  const names = Array.from({length: 2000}, (_, i) => `value ${i}`);
+  await loadSmallProject(page, {
+    variables: Object.fromEntries(names.map(name => [name, [name, 0]])),
+    sprites: [{name: 'Cat', blocks: {say: block('looks_say', null, null, {MESSAGE: [1, [12, 'value 7', 'value 7']]})}}]
+  });
+  await page.evaluate(() => window.vm!.setEditingTarget(window.vm!.runtime.targets[1].id));
+  await settle(page);
+  expect(await difference(page)).toBe('');
 });
 
 it('says so when the chosen file cannot be read', async () => {

@@ -9,6 +9,14 @@ export interface BlockRecords {
   /** Ids of the scripts' first blocks. */
   scripts?: readonly string[];
   comments?: Record<string, Members>;
+  /** Those for all sprites, and the sprite's own. Where they are missing, the XML has them. */
+  variables?: readonly [global: readonly VariableRecord[], local: readonly VariableRecord[]];
+}
+interface VariableRecord {
+  id: string;
+  name: string;
+  type: string;
+  isCloud: boolean;
 }
 type Members = Record<string, any>;
 

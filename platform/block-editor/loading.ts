@@ -4,6 +4,7 @@ import {recordsToXml, rowsOf, scriptOf, type BlockRecords} from './block-records
 import {blocksOf, LEAST_HEIGHT} from './drawing';
 import {mirrored} from './place';
 import {nearView} from './near-view';
+import {mapOf} from './variables';
 import {hideFarScripts} from './view';
 import {buildStack, domToWorkspace, flush, loadOthers, loadVariables, sortContents} from './xml';
 
@@ -40,6 +41,11 @@ export function clearAndLoadDeferred(
     workspace.clear();
     loaders.set(workspace, loader);
     loadVariables(root, workspace);
+    // Thousands of them would take seconds as XML.
+    records?.variables?.forEach((variables, scope) => {
+      for (const {name, type, id, isCloud} of variables)
+        mapOf(workspace).createVariable(name, type, id, scope === 1, isCloud);
+    });
     const {scripts, others} = sortContents(root);
     loader.add(scripts);
     loader.drawNear();

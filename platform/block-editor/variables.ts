@@ -62,7 +62,8 @@ export class VariableMap extends Blockly.VariableMap {
       isCloud
     );
     this.addVariable(variable);
-    if (!this.potentialMap) Blockly.Events.fire(new (Blockly.Events.get('var_create'))(variable));
+    if (!this.potentialMap && Blockly.Events.isEnabled())
+      Blockly.Events.fire(new (Blockly.Events.get('var_create'))(variable));
     return variable;
   }
 

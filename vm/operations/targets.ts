@@ -23,22 +23,28 @@ export function announceWorkspace(vm: VM): void {
   if (!target) return;
   restoreVariables(vm.runtime, target);
   const stage = vm.runtime.getTargetForStage();
-  const global = Object.values(stage?.variables ?? {}).map(variable => variable.toXML(false));
-  const local = target.isStage ? [] : Object.values(target.variables).map(variable => variable.toXML(true));
+  const global = Object.values(stage?.variables ?? {});
+  const local = target.isStage ? [] : Object.values(target.variables);
   const free = Object.values(target.comments)
     .filter(comment => comment.blockId === null)
     .map(comment => comment.toXML());
   const frames = Object.values(target.frames).map(frame => frame.toXML());
-  const header = `<variables>${[...global, ...local].join('')}</variables>${free.join('')}${frames.join('')}`;
+  const header = [...free, ...frames].join('');
   const wrap = (content: string): string => `<xml xmlns="http://www.w3.org/1999/xhtml">${content}</xml>`;
   let xml: string | null = null;
   vm.emit('workspaceUpdate', {
     // Written when it is read: large workspaces load from the header and the records.
     get xml() {
-      return (xml ??= wrap(header + target.blocks.toXML(target.comments)));
+      const variables = [...global.map(v => v.toXML(false)), ...local.map(v => v.toXML(true))].join('');
+      return (xml ??= wrap(`<variables>${variables}</variables>${header}${target.blocks.toXML(target.comments)}`));
     },
     headerXml: wrap(header),
-    blocks: {blocks: target.blocks._blocks, scripts: target.blocks._scripts, comments: target.comments}
+    blocks: {
+      blocks: target.blocks._blocks,
+      scripts: target.blocks._scripts,
+      comments: target.comments,
+      variables: [global, local]
+    }
   });
 }
 

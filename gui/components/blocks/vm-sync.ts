@@ -1,4 +1,4 @@
-import {isScriptEdit, type WorkspaceEvent} from '../../../platform/block-editor';
+import {isScriptEdit, type BlockRecords, type WorkspaceEvent} from '../../../platform/block-editor';
 import type {DrawableTarget} from '../../../project/drawable-target';
 import type {CategoryInfo} from '../../../vm/engine/category-info';
 import {guiLog} from '../../../ui/desktop/gui-log';
@@ -12,6 +12,7 @@ import {globalProcedureMutations} from './global-procedures';
 
 /** Workspaces with as many blocks show those in view first. */
 const MANY_BLOCKS = 40;
+const MANY_VARIABLES = 1000;
 /** Between the edges of the view and a script that it begins with. */
 const MARGIN = 32;
 
@@ -19,7 +20,7 @@ const MARGIN = 32;
 interface WorkspaceUpdate {
   readonly xml: string;
   headerXml?: string;
-  blocks?: {blocks: Record<string, any>; scripts?: readonly string[]};
+  blocks?: Pick<BlockRecords, 'scripts' | 'variables'> & {blocks: Record<string, any>};
 }
 type Listeners = Record<string, (...values: any[]) => void>;
 
@@ -207,7 +208,8 @@ function load(area: BlocksWorkspace, update: WorkspaceUpdate): void {
     workspace,
     glowing
   } = area;
-  const limit = lazyScripts.get() ? 0 : MANY_BLOCKS;
+  const hasManyVariables = Number(update.blocks?.variables?.flat().length) > MANY_VARIABLES;
+  const limit = lazyScripts.get() || hasManyVariables ? 0 : MANY_BLOCKS;
   const count = Object.keys(update.blocks?.blocks ?? {}).length;
   const drawable = withoutTooLarge(update.blocks);
   if (!drawable && Math.max(count, workspace.getAllBlocks(false).length) < limit) return loadAll(area, update);

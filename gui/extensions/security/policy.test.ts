@@ -153,8 +153,9 @@ it('trust in a project is none in an extension that comes after it was opened', 
   expect(await question()).toBe('Notify');
 });
 
-it("a file of the project never takes the editor's place", async () => {
-  expect([await ask.canRedirect('blob:https://editor.test/1'), await question()]).toEqual([false, null]);
+it("a file of the project never takes the editor's place, nor a window beside it", async () => {
+  for (const go of [ask.canRedirect, ask.canOpenWindow])
+    expect([await go('blob:https://editor.test/1'), await question()]).toEqual([false, null]);
 });
 
 it('the user chooses the sandbox of an extension of their own, also in a trusted project', async () => {

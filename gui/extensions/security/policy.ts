@@ -29,9 +29,8 @@ declare global {
 }
 
 const fetchSchemes = ['http:', 'https:', 'data:', 'blob:', 'ws:', 'wss:'];
-const windowSchemes = ['http:', 'https:', 'data:', 'blob:', 'mailto:', 'steam:', 'calculator:'];
-/** A file of the project would take the editor's place under the editor's own origin. */
-const redirectSchemes = windowSchemes.filter(scheme => scheme !== 'blob:');
+/** No "blob:": such a page of the project's would be under the editor's own origin. */
+const windowSchemes = ['http:', 'https:', 'data:', 'mailto:', 'steam:', 'calculator:'];
 
 /** The choice at the last extension of a project: it is offered again at the next one. */
 const runsUnsandboxed = switchSetting('zp:persisted_unsandboxed', false);
@@ -62,9 +61,9 @@ export function createPolicy(vm: VM, prompts: PromptQueue): SecurityPolicy {
   };
 
   const askToGo =
-    (type: 'OpenWindow' | 'Redirect', schemes: readonly string[]) =>
+    (type: 'OpenWindow' | 'Redirect') =>
     async (url: string): Promise<boolean> =>
-      parse(url, schemes) !== null && ask({type, url});
+      parse(url, windowSchemes) !== null && ask({type, url});
 
   return {
     async getSandboxMode(url, isFromProject = false) {
@@ -123,8 +122,8 @@ export function createPolicy(vm: VM, prompts: PromptQueue): SecurityPolicy {
       return askForHost('Embed', url, target.protocol.startsWith('http') ? target.host : '', allowed.embedHosts);
     },
     canDownload: async (url, name = '') => parse(url, fetchSchemes) !== null && ask({type: 'Download', url, name}),
-    canOpenWindow: askToGo('OpenWindow', windowSchemes),
-    canRedirect: askToGo('Redirect', redirectSchemes),
+    canOpenWindow: askToGo('OpenWindow'),
+    canRedirect: askToGo('Redirect'),
     canRecordAudio: askForCapability('RecordAudio'),
     canRecordVideo: askForCapability('RecordVideo'),
     canReadClipboard: askForCapability('ReadClipboard'),
