@@ -2,6 +2,7 @@ import {Copy, Download, Trash2} from 'lucide-react';
 import {useEffect, useMemo, useRef, type MouseEvent, type ReactNode, type TouchEvent} from 'react';
 import {FormattedMessage, useIntl} from 'react-intl';
 import {AddonSlot} from '../controls/addon-slot';
+import {watchNearView} from '../hooks/near-view';
 import {useLatest} from '../hooks/use-latest';
 import {ContextMenuItem, useContextMenu} from '../menus/context-menu';
 import {classes} from '../styles/classes';
@@ -28,6 +29,8 @@ export interface TileProps<Id extends string | number = string | number, Kind ex
   /** Called for every move of a drag, and at its end with `noDrag`. */
   onDrag: (drag: TileDrag<Kind>) => void;
   onHover?: (id: Id | null) => void;
+  /** Whether it is in view, or nearly. */
+  onNear?: (isNear: boolean) => void;
   onClick?: (id: Id) => void;
   /** Entries without a handler are not offered. */
   onDeleteButtonClick?: (id: Id) => void;
@@ -41,7 +44,7 @@ export interface TileProps<Id extends string | number = string | number, Kind ex
 
 /** A picture with a name under it. It can be dragged to wherever its kind is taken. */
 export function Tile<Id extends string | number, Kind extends string>(props: TileProps<Id, Kind>) {
-  const {id, name, details, number, picture, selected = false, className, onClick, onHover} = props;
+  const {id, name, details, number, picture, selected = false, className, onClick, onHover, onNear} = props;
   const {onDeleteButtonClick: onDelete, onDuplicateButtonClick: onDuplicate, onExportButtonClick: onExport} = props;
   const intl = useIntl();
   const {recognizer, wasDragged} = useTileDrag(props);
@@ -69,6 +72,7 @@ export function Tile<Id extends string | number, Kind extends string>(props: Til
   useEffect(() => {
     if (selected) element.current!.scrollIntoView({block: 'nearest'});
   }, [selected]);
+  useEffect(() => onNear && watchNearView(element.current!, onNear), [onNear]);
   const hasMenu = Boolean(onDuplicate ?? onExport ?? onDelete);
   const press = ({nativeEvent}: MouseEvent | TouchEvent): void => recognizer.start(nativeEvent);
   return (

@@ -1,17 +1,25 @@
-import {memo} from 'react';
+import {memo, useState} from 'react';
 import {classes} from '../../../ui/styles/classes';
 import {DragType} from '../../lib/drag-type';
 import {useAppSelector} from '../../reducers/app-state';
 import type {TargetRecord} from '../../reducers/panes/targets';
 import {FolderTile} from '../asset-list/folder-tile';
 import {SortableHOC, SortableItem, type Sortable} from '../asset-list/sortable-list';
-import {SpriteSelectorItem} from '../asset-list/sprite-selector-item';
+import {SpriteSelectorItem, type SpriteSelectorItemProps} from '../asset-list/sprite-selector-item';
 import {ThrottledPropertyHOC} from '../../../ui/tiles/throttled-property';
 import {DROP_KINDS} from './drops';
 import type {SpriteOperations} from './target-pane';
 import styles from './sprite-selector.module.css';
 
-const SpriteTile = ThrottledPropertyHOC('asset', 500)(SpriteSelectorItem<string>);
+const ThrottledTile = ThrottledPropertyHOC('asset', 500)(SpriteSelectorItem<string>);
+
+/** Of hundreds of sprites that change costumes all the time, only those in view are worth a new picture. */
+function SpriteTile({asset, ...tile}: SpriteSelectorItemProps<string>) {
+  const [isNear, setIsNear] = useState(false);
+  const [shown, setShown] = useState<typeof asset>();
+  if (isNear && shown !== asset) setShown(asset);
+  return <ThrottledTile {...tile} asset={shown} onNear={setIsNear} />;
+}
 
 interface SpriteListProps extends Sortable {
   dragType: DragType;
