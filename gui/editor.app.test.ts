@@ -125,7 +125,7 @@ describe('project', () => {
       for (let i = 0; i < 3; i++) {
         ReduxStore.dispatch({type: 'scratch-gui/project-state/SET_PROJECT_ID', projectId: `${i}0`});
         ReduxStore.dispatch({type: 'scratch-gui/project-state/SET_PROJECT_ID', projectId: '0'});
-        while (state() !== 'LOADING_VM_NEW_DEFAULT') await new Promise(resolve => setTimeout(resolve, 1));
+        while (!/^(LOADING|SHOWING)/.test(state())) await new Promise(resolve => setTimeout(resolve, 1));
       }
       while (!state().startsWith('SHOWING')) await new Promise(resolve => setTimeout(resolve, 5));
       return loads;

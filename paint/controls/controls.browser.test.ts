@@ -382,7 +382,7 @@ test('fonts show while they are pointed at, and only a choice stays', async () =
   await click('Right');
   expect(await edits()).toBe(3);
   await openColor('Fill');
-  await page.getByRole('textbox', {name: 'Colour code'}).fill('red');
+  await page.getByRole('textbox', {name: 'Color code'}).fill('red');
   await page.keyboard.press('Enter');
   await page.keyboard.press('Escape');
   expect(await edits()).toBe(4);
