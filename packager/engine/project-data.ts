@@ -1,7 +1,7 @@
 import type {DownloadedProject} from '../project/downloaded-project';
 import type {PackagerTarget} from '../options';
 import {encodeBase85, encodedLength} from './base85';
-import type {PagePart} from './encode-page';
+import type {LargePart, PagePart} from './encode-page';
 
 /** Bytes in each element of the page. A multiple of four, so that only the last one is filled up. */
 const CHUNK = 262144;
@@ -23,7 +23,7 @@ export function generateGetProjectData(project: Project, target: PackagerTarget)
   return [`  <script>${writeDecoder(bytes.length)}</script>\n`, writeChunks(bytes), script(loadFromPage(bytes.length))];
 }
 
-function writeChunks(bytes: Uint8Array): Uint8Array<ArrayBuffer> {
+function writeChunks(bytes: Uint8Array): LargePart {
   const encoder = new TextEncoder();
   const start = encoder.encode('<script data="');
   const endOf = (size: number): Uint8Array => encoder.encode(`">decodeChunk(${size})</script>\n`);
@@ -32,18 +32,18 @@ function writeChunks(bytes: Uint8Array): Uint8Array<ArrayBuffer> {
     const chunk = bytes.subarray(at, at + CHUNK);
     chunks.push({chunk, end: endOf(chunk.length)});
   }
-  const text = new Uint8Array(
-    chunks.reduce((sum, {chunk, end}) => sum + start.length + encodedLength(chunk.length) + end.length, 0)
-  );
-  let at = 0;
-  for (const {chunk, end} of chunks) {
-    text.set(start, at);
-    encodeBase85(chunk, text, at + start.length);
-    at += start.length + encodedLength(chunk.length);
-    text.set(end, at);
-    at += end.length;
-  }
-  return text;
+  return {
+    length: chunks.reduce((sum, {chunk, end}) => sum + start.length + encodedLength(chunk.length) + end.length, 0),
+    writeTo(page, at) {
+      for (const {chunk, end} of chunks) {
+        page.set(start, at);
+        encodeBase85(chunk, page, at + start.length);
+        at += start.length + encodedLength(chunk.length);
+        page.set(end, at);
+        at += end.length;
+      }
+    }
+  };
 }
 
 const writeDecoder = (length: number): string => `

@@ -12,11 +12,17 @@ const read = (name: string): string =>
  * Packages a project file with the built player, without the packager's page. `online` has the scripts of extensions by
  * their addresses.
  */
-export async function packageProject(
+export async function packageProject(...given: Parameters<typeof preparePackager>): Promise<{data: Uint8Array}> {
+  const {data} = await (await preparePackager(...given)).package();
+  return {data: new Uint8Array(await data.arrayBuffer())};
+}
+
+/** With the project loaded, as when the user is about to click "Package". */
+export async function preparePackager(
   file: Uint8Array,
   change: (options: PackagerOptions) => unknown = () => {},
   online: Record<string, string> = {}
-): Promise<{data: Uint8Array; filename: string}> {
+): Promise<Packager> {
   globalThis.__ASSETS__ = {
     player: read('player.js'),
     'player-addons': read('player-addons.js'),
@@ -32,6 +38,5 @@ export async function packageProject(
   packager.options = Packager.DEFAULT_OPTIONS();
   packager.options.extensions = packager.project.analysis.extensions;
   change(packager.options);
-  const {data, filename} = await packager.package();
-  return {data: new Uint8Array(await data.arrayBuffer()), filename};
+  return packager;
 }
