@@ -56,4 +56,13 @@ export function listenToKeys(): void {
   const {registry} = Blockly.ShortcutRegistry;
   for (const name of Object.keys(registry.getRegistry())) registry.unregister(name);
   document.addEventListener('keydown', event => published.onKeyDown_(event));
+  // The menus and panels of fields let no key out.
+  document.addEventListener(
+    'keydown',
+    ({key, target}) => {
+      const isInPanel = (target as Element).closest?.('.blocklyDropDownDiv');
+      if (key === 'Escape' && isInPanel) Blockly.DropDownDiv.hideWithoutAnimation();
+    },
+    true
+  );
 }

@@ -15,10 +15,13 @@ export function keepFocus(root: HTMLElement, comeBack: () => void): void {
       if (isOpen(taker)) requestAnimationFrame(wait);
       else if (document.activeElement === document.body) comeBack();
     };
-    wait();
+    // It arrives there once this event is over.
+    requestAnimationFrame(wait);
   });
 }
 
-/** The panels of fields fade away after they have closed. */
-const isOpen = (taker: HTMLElement): boolean =>
-  taker.checkVisibility() && (!taker.closest('.blocklyDropDownDiv') || Blockly.DropDownDiv.isVisible());
+function isOpen(taker: HTMLElement): boolean {
+  // A comment stays where it is when it has been written, and the panels of fields fade away after they have closed.
+  if (taker.closest('svg')) return document.activeElement === taker;
+  return taker.checkVisibility() && (!taker.closest('.blocklyDropDownDiv') || Blockly.DropDownDiv.isVisible());
+}

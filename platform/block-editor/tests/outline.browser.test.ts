@@ -78,6 +78,13 @@ test('a script is built, read, changed and run without a mouse', async () => {
   expect(await page.evaluate(() => window.bench.model.runtime.calls.at(-1)[0])).toBe('toggleScript');
   expect(await page.evaluate(() => window.bench.difference())).toBe('');
 
+  // A menu gives the focus back, whether something was chosen or not.
+  await add('go to random');
+  await press('ArrowRight', 'Enter', 'ArrowDown', 'Escape');
+  await page.waitForFunction(() => document.activeElement!.ariaLabel === 'go to random position');
+  await press('Enter', 'ArrowDown', 'Enter');
+  await page.waitForFunction(() => document.activeElement!.ariaLabel === 'go to mouse-pointer');
+
   // After a press with the mouse, the keys are the project's again.
   await hands.click(await page.evaluate(() => window.bench.workspace.getBlocksByType('looks_hide')[0].id));
   const heard = await page.evaluate(() => {
