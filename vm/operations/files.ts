@@ -94,19 +94,17 @@ export async function collectArchive(
   form: ArchiveForm = 'blob',
   type = 'application/x.scratch.sb3'
 ): Promise<any> {
+  if (!['uint8array', 'arraybuffer', 'base64'].includes(form)) {
+    // The page copies what goes into a blob. Piece by piece it does not stand still for a large project.
+    const blobs: Blob[] = [];
+    await pack(piece => void blobs.push(new Blob([piece as Uint8Array<ArrayBuffer>])));
+    return new Blob(blobs, {type});
+  }
   const pieces: Uint8Array[] = [];
   await pack(piece => void pieces.push(piece));
   const bytes = joinBytes(pieces);
-  switch (form) {
-    case 'uint8array':
-      return bytes;
-    case 'arraybuffer':
-      return bytes.buffer;
-    case 'base64':
-      return uint8ArrayToBase64(bytes);
-    default:
-      return new Blob([bytes], {type});
-  }
+  if (form === 'uint8array') return bytes;
+  return form === 'base64' ? uint8ArrayToBase64(bytes) : bytes.buffer;
 }
 
 /** Files in memory, in the form in which the project readers take an archive. */
