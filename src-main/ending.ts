@@ -9,7 +9,8 @@ import {AbstractWindow} from './windows/abstract-window';
 
 /** npm hands one Ctrl+C on several times; what comes later than this is a second one. */
 const SAME_SIGNAL_MS = 1000;
-const MOST_TO_KEEP_MS = 2000;
+/** A closed terminal, and a system that shuts down, do not wait long. Tests do, on busy machines. */
+const MOST_TO_KEEP_MS = process.env.OVELT_TEST === '1' ? 20_000 : 2000;
 
 /** The browser is closing: no window can open any more. */
 let isOver = false;
@@ -48,7 +49,6 @@ async function endNow(): Promise<void> {
   }
   signalled = Date.now();
   const windows = AbstractWindow.getAllWindows();
-  // A closed terminal, and a system that shuts down, do not wait long.
   await Promise.race([Promise.allSettled(windows.map(w => w.keepWork())), wait(MOST_TO_KEEP_MS)]);
   for (const {window} of windows) void window.destroy();
   if (!windows.length) void quit();

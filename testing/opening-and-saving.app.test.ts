@@ -377,8 +377,7 @@ test('a program that is killed leaves every file and every restore point whole',
   await program.stop();
 });
 
-// It has two seconds, which a busy machine may use up.
-test('a program that is ended from outside keeps what was not saved', {retry: 2}, async () => {
+test('a program that is ended from outside keeps what was not saved', async () => {
   const userData = path('user');
   const first = await startApplication({userData});
   onTestFinished(() => first.stop());
