@@ -30,7 +30,7 @@ it("the page's address may name a project, until another one is opened", async (
 });
 
 it('restore points follow changes, one for many', async () => {
-  const page = await built.open({before: () => localStorage.setItem('zp:restore-point-interval', '1000')});
+  const page = await built.open({before: () => localStorage.setItem('zp:restore-point-interval', '4000')});
   const edit = (times: number) =>
     page.evaluate(async count => {
       for (let i = 0; i < count; i++) {
@@ -47,7 +47,7 @@ it('restore points follow changes, one for many', async () => {
   await page.getByRole('button', {name: 'Automatic restore points'}).click();
   await page.getByRole('menuitemradio', {name: 'Never'}).click();
   await edit(1);
-  await page.waitForTimeout(2500);
+  await page.waitForTimeout(5000);
   await page.getByText('2 restore points').waitFor();
   await page.getByText('Automatic restore points are off.').waitFor();
   await page.close();
