@@ -107,6 +107,8 @@ export interface AccountTokens {
 }
 export interface AccountLink {
   tokens: AccountTokens;
+  /** What `keep` has answered last, in whichever page. */
+  isKept: boolean;
   /** For all pages. False when the system has no key store: then they last until the application ends. */
   keep(tokens: AccountTokens): Promise<boolean>;
 }

@@ -1,4 +1,5 @@
 import type {
+  AccountLink,
   AccountTokens,
   EditorPreload,
   ExportForPackager,
@@ -79,7 +80,8 @@ publish('EditorPreload', {
     if (isAccountTaken) return null;
     isAccountTaken = true;
     onAccountChange = onChange;
-    return {tokens: await shell.call<AccountTokens>('readAccount', isSignedIn), keep: call('keepAccount')};
+    const known = await shell.call<Omit<AccountLink, 'keep'>>('readAccount', isSignedIn);
+    return {...known, keep: call('keepAccount')};
   }
 } satisfies EditorPreload);
 publishPrompts();

@@ -7,6 +7,8 @@ const none: AccountTokens = {account: '', session: ''};
 
 /** The same for all pages, and there until the application ends. Undefined until a page needs it. */
 let tokens: Promise<AccountTokens> | undefined;
+/** Whether the key store has taken them. */
+let isKept = true;
 const pages = new Set<PageLink>();
 let writing: Promise<unknown> = Promise.resolve();
 
@@ -14,15 +16,18 @@ let writing: Promise<unknown> = Promise.resolve();
 export function serveAccount(window: ShellWindow): void {
   const {page} = window;
   window.on('closed', () => pages.delete(page));
-  page.answer('readAccount', (isSignedIn: boolean) => {
+  page.answer('readAccount', async (isSignedIn: boolean) => {
     pages.add(page);
     if (isSignedIn) tokens ??= readSecret(NAME).then(parse);
-    return tokens ?? none;
+    return {tokens: (await tokens) ?? none, isKept};
   });
   page.answer('keepAccount', (changed: AccountTokens) => {
     tokens = Promise.resolve(changed);
     for (const other of pages) if (other !== page) other.tell('accountChanged', changed);
-    const write = (): Promise<boolean> => keepSecret(NAME, changed.account && JSON.stringify(changed));
+    const write = async (): Promise<boolean> => {
+      isKept = await keepSecret(NAME, changed.account && JSON.stringify(changed));
+      return isKept;
+    };
     // In their order, whichever the key store finishes first.
     const written = writing.then(write);
     writing = written;

@@ -93,9 +93,18 @@ test('what the platform refuses is told, and can be tried again', async () => {
   await rename(page, 'Squid');
   await page.keyboard.press('Control+s');
   await expect.poll(() => String([...server.projects.values()].at(-1)!.json)).toContain('Squid');
+  await rename(page, 'Crab');
+  let release = (): void => {};
+  const held = new Promise<void>(resolve => (release = resolve));
+  await page.route('**/upload', async route => held.then(() => route.continue()));
+  await Promise.all([page.waitForRequest('**/upload'), page.keyboard.press('Control+s')]);
   await page.getByRole('button', {name: 'Account of reefmaker'}).click();
   await page.getByRole('menuitem', {name: 'Sign out'}).click();
   await signIn(page, 'pixelcat');
+  release();
+  await page.getByText('another user signed in').waitFor();
+  // It would be a new project of theirs.
+  await page.getByRole('button', {name: 'Save', exact: true}).waitFor();
   expect([await recordOf(page), page.url()]).toEqual([null, expect.not.stringContaining('#ov-')]);
   await page.close();
 });
@@ -118,5 +127,35 @@ test('projects ask before they use the account, one after the other', async () =
   expect(await answers).toEqual([false, true, ['posts:view'], 'Unknown Ovelt Accounts method: logout']);
   await page.evaluate(async () => window.vm!.loadProject(window.vm!.toJSON()));
   expect(await page.evaluate(() => (window.vm!.runtime.talvoHost as any).grantedScopes())).toEqual([]);
+  await page.close();
+});
+
+test('the keyboard alone deletes a project, and does not leave the question', async () => {
+  const page = await open('reefmaker');
+  server.addProject('reefmaker', 'Old');
+  await page.getByRole('button', {name: 'My Stuff'}).press('Enter');
+  await page.getByRole('button', {name: 'My Projects'}).press('Enter');
+  const actions = page.getByRole('button', {name: 'Actions for Old'});
+  const question = page.getByRole('alertdialog', {name: 'Old'});
+  const ask = async (): Promise<void> => {
+    await actions.press('Enter');
+    await page.getByRole('menuitem', {name: 'Delete'}).press('Enter');
+    await question.waitFor();
+  };
+  const inFocus = (): Promise<string | null> => page.evaluate(() => document.activeElement!.textContent);
+  await ask();
+  expect(await inFocus()).toBe('Cancel');
+  await page.keyboard.press('Tab');
+  await page.keyboard.press('Tab');
+  expect(await inFocus()).toBe('Cancel');
+  await page.keyboard.press('Escape');
+  await question.waitFor({state: 'hidden'});
+  expect(await actions.evaluate(button => button === document.activeElement)).toBe(true);
+
+  await ask();
+  await page.keyboard.press('Shift+Tab');
+  await page.keyboard.press('Enter');
+  await actions.waitFor({state: 'hidden'});
+  expect([...server.projects.values()].some(({title}) => title === 'Old')).toBe(false);
   await page.close();
 });

@@ -111,7 +111,9 @@ export async function saveToPlatform(options: PlatformSaveOptions): Promise<Save
       await api.deleteProject(id).catch(() => {});
       keep(null);
     }
-    throw error;
+    // The service only says that it does not know the first user any more.
+    const isOther = getTokens().account !== '' && getTokens().account !== account;
+    throw isOther ? new Error(pageText(messages.replaced)) : error;
   }
   let shared = Boolean(project.shared);
   if (share && !shared) {

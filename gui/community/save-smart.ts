@@ -8,7 +8,7 @@ import type {FileOperations} from '../opening-and-saving/save-to-file';
 import {closeAlertById, showTimedAlert} from '../reducers/alerts';
 import type {AppState} from '../reducers/app-state';
 import {setProjectChanged, setProjectUnchanged} from '../reducers/editor/project-changed';
-import {getCurrentProject, type SaveAction} from './current-project';
+import {getCurrentProject, getSaveAction, type SaveAction} from './current-project';
 import {platformApi} from './platform-api';
 import {saveToPlatform, type SaveResult} from './platform-save';
 import {openShareWindow} from './share-request';
@@ -56,7 +56,8 @@ async function update(store: Store<AppState>): Promise<boolean> {
     return true;
   } catch (error) {
     store.dispatch(closeAlertById('saving'));
-    return askToSave(store, 'update', error as Error);
+    // Of another user, who has signed in meanwhile, it would be a new project.
+    return askToSave(store, getSaveAction(getCurrentProject(), true) ?? 'update', error as Error);
   }
 }
 

@@ -205,6 +205,20 @@ function PublishDialog({initialTitle, initialError, action, onPublished, onClose
             {status?.message ?? label}
           </button>
         }
+        problem={
+          error && (
+            <div className={styles.problem} role="alert">
+              <CircleAlert size={18} />
+              <span>{error.message}</span>
+              {error.code === 'project_too_large' && (
+                <button type="button" className="button" onClick={onReviewStorage}>
+                  <HardDrive size={16} />
+                  <FormattedMessage id="vn.share.checkStorage" defaultMessage="Check project storage" />
+                </button>
+              )}
+            </div>
+          )
+        }
       >
         {isUpdate ? (
           <p className={styles.said}>
@@ -273,18 +287,6 @@ function PublishDialog({initialTitle, initialError, action, onPublished, onClose
             <span style={{width: `${(100 * status.loaded!) / status.total}%`}} />
           </div>
         )}
-        {error && (
-          <div className={styles.problem} role="alert">
-            <CircleAlert size={18} />
-            <span>{error.message}</span>
-            {error.code === 'project_too_large' && (
-              <button type="button" className="button" onClick={onReviewStorage}>
-                <HardDrive size={16} />
-                <FormattedMessage id="vn.share.checkStorage" defaultMessage="Check project storage" />
-              </button>
-            )}
-          </div>
-        )}
       </Page>
     </form>
   );
@@ -294,11 +296,14 @@ interface PageProps {
   children: ReactNode;
   secondary: ReactNode;
   primary: ReactNode;
+  /** Stays in view, however much there is above. */
+  problem?: ReactNode;
 }
 
-const Page = ({children, secondary, primary}: PageProps) => (
+const Page = ({children, secondary, primary, problem}: PageProps) => (
   <>
     <div className={styles.body}>{children}</div>
+    {problem}
     <footer className={styles.foot}>
       {secondary}
       {primary}

@@ -44,7 +44,7 @@ async function connect(): Promise<void> {
     for (const listener of listeners) listener(before);
   });
   link = given ?? null;
-  if (given) tokens = given.tokens;
+  if (given) ({tokens, isKept: areKept} = given);
 }
 
 export const getTokens = (): AccountTokens => tokens;

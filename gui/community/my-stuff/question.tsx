@@ -15,8 +15,13 @@ interface QuestionProps {
 /** Over the page, which waits for the answer. */
 export function Question({title, children, action, isBusy, error, onAction, onCancel}: QuestionProps) {
   const id = useId();
+  const card = useRef<HTMLElement>(null);
   const cancel = useRef<HTMLButtonElement>(null);
-  useEffect(() => cancel.current!.focus(), []);
+  useEffect(() => {
+    const before = document.activeElement as HTMLElement | null;
+    cancel.current!.focus();
+    return () => before?.focus();
+  }, []);
   const leave = (): void => {
     if (!isBusy) onCancel();
   };
@@ -25,13 +30,20 @@ export function Question({title, children, action, isBusy, error, onAction, onCa
       className={styles.shade}
       onClick={event => event.target === event.currentTarget && leave()}
       onKeyDown={event => {
+        if (event.key === 'Tab') {
+          // What lies behind can be neither seen well nor pressed.
+          event.preventDefault();
+          const stops = [...card.current!.querySelectorAll<HTMLElement>('button:enabled, [tabindex]')];
+          const at = stops.indexOf(document.activeElement as HTMLElement);
+          stops.at((at + (event.shiftKey ? -1 : 1)) % stops.length)?.focus();
+        }
         if (event.key !== 'Escape') return;
         // The window would close, too.
         event.stopPropagation();
         leave();
       }}
     >
-      <section className={`card ${styles.question}`} role="alertdialog" aria-modal aria-labelledby={id}>
+      <section ref={card} className={`card ${styles.question}`} role="alertdialog" aria-modal aria-labelledby={id}>
         <h3 id={id}>{title}</h3>
         {children}
         {error && (
