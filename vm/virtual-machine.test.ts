@@ -461,6 +461,32 @@ describe('blocks', () => {
         .map(block => block.fields.VALUE.value)
     ).toEqual(['size', 'size', 'on']);
   });
+
+  it("leave a sprite's own custom block alone when a global one gets its name", async () => {
+    const vm = await open({name: 'Stage'}, {name: 'A'});
+    const signature = (proccode: string, id: string, global: string) => ({
+      proccode,
+      argumentids: `["${id}"]`,
+      argumentnames: '["n"]',
+      argumentdefaults: '[""]',
+      warp: 'false',
+      global
+    });
+    const define = (mutation: object) => [
+      b('procedures_definition', {custom_block: {opcode: 'procedures_prototype', mutation}})
+    ];
+    addScript(find(vm, 'Stage'), define(signature('do %s', 'x', 'true')));
+    const own = signature('make %s', 'y', 'false');
+    addScript(vm.editingTarget!, define(own));
+    const [call] = addScript(vm.editingTarget!, [b('procedures_call', {y: 7}, {}, {mutation: own})]);
+    vm.updateGlobalProcedure(
+      'do %s',
+      '<mutation proccode="make %s" argumentids="[&quot;x&quot;]" argumentnames="[&quot;n&quot;]" ' +
+        'argumentdefaults="[&quot;&quot;]" warp="false" global="true"/>'
+    );
+    expect(call.mutation).toMatchObject(own);
+    expect(Object.keys(call.inputs)).toEqual(['y']);
+  });
 });
 
 it('calls no public operation from another one, so that wrappers see each edit once', async () => {

@@ -43,3 +43,13 @@ it('a text that takes over what was written before says the same as one that is 
     );
   }
 });
+
+it('scripts that cannot be written do not become those of the save before', async () => {
+  const opened = await openArchive(await makeArchive(1, false));
+  const runtime = opened.asInterface();
+  writeProjectText(runtime);
+  const [block] = opened.targets.flatMap(({blocks}) => Object.values(blocks._blocks));
+  block.mutation = {tagName: 'mutation', children: [], count: 1n};
+  expect(() => writeProjectText(runtime)).toThrow('BigInt');
+  expect(() => writeProjectText(runtime)).toThrow('BigInt');
+});

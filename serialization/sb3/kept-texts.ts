@@ -60,6 +60,8 @@ export function writeScripts(container: BlockContainer, blocks: BlockMap): Writt
   const trace = kept?.trace ?? new Trace();
   noteBlocks(blocks, trace);
   if (trace.finish() && kept) return kept.written;
+  // Blocks that cannot be written must not pass for the old ones next time.
+  scripts.delete(container);
   const specialOperators = new Set<string>();
   const [entries, extensionIds] = serializeBlocks(blocks, specialOperators);
   const written = {entries, text: JSON.stringify(entries), extensionIds, specialOperators};

@@ -81,20 +81,20 @@ export function updateGlobalProcedure(vm: VM, oldCode: string, mutationXml: stri
   const stage = runtime.getTargetForStage();
   const mutation = xmlToMutation(mutationXml);
   const codes = [oldCode, mutation.proccode];
-  const prototype =
-    stage &&
-    Object.values(stage.blocks._blocks).find(
-      block =>
-        block.opcode === 'procedures_prototype' &&
-        codes.includes(block.mutation?.proccode) &&
-        [block.mutation!.global, mutation.global].some(isGlobal => String(isGlobal) === 'true')
-    );
-  if (!prototype) return;
+  const prototypes = Object.values(stage?.blocks._blocks ?? {}).filter(
+    block =>
+      block.opcode === 'procedures_prototype' &&
+      codes.includes(block.mutation?.proccode) &&
+      [block.mutation!.global, mutation.global].some(isGlobal => String(isGlobal) === 'true')
+  );
+  const prototype = prototypes.find(block => block.mutation!.proccode === oldCode) ?? prototypes[0];
+  if (!stage || !prototype) return;
   for (const {isOriginal, blocks} of runtime.targets) {
-    const isOwn = blocks !== stage.blocks && blocks.getProcedureDefinition(oldCode) !== null;
-    if (!isOriginal || isOwn) continue;
+    if (!isOriginal) continue;
+    // A sprite's own block of the same name is another one.
+    const shared = codes.filter(code => blocks === stage.blocks || blocks.getProcedureDefinition(code) === null);
     for (const block of Object.values(blocks._blocks)) {
-      if (block.opcode === 'procedures_call' && codes.includes(block.mutation?.proccode))
+      if (block.opcode === 'procedures_call' && shared.includes(block.mutation?.proccode))
         updateCall(blocks, block, mutation);
     }
   }

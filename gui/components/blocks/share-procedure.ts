@@ -14,12 +14,15 @@ export async function shareProcedure(area: BlocksWorkspace, oldCode: string, mut
   const sprite = vm.editingTarget;
   const code = mutation.getAttribute('proccode') ?? '';
   if (!stage || !sprite) return;
+  const isShared = mutation.getAttribute('global') === 'true';
   const own = sprite !== stage && sprite.blocks.getProcedureDefinition(code);
-  if (own) return moveScript(area, own, sprite, stage);
+  // A copy that the sprite was given, and keeps for itself from now on.
+  if (own && !isShared) return;
+  // One that only has the same name stays.
+  if (own && sprite.blocks.isProcedureGlobal(own)) return moveScript(area, own, sprite, stage);
   vm.updateGlobalProcedure(oldCode, library.Xml.domToText(mutation));
-  const left = sprite !== stage && mutation.getAttribute('global') !== 'true';
-  const definition = left && stage.blocks.getProcedureDefinition(code);
-  if (definition) await moveScript(area, definition, stage, sprite);
+  const left = sprite !== stage && !isShared && stage.blocks.getProcedureDefinition(code);
+  if (left) await moveScript(area, left, stage, sprite);
 }
 
 /** The script arrives with its variables and comments, like one that is dropped on a tile. */
