@@ -12,7 +12,7 @@ import {EditCapture} from './edit-capture';
 import type {OpPayloads, OpType} from './envelope';
 import {HostSession} from './host-session';
 import {OpApplier} from './op-applier';
-import {MAX_NAME, MAX_TEXT} from './payload-checks';
+import {MAX_ADDRESS, MAX_EXTENSIONS, MAX_NAME, MAX_TARGETS, MAX_TEXT} from './payload-checks';
 import {PeerTransport, type CreatePeer} from './peer-transport';
 import {PresenceChannel} from './presence-channel';
 import {createCollabAsset, dropCollabAssets, findCollabAsset, storeCollabAsset} from './received-assets';
@@ -244,7 +244,9 @@ export class CollabService extends EventEmitter<CollabEvents> implements Collabo
       this.#announceActivity();
       this.emit('connected-to-host');
       // What is done until the room's project is there would be done to another one.
-      if (session.lastAppliedSeq === null) this.emit('project-sync-download-start', {totalBytes: 0});
+      if (session.lastAppliedSeq !== null) return;
+      this.emit('project-sync-download-start', {totalBytes: 0});
+      snapshots.expect();
     });
     session.on('restarted', () => {
       if (!this.#hasOpenedProject) return;
@@ -347,15 +349,15 @@ export class CollabService extends EventEmitter<CollabEvents> implements Collabo
     capture.flush();
     const atSeq = session.seq;
     const targetIds = this.#targetIds();
-    return {project: await project, atSeq, targetIds, extensions: this.#extensions()};
+    // Those that are files themselves are in the project, if it uses them.
+    const extensions = this.#extensions().filter(({url = ''}) => url.length <= MAX_ADDRESS);
+    return {project: await project, atSeq, targetIds, extensions: extensions.slice(0, MAX_EXTENSIONS)};
   }
 
   #targetIds(): NonNullable<Snapshot['targetIds']> {
-    return originalsOf(this.vm!.runtime).map(target => ({
-      id: target.id,
-      name: target.getName(),
-      isStage: target.isStage
-    }));
+    return originalsOf(this.vm!.runtime)
+      .slice(0, MAX_TARGETS)
+      .map(target => ({id: target.id, name: target.getName(), isStage: target.isStage}));
   }
 
   async #openProject({project, targetIds, extensions = []}: Snapshot): Promise<void> {

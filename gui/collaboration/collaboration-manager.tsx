@@ -127,7 +127,9 @@ export default function CollaborationManager() {
       'kicked-from-room': () => end(failures.kicked),
       'host-left': () => end(failures.hostLeft),
       disconnected() {
-        if (!isRemoved) say(messages.disconnected);
+        // Whoever takes back the wish to join has not been there.
+        const wasInside = store.getState().scratchGui.collaboration.isConnected;
+        if (wasInside && !isRemoved) say(messages.disconnected);
         isRemoved = false;
         leave();
       },

@@ -177,3 +177,17 @@ test('when the host comes back with another project, that of the members is kept
   expect(difference(successor, member)).toEqual([]);
   expect(member.loads).toEqual([true, true]);
 });
+
+test('who joins gets the project of a host with a large extension, also when its first answer fails', async () => {
+  const network = new TestNetwork();
+  const host = await enter(network, true);
+  const {extensionManager} = host.vm;
+  extensionManager._loadedExtensions.set('large', 'large');
+  vi.spyOn(extensionManager, 'getExtensionURLs').mockReturnValue({large: `data:,${'x'.repeat(20_000)}`});
+  const member = await enter(network);
+  expect([member.isCovered, difference(host, member)]).toEqual([false, []]);
+
+  vi.spyOn(host.vm, 'whenEncoded').mockRejectedValueOnce(new Error('once'));
+  const other = await enter(network);
+  expect([other.isCovered, difference(host, other)]).toEqual([false, []]);
+});

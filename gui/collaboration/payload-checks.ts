@@ -14,6 +14,9 @@ const MAX_TRANSFER = 536870912;
 const MAX_CHUNKS = 65536;
 const MAX_FILES = 512;
 export const MAX_PRESENT = 10_000;
+export const MAX_TARGETS = 1000;
+export const MAX_EXTENSIONS = 64;
+export const MAX_ADDRESS = 16384;
 export const MAX_MEMBERS = 128;
 export const MAX_NAME = 60;
 export const MAX_ROOM_CODE = 64;
@@ -190,7 +193,7 @@ const ctrl: Record<string, Check> = {
   pong: nothing
 };
 
-const address = string(16384);
+const address = string(MAX_ADDRESS);
 const entries = (type: string, name: string, most: number, entry: Test): Check =>
   members(
     [name, optional(value => Array.isArray(value) && value.length <= most), `${type} invalid ${name}`],
@@ -200,7 +203,7 @@ const targetIds = (type: string): Check =>
   entries(
     type,
     'targetIds',
-    1000,
+    MAX_TARGETS,
     entry => object(entry) && id(entry.id) && text(entry.name) && boolean(entry.isStage)
   );
 const transfer = (type: string, name: string, test: Test): Check =>
@@ -221,8 +224,8 @@ const snapshots: Record<string, Check> = {
       entries(
         'snapshot-begin',
         'extensions',
-        64,
-        entry => object(entry) && address(entry.id) && optional(string(16384, 0))(entry.url)
+        MAX_EXTENSIONS,
+        entry => object(entry) && address(entry.id) && optional(string(MAX_ADDRESS, 0))(entry.url)
       )
     )
   ),

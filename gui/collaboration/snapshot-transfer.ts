@@ -178,6 +178,11 @@ export class SnapshotReceiver extends EventEmitter<{
     this.#session.requestSnapshot(files.map(([name]) => name));
   }
 
+  /** The host sends the project by itself. Should that fail, it is asked for. */
+  expect(): void {
+    this.#watchStall();
+  }
+
   #watchStall(): void {
     clearTimeout(this.#stall);
     this.#stall = setTimeout(() => this.#fail(new Error('snapshot transfer stalled')), STALL);
