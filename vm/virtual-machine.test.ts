@@ -462,6 +462,28 @@ describe('blocks', () => {
     ).toEqual(['size', 'size', 'on']);
   });
 
+  it('that stand where a global custom block has lost its input stay beside the script', async () => {
+    const vm = await open({name: 'Stage'}, {name: 'A'});
+    const sprite = vm.editingTarget!;
+    const mutation = {proccode: 'do %s', argumentids: '["x"]', argumentnames: '["n"]', argumentdefaults: '[""]'};
+    const prototype = {opcode: 'procedures_prototype', mutation: {...mutation, warp: 'false', global: 'true'}};
+    addScript(find(vm, 'Stage'), [b('procedures_definition', {custom_block: prototype})]);
+    const [call] = addScript(sprite, [
+      b('procedures_call', {x: b('operator_add', {NUM1: 1, NUM2: 2})}, {}, {mutation})
+    ]);
+    vm.updateGlobalProcedure(
+      'do %s',
+      '<mutation proccode="do" argumentids="[]" argumentnames="[]" argumentdefaults="[]" warp="false" global="true"/>'
+    );
+    expect(call.inputs).toEqual({});
+    const scripts = sprite.blocks.getScripts().map(id => sprite.blocks.getBlock(id)!);
+    expect(scripts.map(({opcode, parent}) => [opcode, parent])).toEqual([
+      ['procedures_call', null],
+      ['operator_add', null]
+    ]);
+    expect(Object.keys(sprite.blocks._blocks)).toHaveLength(4);
+  });
+
   it("leave a sprite's own custom block alone when a global one gets its name", async () => {
     const vm = await open({name: 'Stage'}, {name: 'A'});
     const signature = (proccode: string, id: string, global: string) => ({

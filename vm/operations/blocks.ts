@@ -172,11 +172,16 @@ function updateDefinition(blocks: BlockContainer, prototype: BlockRecord, mutati
   });
 }
 
+/** What the user put there lies beside the script from then on, as in the code area. */
 function dropInputs(blocks: BlockContainer, block: BlockRecord, keptIds: readonly string[]): void {
   for (const [name, input] of Object.entries(block.inputs)) {
     if (keptIds.includes(name)) continue;
+    if (input.block && input.block !== input.shadow) {
+      const {x = 0, y = 0} = blocks.getBlock(blocks.getTopLevelScript(block.id)) ?? {};
+      blocks.moveBlock({id: input.block, oldParent: block.id, oldInput: name, newCoordinate: {x, y}});
+    }
     delete block.inputs[name];
-    for (const id of new Set([input.block, input.shadow])) if (id) blocks.deleteBlock(id);
+    if (input.shadow) blocks.deleteBlock(input.shadow);
   }
 }
 
