@@ -13,6 +13,8 @@ test('drawings share an image unless something in them reaches beyond them', () 
     ['<svg width="9" height="9" x="4"/>', false],
     ['<svg width="9" height="9"><rect width="5vw"/></svg>', false],
     ['<svg width="9" height="9"><g style="mix-blend-mode: multiply"/></svg>', false],
+    ['<svg width="9" height="9"><path fill="url(#a)" style="stroke: url(&quot;#a&quot;)"/></svg>', true],
+    ['<svg width="9" height="9"><path fill="url( #a )"/></svg>', false],
     ['<svg width="9" height="9"><svg/></svg>', false],
     ['<svg width="9" height="9"><image/></svg>', false],
     ['<svg width="9" height="9"></svg><svg></svg>', false],

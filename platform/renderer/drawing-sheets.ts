@@ -119,9 +119,9 @@ function readAsViewBox(value: number): number {
 
 const PLAIN_TAGS =
   /^(?:svg|g|path|rect|circle|ellipse|line|polyline|polygon|defs|linearGradient|radialGradient|stop|title|desc)$/;
-/** What depends on the whole document, or moves. */
+/** What depends on the whole document, or moves, and references in a form that `cellOf` does not rename. */
 const FAR_REACHING =
-  /[\d.]v(?:w|h|min|max)\b|\drem\b|transform-|animation|transition|mix-blend-mode\s*:\s*(?!normal)\w/;
+  /[\d.]v(?:w|h|min|max)\b|\drem\b|transform-|animation|transition|mix-blend-mode\s*:\s*(?!normal)\w|url\((?!(?:["']|&quot;)?#)/;
 const ROOT_ATTRIBUTE =
   /^(?:version|xmlns(?::[\w.-]+)?|xml:space|id|data-[\w.-]+|baseProfile|enable-background|width|height|viewBox|fill|stroke)$/;
 
