@@ -58,8 +58,8 @@ test('two build in one sprite, take back what they did, and a third who comes se
   const cleo = await open('cleo');
   await join(cleo, ROOM);
   await expectSame(ann, ben, cleo);
-  await cleo.close();
-  await ann.getByText('cleo disconnected').waitFor();
+  // The notice goes by itself, on a busy machine before the page has closed. Without a goodbye it comes later.
+  await Promise.all([ann.getByText('cleo disconnected').waitFor({timeout: 60_000}), cleo.close()]);
 });
 
 test('a block goes into a script that the other deletes', async () => {
