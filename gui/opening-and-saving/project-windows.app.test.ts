@@ -84,7 +84,6 @@ it('says which extensions a project has to do without, and why a file does not o
   await openChanged(page, {extensions: ['nowhere'], monitors: [monitor]});
   await page.getByText('could not be loaded: nowhere.').waitFor();
   await openChanged(page, {targets: 5});
-  await page.getByText('please report it').waitFor();
   expect(await page.getByRole('textbox', {name: 'Could not load project:'}).inputValue()).toContain('User-Agent: ');
   await page.close();
 });

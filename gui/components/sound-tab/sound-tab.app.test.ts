@@ -193,15 +193,15 @@ it('records, trims and saves a sound', async () => {
   await openRecorder(page);
   const recorder = page.getByRole('dialog');
   await recorder.getByText('The microphone is on').waitFor();
-  // The window blocks nothing: the editor behind it still shows what happens.
   await page.evaluate(() => window.vm!.renameSprite(window.vm!.editingTarget!.id, 'Singer'));
-  await page.getByRole('button', {name: 'Singer'}).waitFor();
   await recorder.getByRole('button', {name: 'Record'}).click();
   await page.waitForTimeout(1500);
   await recorder.getByRole('button', {name: 'Stop'}).click();
   await recorder.getByRole('slider').last().press('ArrowLeft');
   await recorder.getByRole('button', {name: 'Save'}).click();
   await panelOf(page).getByRole('button', {name: 'recording1', pressed: true}).waitFor();
+  // The editor rests while the recorder is open, and then shows what has changed.
+  await page.getByRole('button', {name: 'Singer'}).waitFor();
   const [, [, length]] = await sounds(page);
   expect(length).toBeGreaterThan(8192);
   expect(Number(length) % 8192).not.toBe(0);
