@@ -125,3 +125,23 @@ it('calculates by keyboard, and keeps what is to be done in the project', async 
     });
   await expect.poll(reopened).toBe('给鱼配音');
 });
+
+it('keeps scripts and buttons in view in a small window', async () => {
+  await pages.turn('Customizable code area zoom');
+  const small = await pages.openEditor();
+  await small.setViewportSize({width: 900, height: 600});
+  const view = (): Promise<string> =>
+    small.evaluate(() => {
+      const {scale, scrollX, scrollY} = (window as any).ScratchBlocks.getMainWorkspace();
+      return [scale, scrollX, scrollY].map(value => Math.round(value * 100) / 100).join();
+    });
+  await expect.poll(view).toBe('0.68,0,0');
+  await small.getByRole('button', {name: 'More', exact: true}).waitFor();
+  const right = async (element: Locator): Promise<number> => {
+    const {x, width} = (await element.boundingBox())!;
+    return x + width;
+  };
+  const stage = await right(small.locator('canvas').first());
+  await expect.poll(() => right(small.getByRole('button', {name: 'Full screen'}))).toBeLessThanOrEqual(stage + 1);
+  await small.close();
+});

@@ -16,9 +16,16 @@ const run: Userscript = ({addon}) =>
         startScale: share('startZoom'),
         scaleSpeed: 1 + 0.2 * share('zoomSpeed')
       });
+    /** What is in the corner stays there: by itself, another scale moves the scripts below the palette. */
+    const startAt = (startScale: number): void => {
+      const {scale, scrollX, scrollY} = workspace;
+      workspace.setScale(startScale);
+      const ratio = workspace.scale / scale;
+      workspace.scroll(scrollX * ratio, scrollY * ratio);
+    };
     apply();
     // Somebody who is at work already keeps the size.
-    if (!addon.self.enabledLate) workspace.setScale(zoomOptions.startScale);
+    if (!addon.self.enabledLate) startAt(zoomOptions.startScale);
     const end = addon.settings.onChange(apply);
 
     const area = workspace.getInjectionDiv();
