@@ -52,6 +52,20 @@ describe('menus', () => {
     await page.close();
   });
 
+  it('of sprites, and panels, close on a press in the code', async () => {
+    const page = shared;
+    await page.getByLabel('Direction').waitFor();
+    for (const [open, entry] of [
+      [() => page.getByRole('button', {name: 'Sprite1', exact: true}).click({button: 'right'}), 'duplicate'],
+      [() => page.getByLabel('Direction').click(), 'All Around']
+    ] as const) {
+      await open();
+      await page.getByText(entry).or(page.getByLabel(entry)).first().waitFor();
+      await page.mouse.click(450, 600);
+      await page.getByText(entry).or(page.getByLabel(entry)).first().waitFor({state: 'detached'});
+    }
+  });
+
   it('close on a press elsewhere, and speak Chinese', async () => {
     const page = await built.open({query: '?locale=zh-cn'});
     await page.getByRole('button', {name: '文件'}).click();

@@ -145,7 +145,9 @@ const handlers: {readonly [Type in ScriptEditType]: Apply<Type>} = {
     } else {
       const isTaken = (target: DrawableTarget): boolean =>
         target.isOriginal && Object.values(target.variables).some(v => v.name === varName && v.type === varType);
-      if (!stage || Object.hasOwn(stage.variables, varId) || runtime.targets.some(isTaken)) return;
+      if (!stage || Object.hasOwn(stage.variables, varId)) return;
+      // One that was there before comes back, whatever others are called: scripts of the backpack may bring such names.
+      if (!stage.hasDeletedVariable(varId) && runtime.targets.some(isTaken)) return;
       stage.createVariable(varId, varName, varType, isCloud);
     }
     blocks.emitProjectChanged();

@@ -73,6 +73,11 @@ export abstract class Target {
     return this.addVariable(id, name, type);
   }
 
+  /** Whether making this variable gives one back that was deleted here. */
+  hasDeletedVariable(id: string): boolean {
+    return this.#deletedVariables.has(id);
+  }
+
   /** Without an id the variable gets a new one. */
   addVariable(id: string | null, name: string, type: string): Variable {
     const made = new Variable(id, name, type);

@@ -406,6 +406,17 @@ describe('blocks', () => {
     expect([stage.variables.g.isCloud, vm.runtime.getNumberOfCloudVariables()]).toEqual([true, 1]);
   });
 
+  it('get a deleted variable back with its value, also where a sprite has one of that name', async () => {
+    const vm = await open({name: 'Stage', variables: {g: ['score', 7]}}, {name: 'A', variables: {l: ['score', 1]}});
+    const {variables} = find(vm, 'Stage');
+    const create = (varId: string) => vm.blockListener({type: 'var_create', varId, varName: 'score', varType: ''});
+    vm.blockListener({type: 'var_delete', varId: 'g'});
+    create('new');
+    expect(Object.keys(variables)).toEqual([]);
+    create('g');
+    expect(variables.g.value).toBe(7);
+  });
+
   it('of removed extensions go, and the others close the gap', async () => {
     const vm = await open({name: 'Stage'}, {name: 'A'});
     const target = vm.editingTarget!;

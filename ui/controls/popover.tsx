@@ -41,9 +41,8 @@ export function Popover({
       if (event.key === 'Escape' || event.key === 'Enter' || event.key === 'Tab') onClose();
     };
     const events = new AbortController();
-    for (const type of ['mousedown', 'touchstart']) {
-      window.addEventListener(type, press, {capture: true, signal: events.signal});
-    }
+    // Of a press on code, nothing else is heard.
+    window.addEventListener('pointerdown', press, {capture: true, signal: events.signal});
     window.addEventListener('keydown', key, {capture: true, signal: events.signal});
     window.addEventListener('resize', onClose, {signal: events.signal});
     return () => events.abort();

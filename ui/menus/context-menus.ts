@@ -45,11 +45,10 @@ export function installGlobalContextMenuCloser(): () => void {
   const events = new AbortController();
   const listen = (type: string, listener: (event: any) => void): void =>
     window.addEventListener(type, listener, {capture: true, signal: events.signal});
-  const press = (event: MouseEvent | TouchEvent): void => {
-    if ((event as MouseEvent).button !== 2 && !isWithin(event, MENUS)) closeAllContextMenus();
-  };
-  listen('mousedown', press);
-  listen('touchstart', press);
+  // Of a press on code, nothing else is heard.
+  listen('pointerdown', (event: PointerEvent) => {
+    if (event.button !== 2 && !isWithin(event, MENUS)) closeAllContextMenus();
+  });
   listen('contextmenu', (event: MouseEvent) => {
     if (isWithin(event, MENUS)) return;
     if (isWithin(event, WORKSPACE)) closePageMenus();

@@ -350,6 +350,8 @@ describe('scripts', () => {
           .map((menu: any) => menu.getFieldValue('COSTUME'))
       );
     await expect.poll(offered).toEqual(['flippers']);
+    await page.evaluate(() => window.vm!.duplicateCostume(0));
+    await expect.poll(offered).toEqual(['flippers2']);
     expect(await difference(page)).toBe('');
     await page.close();
   });

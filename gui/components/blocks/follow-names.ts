@@ -24,9 +24,11 @@ export function nameFollower(area: BlocksWorkspace): () => void {
     ];
     if (names.length === known.length && names.every((name, i) => name === known[i])) return;
     showNames(area);
-    // A block of the palette may still offer what is gone.
-    const now = new Set(names);
-    if (owner === target.id && known.some(name => !now.has(name))) area.palette.renewSoon();
+    // The palette offers the newest costume and sound, and nothing that is gone.
+    const [before, now] = [new Set(known), new Set(names)];
+    const isOutdated =
+      known.some(name => !now.has(name)) || names.some(name => !before.has(name) && !name.startsWith('sprite '));
+    if (owner === target.id && isOutdated) area.palette.renewSoon();
     known = names;
     owner = target.id;
   };
