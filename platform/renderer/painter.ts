@@ -3,7 +3,8 @@ import {BOX, type Drawables} from './drawables';
 import {copiesAcross, LOOK} from './effects';
 import {Graphics, type Surface, type View} from './graphics';
 import type {Layers} from './layers';
-import {PictureStore} from './picture-store';
+import {PictureStore, type Place} from './picture-store';
+import type {Skin} from './skin';
 import type {Bounds, DrawableId, RenderStats} from './types';
 
 /** Texels of a costume for each pixel of the canvas, at least: sprites between two pixels stay sharp. */
@@ -70,13 +71,21 @@ export class Painter {
 
   /** Puts a drawable that has a skin and a size into a batch, with a raster of at least so many pixels a unit. */
   add(batch: Batch, id: DrawableId, density: number, until = Infinity, isExact = false): void {
+    const place = this.#placeOf(id, this.drawables.skins[id]!, density, until);
+    if (place) batch.addSprite(this.drawables, id, place, isExact);
+  }
+
+  /** Puts a costume on the graphics card as the drawable would show it on a canvas of so many pixels a unit. */
+  prepare(id: DrawableId, skin: Skin, density: number): void {
+    this.#placeOf(id, skin, density * FINENESS, Infinity);
+  }
+
+  #placeOf(id: DrawableId, skin: Skin, density: number, until: number): Place | null {
     const {drawables} = this;
     const scale = Math.max(Math.abs(drawables.scaleX[id]), Math.abs(drawables.scaleY[id]));
     const needed = (scale * density) / copiesAcross(drawables.looks, id * LOOK);
-    const skin = drawables.skins[id]!,
-      most = this.graphics.mostTexels;
-    const place = skin.place(this.store, needed, skin.picture?.grain ? most : Math.min(most, this.mostTexels), until);
-    if (place) batch.addSprite(drawables, id, place, isExact);
+    const most = this.graphics.mostTexels;
+    return skin.place(this.store, needed, skin.picture?.grain ? most : Math.min(most, this.mostTexels), until);
   }
 
   /** The part of the stage at one pixel a unit, top row first; null when the graphics card cannot tell. */

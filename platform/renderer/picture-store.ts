@@ -25,6 +25,8 @@ export interface Place {
 const SIDE = 1024;
 const SMALLEST_CELL = 16;
 const MOST_LAYERS = 64;
+/** Layers up to which pictures are put in before they are shown. */
+const MOST_PREPARED_LAYERS = 32;
 /** Bytes of large pictures that stay although nothing shows them. */
 const LARGE_BUDGET = 256 * 2 ** 20;
 /** Frames after which a place may be taken before the shared texture grows. */
@@ -51,6 +53,14 @@ export class PictureStore {
     this.#free.get(SIDE)!.add(cellNumber(0, 0, 0));
   }
 
+  /** Whether a picture with such a side may be put in although nothing shows it yet. */
+  hasRoom(side: number): boolean {
+    return (
+      this.#shared.layers < MOST_PREPARED_LAYERS ||
+      [...this.#free].some(([free, cells]) => free >= cellSide(side, side) && cells.size > 0)
+    );
+  }
+
   allocate(width: number, height: number): Place {
     const side = cellSide(width, height);
     const place =
@@ -74,24 +84,25 @@ export class PictureStore {
   }
 
   upload(place: Place, source: TexImageSource): void {
-    const {gl, stats} = this.graphics;
-    this.graphics.bindPicture(place.texture.handle);
+    const {gl} = this.graphics;
     gl.pixelStorei(gl.UNPACK_PREMULTIPLY_ALPHA_WEBGL, true);
-    gl.texSubImage3D(
-      gl.TEXTURE_2D_ARRAY,
-      0,
-      place.x,
-      place.y,
-      place.layer,
-      place.width,
-      place.height,
-      1,
-      gl.RGBA,
-      gl.UNSIGNED_BYTE,
-      source
-    );
+    this.#write(place, source);
     // The same switch would change the records of sprites and pen marks, which are no colours.
     gl.pixelStorei(gl.UNPACK_PREMULTIPLY_ALPHA_WEBGL, false);
+  }
+
+  /** Colours that are not multiplied by their opacity, as an image holds them. */
+  uploadPixels(place: Place, pixels: Uint8ClampedArray): void {
+    this.#write(place, multiplied(pixels));
+  }
+
+  #write(place: Place, source: TexImageSource | Uint8Array): void {
+    const {gl, stats} = this.graphics;
+    const {texture, x, y, layer, width, height} = place;
+    this.graphics.bindPicture(texture.handle);
+    // The same for both kinds of sources, which the types hold apart.
+    const data = source as Uint8Array;
+    gl.texSubImage3D(gl.TEXTURE_2D_ARRAY, 0, x, y, layer, width, height, 1, gl.RGBA, gl.UNSIGNED_BYTE, data);
     stats.uploads++;
   }
 
@@ -178,6 +189,17 @@ export class PictureStore {
     gl.deleteTexture(handle);
     Object.assign(this.#shared, {handle: larger, layers: layers * 2});
   }
+}
+
+/** Rounded, which gives exactly the bytes that the canvas held: browsers cut off what lies behind the point. */
+function multiplied(pixels: Uint8ClampedArray): Uint8Array {
+  const bytes = new Uint8Array(pixels);
+  for (let at = 3; at < bytes.length; at += 4) {
+    const alpha = bytes[at];
+    if (alpha === 255 || alpha === 0) continue;
+    for (let i = at - 3; i < at; i++) bytes[i] = (bytes[i] * alpha) / 255 + 0.5;
+  }
+  return bytes;
 }
 
 function cellSide(width: number, height: number): number {

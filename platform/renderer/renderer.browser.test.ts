@@ -684,6 +684,28 @@ test('thousands of clones and pen lines need few draw calls, no reading back and
   expect(frames).toMatchObject({readbacks: 0, uploads: 2});
 });
 
+test('a costume is prepared in idle moments, so that nothing is left to do once it is shown', async () => {
+  const uploads = await page.evaluate(async () => {
+    const stage = new window.bench.TestStage(),
+      {renderer} = stage;
+    const me = stage.sprite(stage.bitmap(20, 20, [255, 0, 0])),
+      next = stage.bitmap(30, 30, [0, 0, 255]);
+    const uploadsOf = (change: () => void): number => {
+      const before = renderer.stats.uploads;
+      change();
+      renderer.draw();
+      return renderer.stats.uploads - before;
+    };
+    renderer.draw();
+    const moving = uploadsOf(() => renderer.updateDrawablePosition(me, [5, 5]));
+    const before = renderer.stats.uploads;
+    renderer.prepareSkin(me, next);
+    while (renderer.stats.uploads === before) await new Promise(resolve => setTimeout(resolve, 10));
+    return {moving, showing: uploadsOf(() => renderer.updateDrawableSkinId(me, next))};
+  });
+  expect(uploads.showing).toBe(uploads.moving);
+});
+
 test('pictures that cannot be read say so, and the rest goes on', async () => {
   const bad = await page.evaluate(async () => {
     const {TestStage} = window.bench;

@@ -22,6 +22,10 @@ const LEVELS = 13,
 const MOST_SHAPE_PIXELS = 1024;
 /** Of positions that should be whole numbers. */
 const ROUNDING = 1e-6;
+/** Side up to which a raster goes to the graphics card as bytes: with a canvas the page waits for the card's answer. */
+const MOST_BYTEWISE = 256;
+/** Bytes of rasters that are kept for whoever needs them next. */
+const RECENT_BUDGET = 16 * 2 ** 20;
 /** Milliseconds of a frame that may go into finer rasters while coarser ones are at hand. */
 const LEVEL_TIME = 4;
 
@@ -111,7 +115,7 @@ export class Skin {
       renderLog.warn('A picture cannot be used:', error);
       this.picture = null;
       // It may have become unreadable with the picture.
-      scratch = undefined;
+      scratch = small = undefined;
     }
   }
 
@@ -151,16 +155,64 @@ function rasterise(picture: Picture, width: number, height: number): CanvasRende
   return scratch;
 }
 
+let small: CanvasRenderingContext2D | undefined;
+
+/** On one canvas for all: a new size takes longer than most drawings. */
+function rasteriseSmall(picture: Picture, width: number, height: number): ImageData {
+  if (!small) {
+    small = document.createElement('canvas').getContext('2d', {willReadFrequently: true})!;
+    small.canvas.width = small.canvas.height = MOST_BYTEWISE;
+  }
+  small.save();
+  small.clearRect(0, 0, MOST_BYTEWISE, MOST_BYTEWISE);
+  try {
+    picture.paint(small, width, height);
+  } finally {
+    small.restore();
+  }
+  return small.getImageData(0, 0, width, height);
+}
+
 function upload(store: PictureStore, picture: Picture, width: number, height: number): Place {
   const place = store.allocate(width, height);
-  store.upload(place, isWhole(picture, width, height) ? picture.source! : rasterise(picture, width, height).canvas);
+  if (isWhole(picture, width, height)) store.upload(place, picture.source!);
+  else if (Math.max(width, height) > MOST_BYTEWISE) store.upload(place, rasterise(picture, width, height).canvas);
+  else store.uploadPixels(place, pixelsOf(picture, width, height));
   return place;
 }
 
 function pixelsOf(picture: Picture, width: number, height: number): Uint8ClampedArray<ArrayBuffer> {
   if (picture.source instanceof ImageData && isWhole(picture, width, height))
     return picture.source.data as Uint8ClampedArray<ArrayBuffer>;
-  return rasterise(picture, width, height).getImageData(0, 0, width, height).data;
+  const known = recent.get(picture);
+  if (known?.width === width && known.height === height) return known.data;
+  if (Math.max(width, height) > MOST_BYTEWISE)
+    return rasterise(picture, width, height).getImageData(0, 0, width, height).data;
+  const image = rasteriseSmall(picture, width, height);
+  remember(picture, image);
+  return image.data;
+}
+
+/**
+ * The latest rasters. What a sprite covers and what is drawn of it are mostly the same one, and asked for within a
+ * frame.
+ */
+const recent = new Map<Picture, ImageData>();
+let recentBytes = 0;
+
+function remember(picture: Picture, image: ImageData): void {
+  forget(picture);
+  recent.set(picture, image);
+  recentBytes += image.data.length;
+  for (const oldest of recent.keys()) {
+    if (recentBytes <= RECENT_BUDGET) break;
+    forget(oldest);
+  }
+}
+
+function forget(picture: Picture): void {
+  recentBytes -= recent.get(picture)?.data.length ?? 0;
+  recent.delete(picture);
 }
 
 function rasterSize(

@@ -39,6 +39,10 @@ import type {
 /** Sides of the pictures that are handed out, in pixels. */
 const MOST_PICTURE_PIXELS = 4096;
 
+/** Milliseconds that an idle moment must still have for one more costume, and the longest side of those, in units. */
+const PREPARING_TIME = 2;
+const MOST_PREPARED_SIDE = 256;
+
 let isSupported: boolean | undefined;
 
 /**
@@ -74,6 +78,8 @@ export class StageRenderer {
   #isHighQuality = false;
   #isLost = false;
   #isDrawScheduled = false;
+  #toPrepare: Array<[id: DrawableId, skin: SkinId]> = [];
+  #isPreparing = false;
   /** The size last asked for, and how many hold the canvas at the one that it has. */
   #cssSize: [width: number, height: number];
   #holds = 0;
@@ -383,6 +389,15 @@ export class StageRenderer {
     return this.#layers.move(id, order, relative);
   }
 
+  /**
+   * Works out in an idle moment what the drawable will need once it shows this skin, so that a game does not stutter
+   * when a costume comes for the first time.
+   */
+  prepareSkin(id: DrawableId, skin: SkinId): void {
+    this.#toPrepare.push([id, skin]);
+    this.#prepareSoon();
+  }
+
   // Questions
 
   getCurrentSkinSize(id: DrawableId): [width: number, height: number] {
@@ -607,6 +622,29 @@ export class StageRenderer {
       this.#isDrawScheduled = false;
       this.draw();
     });
+  }
+
+  #prepareSoon(): void {
+    if (this.#isPreparing || !this.#toPrepare.length) return;
+    this.#isPreparing = true;
+    requestIdleCallback(idle => {
+      this.#isPreparing = false;
+      if (!this.#painter.store.hasRoom(MOST_PREPARED_SIDE)) this.#toPrepare = [];
+      while (this.#toPrepare.length && idle.timeRemaining() > PREPARING_TIME)
+        this.#prepare(...this.#toPrepare.shift()!);
+      this.#prepareSoon();
+    });
+  }
+
+  #prepare(id: DrawableId, skinId: SkinId): void {
+    const skin = this.#skins.get(skinId);
+    if (!skin?.picture || !this.#drawables.has(id) || this.#isLost) return;
+    // Backdrops and other large pictures would take the room of many small ones.
+    if (Math.max(skin.width, skin.height) > MOST_PREPARED_SIDE) return;
+    const scale = Math.max(Math.abs(this.#drawables.scaleX[id]), Math.abs(this.#drawables.scaleY[id]));
+    if (!(scale > 0 && scale <= 1)) return;
+    skin.shape(scale, false);
+    this.#painter.prepare(id, skin, this.canvas.height / (this.#stage.top - this.#stage.bottom));
   }
 
   #withFonts(svg: string): string {

@@ -8,6 +8,21 @@ export const projectOperations = operations({
     this.emit('PROJECT_LOADED');
     this.resetRunId();
     setTimeout(() => this._prewarmCompiler(), 0);
+    this._prepareCostumes();
+  },
+
+  /** Those first that come next: the second one of each sprite before the third ones. */
+  _prepareCostumes(): void {
+    const {renderer, targets} = this;
+    const most = Math.max(0, ...targets.map(target => target.getCostumes().length));
+    for (let next = 1; next <= most; next++) {
+      for (const target of targets) {
+        const costumes = target.getCostumes();
+        const skin = costumes[(target.currentCostume + next) % costumes.length]?.skinId;
+        if (next <= costumes.length && typeof skin === 'number' && target.drawableID !== null)
+          renderer?.prepareSkin?.(target.drawableID, skin);
+      }
+    }
   },
 
   /** Empties the runtime for another project. Options, extensions and the edited target stay. */
