@@ -37,7 +37,8 @@ interface StrangeProject {
 const open = ({blocks, urls = {}, files = {}, isOwn = false}: StrangeProject) =>
   page.evaluate(
     ([json, texts, vnCanTrustProject]) => {
-      const project = JSON.parse(window.vm!.toJSON());
+      // That of the first test: clicks and edits of others may have deleted a sprite.
+      const project = JSON.parse(((window as any).firstProject ??= window.vm!.toJSON()));
       const given = JSON.parse(json);
       for (const target of project.targets) target.blocks = target.isStage ? given.blocks : {};
       Object.assign(project, {extensions: Object.keys(given.urls), extensionURLs: given.urls});
