@@ -104,9 +104,13 @@ export class VariableMap extends Blockly.VariableMap {
     });
   }
 
-  /** The palette's variables on trial go alone: it makes the blocks anew that named them. */
+  /**
+   * The palette's variables on trial go alone: it makes the blocks anew that named them. So do those of a workspace that
+   * shows another sprite, where no block is left and nobody is told: one by one, 100,000 take half a second.
+   */
   override clear(): void {
-    if (this.potentialMap) (this as unknown as {variableMap: Map<string, unknown>}).variableMap.clear();
+    if (this.potentialMap || !Blockly.Events.isEnabled())
+      (this as unknown as {variableMap: Map<string, unknown>}).variableMap.clear();
     else super.clear();
   }
 

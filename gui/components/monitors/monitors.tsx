@@ -1,4 +1,4 @@
-import {useLayoutEffect, useMemo, useState} from 'react';
+import {useEffect, useLayoutEffect, useMemo, useState} from 'react';
 import {useIntl} from 'react-intl';
 import type {MonitorStateMap} from '../../../project/monitor-state-map';
 import {useAppDispatch, useAppSelector, useVm} from '../../reducers/app-state';
@@ -8,6 +8,9 @@ import {stageScaleTransform, type StageDimensions} from '../stage/stage-dimensio
 import {opcodeLabels} from '../../../player/monitors/labels';
 import {Monitor} from './monitor';
 import styles from '../../../player/monitors/monitor-list.module.css';
+
+/** How many are drawn without a pause: thousands at once would hold the window for seconds. */
+const BATCH = 500;
 
 interface MonitorsProps {
   draggable: boolean;
@@ -34,6 +37,14 @@ interface MonitorListProps extends MonitorsProps {
 
 function MonitorList({monitors, draggable, stageSize, isNewScene}: MonitorListProps) {
   const {width, height, widthDefault, heightDefault} = stageSize;
+  const visible = [...monitors.values().filter(record => record.visible)];
+  const [drawn, setDrawn] = useState(BATCH);
+  const isWaiting = visible.length > drawn;
+  useEffect(() => {
+    if (!isWaiting) return;
+    const timer = setTimeout(() => setDrawn(drawn + BATCH));
+    return () => clearTimeout(timer);
+  }, [isWaiting, drawn]);
   return (
     <div className={`monitor-overlay ${styles['monitor-list']}`} style={{width, height}}>
       {isNewScene && <LayoutReset />}
@@ -41,30 +52,27 @@ function MonitorList({monitors, draggable, stageSize, isNewScene}: MonitorListPr
         className={styles['monitor-list-scaler']}
         style={{width: widthDefault, height: heightDefault, ...stageScaleTransform(stageSize)}}
       >
-        {monitors
-          .values()
-          .filter(record => record.visible)
-          .map(record => (
-            // The runtime changes its records in place: what they hold now decides whether a monitor is drawn again.
-            <Monitor
-              key={record.id}
-              id={record.id!}
-              draggable={draggable}
-              opcode={record.opcode!}
-              params={record.params}
-              mode={record.mode}
-              spriteName={record.spriteName}
-              targetId={record.targetId}
-              value={record.value}
-              x={record.x}
-              y={record.y}
-              width={record.width}
-              height={record.height}
-              isDiscrete={record.isDiscrete}
-              min={record.sliderMin}
-              max={record.sliderMax}
-            />
-          ))}
+        {visible.slice(0, drawn).map(record => (
+          // The runtime changes its records in place: what they hold now decides whether a monitor is drawn again.
+          <Monitor
+            key={record.id}
+            id={record.id!}
+            draggable={draggable}
+            opcode={record.opcode!}
+            params={record.params}
+            mode={record.mode}
+            spriteName={record.spriteName}
+            targetId={record.targetId}
+            value={record.value}
+            x={record.x}
+            y={record.y}
+            width={record.width}
+            height={record.height}
+            isDiscrete={record.isDiscrete}
+            min={record.sliderMin}
+            max={record.sliderMax}
+          />
+        ))}
       </div>
     </div>
   );
