@@ -180,6 +180,8 @@ export class CollabService extends EventEmitter<CollabEvents> implements Collabo
     session.on('join-request-ended', () => this.emit('join-request-ended'));
     transport.on('fatal', ({error}) => this.#fail(error.message || String(error)));
     const id = await session.start();
+    // Only what changes until somebody joins is left to pack then.
+    packWithout(this.vm!).catch(error => log.warn('The project could not be packed ahead:', error));
     this.emit('connected-to-host');
     return id;
   }

@@ -14,7 +14,7 @@ export const filesOf = (vm: VM): Record<string, Uint8Array> =>
 /** The project as a file, without those that somebody has already. */
 export function packWithout(vm: VM, present: readonly string[] = []): Promise<Uint8Array> {
   const options = {wholeBlocks: true};
-  // This packs only what has changed since the project was opened.
+  // This packs only what has changed since it was last packed.
   if (!present.length) return vm.saveProjectSb3('uint8array', options);
   const left = new Set(present);
   const files = Object.entries(vm.saveProjectSb3DontZip(options)).filter(([name]) => !left.has(name));
