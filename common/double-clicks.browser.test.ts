@@ -15,6 +15,9 @@ it('lets the second click of a double click reach nothing behind what the first 
     for (const button of [below, above])
       button.style.cssText = 'position:fixed;inset:0 auto auto 0;width:90px;height:90px';
     above.onclick = () => {
+      // A busy page: the second click is made before anything closes.
+      const end = performance.now() + 500;
+      while (performance.now() < end);
       above.remove();
       (window as any).bench.endDoubleClick();
     };

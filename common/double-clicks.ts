@@ -18,7 +18,8 @@ let isSwallowing = false;
  * for what stood there before, then reaches nothing. Clicks elsewhere work at once.
  */
 export function endDoubleClick(): void {
-  if (last && performance.now() - last.time < SPAN) spent = last;
+  // However late this is: a busy page hears of both clicks long after they were made.
+  spent = last;
 }
 
 function onPress(event: PointerEvent): void {

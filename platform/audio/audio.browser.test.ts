@@ -196,14 +196,15 @@ test('a microphone that was pulled out is asked for again, and so is one that co
       if (!isThere) throw new DOMException('none', 'NotFoundError');
       return streams[streams.push(await ask(wanted)) - 1];
     };
-    const read = async (): Promise<void> => {
-      for (let i = 0; i < 20; i++) {
+    /** A busy machine takes its time to open the microphone. */
+    const read = async (answers = 0): Promise<void> => {
+      for (let i = 0; i < 20 || streams.length < answers; i++) {
         engine.getLoudness();
         await new Promise(resolve => setTimeout(resolve, 20));
       }
       counts.push(count);
     };
-    await read();
+    await read(1);
     isThere = false;
     streams[0].getTracks()[0].dispatchEvent(new Event('ended'));
     await read();

@@ -196,7 +196,10 @@ const patches: Patch[] = [
       function (this: Block, heal?: boolean, animate?: boolean) {
         if (!this.isDeadOrDying() && this.workspace.hasBlockComments_) {
           const staying = new Set(heal ? this.getNextBlock()?.getDescendants(false) : []);
-          for (const comment of commentsIn(this)) if (!staying.has(comment.block!)) comment.dispose();
+          const going = commentsIn(this).filter(({block}) => !staying.has(block!));
+          // Blocks that went just before may have moved this one, and undo needs the comment's place beside it.
+          if (going.length) Blockly.renderManagement.triggerQueuedRenders(this.workspace);
+          for (const comment of going) comment.dispose();
         }
         // The library would hand the focus on a moment later, and take it from whatever the user went to meanwhile.
         const focus = Blockly.getFocusManager();

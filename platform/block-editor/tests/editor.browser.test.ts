@@ -507,6 +507,30 @@ describe('workspace', () => {
     expect(await kept()).toEqual(before);
   });
 
+  test('comments of blocks that go with a variable come back to their places', async () => {
+    const show = (id: string, more: string): string =>
+      `<block type="data_showvariable" id="${id}" x="40" y="40"><field name="VARIABLE" id="air">air</field>${more}</block>`;
+    const note = '<comment id="note" x="400" y="40" w="200" h="100">why</comment>';
+    const inside = show('first', `<next>${show('second', `${note}<next>${show('third', '')}</next>`)}</next>`);
+    await load(
+      `<variables><variable type="" id="air">air</variable></variables>${move('top', `<next>${inside}</next>`)}`
+    );
+    const places = await state(async () => {
+      const {workspace, settle} = window.bench;
+      const place = (): unknown => workspace.getCommentById('note')?.getRelativeToSurfaceXY().y;
+      const seen = [place()];
+      workspace.deleteVariableInternal_(workspace.getVariableById('air')!);
+      for (const redo of [false, true, false]) {
+        await settle();
+        seen.push(place());
+        workspace.undo(redo);
+      }
+      await settle();
+      return [...seen, place()];
+    });
+    expect(places).toEqual([40, undefined, 40, undefined, 40]);
+  });
+
   test('a frame on its way has its own scripts, whatever it lies over', async () => {
     await load(`${move('own')}<block type="motion_movesteps" id="other" x="420" y="60"/>
       <frame id="frame" x="10" y="10" w="260" h="160">parts</frame>`);
