@@ -210,11 +210,23 @@ class Pictures {
     const scaleFrom = (top: number): number =>
       Math.min(1, room.width / clip.width, room.height / (clip.y + clip.height - top));
     // Of a long script only the end with what is new, from a whole block on, where that can then be read better.
-    const starts = [clip.y, ...tops.filter(top => top > clip.y + margin && top <= added.y + 1)];
+    const starts = [clip.y, ...tops.filter(top => top > script.y && top <= added.y + 1).map(top => top - margin)];
     const wanted = Math.min(READABLE, scaleFrom(starts.at(-1)!));
     const start = starts.find(top => scaleFrom(top) >= wanted)!;
+    if (start > clip.y) await this.#hideBlocksAbove(start);
     const shown = {...clip, y: start, height: clip.y + clip.height - start};
     return `${column(chips)}<img style="width: ${clip.width * scaleFrom(start)}px" src="${await this.#shot(shown)}">`;
+  }
+
+  /** Else their lower edges would show above the first block of the picture. */
+  async #hideBlocksAbove(edge: number): Promise<void> {
+    await this.editor.evaluate(y => {
+      const [first] = (window as any).ScratchBlocks.getMainWorkspace().getTopBlocks(true);
+      for (let block = first; block; block = block.getNextBlock()) {
+        const root = block.getSvgRoot();
+        root.style.visibility = root.getBoundingClientRect().top < y ? 'hidden' : 'visible';
+      }
+    }, edge);
   }
 
   async #categoryPicture(prefix: string): Promise<string> {
