@@ -1,5 +1,5 @@
 import type {Page} from 'playwright-core';
-import {afterAll, beforeAll, expect, it} from 'vitest';
+import {afterAll, beforeAll, expect, it, vi} from 'vitest';
 import {startBuiltPage, type BuiltPage} from '../../testing/built-page';
 import {difference, settle} from '../../testing/code-area';
 
@@ -26,16 +26,13 @@ const messages = () =>
 async function ask(text: string): Promise<string[]> {
   const input = page.locator('.kq-mcp-input');
   // Undoing gives the code area the focus a moment later, which closes the search.
-  await expect
-    .poll(async () => {
-      if (!(await input.count())) await page.keyboard.press('Control+k');
-      return input.count();
-    })
-    .toBe(1);
-  await input.fill('@');
-  await expect.poll(() => blocks().count()).toBe(0);
-  await input.fill(text);
-  await page.locator('#kq-mcp-list[aria-busy=false]').waitFor({state: 'attached'});
+  await vi.waitFor(async () => {
+    if (!(await input.count())) await page.keyboard.press('Control+k');
+    await input.fill('@', {timeout: 2000});
+    await expect.poll(() => blocks().count()).toBe(0);
+    await input.fill(text, {timeout: 2000});
+    await page.locator('#kq-mcp-list[aria-busy=false]').waitFor({state: 'attached', timeout: 20_000});
+  }, 60_000);
   return (await blocks().all()).length
     ? blocks().evaluateAll(all => all.map(one => one.getAttribute('aria-label')!))
     : [];
