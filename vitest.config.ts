@@ -27,11 +27,7 @@ export default defineConfig({
         ...shared,
         test: {...patient, ...withBrowser, name: 'browser', include: ['**/*.browser.test.ts'], maxWorkers: 3}
       },
-      {
-        ...shared,
-        // A click may come too early for a busy machine once. The report names what has passed the second time only.
-        test: {...patient, ...withBrowser, name: 'app', include: ['**/*.app.test.ts'], maxWorkers: 2, retry: 1}
-      }
+      {...shared, test: {...patient, ...withBrowser, name: 'app', include: ['**/*.app.test.ts'], maxWorkers: 2}}
     ]
   }
 });

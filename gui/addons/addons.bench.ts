@@ -21,6 +21,7 @@ function switchOff(): void {
   const off = ids.split(' ').map(id => [id, {enabled: false}]);
   localStorage.setItem('zp:addons', JSON.stringify({_: 5, ...Object.fromEntries(off)}));
 }
+
 /** Milliseconds until there are blocks to work with. */
 async function startTime(built: BuiltPage, before?: () => void): Promise<number> {
   const page = await built.open({before});
