@@ -3,6 +3,7 @@ import {canChangeInputs, changeInputs, isExtendable, operatorArrows} from './blo
 import {NamedPoint} from '../../common/named-point';
 import {findAddonBlock} from './blocks/procedures';
 import type {BlockComment} from './comments';
+import {roomBesideFrames} from './frame-room';
 import type {Frame} from './frames';
 import {published} from './published';
 import type {MenuEntry} from './index';
@@ -172,20 +173,16 @@ const MARGIN = 24;
 /** Puts all scripts below each other. Those in frames stay there, and no other comes into one. */
 function cleanUp(workspace: Blockly.WorkspaceSvg): void {
   workspace.materializeAllScripts();
-  const frames = [...workspace.frames_.values()];
-  const framed = new Set(frames.flatMap(frame => frame.getMembers()));
-  const taken = frames.map(frame => frame.getBoundingRectangle(true));
+  const room = roomBesideFrames(workspace.frames_.values());
   const gap = workspace.getRenderer().getConstants().MIN_BLOCK_HEIGHT;
   let top = MARGIN;
   workspace.setResizesEnabled(false);
   inGroup(() => {
     for (const block of workspace.getTopBlocks(true)) {
-      if (framed.has(block) || !block.isMovable()) continue;
+      if (room.isFramed(block) || !block.isMovable()) continue;
       const bounds = block.getBoundingRectangle();
       const [width, height] = [bounds.right - bounds.left, bounds.bottom - bounds.top];
-      const inTheWay = (): Blockly.utils.Rect | undefined =>
-        taken.find(frame => frame.intersects(new Blockly.utils.Rect(top, top + height, MARGIN, MARGIN + width)));
-      for (let frame = inTheWay(); frame; frame = inTheWay()) top = frame.bottom + gap;
+      top = room.findTop(MARGIN, top, width, height, gap);
       block.moveBy(MARGIN - bounds.left, top - bounds.top, ['cleanup']);
       top += height + gap;
     }

@@ -9,6 +9,7 @@ import type {BlockShape} from './shape';
 import type {PalettePlace} from './toolbox';
 
 // These work without the library's code.
+export {roomBesideFrames} from './frame-room';
 export {blockXml, buildToolboxXml, type ToolboxContents, type ToolboxExtension} from './toolbox-xml';
 export {coreBlocks, messageKey, type BlockPart, type CoreBlock, type CoreCategory} from './core-blocks';
 export {defaultBlockColours, type BlockColours, type CategoryColours} from '../../common/block-colours';

@@ -1,4 +1,10 @@
-import type {CodeBlock, CodeComment, CodeWorkspace, ScratchBlocks} from '../../../../platform/block-editor';
+import {
+  roomBesideFrames,
+  type CodeBlock,
+  type CodeComment,
+  type CodeWorkspace,
+  type ScratchBlocks
+} from '../../../../platform/block-editor';
 import {inOneStep} from '../../../lib/workspace/replace-block';
 
 const GAP_X = 64;
@@ -29,26 +35,15 @@ function boxOf(script: CodeBlock): Box {
   return box;
 }
 
-/** The highest place from `top` down where no frame is in the way of a script. */
-function findFree(frames: readonly Box[], left: number, top: number, box: Box): number {
-  const [width, height] = [box.right - box.left, box.bottom - box.top];
-  const inTheWay = frames.find(
-    frame => frame.left < left + width && frame.right > left && frame.top < top + height && frame.bottom > top
-  );
-  return inTheWay ? findFree(frames, left, inTheWay.bottom + GAP_Y, box) : top;
-}
-
 /**
  * Arranges scripts in columns, where the user has them by and large. Blocks that belong to no script stand in a column of
  * their own at the end, so that they are seen. Scripts in frames stay there, and no other comes into one.
  */
 export function cleanUp(library: ScratchBlocks, workspace: CodeWorkspace): void {
   workspace.materializeAllScripts();
-  const frames = [...workspace.frames_.values()];
-  const framed = new Set<unknown>(frames.flatMap(frame => frame.getMembers()));
-  const taken = frames.map(frame => frame.getBoundingRectangle(true));
+  const room = roomBesideFrames(workspace.frames_.values());
   const scripts = (workspace.getTopBlocks(true) as CodeBlock[])
-    .filter(script => !framed.has(script))
+    .filter(script => !room.isFramed(script))
     .map(script => ({script, box: boxOf(script)}));
   const isLoose = ({script}: {script: CodeBlock}): boolean => !script.hat;
   const columns: Array<typeof scripts> = [];
@@ -67,7 +62,7 @@ export function cleanUp(library: ScratchBlocks, workspace: CodeWorkspace): void 
     for (const column of columns) {
       let top = 0;
       for (const {script, box} of column.sort((a, b) => a.box.top - b.box.top)) {
-        top = findFree(taken, left, top, box);
+        top = room.findTop(left, top, box.right - box.left, box.bottom - box.top, GAP_Y);
         script.moveBy(left - box.left, top - box.top);
         top += box.bottom - box.top + GAP_Y;
       }
