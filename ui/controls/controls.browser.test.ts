@@ -43,7 +43,18 @@ it('opens again while the menu closes, and then stays', async () => {
   await page.waitForTimeout(300);
   expect(await page.locator(menu).getAttribute('data-closing')).toBeNull();
 
-  await page.keyboard.press('Escape');
+  // The first Escape is the menu's, and the next one is for what stands around it, though the menu still closes.
+  const heard = await page.evaluate(async () => {
+    let count = 0;
+    window.addEventListener('keydown', () => count++);
+    const press = () =>
+      document.activeElement!.dispatchEvent(new KeyboardEvent('keydown', {key: 'Escape', bubbles: true}));
+    press();
+    await new Promise(resolve => setTimeout(resolve));
+    press();
+    return count;
+  });
+  expect(heard).toBe(1);
   await page.locator(menu).waitFor({state: 'detached'});
   await page.close();
 });

@@ -34,22 +34,23 @@ export function Dropdown(props: DropdownProps) {
   const menu = useRef<HTMLDivElement>(null);
   const hasFocus = useRef(false);
   const moveWithin = useArrowKeys(menu);
-  const isThere = state !== 'closed';
+  const isOpen = state === 'open';
 
   const close = (): void =>
     setState(before => {
       if (before !== 'open') return before;
       return document.documentElement.classList.contains('no-window-animation') ? 'closed' : 'closing';
     });
-  const toggle = (): void => (state === 'open' ? close() : setState('open'));
+  const toggle = (): void => (isOpen ? close() : setState('open'));
 
   useEffect(() => {
     if (state !== 'closing') return undefined;
     const timer = setTimeout(() => setState('closed'), CLOSING);
     return () => clearTimeout(timer);
   }, [state]);
+  // A menu that is closing leaves the keys to what comes next.
   useEffect(() => {
-    if (!isThere) return undefined;
+    if (!isOpen) return undefined;
     const press = (event: Event): void => {
       if (!wrapper.current!.contains(event.target as Node)) close();
     };
@@ -64,7 +65,7 @@ export function Dropdown(props: DropdownProps) {
       document.removeEventListener('mousedown', press, true);
       document.removeEventListener('keydown', key, true);
     };
-  }, [isThere]);
+  }, [isOpen]);
   useLayoutEffect(() => {
     const list = menu.current;
     if (state === 'open') {
@@ -82,8 +83,8 @@ export function Dropdown(props: DropdownProps) {
 
   return (
     <div ref={wrapper} className={classes(styles.wrapper, className)}>
-      {renderTrigger({open: state === 'open', toggle, close})}
-      {isThere && (
+      {renderTrigger({open: isOpen, toggle, close})}
+      {state !== 'closed' && (
         <div
           ref={menu}
           className={classes(styles.menu, styles[align], isFlipped && styles.flipped, menuClassName)}
