@@ -318,6 +318,18 @@ describe('variables', () => {
     expect([id === 'v', find(vm, 'Stage').variables[id!].name]).toEqual([false, 'points']);
   });
 
+  it('of a sprite keep their names beside equal ones of the stage, whatever comes or comes back', async () => {
+    const vm = await open({name: 'Stage', variables: {g: ['lives', 1]}}, {name: 'A', variables: {v: ['lives', 3]}});
+    const own = (): string[] => Object.values(find(vm, 'A').variables).map(({id, name}) => `${id} ${name}`);
+    await vm.shareBlocksToTarget(
+      toRecords([b('data_showvariable', {}, {VARIABLE: ['points', 'p']})]),
+      find(vm, 'A').id
+    );
+    expect(own()).toEqual(['v lives']);
+    await vm.deleteSprite(find(vm, 'A').id)!();
+    expect(own()).toEqual(['v lives']);
+  });
+
   it('of a sprite are one variable on the stage, however many scripts are dropped there', async () => {
     const vm = await open({name: 'Stage'}, {name: 'A', variables: {v: ['lives', 3]}});
     const stage = find(vm, 'Stage');

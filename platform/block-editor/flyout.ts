@@ -128,7 +128,10 @@ export class PaletteFlyout extends Blockly.VerticalFlyout {
 
   override show(contents: Blockly.utils.toolbox.FlyoutDefinition | string): void {
     const {scrollY} = this.workspace_;
+    // The library notes steps of undo from then on, also when the palette follows in the middle of one.
+    const recordsUndo = Blockly.Events.getRecordUndo();
     super.show(contents);
+    Blockly.Events.setRecordUndo(recordsUndo);
     for (const type of ['block', 'label', 'button']) {
       (this.getInflaterForType(type) as unknown as {disposeUnused(): void}).disposeUnused();
     }

@@ -10,7 +10,7 @@ import {deserializeStandaloneBlocks} from '../../serialization/sb3/read-project'
 import type {StandaloneBlocks} from '../../serialization/sb3/write-project';
 import type {VM} from '../virtual-machine';
 import {announceWorkspace} from './targets';
-import {carryVariables, joinVariables} from './variables';
+import {carryVariables, joinBlocks} from './variables';
 
 /** Applies what the block editor reports, to the edited target unless another one is named. */
 export function editScript(vm: VM, edit: ScriptEdit, targetId?: string): void {
@@ -62,7 +62,7 @@ function placeBlocks(
   if (source) carryVariables(target.blocks.getAllVariableAndListReferences(copies, true), source, target, runtime);
   target.blocks.createBlocks(blocks);
   target.blocks.updateTargetSpecificBlocks(target.isStage);
-  joinVariables(runtime, target);
+  joinBlocks(runtime, target);
   return {
     blocks,
     frames: frames.map(({title, x, y, width, height, collapsed, blocks: members = []}) => {

@@ -16,7 +16,7 @@ import {encodeNow} from './drawn-pictures';
 import {collectFiles, filesToArchive, isSnapshot, packFiles} from './files';
 import {freeSpriteName} from './sprite-names';
 import {announceTargets, demandProject, editTarget} from './targets';
-import {joinVariables} from './variables';
+import {joinSprite} from './variables';
 
 /** Loads run one after another: each empties the runtime before it fills it. */
 const loads = new WeakMap<VM, Promise<unknown>>();
@@ -173,10 +173,10 @@ export async function addSprite(vm: VM, input: ProjectInput, shared?: SharedSpri
     given ? assetsOf(given) : undefined
   );
   const {targets, extensions} = await readTargets(vm, sprite, archive, true);
+  const isOwn = isSnapshot(input, runtime);
   const hasScripts = targets.some(({blocks}) => Object.keys(blocks._blocks).length > 0);
   if (shared) targets[0].id = shared.id;
-  else if (hasScripts)
-    await vm.points.loadExtensions.run(extensions, isSnapshot(input, runtime) ? 'own blocks' : 'addition');
+  else if (hasScripts) await vm.points.loadExtensions.run(extensions, isOwn ? 'own blocks' : 'addition');
   demandProject(vm, number, targets);
   apply(() => {
     for (const target of targets) {
@@ -184,7 +184,7 @@ export async function addSprite(vm: VM, input: ProjectInput, shared?: SharedSpri
       if (runtime.getTargetById(target.id)) throw new Error('A target with this id is already there');
       runtime.addTarget(target);
       delete target.layerOrder;
-      joinVariables(runtime, target);
+      joinSprite(runtime, target, isOwn || !!shared);
       target.blocks.resetCache();
       target.updateAllDrawableProperties();
     }

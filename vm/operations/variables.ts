@@ -6,19 +6,18 @@ import {Variable} from '../../project/variable';
 import type {Runtime} from '../engine/runtime';
 
 /**
- * Blocks that come from elsewhere name variables by ids that this project may not have, or have for something else.
- * Afterwards each of them means a variable of the target or of the stage, by name where the id does not help.
+ * Gives the variables of a new sprite ids that no other one has, and names that the stage's do not have. A sprite that
+ * belonged to this project keeps its names, by which "of" blocks know them.
  */
-export function joinVariables(runtime: Runtime, target: DrawableTarget): void {
+export function joinSprite(runtime: Runtime, target: DrawableTarget, isOwn: boolean): void {
   const stage = runtime.getTargetForStage();
   if (!stage || target === stage) return;
   const uses = target.blocks.getAllVariableAndListReferences(null, true);
   for (const variable of Object.values(target.variables)) {
-    // A sprite's variable and one of the whole project cannot share a name or an id.
     const names = Object.values(stage.variables)
       .filter(other => other.type === variable.type)
       .map(other => other.name);
-    const name = unusedName(variable.name, names);
+    const name = isOwn ? variable.name : unusedName(variable.name, names);
     const isTaken = isIdTaken(runtime, variable.id, target);
     if (name === variable.name && !isTaken) continue;
     const {id} = variable;
@@ -30,7 +29,18 @@ export function joinVariables(runtime: Runtime, target: DrawableTarget): void {
     }
     VariableReferences.updateVariableIdentifiers(Object.hasOwn(uses, id) ? uses[id] : [], variable.id, name);
   }
-  for (const [id, references] of Object.entries(uses)) {
+  joinBlocks(runtime, target);
+}
+
+/**
+ * Blocks that come from elsewhere name variables by ids that this project may not have, or have for something else.
+ * Afterwards each of them means a variable of the target or of the stage, by name where the id does not help.
+ */
+export function joinBlocks(runtime: Runtime, target: DrawableTarget): void {
+  const stage = runtime.getTargetForStage();
+  if (!stage || target === stage) return;
+  for (const [id, references] of Object.entries(target.blocks.getAllVariableAndListReferences(null, true))) {
+    // Damaged fields have no id.
     if (references.some(({referencingField}) => referencingField.id === id) && !Object.hasOwn(target.variables, id)) {
       joinGlobal(runtime, stage, id, references);
     }

@@ -531,6 +531,32 @@ describe('workspace', () => {
     expect(places).toEqual([40, undefined, 40, undefined, 40]);
   });
 
+  test('a step of undo that changes the palette can be done again whole', async () => {
+    await load(`<variables><variable type="" id="air">air</variable></variables>${move('a')}${move('b')}`);
+    const steps = await state(async () => {
+      const {workspace, library, settle} = window.bench;
+      await settle();
+      workspace.clearUndo();
+      library.Events.setGroup(true);
+      workspace.changeVariableScope('air', {name: 'air', isLocal: true, isCloud: false});
+      for (const id of ['a', 'b']) workspace.getBlockById(id)!.moveBy(200, 300);
+      library.Events.setGroup(false);
+      await settle();
+      const counts = [];
+      for (const redo of [false, true, false]) {
+        workspace.undo(redo);
+        await settle();
+        counts.push([workspace.getUndoStack().length, workspace.getRedoStack().length]);
+      }
+      return counts;
+    });
+    expect(steps).toEqual([
+      [0, 3],
+      [3, 0],
+      [0, 3]
+    ]);
+  });
+
   test('a frame on its way has its own scripts, whatever it lies over', async () => {
     await load(`${move('own')}<block type="motion_movesteps" id="other" x="420" y="60"/>
       <frame id="frame" x="10" y="10" w="260" h="160">parts</frame>`);
