@@ -65,6 +65,8 @@ export interface ScratchBlocks extends Omit<
   hideChaff(onlyClosePopups?: boolean): void;
   /** Asks every category with a status button whether its device is connected. */
   refreshStatusButtons(workspace: CodeWorkspace): void;
+  /** Tells listeners at once of all changes that wait for the next frame. */
+  deliverEvents(): void;
 
   ScratchMsgs: {
     currentLocale: string;

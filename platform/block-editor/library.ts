@@ -34,6 +34,7 @@ import {language, setLocale, translate} from './messages';
 import {en} from './messages/en';
 import {addOutlines} from './outline';
 import {detachMeasuringCanvas, patchLibrary} from './patches';
+import {deliverEvents} from './pending-events';
 import * as points from './points';
 import {createProcedure, editProcedure, flyoutCategory, setGlobalProcedureMutations} from './procedures';
 import {theme} from './renderer';
@@ -134,6 +135,7 @@ export const scratchBlocks = {
     mainWorkspace?.hideChaff(onlyClosePopups);
   },
   refreshStatusButtons,
+  deliverEvents,
 
   ScratchMsgs: {
     get currentLocale() {

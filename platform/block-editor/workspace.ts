@@ -9,6 +9,7 @@ import {showWhole} from './drawing';
 import {loaderOf, waitingBounds} from './loading';
 import {glow, reportValue} from './report';
 import {resolveTexts} from './messages';
+import {deliverEvents} from './pending-events';
 import {switchSounds} from './sounds';
 import {deleteVariable, inGroup, mapOf, usesOf, type Variable} from './variables';
 import {hideFarScripts, showAllScripts, watchView} from './view';
@@ -18,7 +19,8 @@ type Workspace = Blockly.WorkspaceSvg;
 type Block = Blockly.BlockSvg;
 const workspaceClass = Blockly.WorkspaceSvg.prototype;
 const blockClass = Blockly.BlockSvg.prototype;
-const {updateToolbox, refreshToolboxSelection, getBlocksBoundingBox, clear, centerOnBlock, setVisible} = workspaceClass;
+const {updateToolbox, refreshToolboxSelection, getBlocksBoundingBox, clear, centerOnBlock, setVisible, undo} =
+  workspaceClass;
 const {getRelativeToSurfaceXY} = blockClass;
 
 /** The palette's XML before it is shown, with the texts of the language in use. */
@@ -131,6 +133,12 @@ const workspaceMembers: Record<string, (this: Workspace, ...args: any[]) => unkn
   },
   switchSounds(on) {
     switchSounds(this, on);
+  },
+  /** Takes back the last edit as a whole, also one that is not drawn yet: its neighbours' making room belongs to it. */
+  undo(redo = false) {
+    Blockly.renderManagement.triggerQueuedRenders(this);
+    deliverEvents();
+    undo.call(this, redo);
   },
   hasUndoStack() {
     return this.getUndoStack().length > 0;

@@ -19,7 +19,6 @@ import {openConnection, workspaceButtons} from './editor-hooks';
 import {defineExtensionBlocks} from './extension-blocks';
 import {followReplays} from './follow-replays';
 import {Palette} from './palette';
-import {eventDelivery} from './pending-events';
 import {toolboxXmlOf} from './target-toolbox';
 import {connectToVm} from './vm-sync';
 
@@ -37,8 +36,6 @@ export interface WorkspaceSettings {
 
 /** The palette is drawn once it is known whose blocks it shows: each time takes as long as all the rest here. */
 const NO_BLOCKS = '<xml><category name="" id=""/></xml>';
-
-let deliver: (() => void) | null = null;
 
 /** The workspace in which the user writes scripts, with its palette. It and the project follow each other. */
 export class BlocksWorkspace {
@@ -62,7 +59,6 @@ export class BlocksWorkspace {
     this.vm = vm;
     this.store = store;
     this.theme = theme;
-    deliver ??= eventDelivery(library);
     publish(library);
     systemBlocksClipboard(library, vm, () => store.getState().scratchGui.mode.isFullScreen);
     library.bindBlockEditorToVm(vm, useCatBlocks);
@@ -115,7 +111,7 @@ export class BlocksWorkspace {
 
   /** Tells the virtual machine at once of every edit that it has not heard of. */
   flush(): void {
-    deliver!();
+    this.library.deliverEvents();
   }
 
   /** Notes where the user looks, to return there when the target is shown again. */

@@ -507,6 +507,25 @@ describe('workspace', () => {
     expect(await kept()).toEqual(before);
   });
 
+  test('an edit is taken back as a whole, also before it is drawn', async () => {
+    await load(`${move('a')}<block type="motion_movesteps" id="b" x="400" y="300"/>`);
+    const [before, after] = await state(async () => {
+      const {library, workspace, settle} = window.bench;
+      const [a, b] = ['a', 'b'].map(id => workspace.getBlockById(id) as CodeBlock);
+      const now = (): unknown => [[a, b].map(block => block.getRelativeToSurfaceXY()), workspace.getUndoStack().length];
+      const start = now();
+      // As a drop does it: the other block will have to make room.
+      library.Events.setGroup(true);
+      a.moveBy(370, 270);
+      void a.queueRender();
+      library.Events.setGroup(false);
+      workspace.undo(false);
+      await settle();
+      return [start, now()];
+    });
+    expect(after).toEqual(before);
+  });
+
   test('comments of blocks that go with a variable come back to their places', async () => {
     const show = (id: string, more: string): string =>
       `<block type="data_showvariable" id="${id}" x="40" y="40"><field name="VARIABLE" id="air">air</field>${more}</block>`;
