@@ -1,6 +1,7 @@
 import {EventEmitter} from '../../common/event-emitter';
 import {chunkOf, countChunks, IncomingFile} from './chunks';
 import {makeAssetMessage, type AssetMessage, type AssetPayloads} from './envelope';
+import {MAX_FILES} from './payload-checks';
 import type {PeerTransport} from './peer-transport';
 import type {Session} from './session';
 
@@ -69,7 +70,8 @@ export class AssetTransfer extends EventEmitter<{
     const fresh = md5exts.filter(md5ext => !this.#requested.has(md5ext));
     if (!fresh.length) return;
     for (const md5ext of fresh) this.#requested.add(md5ext);
-    this.#send('host', 'asset-request', {md5exts: fresh});
+    for (let at = 0; at < fresh.length; at += MAX_FILES)
+      this.#send('host', 'asset-request', {md5exts: fresh.slice(at, at + MAX_FILES)});
   }
 
   /** After a new connection, what was asked for has to be asked for again. */

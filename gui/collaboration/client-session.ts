@@ -91,6 +91,8 @@ export class ClientSession extends EventEmitter<ClientEvents> {
   readonly #applier: Applier;
   readonly #buffer = new Map<number, Op>();
   #blocked: Op | null = null;
+  /** The files that it waits for. */
+  #missing = new Set<string>();
   #isApplying = false;
   #ownOps = 0;
   #isApproved = false;
@@ -99,6 +101,8 @@ export class ClientSession extends EventEmitter<ClientEvents> {
   #session: string | undefined;
   /** Own edits leave in the order in which they were made, also when one waits for its files. */
   #outgoing: Promise<void> = Promise.resolve();
+  /** How much of that has not left yet. */
+  #queued = 0;
   /** Grows with every connection. What did not leave on the last one begins anew. */
   #line = 0;
   #gapRequest: Timer;
@@ -192,12 +196,23 @@ export class ClientSession extends EventEmitter<ClientEvents> {
     }
     const line = this.#line;
     const mayGo = (): boolean => this.#isApproved && line === this.#line;
+    const send = (): void => {
+      if (mayGo() && this.#transport.sendToHost(proposal)) pending.submittedAt = Date.now();
+    };
+    // Whoever leaves the room now has no later moment.
+    if (!this.#queued && !assetRefs?.length) return send();
+    this.#sendInTurn(async () => {
+      if (mayGo() && assetRefs?.length) await this.#options.sendFiles?.(assetRefs);
+      send();
+    });
+  }
+
+  #sendInTurn(work: () => unknown): void {
+    this.#queued++;
     this.#outgoing = this.#outgoing
-      .then(async () => {
-        if (mayGo() && assetRefs?.length) await this.#options.sendFiles?.(assetRefs);
-        if (mayGo() && this.#transport.sendToHost(proposal)) pending.submittedAt = Date.now();
-      })
-      .catch(error => log.warn(`Could not submit ${type}:`, error));
+      .then(work)
+      .catch(error => log.warn('Could not reach the host:', error))
+      .then(() => void this.#queued--);
   }
 
   #findUnanswered(): void {
@@ -228,8 +243,11 @@ export class ClientSession extends EventEmitter<ClientEvents> {
   #receiveOp(op: Op): void {
     const last = this.lastAppliedSeq;
     if (last !== null && op.seq <= last) return;
+    // Its turn may come much later.
+    const answered = op.clientId === this.id && this.pendingOps.find(({clientOpId}) => clientOpId === op.clientOpId);
+    if (answered) answered.submittedAt = null;
     if (this.#buffer.size >= MOST_BUFFERED) {
-      this.#buffer.clear();
+      this.#dropBuffer();
       this.emit('resync-needed', 'too many edits wait');
       return;
     }
@@ -270,8 +288,8 @@ export class ClientSession extends EventEmitter<ClientEvents> {
     if (this.lastAppliedSeq !== seq - 1) return;
     if (missing.length) {
       this.#blocked = op;
-      clearTimeout(this.#fileWait);
-      this.#fileWait = setTimeout(() => this.emit('resync-needed', 'files did not come'), FILE_WAIT);
+      this.#missing = new Set(missing);
+      this.#watchFiles();
       this.emit('assets-needed', missing);
       return;
     }
@@ -288,6 +306,11 @@ export class ClientSession extends EventEmitter<ClientEvents> {
     }
   }
 
+  #watchFiles(): void {
+    clearTimeout(this.#fileWait);
+    this.#fileWait = setTimeout(() => this.emit('resync-needed', 'files did not come'), FILE_WAIT);
+  }
+
   async #missingFiles(payload: object): Promise<string[]> {
     const {assetRefs} = payload as {assetRefs?: string[]};
     const {hasAsset} = this.#options;
@@ -296,10 +319,14 @@ export class ClientSession extends EventEmitter<ClientEvents> {
     return assetRefs.filter((_, i) => !found[i]);
   }
 
-  /** A file has come. */
-  resumeApply(): void {
+  /** A file has come, or all may have. */
+  resumeApply(file?: string): void {
     const op = this.#blocked;
     if (!op) return;
+    if (file) {
+      this.#missing.delete(file);
+      if (this.#missing.size) return;
+    }
     this.#blocked = null;
     clearTimeout(this.#fileWait);
     this.#buffer.set(op.seq, op);
@@ -332,21 +359,30 @@ export class ClientSession extends EventEmitter<ClientEvents> {
   /** Asks for the project, behind all edits that have been made here: it will have them. These files need not come. */
   requestSnapshot(present: string[]): void {
     this.lastAppliedSeq = null;
-    this.#buffer.clear();
+    this.#dropBuffer();
     this.#blocked = null;
     clearTimeout(this.#fileWait);
     this.#forgetGap();
-    this.#outgoing = this.#outgoing.then(() => {
-      this.#transport.sendToHost(makeSnapshotMessage('snapshot-request', {present}));
-    });
+    this.#sendInTurn(() => this.#transport.sendToHost(makeSnapshotMessage('snapshot-request', {present})));
+  }
+
+  /** The project that will be asked for has these edits. */
+  #dropBuffer(): void {
+    this.#forgetOrdered(Infinity);
+    this.#buffer.clear();
+  }
+
+  /** Own edits with numbers up to this one need no answer any more. */
+  #forgetOrdered(last: number): void {
+    const ordered = new Set<number>();
+    for (const op of this.#buffer.values()) if (op.seq <= last && op.clientId === this.id) ordered.add(op.clientOpId);
+    this.pendingOps = this.pendingOps.filter(({clientOpId}) => !ordered.has(clientOpId));
   }
 
   /** The project has been loaded as it was after the edit with this number. */
   setBaseSeq(seq: number): void {
-    const ordered = new Set<number>();
-    for (const op of this.#buffer.values()) if (op.seq <= seq && op.clientId === this.id) ordered.add(op.clientOpId);
+    this.#forgetOrdered(seq);
     // The others come back with the host's answer.
-    this.pendingOps = this.pendingOps.filter(({clientOpId}) => !ordered.has(clientOpId));
     for (const pending of this.pendingOps) pending.isShown = false;
     this.lastAppliedSeq = seq;
     void this.#drain();
@@ -361,8 +397,8 @@ export class ClientSession extends EventEmitter<ClientEvents> {
       case 'reject': {
         const {clientOpId, reason = ''} = message.payload;
         this.pendingOps = this.pendingOps.filter(pending => pending.clientOpId !== clientOpId);
-        // Our copy has it already.
-        this.emit('resync-needed', reason);
+        // Our copy has it already; the one that may be on its way has not.
+        if (this.lastAppliedSeq !== null) this.emit('resync-needed', reason);
         return undefined;
       }
       case 'ctrl':
@@ -371,6 +407,8 @@ export class ClientSession extends EventEmitter<ClientEvents> {
         this.emit('snapshot-message', message);
         return undefined;
       case 'asset':
+        // A large file takes long on a slow line. While something comes, nothing is wrong.
+        if (this.#blocked) this.#watchFiles();
         this.emit('asset-message', message, 'host');
         return undefined;
       case 'presence':

@@ -230,7 +230,7 @@ export class CollabService extends EventEmitter<CollabEvents> implements Collabo
       void resync();
     });
     session.on('assets-needed', md5exts => assets.requestFromHost(md5exts));
-    assets.on('asset-received', () => session.resumeApply());
+    assets.on('asset-received', file => session.resumeApply(file));
     assets.on('asset-unavailable', () => void resync());
 
     session.on('awaiting-approval', () => this.emit('awaiting-approval'));

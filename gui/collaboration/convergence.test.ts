@@ -191,3 +191,48 @@ test('who joins gets the project of a host with a large extension, also when its
   const other = await enter(network);
   expect([other.isCovered, difference(host, other)]).toEqual([false, []]);
 });
+
+test('what a member does last before leaving reaches the room', async () => {
+  const network = new TestNetwork();
+  const [host, member] = [await enter(network, true), await enter(network)];
+  new RandomEditor(member.vm, seededRandom(1)).build();
+  member.service.disconnect();
+  await pass(1000);
+  expect(difference(host, member)).toEqual([]);
+  expect(linesOf(host).some(line => line.includes('"block"'))).toBe(true);
+});
+
+test('a member works on with a new sprite while others still load it', async () => {
+  const network = new TestNetwork();
+  const [host, member] = [await enter(network, true), await enter(network)];
+  host.vm.points.addSprite.instead(async (goOn, ...given) => {
+    await new Promise(resolve => setTimeout(resolve, 2000));
+    return goOn(...given);
+  });
+  await complete(member.vm.duplicateSprite(member.vm.runtime.targets[1].id));
+  const copy = member.vm.runtime.targets.at(-1)!;
+  member.vm.renameSprite(copy.id, 'Mouse');
+  await pass(6000);
+  expect(host.vm.runtime.targets.map(target => target.getName())).toContain('Mouse');
+  expect(difference(host, member)).toEqual([]);
+  expect(member.loads).toEqual([true]);
+});
+
+test('a sprite with very many costumes reaches everybody, with their files', async () => {
+  const network = new TestNetwork();
+  const [host, member, other] = [await enter(network, true), await enter(network), await enter(network)];
+  const storage = member.vm.runtime.storage!;
+  const sprite = JSON.parse(member.vm.toJSON(member.vm.runtime.targets[1].id));
+  sprite.costumes = Array.from({length: 600}, (_, i) => {
+    const svg = new TextEncoder().encode(`<svg xmlns="http://www.w3.org/2000/svg" width="${i}"/>`);
+    const asset = storage.createAsset(storage.AssetType.ImageVector, 'svg', svg, null, true);
+    return {name: `c${i}`, assetId: asset.assetId, dataFormat: 'svg', md5ext: `${asset.assetId}.svg`, asset};
+  });
+  await complete(member.vm.addSprite(sprite));
+  await pass(20_000);
+  for (const {vm, loads} of [host, member, other]) {
+    const costumes = vm.runtime.targets.at(-1)!.getCostumes();
+    expect(costumes.filter(({asset}) => asset).length).toBe(600);
+    expect(loads.length).toBe(Number(vm !== host.vm));
+  }
+});

@@ -47,7 +47,8 @@ export class OpApplier implements Applier {
   }
 
   validate<Type extends OpType>(type: Type, payload: OpPayloads[Type]): void {
-    if (!needsTarget.test(type)) return;
+    // What is missing may be on its way: a sprite takes a while to load, and its author works on with it.
+    if (!this.isIdle || !needsTarget.test(type)) return;
     const {targetId, index, oldIndex = index, item} = payload as Record<string, any>;
     const target = this.#options.vm.runtime.getTargetById(targetId);
     if (!target) throw new Error(`no such target: ${targetId}`);

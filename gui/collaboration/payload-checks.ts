@@ -12,7 +12,8 @@ export const MAX_PICTURE = 8388608;
 export const MAX_TEXT = 1024;
 const MAX_TRANSFER = 536870912;
 const MAX_CHUNKS = 65536;
-const MAX_FILES = 512;
+/** In one request. */
+export const MAX_FILES = 512;
 export const MAX_PRESENT = 10_000;
 export const MAX_TARGETS = 1000;
 export const MAX_EXTENSIONS = 64;
@@ -78,7 +79,7 @@ const both =
   payload =>
     first(payload) ?? second(payload);
 const nothing: Check = () => null;
-const needsFiles = members(['assetRefs', optional(list(isFileName, MAX_FILES)), 'invalid assetRefs']);
+const needsFiles = members(['assetRefs', optional(list(isFileName, MAX_PRESENT)), 'invalid assetRefs']);
 
 const spriteProps: Record<string, Test> = {
   x: finite,

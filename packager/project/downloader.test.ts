@@ -53,6 +53,20 @@ test('a project that has all its files comes back as it was', async () => {
   expect(asked).toEqual([]);
 });
 
+test('files whose names a tool has changed are there under the right ones', async () => {
+  const asked = serve(() => 500);
+  const C = 'c'.repeat(32);
+  const files = {
+    'project.json': sb3(costume(A), costume(B), {md5ext: `${C}.PNG`}),
+    [`${A.toUpperCase()}.SVG`]: 'a',
+    [`Game\\${B}.svg`]: 'b',
+    [`${C}.PNG`]: 'c'
+  };
+  const {arrayBuffer} = await downloadProjectFromBuffer(await zip(files), {assetHost});
+  expect(await unzip(arrayBuffer)).toMatchObject({[`${A}.svg`]: 'a', [`${B}.svg`]: 'b', [`${C}.png`]: 'c'});
+  expect(asked).toEqual([]);
+});
+
 test('missing files are fetched once, and nothing outside of the place for them', async () => {
   const asked = serve(url => url);
   const onProgress = vi.fn();

@@ -58,9 +58,17 @@ export async function downloadProjectFromBuffer(
   const project = parse(new TextDecoder().decode(await json.read()));
   ensureNotAborted(options);
   const packed = new Map<string, FileToZip>([...files].map(([name, entry]) => [name, {name, entry}]));
+  if (typeOf(project) === 'sb3') {
+    // Some tools write names in capital letters, or with Windows' separators. Players ask for the usual ones.
+    for (const {file} of findMissingAssets(project, name => packed.has(withSmallEnding(name)))) {
+      const entry = archive.findAsset(file);
+      if (entry) packed.set(withSmallEnding(file), {name: withSmallEnding(file), entry});
+    }
+  }
+  const isRenamed = packed.size > files.size;
   const {type, isChanged} = await complete(project, packed, options);
   const isFlat = archive.entries.every(({name}) => files.has(name));
-  const isNew = isChanged || !isFlat || options.date;
+  const isNew = isChanged || isRenamed || !isFlat || options.date;
   return {title: '', type, arrayBuffer: isNew ? await write(packed, options) : bytes.buffer};
 }
 
@@ -119,6 +127,8 @@ function decode(name: string): string {
     return name;
   }
 }
+
+const withSmallEnding = (file: string): string => file.replace(/\.[^.]*$/, ending => ending.toLowerCase());
 
 /** Some tools pack a project's files into a folder. */
 function flatten({entries}: ZipArchive): Map<string, ZipArchive['entries'][number]> {

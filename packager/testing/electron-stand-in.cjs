@@ -3,7 +3,7 @@
 // What the application does is written to the output, a JSON record a line; the input takes {"key"}, {"open"} and
 // {"navigate"}, as the user and the page would cause them.
 'use strict';
-const {readFileSync} = require('node:fs');
+const {existsSync, readFileSync} = require('node:fs');
 const {createServer} = require('node:http');
 const Module = require('node:module');
 const {join} = require('node:path');
@@ -22,12 +22,15 @@ class BrowserWindow {
   };
 
   constructor(options) {
-    this.#isFull = options.fullscreen;
+    this.#isFull = options.fullscreen === true;
     tell({options});
   }
   on() {}
   maximize() {
     tell({maximized: true});
+  }
+  show() {
+    tell({focused: true});
   }
   isFullScreen() {
     return this.#isFull;
@@ -49,7 +52,10 @@ class BrowserWindow {
 const electron = {
   app: {
     setName() {},
-    setPath: (name, path) => (paths[name] = path),
+    setPath(name, path) {
+      if (!existsSync(path)) throw new Error('Failed to set path');
+      paths[name] = path;
+    },
     getPath: name => paths[name],
     on: (name, listener) => (listeners[name] = listener),
     whenReady: async () => tell({data: paths.userData}),

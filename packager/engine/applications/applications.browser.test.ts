@@ -150,7 +150,7 @@ class Running {
   readonly #process: ChildProcess;
 
   constructor(program: string) {
-    this.#process = spawn(program, {env: {...process.env, XDG_CONFIG_HOME: '/config'}});
+    this.#process = spawn(program, {env: {...process.env, XDG_CONFIG_HOME: join(folder, 'config')}});
     // A key may end the program before the next one is written.
     this.#process.stdin!.on('error', () => {});
     createInterface(this.#process.stdout!).on('line', line => this.records.push(JSON.parse(line)));
@@ -172,6 +172,11 @@ class Running {
   }
 }
 
+it('NW.js finds a name in the form that it asks for', async () => {
+  const {read} = await make('nwjs-win64', {app: {packageName: 'My Game'}});
+  expect(JSON.parse(await read('My Game/package.json')).name).toBe('my-game');
+});
+
 describe('the program for Linux', () => {
   async function start(name: string, more: Partial<ApplicationRequest>): Promise<Running> {
     const {bytes} = await make('electron-linux64', more);
@@ -183,15 +188,17 @@ describe('the program for Linux', () => {
 
   it('shows the game in the window that was chosen', async () => {
     const program = await start('shows', {app: {windowMode: 'maximize', windowControls: 'frameless'}});
-    expect(await program.says('data')).toBe('/config/my-game');
-    expect(await program.says('options')).toMatchObject({
+    expect(await program.says('data')).toBe(join(folder, 'config/my-game'));
+    const options = await program.says('options');
+    expect(options).not.toHaveProperty('fullscreen');
+    expect(options).toMatchObject({
       width: 480,
       height: 360,
       title: 'My Game',
       frame: false,
       webPreferences: {sandbox: true, contextIsolation: true, nodeIntegration: false}
     });
-    expect(await program.says('maximized')).toBe(true);
+    expect([await program.says('maximized'), await program.says('focused')]).toEqual([true, true]);
     const url = await program.says('url');
     const shown = await bench.browser.newPage();
     await shown.goto(url);

@@ -1,6 +1,6 @@
 // Starts a packaged project as a program of its own. `application.json` has its settings.
 'use strict';
-const {readFileSync} = require('node:fs');
+const {mkdirSync, readFileSync} = require('node:fs');
 const {readFile} = require('node:fs/promises');
 const {extname, join, normalize, sep} = require('node:path');
 const {app, BrowserWindow, dialog, Menu, protocol, shell} = require('electron');
@@ -19,7 +19,10 @@ const types = {
 
 // Where the project keeps its data, whatever the file of the program is called.
 app.setName(settings.packageName);
-app.setPath('userData', join(app.getPath('appData'), settings.packageName));
+const data = join(app.getPath('appData'), settings.packageName);
+// The path of a folder that is not there is refused.
+mkdirSync(data, {recursive: true});
+app.setPath('userData', data);
 protocol.registerSchemesAsPrivileged([
   {
     scheme: ORIGIN.split(':')[0],
@@ -75,11 +78,16 @@ function openWindow() {
     icon: join(__dirname, 'icon.png'),
     backgroundColor: settings.background,
     frame: settings.windowControls !== 'frameless',
-    fullscreen: settings.windowMode === 'fullscreen',
+    // On macOS, false would take the way into full screen from the window.
+    ...(settings.windowMode === 'fullscreen' && {fullscreen: true}),
     show: settings.windowMode !== 'maximize',
     webPreferences: {sandbox: true, contextIsolation: true, nodeIntegration: false, backgroundThrottling: false}
   });
-  if (settings.windowMode === 'maximize') window.maximize();
+  if (settings.windowMode === 'maximize') {
+    window.maximize();
+    // Without this, the keys would not reach the game until somebody clicks on it.
+    window.show();
+  }
   window.webContents.setWindowOpenHandler(({url}) => {
     openOutside(url);
     return {action: 'deny'};

@@ -4,7 +4,7 @@ import {textFile, windowSettings, within, type ApplicationParts} from './applica
 import start from './electron-start.cjs?raw';
 import {createMacIcon} from './icons';
 import {brandBundle} from './mac-bundle';
-import {safePackageName, safeVersion} from './names';
+import {packageId, safePackageName, safeVersion} from './names';
 
 /** Each runtime archive holds a program that starts what stands in `resources/app`. */
 export async function addElectron(parts: ApplicationParts): Promise<FileToZip[]> {
@@ -26,7 +26,7 @@ function createApp({options, site, icon, steamworks}: ApplicationParts, packageN
     steamworks: steamworks && options.steamworks
   };
   const description = {
-    name: packageName.toLowerCase().replaceAll(' ', '-'),
+    name: packageId(packageName),
     productName: packageName,
     version: safeVersion(app.version),
     main: 'start.cjs'

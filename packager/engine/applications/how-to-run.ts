@@ -31,7 +31,9 @@ const linuxSteps = (name: string): string[] => [
 ];
 
 const macSteps = (name: string): string[] => [
-  `Then find "${name}" in the Finder, press the right mouse button on it, choose "Open", and "Open" again.`,
+  `Then start "${name}". macOS stops it the first time. Open the System Settings, choose "Privacy & Security", go down`,
+  'to "Security" and press "Open Anyway". On macOS 14 and older, press the right mouse button on the program instead,',
+  'choose "Open", and "Open" again.',
   'Where there are two, one is for computers with Apple silicon, the other for those with an Intel processor.',
   '',
   'If macOS says that the program is damaged, open the Terminal, type "xattr -cr " with a blank behind it, drag the',

@@ -3,7 +3,7 @@ import {textFile, windowSettings, within, type ApplicationParts} from './applica
 import {startScript} from './electron';
 import {createMacIcon} from './icons';
 import {brandBundle} from './mac-bundle';
-import {safePackageName, safeVersion} from './names';
+import {packageId, safePackageName, safeVersion} from './names';
 
 /**
  * The runtime's program shows the page that `package.json` names. It looks for that file beside itself; on macOS in
@@ -13,7 +13,7 @@ export async function addNwJS({options, site, icon, runtimes: [runtime]}: Applic
   const name = safePackageName(options.app.packageName);
   const {title, width, height} = windowSettings(options);
   const description = {
-    name,
+    name: packageId(name),
     version: safeVersion(options.app.version),
     main: 'index.html',
     window: {title, width, height, icon: 'icon.png'}
