@@ -36,7 +36,7 @@ async function complete<T>(work: Promise<T>): Promise<T> {
   return work;
 }
 
-const project = (): string => {
+const project = (names: string[]): string => {
   const target = (name: string, i: number): object => ({
     isStage: !i,
     name,
@@ -51,7 +51,7 @@ const project = (): string => {
     volume: 100
   });
   return JSON.stringify({
-    targets: ['Stage', 'Cat', 'Dog'].map(target),
+    targets: names.map(target),
     monitors: [],
     extensions: [],
     meta: {semver: '3.0.0', vm: '0.2.0', agent: ''}
@@ -66,10 +66,10 @@ interface Member {
   isCovered: boolean;
 }
 
-async function enter(network: TestNetwork, isHost = false): Promise<Member> {
+async function enter(network: TestNetwork, isHost = false, names = ['Stage', 'Cat', 'Dog']): Promise<Member> {
   const vm = new VM();
   vm.attachStorage(new GuiStorage());
-  await complete(vm.loadProject(project()));
+  await complete(vm.loadProject(project(names)));
   const service = new CollabService();
   const member: Member = {vm, service, loads: [], isCovered: false};
   service.init(vm);
@@ -235,4 +235,29 @@ test('a sprite with very many costumes reaches everybody, with their files', asy
     expect(costumes.filter(({asset}) => asset).length).toBe(600);
     expect(loads.length).toBe(Number(vm !== host.vm));
   }
+});
+
+test('sprites without a name and with the same one are told apart', async () => {
+  const network = new TestNetwork();
+  const [host, member] = [
+    await enter(network, true, ['Stage', 'Cat', 'Cat', '', 'x'.repeat(2000)]),
+    await enter(network)
+  ];
+  const idsOf = ({vm}: Member): string[] => vm.runtime.targets.map(({id}) => id);
+  expect([member.isCovered, idsOf(member)]).toEqual([false, idsOf(host)]);
+});
+
+test('a line that is cut while the project is asked for anew costs no second copy', async () => {
+  const network = new TestNetwork();
+  const [host, member] = [await enter(network, true), await enter(network)];
+  const failed = vi.fn();
+  member.service.on('project-sync-download-error', failed);
+  await complete(host.vm.loadProject(project(['Stage', 'Mouse'])));
+  for (let i = 0; i < 50 && !member.isCovered; i++) await pass(20);
+  network.cut(member.service.getCurrentUserId()!);
+  await pass(3000);
+  await showing(member);
+  expect(difference(host, member)).toEqual([]);
+  expect(failed).not.toHaveBeenCalled();
+  expect(member.loads).toHaveLength(2);
 });

@@ -26,6 +26,8 @@ const log = createLogger('collaboration');
 
 /** A client that was away gets the edits that it has missed; older ones are in the project only. */
 const LOG_LENGTH = 512;
+/** In letters. Every stroke on a photo is an edit with the whole picture. */
+const LOG_SIZE = 2 ** 26;
 const BAN = 60_000;
 
 interface HostEvents {
@@ -65,6 +67,7 @@ export class HostSession extends EventEmitter<HostEvents> {
   /** Number of the last edit. */
   seq = 0;
   readonly opLog: Op[] = [];
+  #logSize = 0;
   readonly users = new Map<string, Member>();
   readonly pendingJoinRequests = new Map<string, Waiting>();
   /** Members who have not got the project yet. */
@@ -152,7 +155,8 @@ export class HostSession extends EventEmitter<HostEvents> {
   #order<Type extends OpType>(type: Type, payload: OpPayloads[Type], clientId: string, clientOpId: number): Op {
     const op = makeOp(type, payload, {seq: ++this.seq, clientId, clientOpId});
     this.opLog.push(op);
-    if (this.opLog.length > LOG_LENGTH) this.opLog.shift();
+    this.#logSize += sizeOf(op);
+    while (this.opLog.length > LOG_LENGTH || this.#logSize > LOG_SIZE) this.#logSize -= sizeOf(this.opLog.shift()!);
     this.#broadcast(op);
     this.emit('ordered', op);
     return op;
@@ -344,3 +348,7 @@ export class HostSession extends EventEmitter<HostEvents> {
     this.removeAllListeners();
   }
 }
+
+/** Nearly: only pictures are large. */
+const sizeOf = ({payload}: Op): number =>
+  Object.values(payload).reduce((sum: number, value) => sum + (typeof value === 'string' ? value.length : 0), 0);

@@ -205,7 +205,8 @@ const targetIds = (type: string): Check =>
     type,
     'targetIds',
     MAX_TARGETS,
-    entry => object(entry) && id(entry.id) && text(entry.name) && boolean(entry.isStage)
+    // Projects of other editors may have sprites without a name, or with a very long one.
+    entry => object(entry) && id(entry.id) && string(MAX_ADDRESS, 0)(entry.name) && boolean(entry.isStage)
   );
 const transfer = (type: string, name: string, test: Test): Check =>
   members(

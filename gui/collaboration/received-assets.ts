@@ -3,6 +3,8 @@ import type {VM} from '../../vm/virtual-machine';
 
 /** Files that other members have sent, by name. They go with the room. */
 const received = new WeakMap<VM, Map<string, Uint8Array>>();
+/** As much as a whole project may have. Beyond it stand earlier versions of sounds that were edited many times. */
+const MOST_BYTES = 2 ** 29;
 
 const assetTypes: Record<string, string> = {
   svg: 'ImageVector',
@@ -16,6 +18,13 @@ export function storeCollabAsset(vm: VM, md5ext: string, bytes: Uint8Array): voi
   let files = received.get(vm);
   if (!files) received.set(vm, (files = new Map()));
   files.set(md5ext, bytes);
+  let size = 0;
+  for (const {length} of files.values()) size += length;
+  for (const [oldest, {length}] of files) {
+    if (size <= MOST_BYTES) break;
+    files.delete(oldest);
+    size -= length;
+  }
 }
 
 export const dropCollabAssets = (vm: VM): void => void received.delete(vm);

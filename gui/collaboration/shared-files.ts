@@ -24,8 +24,11 @@ export function packWithout(vm: VM, present: readonly string[] = []): Promise<Ui
 /** The whole project again, from that and from the files that were there. */
 export async function putBack(project: Uint8Array, present: Record<string, Uint8Array>): Promise<Uint8Array> {
   const {entries} = await ZipArchive.open(project);
+  // After a new connection the host sends all of it unasked.
+  const others = new Map(Object.entries(present));
+  for (const {name} of entries) others.delete(name);
   return writeZip([
     ...entries.map(entry => ({name: entry.name, entry})),
-    ...Object.entries(present).map(([name, data]) => ({name, data, compression: 'STORE' as const}))
+    ...Array.from(others, ([name, data]) => ({name, data, compression: 'STORE' as const}))
   ]);
 }

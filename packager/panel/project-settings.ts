@@ -69,7 +69,7 @@ export class ProjectSettings {
   ) {
     this.#key = `PackagerOptions.${record.uniqueId}`;
     this.defaults = defaultOptionsFor(record);
-    this.options = new Store(merge(this.#stored(), this.defaults));
+    this.options = new Store(this.#read());
     const entries = imagePaths.map(path => [path, new ImageStore(imageKeys[path] + record.uniqueId)]);
     this.images = Object.fromEntries(entries);
     for (const path of imagePaths) {
@@ -104,11 +104,22 @@ export class ProjectSettings {
 
   #change(options: PackagerOptions): void {
     this.options.set(options);
-    setLocalStorageItem(this.#key, JSON.stringify(options));
+    setLocalStorageItem(this.#key, JSON.stringify({...options, projectExtensions: this.defaults.extensions}));
     this.onChange();
   }
 
-  #stored(): unknown {
+  #read(): PackagerOptions {
+    const stored = this.#stored();
+    const options = merge(stored, this.defaults);
+    // The project may have got more of them since. Those that its user has taken out stay out.
+    const known = new Set([...options.extensions, ...[stored.projectExtensions ?? []].flat()]);
+    return {
+      ...options,
+      extensions: [...options.extensions, ...this.defaults.extensions.filter(url => !known.has(url))]
+    };
+  }
+
+  #stored(): any {
     try {
       const options = JSON.parse(getLocalStorageItem(this.#key, '{}'));
       // Of an image, the text holds only that there was one.

@@ -36,7 +36,10 @@ async function replaceProject(vm: VM, input: ProjectInput, options: LoadOptions)
   // Until the file has proved to be a project, the one that is open stays.
   const [project, archive] = await readInput(input, false, report, options.files);
   for (const {id, name, isStage} of options.targetIds ?? []) {
-    const entry = project.targets?.find((target: TargetEntry) => (isStage ? target.isStage : target.name === name));
+    // Sprites may have the same name. Then their order tells which is which.
+    const entry = project.targets?.find(
+      (target: TargetEntry) => !sharedIds.has(target) && (isStage ? target.isStage : target.name === name)
+    );
     if (entry) sharedIds.set(entry, id);
   }
   vm._vnCanTrustProject = options.vnCanTrustProject ?? false;
