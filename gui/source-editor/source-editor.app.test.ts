@@ -15,7 +15,7 @@ beforeEach(async () => {
 afterEach(() => page.close());
 
 const status = (words: string): Promise<void> =>
-  page.getByRole('contentinfo').getByText(words, {exact: true}).waitFor({timeout: 10_000});
+  page.getByRole('contentinfo').getByText(words, {exact: true}).waitFor();
 const press = (name: string, role: 'button' | 'treeitem' | 'menuitem' | 'tab' = 'button'): Promise<void> =>
   page.getByRole(role, {name, exact: true}).click();
 

@@ -41,10 +41,19 @@ export async function editSprite(page: Page, name: string): Promise<void> {
   await page.evaluate(title => window.vm!.setEditingTarget(window.vm!.runtime.getSpriteTargetByName(title)!.id), name);
 }
 
-/** Waits until the palette fits what is being edited: for its timers, and for the work that they start. */
-export async function settle(page: Page): Promise<void> {
-  await page.waitForTimeout(300);
-  await page.evaluate(() => new Promise(done => requestIdleCallback(done, {timeout: 5000})));
+/**
+ * Waits until the palette fits what is being edited: for the page's timers, and for the work that they start. On a busy
+ * machine that work comes late and starts further timers, so the page must have been free for the whole time.
+ */
+export function settle(page: Page): Promise<void> {
+  return page.evaluate(async () => {
+    for (let round = 0, isLate = true; isLate && round < 20; round++) {
+      const start = performance.now();
+      await new Promise(resolve => setTimeout(resolve, 300));
+      await new Promise(resolve => requestIdleCallback(resolve, {timeout: 5000}));
+      isLate = performance.now() - start > 400;
+    }
+  });
 }
 
 /** Where to press a block: the first of its kind in the palette, or one of the workspace. */

@@ -265,7 +265,7 @@ test('shapes combine, texts by their letters', async () => {
   for (const font of ['Sans Serif', 'Playful']) {
     await open(`<rect width="100" height="80"/>${text(font)}`);
     await combine('Mask', ['Shift']);
-    await expect.poll(async () => (await areas()).length, {message: font, timeout: 20_000}).toBe(1);
+    await expect.poll(async () => (await areas()).length, {message: font}).toBe(1);
     expect((await areas())[0]).toBeGreaterThan(50);
     expect((await areas())[0]).toBeLessThan(1500);
   }

@@ -3,8 +3,6 @@ import type {Page} from 'playwright-core';
 import {startBuiltPage, type BuiltPage} from '../../testing/built-page';
 import {forever, loadSmallProject} from '../../testing/small-project';
 
-const eventually = <T>(read: () => T) => expect.poll(read, {timeout: 10_000});
-
 let built: BuiltPage;
 beforeAll(async () => {
   built = await startBuiltPage();
@@ -14,7 +12,7 @@ afterAll(() => built.close());
 const panelOf = (page: Page) => page.locator('[class^="asset-panel_wrapper_"]');
 const tile = (page: Page, name: string) => panelOf(page).getByRole('button', {name, exact: true});
 const costumes = (page: Page) => page.evaluate(() => window.vm!.editingTarget!.getCostumes().map(({name}) => name));
-const becomes = (page: Page, names: string[]) => eventually(() => costumes(page)).toEqual(names);
+const becomes = (page: Page, names: string[]) => expect.poll(() => costumes(page)).toEqual(names);
 /** Once they stand in the list, which follows the project at intervals. */
 const isSelected = (page: Page, name: string) =>
   panelOf(page).getByRole('button', {name, exact: true, pressed: true}).waitFor();
@@ -111,26 +109,28 @@ it('draws on the costume that is shown, and shows what others change in it', asy
     await page.mouse.move(x + width / 2 + 60, y + height / 2 + 60, {steps: 5});
     await page.mouse.up();
   };
-  await eventually(async () => {
-    await drag();
-    return (await sizes())[0];
-  }).not.toEqual(before);
+  await expect
+    .poll(async () => {
+      await drag();
+      return (await sizes())[0];
+    })
+    .not.toEqual(before);
   expect((await sizes())[1]).toEqual(other);
 
   // The page's menu takes it back, and leaves the keys to the drawing when it closes.
   const drawn = (await sizes())[0];
   await page.getByText('Edit', {exact: true}).click();
   await page.getByRole('menuitem', {name: 'Undo'}).click();
-  await eventually(async () => (await sizes())[0]).not.toEqual(drawn);
+  await expect.poll(async () => (await sizes())[0]).not.toEqual(drawn);
   await page.keyboard.press('Escape');
   await page.keyboard.press('Control+y');
-  await eventually(async () => (await sizes())[0]).toEqual(drawn);
+  await expect.poll(async () => (await sizes())[0]).toEqual(drawn);
 
   // A stroke on the old picture would bring that back.
   await page.evaluate(text => window.vm!.updateSvg(0, text.replaceAll('"9"', '"90"'), 45, 45), svg);
   await page.waitForTimeout(500);
   await drag();
-  await eventually(() => page.evaluate(() => window.vm!.getCostume(0))).not.toContain('<rect width="90"');
+  await expect.poll(() => page.evaluate(() => window.vm!.getCostume(0))).not.toContain('<rect width="90"');
   expect((await sizes())[0]).toEqual([90, 90]);
   await page.close();
 });
@@ -144,12 +144,14 @@ it('leaves keys to the drawing, and to menus that were opened with the mouse', a
     return page.evaluate(() => document.activeElement!.ariaLabel ?? document.activeElement!.textContent);
   };
   const size = () => page.evaluate(() => window.vm!.editingTarget!.getCostumes()[0].size);
-  await eventually(async () => {
-    await canvas.click({position: {x: 5, y: 5}});
-    await page.keyboard.press('Control+a');
-    await page.keyboard.press('Backspace');
-    return size();
-  }).toEqual([0, 0]);
+  await expect
+    .poll(async () => {
+      await canvas.click({position: {x: 5, y: 5}});
+      await page.keyboard.press('Control+a');
+      await page.keyboard.press('Backspace');
+      return size();
+    })
+    .toEqual([0, 0]);
 
   await page.keyboard.press('t');
   await page.getByRole('button', {name: 'Font: Sans Serif'}).click();

@@ -1,8 +1,6 @@
 import {afterAll, beforeAll, expect, it} from 'vitest';
 import {startBuiltPage, type BuiltPage} from '../../testing/built-page';
 
-const eventually = <T>(read: () => T) => expect.poll(read, {timeout: 10_000});
-
 let built: BuiltPage;
 beforeAll(async () => {
   built = await startBuiltPage();
@@ -17,7 +15,7 @@ it('finds, plays, stars and chooses a sound by keys alone', async () => {
   const {keyboard} = page;
   await press('Control+Shift+m');
   await page.getByRole('searchbox').waitFor();
-  await eventually(() => page.evaluate(() => document.activeElement?.tagName)).toBe('INPUT');
+  await expect.poll(() => page.evaluate(() => document.activeElement?.tagName)).toBe('INPUT');
   await keyboard.type('drum beat');
   await press('ArrowDown', 'Tab', 'Enter');
   await page.getByRole('button', {name: 'Stop', exact: true}).last().waitFor();
@@ -25,14 +23,13 @@ it('finds, plays, stars and chooses a sound by keys alone', async () => {
   await page.getByRole('button', {name: 'Unfavorite'}).waitFor();
   await press('Shift+Tab', 'Shift+Tab', 'Enter');
   await page.getByRole('searchbox').waitFor({state: 'detached'});
-  await eventually(() => page.evaluate(() => window.vm!.editingTarget!.getSounds().map(({name}) => name))).toEqual([
-    'pop',
-    'Drum Beat'
-  ]);
+  await expect
+    .poll(() => page.evaluate(() => window.vm!.editingTarget!.getSounds().map(({name}) => name)))
+    .toEqual(['pop', 'Drum Beat']);
 
   await press('Control+Shift+m');
   // Favourites stand first, and in their place as well.
-  await eventually(() => page.getByRole('button', {name: 'Drum Beat', exact: true}).count()).toBe(2);
+  await expect.poll(() => page.getByRole('button', {name: 'Drum Beat', exact: true}).count()).toBe(2);
   await page.close();
 });
 
@@ -43,16 +40,16 @@ it('adds a sprite, a costume and a backdrop, with their pictures from the applic
     await page.getByRole('navigation').last().getByRole('button', {name: tag, exact: true}).click();
     const item = page.getByRole('button', {name, exact: true});
     const picture = item.locator('img');
-    await eventually(() => picture.evaluate((img: HTMLImageElement) => img.naturalWidth)).toBeGreaterThan(0);
+    await expect.poll(() => picture.evaluate((img: HTMLImageElement) => img.naturalWidth)).toBeGreaterThan(0);
     expect(new URL((await picture.getAttribute('src'))!).origin).toBe(new URL(built.url).origin);
     await item.click();
   };
   await choose('spriteLibrary', 'Fantasy', 'Robot');
-  await eventually(() => page.evaluate(() => window.vm!.editingTarget!.getName())).toBe('Robot');
+  await expect.poll(() => page.evaluate(() => window.vm!.editingTarget!.getName())).toBe('Robot');
   await choose('costumeLibrary', 'Food', 'pizza');
   await choose('backdropLibrary', 'Space', 'Moon');
-  await eventually(() =>
-    page.evaluate(() => window.vm!.runtime.targets.map(target => target.getCurrentCostume().name))
-  ).toEqual(['Moon', 'costume1', 'pizza']);
+  await expect
+    .poll(() => page.evaluate(() => window.vm!.runtime.targets.map(target => target.getCurrentCostume().name)))
+    .toEqual(['Moon', 'costume1', 'pizza']);
   await page.close();
 });

@@ -2,8 +2,6 @@ import {afterAll, beforeAll, expect, it} from 'vitest';
 import type {Page} from 'playwright-core';
 import {startBuiltPage, type BuiltPage} from '../../testing/built-page';
 
-const eventually = <T>(read: () => T) => expect.poll(read, {timeout: 10_000});
-
 let built: BuiltPage;
 beforeAll(async () => {
   built = await startBuiltPage();
@@ -15,7 +13,7 @@ const press = (page: Page, name: string) => page.getByRole('button', {name, exac
 /** Name and length of every sound. */
 const sounds = (page: Page) =>
   page.evaluate(() => window.vm!.editingTarget!.getSounds().map(({name, sampleCount}) => [name, sampleCount]));
-const become = (page: Page, list: unknown[]) => eventually(() => sounds(page)).toEqual(list);
+const become = (page: Page, list: unknown[]) => expect.poll(() => sounds(page)).toEqual(list);
 
 async function openSounds(options = {}): Promise<Page> {
   const page = await built.open(options);
@@ -143,7 +141,7 @@ it('an effect that ends late changes the sound that it began with', async () => 
     ['pop2', 1764]
   ]);
   await makeLong(page, 60);
-  await eventually(() => panelOf(page).textContent()).toContain('01:00.00');
+  await expect.poll(() => panelOf(page).textContent()).toContain('01:00.00');
   await page.evaluate(() => {
     const find = (text: string) =>
       [...document.querySelectorAll<HTMLElement>('button, [role="button"]')].find(
@@ -164,9 +162,9 @@ it('an effect that ends late changes the sound that it began with', async () => 
 it('begins anew when somebody else has changed the sound', async () => {
   const page = await openSounds();
   await press(page, 'Reverse');
-  await eventually(() => page.getByRole('button', {name: 'Undo'}).isEnabled()).toBe(true);
+  await expect.poll(() => page.getByRole('button', {name: 'Undo'}).isEnabled()).toBe(true);
   await makeLong(page, 2);
-  await eventually(() => page.getByRole('button', {name: 'Undo'}).isDisabled()).toBe(true);
+  await expect.poll(() => page.getByRole('button', {name: 'Undo'}).isDisabled()).toBe(true);
   await press(page, 'Faster');
   await become(page, [['pop', Math.floor(40000 / 2 ** (4 / 12))]]);
   await page.close();
