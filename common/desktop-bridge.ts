@@ -95,8 +95,11 @@ export interface EditorPreload {
    * Answers once while the page is there, as above. The key store, which may ask the user for a password, is opened only
    * when somebody `isSignedIn`. `onChange` hears what other pages change.
    */
-  connectAccount(isSignedIn: boolean, onChange: (tokens: AccountTokens) => void): Promise<AccountLink | null>;
+  connectAccount(isSignedIn: boolean, onChange: OnAccountChange): Promise<AccountLink | null>;
 }
+
+/** `isKept` as in `AccountLink`. */
+export type OnAccountChange = (tokens: AccountTokens, isKept: boolean) => void;
 
 /** What signs the user in; empty texts when nobody is. */
 export interface AccountTokens {

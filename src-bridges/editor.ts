@@ -4,6 +4,7 @@ import type {
   EditorPreload,
   ExportForPackager,
   MayLoadInSandbox,
+  OnAccountChange,
   OpenedFileData
 } from '../common/desktop-bridge';
 import {relayGitRequests} from './git-requests';
@@ -34,8 +35,8 @@ const isGiven = watchGivenFiles();
 const takenSecrets = new Set<string>();
 
 let isAccountTaken = false;
-let onAccountChange: (tokens: AccountTokens) => void = () => {};
-shell.on('accountChanged', (tokens: AccountTokens) => onAccountChange(tokens));
+let onAccountChange: OnAccountChange = () => {};
+shell.on('accountChanged', (tokens: AccountTokens, isKept: boolean) => onAccountChange(tokens, isKept));
 
 publish('EditorPreload', {
   windowId: shell.windowId,

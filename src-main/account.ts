@@ -23,9 +23,15 @@ export function serveAccount(window: ShellWindow): void {
   });
   page.answer('keepAccount', (changed: AccountTokens) => {
     tokens = Promise.resolve(changed);
-    for (const other of pages) if (other !== page) other.tell('accountChanged', changed);
+    const tellOthers = async (): Promise<void> => {
+      const known = await tokens;
+      for (const other of pages) if (other !== page) other.tell('accountChanged', known, isKept);
+    };
+    void tellOthers();
     const write = async (): Promise<boolean> => {
+      const wasKept = isKept;
       isKept = await keepSecret(NAME, changed.account && JSON.stringify(changed));
+      if (isKept !== wasKept) void tellOthers();
       return isKept;
     };
     // In their order, whichever the key store finishes first.

@@ -1,5 +1,6 @@
 import {afterEach, beforeEach, expect, it, vi} from 'vitest';
-import type {PageLink} from '../platform/desktop-runtime';
+import type {PageLink, ShellWindow} from '../platform/desktop-runtime';
+import {serveAccount} from './account';
 import {keepSecret, readSecret, serveSecrets} from './secrets';
 
 /** What the system's key store holds; null where there is none. */
@@ -52,4 +53,20 @@ it('says that a secret is not kept where there is no key store, and writes it no
   expect(await readSecret('vn:git-token')).toBeNull();
   expect(log).toHaveBeenCalledTimes(2);
   expect(JSON.stringify(log.mock.calls)).not.toContain('abc');
+});
+
+it('tells every open page that the account will not be kept', async () => {
+  system.store = null;
+  const open = () => {
+    const answers = new Map<string, (...args: any[]) => unknown>();
+    const page = {answer: (call: string, work: () => unknown) => answers.set(call, work), tell: vi.fn()};
+    serveAccount({page, on() {}} as unknown as ShellWindow);
+    return {page, ask: (call: string, value: unknown) => answers.get(call)!(value)};
+  };
+  const [one, other] = [open(), open()];
+  for (const {ask} of [one, other]) expect(await ask('readAccount', false)).toMatchObject({isKept: true});
+  const tokens = {account: 'a', session: 's'};
+  expect(await one.ask('keepAccount', tokens)).toBe(false);
+  await vi.waitFor(() => expect(other.page.tell).toHaveBeenLastCalledWith('accountChanged', tokens, false));
+  expect(one.page.tell).not.toHaveBeenCalled();
 });

@@ -109,6 +109,38 @@ test('what the platform refuses is told, and can be tried again', async () => {
   await page.close();
 });
 
+test('an upload that does not arrive leaves no empty project', async () => {
+  const page = await open('reefmaker');
+  const before = server.projects.size;
+  const beginUpload = async (): Promise<void> => {
+    await chooseFromFile(page, 'Save to Ovelt');
+    await Promise.all([
+      page.waitForRequest('**/upload'),
+      page.getByRole('button', {name: 'Save', exact: true}).click()
+    ]);
+    expect(server.projects.size).toBe(before + 1);
+  };
+  let release = (): void => {};
+  const held = new Promise<void>(resolve => (release = resolve));
+  await page.route('**/upload', async route => held.then(() => route.continue()).catch(() => {}));
+  await beginUpload();
+  await page.getByRole('button', {name: 'Account of reefmaker'}).click();
+  await page.getByRole('menuitem', {name: 'Sign out'}).click();
+  release();
+  await page.getByText('Sign in first').waitFor();
+  expect([server.projects.size, await recordOf(page)]).toEqual([before, null]);
+  await page.getByRole('button', {name: 'Cancel'}).click();
+
+  await signIn(page, 'reefmaker');
+  await page.unrouteAll();
+  await page.route('**/upload', () => {});
+  await beginUpload();
+  await page.reload();
+  await signIn(page, 'reefmaker');
+  await expect.poll(() => server.projects.size).toBe(before);
+  await page.close();
+});
+
 test('projects ask before they use the account, one after the other', async () => {
   const page = await open('reefmaker');
   const answers = page.evaluate(async () => {

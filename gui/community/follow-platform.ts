@@ -6,6 +6,7 @@ import type {Editor} from '../commands/command';
 import {announceOffers} from '../commands/offers';
 import {clearOneShotParams} from '../opening-and-saving/address-sources';
 import {getCurrentProject, getCurrentProjectId, setCurrentProject, subscribeCurrentProject} from './current-project';
+import {removeEmptyProjects} from './new-projects';
 import {platformApi} from './platform-api';
 
 /** Keeps what the editor knows of the platform's project true. */
@@ -27,6 +28,7 @@ export function followPlatform({vm, store}: Editor): Stop {
     }),
     // Nothing of one user stays for the next.
     subscribeAccountState(state => {
+      if (state.user && state.status === 'ready') void removeEmptyProjects(state.user.id);
       if (!state.user || state.user.id === user) return;
       if (user !== undefined && getCurrentProject()) {
         setCurrentProject(null);

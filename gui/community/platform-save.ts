@@ -8,7 +8,8 @@ import {prepareSave} from '../lib/finish-edits';
 import {openText} from '../lib/open-text';
 import type {PlatformProject} from '../opening-and-saving/project-services';
 import {watchChanges} from '../opening-and-saving/write-file';
-import {getCurrentProject, setCurrentProject} from './current-project';
+import {getCurrentProject, getCurrentProjectId, setCurrentProject} from './current-project';
+import {fillNewProject} from './new-projects';
 import {platformApiOf} from './platform-api';
 import {bytesOf, captureStageThumbnail} from './thumbnail';
 
@@ -63,7 +64,7 @@ export async function saveToPlatform(options: PlatformSaveOptions): Promise<Save
   const api = platformApiOf(account);
   /** The project and the user that the save is for. */
   const isShown = (): boolean => vm.lastLoad.number === number && getTokens().account === account;
-  const keep = (project: PlatformProject | null): void => {
+  const keep = (project: PlatformProject): void => {
     if (isShown()) setCurrentProject(project);
   };
 
@@ -84,7 +85,7 @@ export async function saveToPlatform(options: PlatformSaveOptions): Promise<Save
   }
   const {id} = project;
   let isCurrent = true;
-  try {
+  const bring = async (): Promise<void> => {
     if (!isNew && !updateOnly && title != null && project.title !== name) await api.updateProject(id, {title: name});
     report('package', 'package');
     await nextTurn();
@@ -106,11 +107,11 @@ export async function saveToPlatform(options: PlatformSaveOptions): Promise<Save
     } finally {
       isCurrent = !hasChanged() && isCurrent;
     }
+  };
+  try {
+    await (isNew ? fillNewProject(id, account, bring) : bring());
   } catch (error) {
-    if (isNew) {
-      await api.deleteProject(id).catch(() => {});
-      keep(null);
-    }
+    if (isNew && getCurrentProjectId() === id) setCurrentProject(null);
     // The service only says that it does not know the first user any more.
     const isOther = getTokens().account !== '' && getTokens().account !== account;
     throw isOther ? new Error(pageText(messages.replaced)) : error;

@@ -6,6 +6,7 @@ import {isUnreachable, type ApiError} from '../../ui/accounts/accounts-client';
 import {Spinner} from '../../ui/controls/spinner';
 import {chooseFile} from '../../ui/desktop/choose-file';
 import {WindowedModal} from '../../ui/windows/windowed-modal';
+import {showFailure} from '../opening-and-saving/show-failure';
 import {useAppDispatch, useVm} from '../reducers/app-state';
 import {closeModal, openProjectMetadataModal} from '../reducers/modals';
 import {openCommunityPage} from './links';
@@ -74,6 +75,7 @@ interface DialogProps extends ShareRequest {
 function PublishDialog({initialTitle, initialError, action, onPublished, onClose, onReviewStorage}: DialogProps) {
   const {formatMessage} = useIntl();
   const vm = useVm();
+  const dispatch = useAppDispatch();
   const [title, setTitle] = useState(initialTitle);
   const [thumbnail, setThumbnail] = useState<string | null>(null);
   const [status, setStatus] = useState<Pick<SaveProgress, 'message' | 'loaded' | 'total'> | null>(null);
@@ -91,6 +93,14 @@ function PublishDialog({initialTitle, initialError, action, onPublished, onClose
     const {message, code} = failure as ApiError;
     return {message: isUnreachable(failure) ? formatMessage(messages.unreachable) : message, code};
   }
+
+  const isShown = useRef(true);
+  useEffect(() => {
+    isShown.current = true;
+    return () => {
+      isShown.current = false;
+    };
+  }, []);
 
   /** Enter saves at once. */
   const first = useRef<HTMLInputElement & HTMLButtonElement>(null);
@@ -121,6 +131,8 @@ function PublishDialog({initialTitle, initialError, action, onPublished, onClose
     } catch (failure) {
       const {message, code} = told(failure);
       setError({message: message || formatMessage(messages.couldNotSave), code});
+      // The save goes on after the window has closed.
+      if (!isShown.current) showFailure(dispatch, 'savingError', message);
     }
     setStatus(null);
   };

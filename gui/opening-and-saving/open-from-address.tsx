@@ -1,6 +1,7 @@
 import {useEffect, useRef} from 'react';
 import {defineMessages, useIntl} from 'react-intl';
 import {useStore} from 'react-redux';
+import {restorePointAPI} from '../../storage/restore-point-api';
 import {addresses} from '../../ui/desktop/brand';
 import {guiLog} from '../../ui/desktop/gui-log';
 import {NotificationSystem} from '../../ui/notices/notification-system';
@@ -33,6 +34,10 @@ const messages = defineMessages({
   notFetched: {
     id: 'vn.projectFetcher.notFetched',
     defaultMessage: 'The project could not be fetched from Ovelt. What you last did here is in the restore points.'
+  },
+  notReached: {
+    id: 'vn.projectFetcher.notReached',
+    defaultMessage: 'The project could not be fetched from Ovelt. Check your connection, then open it again.'
   }
 });
 
@@ -96,8 +101,10 @@ export const ProjectFetcherHOC: EditorWrapper = Inner =>
         if (failure === undefined) return;
         guiLog.error('The project could not be fetched from the platform:', failure);
         await whenShowing(store);
-        NotificationSystem.error(formatMessage(messages.notFetched), 0);
-        dispatch(openRestorePointModal());
+        const {restorePoints} = await restorePointAPI.getAllRestorePoints().catch(() => ({restorePoints: []}));
+        const hasPoints = restorePoints.length > 0;
+        NotificationSystem.error(formatMessage(hasPoints ? messages.notFetched : messages.notReached), 0);
+        if (hasPoints) dispatch(openRestorePointModal());
       };
       load().catch(error => {
         guiLog.error(error);

@@ -76,6 +76,17 @@ export async function request(path: string, options: RequestOptions = {}): Promi
   return data;
 }
 
+/** As `request`; an account that has signed out meanwhile gets a session for this one. */
+export async function requestOnce(path: string, options: RequestOptions & {account: string}): Promise<any> {
+  if (getTokens().account === options.account) return request(path, options);
+  const session = textOf((await openSession(options.account)).token);
+  try {
+    return await readApiResponse(await send(path, options, session));
+  } finally {
+    await endSession(session).catch(() => {});
+  }
+}
+
 function send(path: string, {method, body}: RequestOptions, session: string): Promise<Response> {
   const isReady = body === undefined || body instanceof FormData || body instanceof Blob;
   return fetch(apiUrl(path), {
@@ -126,21 +137,7 @@ export function loginWithTalvoToken(account: string): Promise<any> {
 async function logIn(account: string): Promise<any> {
   const isCurrent = (): boolean => getTokens().account === account;
   try {
-    const query = `key=${APP_KEY}&auth=${encodeURIComponent(account)}`;
-    const proof = await fetch(`${addresses.accountService}/generate_validator?${query}`, {
-      signal: AbortSignal.timeout(TIMEOUT)
-    });
-    const {validator, error} = ((await proof.json().catch(() => null)) ?? {}) as Record<string, any>;
-    if (!validator) {
-      const code = error || proof.status === 403 ? 'VALIDATOR_GENERATION_FAILED' : undefined;
-      throw new ApiError(proof.status, {error: textOf(error) || 'Could not validate Ovelt Accounts login', code});
-    }
-    const answer = await readApiResponse(
-      await fetch(apiUrl(`/auth?v=${encodeURIComponent(validator)}`), {
-        method: 'POST',
-        signal: AbortSignal.timeout(TIMEOUT)
-      })
-    );
+    const answer = await openSession(account);
     if (isCurrent()) storeSession(textOf(answer.token));
     return answer;
   } catch (error) {
@@ -152,9 +149,30 @@ async function logIn(account: string): Promise<any> {
   }
 }
 
+async function openSession(account: string): Promise<any> {
+  const query = `key=${APP_KEY}&auth=${encodeURIComponent(account)}`;
+  const proof = await fetch(`${addresses.accountService}/generate_validator?${query}`, {
+    signal: AbortSignal.timeout(TIMEOUT)
+  });
+  const {validator, error} = ((await proof.json().catch(() => null)) ?? {}) as Record<string, any>;
+  if (!validator) {
+    const code = error || proof.status === 403 ? 'VALIDATOR_GENERATION_FAILED' : undefined;
+    throw new ApiError(proof.status, {error: textOf(error) || 'Could not validate Ovelt Accounts login', code});
+  }
+  return readApiResponse(
+    await fetch(apiUrl(`/auth?v=${encodeURIComponent(validator)}`), {
+      method: 'POST',
+      signal: AbortSignal.timeout(TIMEOUT)
+    })
+  );
+}
+
+const endSession = async (session: string): Promise<unknown> =>
+  readApiResponse(await send('/logout', {method: 'POST'}, session));
+
 /** Tells the service only: the page forgets the session at once, and need not wait. */
 export async function logout(): Promise<void> {
   const {session} = getTokens();
   clearApiCache();
-  if (session) await readApiResponse(await send('/logout', {method: 'POST'}, session));
+  if (session) await endSession(session);
 }

@@ -78,6 +78,18 @@ test('settings follow the user, and themes made before signing in stay', async (
   await home.evaluate(() => modules.accentMenuBar.set(false));
   await expect.poll(() => settingsOf('reefmaker').settings.menuBar.accent).toBe(false);
   expect(await home.evaluate(() => localStorage.getItem('zp:settings-dirty'))).toBeNull();
+
+  // Both go on at the same time: what one has made or deleted is not undone by the other's next change.
+  const names = (): string[] => settingsOf('reefmaker').customThemes.map((one: any) => one.name);
+  const change = (computer: Page, themes: object[]): Promise<void> =>
+    computer.evaluate(text => {
+      localStorage.setItem('zp:custom-themes', text);
+      modules.accentMenuBar.set(false);
+    }, JSON.stringify(themes));
+  await change(home, [theme('Sea'), theme('Moon')]);
+  await expect.poll(names).toEqual(['Sea', 'Moon']);
+  await change(school, [theme('Hills'), theme('Snow')]);
+  await expect.poll(names).toEqual(['Sea', 'Moon', 'Snow']);
   await Promise.all([school.close(), home.close()]);
 });
 

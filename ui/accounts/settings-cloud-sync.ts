@@ -20,6 +20,8 @@ const DIRTY = 'zp:settings-dirty';
 export const usernameOverride = textSetting('zp:username-override', {isCarried: true});
 /** The account whose themes have come together with those that were here before. */
 const joinedAccount = textSetting('vn:settings-account');
+/** The custom themes that the account and this computer last agreed on. */
+const agreedThemes = textSetting('vn:settings-themes');
 
 let timer: ReturnType<typeof setTimeout> | undefined;
 /** Pushes and pulls, one after the other. None of them rejects. */
@@ -48,6 +50,7 @@ export function endCloudSync(): void {
   removeLocalStorageItem(DIRTY);
   usernameOverride.reset(false);
   joinedAccount.reset();
+  agreedThemes.reset();
 }
 
 async function push(): Promise<void> {
@@ -59,8 +62,17 @@ async function push(): Promise<void> {
   try {
     await connectTokens();
     const {account} = getTokens();
+    const {settings: found} = await request('/me/settings', {cache: false, account});
+    // Another computer may have sent themes since.
+    const theirs = listOf(found?.customThemes);
+    await adoptPictures(theirs);
+    if (signedInUser.get()?.id !== user.id) return;
+    const joined = joinThemes(theirs);
+    if (!isSame(joined, ownThemes())) arrive({customThemes: joined});
+    const themes = JSON.stringify(joined);
     const body = await withPictures(JSON.stringify(preferences()));
     await request('/me/settings', {method: 'PUT', body, account});
+    agreedThemes.set(themes);
     if (getLocalStorageItem(DIRTY) === dirty) removeLocalStorageItem(DIRTY);
   } catch (error) {
     console.warn('[cloud-sync] Failed to save settings', error);
@@ -80,11 +92,10 @@ async function pull(): Promise<void> {
     if (isThere) await adoptPictures([found.theme, ...listOf(found.customThemes)]);
     if (signedInUser.get()?.id !== user.id) return;
     const isDirty = getLocalStorageItem(DIRTY) !== null;
-    if (isThere) {
-      if (isFirst) found.customThemes = joinThemes(listOf(found.customThemes));
-      if (isDirty) {
-        if (isFirst) arrive({customThemes: found.customThemes});
-      } else arrive(found);
+    if (isThere && !isDirty) {
+      const themes = listOf(found.customThemes);
+      arrive(isFirst ? {...found, customThemes: joinThemes(themes)} : found);
+      agreedThemes.set(JSON.stringify(themes));
     }
     joinedAccount.set(user.id);
     if (isFirst || isDirty || !isThere) await push();
@@ -95,11 +106,23 @@ async function pull(): Promise<void> {
 
 const listOf = (value: unknown): any[] => (Array.isArray(value) ? value : []);
 
-/** Themes made here stay when somebody signs in; of one that is in both places, the account's holds. */
-function joinThemes(themes: any[]): any[] {
-  const ids = new Set(themes.map(theme => theme?.uuid));
-  return [...themes, ...listOf(parse(customThemes.key)).filter(({uuid}) => !ids.has(uuid))];
+/**
+ * The account's themes and those of this computer together. Of one that is in both places the account's holds, unless
+ * only this computer has changed or deleted it since both agreed.
+ */
+function joinThemes(found: any[]): any[] {
+  const [agreed, own, theirs] = [listOf(parse(agreedThemes.key)), ownThemes(), found].map(
+    themes => new Map(themes.map(theme => [theme?.uuid, theme]))
+  );
+  return [...new Set([...theirs.keys(), ...own.keys()])].flatMap(id => {
+    const before = agreed.get(id);
+    const isOwn = before ? !isSame(before, own.get(id)) : !theirs.has(id);
+    return (isOwn ? own : theirs).get(id) ?? [];
+  });
 }
+
+const ownThemes = (): any[] => listOf(parse(customThemes.key));
+const isSame = (one: unknown, other: unknown): boolean => JSON.stringify(one) === JSON.stringify(other);
 
 function parse(key: string): unknown {
   try {
@@ -115,7 +138,7 @@ function preferences(): object {
   const theme = parse(storedTheme.key);
   return {
     theme: isRecord(theme) ? theme : null,
-    customThemes: listOf(parse(customThemes.key)),
+    customThemes: ownThemes(),
     settings: {
       talvo: talvoSettings.get(),
       menuBar: {

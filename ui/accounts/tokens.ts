@@ -38,9 +38,10 @@ const listeners = new Set<(before: AccountTokens) => void>();
 export const connectTokens = (): Promise<void> => (connecting ??= hasAccounts ? connect() : Promise.resolve());
 
 async function connect(): Promise<void> {
-  const given = await window.EditorPreload?.connectAccount(signedInUser.get() !== null, changed => {
+  const given = await window.EditorPreload?.connectAccount(signedInUser.get() !== null, (changed, isKept) => {
     const before = tokens;
     tokens = changed;
+    areKept = isKept;
     for (const listener of listeners) listener(before);
   });
   link = given ?? null;

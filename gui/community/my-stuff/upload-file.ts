@@ -1,5 +1,6 @@
 import {getTokens} from '../../../ui/accounts/tokens';
 import {pageText} from '../../../ui/locales/page-text';
+import {fillNewProject} from '../new-projects';
 import {platformApiOf} from '../platform-api';
 
 /** A project file becomes a project of the platform, or leaves nothing there. */
@@ -7,13 +8,9 @@ export async function uploadSb3File(file: File): Promise<{id: string}> {
   const title =
     file.name.replace(/\.sb3$/i, '') || pageText({id: 'vn.community.myStuff.untitled', defaultMessage: 'Untitled'});
   // Another user may sign in meanwhile.
-  const platformApi = platformApiOf(getTokens().account);
+  const {account} = getTokens();
+  const platformApi = platformApiOf(account);
   const {id} = await platformApi.createProject({title});
-  try {
-    await platformApi.uploadProject(id, file);
-  } catch (error) {
-    await platformApi.deleteProject(id).catch(() => {});
-    throw error;
-  }
+  await fillNewProject(String(id), account, () => platformApi.uploadProject(id, file));
   return {id};
 }

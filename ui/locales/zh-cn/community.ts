@@ -5,6 +5,7 @@ export default {
   'vn.menuBar.notifications': '通知',
   'vn.menuBar.notificationsUnread': '通知（{count} 条未读）',
   'vn.projectFetcher.notFetched': '无法从 Ovelt 获取作品。你最近在这里所做的内容保存在还原点中。',
+  'vn.projectFetcher.notReached': '无法从 Ovelt 获取作品。请检查网络连接，然后重新打开它。',
 
   'vn.share.windowTitleSave': '保存到 Ovelt',
   'vn.share.windowTitleUpdate': '更新 Ovelt 作品',
