@@ -34,6 +34,8 @@ export const {replaceProjectWarning} = defineMessages({
 
 let newest = 0;
 let previous: Promise<unknown> = Promise.resolve();
+/** Settles when nothing is being kept of the shown project any more. */
+let keeping: Promise<unknown> = Promise.resolve();
 
 /**
  * Loads a project into the virtual machine. Loads run one after the other, and one that is
@@ -45,6 +47,8 @@ export function loadProject(vm: VM, data: ProjectData, options?: LoadOptions): P
   const isCurrent = (): boolean => turn === newest;
   const load = async (before: Promise<unknown>): Promise<boolean> => {
     await before;
+    // Who opens two projects in a row has the second one overtake the first, which still keeps what they replace.
+    await keeping;
     if (!isCurrent()) return false;
     vm.quit();
     try {
@@ -63,6 +67,11 @@ export function loadProject(vm: VM, data: ProjectData, options?: LoadOptions): P
 /** The load whose project has no file, but is still the same as its restore point. */
 let keptElsewhere = -1;
 
+/** To be called when restore points are deleted: that of the shown project may be among them. */
+export const forgetKeptElsewhere = (): void => {
+  keptElsewhere = -1;
+};
+
 /** Whether something would be lost with the shown project. The user has given up one that is being replaced. */
 export const hasWorkToLose = ({scratchGui: {projectChanged, projectState, vm}}: AppState): boolean =>
   projectChanged && !isLoading(projectState.loadingState) && vm.lastLoad.number !== keptElsewhere;
@@ -75,9 +84,7 @@ export function finishLoading(vm: VM, dispatch: Dispatch, {isUnsaved = false, is
   setTimeout(() => {
     dispatch(isUnsaved ? setProjectChanged() : setProjectUnchanged());
     if (isUnsaved && !isOnlyHere) keptElsewhere = vm.lastLoad.number;
-    vm.once('PROJECT_CHANGED', () => {
-      keptElsewhere = -1;
-    });
+    vm.once('PROJECT_CHANGED', forgetKeptElsewhere);
     vm.renderer?.draw();
   });
 }
@@ -152,12 +159,17 @@ export async function replaceProject(
 }
 
 /** Resolves as soon as the project may be replaced; the restore point is written meanwhile. Never rejects. */
-export async function keepSafe(vm: VM, title: string): Promise<void> {
-  await prepareSave(vm);
-  const capture = restorePointAPI.captureSafetyRestorePoint(vm, title);
-  // A stage on which nothing moves would give its picture only after a while.
-  vm.renderer?.draw();
-  void restorePointAPI.writeSafetyRestorePoint(await capture);
+export function keepSafe(vm: VM, title: string): Promise<void> {
+  const keep = async (): Promise<void> => {
+    await prepareSave(vm);
+    const capture = restorePointAPI.captureSafetyRestorePoint(vm, title);
+    // A stage on which nothing moves would give its picture only after a while.
+    vm.renderer?.draw();
+    void restorePointAPI.writeSafetyRestorePoint(await capture);
+  };
+  const kept = keep();
+  keeping = Promise.allSettled([keeping, kept]).then(() => {});
+  return kept;
 }
 
 /** Resolves when a restore point of what is not saved has been written. Never rejects. */

@@ -72,17 +72,21 @@ export function createSaveOperations(store: Store<AppState>, options: SaveOption
   /** Tells the user how the save goes. Answers whether the saved project is still the one shown. */
   const report = async (save: () => Promise<void>, {isQuiet = false}: SaveWishes): Promise<boolean> => {
     const {vm} = gui();
+    const {number} = vm.lastLoad;
+    const isSame = (): boolean => vm.lastLoad.number === number;
     if (!isQuiet) {
       showTimedAlert(store.dispatch, 'saving');
       await nextPaint();
     }
     await prepareSave(vm);
-    if (!isShowingProject(gui().projectState.loadingState)) throw new Error('Another project is being loaded');
-    const {number} = vm.lastLoad;
+    // That of a large project takes seconds: another one may be there already, to which the file does not belong.
+    if (!isSame() || !isShowingProject(gui().projectState.loadingState)) {
+      throw new Error('Another project is being loaded');
+    }
     const hasChanged = watchChanges(vm);
     await save().finally(hasChanged);
     const isChanged = hasChanged() || openText()?.isWaiting();
-    const isShown = vm.lastLoad.number === number;
+    const isShown = isSame();
     if (isShown && !isChanged) store.dispatch(setProjectUnchanged());
     if (!isQuiet) {
       showTimedAlert(store.dispatch, isShown && isChanged ? 'zpSavedBeforeChanges' : 'zpSaveToDiskSuccess');

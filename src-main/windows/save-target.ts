@@ -1,3 +1,4 @@
+import {open} from 'node:fs/promises';
 import {basename} from 'node:path';
 import type {ShellWindow} from '../../platform/desktop-runtime';
 import type {SaveTarget} from '../files/save-stream';
@@ -6,6 +7,9 @@ import {askUser} from '../native-ui/prompts';
 import type {OpenedFile} from './opened-files';
 
 const NOTICEABLE_MS = 1000;
+
+/** The window that has last written into each file. */
+const lastWriters = new Map<string, ShellWindow['id']>();
 
 /** A file that the window saves into. What others have written there since goes only when the user says so. */
 export function saveTargetOf({path, seen}: OpenedFile, over: ShellWindow): SaveTarget {
@@ -22,12 +26,16 @@ export function saveTargetOf({path, seen}: OpenedFile, over: ShellWindow): SaveT
     wait(come) {
       const until = come.then(() => clearTimeout(timer));
       const timer = setTimeout(() => {
+        // Who saves a large project twice in a row knows what takes so long.
+        if (lastWriters.get(path) === over.id) return;
         const message = translate('busy-file.title', {file: basename(path)});
         const buttons = [translate('prompt.ok')];
         void askUser({kind: 'info', over, message, detail: translate('busy-file.detail'), buttons, until});
       }, NOTICEABLE_MS);
     },
     async begin() {
+      lastWriters.set(path, over.id);
+      await demandWritable(path);
       if (seen.isKnown) await askAboutChange();
       else await seen.giveUp(path);
     },
@@ -35,4 +43,12 @@ export function saveTargetOf({path, seen}: OpenedFile, over: ShellWindow): SaveT
     replace: askAboutChange,
     end: digest => seen.wrote(path, digest)
   };
+}
+
+/** A new file takes the place of the old one, for which the system asks only whether the folder may be changed. */
+async function demandWritable(path: string): Promise<void> {
+  const file = await open(path, 'r+').catch(error => {
+    if (error.code !== 'ENOENT') throw error;
+  });
+  await file?.close();
 }

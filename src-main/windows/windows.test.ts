@@ -1,4 +1,4 @@
-import {mkdirSync, readFileSync, writeFileSync} from 'node:fs';
+import {chmodSync, mkdirSync, readFileSync, writeFileSync} from 'node:fs';
 import {join, resolve} from 'node:path';
 import {beforeEach, describe, expect, test, vi} from 'vitest';
 import {brotliCompressSync} from 'node:zlib';
@@ -281,6 +281,43 @@ describe('the editor window', () => {
     await first.finish();
     await (await second).finish();
   });
+
+  test('a second save of the same window waits without a word', async () => {
+    vi.useFakeTimers();
+    const file = new OpenedFile('file', join(userData, 'twice.sb3'));
+    const {window} = openEditor();
+    const first = await createAtomicWriteStream(file.path, saveTargetOf(file, window as never));
+    const second = createAtomicWriteStream(file.path, saveTargetOf(file, window as never));
+    vi.advanceTimersByTime(5000);
+    vi.useRealTimers();
+    await first.finish();
+    await (await second).finish();
+    expect(desktop.questions).toEqual([]);
+  });
+
+  test.skipIf(process.platform === 'win32')(
+    'a protected file stays, although its folder would take a new one',
+    async () => {
+      const folder = join(userData, 'protected');
+      const path = join(folder, 'template.sb3');
+      mkdirSync(folder);
+      writeFileSync(path, 'old', {mode: 0o444});
+      const {window} = openEditor();
+      // Root may write everywhere.
+      const isRoot = process.getuid!() === 0;
+      if (isRoot) {
+        chmodSync(folder, 0o777);
+        process.seteuid!(65534);
+      }
+      try {
+        const save = createAtomicWriteStream(path, saveTargetOf(new OpenedFile('file', path), window as never));
+        await expect(save.then(stream => stream.finish())).rejects.toThrow('EACCES');
+      } finally {
+        if (isRoot) process.seteuid!(0);
+      }
+      expect(readFileSync(path, 'utf8')).toBe('old');
+    }
+  );
 
   test('asks once before unsaved changes are lost', async () => {
     const {window} = openEditor();

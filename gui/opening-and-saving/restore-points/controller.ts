@@ -8,9 +8,9 @@ import {projectFileName} from '../write-file';
 import {saveBlobAs} from '../../../ui/desktop/save-blob-as';
 import {guiLog} from '../../../ui/desktop/gui-log';
 import {isDesktopApp} from '../../../ui/desktop/is-desktop-app';
-import {replaceProject} from '../load-project';
+import {forgetKeptElsewhere, replaceProject} from '../load-project';
 import {pageText} from '../../../ui/locales/page-text';
-import {showAlert, showTimedAlert} from '../../reducers/alerts';
+import {closeAlertById, showAlert, showTimedAlert} from '../../reducers/alerts';
 import type {AppState} from '../../reducers/app-state';
 import {closeRestorePointModal} from '../../reducers/modals';
 import {isShowingProject} from '../../reducers/project-state';
@@ -113,19 +113,26 @@ export class RestorePointController {
     if (!this.#isShowing) return;
     const {dispatch} = this.#store;
     const {vm, projectTitle} = this.#gui;
+    const {number} = vm.lastLoad;
     const start = Date.now();
     this.#set({isLoading: true});
     dispatch(showAlert('zpCreatingRestorePoint'));
     try {
-      const made = sleep(250)
-        .then(() => prepareSave(vm))
-        .then(() => restorePointAPI.createRestorePoint(vm, projectTitle, type))
-        .then(() => restorePointAPI.removeExtraneousRestorePoints());
+      const make = async (): Promise<boolean> => {
+        await sleep(250);
+        await prepareSave(vm);
+        // Another project has come meanwhile, before which this one's changes were kept.
+        if (vm.lastLoad.number !== number) return false;
+        await restorePointAPI.createRestorePoint(vm, projectTitle, type);
+        await restorePointAPI.removeExtraneousRestorePoints();
+        return true;
+      };
       // Long enough for the alert to be read.
-      await Promise.all([made, sleep(1000)]);
+      const [isMade] = await Promise.all([make(), sleep(1000)]);
       const duration = Date.now() - start;
       if (duration > SLOW) this.#cooldownEnd = Date.now() + duration;
-      showTimedAlert(dispatch, 'zpRestorePointSuccess');
+      if (isMade) showTimedAlert(dispatch, 'zpRestorePointSuccess');
+      else dispatch(closeAlertById('zpCreatingRestorePoint'));
     } catch (error) {
       showFailure(dispatch, 'zpRestorePointError', error);
     }
@@ -188,6 +195,7 @@ export class RestorePointController {
   /** Without an id, all of them. */
   async remove(id?: number): Promise<void> {
     this.#set({isLoading: true});
+    forgetKeptElsewhere();
     await this.#attempt(async () => {
       await (id === undefined ? restorePointAPI.deleteAllRestorePoints() : restorePointAPI.deleteRestorePoint(id));
       return restorePointAPI.getAllRestorePoints();

@@ -9,10 +9,11 @@ import {WindowManager} from '../../../../ui/windows/window-manager';
 import type {VM} from '../../../../vm/virtual-machine';
 import {readLabels} from '../../../lib/workspace/block-labels';
 import {inOneStep, replaceBlock} from '../../../lib/workspace/replace-block';
-import {replaceProject} from '../../../opening-and-saving/load-project';
+import {showProjectError} from '../../../opening-and-saving/load-project';
 import type {AppState} from '../../../reducers/app-state';
 import {JsonEditor} from './json-editor';
 import styles from './inspector.module.css';
+import {openProject} from './open-project';
 
 export interface Inspected {
   vm: VM;
@@ -105,7 +106,12 @@ function Inspector({start, ...given}: Inspected & {start: string}) {
           text={project}
           isDark={isDark}
           msg={msg}
-          onApply={value => void openProject(given, value).then(() => setProject(projectText(vm)))}
+          onApply={value =>
+            void openProject(store, value).then(
+              () => setProject(projectText(vm)),
+              error => showProjectError(store.dispatch, error)
+            )
+          }
         />
       );
     }
@@ -250,10 +256,3 @@ function changeBlock({vm, library, msg}: Inspected, block: CodeBlock, record: Bl
 }
 
 const projectText = (vm: VM): string => JSON.stringify(JSON.parse(vm.toJSON()), null, 2);
-
-async function openProject({store}: Inspected, value: unknown): Promise<void> {
-  const {fileHandle} = store.getState().scratchGui.zp;
-  await replaceProject(store, async open =>
-    (await open(JSON.stringify(value))) ? {file: fileHandle, isUnsaved: true} : null
-  );
-}
