@@ -5,6 +5,7 @@ import {expect, test} from 'vitest';
 import {forever, smallProjectFile, variableMonitor} from '../gui/testing/small-project';
 import {startApplication} from '../src-main/testing/application';
 import {openBrowser} from '../testing/browser';
+import {closeBy} from '../testing/close-page';
 
 test('a project goes from the editor into a page that plays, and back into the editor', async () => {
   const app = await startApplication();
@@ -37,7 +38,7 @@ test('a project goes from the editor into a page that plays, and back into the e
     const picker = await app.page('ovelt-dialog');
     const saved = join(app.folder, 'Discs.html');
     await picker.locator('input').last().fill(saved);
-    await picker.getByRole('button', {name: 'Save', exact: true}).click();
+    await closeBy(picker, () => picker.getByRole('button', {name: 'Save', exact: true}).click());
     await expect.poll(() => readFileSync(saved).length).toBeGreaterThan(800_000);
 
     const page = await browser.newPage();

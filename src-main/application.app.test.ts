@@ -3,6 +3,7 @@ import {tmpdir} from 'node:os';
 import {join} from 'node:path';
 import type {Page} from 'playwright-core';
 import {afterAll, beforeAll, expect, test} from 'vitest';
+import {closeBy} from '../testing/close-page';
 import {startApplication, type Application} from './testing/application';
 
 const editorPage = readFileSync(new URL('testing/plain-page.html', import.meta.url), 'utf8');
@@ -37,13 +38,7 @@ const textOf = (page: Page): Promise<string> => page.locator('textarea').inputVa
 async function answer(button: string): Promise<string> {
   const dialog = await app.page(DIALOG);
   const text = await dialog.locator('body').innerText();
-  const closed = dialog.waitForEvent('close');
-  // The dialog may be gone before the click has ended.
-  await dialog
-    .getByRole('button', {name: button, exact: true})
-    .click()
-    .catch(() => {});
-  await closed;
+  await closeBy(dialog, () => dialog.getByRole('button', {name: button, exact: true}).click());
   return text;
 }
 

@@ -8,6 +8,7 @@ import {afterAll, beforeAll, expect, onTestFinished, test} from 'vitest';
 import {startApplication, type Application} from '../src-main/testing/application';
 import {defaultProject} from '../storage/default-project';
 import {ZipArchive} from '../storage/zip-archive';
+import {closeBy} from './close-page';
 
 const DIALOG = 'ovelt-dialog';
 const folder = mkdtempSync(join(tmpdir(), 'ovelt-saving-'));
@@ -68,7 +69,7 @@ async function shown(opened: Page): Promise<Page> {
     window.ReduxStore?.getState().scratchGui.projectState.loadingState.startsWith('SHOWING')
   );
   // The load's own changes are announced a moment later.
-  await opened.waitForTimeout(50);
+  await opened.evaluate(() => new Promise(resolve => setTimeout(resolve, 50)));
   return opened;
 }
 
@@ -95,17 +96,9 @@ async function spritesIn(file: string): Promise<string[]> {
 /** Presses a button of the dialog that is open, or about to be; before it, gives a file's name if there is one. */
 async function answer(button: string, fileName?: string): Promise<void> {
   const dialog = await app.page(DIALOG);
-  // The dialog may be gone before the last click has ended.
-  const closed = dialog.waitForEvent('close');
   if (button === 'Open') await dialog.getByText(fileName!).click();
   else if (fileName) await dialog.locator('input').last().fill(fileName);
-  await Promise.all([
-    closed,
-    dialog
-      .getByRole('button', {name: button, exact: true})
-      .click()
-      .catch(() => {})
-  ]);
+  await closeBy(dialog, () => dialog.getByRole('button', {name: button, exact: true}).click());
 }
 
 test('a file of the command line is saved in its place', async () => {
@@ -372,7 +365,8 @@ test('a program that is killed leaves every file and every restore point whole',
   expect(await page.evaluate(() => window.vm!.runtime.assetManager.assets[0].asset.data.length)).toBe(3e7);
   // No file has it.
   await page.close({runBeforeUnload: true});
-  await (await program.page(DIALOG)).getByRole('button', {name: 'Leave'}).click();
+  const question = await program.page(DIALOG);
+  await closeBy(question, () => question.getByRole('button', {name: 'Leave'}).click());
   await ended;
   await program.stop();
 });

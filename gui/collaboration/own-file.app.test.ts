@@ -4,6 +4,7 @@ import {join as path} from 'node:path';
 import type {Page} from 'playwright-core';
 import {afterAll, beforeAll, expect, test} from 'vitest';
 import {startApplication, type Application} from '../../src-main/testing/application';
+import {closeBy} from '../../testing/close-page';
 import {dragFromPalette} from '../testing/code-area';
 import {contentsOf, host, join, setUsername, startSignalling, type Signalling} from '../testing/collaboration';
 import {smallProjectFile} from '../testing/small-project';
@@ -55,13 +56,7 @@ test('whoever joins keeps their own file and what they had changed in it', async
   await ben.keyboard.press('Control+s');
   const picker = await applications[1].page('ovelt-dialog');
   expect(await picker.locator('input').last().inputValue()).toBe(`${ROOM}.sb3`);
-  await Promise.all([
-    picker.waitForEvent('close'),
-    picker
-      .getByRole('button', {name: 'Cancel', exact: true})
-      .click()
-      .catch(() => {})
-  ]);
+  await closeBy(picker, () => picker.getByRole('button', {name: 'Cancel', exact: true}).click());
   expect(readFileSync(file).equals(before)).toBe(true);
 
   await ben.keyboard.press('Control+Shift+p');

@@ -35,7 +35,8 @@ beforeAll(async () => {
     undefined,
     {timeout: 60_000}
   );
-  await page.waitForTimeout(100);
+  // The load's own changes are announced a moment later.
+  await page.evaluate(() => new Promise(resolve => setTimeout(resolve, 50)));
 });
 afterAll(() => browser.close());
 

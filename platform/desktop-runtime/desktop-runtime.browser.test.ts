@@ -5,6 +5,7 @@ import {tmpdir} from 'node:os';
 import {join} from 'node:path';
 import {chromium, type Browser, type Page} from 'playwright-core';
 import {afterAll, afterEach, beforeAll, expect, test, vi} from 'vitest';
+import {closeBy} from '../../testing/close-page';
 import {
   findBrowser,
   startRuntime,
@@ -110,10 +111,7 @@ async function crash(page: Page): Promise<void> {
   session.send('Page.crash').catch(() => {});
 }
 
-/** For keys that close their page before they are up again. */
-async function pressLast(page: Page, key: string): Promise<void> {
-  await page.keyboard.press(key).catch(() => {});
-}
+const closeByKey = (page: Page, key: string): Promise<void> => closeBy(page, () => page.keyboard.press(key));
 
 const found = new Set<Page>();
 /** A page that was not there before. */
@@ -571,11 +569,11 @@ test('a question is answered in its own window while the page that asks is block
   );
   const answer = over.page.run('shell.callHeld("confirm", "Really?")');
   const dialog = await findPage('ovelt-dialog');
-  await dialog.getByRole('button', {name: 'Leave'}).click();
+  await closeBy(dialog, () => dialog.getByRole('button', {name: 'Leave'}).click());
   expect(await answer).toBe(1);
   expect(runtime.windows()).toEqual([over]);
   const dismissed = runtime.ask({...question, dismissed: 1});
-  await pressLast(await findPage('ovelt-dialog'), 'Escape');
+  await closeByKey(await findPage('ovelt-dialog'), 'Escape');
   expect(await dismissed).toBe(1);
 });
 
@@ -591,7 +589,7 @@ test('files are picked in a window of our own', async () => {
   await picker.getByText('inner').dblclick();
   await picker.getByText('nothing here').waitFor();
   await picker.locator('.up').click();
-  await picker.getByText('b.SB3').dblclick();
+  await closeBy(picker, () => picker.getByText('b.SB3').dblclick());
   expect(await opened).toBe(join(place, 'b.SB3'));
 
   const saved = runtime.pickFile({purpose: 'save', folder: join(place, 'missing'), name: 'a.sb3', filter});
@@ -614,14 +612,14 @@ test('files are picked in a window of our own', async () => {
   await picker.getByText('“a.sb3” already exists').waitFor();
   await picker.getByRole('button', {name: 'Cancel'}).click();
   await picker.getByLabel('Name').fill('new');
-  await picker.getByRole('button', {name: 'Save'}).click();
+  await closeBy(picker, () => picker.getByRole('button', {name: 'Save'}).click());
   expect(await saved).toBe(join(place, 'new.sb3'));
 
   // The name leads to a folder: the file there is meant, not one of the same name here.
   const replaced = runtime.pickFile({purpose: 'save', folder: place, name: 'inner/a', filter});
   picker = await findPage('ovelt-dialog');
   await picker.keyboard.press('Enter');
-  await picker.getByRole('button', {name: 'Replace'}).click();
+  await closeBy(picker, () => picker.getByRole('button', {name: 'Replace'}).click());
   expect(await replaced).toBe(join(place, 'inner', 'a.sb3'));
 
   const typed = runtime.pickFile({purpose: 'open', folder: place, filter});
@@ -630,11 +628,11 @@ test('files are picked in a window of our own', async () => {
   await picker.keyboard.press('Enter');
   await picker.getByText('There is no file or folder').waitFor();
   await picker.locator('.path input').fill('inner/a.sb3');
-  await picker.keyboard.press('Enter');
+  await closeByKey(picker, 'Enter');
   expect(await typed).toBe(join(place, 'inner', 'a.sb3'));
 
   const cancelled = runtime.pickFile({purpose: 'open', folder: place});
-  await pressLast(await findPage('ovelt-dialog'), 'Escape');
+  await closeByKey(await findPage('ovelt-dialog'), 'Escape');
   expect(await cancelled).toBe(null);
   expect((await readdir(place)).length).toBe(5);
 });

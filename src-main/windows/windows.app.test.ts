@@ -6,6 +6,7 @@ import type {Page} from 'playwright-core';
 import {afterAll, beforeAll, expect, test} from 'vitest';
 import type {AddressName} from '../../common/addresses';
 import costumes from '../../static/library/costumes.json';
+import {closeBy} from '../../testing/close-page';
 import {startApplication, type Application} from '../testing/application';
 
 const editorPage = readFileSync(new URL('../testing/plain-page.html', import.meta.url), 'utf8');
@@ -56,7 +57,7 @@ test('an update is offered, and put off by closing its window', async () => {
   const update = await app.page('update.html');
   await update.getByText('Ovelt Desktop v2.2.0 is now available.', {exact: true}).waitFor();
   await update.getByText('Faster').waitFor();
-  await update.keyboard.press('Escape').catch(() => {}); // It may be gone before the key is up.
+  await closeBy(update, () => update.keyboard.press('Escape'));
   await expect.poll(() => settings().ignoredUpdate).toBe('2.2.0');
   expect(settings().ignoredUpdateUntil).toBeGreaterThan(Date.now() / 1000 + 21_000);
 });
@@ -79,10 +80,7 @@ test('a project reads the clipboard once the user has allowed it', async () => {
     expect(await prompt.evaluate(() => document.querySelector('button')!.disabled || performance.now() > 500)).toBe(
       true
     );
-    await prompt
-      .getByRole('button', {name: button})
-      .click()
-      .catch(() => {});
+    await closeBy(prompt, () => prompt.getByRole('button', {name: button}).click());
     expect(await reading).toBe(outcome);
   }
   expect(await read()).toBe('read');

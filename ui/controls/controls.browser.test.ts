@@ -35,12 +35,14 @@ it('opens again while the menu closes, and then stays', async () => {
   const page = await openControls();
   await page.getByLabel('Editing data for').click();
   // Within one turn of the page, so that no time passes.
-  await page.evaluate(() => {
+  await page.evaluate(async () => {
     const trigger = document.querySelector<HTMLElement>('[aria-label="Editing data for"]')!;
+    const pause = (time: number) => new Promise(resolve => setTimeout(resolve, time));
     trigger.click();
-    setTimeout(() => trigger.click(), 30);
+    await pause(30);
+    trigger.click();
+    await pause(300);
   });
-  await page.waitForTimeout(300);
   expect(await page.locator(menu).getAttribute('data-closing')).toBeNull();
 
   // The first Escape is the menu's, and the next one is for what stands around it, though the menu still closes.

@@ -21,13 +21,9 @@ it('comes back inside a page that became smaller, with buttons in its language',
   });
   await page.setViewportSize({width: 950, height: 600});
   await page.getByTitle('Schliessen').nth(1).click();
-  await page.waitForTimeout(400);
-  expect(await page.getByRole('dialog', {name: 'Tool'}).boundingBox()).toEqual({
-    x: 550,
-    y: 300,
-    width: 400,
-    height: 300
-  });
+  await expect
+    .poll(() => page.getByRole('dialog', {name: 'Tool'}).boundingBox())
+    .toEqual({x: 550, y: 300, width: 400, height: 300});
   await page.close();
 });
 

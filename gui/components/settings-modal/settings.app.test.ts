@@ -1,6 +1,7 @@
 import type {BrowserContext, Page} from 'playwright-core';
 import {afterAll, beforeAll, describe, expect, it} from 'vitest';
 import {startApplication} from '../../../src-main/testing/application';
+import {closeBy} from '../../../testing/close-page';
 import {startBuiltPage, type BuiltPage} from '../../testing/built-page';
 
 const picture = {
@@ -174,7 +175,7 @@ it('the theme from before a preview comes back, also when the application is end
     await settings.getByRole('button', {name: 'Save to library'}).click();
     const deletion = settings.getByRole('button', {name: 'Delete theme'}).click();
     const question = await application.page('ovelt-dialog');
-    await question.getByRole('button', {name: 'OK'}).click();
+    await closeBy(question, () => question.getByRole('button', {name: 'OK'}).click());
     await deletion;
     await settings.getByText('“Mine” deleted.').waitFor();
     expect(await accent()).toBe('hsla(260, 60%, 60%, 1)');

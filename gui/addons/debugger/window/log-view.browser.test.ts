@@ -58,8 +58,15 @@ it('follows a flood of rows, and leaves somebody who reads where they are', asyn
   await page.mouse.move(100, 100);
   await page.mouse.wheel(0, -9600);
   await expect.poll(async () => (await read()).isAtEnd).toBe(false);
-  await page.waitForTimeout(400);
-  const before = (await read()).last;
+  // Until the wheel's own movement has ended.
+  let before = 0;
+  await expect
+    .poll(async () => {
+      const [seen, {last}] = [before, await read()];
+      before = last;
+      return last === seen;
+    })
+    .toBe(true);
   await page.waitForTimeout(300);
   expect((await read()).last).toBe(before);
 
