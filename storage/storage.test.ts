@@ -178,6 +178,11 @@ describe('files of an archive', () => {
     expect(missing.asset).toBeUndefined();
   });
 
+  it('also when they are neither costume nor sound: restore points and saves know files by their names', async () => {
+    const file = await getByMd5ext(runtime, await archive(), AssetType.CustomAsset, 'B.OGG');
+    expect([file!.assetId, file!.dataFormat]).toEqual([contentId(bytes(3)), 'ogg']);
+  });
+
   it('or of the store, when the archive lacks them', async () => {
     const id = storage.cache(AssetType.Font, 'ttf', bytes(9));
     expect((await getByMd5ext(runtime, await archive(), AssetType.Font, `${id}.TTF`))!.data).toEqual(bytes(9));

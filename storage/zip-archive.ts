@@ -66,8 +66,8 @@ export class ZipArchive {
   }
 
   /**
-   * A costume's or sound's file, whose name no other has: also where a tool has packed it in deeper folders, with
-   * Windows' separators or in capital letters. What is not found would be lost at the next save.
+   * The file of a costume, a sound or a font, whose name no other has: also where a tool has packed it in deeper folders,
+   * with Windows' separators or in capital letters. What is not found would be lost at the next save.
    */
   findAsset(fileName: string): ZipEntry | undefined {
     const found = this.find(fileName);

@@ -23,11 +23,9 @@ export async function getByMd5ext(
   if (extension === null) throw new Error(`No file ending in "${md5ext}"`);
   const storage = runtime.storage!;
   const format = extension.toLowerCase();
-  const entry = archive?.find(md5ext);
+  const entry = archive?.findAsset(md5ext);
   return runtime.wrapAssetRequest(async () =>
-    entry
-      ? storage.createAsset(assetType, format, await readZipEntry.do(entry), id, false)
-      : storage.load(assetType, id, format)
+    entry ? readAsset(storage, entry, assetType, format) : storage.load(assetType, id, format)
   );
 }
 
