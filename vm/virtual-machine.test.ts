@@ -315,7 +315,10 @@ describe('variables', () => {
       find(vm, 'B').id
     );
     const {id} = Object.values(find(vm, 'B').blocks._blocks)[0].fields.VARIABLE;
-    expect([id === 'v', find(vm, 'Stage').variables[id!].name]).toEqual([false, 'points']);
+    const stage = find(vm, 'Stage');
+    expect([id === 'v', stage.variables[id!].name]).toEqual([false, 'points']);
+    await vm.shareBlocksToTarget(toRecords([b('data_showvariable', {}, {VARIABLE: ['time', 't']})]), stage.id);
+    expect(stage.variables.t.name).toBe('time');
   });
 
   it('of a sprite keep their names beside equal ones of the stage, whatever comes or comes back', async () => {

@@ -38,7 +38,7 @@ export function joinSprite(runtime: Runtime, target: DrawableTarget, isOwn: bool
  */
 export function joinBlocks(runtime: Runtime, target: DrawableTarget): void {
   const stage = runtime.getTargetForStage();
-  if (!stage || target === stage) return;
+  if (!stage) return;
   for (const [id, references] of Object.entries(target.blocks.getAllVariableAndListReferences(null, true))) {
     // Damaged fields have no id.
     if (references.some(({referencingField}) => referencingField.id === id) && !Object.hasOwn(target.variables, id)) {
