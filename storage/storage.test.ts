@@ -151,6 +151,7 @@ describe('files of an archive', () => {
       await writeZip([
         {name: 'in/a.svg', data: bytes(1, 2), compression: 'STORE'},
         {name: 'b.ogg', data: bytes(3), compression: 'STORE'},
+        {name: 'c.webp', data: bytes(4), compression: 'STORE'},
         {name: `${BLANK_SVG_ID}.svg`, data: storage.get(BLANK_SVG_ID)!.data, compression: 'STORE'}
       ])
     );
@@ -176,6 +177,12 @@ describe('files of an archive', () => {
     const missing = {name: 'm', assetId: 'm', dataFormat: 'svg'} as CostumeRecord;
     await deserializeCostume(missing, runtime, zip);
     expect(missing.asset).toBeUndefined();
+  });
+
+  it('also in formats that costumes do not have, or the next save would lose them', async () => {
+    const costume = {name: 'c', assetId: 'c', dataFormat: 'png'} as CostumeRecord;
+    await deserializeCostume(costume, runtime, await archive(), 'c.webp');
+    expect(costume.asset).toMatchObject({dataFormat: 'webp', data: bytes(4)});
   });
 
   it('also when they are neither costume nor sound: restore points and saves know files by their names', async () => {

@@ -10,7 +10,7 @@ type AssetType = AssetRecord['assetType'];
 /** Costumes of Scratch 2 may keep their text in a picture of its own. */
 export type LayeredCostume = CostumeRecord & {textLayerMD5?: string; textLayerAsset?: AssetRecord};
 
-export const BITMAP_FORMATS = ['png', 'bmp', 'jpeg', 'jpg', 'gif'];
+const BITMAP_FORMATS = ['png', 'bmp', 'jpeg', 'jpg', 'gif'];
 
 /** A font or another file of the project, from its archive or else from the asset store. */
 export async function getByMd5ext(
@@ -57,9 +57,9 @@ export async function deserializeCostume(
   const format = (splitFirst(fileName, '.')[1] ?? costume.dataFormat).toLowerCase();
   const {ImageBitmap, ImageVector} = storage.AssetType;
   const type = format === 'svg' ? ImageVector : ImageBitmap;
+  // The browser may know it. Even if not, the file is kept for the next save.
   if (type === ImageBitmap && !BITMAP_FORMATS.includes(format)) {
     log.error(`Unexpected file format for costume: ${format}`);
-    return;
   }
   const [asset, textLayer] = await Promise.all([
     readAsset(storage, entry, type, format),

@@ -3,6 +3,7 @@ import type {Store} from 'redux';
 import {hasAccounts} from '../../ui/accounts/service';
 import {pageText} from '../../ui/locales/page-text';
 import type {SaveWishes} from '../commands/operations';
+import {openText} from '../lib/open-text';
 import {showFailure} from '../opening-and-saving/show-failure';
 import type {FileOperations} from '../opening-and-saving/save-to-file';
 import {closeAlertById, showTimedAlert} from '../reducers/alerts';
@@ -27,6 +28,8 @@ export async function saveSmart(store: Store<AppState>, file: FileOperations, wi
   // By itself a project is saved in one place only.
   if (!project || (wishes?.isQuiet && zp.fileHandle)) return file.smartSave(wishes);
   if (wishes?.isQuiet) return project.isOwner !== false && updateQuietly(store);
+  // A quiet save leaves out what was typed as text.
+  await openText()?.apply();
   const isWritten = zp.fileHandle ? await file.saveToLastFile!({isQuiet: true}) : true;
   const isUpdated = project.isOwner === false ? askToSave(store, 'remix') : await update(store);
   return isWritten && isUpdated;

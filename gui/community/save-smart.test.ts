@@ -1,0 +1,20 @@
+import {expect, it, vi} from 'vitest';
+import {setOpenText} from '../lib/open-text';
+import {guiInitialState} from '../reducers/root-reducer';
+import {createGuiStore} from '../testing/gui-store';
+import {saveSmart} from './save-smart';
+
+vi.mock('../../ui/accounts/service', async original => ({...(await original<object>()), hasAccounts: true}));
+vi.mock('./current-project', () => ({getCurrentProject: () => ({id: 'maze', isOwner: true})}));
+vi.mock('./platform-api', () => ({platformApi: {agreement: async () => null}}));
+vi.mock('./platform-save', () => ({saveToPlatform: async () => ({isCurrent: true})}));
+
+it('what is typed as text gets into the file, not only to the platform', async () => {
+  const steps: string[] = [];
+  setOpenText({isWaiting: () => false, apply: async () => steps.push('apply')} as never);
+  const {zp, talvo} = guiInitialState;
+  const store = createGuiStore({}, {zp: {...zp, fileHandle: {} as never}, talvo: {...talvo, username: 'ann'}});
+  const saveToLastFile = async () => steps.push('save') > 0;
+  expect(await saveSmart(store, {saveToLastFile} as never)).toBe(true);
+  expect(steps).toEqual(['apply', 'save']);
+});
