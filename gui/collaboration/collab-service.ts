@@ -51,6 +51,8 @@ interface Room {
   assets: AssetTransfer;
   presence: PresenceChannel;
   stops: Stop[];
+  /** Of a member: watches that the room's project comes. */
+  expectProject?(): void;
 }
 
 /** The page's way into live collaboration: opens and enters rooms, and keeps this project and the room's the same. */
@@ -71,6 +73,11 @@ export class CollabService extends EventEmitter<CollabEvents> implements Collabo
   /** Extensions that the user does not want in this room. */
   #refused = new Set<string>();
   #hasOpenedProject = false;
+  /** The user has opened a project here that is not the room's yet. */
+  #isOwnProject = false;
+  #isSharing = false;
+  /** One that is still being read. */
+  #opening: Promise<void> | null = null;
   #isResyncing = false;
 
   init(vm: VM): void {
@@ -125,7 +132,7 @@ export class CollabService extends EventEmitter<CollabEvents> implements Collabo
       vm,
       shared,
       submit: (type, payload) => this.#submit(type, payload),
-      onProjectLoaded: () => void this.#shareOpenedProject()
+      openProject: load => this.#openOwnProject(load)
     });
     const {roomId, username, handle} = this;
     const options = {transport, applier, roomId: roomId!, username: username!, handle};
@@ -170,10 +177,8 @@ export class CollabService extends EventEmitter<CollabEvents> implements Collabo
     snapshots.on('project-pushed', ({buffer, targetIds}) => {
       // Edits of it may be on their way already.
       const open = room.applier.run(() => this.#openProject({project: buffer, atSeq: session.seq, targetIds}));
-      open.then(
-        () => session.demandResync(),
-        error => log.warn("Could not adopt a member's project:", error)
-      );
+      open.catch(error => log.warn("Could not adopt a member's project:", error));
+      session.leaveProject();
     });
     room.stops.push(() => snapshots.destroy(), announceDigests(session, {vm: this.vm!, ...room}));
     session.on('join-request-received', request => this.emit('join-request-received', request));
@@ -194,8 +199,9 @@ export class CollabService extends EventEmitter<CollabEvents> implements Collabo
       snapshot => this.#openProject(snapshot),
       () => (this.#hasOpenedProject ? filesOf(this.vm!) : {})
     );
+    room.expectProject = () => snapshots.expect();
     const resync = async (): Promise<void> => {
-      if (this.#isResyncing) return;
+      if (this.#isResyncing || this.#isSharing) return;
       this.#isResyncing = true;
       try {
         // The new copy comes in the place of this one, so what is being done goes to the host first.
@@ -245,8 +251,11 @@ export class CollabService extends EventEmitter<CollabEvents> implements Collabo
       // Others forget who is away.
       this.#announceActivity();
       this.emit('connected-to-host');
+      if (session.lastAppliedSeq !== null) {
+        if (this.#isOwnProject) void this.#shareOpenedProject();
+        return;
+      }
       // What is done until the room's project is there would be done to another one.
-      if (session.lastAppliedSeq !== null) return;
       this.emit('project-sync-download-start', {totalBytes: 0});
       snapshots.expect();
     });
@@ -283,7 +292,7 @@ export class CollabService extends EventEmitter<CollabEvents> implements Collabo
     const session = this.#room?.session;
     if (!session || !this.isConnected) return;
     // Without the room's project there is nothing that others could do the same with.
-    if (session instanceof ClientSession && session.lastAppliedSeq === null) return;
+    if (session instanceof ClientSession && (session.lastAppliedSeq === null || this.#isOwnProject)) return;
     const address = type === 'extension-load' ? (payload as OpPayloads['extension-load']).extensionId : '';
     if (address.length > MAX_TEXT) {
       // Blocks of an extension that the others cannot get would be lost on them.
@@ -345,7 +354,8 @@ export class CollabService extends EventEmitter<CollabEvents> implements Collabo
     do {
       await vm.whenEncoded();
       await applier.whenIdle();
-    } while (!applier.isIdle);
+      await this.#opening?.catch(() => {});
+    } while (!applier.isIdle || this.#opening);
     const project = packWithout(vm, present);
     // What the code area had not told yet is in the project now.
     capture.flush();
@@ -370,9 +380,10 @@ export class CollabService extends EventEmitter<CollabEvents> implements Collabo
     }
     this.emit('project-sync-apply-start');
     try {
-      const isOther = this.isHost || !this.#hasOpenedProject;
+      const isOther = this.isHost || !this.#hasOpenedProject || this.#isOwnProject;
       await this.page!.openProject(project, {roomId: this.roomId!, isOther, targetIds});
       this.#hasOpenedProject = true;
+      this.#isOwnProject = false;
     } finally {
       this.emit('project-sync-apply-complete');
     }
@@ -383,12 +394,37 @@ export class CollabService extends EventEmitter<CollabEvents> implements Collabo
     for (const {id, url} of extensions) void this.#loadExtension(url ?? id);
   }
 
-  /** The user has opened another project here: the room goes on with that one. */
+  /** The user opens another project here: the room goes on with that one. */
+  async #openOwnProject(load: () => Promise<void>): Promise<void> {
+    const session = this.#room?.session;
+    if (session instanceof HostSession) session.leaveProject();
+    const opening = load();
+    this.#opening = opening;
+    try {
+      await opening;
+    } finally {
+      if (this.#opening === opening) this.#opening = null;
+    }
+    if (session instanceof ClientSession) void this.#shareOpenedProject();
+  }
+
   async #shareOpenedProject(): Promise<void> {
-    const {session, transport} = this.#room ?? {};
-    if (session instanceof HostSession) session.demandResync();
-    else if (session && transport && session.lastAppliedSeq !== null) {
-      await pushProject(transport, await packWithout(this.vm!), this.#targetIds());
+    const room = this.#room;
+    if (room?.session instanceof ClientSession && room.session.lastAppliedSeq !== null) {
+      this.#isOwnProject = this.#isSharing = true;
+      // It comes back from the host. What is done to it until then would be lost.
+      this.emit('project-sync-apply-start');
+      const isSent = await packWithout(this.vm!)
+        .then(bytes => pushProject(room.transport, bytes, this.#targetIds()))
+        .catch(error => {
+          log.warn('The opened project could not be sent:', error);
+          return false;
+        });
+      if (this.#room !== room) return;
+      this.#isSharing = false;
+      if (isSent) room.expectProject!();
+      // Once the host is there again, it gets the project with all that has been done to it.
+      else this.emit('project-sync-apply-complete');
     }
   }
 
@@ -486,7 +522,7 @@ export class CollabService extends EventEmitter<CollabEvents> implements Collabo
     this.isConnected = false;
     this.isHost = false;
     this.roomId = null;
-    this.#hasOpenedProject = false;
+    this.#hasOpenedProject = this.#isOwnProject = this.#isSharing = false;
     this.#refused.clear();
     this.#decorate();
     if (!room) return;

@@ -73,9 +73,10 @@ async function enter(network: TestNetwork, isHost = false, names = ['Stage', 'Ca
   const service = new CollabService();
   const member: Member = {vm, service, loads: [], isCovered: false};
   service.init(vm);
-  service.on('project-sync-download-start', () => {
-    member.isCovered = true;
-  });
+  for (const event of ['project-sync-download-start', 'project-sync-apply-start'] as const)
+    service.on(event, () => {
+      member.isCovered = true;
+    });
   service.on('project-sync-apply-complete', () => {
     member.isCovered = false;
   });
@@ -259,5 +260,77 @@ test('a line that is cut while the project is asked for anew costs no second cop
   await showing(member);
   expect(difference(host, member)).toEqual([]);
   expect(failed).not.toHaveBeenCalled();
+  expect(member.loads).toHaveLength(2);
+});
+
+test.each(['at once', 'while the line is cut'])(
+  'a room goes on with the project that a member opens %s',
+  async when => {
+    const network = new TestNetwork();
+    network.delay = () => 300;
+    const [host, member] = [await enter(network, true), await enter(network)];
+    if (when === 'at once') {
+      // Large projects take their time.
+      const save = member.vm.saveProjectSb3.bind(member.vm);
+      vi.spyOn(member.vm, 'saveProjectSb3').mockImplementation(async (...given: Parameters<typeof save>) => {
+        const saved = await save(...given);
+        await new Promise(resolve => setTimeout(resolve, 1000));
+        return saved;
+      });
+    } else {
+      network.isServerThere = false;
+      network.cut(member.service.getCurrentUserId()!);
+    }
+    await complete(member.vm.loadProject(project(['Stage', 'Mouse'])));
+    const editor = new RandomEditor(member.vm, seededRandom(1), () => member.isCovered);
+    const built: Array<string | null> = [];
+    for (let i = 0; i < 20; i++) {
+      built.push(editor.build());
+      await pass(200);
+    }
+    network.isServerThere = true;
+    for (let i = 0; i < 30 && difference(host, member).length; i++) await pass(3000);
+    await showing(member);
+    expect(difference(host, member)).toEqual([]);
+    expect(host.vm.runtime.targets.map(target => target.getName())).toEqual(['Stage', 'Mouse']);
+    const present = new Set(host.vm.runtime.targets.flatMap(({blocks}) => Object.keys(blocks._blocks)));
+    expect(built.filter(id => id && !present.has(id))).toEqual([]);
+  }
+);
+
+test('what a member did without a line does not get into the project that the host has opened meanwhile', async () => {
+  const network = new TestNetwork();
+  const [host, member] = [await enter(network, true), await enter(network)];
+  network.isServerThere = false;
+  network.cut(member.service.getCurrentUserId()!);
+  for (let i = 0; i < 5; i++) {
+    new RandomEditor(member.vm, seededRandom(i)).build();
+    await pass(400);
+  }
+  await complete(host.vm.loadProject(project(['Stage', 'Cat', 'Dog'])));
+  network.isServerThere = true;
+  for (let i = 0; i < 30 && (member.loads.length < 2 || difference(host, member).length); i++) await pass(3000);
+  await showing(member);
+  expect(difference(host, member)).toEqual([]);
+  expect(linesOf(host).filter(line => line.includes('"block"'))).toEqual([]);
+  // The second copy took the place of another project, which is kept.
+  expect(member.loads).toEqual([true, true]);
+});
+
+test('what members do while the host opens another project stays out of that one', async () => {
+  const network = new TestNetwork();
+  network.delay = () => 300;
+  const [host, member] = [await enter(network, true), await enter(network)];
+  const editor = new RandomEditor(member.vm, seededRandom(1), () => member.isCovered || member.loads.length > 1);
+  const load = host.vm.loadProject(project(['Stage', 'Cat', 'Dog']));
+  for (let i = 0; i < 20; i++) {
+    editor.build();
+    await pass(160);
+  }
+  await complete(load);
+  for (let i = 0; i < 30 && (member.loads.length < 2 || difference(host, member).length); i++) await pass(3000);
+  expect(difference(host, member)).toEqual([]);
+  expect(linesOf(host).filter(line => line.includes('"block"'))).toEqual([]);
+  await pass(60_000);
   expect(member.loads).toHaveLength(2);
 });

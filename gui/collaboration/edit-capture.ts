@@ -18,8 +18,8 @@ export interface CaptureOptions {
   vm: VM;
   shared: SharedState;
   submit: Submit;
-  /** The user has opened another project, in the room's place. */
-  onProjectLoaded(): void;
+  /** The user opens another project, in the room's place: `load` does so. */
+  openProject(load: () => Promise<void>): Promise<void>;
 }
 
 /** Hears every edit that the user makes in this page, wherever it is made, and hands it on for the others. */
@@ -33,7 +33,7 @@ export class EditCapture {
   readonly #moved = new Map<string, Record<string, unknown>>();
   #dragTimer?: ReturnType<typeof setTimeout>;
 
-  constructor({vm, shared, submit, onProjectLoaded}: CaptureOptions) {
+  constructor({vm, shared, submit, openProject}: CaptureOptions) {
     this.#vm = vm;
     this.#shared = shared;
     this.#submit = submit;
@@ -62,10 +62,12 @@ export class EditCapture {
         return () => extensionId && this.#send('extension-reorder', {extensionId, newIndex});
       }),
       points.loadProject.instead(async (goOn, input, options) => {
-        this.forget();
-        await goOn(input, options);
-        shared.learn();
-        if (options?.cause !== 'collaboration') onProjectLoaded();
+        const load = async (): Promise<void> => {
+          this.forget();
+          await goOn(input, options);
+          shared.learn();
+        };
+        await (options?.cause === 'collaboration' ? load() : openProject(load));
       }),
       vm.runtime.listen('SPRITE_INFO_CHANGED', (target, changes) => this.#noteMove(target, changes)),
       vm.runtime.listen('EXTENSION_ADDED', tellState),

@@ -74,6 +74,10 @@ export class HostSession extends EventEmitter<HostEvents> {
   readonly pendingSyncs = new Set<string>();
   /** Tells this room from an earlier one of the same code, whose numbers mean other edits. */
   readonly sessionId = randomId();
+  /** Numbers before this one are of edits of another project, which the room has left. */
+  #projectSeq = 0;
+  /** Members who still have that project. */
+  readonly #behind = new Set<string>();
   readonly #transport: PeerTransport;
   readonly #applier: Applier;
   readonly #roomId: string;
@@ -166,6 +170,10 @@ export class HostSession extends EventEmitter<HostEvents> {
     // Who was cut off proposes again what may have come already.
     if (clientOpId <= (this.#lastOf.get(from) ?? 0)) return;
     this.#lastOf.set(from, clientOpId);
+    if (this.#behind.has(from)) {
+      this.#transport.send(from, makeReject(clientOpId, 'the room has another project'));
+      return;
+    }
     try {
       this.#applier.validate(type, payload);
     } catch (error) {
@@ -194,6 +202,7 @@ export class HostSession extends EventEmitter<HostEvents> {
         return this.#consider(from, message);
       case 'snapshot':
         if (message.type === 'snapshot-complete') this.markClientSynced(from);
+        else if (message.type === 'snapshot-request') this.#behind.delete(from);
         this.emit('snapshot-message', message, from);
         return undefined;
       case 'asset':
@@ -228,8 +237,11 @@ export class HostSession extends EventEmitter<HostEvents> {
     this.#broadcast({...message, payload: {...message.payload, userId: this.id!}} as PresenceMessage);
   }
 
-  /** Every client, or every other one, asks for the whole project anew. */
-  demandResync(): void {
+  /** The room goes on with another project, for which every client asks. What they do before that is not for it. */
+  leaveProject(): void {
+    this.#projectSeq = ++this.seq;
+    this.opLog.length = this.#logSize = 0;
+    for (const id of this.#clients) this.#behind.add(id);
     this.#broadcast(makeCtrl('resync-required', {}));
   }
 
@@ -268,17 +280,18 @@ export class HostSession extends EventEmitter<HostEvents> {
     const user = this.#userOf(id, username, handle, false);
     this.users.set(id, user);
     this.#known.add(id);
+    this.#behind.delete(id);
     const lastOpId = this.#lastOf.get(id) ?? 0;
-    this.#transport.send(
-      id,
-      makeCtrl('join-approved', {hostUsername: this.username, session: this.sessionId, lastOpId})
-    );
+    const isOurs = !session || session.startsWith(this.sessionId);
+    // Whoever was away while the room left the project comes as from another room: with edits of that project.
+    const isBehind = lastAppliedSeq !== undefined && lastAppliedSeq < this.#projectSeq;
+    const current = session && isOurs && !isBehind ? session : `${this.sessionId} ${this.#projectSeq}`;
+    this.#transport.send(id, makeCtrl('join-approved', {hostUsername: this.username, session: current, lastOpId}));
     this.#transport.send(id, makeCtrl('users-list', {users: this.getUsers()}));
     this.#broadcast(makeCtrl('user-joined', {user}), id);
     this.emit('user-joined', user);
     this.#announceUsers();
     this.pendingSyncs.add(id);
-    const isOurs = session === undefined || session === this.sessionId;
     const missed = lastAppliedSeq !== undefined && isOurs ? this.opsSince(lastAppliedSeq + 1) : null;
     if (!missed) {
       this.emit('snapshot-needed', {peerId: id});
@@ -325,6 +338,7 @@ export class HostSession extends EventEmitter<HostEvents> {
     const user = this.users.get(id);
     if (!user || user.isHost) return false;
     this.users.delete(id);
+    this.#behind.delete(id);
     this.markClientSynced(id);
     this.#broadcast(makeCtrl('user-left', {id}));
     this.emit('user-left', user);

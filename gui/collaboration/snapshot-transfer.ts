@@ -242,12 +242,12 @@ export class SnapshotReceiver extends EventEmitter<{
   }
 }
 
-/** Offers the host the project that was opened here. */
+/** Offers the host the project that was opened here. False when the line is cut. */
 export async function pushProject(
   transport: PeerTransport,
   bytes: Uint8Array,
   targetIds: Snapshot['targetIds']
-): Promise<void> {
+): Promise<boolean> {
   const transferId = `push-${Date.now()}-${Math.random().toString(36).slice(2, 10)}`;
   const chunkCount = countChunks(bytes);
   const send = <Type extends keyof SnapshotPayloads>(type: Type, payload: SnapshotPayloads[Type]): boolean =>
@@ -255,7 +255,7 @@ export async function pushProject(
   send('snapshot-push', {transferId, totalBytes: bytes.length, chunkCount, targetIds});
   for (let index = 0; index < chunkCount; index++) {
     await whenRoom(transport, 'host', () => transport.id === null);
-    if (!send('snapshot-chunk', {transferId, index, data: chunkOf(bytes, index)})) return;
+    if (!send('snapshot-chunk', {transferId, index, data: chunkOf(bytes, index)})) return false;
   }
-  send('snapshot-push-complete', {transferId});
+  return send('snapshot-push-complete', {transferId});
 }
