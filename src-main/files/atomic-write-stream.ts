@@ -165,6 +165,7 @@ export class AtomicWriteStream {
       if ((await hashFile(this.temporary)) !== digest) throw new Error('Atomc write stream integrity check failed');
       await this.turn.replace?.();
       await replaceFile(this.temporary, this.target, digest);
+      await syncFolder(dirname(this.target));
       await this.turn.end?.(digest);
       this.release();
     } catch (error) {
@@ -208,6 +209,14 @@ async function replaceFile(temporary: string, target: string, digest: string): P
     if (!refused || (await hashFile(target).catch(() => '')) !== digest) throw error;
     await unlink(temporary).catch(() => {});
   }
+}
+
+/** Until then a power cut, or a stick that is pulled out at once, brings the old file back. */
+async function syncFolder(path: string): Promise<void> {
+  // Windows opens no folders, and some disks have nothing to sync.
+  const folder = await open(path).catch(() => null);
+  await folder?.sync().catch(() => {});
+  await folder?.close().catch(() => {});
 }
 
 /** For another device, where a rename is not possible and nothing is atomic. */

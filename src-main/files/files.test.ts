@@ -2,6 +2,7 @@ import {execFileSync, spawn} from 'node:child_process';
 import {
   chmodSync,
   chownSync,
+  copyFileSync,
   existsSync,
   lstatSync,
   mkdirSync,
@@ -11,6 +12,7 @@ import {
   rmSync,
   statSync,
   symlinkSync,
+  truncateSync,
   utimesSync,
   writeFileSync
 } from 'node:fs';
@@ -105,6 +107,37 @@ describe('writing a file whole or not at all', () => {
       await expect(writeFileAtomic(path, Buffer.alloc(3 * 1024 * 1024))).rejects.toThrow('ENOSPC');
       expect(readFileSync(path, 'utf8')).toBe('old');
       expect(readdirSync(disk)).toEqual(['game.sb3']);
+    } finally {
+      execFileSync('umount', [disk]);
+    }
+  });
+
+  test.runIf(isRoot)('a disk that loses its power right after a save has the new file', async () => {
+    const [disk, left] = ['disk', 'left'].map(name => join(folder, name));
+    const [image, copy] = [`${disk}.img`, `${left}.img`];
+    const mount = (from: string, to: string): void => {
+      mkdirSync(to);
+      execFileSync('mount', ['-o', 'loop', from, to], {stdio: 'ignore'});
+    };
+    try {
+      writeFileSync(image, '');
+      truncateSync(image, 2 ** 24);
+      execFileSync('mkfs.ext4', ['-q', image], {stdio: 'ignore'});
+      mount(image, disk);
+    } catch {
+      return;
+    }
+    try {
+      const path = join(disk, 'game.sb3');
+      writeFileSync(path, 'old');
+      execFileSync('sync', ['-f', disk]);
+      await writeFileAtomic(path, 'new');
+      // What is on the disk by now, without what the system still has in mind.
+      copyFileSync(image, copy);
+      mount(copy, left);
+      const kept = readFileSync(join(left, 'game.sb3'), 'utf8');
+      execFileSync('umount', [left]);
+      expect(kept).toBe('new');
     } finally {
       execFileSync('umount', [disk]);
     }
