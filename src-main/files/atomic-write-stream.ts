@@ -111,14 +111,17 @@ export async function createAtomicWriteStream(
     await turn.begin?.();
     // A link is followed, so that it stays one.
     const target = await realpath(path).catch(() => path);
-    const mode = await stat(target).then(
-      s => s.mode & 0o7777,
+    const before = await stat(target).then(
+      ({mode, gid}) => ({mode: mode & 0o7777, gid}),
       () => undefined
     );
     if (!inTemporaryFolder) await removeLeftovers(target);
-    const {temporary, file} = await openTemporary(target, inTemporaryFolder, mode);
-    // The user's mask has taken rights away that the old file had. Some disks know no rights.
-    if (mode !== undefined) await file.chmod(mode).catch(() => {});
+    const {temporary, file} = await openTemporary(target, inTemporaryFolder, before?.mode);
+    if (before) {
+      // A group may share the old file, and the user's mask has taken rights away that it had. Some disks know neither.
+      await file.chown(-1, before.gid).catch(() => {});
+      await file.chmod(before.mode).catch(() => {});
+    }
     return new AtomicWriteStream(file, temporary, target, release, turn);
   } catch (error) {
     release();

@@ -112,6 +112,14 @@ describe('writing a file whole or not at all', () => {
     }
   });
 
+  test.runIf(isRoot)('a file that a group shares stays theirs', async () => {
+    chownSync(target, 65534, 65534);
+    chmodSync(target, 0o664);
+    await writeFileAtomic(target, 'new');
+    const {gid, mode} = statSync(target);
+    expect([gid, mode & 0o777]).toEqual([65534, 0o664]);
+  });
+
   test.runIf(isRoot)('a disk that loses its power right after a save has the new file', async () => {
     const [disk, left] = ['disk', 'left'].map(name => join(folder, name));
     const [image, copy] = [`${disk}.img`, `${left}.img`];
