@@ -1,6 +1,7 @@
 import type {CodeWorkspace, ScratchBlocks} from '../../../platform/block-editor';
 import {guiLog} from '../../../ui/desktop/gui-log';
 import type {VM} from '../../../vm/virtual-machine';
+import {inOneStep} from '../../lib/workspace/replace-block';
 import {neededExtensions, readBlocks, writeBlocks} from './clipboard-text';
 
 const KEY_V = 86;
@@ -73,17 +74,11 @@ export function systemBlocksClipboard(library: ScratchBlocks, vm: VM, isCovered:
         if (copied) library.clipboardXml_ = copied.element;
         // Blocks must not land in a sprite that was chosen meanwhile.
         if (library.clipboardXml_ && vm.editingTarget === target && library.mainWorkspace === workspace) {
-          pasteBlocks(library, workspace, library.clipboardXml_);
+          inOneStep(library, () => workspace.paste(library.clipboardXml_!));
         }
       })
       .catch(error => guiLog.error('The blocks were not pasted:', error));
   });
-}
-
-function pasteBlocks({Events}: ScratchBlocks, workspace: CodeWorkspace, element: Element): void {
-  Events.setGroup(true);
-  workspace.paste(element);
-  Events.setGroup(false);
 }
 
 /**

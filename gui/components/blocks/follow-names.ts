@@ -37,12 +37,14 @@ export function nameFollower(area: BlocksWorkspace): () => void {
 /** Gives the blocks that are shown the names that the project has. */
 export function showNames(area: BlocksWorkspace): void {
   const {
-    library: {Events},
+    library: {Events, renderManagement},
     workspace,
     vm
   } = area;
   const {blocks} = vm.editingTarget!;
+  const draw = (): void => renderManagement.triggerQueuedRenders(workspace as never);
   // What the user has just chosen must not be taken for an old name.
+  draw();
   area.flush();
   const nameOf = (id: string, field: string): string | null => {
     const value = blocks.getBlock(id)?.fields[field]?.value;
@@ -57,6 +59,8 @@ export function showNames(area: BlocksWorkspace): void {
       }
       for (const {connection} of block.inputList) renameCovered(connection, nameOf);
     }
+    // Later, a block that has become wider would push its neighbours aside, as a step of undo.
+    draw();
   } finally {
     Events.enable();
   }

@@ -67,6 +67,32 @@ it('goes on past a sprite chosen in a menu, and a variable renamed that another 
   await page.close();
 });
 
+it('knows a new name of a variable as one step, though blocks that read it grow with it', async () => {
+  const page = await built.open();
+  const place = (x: number): object => ({...block('motion_xposition', null, null), x, y: 0});
+  await addSprite(page, 'Crab', {
+    of: block('sensing_of', null, null, {OBJECT: [1, 'menu']}, {PROPERTY: ['air', null]}),
+    menu: menu('sensing_of_object_menu', 'of', 'OBJECT', '_stage_'),
+    // The menu comes to lie on one of them.
+    ...Object.fromEntries([200, 280, 360, 440].map(x => [`x${x}`, place(x)]))
+  });
+  const steps = await page.evaluate(async () => {
+    const workspace = (window as any).ScratchBlocks.getMainWorkspace();
+    const wait = () => new Promise(done => setTimeout(done, 300));
+    const {id} = workspace.createVariable('air');
+    await wait();
+    workspace.clearUndo();
+    workspace.renameVariableById(id, 'air that is left in the bottle');
+    await wait();
+    const counts = [workspace.getUndoStack().length];
+    workspace.undo(false);
+    await wait();
+    return [...counts, workspace.getUndoStack().length, workspace.getRedoStack().length];
+  });
+  expect(steps).toEqual([1, 0, 1]);
+  await page.close();
+});
+
 it('takes back a script from the backpack alone, and brings blocks back with the names in use', async () => {
   const page = await built.open();
   await addSprite(page, 'Diver', {
