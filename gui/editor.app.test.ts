@@ -123,6 +123,22 @@ describe('project', () => {
     await page.close();
   });
 
+  it('counts as changed by an edit that comes right after a save', async () => {
+    const isChanged = await shared.evaluate(async () => {
+      const {dispatch, getState} = window.ReduxStore!;
+      const setChanged = (changed: boolean): unknown =>
+        dispatch({type: 'scratch-gui/project-changed/SET_PROJECT_CHANGED', changed});
+      setChanged(true);
+      await new Promise(resolve => setTimeout(resolve, 100));
+      setChanged(false);
+      window.vm!.runtime.emitProjectChanged();
+      const {projectChanged} = getState().scratchGui;
+      setChanged(false);
+      return projectChanged;
+    });
+    expect(isChanged).toBe(true);
+  });
+
   it('that was asked for last is shown, whatever loads faster', async () => {
     const page = await built.open();
     const seen = await page.evaluate(async () => {

@@ -297,7 +297,10 @@ test('a save under way is waited for, and holds the project as it was when it be
   await page.evaluate(() => {
     const {vm} = window as Required<typeof window>;
     vm.runtime.assetManager.createAsset('noise.bin', crypto.getRandomValues(new Uint8Array(2 ** 16)), 'bin');
-    // As on a slow disk.
+    // As on a slow disk: all is written, but the file does not close until `endSave`.
+    const mayClose = new Promise<void>(resolve => {
+      Object.assign(window, {endSave: resolve});
+    });
     const handle = window.ReduxStore!.getState().scratchGui.zp.fileHandle!;
     const {createWritable} = handle;
     handle.createWritable = async () => {
@@ -305,19 +308,25 @@ test('a save under way is waited for, and holds the project as it was when it be
       return {
         write: data => writer.write(data),
         abort: () => writer.abort(),
-        close: () => new Promise(resolve => setTimeout(() => resolve(writer.close()), 1500))
+        async close() {
+          Object.assign(window, {isClosingFile: true});
+          await mayClose;
+          await writer.close();
+        }
       };
     };
   });
   await rename('Before');
   await page.keyboard.press('Control+s');
   await page.getByText('Saving project…').waitFor();
-  await page.waitForTimeout(300);
+  await page.waitForFunction('window.isClosingFile');
   await rename('After');
   // The window does not close under it.
   await page.close({runBeforeUnload: true});
   await answer('Stay');
-  await page.getByText('is not in the file yet').waitFor();
+  const isTold = page.getByText('is not in the file yet').waitFor();
+  await page.evaluate('window.endSave()');
+  await isTold;
   expect(await state()).toMatchObject({isChanged: true, sprites: ['After']});
   expect(await spritesIn('Slow.sb3')).toEqual(['Before']);
   await page.keyboard.press('Control+s');

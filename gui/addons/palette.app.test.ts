@@ -64,9 +64,8 @@ it('puts the categories above the palette, and lists into one of their own', asy
   const {editor, turn, addons} = pages;
   const usual = await layout();
   await turn('Two-column category menu');
-  await expect.poll(async () => (await layout()).palette[0]).toBe(0);
-  expect((await layout()).palette[1]).toBeGreaterThan(100);
-  expect((await layout()).code).toBe(usual.code);
+  const {code} = usual;
+  await expect.poll(layout).toMatchObject({code, palette: [0, expect.toSatisfy((top: number) => top > 100)]});
   await turn('Two-column category menu');
   await expect.poll(layout).toEqual(usual);
 

@@ -1,5 +1,6 @@
 import {forgetRestorableDeletion} from '../reducers/editor/restore-deletion';
 import {useEffect, useLayoutEffect} from 'react';
+import {useStore} from 'react-redux';
 import type {UnknownAction} from 'redux';
 import type {DrawableTarget} from '../../project/drawable-target';
 import {createEditorAccess} from '../extensions/editor-access';
@@ -10,7 +11,7 @@ import {throttle} from '../lib/throttle';
 import {useChange} from '../../ui/hooks/use-change';
 import {useLatest} from '../../ui/hooks/use-latest';
 import {showExtensionAlert} from '../reducers/alerts';
-import {useAppDispatch, useAppSelector, useVm} from '../reducers/app-state';
+import {useAppDispatch, useAppSelector, useVm, type AppState} from '../reducers/app-state';
 import {updateBlockDrag} from '../reducers/editor/block-drag';
 import {setCustomStageSize} from '../reducers/editor/custom-stage-size';
 import {updateMicIndicator} from '../reducers/editor/mic-indicator';
@@ -60,30 +61,27 @@ const simpleEvents: Record<string, (...values: any[]) => UnknownAction | Unknown
 
 let lastCompileError = 0;
 
+const isEditing = ({isFullScreen, isPlayerOnly}: AppState['scratchGui']['mode']): boolean =>
+  !isFullScreen && !isPlayerOnly;
+
 /** Turns the virtual machine's events into actions of the store, and gives it the keyboard and the user's name. */
 export function useVmEvents({attachKeyboardEvents = true, onGreenFlag}: EditorProps): void {
   const vm = useVm();
   const dispatch = useAppDispatch();
+  const store = useStore<AppState>();
   const username = useAppSelector(state => state.scratchGui.zp.username);
   const state = useAppSelector(
-    ({scratchGui: {mode, modals, projectState, projectChanged, zp}}) => {
-      const isEditing = !mode.isFullScreen && !mode.isPlayerOnly;
-      return [
-        isLoading(projectState.loadingState),
-        isEditing && !modals.soundRecorder,
-        isEditing && !projectChanged,
-        zp.hasCloudVariables,
-        mode.isEmbedded
-      ];
-    },
+    ({scratchGui: {mode, modals, projectState}}) => [
+      isLoading(projectState.loadingState),
+      isEditing(mode) && !modals.soundRecorder,
+      mode.isEmbedded
+    ],
     (a, b) => a.every((value, i) => value === b[i])
   );
-  const [isLoadingProject, followsTargets, awaitsChange, hasCloudVariables, isEmbedded] = state;
+  const [isLoadingProject, followsTargets, isEmbedded] = state;
   const latest = useLatest({
     isLoadingProject,
     followsTargets,
-    awaitsChange,
-    hasCloudVariables,
     isEmbedded,
     onGreenFlag
   });
@@ -100,7 +98,9 @@ export function useVmEvents({attachKeyboardEvents = true, onGreenFlag}: EditorPr
       }, WINDOW),
       MONITORS_UPDATE: throttle(monitors => dispatch(updateMonitors(monitors)), WINDOW),
       PROJECT_CHANGED: () => {
-        if (!latest.current.isLoadingProject && latest.current.awaitsChange) dispatch(setProjectChanged());
+        // From the store: an edit may come right after a save, before that has been rendered.
+        const {mode, projectState, projectChanged} = store.getState().scratchGui;
+        if (isEditing(mode) && !projectChanged && !isLoading(projectState.loadingState)) dispatch(setProjectChanged());
       },
       // At once: the extension's script runs right after this.
       CREATE_UNSANDBOXED_EXTENSION_API: api => {
@@ -108,7 +108,7 @@ export function useVmEvents({attachKeyboardEvents = true, onGreenFlag}: EditorPr
       },
       PROJECT_START: () => latest.current.onGreenFlag?.(),
       HAS_CLOUD_DATA_UPDATE: has => {
-        if (has !== latest.current.hasCloudVariables) dispatch(setHasCloudVariables(has));
+        if (has !== store.getState().scratchGui.zp.hasCloudVariables) dispatch(setHasCloudVariables(has));
       },
       COMPILE_ERROR: (target, error) => {
         if (!String(error).includes(DISABLED_ON_PURPOSE)) report(target, error);
@@ -165,7 +165,7 @@ export function useVmEvents({attachKeyboardEvents = true, onGreenFlag}: EditorPr
       for (const [event, listener] of Object.entries(listeners)) vm.off(event, listener);
       for (const [event, listener] of Object.entries(runtimeListeners)) vm.runtime.off(event, listener);
     };
-  }, [vm, dispatch, latest]);
+  }, [vm, dispatch, store, latest]);
 
   useEffect(() => (attachKeyboardEvents ? listenToKeyboard(vm) : undefined), [vm, attachKeyboardEvents]);
   useEffect(() => vm.postIOData('userData', {username}), [vm, username]);

@@ -124,10 +124,11 @@ it("a stranger's project asks for each extension; they are ordered and removed i
   await page.keyboard.press('Control+Shift+E');
   const manager = dialog(page, 'Extension Manager');
   const rows = manager.locator('tbody tr');
+  const order = async () => Object.keys(await services(page));
   await rows.nth(1).dragTo(rows.nth(0));
-  expect(Object.keys(await services(page))).toEqual(['blue', 'red']);
+  await expect.poll(order).toEqual(['blue', 'red']);
   await manager.getByRole('button', {name: /^blue: Drag/}).press('ArrowDown');
-  expect(Object.keys(await services(page))).toEqual(['red', 'blue']);
+  await expect.poll(order).toEqual(['red', 'blue']);
   await manager.getByRole('button', {name: 'Remove extension: red'}).press('Enter');
   await dialog(page, 'Remove extensions?').getByRole('button', {name: 'Yes, remove'}).press('Enter');
   await rows.nth(1).waitFor({state: 'detached'});

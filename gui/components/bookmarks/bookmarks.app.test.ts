@@ -69,9 +69,9 @@ it('drops what it cannot read, from a project and from a file', async () => {
     })}`;
   });
   await menu().click();
-  expect(await page.getByRole('menuitem', {name: /whole|place/}).allTextContents()).toEqual([
-    expect.stringContaining('whole')
-  ]);
+  await expect
+    .poll(() => page.getByRole('menuitem', {name: /whole|place/}).allTextContents())
+    .toEqual([expect.stringContaining('whole')]);
   await page.getByRole('menuitem', {name: /whole/}).press('Delete');
   await page.getByText('No bookmarks yet').waitFor();
   await page.keyboard.press('Escape');

@@ -178,7 +178,7 @@ it('the theme from before a preview comes back, also when the application is end
     await closeBy(question, () => question.getByRole('button', {name: 'OK'}).click());
     await deletion;
     await settings.getByText('“Mine” deleted.').waitFor();
-    expect(await accent()).toBe('hsla(260, 60%, 60%, 1)');
+    await expect.poll(accent).toBe('hsla(260, 60%, 60%, 1)');
 
     await settings.getByRole('tab', {name: 'Create'}).click();
     await settings.getByRole('button', {name: 'Gradient'}).click();

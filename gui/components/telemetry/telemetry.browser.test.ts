@@ -25,8 +25,10 @@ it('tells the page around the editor what the user chooses', async () => {
     await dialog.locator(':checked').count(),
     await dialog.locator('a').count()
   ]).toEqual([true, 0, 0]);
+  // That goes by itself.
+  const confirmed = dialog.getByText('Your setting was updated.').waitFor();
   await dialog.getByText('Do not share my usage data').click();
-  await dialog.getByText('Your setting was updated.').waitFor();
+  await confirmed;
   await dialog.getByText('Share my usage data', {exact: false}).first().click();
   await dialog.locator('.addon-window-btn-close').click();
   await expect.poll(() => calls).toEqual(['out', 'in', 'cancel']);

@@ -40,7 +40,7 @@ it('the card goes where it is dragged, and comes along when the window shrinks',
   await page.mouse.down();
   await page.mouse.move(1275, 790, {steps: 5});
   await page.mouse.up();
-  expect(await card().boundingBox()).toMatchObject({x: 1125, y: 742});
+  await expect.poll(() => card().boundingBox()).toMatchObject({x: 1125, y: 742});
   await page.setViewportSize({width: 900, height: 600});
   await expect.poll(() => card().boundingBox()).toMatchObject({x: 740, y: 542});
 });

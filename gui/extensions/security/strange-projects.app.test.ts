@@ -138,11 +138,15 @@ it('a question takes no click that was meant for a game', async () => {
   await page.evaluate(() => {
     setTimeout(() => window.vm!.greenFlag(), 500);
   });
+  // On a busy machine these come late, and whoever plays presses all the time.
+  const playing = await page.evaluate(() =>
+    setInterval(() => window.dispatchEvent(new PointerEvent('pointerdown')), 100)
+  );
   for (const end = Date.now() + 4000; Date.now() < end;) {
     await press();
     await page.keyboard.press('Enter');
   }
-  expect(await question().count()).toBe(1);
+  await question().waitFor();
   // Nothing behind it hears a key or takes the focus.
   await page.keyboard.press('Control+s');
   for (let i = 0; i < 5; i++) {
@@ -152,7 +156,8 @@ it('a question takes no click that was meant for a game', async () => {
     expect(await question().evaluate(hasFocus)).toBe(true);
   }
   expect(app.pages()).toHaveLength(1);
-  await page.waitForTimeout(600);
+  await page.evaluate(timer => clearInterval(timer), playing);
+  await question().getByRole('button', {name: 'Allow', exact: true}).click({trial: true});
   await press();
   await question().waitFor({state: 'detached'});
 });

@@ -147,7 +147,8 @@ describe('mouse', () => {
     await hands.menu('a', 'Delete Block');
     expect((await hands.scripts())[0]).toBe('movesteps(10)');
     await hands.menu('b', 'Add Comment');
-    await page.keyboard.type('why this?');
+    // At once: each pause in typing ends a step of undo.
+    await page.keyboard.insertText('why this?');
     await page.mouse.click(700, 700);
     await page.evaluate(() => window.bench.settle());
     expect(
