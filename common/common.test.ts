@@ -4,6 +4,7 @@ import {ColorConversion} from './color-conversion';
 import {ConcurrencyLimiter} from './concurrency-limiter';
 import {_parse, parse, stringify} from './json';
 import {unusedName} from './names';
+import {encodeText, joinText} from './long-text';
 import {normalizeSearchText} from './search-text';
 import {NamedPoint} from './named-point';
 import {toReportText} from './report-text';
@@ -152,4 +153,13 @@ it('lets others add to an operation, and end that', async () => {
 
 it('finds words whatever their accents and capitals', () => {
   expect(normalizeSearchText('Café')).toBe('cafe');
+});
+
+it('a text that was put together is encoded as it reads', async () => {
+  const parts = ['', 'é', '😀'.repeat(200_000), 'x', '\ud83d', 'y'.repeat(70_000), '終'];
+  for (const text of [joinText(parts), parts.join(''), 'another']) {
+    const pieces: Uint8Array[] = [];
+    for await (const piece of encodeText(text)) pieces.push(piece);
+    expect(Buffer.concat(pieces).equals(Buffer.from(text))).toBe(true);
+  }
 });

@@ -7,23 +7,20 @@ export type TakeTurns = () => Promise<void>;
  * For long work on the page's own thread: call the result between its steps, and the page draws and answers whenever it
  * has waited long enough.
  */
-export function takeTurns(next = nextTurn): TakeTurns {
+export function takeTurns(): TakeTurns {
   let start = performance.now();
   return async () => {
     if (performance.now() - start < LONGEST) return;
-    await next();
+    await nextTurn();
     start = performance.now();
   };
 }
 
-/** After everything that waits. Frames would not do: there are none while the window is hidden. */
+/**
+ * After everything that waits. Frames would not do: there are none while the window is hidden. Nor would
+ * `scheduler.yield`, whose work comes before frames: the page then draws ten of them a second.
+ */
 export function nextTurn(): Promise<void> {
-  const {scheduler} = globalThis as {scheduler?: {yield?: () => Promise<void>}};
-  return scheduler?.yield?.() ?? new Promise(resolve => setTimeout(resolve));
-}
-
-/** As `nextTurn`, but timers and pictures that have arrived come first, also while the page draws nothing. */
-export function lastTurn(): Promise<void> {
   const {scheduler} = globalThis as {scheduler?: {postTask?: (task: () => void) => Promise<void>}};
   return scheduler?.postTask?.(() => {}) ?? new Promise(resolve => setTimeout(resolve));
 }

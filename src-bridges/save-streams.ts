@@ -19,7 +19,7 @@ function relay(page: MessagePort, id: string): void {
   };
   page.onmessage = ({data}: MessageEvent<SaveStreamRequest>) => {
     if ('finish' in data) last = data.id;
-    main.send(data).catch(error => page.postMessage({error}));
+    main.send(data, true).catch(error => page.postMessage({error}));
   };
   // A page that drops its end has given the save up.
   page.addEventListener('close', end);

@@ -1,4 +1,4 @@
-import {encodeText} from '../common/encode-text';
+import {encodeText} from '../common/long-text';
 import {createLogger} from '../common/logger';
 import {capturePoint, type CapturedPoint, type PointSource} from './restore-point-capture';
 import {

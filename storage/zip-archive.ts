@@ -209,7 +209,7 @@ function toEntry(file: FileEntry, archive: Uint8Array): ZipEntry {
       return unpacked || file.getData(new LimitedWriter(file.uncompressedSize, onProgress)).catch(asCorruption);
     },
     readPacked: () => ({
-      packed: findPacked(),
+      packed: [findPacked()],
       method: file.compressionMethod,
       size: file.uncompressedSize,
       signature: file.signature!,

@@ -1,10 +1,10 @@
 import {ConcurrencyLimiter} from '../common/concurrency-limiter';
-import {lastTurn, takeTurns} from '../common/turns';
+import {takeTurns} from '../common/turns';
 import type {Bytes, ZipEntry} from './zip-archive';
 
 const MAX_READS = 16;
 
-const turn = takeTurns(lastTurn);
+const turn = takeTurns();
 
 /** The page answers between the files: unpacking thousands of them takes seconds. */
 export async function readZipEntryData(entry: ZipEntry): Promise<Bytes> {

@@ -3,7 +3,8 @@ import {takeTurns} from '../common/turns';
 
 /** A file as it stands in an archive. */
 export interface PackedFile {
-  packed: Uint8Array;
+  /** In pieces, one behind the other. */
+  packed: readonly Uint8Array[];
   method: number;
   size: number;
   signature: number;
@@ -18,8 +19,8 @@ const STORED = 0;
 const DEFLATED = 8;
 /** In bytes: as much as is packed before the page may do other things. */
 const SLICE = 2 ** 18;
-/** A finished piece is at most a megabyte long. */
-const PIECE = 2 ** 20 - SLICE;
+/** In bytes: a piece of the archive. The last one may be shorter. */
+const PIECE = 2 ** 20;
 
 /** Names are UTF-8. */
 const FLAGS = 0x0800;
@@ -41,8 +42,8 @@ export class ZipWriter {
   readonly #directory: Uint8Array[] = [];
   readonly #date: number;
   readonly #turn = takeTurns();
-  #waiting: Uint8Array[] = [];
-  #waitingLength = 0;
+  #piece = new Uint8Array(PIECE);
+  #filled = 0;
   #length = 0;
 
   constructor(
@@ -60,11 +61,11 @@ export class ZipWriter {
       signature = crc32(data.subarray(at, at + SLICE), signature);
       await this.#turn();
     }
-    const packed = isDeflated ? await this.#deflate(data) : data;
+    const packed = isDeflated ? await this.#deflate(data) : [data];
     return {packed, method: isDeflated ? DEFLATED : STORED, size: data.length, signature};
   }
 
-  async #deflate(data: Uint8Array): Promise<Uint8Array> {
+  async #deflate(data: Uint8Array): Promise<Uint8Array[]> {
     const stream = new CompressionStream('deflate-raw');
     const writer = stream.writable.getWriter();
     const write = async (): Promise<void> => {
@@ -84,7 +85,7 @@ export class ZipWriter {
       }
     };
     await Promise.all([write(), read()]);
-    return pieces.length === 1 ? pieces[0] : joinBytes(pieces);
+    return pieces;
   }
 
   async add(name: string, {packed, method, size, signature, mode}: PackedFile): Promise<void> {
@@ -92,15 +93,18 @@ export class ZipWriter {
     this.#names.add(name);
     const nameBytes = new TextEncoder().encode(name);
     const start = this.#length;
+    const length = packed.reduce((sum, piece) => sum + piece.length, 0);
     const common = [
       ...[VERSION, FLAGS, method].flatMap(toShort),
-      ...[this.#date, signature, packed.length, size].flatMap(toLong),
+      ...[this.#date, signature, length, size].flatMap(toLong),
       ...toShort(nameBytes.length)
     ];
     this.#write([...toLong(0x04034b50), ...common, ...toShort(0)], nameBytes);
-    for (let at = 0; at < packed.length; at += SLICE) {
-      this.#write(packed.subarray(at, at + SLICE));
-      await this.#turn();
+    for (const piece of packed) {
+      for (let at = 0; at < piece.length; at += SLICE) {
+        this.#write(piece.subarray(at, at + SLICE));
+        await this.#turn();
+      }
     }
     const further = start >= ELSEWHERE ? [...toShort(1), ...toShort(8), ...toHuge(start)] : [];
     const head = [
@@ -138,22 +142,27 @@ export class ZipWriter {
       ...[directory.length, start].map(number => Math.min(number, ELSEWHERE)).flatMap(toLong),
       ...toShort(0)
     ]);
-    this.#send();
+    this.take(this.#piece.slice(0, this.#filled));
   }
 
   #write(...parts: Array<Uint8Array | number[]>): void {
     for (const part of parts) {
-      this.#waiting.push(part instanceof Uint8Array ? part : new Uint8Array(part));
-      this.#waitingLength += part.length;
-      this.#length += part.length;
+      const bytes = part instanceof Uint8Array ? part : new Uint8Array(part);
+      this.#length += bytes.length;
+      for (let at = 0; at < bytes.length;) {
+        const some = bytes.subarray(at, at + PIECE - this.#filled);
+        this.#piece.set(some, this.#filled);
+        at += some.length;
+        this.#filled += some.length;
+        if (this.#filled === PIECE) this.#send();
+      }
     }
-    if (this.#waitingLength >= PIECE) this.#send();
   }
 
   #send(): void {
-    this.take(joinBytes(this.#waiting));
-    this.#waiting = [];
-    this.#waitingLength = 0;
+    this.take(this.#piece);
+    this.#piece = new Uint8Array(PIECE);
+    this.#filled = 0;
   }
 }
 

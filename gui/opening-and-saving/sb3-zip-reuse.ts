@@ -56,29 +56,47 @@ async function startWorker(): Promise<Worker> {
   return new PackWorker();
 }
 
-/** In bytes: what the worker may have before it. */
-const LONGEST_QUEUE = 2 ** 24;
+/** The files travel in a few crates that the worker sends back: fresh memory costs more than filling it. */
+const CRATES = 8;
+const CRATE_SIZE = 2 ** 20;
 
 function pack(worker: Worker, files: readonly FurtherFile[], take: Take): Promise<void> {
   const contents = new Map(files.map(({fileName, fileContent}) => [fileName, fileContent]));
   return new Promise((resolve, reject) => {
-    let queued = 0;
+    const empty: ArrayBuffer[] = Array.from({length: CRATES}, () => new ArrayBuffer(CRATE_SIZE));
     let goOn = (): void => {};
     const send = async (names: string[]): Promise<void> => {
       const turn = takeTurns();
-      for (const name of names) {
-        for await (const piece of readPieces(contents.get(name)!)) {
-          queued += piece.length;
-          worker.postMessage(piece satisfies PackOrder, [piece.buffer]);
-          await turn();
-        }
-        worker.postMessage('whole' satisfies PackOrder);
-        while (queued > LONGEST_QUEUE) {
+      let crate = new Uint8Array(empty.pop()!);
+      let filled = 0;
+      let ends: number[] = [];
+      const sendCrate = async (): Promise<void> => {
+        worker.postMessage({crate, filled, ends} satisfies PackOrder, [crate.buffer]);
+        while (!empty.length) {
           await new Promise<void>(resume => {
             goOn = resume;
           });
         }
+        crate = new Uint8Array(empty.pop()!);
+        filled = 0;
+        ends = [];
+      };
+      for (const name of names) {
+        for await (const piece of readPieces(contents.get(name)!)) {
+          // The worker has to put those together that are spread over several.
+          if (filled + piece.length > CRATE_SIZE && filled && piece.length <= CRATE_SIZE) await sendCrate();
+          for (let at = 0; at < piece.length;) {
+            const part = piece.subarray(at, at + CRATE_SIZE - filled);
+            crate.set(part, filled);
+            at += part.length;
+            filled += part.length;
+            if (filled === CRATE_SIZE) await sendCrate();
+            await turn();
+          }
+        }
+        ends.push(filled);
       }
+      if (ends.length) await sendCrate();
     };
     worker.onerror = reject;
     worker.onmessage = ({data}: MessageEvent<PackAnswer>) => {
@@ -88,8 +106,8 @@ function pack(worker: Worker, files: readonly FurtherFile[], take: Take): Promis
         take(data.piece);
       } else if ('need' in data) {
         send(data.need).catch(reject);
-      } else if ('taken' in data) {
-        queued -= data.taken;
+      } else if ('crate' in data) {
+        empty.push(data.crate);
         goOn();
       } else {
         reject(new Error(data.error));

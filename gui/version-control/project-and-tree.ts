@@ -125,10 +125,10 @@ export async function applyTree(vm: VM): Promise<void> {
  * answer notes how the project itself writes it.
  */
 export function noteProjectSide(vm: VM): () => Promise<void> {
-  const files = vm.saveProjectSb3DontZip();
+  const captured = vm.captureProject();
   return async () => {
     const written = await getFs().promises.copy(REPO_DIR, '.git');
-    await writeProjectToPlinkenTree({files, fs: {promises: written}, dir: REPO_DIR});
+    await writeProjectToPlinkenTree({vm: {captureProject: () => captured}, fs: {promises: written}, dir: REPO_DIR});
     await keepApplied(written);
   };
 }

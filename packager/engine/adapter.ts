@@ -9,12 +9,12 @@ import {largeAssetCache} from './large-asset-cache';
 /** What the engine needs of the page in which it runs. */
 export interface PackagerAdapter {
   /** A large download of an earlier run. */
-  getCachedAsset(source: AssetSource): Promise<ArrayBuffer | null>;
+  getCachedAsset(source: AssetSource): Promise<Blob | null>;
   cacheAsset(source: AssetSource, content: ArrayBuffer): Promise<void>;
   forgetAsset(source: AssetSource): Promise<void>;
   downloadAsset(asset: LargeAsset, onProgress: (share: number) => void, signal: AbortSignal): Promise<ArrayBuffer>;
-  /** Gives the content back, too: it goes to another thread and is gone here. */
-  digest(content: ArrayBuffer): Promise<{content: ArrayBuffer; sha256: string}>;
+  /** Gives the bytes back, too: a buffer goes to another thread and is gone here. */
+  digest(content: Blob | ArrayBuffer): Promise<{content: ArrayBuffer; sha256: string}>;
   /** As PNG. Null asks for the built-in icon. */
   getAppIcon(file: File | null): Promise<ArrayBuffer>;
   /** The label names the image when it cannot be read. */
@@ -28,14 +28,14 @@ export const pageAdapter: PackagerAdapter = {
     window.PackagerPreload?.download(setting, onProgress, signal) ??
     request({url: source!.src, type: 'arraybuffer', progressCallback: onProgress, signal}),
   async digest(content) {
-    // Browsers copy what they digest, and that would hold the page up.
+    // Browsers copy what they digest, and what they read of a blob, and that would hold the page up.
     const {default: DigestWorker} = await import('./digest-worker?worker&inline');
     const worker = new DigestWorker();
     try {
       return await new Promise((resolve, reject) => {
         worker.onmessage = ({data}) => resolve(data);
         worker.onerror = ({message}) => reject(new Error(message));
-        worker.postMessage(content, [content]);
+        worker.postMessage(content, content instanceof ArrayBuffer ? [content] : []);
       });
     } finally {
       worker.terminate();

@@ -1,8 +1,9 @@
 import {sha256Hex} from '../../common/sha256-hex';
 
-onmessage = ({data: content}: MessageEvent<ArrayBuffer>) => {
-  sha256Hex(content)
-    .then(sha256 => postMessage({content, sha256}, {transfer: [content]}))
-    // Its page hears of errors, but not of rejections.
-    .catch(reportError);
-};
+async function digest(given: Blob | ArrayBuffer): Promise<void> {
+  const content = given instanceof Blob ? await given.arrayBuffer() : given;
+  postMessage({content, sha256: await sha256Hex(content)}, {transfer: [content]});
+}
+
+// Its page hears of errors, but not of rejections.
+onmessage = ({data}: MessageEvent<Blob | ArrayBuffer>) => void digest(data).catch(reportError);

@@ -11,7 +11,7 @@ export const largeAssetCache: Pick<PackagerAdapter, 'getCachedAsset' | 'cacheAss
     const found: {data: Blob | ArrayBuffer} | undefined = await database.run('readonly', store =>
       store.get(keyOf(source))
     );
-    return found ? new Blob([found.data]).arrayBuffer() : null;
+    return found ? new Blob([found.data]) : null;
   },
   async cacheAsset(source, content) {
     await database.run('readwrite', store => store.put({id: keyOf(source), data: new Blob([content])}));

@@ -112,8 +112,10 @@ describe('a page', () => {
 
   it('is made of a project with a damaged costume, too, for which players have a stand-in', async () => {
     const arrayBuffer = game.arrayBuffer.slice(0);
-    const {packed} = await (await ZipArchive.open(new Uint8Array(arrayBuffer))).get('a.svg')!.readPacked!();
-    packed.fill(255);
+    const {
+      packed: [bytes]
+    } = await (await ZipArchive.open(new Uint8Array(arrayBuffer))).get('a.svg')!.readPacked!();
+    bytes.fill(255);
     expect(await writePage(undefined, {...game, arrayBuffer})).toContain('getProjectData');
   });
 

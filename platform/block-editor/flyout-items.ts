@@ -83,6 +83,16 @@ export class PaletteBlocks implements Blockly.IFlyoutInflater {
     return new Blockly.FlyoutItem(this.reuse(text) ?? this.make(element, text, flyout), 'block');
   }
 
+  forgetMenus(): void {
+    for (const [block, made] of this.made) {
+      const fields = block.getDescendants(false).flatMap(one => [...one.getFields()]);
+      const hasMenu = fields.some(
+        field => field instanceof Blockly.FieldDropdown && field.isOptionListDynamic() && !field.referencesVariables()
+      );
+      if (hasMenu) made.text = '';
+    }
+  }
+
   private reuse(text: string): Block | null {
     for (const block of this.unused) {
       if (this.made.get(block)!.text !== text || !this.recycles || !this.isCurrent(block)) continue;

@@ -120,6 +120,9 @@ export class PaletteFlyout extends Blockly.VerticalFlyout {
   setRecyclingEnabled(enabled: boolean): void {
     this.blocks.recycles = enabled;
   }
+  forgetMenus(): void {
+    this.blocks.forgetMenus();
+  }
 
   setBackgroundColour(colour: string): void {
     this.svgBackground_!.style.fill = colour;

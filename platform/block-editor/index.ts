@@ -319,6 +319,8 @@ export interface CodeFlyout extends Omit<Blockly.VerticalFlyout, 'getWidth' | 'g
   setCheckboxState(blockId: string, checked: boolean): void;
   /** Off: the next palette is built from scratch instead of from the blocks that did not change. */
   setRecyclingEnabled(enabled: boolean): void;
+  /** The next list makes blocks with menus of changing choices anew. */
+  forgetMenus(): void;
   setBackgroundColour(colour: string): void;
 }
 

@@ -10,8 +10,10 @@ import {buildStack, domToWorkspace, flush, loadOthers, loadVariables, sortConten
 
 type Workspace = Blockly.WorkspaceSvg;
 
-/** How long scripts are built without a pause. */
-const SLICE = 30;
+/** How long scripts are built without a pause. To draw them takes as long again. */
+const SLICE = 15;
+/** The same for those that the user waits for. */
+const FIRST_SLICE = 40;
 /** How many blocks are drawn between two looks at the clock. */
 const CHUNK = 200;
 /** Size of a script that is not drawn, for the length of the scroll bars. Long ones are higher. */
@@ -24,12 +26,12 @@ export const lazyLoading = {enabled: false};
 /** Replaces what a workspace shows, at once and without telling anybody. */
 export function clearAndLoad(root: Element, workspace: Workspace): string[] {
   return quietly(workspace, () => {
-    workspace.clear();
+    clear(workspace);
     return domToWorkspace(root, workspace);
   });
 }
 
-/** Draws the scripts in view at once and the others later, as far as they are still wanted. */
+/** Draws the scripts in view at once, then those around it, and the others later, as far as they are still wanted. */
 export function clearAndLoadDeferred(
   root: Element,
   workspace: Workspace,
@@ -38,7 +40,7 @@ export function clearAndLoadDeferred(
 ): {cancel(): void} {
   const loader = new ScriptLoader(workspace, records, onDone);
   quietly(workspace, () => {
-    workspace.clear();
+    clear(workspace);
     loaders.set(workspace, loader);
     loadVariables(root, workspace);
     // Thousands of them would take seconds as XML.
@@ -48,12 +50,24 @@ export function clearAndLoadDeferred(
     });
     const {scripts, others} = sortContents(root);
     loader.add(scripts);
-    loader.drawNear();
+    loader.drawView();
     loadOthers(others, workspace);
   });
   hideFarScripts(workspace);
   loader.continue();
   return loader;
+}
+
+/** Thousands of blocks go sooner while they are no part of the page. */
+function clear(workspace: Workspace): void {
+  const canvas = workspace.getCanvas();
+  const {parentNode, nextSibling} = canvas;
+  canvas.remove();
+  try {
+    workspace.clear();
+  } finally {
+    parentNode!.insertBefore(canvas, nextSibling);
+  }
 }
 
 function quietly<T>(workspace: Workspace, change: () => T): T {
@@ -101,36 +115,47 @@ class ScriptLoader {
     }
   }
 
-  /** Draws the scripts around the view. */
-  drawNear(): void {
-    const near = this.workspace.isVisible() && nearView(this.workspace);
-    if (!near) return;
-    this.draw(
-      [...this.waiting]
-        .filter(([, script]) => {
-          const {x, y} = mirrored(this.workspace, script);
-          const [left, right] = this.workspace.RTL ? [x - GUESSED.width, x] : [x, x + GUESSED.width];
-          return near.intersects(new Blockly.utils.Rect(y, y + script.height, left, right));
-        })
-        .map(([id]) => id)
-    );
+  /** Draws the scripts in view, as far as nobody has to wait for it. `continue` draws the others. */
+  drawView(): void {
+    const end = performance.now() + FIRST_SLICE;
+    const view = this.workspace.isVisible() && nearView(this.workspace, 0);
+    if (!view) return;
+    this.draw(this.waitingIn(view), FIRST_SLICE, view);
     // What hangs on the pointer has no place in the workspace until it is put down.
-    while (this.hasRest && !this.workspace.isDragging()) {
+    while (this.hasRest && !this.workspace.isDragging() && performance.now() < end) {
       const rest = this.restOf();
-      const first = rest.findIndex(block => isReached(block, near));
+      const first = rest.findIndex(block => isReached(block, view));
       if (first < 0) break;
       this.drawFrom(rest.slice(first), CHUNK);
     }
+  }
+
+  /** Those in view, or else those around it. */
+  private nextScripts(): string[] {
+    const {workspace, waiting} = this;
+    const inView = waiting.size ? this.waitingIn(nearView(workspace, 0)) : [];
+    return inView.length || !waiting.size ? inView : this.waitingIn(nearView(workspace));
+  }
+
+  private waitingIn(near: Blockly.utils.Rect | null): string[] {
+    if (!near) return [];
+    return [...this.waiting]
+      .filter(([, script]) => {
+        const {x, y} = mirrored(this.workspace, script);
+        const [left, right] = this.workspace.RTL ? [x - GUESSED.width, x] : [x, x + GUESSED.width];
+        return near.intersects(new Blockly.utils.Rect(y, y + script.height, left, right));
+      })
+      .map(([id]) => id);
   }
 
   /**
    * Builds until the time is up; one flush for all, since each one sorts all connections. Of long scripts only what is
    * near the view is drawn.
    */
-  private draw(ids: Iterable<string>, time = Infinity): void {
+  private draw(ids: Iterable<string>, time = Infinity, near = nearView(this.workspace)): void {
     const end = performance.now() + time;
     const tops: Blockly.BlockSvg[] = [];
-    const bottom = nearView(this.workspace)?.bottom ?? -Infinity;
+    const bottom = near?.bottom ?? -Infinity;
     quietly(this.workspace, () => {
       for (const id of ids) {
         const script = this.waiting.get(id);
@@ -185,10 +210,12 @@ class ScriptLoader {
   continue(): void {
     clearTimeout(this.timer);
     if (!this.workspace.isVisible()) return;
-    if (!this.hasRest && (lazyLoading.enabled || !this.waiting.size)) return this.finish();
+    const near = this.nextScripts();
+    if (!this.hasRest && !near.length && (lazyLoading.enabled || !this.waiting.size)) return this.finish();
     this.timer = window.setTimeout(() => {
       if (!this.workspace.isDragging()) {
-        if (this.hasRest) this.drawRest(SLICE);
+        if (near.length) this.draw(near, SLICE);
+        else if (this.hasRest) this.drawRest(SLICE);
         else this.draw([...this.waiting.keys()], SLICE);
         hideFarScripts(this.workspace);
       }

@@ -166,7 +166,7 @@ const workspaceMembers: Record<string, (this: Workspace, ...args: any[]) => unkn
   setVisible(isVisible: boolean) {
     setVisible.call(this, isVisible);
     if (!isVisible) return;
-    loaderOf(this)?.drawNear();
+    loaderOf(this)?.drawView();
     loaderOf(this)?.continue();
   },
   cancelDeferredRender() {
@@ -253,8 +253,9 @@ const signatureEvents = /^(create|delete|change)$/;
 /** Keeps a code area's drawing and palette up to date. */
 export function watchWorkspace(workspace: Workspace): void {
   watchView(workspace, () => {
-    loaderOf(workspace)?.drawNear();
+    loaderOf(workspace)?.drawView();
     hideFarScripts(workspace);
+    loaderOf(workspace)?.continue();
   });
   workspace.addChangeListener((event: any) => {
     if (!signatureEvents.test(event.type) || (event.type === 'change' && event.element !== 'mutation')) return;

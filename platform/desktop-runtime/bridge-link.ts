@@ -1,7 +1,10 @@
 /** A channel between a page and the main process. Both ends have the same form. */
 export interface Port {
-  /** Resolves when the other end has taken the value. Rejects when the port has ended. */
-  send(value: unknown): Promise<void>;
+  /**
+   * Resolves when the other end has taken the value. Rejects when the port has ended. Byte arrays that are given away
+   * may lose their memory, and large ones are not copied then.
+   */
+  send(value: unknown, isGiven?: boolean): Promise<void>;
   /** Values that came earlier were kept and arrive now, in order. */
   onMessage(f: (value: any) => void): void;
   /** The other end has closed, or its page has gone. */

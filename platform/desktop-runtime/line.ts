@@ -29,13 +29,14 @@ type Message =
   | {do: 'error'; id: number; error: string};
 
 /**
- * Values are JSON text with their byte arrays beside it. `transmit` must keep the order.
+ * Values are JSON text with their byte arrays beside it. `transmit` must keep the order, and may take the memory of bytes
+ * that are given away.
  * The page gets this function as text, so it uses nothing from outside itself.
  */
 export function createLine(
   side: 'page' | 'main',
   answers: Answers,
-  transmit: (text: string, bytes: Uint8Array[]) => void
+  transmit: (text: string, bytes: Uint8Array[], areGiven: boolean) => void
 ): Line {
   const waiting = new Map<number, {resolve(value: unknown): void; reject(error: Error): void}>();
   const ports = new Map<string, {take(value: unknown): void; close(): void}>();
@@ -44,7 +45,7 @@ export function createLine(
   let count = 0;
   let ended = false;
 
-  function send(message: Message): void {
+  function send(message: Message, areGiven = false): void {
     if (ended) return;
     const bytes: Uint8Array[] = [];
     // Not a replacer of `stringify`: that would see Node's buffers only as lists of numbers.
@@ -61,15 +62,15 @@ export function createLine(
       return Object.fromEntries(Object.entries(value).map(([key, member]) => [key, pack(member)]));
     };
     const text = JSON.stringify(pack(message));
-    transmit(text, bytes);
+    transmit(text, bytes, areGiven);
   }
 
-  function request(message: Call | Send): Promise<any> {
+  function request(message: Call | Send, areGiven?: boolean): Promise<any> {
     if (ended) return Promise.reject(new Error('The other side has gone'));
     const id = ++count;
     return new Promise((resolve, reject) => {
       waiting.set(id, {resolve, reject});
-      send({...message, id});
+      send({...message, id}, areGiven);
     });
   }
 
@@ -90,9 +91,9 @@ export function createLine(
       }
     });
     return {
-      async send(value) {
+      async send(value, isGiven) {
         if (!open) throw new Error('The port has ended');
-        await request({do: 'send', port: id, value});
+        await request({do: 'send', port: id, value}, isGiven);
       },
       onMessage(f) {
         taker = f;

@@ -191,9 +191,14 @@ export class PictureStore {
   }
 }
 
+/** The graphics card has copied it by the time that the next picture comes. */
+let scratch = new Uint8Array();
+
 /** Rounded, which gives exactly the bytes that the canvas held: browsers cut off what lies behind the point. */
 function multiplied(pixels: Uint8ClampedArray): Uint8Array {
-  const bytes = new Uint8Array(pixels);
+  if (scratch.length < pixels.length) scratch = new Uint8Array(pixels.length);
+  const bytes = scratch.subarray(0, pixels.length);
+  bytes.set(pixels);
   for (let at = 3; at < bytes.length; at += 4) {
     const alpha = bytes[at];
     if (alpha === 255 || alpha === 0) continue;

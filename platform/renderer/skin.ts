@@ -24,8 +24,8 @@ const MOST_SHAPE_PIXELS = 1024;
 const ROUNDING = 1e-6;
 /** Side up to which a raster goes to the graphics card as bytes: with a canvas the page waits for the card's answer. */
 const MOST_BYTEWISE = 256;
-/** Bytes of rasters that are kept for whoever needs them next. */
-const RECENT_BUDGET = 16 * 2 ** 20;
+/** Bytes of rasters that are kept for whoever needs them next: of all costumes that hundreds of sprites put on at once. */
+const RECENT_BUDGET = 48 * 2 ** 20;
 /** Milliseconds of a frame that may go into finer rasters while coarser ones are at hand. */
 const LEVEL_TIME = 4;
 
@@ -185,7 +185,10 @@ function pixelsOf(picture: Picture, width: number, height: number): Uint8Clamped
   if (picture.source instanceof ImageData && isWhole(picture, width, height))
     return picture.source.data as Uint8ClampedArray<ArrayBuffer>;
   const known = recent.get(picture);
-  if (known?.width === width && known.height === height) return known.data;
+  if (known?.width === width && known.height === height) {
+    forget(picture);
+    return known.data;
+  }
   if (Math.max(width, height) > MOST_BYTEWISE)
     return rasterise(picture, width, height).getImageData(0, 0, width, height).data;
   const image = rasteriseSmall(picture, width, height);
@@ -194,8 +197,8 @@ function pixelsOf(picture: Picture, width: number, height: number): Uint8Clamped
 }
 
 /**
- * The latest rasters. What a sprite covers and what is drawn of it are mostly the same one, and asked for within a
- * frame.
+ * Rasters that were asked for once. What a sprite covers and what is drawn of it are mostly the same one, and asked for
+ * within a frame.
  */
 const recent = new Map<Picture, ImageData>();
 let recentBytes = 0;

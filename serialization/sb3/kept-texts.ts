@@ -1,3 +1,4 @@
+import type {TakeTurns} from '../../common/turns';
 import type {BlockContainer} from '../../project/block-container';
 import type {Variable} from '../../project/variable';
 import {serializeBlocks, type BlockMap} from './block-encoding';
@@ -118,6 +119,20 @@ export function writeList(variable: Variable, texts: Texts): unknown[] {
   }
   texts.set(items, kept.text);
   return items;
+}
+
+/** Writes a long list ahead, which takes a tenth of a second for hundreds of thousands of items. */
+export async function prepareList(variable: Variable, turn: TakeTurns): Promise<void> {
+  const {value} = variable;
+  const kept = lists.get(variable);
+  if (savableList(value) !== value || value.length < LONG || (kept && haveSameItems(kept.items, value))) return;
+  const items = value.slice();
+  const texts: string[] = [];
+  for (let at = 0; at < items.length; at += LONG) {
+    texts.push(JSON.stringify(items.slice(at, at + LONG)).slice(1, -1));
+    await turn();
+  }
+  lists.set(variable, {items, text: `[${texts.join()}]`});
 }
 
 function haveSameItems(a: unknown[], b: unknown[]): boolean {

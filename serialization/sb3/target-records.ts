@@ -19,7 +19,7 @@ import {
   type SoundEntry,
   type TargetEntry
 } from './format';
-import {writeList, writeScripts, type Texts} from './kept-texts';
+import {prepareList, writeList, writeScripts, type Texts} from './kept-texts';
 import {finite, savableList, toSavable} from './savable';
 
 const COSTUME_FORMATS = ['png', 'svg', 'jpeg', 'jpg', 'bmp', 'gif'];
@@ -197,7 +197,7 @@ export async function prepareTarget(target: DrawableTarget, turn: TakeTurns): Pr
   await turn();
   for (const variable of Object.values(target.variables)) {
     if (variable.type !== Variable.LIST_TYPE) continue;
-    writeList(variable, new Map());
+    await prepareList(variable, turn);
     await turn();
   }
 }

@@ -3,6 +3,7 @@ import type {DrawableTarget} from '../../project/drawable-target';
 import type {BlockRecord} from '../../project/records';
 import type {RuntimeInterface} from '../../project/runtime-interface';
 import {nextTurn, takeTurns} from '../../common/turns';
+import {joinText} from '../../common/long-text';
 import {collectExtensionURLs, getExtensionIdForOpcode} from './extension-id';
 import {SPECIAL_VARIABLES, type ProjectEntry, type ProjectMeta, type TargetEntry} from './format';
 import type {Texts} from './kept-texts';
@@ -44,32 +45,46 @@ export function writeProjectText(
   options: SerializeOptions = {}
 ): string {
   const texts: Texts = new Map();
-  const write = (value: unknown): string | undefined => texts.get(value as object) ?? JSON.stringify(value);
-  const writeTarget = (target: TargetEntry): string =>
+  const write = (value: unknown): string[] | undefined => {
+    const text = texts.get(value as object) ?? JSON.stringify(value);
+    return text === undefined ? undefined : [text];
+  };
+  const writeTarget = (target: TargetEntry): Iterable<string> =>
     writeMembers(target, (key, value) =>
       key === 'lists'
-        ? writeMembers(target.lists, (_, [name, items]) => `[${JSON.stringify(name)},${write(items)}]`)
+        ? writeMembers(target.lists, (_, [name, items]) => [`[${JSON.stringify(name)},`, ...write(items)!, ']'])
         : write(value)
     );
-  if (targetId) return writeTarget(serializeSprite(runtime, runtime.getTargetById(targetId)!, options, texts));
-  return writeMembers({...serializeProject(runtime, options, texts)}, (key, value) =>
-    key === 'targets' ? `[${concatenate((value as TargetEntry[]).map(writeTarget))}]` : write(value)
-  );
+  const written = targetId
+    ? writeTarget(serializeSprite(runtime, runtime.getTargetById(targetId)!, options, texts))
+    : writeMembers({...serializeProject(runtime, options, texts)}, (key, value) =>
+        key === 'targets' ? writeItems((value as TargetEntry[]).map(writeTarget)) : write(value)
+      );
+  return joinText(written);
 }
 
-function writeMembers<T>(record: Record<string, T>, write: (key: string, value: T) => string | undefined): string {
-  const members = Object.entries(record).flatMap(([key, value]) => {
+function* writeMembers<T>(
+  record: Record<string, T>,
+  write: (key: string, value: T) => Iterable<string> | undefined
+): Generator<string> {
+  let before = '{';
+  for (const [key, value] of Object.entries(record)) {
     const text = write(key, value);
-    return text === undefined ? [] : [`${JSON.stringify(key)}:${text}`];
-  });
-  return `{${concatenate(members)}}`;
+    if (!text) continue;
+    yield `${before}${JSON.stringify(key)}:`;
+    yield* text;
+    before = ',';
+  }
+  yield before === '{' ? '{}' : '}';
 }
 
-/** With commas. `join` would copy megabytes, and do so again for each level around them. */
-function concatenate(texts: readonly string[]): string {
-  let all = '';
-  for (const text of texts) all += all ? `,${text}` : text;
-  return all;
+function* writeItems(items: ReadonlyArray<Iterable<string>>): Generator<string> {
+  yield '[';
+  for (const [i, item] of items.entries()) {
+    if (i) yield ',';
+    yield* item;
+  }
+  yield ']';
 }
 
 /** Await it before `writeProjectText`, which then takes little of the page's time at once. */

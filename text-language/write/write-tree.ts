@@ -12,12 +12,22 @@ import {TreeUpdate} from './tree-update';
 /** The files of a project by their names, project.json among them. */
 export type ProjectFiles = Record<string, Uint8Array>;
 
+/** As the virtual machine keeps the project of a moment. */
+export interface CapturedProject {
+  json: string;
+  assets: ReadonlyArray<{fileName: string; fileContent: Uint8Array}>;
+}
+
 export interface WriteOptions {
   fs: FileSystem;
   /** The root of the tree. */
   dir: string;
   /** The open project, unless one of the next two is given. */
-  vm?: {saveProjectSb3DontZip?(): ProjectFiles; saveProjectSb3?(type: 'arraybuffer'): Promise<ArrayBuffer>};
+  vm?: {
+    captureProject?(): CapturedProject;
+    saveProjectSb3DontZip?(): ProjectFiles;
+    saveProjectSb3?(type: 'arraybuffer'): Promise<ArrayBuffer>;
+  };
   /** A project that is not in an archive: as fast as can be. */
   files?: ProjectFiles;
   sb3ArrayBuffer?: ArrayBuffer | Uint8Array;
@@ -77,6 +87,12 @@ async function openSource({vm, files, sb3ArrayBuffer}: WriteOptions, pause: () =
     await pause();
     return JSON.parse(text);
   };
+  const captured = files || sb3ArrayBuffer ? undefined : vm?.captureProject?.();
+  if (captured) {
+    const assets = new Map(captured.assets.map(({fileName, fileContent}) => [fileName, fileContent]));
+    await pause();
+    return {project: JSON.parse(captured.json), has: key => assets.has(key), read: async key => assets.get(key)!};
+  }
   const loose = files ?? (sb3ArrayBuffer ? undefined : vm?.saveProjectSb3DontZip?.());
   if (loose) {
     const has = (key: string): boolean => Object.hasOwn(loose, key);

@@ -1,5 +1,5 @@
 import {uint8ArrayToBase64} from '../../common/base64';
-import {encodeText} from '../../common/encode-text';
+import {encodeText} from '../../common/long-text';
 import {EventEmitter} from '../../common/event-emitter';
 import {joinBytes} from '../../common/join-bytes';
 import {
@@ -14,9 +14,8 @@ import {streamZip, ZipArchive, type Bytes, type FileToZip} from '../../storage/z
 import type {Runtime} from '../engine/runtime';
 import {encodeNow} from './drawn-pictures';
 
-/** In bytes: a piece of a streamed archive, and of a file that is to be packed. */
+/** In bytes: a piece of a streamed archive. */
 const CHUNK = 2 ** 20;
-const PIECE = 2 ** 18;
 
 type Take = (piece: Uint8Array) => void;
 type Pack = (take: Take) => Promise<void>;
@@ -66,15 +65,11 @@ export async function readContent(content: FurtherFile['fileContent']): Promise<
   return joinBytes(pieces);
 }
 
-/** The content in pieces that nobody else has. */
-export async function* readPieces(content: FurtherFile['fileContent']): AsyncGenerator<Uint8Array<ArrayBuffer>> {
+/** The content in pieces, whose memory may be that of the content. */
+export async function* readPieces(content: FurtherFile['fileContent']): AsyncGenerator<Uint8Array> {
   const data = typeof content === 'function' ? await content() : content;
-  if (!(data instanceof Uint8Array)) {
-    yield* data;
-    return;
-  }
-  // The `slice` of a buffer, as the history has them, would share its memory.
-  for (let at = 0; at < data.length; at += PIECE) yield new Uint8Array(data.subarray(at, at + PIECE));
+  if (data instanceof Uint8Array) yield data;
+  else yield* data;
 }
 
 /** Makes an archive and hands on its pieces. */

@@ -28,7 +28,7 @@ export function nameFollower(area: BlocksWorkspace): () => void {
     const [before, now] = [new Set(known), new Set(names)];
     const isOutdated =
       known.some(name => !now.has(name)) || names.some(name => !before.has(name) && !name.startsWith('sprite '));
-    if (owner === target.id && isOutdated) area.palette.renewSoon();
+    if (owner === target.id && isOutdated) area.palette.renewMenusSoon();
     known = names;
     owner = target.id;
   };

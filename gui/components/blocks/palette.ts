@@ -47,8 +47,9 @@ export class Palette {
     this.update();
   }
 
-  renewSoon(): void {
-    this.#isOutdated = true;
+  /** Blocks with menus may name what is no longer there. */
+  renewMenusSoon(): void {
+    this.options.workspace.getFlyout()!.forgetMenus();
     this.request();
   }
 

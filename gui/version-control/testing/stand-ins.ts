@@ -13,8 +13,8 @@ export const testVm = (project: Texts): TestVm & VM =>
     project,
     lastLoad: {number: 1},
     runtime: {emitProjectChanged() {}},
-    saveProjectSb3DontZip(this: TestVm) {
-      return {'project.json': encode(this.project)};
+    captureProject(this: TestVm) {
+      return {json: JSON.stringify(this.project), assets: []};
     }
   }) as unknown as TestVm & VM;
 
@@ -31,10 +31,10 @@ interface Language {
 
 /** In place of the text language. */
 export const language: Language = {
-  async writeProjectToPlinkenTree({vm, files: given, sb3ArrayBuffer = given?.['project.json'], fs, dir}) {
-    const texts: Texts = sb3ArrayBuffer
-      ? JSON.parse(new TextDecoder().decode(sb3ArrayBuffer))
-      : (vm as unknown as TestVm).project;
+  async writeProjectToPlinkenTree({vm, sb3ArrayBuffer, fs, dir}) {
+    const texts: Texts = JSON.parse(
+      sb3ArrayBuffer ? new TextDecoder().decode(sb3ArrayBuffer) : vm!.captureProject!().json
+    );
     const files = filesOf(fs);
     const wanted = new Map(Object.entries(texts).map(([name, text]) => [pathOf(name), text]));
     for (const path of await files.listFiles(dir, '.git')) {

@@ -4,7 +4,10 @@ import type {PackagerAdapter} from '../adapter';
 import {fetchLargeAsset, type LargeAsset} from './large-assets';
 
 const bytes = (text: string): ArrayBuffer => new TextEncoder().encode(text).buffer;
-const digest: PackagerAdapter['digest'] = async content => ({content, sha256: await sha256Hex(content)});
+const digest: PackagerAdapter['digest'] = async given => {
+  const content = given instanceof Blob ? await given.arrayBuffer() : given;
+  return {content, sha256: await sha256Hex(content)};
+};
 const runtime: LargeAsset = {
   name: 'electron-linux64',
   title: 'Electron (Linux, 64-bit)',
@@ -21,7 +24,7 @@ it.each<[string, Partial<PackagerAdapter>, string]>([
   ],
   [
     'damaged since it was stored',
-    {getCachedAsset: async () => bytes('evil')},
+    {getCachedAsset: async () => new Blob(['evil'])},
     'The stored copy of Electron (Linux, 64-bit) was damaged and has been removed'
   ]
 ])('a runtime that is %s fails by its name, and is not kept', async (_, given, message) => {

@@ -67,10 +67,12 @@ export async function fetchLargeAsset(
 ): Promise<Uint8Array<ArrayBuffer>> {
   const {name, title, source} = wanted;
   if (!source) throw new Error(`${title} is not available for download.`);
-  const cached = await adapter.getCachedAsset(source).catch(() => null);
+  const cached = await adapter
+    .getCachedAsset(source)
+    .then(stored => stored && adapter.digest(stored))
+    .catch(() => null);
   if (cached) {
-    const {content, sha256} = await adapter.digest(cached);
-    if (sha256 === source.sha256) return new Uint8Array(content);
+    if (cached.sha256 === source.sha256) return new Uint8Array(cached.content);
     await adapter.forgetAsset(source);
     throw new Error(`The stored copy of ${title} was damaged and has been removed. Please try again.`);
   }

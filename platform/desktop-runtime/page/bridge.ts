@@ -28,20 +28,20 @@ export function startBridge(
   let turn: Promise<void> | undefined;
 
   const answers: Answers = {calls: new Map(), ports: new Map()};
-  const line = makeLine('page', answers, (text, bytes) => {
+  const line = makeLine('page', answers, (text, bytes, areGiven) => {
     const lengths = bytes.map(({length}) => length);
     const isLarge = lengths.reduce((sum, length) => sum + length, 0) > LARGE;
-    const send = (at?: number): void =>
+    const send = (placed: number | Uint8Array[]): void =>
       frame.raw(
-        at === undefined
-          ? `m${bytes.map(b => `${toBase64(b)},`).join('')};${text}`
-          : `f${[at, ...lengths].join()};${text}`
+        typeof placed === 'number'
+          ? `f${[placed, ...lengths].join()};${text}`
+          : `m${placed.map(b => `${toBase64(b)},`).join('')};${text}`
       );
-    if (!isLarge && !turn) return send();
+    if (!isLarge && !turn) return send(bytes);
     if (isLarge) file ??= openFile(mark => frame.raw(`n${mark}`));
-    const next = Promise.all([isLarge ? file!.write(bytes) : undefined, turn]).then(([at]) => {
+    const next = Promise.all([isLarge ? file!.write(bytes, areGiven) : bytes, turn]).then(([placed]) => {
       if (turn === next) turn = undefined;
-      send(at);
+      send(placed);
     });
     turn = next;
   });

@@ -1,7 +1,7 @@
 /** A file that the main process reads too. What would keep the page busy as text goes there beside its thread. */
 export interface ByteFile {
-  /** Resolves to the place of the bytes in the file; to undefined when they have to go another way. */
-  write(bytes: Uint8Array[]): Promise<number | undefined>;
+  /** Resolves to the place of the bytes in the file; to the bytes when they have to go another way. */
+  write(bytes: Uint8Array[], areGiven: boolean): Promise<number | Uint8Array[]>;
   found(isFound: boolean): void;
   /** The main process has read what one `write` wrote. */
   read(): void;
@@ -37,9 +37,9 @@ export function openByteFile(announce: (mark: string) => void): ByteFile {
           if (file.write(part, {at}) < part.length) throw new Error('The disk is full');
           at += part.length;
         }
-        postMessage(true);
+        postMessage(null);
       } catch {
-        postMessage(false);
+        postMessage(bytes);
       }
     };
   }
@@ -47,29 +47,32 @@ export function openByteFile(announce: (mark: string) => void): ByteFile {
   const mark = `ovelt-bytes-${crypto.randomUUID()}`;
   const url = URL.createObjectURL(new Blob([`(${write})('${mark}')`], {type: 'text/javascript'}));
   const worker = new Worker(url);
-  const answers: Array<(isWritten: boolean) => void> = [];
-  worker.onmessage = ({data}) => answers.shift()!(data);
+  const sent: Array<{bytes: Uint8Array[]; answer(unwritten: Uint8Array[] | null): void}> = [];
+  worker.onmessage = ({data}) => sent.shift()!.answer(data);
   // The page's policy forbids it.
   worker.onerror = () => {
     worker.terminate();
-    for (const answer of answers.splice(0)) answer(false);
+    for (const {bytes, answer} of sent.splice(0)) answer(bytes);
   };
-  const send = (at: number, bytes: Uint8Array[]): Promise<boolean> =>
+  /** Resolves to the bytes when they could not be written. */
+  const send = (at: number, bytes: Uint8Array[], areGiven = false): Promise<Uint8Array[] | null> =>
     new Promise(resolve => {
-      answers.push(resolve);
-      worker.postMessage({at, bytes});
+      sent.push({bytes, answer: resolve});
+      worker.postMessage({at, bytes}, areGiven ? [...new Set(bytes.map(({buffer}) => buffer as ArrayBuffer))] : []);
     });
 
+  /** Until the file is known to work nothing is given away: it could not be brought back. */
+  let isInUse = false;
   let found = (_isFound: boolean): void => {};
-  const isUsable = send(0, [new TextEncoder().encode(mark)]).then(isWritten => {
+  const isUsable = send(0, [new TextEncoder().encode(mark)]).then(async unwritten => {
     URL.revokeObjectURL(url);
-    return (
-      isWritten &&
-      new Promise<boolean>(resolve => {
+    isInUse =
+      !unwritten &&
+      (await new Promise<boolean>(resolve => {
         found = resolve;
         announce(mark);
-      })
-    );
+      }));
+    return isInUse;
   });
 
   let end = mark.length;
@@ -80,15 +83,16 @@ export function openByteFile(announce: (mark: string) => void): ByteFile {
     void send(end, []);
   }
   return {
-    async write(bytes) {
+    async write(bytes, areGiven) {
       const at = end;
       end += bytes.reduce((sum, {length}) => sum + length, 0);
       unread++;
-      // At once: the caller may use its arrays again.
-      const isWritten = send(at, bytes);
-      if ((await isUsable) && (await isWritten)) return at;
+      // At once: the caller may use arrays again that it has not given away.
+      const isWritten = send(at, bytes, areGiven && isInUse);
+      const unwritten = (await isUsable) ? await isWritten : bytes;
+      if (!unwritten) return at;
       read();
-      return undefined;
+      return unwritten;
     },
     found: isFound => found(isFound),
     read
