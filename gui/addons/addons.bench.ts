@@ -1,5 +1,12 @@
+import type {Page} from 'playwright-core';
 import {median, type Benchmark} from '../../testing/benchmark';
-import {startBuiltPage, type BuiltPage} from '../testing/built-page';
+import {addSprite, findBlock} from '../testing/code-area';
+import {longestTask} from '../testing/longest-task';
+import {moveScripts} from '../testing/move-scripts';
+import {forever, loadSmallProject} from '../testing/small-project';
+import {startBuiltPage, type BuiltPage, type OpenOptions} from '../testing/built-page';
+import {addonManifests} from './addon-manifests';
+import {VERSION} from './stored-settings';
 
 const ROUNDS = 5;
 
@@ -12,18 +19,16 @@ async function withPage<T>(use: (built: BuiltPage) => Promise<T>): Promise<T> {
   }
 }
 
-/** Runs in the page before its own scripts. Without it, those addons run that are on from the start. */
-function switchOff(): void {
-  const ids =
-    'block-cherry-picking block-duplicate block-switching color-picker copy-reporter dev-inspector ' +
-    'editor-comment-previews editor-devtools editor-searchable-dropdowns jump-to-def rename-broadcasts ' +
-    'reorder-custom-inputs toolbox-category-drag variable-manager';
-  const off = ids.split(' ').map(id => [id, {enabled: false}]);
-  localStorage.setItem('zp:addons', JSON.stringify({_: 5, ...Object.fromEntries(off)}));
-}
+/** Without it, those addons run that are on from the start. */
+const switchOff = {
+  content: `localStorage.setItem('zp:addons', '${JSON.stringify({
+    _: VERSION,
+    ...Object.fromEntries([...addonManifests.keys()].map(id => [id, {enabled: false}]))
+  })}')`
+};
 
 /** Milliseconds until there are blocks to work with. */
-async function startTime(built: BuiltPage, before?: () => void): Promise<number> {
+async function startTime(built: BuiltPage, before?: OpenOptions['before']): Promise<number> {
   const page = await built.open({before});
   await page.waitForFunction(
     () => (window as any).ScratchBlocks?.getMainWorkspace()?.getFlyout()?.getWorkspace().getTopBlocks(false).length > 5
@@ -31,6 +36,33 @@ async function startTime(built: BuiltPage, before?: () => void): Promise<number>
   const time = await page.evaluate(() => performance.now());
   await page.close();
   return time;
+}
+
+/** A project of 50,000 blocks, half of them the numbers in the others, with a sprite that turns for ever. */
+async function openLarge(built: BuiltPage, before?: OpenOptions['before']): Promise<Page> {
+  const page = await built.open({before});
+  await addSprite(page, 'Wheel', forever(['motion_turnright', {DEGREES: [1, [4, '5']]}]));
+  for (let i = 0; i < 10; i++) await addSprite(page, `Whale${i}`, moveScripts(250, 10));
+  await page.waitForFunction(() => (window as any).ScratchBlocks.getMainWorkspace().getDeferredScripts().size === 0);
+  await page.waitForTimeout(3000);
+  return page;
+}
+
+/** Frames in two seconds of the running project. */
+async function countFrames(page: Page): Promise<number> {
+  await page.bringToFront();
+  return page.evaluate(async () => {
+    const {runtime} = window.vm!;
+    let frames = 0;
+    const count = (): void => void frames++;
+    window.vm!.greenFlag();
+    await new Promise(resolve => setTimeout(resolve, 500));
+    runtime.on('AFTER_EXECUTE', count);
+    await new Promise(resolve => setTimeout(resolve, 2000));
+    runtime.off('AFTER_EXECUTE', count);
+    window.vm!.stopAll();
+    return frames;
+  });
 }
 
 export default [
@@ -47,6 +79,65 @@ export default [
           full.push(await startTime(built));
         }
         return Math.min(...full) / Math.min(...plain);
+      })
+  },
+  {
+    name: 'addons-edit',
+    unit: 'ms of the longest task that follows an edit among 50,000 blocks',
+    max: 50,
+    run: () =>
+      withPage(async built => {
+        const page = await openLarge(built);
+        const times: number[] = [];
+        for (let i = 0; i < ROUNDS; i++) {
+          const field = await findBlock(page, 'math_number');
+          await page.mouse.click(field.x + 4, field.y);
+          await page.keyboard.type(`${i}5`);
+          await page.keyboard.press('Enter');
+          times.push(await longestTask(page, () => page.waitForTimeout(2500)));
+        }
+        return median(times);
+      })
+  },
+  {
+    name: 'addons-frames',
+    unit: 'of the frames that a running project has without addons',
+    min: 0.98,
+    run: () =>
+      withPage(async built => {
+        const plain = await openLarge(built, switchOff);
+        const full = await openLarge(built);
+        const frames = {plain: 0, full: 0};
+        for (let i = 0; i < ROUNDS; i++) {
+          frames.plain = Math.max(frames.plain, await countFrames(plain));
+          frames.full = Math.max(frames.full, await countFrames(full));
+        }
+        return frames.full / frames.plain;
+      })
+  },
+  {
+    name: 'addons-search-sprites',
+    unit: 'ms until 1,000 sprites have been searched',
+    max: 50,
+    run: () =>
+      withPage(async built => {
+        const searching = {
+          content: `localStorage.setItem('zp:addons', '{"_":${VERSION},"search-sprites":{"enabled":true}}')`
+        };
+        const page = await built.open({before: searching});
+        await loadSmallProject(page, {sprites: Array.from({length: 1000}, (_, i) => ({name: `Fish ${i}`}))});
+        await page.waitForTimeout(3000);
+        const field = page.getByPlaceholder('Search sprites');
+        const times: number[] = [];
+        for (const text of ['5', '55', '', 'f', '']) {
+          times.push(
+            await longestTask(page, async () => {
+              await field.fill(text);
+              await page.waitForTimeout(300);
+            })
+          );
+        }
+        return median(times);
       })
   },
   {

@@ -1,7 +1,7 @@
 import type {Locator, Page} from 'playwright-core';
 import {afterAll, beforeAll, expect, it} from 'vitest';
 import {startAddonPages, type AddonPages} from '../testing/addon-pages';
-import {loadSmallProject} from '../testing/small-project';
+import {listMonitor, loadSmallProject} from '../testing/small-project';
 
 let pages: AddonPages;
 let editor: Page;
@@ -89,6 +89,29 @@ it('asks before a sprite is deleted, and a restored one has its place', async ()
     .poll(() => editor.evaluate(() => window.vm!.runtime.getSpriteTargetByName('Bee')!))
     .toMatchObject({x: 70, y: -30});
   expect(questions).toHaveLength(2);
+});
+
+it('fills a list from a text that is dropped on it, and leaves it alone when a sound is', async () => {
+  await loadSmallProject(editor, {
+    lists: {l: ['names', ['Ann']]},
+    monitors: [listMonitor('l', 'names', {width: 100, height: 120})]
+  });
+  const drop = (name: string, text: string): Promise<void> =>
+    editor.locator('.monitor-overlay [data-id]').evaluate(
+      (monitor, [file, content]) => {
+        const dataTransfer = new DataTransfer();
+        dataTransfer.items.add(new File([content], file));
+        monitor.dispatchEvent(new DragEvent('drop', {dataTransfer, bubbles: true, cancelable: true}));
+      },
+      [name, text]
+    );
+  const items = (): Promise<unknown> =>
+    editor.evaluate(() => window.vm!.runtime.getTargetForStage()!.variables.l.value);
+  await drop('splash.wav', 'RIFF\0\0');
+  await editor.getByText('“splash.wav” could not be added.').waitFor();
+  expect(await items()).toEqual(['Ann']);
+  await drop('names.txt', 'Ben\n陈');
+  await expect.poll(items).toEqual(['Ben', '陈']);
 });
 
 it('plays with a gamepad, which lets go of its keys when it is unplugged', async () => {

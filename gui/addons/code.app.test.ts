@@ -241,7 +241,12 @@ it('shows what a block is made of, and takes its JSON back once that can be read
   const project = await editor.evaluate(() => window.vm!.toJSON());
   await write(project.replace('"name":"Cat"', '"name":"Lion"'));
   await apply.click();
-  await expect.poll(() => editor.evaluate(() => window.vm!.runtime.targets[1].getName())).toBe('Lion');
+  const read = (): Promise<unknown[]> =>
+    editor.evaluate(() => {
+      const [, sprite] = window.vm!.runtime.targets;
+      return [sprite.getName(), new TextDecoder().decode(sprite.getCostumes()[0].asset!.data!)];
+    });
+  await expect.poll(read).toEqual(['Lion', expect.stringContaining('<circle')]);
 });
 
 it('shows a comment formatted, with its scripts drawn, and leaves its text as it is', async () => {

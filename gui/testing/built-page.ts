@@ -21,7 +21,7 @@ export interface OpenOptions extends BrowserContextOptions {
   /** Of the page address, with its question mark. */
   query?: string;
   /** Runs before the page's own scripts. */
-  before?: () => void;
+  before?: (() => void) | {content: string};
 }
 
 /** The editor's built page, as a plain browser shows it. */

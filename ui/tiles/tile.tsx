@@ -72,7 +72,15 @@ export function Tile<Id extends string | number, Kind extends string>(props: Til
   useEffect(() => {
     if (selected) element.current!.scrollIntoView({block: 'nearest'});
   }, [selected]);
-  useEffect(() => onNear && watchNearView(element.current!, onNear), [onNear]);
+  useEffect(() => {
+    if (!onNear) return undefined;
+    const {style} = element.current!;
+    return watchNearView(element.current!, isNear => {
+      // Among a thousand tiles, what is in the far ones costs each change of the list most of its time.
+      style.contentVisibility = isNear ? '' : 'auto';
+      onNear(isNear);
+    });
+  }, [onNear]);
   const hasMenu = Boolean(onDuplicate ?? onExport ?? onDelete);
   const press = ({nativeEvent}: MouseEvent | TouchEvent): void => recognizer.start(nativeEvent);
   return (

@@ -115,8 +115,10 @@ export default [
       await page.mouse.move(x, y);
       return longestTask(page, async () => {
         await page.mouse.down();
-        for (let i = 1; i <= 20; i++) {
-          await page.mouse.move(x + i * 5 * (round % 2 ? -1 : 1), y + i * 2);
+        // Almost back, and upwards: the next round finds the same script at the same place.
+        for (let i = 1; i < 20; i++) {
+          const way = i <= 10 ? i : 20 - i;
+          await page.mouse.move(x + way * 10 * (round % 2 ? -1 : 1), y - way);
           await page.waitForTimeout(16);
         }
         await page.mouse.up();

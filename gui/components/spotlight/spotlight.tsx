@@ -35,6 +35,7 @@ export function Spotlight() {
     setOpened(before => ({id: (before?.id ?? 0) + 1, isEverything, at: pointer.current, ask}));
   };
   const latest = useLatest(open);
+  const isOpen = useLatest(opened !== null);
 
   useEffect(() => {
     const follow = ({clientX: x, clientY: y}: PointerEvent): void => {
@@ -57,7 +58,10 @@ export function Spotlight() {
             // The browser gives the focus to what was pressed only after that.
             if (event.button === MIDDLE || event.shiftKey) setTimeout(() => latest.current(false));
           }),
-          deleteArea.instead((goOn, workspace, event) => (isOverPopup(event) ? 2 : goOn(workspace, event)))
+          deleteArea.instead((goOn, workspace, event) =>
+            // Asked for each move of a drag: looking for the popup among thousands of blocks takes milliseconds.
+            isOpen.current && isOverPopup(event) ? 2 : goOn(workspace, event)
+          )
         );
       },
       () => {}
@@ -69,7 +73,7 @@ export function Spotlight() {
       window.removeEventListener('message', hear);
       for (const end of ends) end();
     };
-  }, [latest]);
+  }, [latest, isOpen]);
 
   return opened && <Popup key={opened.id} {...opened} pointer={() => pointer.current} onClose={close} />;
 }

@@ -14,12 +14,12 @@ import styles from './sprite-selector.module.css';
 const ThrottledTile = ThrottledPropertyHOC('asset', 500)(SpriteSelectorItem<string>);
 
 /** Of hundreds of sprites that change costumes all the time, only those in view are worth a new picture. */
-function SpriteTile({asset, ...tile}: SpriteSelectorItemProps<string>) {
+const SpriteTile = memo(({asset, ...tile}: SpriteSelectorItemProps<string>) => {
   const [isNear, setIsNear] = useState(false);
   const [shown, setShown] = useState<typeof asset>();
   if (isNear && shown !== asset) setShown(asset);
   return <ThrottledTile {...tile} asset={shown} onNear={setIsNear} />;
-}
+});
 
 interface SpriteListProps extends Sortable {
   dragType: DragType;
@@ -41,8 +41,9 @@ export const SpriteList = SortableHOC(
         className={classes(styles['scroll-wrapper'], draggingType === DragType.BACKPACK_SPRITE && styles.dragging)}
       >
         <div className={styles['items-wrapper']}>
-          {items.map(({id, costume}, index) => {
-            const {at = -1, label = '', folder} = placeOf.get(index) ?? {};
+          {items.map(({id, name, costume}, index) => {
+            // Nobody reads the name of a hidden tile, but another one would draw that anew.
+            const {at = -1, label = name, folder} = placeOf.get(index) ?? {};
             const isOther = id !== selectedId;
             const isReceived = isOther && hovered.receivedBlocks && hovered.sprite === id;
             const isRaised = (areBlocksOverGui && isOther && !isReceived) || DROP_KINDS.includes(draggingType!);

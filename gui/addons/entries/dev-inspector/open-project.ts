@@ -7,6 +7,8 @@ export async function openProject(store: Store<AppState>, json: unknown): Promis
   const {fileHandle} = store.getState().scratchGui.zp;
   await replaceProject(store, async (open, vm) => {
     const files = Object.fromEntries(vm.serializeAssets().map(({fileName, fileContent}) => [fileName, fileContent]));
-    return (await open(JSON.stringify(json), {files})) ? {file: fileHandle, isUnsaved: true, isOnlyHere: true} : null;
+    // Another version of the same project: otherwise the window would forget its file, and a reload not open it again.
+    const isShown = await open(JSON.stringify(json), {files, cause: 'version control'});
+    return isShown ? {file: fileHandle, isUnsaved: true, isOnlyHere: true} : null;
   });
 }

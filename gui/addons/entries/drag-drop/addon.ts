@@ -34,26 +34,32 @@ const run: Userscript = ({addon, msg, console}) => {
 
   /** What happens to the files: each part of the page takes its kinds. */
   async function take(place: HTMLElement, files: File[]): Promise<void> {
-    if (place.matches(QUESTION)) return answer(place as HTMLInputElement, await files[0].text());
-    if (place.matches(MONITOR)) return fillList(place.dataset.id!, await files[0].text());
+    if (place.matches(QUESTION)) return tryWith(files[0].name, async () => answer(place, await readText(files[0])));
+    if (place.matches(MONITOR)) return tryWith(files[0].name, () => fillList(place.dataset.id!, files[0]));
     const targetId = place.matches(TILE) ? place.dataset.hoverId! : vm.editingTarget!.id;
     const names = files.map(({name}) => name);
-    await addChosenFiles(addon.tab.redux.dispatch as any, {files, value: ''}, async file => {
-      const name = names.shift();
-      try {
+    await addChosenFiles(addon.tab.redux.dispatch as any, {files, value: ''}, file => {
+      const name = names.shift()!;
+      return tryWith(name, async () => {
         const isSprite = !file.mimeType.startsWith('audio/') && place.matches(SPRITES);
         // A sprite file makes a sprite, wherever it falls.
-        if (isSprite || /\.sprite[23]$/i.test(name!)) await addUploadedSprite(vm, await prepare(file));
+        if (isSprite || /\.sprite[23]$/i.test(name)) await addUploadedSprite(vm, await prepare(file));
         else await addMedia(file, targetId);
-      } catch (error) {
-        console.error(error);
-        NotificationSystem.error(msg('failed', {name}));
-      }
+      });
     });
   }
 
-  async function fillList(id: string, text: string): Promise<void> {
-    const items = await readListItems(text, askForColumn);
+  async function tryWith(name: string, add: () => Promise<unknown>): Promise<void> {
+    try {
+      await add();
+    } catch (error) {
+      console.error(error);
+      NotificationSystem.error(msg('failed', {name}));
+    }
+  }
+
+  async function fillList(id: string, file: File): Promise<void> {
+    const items = await readListItems(await readText(file), askForColumn);
     if (items) setMonitorVariableValue(vm, vm.runtime.getMonitorState().get(id)?.targetId ?? null, id, items);
   }
 
@@ -99,8 +105,15 @@ const run: Userscript = ({addon, msg, console}) => {
   });
 };
 
-function answer(field: HTMLInputElement, text: string): void {
-  typeInto(field, text.trimEnd());
+/** A sound that falls on a list must not take the place of its items. */
+async function readText(file: File): Promise<string> {
+  const text = await file.text();
+  if (text.includes('\0')) throw new Error('This is no text');
+  return text;
+}
+
+function answer(field: HTMLElement, text: string): void {
+  typeInto(field as HTMLInputElement, text.trimEnd());
   field.focus();
 }
 

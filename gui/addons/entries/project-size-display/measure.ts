@@ -10,7 +10,7 @@ export interface Measured {
   bytes: number;
 }
 
-/** So many milliseconds at a time: nobody notices them. */
+/** So many milliseconds at a time, or less while a frame is due: nobody notices them. */
 const SLICE = 8;
 const PAUSE = 600;
 /** Of larger scripts so many blocks are measured, and stand for those beside them. */
@@ -62,8 +62,8 @@ export function followSizes(vm: VM, tell: (sizes: ReadonlyMap<string, Measured>)
   let idle = 0;
   let timer = 0;
 
-  const go = (): void => {
-    const end = performance.now() + SLICE;
+  const go = (idleTime: IdleDeadline): void => {
+    const end = performance.now() + (idleTime.didTimeout ? SLICE : Math.min(SLICE, idleTime.timeRemaining()));
     while (performance.now() < end) {
       const target = work?.target ?? waiting.shift();
       if (!target) return tell(sizes);
