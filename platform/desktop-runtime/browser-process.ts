@@ -6,7 +6,7 @@ import type {Duplex} from 'node:stream';
 import {setTimeout as wait} from 'node:timers/promises';
 import type {RuntimeOptions} from './api';
 import {paintEmptyWindows, placeInMiddle} from './empty-window';
-import {profileFolder} from './profile-folder';
+import {profileFolder, sharedFolders, type SharedFolders} from './profile-folder';
 import {Protocol} from './protocol';
 import {hasDisplay} from './system';
 
@@ -120,6 +120,7 @@ const switchIf = (on: boolean | undefined, ...one: Switch): Switch[] => (on ? [o
 export interface BrowserProcess {
   program: string;
   profile: string;
+  folders: SharedFolders;
   protocol: Protocol;
   headless: boolean;
   /** Whether further processes find it already, which is some time before it answers. Never known on Windows. */
@@ -177,6 +178,7 @@ export function startBrowser(o: RuntimeOptions & {browser: string}): BrowserProc
   return {
     program,
     profile,
+    folders: sharedFolders(profile, program),
     protocol,
     headless,
     isFound: () => !['', oldLink].includes(readSocketLink(profile)),

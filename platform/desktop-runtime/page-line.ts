@@ -1,9 +1,9 @@
 import {mkdtemp, rm, writeFile, type FileHandle} from 'node:fs/promises';
-import {tmpdir} from 'node:os';
 import {join} from 'node:path';
 import {createLine, type Answers, type Line} from './line';
 import {findMarkedFile, readNow} from './marked-file';
 import type {FrameEntry} from './page/frame';
+import type {SharedFolders} from './profile-folder';
 import type {Protocol} from './protocol';
 
 /** A script context in one of a page's frames. */
@@ -15,6 +15,8 @@ export interface Context {
 
 /** Larger messages to a page go as files; the protocol would take seconds, and ends at 100 MB. */
 const INLINE_LIMIT = 512 << 10;
+/** What goes all the same when there is no room for files. Base64 makes it a third larger. */
+const MOST_INLINE = 64 << 20;
 
 /** Calls a function of the scripts in a frame. The result may stay there: then its `objectId` names it. */
 export function callFrame(
@@ -23,7 +25,7 @@ export function callFrame(
   context: Context,
   name: keyof FrameEntry,
   values: object[]
-): Promise<{result: {objectId?: string}}> {
+): Promise<{result: {objectId?: string; value?: unknown}}> {
   return protocol.send(
     'Runtime.callFunctionOn',
     {
@@ -48,15 +50,14 @@ export class PageLine {
   /** Messages for a document whose bridge is not there yet. */
   #early?: Array<() => void>;
   #sending: Promise<void> = Promise.resolve();
-  readonly #pageFiles: string;
+  readonly #folders: SharedFolders;
   /** Where the page puts its large byte arrays. */
   #file?: FileHandle;
 
-  /** `pageFiles` is the folder in which the browser keeps what pages write. */
-  constructor(protocol: Protocol, entry: string, pageFiles: string) {
+  constructor(protocol: Protocol, entry: string, folders: SharedFolders) {
     this.#protocol = protocol;
     this.#entry = entry;
-    this.#pageFiles = pageFiles;
+    this.#folders = folders;
     this.#renew();
   }
 
@@ -110,7 +111,7 @@ export class PageLine {
 
   async #findFile(mark: string): Promise<void> {
     const context = this.context!;
-    const file = await findMarkedFile(this.#pageFiles, mark);
+    const file = await findMarkedFile(this.#folders.pages, mark);
     if (context !== this.context) return file?.close();
     this.#file = file;
     this.#tell(context, 'fileFound', file !== undefined);
@@ -142,16 +143,32 @@ export class PageLine {
     const size = bytes.reduce((sum, b) => sum + b.length, text.length);
     this.#sending = this.#sending
       .then(async () => {
-        if (size > INLINE_LIMIT) return this.#sendFiles(context, [Buffer.from(text), ...bytes]);
-        const inline = bytes.map(b => Buffer.from(b.buffer, b.byteOffset, b.length).toString('base64'));
-        // Not awaited: the page may be blocked, and the protocol keeps the order.
-        callFrame(this.#protocol, this.#entry, context, 'take', [{value: text}, {value: inline}]).catch(() => {});
+        if (size <= INLINE_LIMIT) return this.#sendInline(context, text, bytes);
+        const sendOtherwise = (problem: string): void => {
+          console.error(`A message to a page cannot go as files: ${problem}`);
+          if (size <= MOST_INLINE) return this.#sendInline(context, text, bytes);
+          const {do: kind, id} = JSON.parse(text);
+          // Whoever has asked would wait for ever.
+          if (kind === 'value') this.#sendInline(context, JSON.stringify({do: 'error', id, error: problem}), []);
+        };
+        try {
+          await this.#sendFiles(context, [Buffer.from(text), ...bytes], sendOtherwise);
+        } catch (error) {
+          // Else it is the page that has gone.
+          if ('syscall' in (error as Error)) sendOtherwise((error as Error).message);
+        }
       })
       .catch(() => {});
   }
 
-  async #sendFiles(context: Context, parts: Uint8Array[]): Promise<void> {
-    const folder = await mkdtemp(join(tmpdir(), 'ovelt-'));
+  #sendInline(context: Context, text: string, bytes: Uint8Array[]): void {
+    const inline = bytes.map(b => Buffer.from(b.buffer, b.byteOffset, b.length).toString('base64'));
+    // Not awaited: the page may be blocked, and the protocol keeps the order.
+    callFrame(this.#protocol, this.#entry, context, 'take', [{value: text}, {value: inline}]).catch(() => {});
+  }
+
+  async #sendFiles(context: Context, parts: Uint8Array[], onUnreadable: (problem: string) => void): Promise<void> {
+    const folder = await mkdtemp(join(this.#folders.temporary, 'ovelt-'));
     const remove = (): Promise<void> => rm(folder, {recursive: true, force: true});
     try {
       const files = parts.map((_, index) => join(folder, String(index)));
@@ -168,6 +185,9 @@ export class PageLine {
       await this.#protocol.send('DOM.setFileInputFiles', {objectId, files}, context.session);
       // The page reads the files before the call ends.
       callFrame(this.#protocol, this.#entry, context, 'take', [{value: ''}, {value: []}, {objectId}])
+        .then(({result: taken}) => {
+          if (taken.value === false) onUnreadable('The browser cannot read them.');
+        })
         .catch(() => {})
         .then(remove);
     } catch (error) {

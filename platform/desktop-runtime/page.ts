@@ -5,6 +5,7 @@ import type {Box, PageLink, Port, Size} from './api';
 import type {FrameEntry, FrameMessage, FrameState} from './page/frame';
 import {pageScript} from './page/page-script';
 import {callFrame, PageLine, type Context} from './page-line';
+import type {SharedFolders} from './profile-folder';
 import type {Protocol} from './protocol';
 import {takePulse} from './pulse';
 
@@ -30,8 +31,7 @@ export interface PageOptions {
   bridge?: string;
   background: string;
   throttled: boolean;
-  /** Folder in which the browser keeps what pages write. */
-  pageFiles: string;
+  folders: SharedFolders;
   headers?: Record<string, string>;
   state: FrameState;
 }
@@ -86,7 +86,7 @@ export class Page extends EventEmitter<Events> implements PageLink {
     this.released = new Promise(resolve => {
       this.release = resolve;
     });
-    this.#line = new PageLine(protocol, ENTRY, options.pageFiles);
+    this.#line = new PageLine(protocol, ENTRY, options.folders);
     this.answer('path of file', (index: number) => this.#pathOfFile(index));
   }
 

@@ -1,5 +1,5 @@
 import {closeSync, existsSync, openSync, readSync, realpathSync} from 'node:fs';
-import {homedir} from 'node:os';
+import {homedir, tmpdir} from 'node:os';
 import {basename, join, relative} from 'node:path';
 
 /**
@@ -13,6 +13,20 @@ export function profileFolder(userData: string, program: string, home = homedir(
   const inSnap = join(home, 'snap/chromium/common', basename(userData), 'web');
   return existsSync(inSnap) || isSnap(program) ? inSnap : usual;
 }
+
+/** Folders that the browser and this process both see. */
+export interface SharedFolders {
+  /** Where the browser keeps what pages write. */
+  pages: string;
+  /** For files that the browser is to read. */
+  temporary: string;
+}
+
+/** A snap has a folder for temporary files that nobody else sees. */
+export const sharedFolders = (profile: string, program: string): SharedFolders => ({
+  pages: join(profile, 'Default/File System'),
+  temporary: process.platform === 'linux' && isSnap(program) ? profile : tmpdir()
+});
 
 /** Either a link to the program that starts all snaps, or a short script that names the snap. */
 function isSnap(program: string): boolean {

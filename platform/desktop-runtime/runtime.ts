@@ -12,6 +12,7 @@ import {EMPTY_DIALOG, EMPTY_WINDOW} from './empty-window';
 import {startDownloads} from './downloads';
 import {paintGround} from './page';
 import {Permissions} from './permissions';
+import type {SharedFolders} from './profile-folder';
 import {listProcesses, watchGraphicsProcess, type ProcessFact} from './processes';
 import {Requests} from './requests';
 import {centredOn, mostOf} from './screen-places';
@@ -48,6 +49,7 @@ export class DesktopRuntime extends EventEmitter<Events> implements Runtime, Win
   readonly options: RuntimeOptions;
   readonly protocol;
   readonly permissions: Permissions;
+  readonly folders: SharedFolders;
   readonly headless: boolean;
   browserVersion = '';
   focused?: DesktopWindow;
@@ -71,6 +73,7 @@ export class DesktopRuntime extends EventEmitter<Events> implements Runtime, Win
     this.options = options;
     this.#browser = startBrowser(options);
     this.protocol = this.#browser.protocol;
+    this.folders = this.#browser.folders;
     this.headless = this.#browser.headless;
     this.permissions = new Permissions(this.protocol);
     this.#requests = new Requests(

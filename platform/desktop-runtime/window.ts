@@ -1,4 +1,3 @@
-import {join} from 'node:path';
 import {EventEmitter} from '../../common/event-emitter';
 import type {Box, KeyCommand, MenuEntry, RuntimeOptions, ShellWindow, Size, WindowOptions} from './api';
 import {fromWebUrl} from './addresses';
@@ -6,6 +5,7 @@ import {Page} from './page';
 import type {FrameMessage} from './page/frame';
 import type {Context} from './page-line';
 import type {Permissions} from './permissions';
+import type {SharedFolders} from './profile-folder';
 import type {Protocol} from './protocol';
 import {centredOn} from './screen-places';
 
@@ -16,6 +16,7 @@ export interface WindowHost {
   options: RuntimeOptions;
   protocol: Protocol;
   permissions: Permissions;
+  folders: SharedFolders;
   /** Opens a native window with this address; its page is held at its start. */
   openNative(window: DesktopWindow, url: string): Promise<void>;
   /** For a frame that cannot wait for leave, and gets no hold of the window. */
@@ -72,7 +73,7 @@ export class DesktopWindow extends EventEmitter<Events> implements ShellWindow {
       bridge: options.bridge,
       background: options.background,
       throttled: options.throttled,
-      pageFiles: join(host.options.userData, 'web/Default/File System'),
+      folders: host.folders,
       headers: options.rules.headers,
       state: {
         keys: tableOf(options.keys),

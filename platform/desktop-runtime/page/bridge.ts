@@ -48,15 +48,17 @@ export function startBridge(
 
   // Incoming. Large messages come as files, and nothing may overtake them.
   let reading = 0;
-  let last = Promise.resolve();
+  let last: Promise<unknown> = Promise.resolve();
   frame.entry.take = (text, inline, input) => {
     if (!input && !reading) return line.receive(text, inline.map(fromBase64));
     reading++;
     return (last = last.then(async () => {
-      const files = await Promise.all([...(input?.files ?? [])].map(f => f.arrayBuffer()));
-      const [first, ...bytes] = files.map(f => new Uint8Array(f));
+      const files = await Promise.all([...(input?.files ?? [])].map(f => f.arrayBuffer())).catch(() => null);
       reading--;
+      if (!files) return false;
+      const [first, ...bytes] = files.map(f => new Uint8Array(f));
       line.receive(first ? new TextDecoder().decode(first) : text, first ? bytes : inline.map(fromBase64));
+      return true;
     }));
   };
 

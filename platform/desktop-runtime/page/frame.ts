@@ -56,8 +56,11 @@ export interface FrameEntry {
   state(s: FrameState): void;
   menu?(m: MenuPicture): void;
   permit?(id: number, allowed: boolean): void;
-  /** A message for the bridge with its byte arrays as base64, or all of it in the files of an input. */
-  take?(text: string, bytes: string[], files?: HTMLInputElement): Promise<void> | void;
+  /**
+   * A message for the bridge with its byte arrays as base64, or all of it in the files of an input. False: the browser
+   * cannot read those.
+   */
+  take?(text: string, bytes: string[], files?: HTMLInputElement): Promise<unknown> | void;
   file?(index: number): File | undefined;
   /** About the bridge's `ByteFile`. */
   fileFound?(isFound: boolean): void;
