@@ -44,6 +44,18 @@ const sprites = (): Promise<Record<string, number>> =>
 
 it('makes text the running project with each save, unless it has errors', async () => {
   await editAsText();
+  await page.keyboard.press('Tab');
+  await status('Unsaved changes');
+  await page.keyboard.press('Control+Z');
+  await status('Plinken workspace ready');
+  const isInText = (): Promise<boolean> =>
+    page.evaluate(() => document.activeElement!.closest('.monaco-editor') !== null);
+  // The keyboard can leave the text.
+  await page.keyboard.press('Escape');
+  await page.keyboard.press('Shift+Tab');
+  expect(await isInText()).toBe(false);
+  await page.keyboard.press('Tab');
+  expect(await isInText()).toBe(true);
   await addScript('score = 7;');
   await status('Unsaved changes');
   await save();

@@ -209,7 +209,11 @@ export class Workbench {
     const {unsaved: before} = this.state;
     if (unsaved.size === before.size && [...unsaved].every(path => before.has(path))) return;
     this.update({unsaved});
-    if (!isTyping || unsaved.size < before.size) return;
+    if (!isTyping) return;
+    if (unsaved.size < before.size) {
+      if (unsaved.size === 0) this.say(messages.ready);
+      return;
+    }
     this.say(messages.unsaved);
     // It would be lost with the project.
     this.vm.runtime.emitProjectChanged();

@@ -100,6 +100,26 @@ it('asks before another project takes the place of text that is saved nowhere', 
   ]);
 });
 
+it('asks before a commit that is on no branch is left behind', async () => {
+  await start({Cat: 'a\n'});
+  const commit = (text: string): Promise<string> => {
+    vm.project = {Cat: text};
+    return operations.commitProject({vm, message: text});
+  };
+  const first = await commit('first\n');
+  await commit('second\n');
+  await operations.checkoutCommitAndRestore({vm, oid: first});
+  await commit('aside\n');
+  askedAndAnswered.mockClear();
+  askedAndAnswered.mockResolvedValueOnce(false);
+  await expect(operations.checkoutBranchAndRestore({vm, ref: 'main'})).rejects.toMatchObject({name: 'AbortError'});
+  expect(vm.project).toEqual({Cat: 'aside\n'});
+  await operations.createBranch({ref: 'kept'});
+  await operations.checkoutBranchAndRestore({vm, ref: 'main'});
+  expect(vm.project).toEqual({Cat: 'second\n'});
+  expect(askedAndAnswered).toHaveBeenCalledTimes(1);
+});
+
 it('settles a merge in the working tree', async () => {
   await start({Cat: 'a\nb\nc\n', Dog: 'x\n', 'Cat/assets/hat.png': '1'});
   await operations.createBranch({ref: 'idea'});

@@ -27,6 +27,28 @@ it('comes back inside a page that became smaller, with buttons in its language',
   await page.close();
 });
 
+it('keeps the keyboard where it is seen: in a window that fills the page, and afterwards where it was', async () => {
+  const page = await bench.open('ui/windows/window-manager.ts');
+  await page.evaluate(() => {
+    const {installWindowManager, WindowManager} = (window as any).bench;
+    installWindowManager();
+    document.body.innerHTML = '<div id="app"><button>Open</button><button>Behind</button></div>';
+    document.querySelector('button')!.focus();
+    const tool = WindowManager.createWindow({title: 'Tool'}).show().maximize();
+    tool.setContent('<button id="last">Go</button>');
+  });
+  const behind = (): Promise<string | undefined> =>
+    page.evaluate(() => document.activeElement!.closest('#app button')?.textContent ?? undefined);
+  await page.locator('#last').focus();
+  for (let i = 0; i < 8; i++) {
+    await page.keyboard.press('Tab');
+    expect(await behind()).toBeUndefined();
+  }
+  await page.locator('#last').press('Escape');
+  expect(await behind()).toBe('Open');
+  await page.close();
+});
+
 it('opens where all of it is seen, and is no larger than the page', async () => {
   const page = await bench.open('ui/windows/window-manager.ts');
   await page.setViewportSize({width: 1024, height: 640});

@@ -65,6 +65,11 @@ export class ManagedWindow extends WindowBase {
     document.body.append(this.element);
   }
 
+  get fillsPage(): boolean {
+    const {offsetWidth, offsetHeight} = this.element;
+    return this.isVisible && offsetWidth >= innerWidth && offsetHeight >= innerHeight;
+  }
+
   show(): this {
     if (this.isDestroying) return this;
     this.#settle(false);

@@ -38,6 +38,24 @@ export const WindowManager = {
   getTopWindow: (): AnyWindow | undefined => highestWindow(registered().filter(open => open.isVisible))
 };
 
+/** Behind a window that fills the page nobody would see what has the focus. */
+function keepTabsInView(): void {
+  let isTabbing = false;
+  document.addEventListener(
+    'keydown',
+    ({key}) => {
+      isTabbing = key === 'Tab';
+    },
+    true
+  );
+  document.addEventListener('focusin', ({target}) => {
+    if (!isTabbing || !(target as Element).closest('#app')) return;
+    const isCovered = registered().some(open => open instanceof ManagedWindow && open.fillsPage);
+    if (isCovered) WindowManager.getTopWindow()!.element.focus({preventScroll: true});
+  });
+  document.addEventListener('pointerdown', () => (isTabbing = false), true);
+}
+
 /** Publishes the manager and lets Escape close the topmost window. */
 export function installWindowManager(): void {
   window.wm = WindowManager;
@@ -46,6 +64,7 @@ export function installWindowManager(): void {
     const top = WindowManager.getTopWindow();
     if (top instanceof ManagedWindow && top.closable) top.close();
   });
+  keepTabsInView();
   const inPage = (): ManagedWindow[] => registered().filter(open => open instanceof ManagedWindow);
   window.addEventListener('resize', () => {
     for (const open of inPage()) open.stayInView();

@@ -89,6 +89,16 @@ function endComparison(diff: DiffEditor): void {
   shown.original.dispose();
 }
 
+/** Tab indents. After Escape it leaves the text: without a mouse nothing else would. */
+function leaveWithTab(code: CodeEditor, {Escape, Tab, Shift}: typeof Monaco.KeyCode): void {
+  const leaves = (tabFocusMode: boolean): void => code.updateOptions({tabFocusMode});
+  code.onKeyDown(({keyCode}) => {
+    if (keyCode === Escape) leaves(true);
+    else if (keyCode !== Tab && keyCode !== Shift) leaves(false);
+  });
+  code.onDidBlurEditorText(() => leaves(false));
+}
+
 /** Makes the editor one of the workbench's, until the answer is called. */
 function connect(workbench: Workbench, group: number, code: CodeEditor, body: HTMLElement): () => void {
   const {KeyMod, KeyCode} = workbench.monaco;
@@ -112,6 +122,7 @@ function connect(workbench: Workbench, group: number, code: CodeEditor, body: HT
       if (path !== null) void workbench.saveFile(path);
     }
   });
+  leaveWithTab(code, workbench.monaco.KeyCode);
   const endMarks = markConflicts(code);
   const isFocused = (): boolean => workbench.focusedEditor() === code;
   const model = () => code.getModel() as {canUndo?(): boolean; canRedo?(): boolean} | null;

@@ -75,6 +75,8 @@ export class Screen {
   /** Copies and pastes as everywhere else. Without a selection Ctrl+C is the shell's. */
   #leavesToPage(event: KeyboardEvent): boolean {
     const key = event.key.toLowerCase();
+    // It means nothing here, and the keyboard needs a way out.
+    if (key === 'tab') return false;
     if (event.type !== 'keydown' || !event.ctrlKey || event.altKey) return true;
     if (key === 'v') return false;
     if (key !== 'c' || !this.#terminal.hasSelection()) return true;

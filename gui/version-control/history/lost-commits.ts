@@ -25,7 +25,18 @@ const messages = defineMessages({
     id: 'vn.git.deleteBranch.many',
     defaultMessage: 'The branch {branch} has {count} commits that are on no other branch. They would be lost.'
   },
-  deleteYes: {id: 'vn.git.deleteBranch.yes', defaultMessage: 'Delete it'}
+  deleteYes: {id: 'vn.git.deleteBranch.yes', defaultMessage: 'Delete it'},
+  leaveTitle: {id: 'vn.git.leaveCommits.title', defaultMessage: 'Leave commits behind?'},
+  leaveOne: {
+    id: 'vn.git.leaveCommits.one',
+    defaultMessage: 'The commit that you made here is on no branch. To keep it, create a branch first.'
+  },
+  leaveMany: {
+    id: 'vn.git.leaveCommits.many',
+    defaultMessage: 'The {count} commits that you made here are on no branch. To keep them, create a branch first.'
+  },
+  leaveYes: {id: 'vn.git.leaveCommits.yes', defaultMessage: 'Leave without them'},
+  leaveNo: {id: 'vn.git.leaveCommits.no', defaultMessage: 'Stay here'}
 });
 
 const FILE = `${GIT_DIR}/saved-heads.json`;
@@ -44,11 +55,17 @@ const resolve = async (ref: string): Promise<string[]> =>
     () => []
   );
 
-export const localHeads = async (except?: string): Promise<string[]> => {
+async function branchHeads(except?: string): Promise<string[]> {
   const names = (await git.listBranches(here())).filter(name => name !== except);
-  const heads = await Promise.all(names.map(name => resolve(`refs/heads/${name}`)));
-  return [...heads.flat(), ...[await readHead()].filter(oid => oid !== null)];
-};
+  return (await Promise.all(names.map(name => resolve(`refs/heads/${name}`)))).flat();
+}
+
+const currentHead = async (): Promise<string[]> => [await readHead()].filter(oid => oid !== null);
+
+export const localHeads = async (except?: string): Promise<string[]> => [
+  ...(await branchHeads(except)),
+  ...(await currentHead())
+];
 
 async function remoteHeads(): Promise<string[]> {
   const refs = await git.listRefs({...here(), filepath: 'refs/remotes'}).catch(() => []);
@@ -99,6 +116,15 @@ export async function askToReplaceHistory(): Promise<void> {
   const answers = {yes: pageText(messages.yes), no: pageText(messages.no)};
   const question = pageText(count === 1 ? messages.one : messages.many, {count});
   if (!(await showConfirm(pageText(messages.title), question, answers))) throw givenUp();
+}
+
+/** To be asked before another commit is checked out. Rejects when the user wants to keep what only HEAD leads to. */
+export async function askToLeaveCommits(next: string): Promise<void> {
+  const count = await countOnlyIn(await currentHead(), [...(await branchHeads()), next, ...(await remoteHeads())]);
+  if (!count) return;
+  const answers = {yes: pageText(messages.leaveYes), no: pageText(messages.leaveNo)};
+  const question = pageText(count === 1 ? messages.leaveOne : messages.leaveMany, {count});
+  if (!(await showConfirm(pageText(messages.leaveTitle), question, answers))) throw givenUp();
 }
 
 /** Rejects when the user wants to keep the branch. */

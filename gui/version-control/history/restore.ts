@@ -5,6 +5,7 @@ import {failed} from '../errors/given-up';
 import {loadVersion, type VersionOptions} from '../load-version';
 import {listBlobs, readLargeBlob} from '../project-files/loose-objects';
 import {askToReplaceText, treeIsShown} from '../project-and-tree';
+import {askToLeaveCommits} from './lost-commits';
 import {exists, getFs, git, here, readCommitted, REPO_DIR, repoExists} from './repository';
 import {changeTree, keepUnapplied} from '../unapplied';
 
@@ -45,10 +46,20 @@ export async function restoreProjectFromCurrentRef(vm: VM, options?: VersionOpti
   }
 }
 
+const find = (ref: string): Promise<string> =>
+  git.expandOid({...here(), oid: ref}).catch(() => git.resolveRef({...here(), ref}));
+
+/** To be called before another commit takes the place of the present one: nothing is left behind unasked. */
+export async function askToLeave(ref: string): Promise<void> {
+  await askToReplaceText();
+  const next = await find(ref).catch(() => null);
+  if (next) await askToLeaveCommits(next);
+}
+
 /** The working tree then holds exactly what the branch or commit does, and HEAD stands there. */
 export async function checkOut(ref: string): Promise<void> {
   // Before anything is touched: what cannot be found must not cost the tree.
-  const oid = await git.expandOid({...here(), oid: ref}).catch(() => git.resolveRef({...here(), ref}));
+  const oid = await find(ref);
   const wanted = new Set(await git.listFiles({...here(), ref: oid}));
   const {promises} = getFs();
   await promises.atomically(async () => {
@@ -62,7 +73,7 @@ export async function checkOut(ref: string): Promise<void> {
 /** The project stays as it is until the working tree is applied. */
 export async function checkoutBranch(ref: string): Promise<'ok'> {
   if (!isName(ref)) throw new Error('Invalid branch reference');
-  await askToReplaceText();
+  await askToLeave(ref);
   await changeTree(() => moveTo(ref, 'branch'));
   return 'ok';
 }
@@ -83,7 +94,7 @@ export async function checkoutCommitAndRestore({vm, oid}: {vm: VM; oid: string})
 }
 
 async function moveAndRestore(vm: VM, ref: string, kind: 'branch' | 'commit'): Promise<'ok'> {
-  await askToReplaceText();
+  await askToLeave(ref);
   return getFs().promises.atomically(async () => {
     await moveTo(ref, kind);
     await restoreProjectFromCurrentRef(vm);

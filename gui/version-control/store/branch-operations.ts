@@ -3,9 +3,13 @@ import * as branches from '../history/branches';
 import {askToDeleteBranch} from '../history/lost-commits';
 import * as merge from '../history/merge';
 import {readPendingMerge} from '../history/pending-merge';
-import {askToReplaceText} from '../project-and-tree';
 import {getFs} from '../history/repository';
-import {checkoutBranchAndRestore, checkoutCommitAndRestore, restoreProjectFromCurrentRef} from '../history/restore';
+import {
+  askToLeave,
+  checkoutBranchAndRestore,
+  checkoutCommitAndRestore,
+  restoreProjectFromCurrentRef
+} from '../history/restore';
 import type {Author} from '../working-tree';
 import {gitLock} from './git-lock';
 import {loadHistory, loadRepository} from './loaders';
@@ -92,8 +96,8 @@ export interface MergeOptions extends Sides {
 }
 
 /** Both ways of merging load what comes of it, and leave everything as it was when that fails. */
-async function mergeAndRestore<T extends object>({vm, theirs}: MergeOptions, work: () => Promise<T>): Promise<T> {
-  await askToReplaceText();
+async function mergeAndRestore<T extends object>({vm, ours, theirs}: MergeOptions, work: () => Promise<T>): Promise<T> {
+  await askToLeave(ours);
   const isOwn = (await branches.listBranches()).includes(theirs);
   const result = await getFs().promises.atomically(async () => {
     const made = await work();
