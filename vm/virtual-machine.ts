@@ -519,7 +519,7 @@ export class VM extends EventEmitter<VmEvents> {
   }
 
   setVariableValue(targetId: string, variableId: string, value: any): boolean {
-    return blocks.setVariableValue(this, targetId, variableId, value);
+    return this.points.setVariableValue.run(targetId, variableId, value);
   }
 
   getVariableValue(targetId: string, variableId: string): any {

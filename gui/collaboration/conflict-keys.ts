@@ -6,6 +6,7 @@ const valuesOf: Record<string, (event: Record<string, unknown>, target: string) 
   move: ({blockId}, target) => `block:${target}:${blockId}:pos`,
   var_rename: ({varId}) => `var:${varId}`,
   var_scope: ({varId}) => `var:${varId}`,
+  variable_value: ({varId}) => `value:${varId}`,
   comment_change: ({commentId}, target) => `comment:${target}:${commentId}`,
   comment_move: ({commentId}, target) => `comment:${target}:${commentId}:pos`,
   frame_change: ({frameId}, target) => `frame:${target}:${frameId}`,

@@ -334,3 +334,20 @@ test('what members do while the host opens another project stays out of that one
   await pass(60_000);
   expect(member.loads).toHaveLength(2);
 });
+
+test('a list that a member fills is filled for everybody, and stays so', async () => {
+  const network = new TestNetwork();
+  const [host, member] = [await enter(network, true), await enter(network)];
+  const stage = member.vm.runtime.getTargetForStage()!;
+  const create = (varId: string, varType: string): void =>
+    member.vm.blockListener({type: 'var_create', varId, varName: varId, varType, isLocal: false}, stage.id);
+  create('words', 'list');
+  create('level', '');
+  member.vm.setVariableValue(stage.id, 'words', ['猫', 'dog']);
+  member.vm.setVariableValue(stage.id, 'level', 7);
+  await pass(1000);
+  const valuesOf = ({vm}: Member): unknown[] =>
+    ['words', 'level'].map(id => vm.runtime.getTargetForStage()!.variables[id].value);
+  expect(valuesOf(host)).toEqual([['猫', 'dog'], 7]);
+  expect(valuesOf(await enter(network))).toEqual([['猫', 'dog'], 7]);
+});

@@ -31,6 +31,8 @@ export class EditCapture {
   readonly #stops: Stop[];
   /** Sprites that were moved or turned, with what is new of them. */
   readonly #moved = new Map<string, Record<string, unknown>>();
+  /** Variables that the user has set, by id. */
+  readonly #values = new Map<string, {targetId: string; value: unknown}>();
   #dragTimer?: ReturnType<typeof setTimeout>;
 
   constructor({vm, shared, submit, openProject}: CaptureOptions) {
@@ -56,6 +58,9 @@ export class EditCapture {
         points.updateGlobalProcedure,
         (oldCode, mutation) => () => this.#send('block-event', {event: {type: 'global_procedure', oldCode, mutation}})
       ),
+      this.#watch(points.setVariableValue, (targetId, varId, value) => isDone => {
+        if (isDone) this.#noteValue(targetId, varId, value);
+      }),
       this.#watch(points.storeProjectOptions, () => () => this.#sendOptions()),
       this.#watch(vm.extensionManager.points.reorder, (from, newIndex) => {
         const extensionId = [...vm.extensionManager._loadedExtensions.keys()][from];
@@ -87,7 +92,7 @@ export class EditCapture {
 
   /** Whether the others have been told of everything. */
   get isEmpty(): boolean {
-    return this.#scripts.isEmpty && this.#moved.size === 0;
+    return this.#scripts.isEmpty && this.#moved.size === 0 && this.#values.size === 0;
   }
 
   /** Sends at once what waits. */
@@ -102,6 +107,7 @@ export class EditCapture {
   forget(): void {
     this.#scripts.clear();
     this.#moved.clear();
+    this.#values.clear();
     clearTimeout(this.#dragTimer);
     this.#dragTimer = undefined;
   }
@@ -175,11 +181,23 @@ export class EditCapture {
     this.#dragTimer ??= setTimeout(() => this.flush(), DRAG_PAUSE);
   }
 
+  #noteValue(targetId: string, varId: string, value: unknown): void {
+    // In a game that runs, a slider is the player's, and not everybody's.
+    if (!Array.isArray(value) && this.#vm.runtime.threads.some(({updateMonitor}) => !updateMonitor)) return;
+    this.#values.set(varId, {targetId, value});
+    this.#dragTimer ??= setTimeout(() => this.flush(), DRAG_PAUSE);
+  }
+
   #sendMoves(): void {
     clearTimeout(this.#dragTimer);
     this.#dragTimer = undefined;
     for (const [targetId, props] of this.#moved) this.#submit('target-update', {targetId, props});
     this.#moved.clear();
+    for (const [varId, {targetId, value}] of this.#values) {
+      const event = {type: 'variable_value' as const, targetId, varId, json: JSON.stringify(value)};
+      this.#submit('block-event', {event, targetId});
+    }
+    this.#values.clear();
   }
 
   // Costumes and sounds

@@ -4,7 +4,7 @@ import {count as isCount, object as isObject, PAYLOAD_CHECKS} from './payload-ch
 
 /** What an edit of scripts looks like on its way: the block editor's own record, and what only projects have. */
 export interface BlockEvent {
-  type: ScriptEditType | 'font_add' | 'font_delete' | 'project_file' | 'global_procedure';
+  type: ScriptEditType | 'font_add' | 'font_delete' | 'project_file' | 'global_procedure' | 'variable_value';
   [member: string]: unknown;
 }
 /** An item of a list. Its name decides where `index` has become another's. */

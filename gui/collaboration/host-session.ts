@@ -363,6 +363,9 @@ export class HostSession extends EventEmitter<HostEvents> {
   }
 }
 
-/** Nearly: only pictures are large. */
+/** Nearly: only pictures, scripts and lists are large. */
 const sizeOf = ({payload}: Op): number =>
-  Object.values(payload).reduce((sum: number, value) => sum + (typeof value === 'string' ? value.length : 0), 0);
+  Object.values({...payload, ...('event' in payload && payload.event)}).reduce(
+    (sum: number, value) => sum + (typeof value === 'string' ? value.length : 0),
+    0
+  );

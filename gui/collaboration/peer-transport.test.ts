@@ -33,7 +33,21 @@ test('a room that nobody hosts, one that is taken and one that does not answer a
   for (const line of network.lines) line.begin = () => {};
   network.delay = () => 20_000;
   const late = transport().join('room');
-  expect(await codeOf(late, 36_000)).toBe('DIAL_TIMEOUT');
+  expect(await codeOf(late, 51_000)).toBe('DIAL_TIMEOUT');
+});
+
+test('a call that gets lost is made once more', async () => {
+  const {network} = await openRoom();
+  const client = new PeerTransport(id => {
+    const peer = network.createPeer(id);
+    const connect = peer.connect.bind(peer);
+    vi.spyOn(peer, 'connect').mockImplementationOnce((...given) => Object.assign(connect(...given)!, {begin() {}}));
+    return peer;
+  });
+  const joining = client.join('room');
+  await vi.advanceTimersByTimeAsync(16_000);
+  expect(await joining).toBe(client.id);
+  expect(client.sendToHost(makeCtrl('ops-request', {fromSeq: 1}))).toBe(true);
 });
 
 test('a member comes back after its line was cut, waiting longer each time', async () => {

@@ -98,7 +98,11 @@ export class PeerTransport extends EventEmitter<TransportEvents> {
     this.#metadata = metadata;
     const id = clientPeerIdFor(roomId);
     await this.#openPeer(id);
-    await this.#dial();
+    await this.#dial().catch(error => {
+      if (error.collabCode !== 'DIAL_TIMEOUT' || this.#isDestroyed) throw error;
+      // Computers in one network find each other by a single call to all of it, which may get lost.
+      return this.#dial();
+    });
     this.#startHeartbeat();
     return id;
   }

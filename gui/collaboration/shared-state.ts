@@ -121,5 +121,11 @@ export const stateEvents: Record<
     if (asset) assetManager.addAsset(name, asset);
     else assetManager.deleteAssetByName(name);
   },
+  variable_value({targetId, varId, json}, vm) {
+    const value = JSON.parse(json);
+    const isPlain = [value].flat().every(item => typeof item !== 'object');
+    if (!isPlain || Array.isArray(value) !== Array.isArray(vm.getVariableValue(targetId, varId))) return;
+    if (vm.setVariableValue(targetId, varId, value)) vm.runtime.emitProjectChanged();
+  },
   global_procedure: ({oldCode, mutation}, vm) => vm.updateGlobalProcedure(String(oldCode), String(mutation))
 };

@@ -1,6 +1,6 @@
 import {NamedPoint} from '../../common/named-point';
 import type {Restore, VM} from '../virtual-machine';
-import {editScript, removeExtensions, shareBlocks, updateGlobalProcedure} from './blocks';
+import {editScript, removeExtensions, setVariableValue, shareBlocks, updateGlobalProcedure} from './blocks';
 import * as media from './media';
 import * as projects from './project';
 import {replayScripts} from './replay';
@@ -28,6 +28,8 @@ const operations = {
   replayScripts,
   shareBlocks,
   updateGlobalProcedure,
+  /** By the user, not by a script. */
+  setVariableValue,
   removeExtensions,
   addCostume: media.addCostume,
   duplicateCostume: media.duplicateCostume,

@@ -24,6 +24,10 @@ export const textFile = (name: string, text: string, mode?: number): FileToZip =
 export const within = (folder: string, files: readonly FileToZip[]): FileToZip[] =>
   files.map(file => ({...file, name: `${folder}/${file.name}`}));
 
+/** That of the application, unless something else in its folder has it: runtimes have a file "version", for example. */
+export const programName = (name: string, others: ReadonlyArray<{name: string}>): string =>
+  others.some(other => other.name.split('/')[0] === name) ? `${name}-game` : name;
+
 /** Height of the bar with the player's controls. */
 const CONTROLS = 48;
 

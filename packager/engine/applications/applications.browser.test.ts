@@ -172,6 +172,15 @@ class Running {
   }
 }
 
+it.each([
+  ['electron-linux64', 'version'],
+  ['nwjs-linux-x64', 'assets']
+] as const)('for %s may be called as something of its runtime, or of its page: %s', async (target, packageName) => {
+  const {archive, read} = await make(target, {app: {packageName}});
+  expect(await read(`${packageName}/start.sh`)).toContain(`"./${packageName}-game"`);
+  expect((await archive.get(`${packageName}/${packageName}-game`)!.readPacked!()).mode).toBe(0o100755);
+});
+
 it('NW.js finds a name in the form that it asks for', async () => {
   const {read} = await make('nwjs-win64', {app: {packageName: 'My Game'}});
   expect(JSON.parse(await read('My Game/package.json')).name).toBe('my-game');

@@ -1,6 +1,6 @@
 import {ZipArchive, type FileToZip, type ZipEntry} from '../../../storage/zip-archive';
 import type {PackagerOptions} from '../../options';
-import {textFile, windowSettings, within, type ApplicationParts} from './application';
+import {programName, textFile, windowSettings, within, type ApplicationParts} from './application';
 import start from './electron-start.cjs?raw';
 import {createMacIcon} from './icons';
 import {brandBundle} from './mac-bundle';
@@ -53,18 +53,19 @@ const neededFiles = ({entries}: ZipArchive, {stripElectron}: PackagerOptions): Z
 
 /** Windows and Linux. */
 function addToFolder({options, runtimes: [runtime]}: ApplicationParts, name: string, app: FileToZip[]): FileToZip[] {
-  const programs: Record<string, string> = {'electron.exe': `${name}.exe`, electron: name};
+  const program = programName(name, runtime.entries);
+  const programs: Record<string, string> = {'electron.exe': `${name}.exe`, electron: program};
   const files: FileToZip[] = neededFiles(runtime, options).map(entry => ({
     name: `${name}/${Object.hasOwn(programs, entry.name) ? programs[entry.name] : entry.name}`,
     entry
   }));
-  if (options.target.includes('linux')) files.push(startScript(name));
+  if (options.target.includes('linux')) files.push(startScript(name, program));
   return [...files, ...within(`${name}/resources/app`, app)];
 }
 
 /** Systems that ask before they run a program from a download run a script without a question. */
-export const startScript = (name: string): FileToZip =>
-  textFile(`${name}/start.sh`, `#!/bin/sh\ncd "$(dirname "$0")" && exec "./${name}" "$@"\n`, 0o100755);
+export const startScript = (name: string, program: string): FileToZip =>
+  textFile(`${name}/start.sh`, `#!/bin/sh\ncd "$(dirname "$0")" && exec "./${program}" "$@"\n`, 0o100755);
 
 /** macOS, with a program for each kind of processor. */
 async function addToBundles(

@@ -1,5 +1,5 @@
 import type {FileToZip} from '../../../storage/zip-archive';
-import {textFile, windowSettings, within, type ApplicationParts} from './application';
+import {programName, textFile, windowSettings, within, type ApplicationParts} from './application';
 import {startScript} from './electron';
 import {createMacIcon} from './icons';
 import {brandBundle} from './mac-bundle';
@@ -26,13 +26,14 @@ export async function addNwJS({options, site, icon, runtimes: [runtime]}: Applic
   // Everything stands in one folder, which is named after the version.
   const files = runtime.entries.map(entry => ({path: entry.name.replace(/^nwjs-[^/]*\//, ''), entry}));
   if (options.target !== 'nwjs-mac') {
-    const programs: Record<string, string> = {'nw.exe': `${name}.exe`, nw: name};
-    const program = files.map(({path, entry}) => ({
+    const program = programName(name, [...app, ...files.map(({path}) => ({name: path}))]);
+    const programs: Record<string, string> = {'nw.exe': `${name}.exe`, nw: program};
+    const runtimeFiles = files.map(({path, entry}) => ({
       name: `${name}/${Object.hasOwn(programs, path) ? programs[path] : path}`,
       entry
     }));
-    const start = options.target === 'nwjs-linux-x64' ? [startScript(name)] : [];
-    return [...program, ...start, ...within(name, app)];
+    const start = options.target === 'nwjs-linux-x64' ? [startScript(name, program)] : [];
+    return [...runtimeFiles, ...start, ...within(name, app)];
   }
   const contents = `${name}.app/Contents`;
   const bundle = files.map(({path, entry}) => ({name: path.replace(/^nwjs\.app\//, `${name}.app/`), entry}));
