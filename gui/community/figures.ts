@@ -1,3 +1,14 @@
+import {defineMessages} from 'react-intl';
+import {pageText} from '../../ui/locales/page-text';
+
+const ages = defineMessages({
+  now: {id: 'vn.community.age.now', defaultMessage: 'just now'},
+  minutes: {id: 'vn.community.age.minutes', defaultMessage: '{n}m'},
+  hours: {id: 'vn.community.age.hours', defaultMessage: '{n}h'},
+  days: {id: 'vn.community.age.days', defaultMessage: '{n}d'},
+  years: {id: 'vn.community.age.years', defaultMessage: '{n}y'}
+});
+
 const KB = 1024;
 const MB = KB ** 2;
 const MINUTE = 60_000;
@@ -18,10 +29,10 @@ export function relativeTimeLabel(time: number): string {
   const minutes = Math.floor((Date.now() - time) / MINUTE);
   const hours = Math.floor(minutes / 60);
   const days = Math.floor(hours / 24);
-  if (minutes < 1) return 'just now';
-  if (minutes < 60) return `${minutes}m`;
-  if (hours < 24) return `${hours}h`;
-  return days < 365 ? `${days}d` : `${Math.floor(days / 365)}y`;
+  if (minutes < 1) return pageText(ages.now);
+  if (minutes < 60) return pageText(ages.minutes, {n: minutes});
+  if (hours < 24) return pageText(ages.hours, {n: hours});
+  return days < 365 ? pageText(ages.days, {n: days}) : pageText(ages.years, {n: Math.floor(days / 365)});
 }
 
 export interface DayRow {

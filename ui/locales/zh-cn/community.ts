@@ -7,6 +7,12 @@ export default {
   'vn.projectFetcher.notFetched': '无法从 Ovelt 获取作品。你最近在这里所做的内容保存在还原点中。',
   'vn.projectFetcher.notReached': '无法从 Ovelt 获取作品。请检查网络连接，然后重新打开它。',
 
+  'vn.community.age.now': '刚刚',
+  'vn.community.age.minutes': '{n} 分钟前',
+  'vn.community.age.hours': '{n} 小时前',
+  'vn.community.age.days': '{n} 天前',
+  'vn.community.age.years': '{n} 年前',
+
   'vn.share.windowTitleSave': '保存到 Ovelt',
   'vn.share.windowTitleUpdate': '更新 Ovelt 作品',
   'vn.share.windowTitleRemix': '改编到 Ovelt',
