@@ -24,3 +24,11 @@ export function nextTurn(): Promise<void> {
   const {scheduler} = globalThis as {scheduler?: {postTask?: (task: () => void) => Promise<void>}};
   return scheduler?.postTask?.(() => {}) ?? new Promise(resolve => setTimeout(resolve));
 }
+
+/** When the page has shown what has changed. Pages that nobody sees paint nothing, and do not wait long. */
+export function nextPaint(): Promise<void> {
+  return new Promise(resolve => {
+    setTimeout(resolve, 100);
+    globalThis.requestAnimationFrame?.(() => requestAnimationFrame(() => resolve()));
+  });
+}

@@ -7,6 +7,11 @@ import type {MonitorFields, MonitorRecord} from './monitor-record';
 import type {MonitorStateMap} from './monitor-state-map';
 import type {AssetRecord, CostumeRecord, PlatformRecord, SoundRecord} from './records';
 
+/** Costumes that are decoded once their project is shown. */
+export interface LaterCostumes {
+  add(decode: () => Promise<void>): void;
+}
+
 /**
  * The running project as the layers below the virtual machine see it: the block model, the asset loaders and the
  * project files. `vm/engine/runtime.ts` implements it; what only the virtual machine needs stands there alone.
@@ -41,6 +46,8 @@ export interface RuntimeInterface extends EventEmitter {
   cloudOptions: {limit: number};
   totalAssetRequests: number;
   finishedAssetRequests: number;
+  /** While a large project loads, and until all its costumes are there. No script runs meanwhile. */
+  laterCostumes: LaterCostumes | null;
 
   getTargetById(id: string | null | undefined): DrawableTarget | undefined;
   getTargetForStage(): DrawableTarget | undefined;

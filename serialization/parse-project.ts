@@ -1,5 +1,6 @@
 import {parse} from '../common/json';
 import {vmLog as log} from '../common/logger';
+import {nextPaint} from '../common/turns';
 import {ZipArchive, type ZipEntry} from '../storage/zip-archive';
 import {arrayFormToProject} from './array-form/reader';
 import {mendMembers} from './mend-members';
@@ -13,6 +14,9 @@ export type ProjectInput = ArrayBuffer | ArrayBufferView | string | object;
 export type ProgressCallback = (stage: 'unzipping' | 'parsing' | 'checking', loaded: number, total: number) => void;
 /** The project object, whose `projectVersion` is 3 or 2, and the archive when it came in one. */
 export type ParsedProject = [project: any, archive: ZipArchive | null];
+
+/** Characters from which a project's text takes so long to read that people watch the progress. */
+const LONG = 2 ** 20;
 
 /** The input is JSON, but no project that a repair could make sense of. */
 export class ValidationFailure extends Error {
@@ -52,11 +56,13 @@ export async function openProject(
 ): Promise<ParsedProject> {
   const [text, archive] = await unpack(input, isSprite, onProgress);
   const json = fromArrayForm(text);
+  // The reports can only be seen if the page gets to paint before the next step holds it up.
+  const show = json.length > LONG ? nextPaint : (): Promise<void> => new Promise(resolve => setTimeout(resolve));
   onProgress('parsing', 0, json.length);
-  // The report can only be seen if the page gets to paint before the parser holds it up.
-  await new Promise(resolve => setTimeout(resolve));
+  await show();
   const project = parseText(json);
   onProgress('checking', 0, json.length);
+  await show();
   return [validate(project, isSprite), archive];
 }
 

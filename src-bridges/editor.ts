@@ -31,6 +31,18 @@ function withoutStack(error: Error): never {
   throw error;
 }
 
+/** The file that the window was opened for comes while the page starts: a large one takes seconds. */
+let initialFile: Promise<{id: string; file: OpenedFileData} | null> | null = shell.call('readInitialFile');
+initialFile!.catch(() => {});
+
+/** Once: later calls get the file as it is then. */
+async function getFile(id: string): Promise<OpenedFileData> {
+  const early = initialFile;
+  initialFile = null;
+  const known = await early?.catch(() => null);
+  return known?.id === id ? known.file : shell.call<OpenedFileData>('getFile', id).catch(withoutStack);
+}
+
 const isGiven = watchGivenFiles();
 const takenSecrets = new Set<string>();
 
@@ -44,7 +56,7 @@ publish('EditorPreload', {
   takeAllKeys: on => shell.takeAllKeys(on),
   isInitiallyFullscreen: callHeld('isInitiallyFullscreen'),
   getInitialFile: call('getInitialFile'),
-  getFile: id => shell.call<OpenedFileData>('getFile', id).catch(withoutStack),
+  getFile,
   openGivenFile: async file => (isGiven(file) ? shell.call('openGivenFile', await shell.pathOf(file)) : null),
   openedFile: call('openedFile'),
   closedFile: call('closedFile'),

@@ -1,4 +1,4 @@
-import type {AssetRecord} from '../project/records';
+import type {AssetRecord, CostumeRecord} from '../project/records';
 import type {RuntimeInterface} from '../project/runtime-interface';
 
 type Phase = 'download' | 'prepare';
@@ -6,13 +6,16 @@ type Phase = 'download' | 'prepare';
 /** The assets of one project load: each is fetched and decoded once, however many costumes or sounds use it. */
 export class AssetLoadTracker {
   private readonly pendingAssets = new Map<string, Promise<AssetRecord | null>>();
-  private readonly soundBuffers = new Map<string, Promise<AudioBuffer>>();
+  private readonly soundBuffers = new Map<string, Promise<unknown>>();
   private readonly images = new Map<string, Promise<unknown>>();
   private readonly downloads: Array<Promise<unknown>> = [];
   private finishedDownloads = 0;
   private preparations = 0;
   private finishedPreparations = 0;
   private isStarted = false;
+
+  /** Costumes that nobody sees yet, where those may come later. */
+  readonly unseen = new Set<CostumeRecord>();
 
   constructor(private readonly runtime: RuntimeInterface) {}
 
@@ -64,13 +67,13 @@ export class AssetLoadTracker {
     }
   }
 
-  cacheSoundBuffer(
+  cacheSoundBuffer<T>(
     type: {name: string} | string,
     assetId: string,
     _dataFormat: string,
-    decoder: () => Promise<AudioBuffer>
-  ): Promise<AudioBuffer> {
-    return remember(this.soundBuffers, AssetLoadTracker.key(type, assetId), decoder);
+    decoder: () => Promise<T>
+  ): Promise<T> {
+    return remember(this.soundBuffers as Map<string, Promise<T>>, AssetLoadTracker.key(type, assetId), decoder);
   }
 
   cacheImage<T>(asset: AssetRecord, decoder: () => Promise<T>): Promise<T> {

@@ -1,7 +1,7 @@
 import {ConcurrencyLimiter} from '../common/concurrency-limiter';
 import {vmLog as log} from '../common/logger';
 import type {AssetRecord} from '../project/records';
-import {decodeBeside} from './decode-beside';
+import {workBeside} from './work-beside';
 
 const MAX_DECODES = 12;
 const ATTEMPTS = 3;
@@ -12,9 +12,18 @@ const POOL_LIFETIME = 1000;
 export type DecodedImage = ImageBitmap | HTMLImageElement;
 const decodeQueue = new ConcurrencyLimiter(decodeWithRetries, MAX_DECODES);
 
+/** Pictures that were decoded while their files were read. */
+const decoded = new WeakMap<Uint8Array, ImageBitmap>();
+
+export function keepDecoded(file: Uint8Array, image: ImageBitmap): void {
+  decoded.set(file, image);
+}
+
 /** The picture of a bitmap file. Pages that decode many at once see some fail at random: those are tried again. */
-export function decodeImage(asset: AssetRecord): Promise<DecodedImage> {
-  return decodeQueue.do(asset);
+export async function decodeImage(asset: AssetRecord): Promise<DecodedImage> {
+  const image = decoded.get(asset.data);
+  decoded.delete(asset.data);
+  return image ?? decodeQueue.do(asset);
 }
 
 async function decodeWithRetries(asset: AssetRecord): Promise<DecodedImage> {
@@ -34,7 +43,7 @@ async function decodeWithRetries(asset: AssetRecord): Promise<DecodedImage> {
 
 async function decodeOnce(asset: AssetRecord): Promise<DecodedImage> {
   if (decodeQueue._queue.length > MANY && typeof Worker === 'function') {
-    const image = await decodeBeside(asset);
+    const {image} = await workBeside(asset.data, {type: asset.assetType.contentType});
     if (image) return image;
   }
   if (typeof createImageBitmap === 'function') {

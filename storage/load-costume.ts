@@ -76,7 +76,10 @@ export async function loadCostumeFromAsset(
   const isVector = costume.asset.assetType.runtimeFormat === 'svg';
   const before = {...costume};
   try {
-    await (isVector ? loadVector(costume, runtime, centre, version) : loadBitmap(costume, runtime, centre, tracker));
+    const isLater = tracker?.unseen.has(costume);
+    await (isVector
+      ? loadVector(costume, runtime, centre, version, isLater)
+      : loadBitmap(costume, runtime, centre, tracker));
     return costume;
   } catch (error) {
     log.warn(`Error loading ${isVector ? 'vector' : 'bitmap'} image:`, error);
@@ -88,9 +91,11 @@ async function loadVector(
   costume: LayeredCostume,
   runtime: RuntimeInterface,
   givenCentre: Centre | null,
-  version?: number | null
+  version?: number | null,
+  isLater = false
 ): Promise<void> {
   const renderer = runtime.renderer!;
+  const before = {...costume};
   const stored = costume.asset!.decodeText();
   const centre = givenCentre ?? readRotationCenter(stored);
   if (centre) [costume.rotationCenterX, costume.rotationCenterY] = centre;
@@ -111,13 +116,37 @@ async function loadVector(
       syncFromAsset(costume);
     }
   }
-  await setSkin(costume, renderer, renderer.createSVGSkin(svg, centre ?? undefined));
+  const skinId = renderer.createSVGSkin(svg, centre ?? undefined, isLater);
+  if (isLater) {
+    costume.skinId = skinId;
+    runtime.laterCostumes!.add(() => finishVector(costume, runtime, before));
+  } else {
+    await setSkin(costume, renderer, skinId);
+  }
   costume.size = renderer.getSkinSize(costume.skinId!);
   if (!centre) {
     [costume.rotationCenterX, costume.rotationCenterY] = renderer.getSkinRotationCenter(costume.skinId!);
     costume.bitmapResolution = 1;
   }
   if (runtime.isPackaged) costume.asset = null;
+}
+
+/** The user may have changed the costume by now. */
+async function finishVector(costume: CostumeRecord, runtime: RuntimeInterface, before: CostumeRecord): Promise<void> {
+  const {skinId} = costume;
+  try {
+    await runtime.renderer!.whenSkinReady(skinId!);
+  } catch (error) {
+    if (costume.skinId !== skinId) return;
+    log.warn('Error loading vector image:', error);
+    const {rotationCenterX, rotationCenterY, bitmapResolution} = before;
+    await fallBack(Object.assign(costume, {rotationCenterX, rotationCenterY, bitmapResolution}), runtime);
+    for (const target of runtime.targets) {
+      if (target.getCostumes().includes(costume)) runtime.requestTargetsUpdate(target);
+      if (target.getCurrentCostume() === costume) target.updateAllDrawableProperties();
+    }
+    runtime.renderer!.destroySkin(skinId!);
+  }
 }
 
 async function loadBitmap(

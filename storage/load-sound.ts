@@ -1,14 +1,16 @@
 import {ConcurrencyLimiter} from '../common/concurrency-limiter';
 import {vmLog as log} from '../common/logger';
 import {splitFirst} from '../common/names';
-import type {SoundBank, SoundPlayer} from '../platform/audio';
+import type {SoundBank, WaitingSound} from '../platform/audio';
 import type {AssetRecord, SoundRecord} from '../project/records';
 import type {RuntimeInterface} from '../project/runtime-interface';
 import type {AssetLoadTracker} from './asset-load-tracker';
 import {syncFromAsset} from './sync-from-asset';
 
+type OpenedSound = AudioBuffer | WaitingSound;
+
 const MAX_DECODES = 8;
-const decodeQueue = new ConcurrencyLimiter((decode: () => Promise<AudioBuffer>) => decode(), MAX_DECODES);
+const decodeQueue = new ConcurrencyLimiter((open: () => Promise<OpenedSound>) => open(), MAX_DECODES);
 
 /**
  * Fills in the sound from the download, its own asset or the store. Never rejects: a sound without a file becomes
@@ -56,18 +58,14 @@ async function decodeSound(
     return sound;
   }
   const source = {data: asset.data, name: sound.name, md5: sound.md5, format: sound.format};
-  let player: SoundPlayer;
-  if (tracker) {
-    const decode = (): Promise<AudioBuffer> => decodeQueue.do(() => engine.decodeSoundBuffer(source));
-    player = engine.createSoundPlayer(
-      await tracker.cacheSoundBuffer(asset.assetType, asset.assetId, asset.dataFormat, decode)
-    );
-  } else {
-    player = await engine.decodeSoundPlayer(source);
-  }
+  const open = (): Promise<OpenedSound> => engine.openSound(source);
+  const opened = await (tracker
+    ? tracker.cacheSoundBuffer(asset.assetType, asset.assetId, asset.dataFormat, () => decodeQueue.do(open))
+    : open());
+  const player = engine.createSoundPlayer(opened);
   sound.soundId = player.id;
-  sound.rate = player.buffer.sampleRate;
-  sound.sampleCount = player.buffer.length;
+  sound.rate = opened.sampleRate;
+  sound.sampleCount = opened.length;
   bank?.addSoundPlayer(player);
   if (runtime.isPackaged) sound.asset = null;
   return sound;

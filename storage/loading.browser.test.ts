@@ -75,6 +75,13 @@ it('puts defaults in place of damaged files, and remembers those', async () => {
   });
 });
 
+it('unpacks and decodes many pictures beside the page, and finds the damaged ones', async () => {
+  const result: any = await page.evaluate(() => window.bench.loadManyPictures(150));
+  expect(result).toMatchObject({whole: 150, broken: Array(50).fill(2), widths: 1});
+  // The first and the last ones, and each damaged one three times.
+  expect(result.decodedHere).toBeLessThan(3 * 50 + 100);
+});
+
 it('downloads in a worker', async () => {
   expect(await page.evaluate(url => window.bench.download(url), `${bench.url}package.json`)).toEqual({
     isWorkerUsed: true,

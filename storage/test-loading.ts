@@ -3,12 +3,14 @@ import {AudioEngine} from '../platform/audio';
 import {StageRenderer} from '../platform/renderer';
 import type {AssetRecord, CostumeRecord, SoundRecord} from '../project/records';
 import type {RuntimeInterface} from '../project/runtime-interface';
+import {contentId} from './asset';
 import {AssetType} from './asset-type';
 import {FetchWorkerTool} from './fetch-tool';
 import {loadCostumeFromAsset} from './load-costume';
 import {loadSoundFromAsset} from './load-sound';
 import {ScratchStorage} from './scratch-storage';
-import type {LayeredCostume} from './zip-assets';
+import {writeZip, ZipArchive, type FileToZip} from './zip-archive';
+import {deserializeCostume, type LayeredCostume} from './zip-assets';
 
 /** What the tests of the loaders do in a page, with a real stage and real sound. */
 
@@ -88,6 +90,40 @@ export async function loadDamaged(): Promise<any> {
       hasPlayer: Boolean(sound.soundId),
       broken: plain(sound.broken)
     }
+  };
+}
+
+/** An archive of so many pictures that workers unpack and decode them. Every third one is damaged. */
+export async function loadManyPictures(count: number): Promise<object> {
+  const pictures = await Promise.all(
+    Array.from({length: count}, (_, i) => paint(`rgb(${i}, 0, 0)`, i % 3 === 2 ? 0 : 100, 80))
+  );
+  const files = pictures.map((picture, i): FileToZip => {
+    if (i % 3 === 2) picture.data.fill(i, 8);
+    return {name: `${i}.png`, data: picture.data, compression: i % 2 ? 'STORE' : 'DEFLATE'};
+  });
+  const archive = await ZipArchive.open(await writeZip(files));
+  const decode = window.createImageBitmap;
+  let decodedHere = 0;
+  window.createImageBitmap = ((...given: Parameters<typeof decode>) => {
+    decodedHere++;
+    return decode(...given);
+  }) as typeof decode;
+  const costumes = await Promise.all(
+    pictures.map(async ({data}, i) => {
+      const costume: LayeredCostume = {name: '', assetId: String(i), dataFormat: 'png', md5: '', bitmapResolution: 2};
+      await deserializeCostume(costume, runtime, archive);
+      const isWhole = costume.assetId === contentId(data) && costume.asset!.data.join() === data.join();
+      await loadCostumeFromAsset(costume, runtime);
+      return {isWhole, isBroken: Boolean(costume.broken), width: costume.size?.[0]};
+    })
+  );
+  window.createImageBitmap = decode;
+  return {
+    whole: costumes.filter(({isWhole}) => isWhole).length,
+    broken: costumes.flatMap(({isBroken}, i) => (isBroken ? i % 3 : [])),
+    widths: new Set(costumes.filter(({isBroken}) => !isBroken).map(({width}) => width)).size,
+    decodedHere
   };
 }
 

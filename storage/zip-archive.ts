@@ -1,6 +1,7 @@
 import {BlobReader, configure, TextWriter, Uint8ArrayReader, Writer, ZipReader, type FileEntry} from '@zip.js/zip.js';
 import {errorText} from '../common/error-text';
 import {joinBytes} from '../common/join-bytes';
+import {inflate} from './inflate';
 import {FILE_DATE, ZipWriter, type PackedFile} from './zip-writer';
 
 // The platform packs and unpacks natively and beside the page; workers would only add their start and copies.
@@ -145,40 +146,6 @@ class LimitedWriter extends Writer<Bytes> {
 
   override getData(): Promise<Bytes> {
     return Promise.resolve(this.chunks.length === 1 ? (this.chunks[0] as Bytes) : joinBytes(this.chunks));
-  }
-}
-
-/** No deflated bytes hold more than so many times their own number. */
-const MOST_GROWTH = 1032;
-
-/**
- * Large projects have thousands of files, for each of which the library sets up a chain of streams. Null for whatever is
- * not as it should be: the library knows what is wrong.
- */
-async function inflate(
-  packed: Uint8Array,
-  size: number,
-  onProgress?: (unpacked: number) => void
-): Promise<Bytes | null> {
-  if (typeof DecompressionStream === 'undefined' || size > packed.length * MOST_GROWTH) return null;
-  const stream = new DecompressionStream('deflate-raw');
-  const writer = stream.writable.getWriter();
-  const reader = stream.readable.getReader();
-  const bytes = new Uint8Array(size);
-  let length = 0;
-  try {
-    const isWritten = Promise.all([writer.write(packed as Bytes), writer.close()]);
-    isWritten.catch(() => {});
-    for (let piece = await reader.read(); !piece.done; piece = await reader.read()) {
-      bytes.set(piece.value, length);
-      length += piece.value.length;
-      onProgress?.(length);
-    }
-    await isWritten;
-    return length === size ? bytes : null;
-  } catch {
-    reader.cancel().catch(() => {});
-    return null;
   }
 }
 

@@ -2,8 +2,9 @@ import {vmLog as log} from '../common/logger';
 import {splitFirst} from '../common/names';
 import type {AssetRecord, CostumeRecord, SoundRecord} from '../project/records';
 import type {AssetStore, RuntimeInterface} from '../project/runtime-interface';
+import {keepDecoded} from './decode-image';
+import {readFile, type ReadFile} from './read-file';
 import type {ZipArchive, ZipEntry} from './zip-archive';
-import {readZipEntry} from './zip-entry';
 
 type AssetType = AssetRecord['assetType'];
 
@@ -130,11 +131,12 @@ function readAsset(
   const reads = getOrMake(ofStore, entry, () => new Map<string, Promise<AssetRecord>>());
   const key = `${type.name}\0${format}\0${id}`;
   return getOrMake(reads, key, () => {
-    const read = readZipEntry
-      .do(entry)
-      .then(data =>
-        id ? storage.createAsset(type, format, data, id, false) : withContentId(storage, entry, type, format, data)
-      );
+    const read = readFile.do(entry, type.name === 'ImageBitmap' ? type.contentType : undefined).then(file => {
+      if (file.image) keepDecoded(file.bytes, file.image);
+      return id
+        ? storage.createAsset(type, format, file.bytes, id, false)
+        : withContentId(storage, entry, type, format, file);
+    });
     read.catch(() => reads.delete(key));
     return read;
   });
@@ -145,12 +147,12 @@ function withContentId(
   entry: ZipEntry,
   type: AssetType,
   format: string,
-  data: Uint8Array
+  {bytes, contentId}: ReadFile
 ): AssetRecord {
   // The built-in files have ids that projects everywhere name, which are not the digests of our own drawings.
   const statedId = splitFirst(entry.name.slice(entry.name.lastIndexOf('/') + 1), '.')[0];
-  const isBuiltIn = hasSameBytes(storage.get(statedId)?.data, data);
-  const asset = storage.createAsset(type, format, data, isBuiltIn ? statedId : null, !isBuiltIn);
+  const id = hasSameBytes(storage.get(statedId)?.data, bytes) ? statedId : contentId;
+  const asset = storage.createAsset(type, format, bytes, id, !id);
   asset.clean = false;
   return asset;
 }

@@ -44,6 +44,8 @@ export interface LoadOptions {
   /** The files of a project that comes unpacked, by name. */
   files?: Record<string, Uint8Array>;
   skipGitImport?: boolean;
+  /** Of a large project, costumes that nobody sees yet may come later; scripts wait for them. */
+  isShownEarly?: boolean;
   /** What its targets are known by in other copies of the project. */
   targetIds?: ReadonlyArray<{id: string; name: string; isStage: boolean}>;
   [further: string]: unknown;

@@ -52,7 +52,7 @@ export function loadProject(vm: VM, data: ProjectData, options?: LoadOptions): P
     if (!isCurrent()) return false;
     vm.quit();
     try {
-      await vm.loadProject(data, options);
+      await vm.loadProject(data, {isShownEarly: true, ...options});
       return true;
     } catch (error) {
       if (isCurrent()) throw error;

@@ -1,3 +1,4 @@
+import {nextPaint} from '../../common/turns';
 import type {Store} from 'redux';
 import {prepareSave} from '../lib/finish-edits';
 import {openText} from '../lib/open-text';
@@ -76,6 +77,7 @@ export function createSaveOperations(store: Store<AppState>, options: SaveOption
     const isSame = (): boolean => vm.lastLoad.number === number;
     if (!isQuiet) {
       showTimedAlert(store.dispatch, 'saving');
+      // Saving takes all of the page's time at first: the alert has to be there before.
       await nextPaint();
     }
     await prepareSave(vm);
@@ -124,12 +126,4 @@ export function createSaveOperations(store: Store<AppState>, options: SaveOption
     download: wishes => (gui().zp.fileHandle ? saveCopy(wishes) : saveAsNew(wishes)),
     file: {available: true, saveAsNew, saveToLastFile, saveToLastFileOrNew, smartSave: saveToLastFileOrNew}
   };
-}
-
-/** Saving takes all of the page's time at first: the alert has to be there before. */
-function nextPaint(): Promise<void> {
-  return new Promise(resolve => {
-    setTimeout(resolve, 100);
-    globalThis.requestAnimationFrame?.(() => requestAnimationFrame(() => resolve()));
-  });
 }

@@ -3,7 +3,9 @@ import {ZipArchive, type ZipEntry} from '../../storage/zip-archive';
 
 /** Reads the archive's directory only. Empty for what is no archive. */
 export async function findEmbeddedFiles(input: ArrayBuffer | Uint8Array): Promise<ZipEntry[]> {
-  const archive = await ZipArchive.open(new Uint8Array(input)).catch(() => null);
+  // No copy: it may be a large project.
+  const bytes = input instanceof Uint8Array ? input : new Uint8Array(input);
+  const archive = await ZipArchive.open(bytes).catch(() => null);
   return archive?.entries.filter(({name}) => name.startsWith(REPOSITORY) && name !== REPOSITORY) ?? [];
 }
 

@@ -1,4 +1,4 @@
-import {decodeSound} from './decode';
+import {decodeSound, WaitingSound} from './decode';
 import {Microphone} from './microphone';
 import {SoundBank} from './sound-bank';
 import {FADE, SoundPlayer} from './sound-player';
@@ -76,12 +76,17 @@ export class AudioEngine {
     return decodeSound(sound.data, () => this.audioContext.sampleRate);
   }
 
-  createSoundPlayer(buffer: AudioBuffer): SoundPlayer {
-    return new SoundPlayer(buffer, this);
+  /** As `decodeSoundBuffer`, for players: short plain sounds are decoded when they first play. */
+  async openSound(sound: SoundSource): Promise<AudioBuffer | WaitingSound> {
+    return WaitingSound.of(sound.data) ?? this.decodeSoundBuffer(sound);
+  }
+
+  createSoundPlayer(sound: AudioBuffer | WaitingSound): SoundPlayer {
+    return new SoundPlayer(sound, this);
   }
 
   async decodeSoundPlayer(sound: SoundSource): Promise<SoundPlayer> {
-    return this.createSoundPlayer(await this.decodeSoundBuffer(sound));
+    return this.createSoundPlayer(await this.openSound(sound));
   }
 
   /** 0 to 100; -1 without a microphone, which the first call asks for. */

@@ -165,7 +165,11 @@ test('sound files keep their rate; what is no sound says so', async () => {
         return (error as Error).message;
       }
     };
+    // Its samples are made at the first use, and then stay the same.
+    const player = await engine.decodeSoundPlayer({data: wav(1, 16, Array(400).fill(1))});
+    const {buffer} = player;
     return [
+      `${buffer.sampleRate} ${buffer.length} ${buffer.getChannelData(0)[0] * 32_768} ${player.buffer === buffer}`,
       await read(wav(1, 16, Array(400).fill(1))),
       await read(wav(17, 4, [0, 0, 20, 0, 0x77, 0x77, 0x77, 0xa0])),
       await read(wav(1, 16, [])),
@@ -174,6 +178,7 @@ test('sound files keep their rate; what is no sound says so', async () => {
     ];
   });
   expect(decoded).toEqual([
+    '11025 200 257 true',
     '11025 200 1',
     '11025 9 1',
     '11025 1 1',

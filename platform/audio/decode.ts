@@ -19,6 +19,37 @@ const MP3_RATES: Record<number, readonly number[]> = {
   3: [44100, 48000, 32000]
 };
 
+/** Samples up to which a sound can wait for its first use: decoding so many is not heard. */
+const MOST_WAITING = 2 ** 18;
+
+/** A sound that is decoded when somebody first needs its samples. Large projects have hundreds, and most never play. */
+export class WaitingSound {
+  readonly sampleRate: number;
+  readonly length: number;
+  readonly #wav: Wav;
+  #buffer?: AudioBuffer;
+
+  private constructor(wav: Wav, length: number) {
+    this.#wav = wav;
+    this.sampleRate = wav.rate;
+    this.length = length;
+  }
+
+  /** Only for files in which nothing can be wrong. */
+  static of(bytes: Uint8Array): WaitingSound | null {
+    const wav = readWav(bytes);
+    if (wav?.format !== PCM || !wav.data || (wav.bits !== 8 && wav.bits !== 16)) return null;
+    const {channels, rate, bits, data} = wav;
+    const length = Math.floor(data.length / ((bits / 8) * channels));
+    const isPlain = length > 0 && channels <= 2 && rate >= 8000 && rate <= 96_000;
+    return isPlain && length * channels <= MOST_WAITING ? new WaitingSound(wav, length) : null;
+  }
+
+  get buffer(): AudioBuffer {
+    return (this.#buffer ??= bufferOf(decodePcm(this.#wav)!, this.sampleRate));
+  }
+}
+
 /**
  * Decodes at the file's own rate: converting would cost memory, and the sound editor shows the rate. Sounds without
  * samples become one silent sample. Rejects what no decoder reads.

@@ -1,5 +1,6 @@
 import {EventEmitter} from '../../common/event-emitter';
 import {randomId} from '../../common/random-id';
+import {WaitingSound} from './decode';
 
 /** Seconds over which volumes change and sounds are cut off: at once would click. */
 export const FADE = 0.01;
@@ -32,9 +33,13 @@ export class SoundPlayer {
   #rate = 1;
 
   constructor(
-    readonly buffer: AudioBuffer,
+    private readonly sound: AudioBuffer | WaitingSound,
     private readonly engine: PlayerEngine
   ) {}
+
+  get buffer(): AudioBuffer {
+    return this.sound instanceof WaitingSound ? this.sound.buffer : this.sound;
+  }
 
   get context(): BaseAudioContext {
     return this.engine.audioContext;

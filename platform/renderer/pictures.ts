@@ -75,7 +75,8 @@ export async function decodeImage(svg: string, width: number, height: number): P
   const image = new Image(width, height);
   try {
     // Not an object address: drawings that hold page elements would make the canvas unreadable.
-    image.src = `data:image/svg+xml;charset=utf-8,${encodeURIComponent(svg)}`;
+    // The fewer characters change, the shorter the address, which the browser copies again and again.
+    image.src = `data:image/svg+xml;charset=utf-8,${svg.replace(/[%#\t\n\r]/g, encodeURIComponent)}`;
     await image.decode();
   } catch {
     throw new Error('The vector picture could not be read.');

@@ -41,6 +41,8 @@ export class Skin {
   size: [width: number, height: number] = [0, 0];
   centre: [x: number, y: number] = [0, 0];
   ready: Promise<void> = Promise.resolve();
+  /** Starts to decode the picture, where that has not begun. */
+  begin?: () => void;
   /** Counts the pictures given, so that one decoded late does not replace a newer one. */
   edition = 0;
   isPrivate = false;

@@ -249,10 +249,17 @@ export class StageRenderer {
 
   // Skins: size and centre are known at once, the picture may follow
 
-  createSVGSkin(svg: string, centre?: Point): SkinId {
+  /** With `isPatient`, the picture is only decoded once somebody shows the skin or waits for it. */
+  createSVGSkin(svg: string, centre?: Point, isPatient = false): SkinId {
     const drawing = readSvg(svg),
       skin = this.#createSkin();
-    this.#showDrawing(skin, svg, drawing, centre, decodeDrawing);
+    const show = (): void => this.#showDrawing(skin, svg, drawing, centre, decodeDrawing);
+    if (!isPatient) {
+      show();
+      return skin.id;
+    }
+    this.#measureDrawing(skin, svg, drawing, centre);
+    skin.begin = show;
     return skin.id;
   }
 
@@ -291,7 +298,9 @@ export class StageRenderer {
 
   /** Rejects when the picture cannot be read. */
   whenSkinReady(id: SkinId): Promise<void> {
-    return this.#skins.get(id)?.ready ?? Promise.resolve();
+    const skin = this.#skins.get(id);
+    skin?.begin?.();
+    return skin?.ready ?? Promise.resolve();
   }
 
   getSkinSize(id: SkinId): [width: number, height: number] {
@@ -370,6 +379,7 @@ export class StageRenderer {
 
   updateDrawableSkinId(id: DrawableId, skinId: SkinId): void {
     const skin = this.#skins.get(skinId);
+    skin?.begin?.();
     if (skin && this.#drawables.has(id) && this.#drawables.setSkin(id, skin)) this.#noteChange(id);
   }
 
@@ -583,9 +593,8 @@ export class StageRenderer {
 
   #showDrawing(skin: Skin, svg: string, drawing: SvgDrawing, centre: Point | undefined, decode = decodeSvg): void {
     const edition = ++skin.edition;
-    skin.svg = {text: svg, centre, left: drawing.x, top: drawing.y};
-    skin.measure(drawing.width, drawing.height, centre && [centre[0] - drawing.x, centre[1] - drawing.y]);
-    this.#drawables.refresh(skin);
+    skin.begin = undefined;
+    this.#measureDrawing(skin, svg, drawing, centre);
     skin.ready = decode({...drawing, text: this.#withFonts(drawing.text)}).then(picture => {
       if (edition !== skin.edition || !this.#skins.has(skin.id)) return;
       this.#show(skin, picture);
@@ -594,8 +603,15 @@ export class StageRenderer {
     skin.ready.catch(error => renderLog.warn('A costume is not shown:', error));
   }
 
+  #measureDrawing(skin: Skin, svg: string, {x, y, width, height}: SvgDrawing, centre: Point | undefined): void {
+    skin.svg = {text: svg, centre, left: x, top: y};
+    skin.measure(width, height, centre && [centre[0] - x, centre[1] - y]);
+    this.#drawables.refresh(skin);
+  }
+
   #showAtOnce(skin: Skin, picture: Picture, centre: Point | undefined): void {
     skin.edition++;
+    skin.begin = undefined;
     skin.svg = null;
     skin.ready = Promise.resolve();
     skin.measure(picture.width, picture.height, centre);

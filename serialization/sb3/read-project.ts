@@ -17,6 +17,9 @@ import {makeDistinct} from './target-records';
 
 export {deserializeBlocks} from './block-encoding';
 
+/** So many that it is worth it to show a project before all are decoded. */
+const MANY_COSTUMES = 200;
+
 /** Makes targets and monitors of a validated project, or of one sprite that is added to the present project. */
 export async function deserialize(
   json: ProjectEntry | TargetEntry,
@@ -39,7 +42,9 @@ export async function deserialize(
   });
   const entries = inFileOrder.toSorted((a, b) => (a.layerOrder ?? NaN) - (b.layerOrder ?? NaN) || 0);
   const tracker = new AssetLoadTracker(runtime);
-  const assets = entries.map(entry => startLoading(entry, runtime, archive, tracker));
+  const mayComeLater = !isSprite && Boolean(runtime.laterCostumes);
+  const hasMany = entries.reduce((sum, {costumes}) => sum + (costumes?.length ?? 0), 0) > MANY_COSTUMES;
+  const assets = entries.map(entry => startLoading(entry, runtime, archive, tracker, mayComeLater && hasMany));
   tracker.finishDiscovery();
 
   const wholeBlocks = Boolean(json.wholeBlocks);
@@ -81,10 +86,14 @@ function startLoading(
   entry: TargetEntry,
   runtime: RuntimeInterface,
   archive: ZipArchive | null | undefined,
-  tracker: AssetLoadTracker
+  tracker: AssetLoadTracker,
+  mayComeLater: boolean
 ): LoadingAssets {
   const soundBank = runtime.audioEngine?.createBank() ?? null;
   const costumeObjects = makeDistinct(entry.costumes ?? []).map(costumePlaceholder);
+  // Numbers beyond the list mean its last costume.
+  const seen = Math.min(entry.currentCostume ?? 0, costumeObjects.length - 1);
+  if (mayComeLater) costumeObjects.forEach((costume, i) => i !== seen && tracker.unseen.add(costume));
   return {
     costumeObjects,
     soundBank,

@@ -218,6 +218,10 @@ export class EditorWindow extends ProjectRunningWindow {
       return this.activeFileId;
     });
     page.answer('getFile', (id: string) => this.#read(id));
+    page.answer('readInitialFile', async () => {
+      const id = this.activeFileId;
+      return id === null ? null : {id, file: await this.#read(id)};
+    });
     page.answer('openGivenFile', (path: string) => this.#enterGiven(path));
     page.answer('openedFile', (id: string) => {
       this.#getWritable(id);

@@ -26,6 +26,10 @@ export class SilentAudio {
     return decodeSound(data, () => 44100);
   }
 
+  openSound(sound: {data: Uint8Array}): Promise<AudioBuffer> {
+    return this.decodeSoundBuffer(sound);
+  }
+
   createSoundPlayer(buffer: AudioBuffer): SilentPlayer {
     return {id: `sound${this.#count++}`, buffer};
   }

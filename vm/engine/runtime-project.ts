@@ -8,6 +8,17 @@ export const projectOperations = operations({
     this.emit('PROJECT_LOADED');
     this.resetRunId();
     setTimeout(() => this._prewarmCompiler(), 0);
+    if (this.laterCostumes) void this._decodeLaterCostumes();
+    else this._prepareCostumes();
+  },
+
+  /** Those that were not decoded yet when the project was shown. Scripts that were started begin now. */
+  async _decodeLaterCostumes(): Promise<void> {
+    const {laterCostumes} = this;
+    await laterCostumes?.decodeAll();
+    if (!laterCostumes || this.laterCostumes !== laterCostumes) return;
+    this.laterCostumes = null;
+    if (this.threads.length) this.ioDevices.clock.resetProjectTimer();
     this._prepareCostumes();
   },
 

@@ -115,16 +115,19 @@ export function takeStep(runtime: Runtime): void {
     profiler.start(stepProfilerId);
   }
   if (runtime._threadsKilled) removeKilled(runtime);
-  for (let i = 0; i < runtime._edgeActivatedHats.length; i++) runtime.startHats(runtime._edgeActivatedHats[i]);
+  // They could put on a costume, stamp it and touch something in one step, and must not wait for a picture.
+  const mayRun = runtime.laterCostumes === null;
+  if (mayRun)
+    for (let i = 0; i < runtime._edgeActivatedHats.length; i++) runtime.startHats(runtime._edgeActivatedHats[i]);
   runtime.redrawRequested = false;
-  runtime._pushMonitors();
+  if (mayRun) runtime._pushMonitors();
 
   if (profiler) {
     if (threadsProfilerId < 0) threadsProfilerId = Profiler.idByName('Sequencer.stepThreads');
     profiler.start(threadsProfilerId);
   }
   runtime.emit('BEFORE_EXECUTE');
-  const finished = runtime.sequencer.stepThreads();
+  const finished = mayRun ? runtime.sequencer.stepThreads() : [];
   if (profiler) profiler.stop();
   runtime.emit('AFTER_EXECUTE');
 

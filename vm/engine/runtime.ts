@@ -7,6 +7,7 @@ import {MonitorStateMap} from '../../project/monitor-state-map';
 import {LAYER_GROUPS, platform, type PlatformRecord} from '../../project/records';
 import type {RuntimeInterface, RuntimeOptions} from '../../project/runtime-interface';
 import {loadCostumeFromAsset} from '../../storage/load-costume';
+import type {LaterCostumes} from '../../storage/later-costumes';
 import {loadSoundFromAsset} from '../../storage/load-sound';
 import {getByMd5ext} from '../../storage/zip-assets';
 import type {BlockFunction, HatInfo} from '../blocks/block-package';
@@ -151,6 +152,7 @@ export class Runtime extends EventEmitter<RuntimeEvents> implements RuntimeInter
   _cloudVariables = new CloudVariableCounter(this.cloudOptions);
   totalAssetRequests = 0;
   finishedAssetRequests = 0;
+  laterCostumes: LaterCostumes | null = null;
   changeSource: ChangeSource = 'user';
 
   // Put here by the editor, for extensions and its own windows

@@ -141,3 +141,91 @@ it("tells the user's edits from those of others that wait for their costume", as
   });
   expect(changes).toEqual(['user: Tiger, 1', 'replay: Tiger, 2']);
 });
+
+it('shows a large project before all its drawings are decoded, and lets scripts wait for them', async () => {
+  const result = await page.evaluate(async () => {
+    const {vm} = window;
+    const count = 300;
+    const drawing = (i: number): string =>
+      `<svg xmlns="http://www.w3.org/2000/svg" width="40" height="40"><rect id="r${i}" width="40" height="40"/></svg>`;
+    const id = (i: number): string => String(i).padStart(32, '0');
+    const files = Object.fromEntries(
+      Array.from({length: count}, (_, i) => [
+        `${id(i)}.svg`,
+        new TextEncoder().encode(i === 100 ? drawing(i).replace('/>', '>') : drawing(i))
+      ])
+    );
+    const costume = (i: number): object => ({
+      name: `c${i}`,
+      assetId: id(i),
+      dataFormat: 'svg',
+      md5ext: `${id(i)}.svg`,
+      rotationCenterX: 20,
+      rotationCenterY: 20
+    });
+    const block = (opcode: string, more: object): object => ({
+      opcode,
+      next: null,
+      parent: null,
+      inputs: {},
+      fields: {},
+      shadow: false,
+      topLevel: false,
+      ...more
+    });
+    const blocks = {
+      flag: block('event_whenflagclicked', {next: 'wear', topLevel: true, x: 0, y: 0}),
+      wear: block('looks_switchcostumeto', {parent: 'flag', next: 'note', inputs: {COSTUME: [1, 'menu']}}),
+      menu: block('looks_costume', {parent: 'wear', shadow: true, fields: {COSTUME: [`c${count - 1}`, null]}}),
+      note: block('data_setvariableto', {
+        parent: 'wear',
+        inputs: {VALUE: [3, 'touching', [10, '']]},
+        fields: {VARIABLE: ['hit', 'hit']}
+      }),
+      touching: block('sensing_touchingobject', {parent: 'note', inputs: {TOUCHINGOBJECTMENU: [1, 'whom']}}),
+      whom: block('sensing_touchingobjectmenu', {
+        parent: 'touching',
+        shadow: true,
+        fields: {TOUCHINGOBJECTMENU: ['Dog', null]}
+      })
+    };
+    const target = (name: string, costumes: object[], more: object): object => ({
+      isStage: false,
+      name,
+      variables: {},
+      lists: {},
+      broadcasts: {},
+      blocks: {},
+      comments: {},
+      currentCostume: 0,
+      costumes,
+      sounds: [],
+      volume: 100,
+      visible: true,
+      x: 0,
+      y: 0,
+      ...more
+    });
+    const costumes = Array.from({length: count}, (_, i) => costume(i));
+    const project = {
+      monitors: [],
+      extensions: [],
+      meta: {semver: '3.0.0'},
+      targets: [
+        target('Stage', [costume(0)], {isStage: true, layerOrder: 0, variables: {hit: ['hit', '']}}),
+        target('Dog', [costume(0)], {layerOrder: 1}),
+        target('Cat', costumes, {layerOrder: 2, blocks})
+      ]
+    };
+    await vm.loadProject(project, {files, isShownEarly: true});
+    const cat = vm.runtime.getSpriteTargetByName('Cat')!;
+    const isBroken = (): boolean => Boolean(cat.getCostumes()[100].broken);
+    const early = {isWaiting: vm.runtime.laterCostumes !== null, isBroken: isBroken()};
+    vm.greenFlag();
+    const hit = vm.runtime.getTargetForStage()!.variables.hit;
+    for (let i = 0; i < 500 && hit.value === ''; i++) await new Promise(resolve => setTimeout(resolve, 20));
+    const broken = cat.getCostumes().filter(one => one.broken).length;
+    return {early, hit: hit.value, isBroken: isBroken(), broken};
+  });
+  expect(result).toEqual({early: {isWaiting: true, isBroken: false}, hit: true, isBroken: true, broken: 1});
+});

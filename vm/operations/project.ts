@@ -8,6 +8,7 @@ import type {ArchiveFile, FurtherFile} from '../../serialization/sb3/asset-lists
 import type {CommentEntry, TargetEntry} from '../../serialization/sb3/format';
 import {deserialize as readScratch3} from '../../serialization/sb3/read-project';
 import {sharedIds} from '../../serialization/sb3/read-target';
+import {LaterCostumes} from '../../storage/later-costumes';
 import type {ZipArchive} from '../../storage/zip-archive';
 import {changeProjectOptions} from '../engine/project-options';
 import type {Content, FailedExtension} from '../extensions/extension-manager';
@@ -56,11 +57,13 @@ async function replaceProject(vm: VM, input: ProjectInput, options: LoadOptions)
     clear(vm);
     vm.extensionManager.answers = new Map();
     const putOptionsBack = changeProjectOptions(runtime, commentsOfStage(project));
+    runtime.laterCostumes = options.isShownEarly ? new LaterCostumes() : null;
     try {
       const result = await vm.deserializeProject(project, archive);
       report('installing', 0, 0);
       await installProject(vm, result, 'project');
     } catch (error) {
+      runtime.laterCostumes = null;
       putOptionsBack();
       if (before) await restore(vm, before, editedName);
       throw error;
