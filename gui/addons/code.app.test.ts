@@ -138,7 +138,7 @@ it('goes from a custom block to its definition', async () => {
   await expect.poll(top).toBeLessThan(500);
 });
 
-it('switches a block to a related one, with what it holds', async () => {
+it('switches a block to a related one, with what it holds, or cuts it out alone', async () => {
   const choose = async (type: string, entry: string): Promise<void> => {
     const {x, y} = await findBlock(editor, type);
     await editor.mouse.click(x, y, {button: 'right'});
@@ -149,6 +149,10 @@ it('switches a block to a related one, with what it holds', async () => {
       const {inputs, opcode} = JSON.parse(window.vm!.toJSON()).targets[1].blocks[block];
       return [opcode, inputs];
     }, id);
+  await choose('motion_turnright', 'Cut this block');
+  await expect.poll(scripts).toEqual([whole.replace('turnright ', '')]);
+  await editor.keyboard.press('Control+z');
+  await expect.poll(scripts).toEqual([whole]);
   await choose('motion_movesteps', 'Add Comment');
   await editor.keyboard.type('far');
   await choose('motion_turnright', 'turn anticlockwise () degrees');

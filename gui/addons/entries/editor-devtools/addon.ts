@@ -25,7 +25,7 @@ const run: Userscript = async ({addon, msg}) => {
         text: msg('cut-block'),
         callback: () => {
           copySingle(block);
-          block.dispose(true);
+          points.blockDeletion.run(block, false);
         }
       });
       return items.toSpliced(place, 0, ...own.map(entry => ({enabled: true, ...entry})));
