@@ -396,6 +396,11 @@ export class DrawableTarget extends Target {
     return this.renderer && this.drawableID !== null ? this.renderer.getBounds(this.drawableID) : null;
   }
 
+  /** Around the whole costume: known at once, where `getBounds` may have to draw it first. */
+  getOuterBounds(): Bounds | null {
+    return this.renderer && this.drawableID !== null ? this.renderer.getOuterBounds(this.drawableID) : null;
+  }
+
   getBoundsForBubble(): Bounds | null {
     return this.renderer && this.drawableID !== null ? this.renderer.getBoundsForBubble(this.drawableID) : null;
   }

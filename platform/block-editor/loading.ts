@@ -14,6 +14,8 @@ type Workspace = Blockly.WorkspaceSvg;
 const SLICE = 15;
 /** The same for those that the user waits for. */
 const FIRST_SLICE = 40;
+/** Milliseconds after which scripts far from the view are drawn although the page is busy. */
+const LONGEST_WAIT = 1000;
 /** How many blocks are drawn between two looks at the clock. */
 const CHUNK = 200;
 /** Size of a script that is not drawn, for the length of the scroll bars. Long ones are higher. */
@@ -89,6 +91,7 @@ export function loaderOf(workspace: Workspace): ScriptLoader | undefined {
 class ScriptLoader {
   readonly waiting = new Map<string, DeferredScript>();
   private timer = 0;
+  private idle = 0;
   /** Whether blocks of drawn scripts may have no elements yet. */
   private hasRest = false;
 
@@ -208,11 +211,11 @@ class ScriptLoader {
    * the project's text, nothing is drawn: by the time that it is seen again the scripts may be others.
    */
   continue(): void {
-    clearTimeout(this.timer);
+    this.stop();
     if (!this.workspace.isVisible()) return;
     const near = this.nextScripts();
     if (!this.hasRest && !near.length && (lazyLoading.enabled || !this.waiting.size)) return this.finish();
-    this.timer = window.setTimeout(() => {
+    const goOn = (): void => {
       if (!this.workspace.isDragging()) {
         if (near.length) this.draw(near, SLICE);
         else if (this.hasRest) this.drawRest(SLICE);
@@ -220,7 +223,15 @@ class ScriptLoader {
         hideFarScripts(this.workspace);
       }
       this.continue();
-    });
+    };
+    // A game that runs comes before what nobody sees.
+    if (near.length) this.timer = window.setTimeout(goOn);
+    else this.idle = requestIdleCallback(goOn, {timeout: LONGEST_WAIT});
+  }
+
+  private stop(): void {
+    clearTimeout(this.timer);
+    cancelIdleCallback(this.idle);
   }
 
   private finish(): void {
@@ -251,7 +262,7 @@ class ScriptLoader {
   }
 
   cancel(): void {
-    clearTimeout(this.timer);
+    this.stop();
     this.waiting.clear();
     this.onDone = undefined;
   }

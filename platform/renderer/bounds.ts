@@ -14,7 +14,10 @@ const MOST_WARPED_SAMPLES = 160;
 /** The box around the hull of what the costume covers; of its whole rectangle until the picture was decoded. */
 export function boundsOf(drawables: Drawables, id: DrawableId): Bounds {
   const hull = hullFor(drawables, id);
-  if (hull) return reach(drawables, id, hull, -Infinity);
+  return hull ? reach(drawables, id, hull, -Infinity) : outerBoundsOf(drawables, id);
+}
+
+export function outerBoundsOf(drawables: Drawables, id: DrawableId): Bounds {
   const boxes = drawables.boxes(id),
     at = id * BOX;
   return {left: round(boxes[at]), right: round(boxes[at + 1]), bottom: round(boxes[at + 2]), top: round(boxes[at + 3])};

@@ -1,6 +1,6 @@
 import {EventEmitter} from '../../common/event-emitter';
 import {clamp} from '../../common/numbers';
-import {boundsOf, bubbleBoundsOf, fence} from './bounds';
+import {boundsOf, bubbleBoundsOf, fence, outerBoundsOf} from './bounds';
 import {bubblePicture, type BubbleType} from './bubbles';
 import {decodeDrawing} from './drawing-sheets';
 import {BOX, Drawables} from './drawables';
@@ -416,6 +416,11 @@ export class StageRenderer {
 
   getBounds(id: DrawableId): Bounds {
     return this.#drawables.has(id) ? boundsOf(this.#drawables, id) : {left: 0, right: 0, top: 0, bottom: 0};
+  }
+
+  /** Around the costume's whole rectangle, which is known without a look at its pixels. */
+  getOuterBounds(id: DrawableId): Bounds {
+    return outerBoundsOf(this.#drawables, id);
   }
 
   getBoundsForBubble(id: DrawableId): Bounds {

@@ -52,6 +52,7 @@ function makeWorld() {
         target.effects[effect] = value;
       },
       getBounds: () => ({left: target.x - 10, right: target.x + 10, top: target.y + 10, bottom: target.y - 10}),
+      getOuterBounds: () => ({left: target.x - 12, right: target.x + 12, top: target.y + 12, bottom: target.y - 12}),
       keepInFence: (x: number, y: number) => [Math.max(-230, Math.min(230, x)), Math.max(-170, Math.min(170, y))],
       getCustomState: (key: string) => custom.get(key),
       setCustomState: (key: string, value: unknown) => custom.set(key, value),

@@ -149,10 +149,12 @@ export class MotionBlocks implements BlockPackage {
   }
 
   _ifOnEdgeBounce(target: DrawableTarget): void {
-    const bounds = target.getBounds();
-    if (!bounds) return;
     const edgeX = this.runtime.stageWidth / 2;
     const edgeY = this.runtime.stageHeight / 2;
+    const outer = target.getOuterBounds();
+    if (outer && outer.left > -edgeX && outer.right < edgeX && outer.bottom > -edgeY && outer.top < edgeY) return;
+    const bounds = target.getBounds();
+    if (!bounds) return;
     const left = Math.max(0, edgeX + bounds.left);
     const top = Math.max(0, edgeY - bounds.top);
     const right = Math.max(0, edgeX - bounds.right);
