@@ -516,13 +516,16 @@ const patches: Patch[] = [
         return this.initialized ? original.call(this) : this.pathObject.svgPath;
       }
   ],
-  // Every press looks its block up, the base library by asking each block for its id.
+  // Every press looks its block up, the base library by asking each block for its id. It also asks for each text field
+  // and menu of the page that gets the focus, although all that a workspace has is drawn.
   [
     WorkspaceSvg,
     'lookUpFocusableNode',
     original =>
       function (this: Blockly.WorkspaceSvg, id: string) {
-        const root = document.getElementById(id)?.closest('[data-id]');
+        const element = document.getElementById(id);
+        if (element && !element.closest('svg')) return null;
+        const root = element?.closest('[data-id]');
         const block = root && this.getBlockById(root.getAttribute('data-id')!);
         return block?.getFocusableElement().id === id ? block : (itemOf(this, id) ?? original.call(this, id));
       }
