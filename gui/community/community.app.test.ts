@@ -126,6 +126,8 @@ test('an upload that does not arrive leaves no empty project', async () => {
   await beginUpload();
   await page.getByRole('button', {name: 'Account of reefmaker'}).click();
   await page.getByRole('menuitem', {name: 'Sign out'}).click();
+  // Until then the upload would still be theirs.
+  await page.getByRole('button', {name: 'Sign in'}).first().waitFor();
   release();
   await page.getByText('Sign in first').waitFor();
   expect([server.projects.size, await recordOf(page)]).toEqual([before, null]);

@@ -1,4 +1,4 @@
-import type {Page} from 'playwright-core';
+import type {CDPSession, Page} from 'playwright-core';
 import {afterAll, beforeAll, expect, it} from 'vitest';
 import {startBuiltPage, type BuiltPage} from '../testing/built-page';
 import {difference, settle} from '../testing/code-area';
@@ -6,9 +6,12 @@ import {block, loadSmallProject, variableMonitor, type SmallProject} from '../te
 
 let built: BuiltPage;
 let page: Page;
+let inspector: CDPSession;
 beforeAll(async () => {
   built = await startBuiltPage();
   page = await built.open();
+  inspector = await page.context().newCDPSession(page);
+  await inspector.send('Performance.enable');
 });
 afterAll(() => built.close());
 
@@ -133,6 +136,12 @@ const manyInputs = () => {
 };
 const tooLarge = 'Some scripts of this sprite are too large to be shown';
 
+/** Seconds that the page has worked. On a busy machine it takes longer, but has no more to do. */
+async function work(): Promise<number> {
+  const {metrics} = await inspector.send('Performance.getMetrics');
+  return metrics.find(({name}) => name === 'ThreadTime')!.value;
+}
+
 // Each took half a minute or more.
 it.each<[name: string, project: () => SmallProject, seen: string]>([
   [
@@ -150,13 +159,13 @@ it.each<[name: string, project: () => SmallProject, seen: string]>([
   ['inputs of one block', () => ({sprites: [{name: 'A', blocks: {shown, ...manyInputs()}}]}), tooLarge]
 ])('thousands of %s are shown, or said to be too many', async (_, makeProject, seen) => {
   await page.getByText('Code', {exact: true}).click();
-  let start = Date.now();
+  let start = await work();
   await loadSmallProject(page, {sprites: [{name: 'Small'}]});
   await page.getByText('Small').first().waitFor();
-  const usual = Math.max(500, Date.now() - start);
-  start = Date.now();
+  const usual = Math.max(0.5, (await work()) - start);
+  start = await work();
   await loadSmallProject(page, makeProject());
   await page.getByText(seen, {exact: false}).first().waitFor({state: 'attached'});
   await page.locator('.blocklyFlyout').getByText('wait until').first().waitFor({state: 'attached'});
-  expect(Date.now() - start).toBeLessThan(25 * usual);
+  expect((await work()) - start).toBeLessThan(25 * usual);
 });

@@ -32,11 +32,8 @@ it("the page's address may name a project, until another one is opened", async (
 it('restore points follow changes, one for many', async () => {
   const page = await built.open({before: () => localStorage.setItem('zp:restore-point-interval', '4000')});
   const edit = (times: number) =>
-    page.evaluate(async count => {
-      for (let i = 0; i < count; i++) {
-        window.vm!.runtime.emitProjectChanged();
-        await new Promise(resolve => setTimeout(resolve, 5));
-      }
+    page.evaluate(count => {
+      for (let i = 0; i < count; i++) window.vm!.runtime.emitProjectChanged();
     }, times);
   await edit(10);
   await page.getByText('Access restore points in').waitFor();

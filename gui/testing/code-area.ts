@@ -47,7 +47,7 @@ export async function editSprite(page: Page, name: string): Promise<void> {
  */
 export function settle(page: Page): Promise<void> {
   return page.evaluate(async () => {
-    for (let round = 0, isLate = true; isLate && round < 20; round++) {
+    for (let round = 0, isLate = true; isLate && round < 8; round++) {
       const start = performance.now();
       await new Promise(resolve => setTimeout(resolve, 300));
       await new Promise(resolve => requestIdleCallback(resolve, {timeout: 5000}));
