@@ -142,9 +142,17 @@ it('a question takes no click that was meant for a game', async () => {
   const playing = await page.evaluate(() =>
     setInterval(() => window.dispatchEvent(new PointerEvent('pointerdown')), 100)
   );
+  // Each press bears a time soon after the last one's, however late a busy machine sends it.
+  const input = await page.context().newCDPSession(page);
+  const enter = {key: 'Enter', code: 'Enter', text: '\r', windowsVirtualKeyCode: 13};
+  const at = {x: x + 50, y: y + 10, button: 'left', clickCount: 1} as const;
+  let timestamp = Date.now() / 1000;
   for (const end = Date.now() + 4000; Date.now() < end;) {
-    await press();
-    await page.keyboard.press('Enter');
+    timestamp = Math.min(Date.now() / 1000, timestamp + 0.2);
+    await input.send('Input.dispatchMouseEvent', {...at, type: 'mousePressed', timestamp});
+    await input.send('Input.dispatchMouseEvent', {...at, type: 'mouseReleased', timestamp});
+    await input.send('Input.dispatchKeyEvent', {...enter, type: 'keyDown', timestamp});
+    await input.send('Input.dispatchKeyEvent', {...enter, type: 'keyUp', timestamp});
   }
   await question().waitFor();
   // Nothing behind it hears a key or takes the focus.
