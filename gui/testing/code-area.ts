@@ -100,6 +100,7 @@ export function difference(page: Page): Promise<string> {
     const target = vm.editingTarget!;
     // As saving the project does, this waits for no frame.
     vm.toJSON();
+    const workspace = getMainWorkspace();
     const inside = (block: Element, ...names: string[]) =>
       [...block.children].filter(({tagName}) => names.includes(tagName.toLowerCase()));
     const all = (blocks: Iterable<Element>): string[] => [...blocks].map(block => JSON.stringify(plain(block))).sort();
@@ -118,13 +119,17 @@ export function difference(page: Page): Promise<string> {
         .map(field => `${field.getAttribute('name')}=${field.id || field.textContent}`)
         .sort(),
       inside(block, 'value', 'statement')
-        .filter(({children}) => children.length)
+        // The project keeps what was in an input that is no longer there.
+        .filter(
+          value =>
+            value.children.length && workspace.getBlockById(block.id)?.getInput(value.getAttribute('name')) !== null
+        )
         .map(value => JSON.stringify([value.getAttribute('name'), all(value.children)]))
         .sort(),
       inside(block, 'next').map(next => plain(next.children[0]))
     ];
     const scripts = (root: Element) => new Map(inside(root, 'block').map(block => [block.id, all([block])[0]]));
-    const shown = scripts(Xml.workspaceToDom(getMainWorkspace()));
+    const shown = scripts(Xml.workspaceToDom(workspace));
     const kept = scripts(Xml.textToDom(`<xml>${target.blocks.toXML(target.comments)}</xml>`));
     for (const id of new Set([...shown.keys(), ...kept.keys()])) {
       if (shown.get(id) !== kept.get(id)) return `shown: ${shown.get(id)}\nkept: ${kept.get(id)}`;
@@ -134,7 +139,7 @@ export function difference(page: Page): Promise<string> {
         .map(({id, name}) => `${id} ${name}`)
         .sort()
         .join();
-    const own = names(getMainWorkspace().getVariableMap().getAllVariables());
+    const own = names(workspace.getVariableMap().getAllVariables());
     const theirs = names(Object.values({...vm.runtime.getTargetForStage()!.variables, ...target.variables}));
     return own === theirs ? '' : `variables shown: ${own}\nkept: ${theirs}`;
   });

@@ -13,11 +13,16 @@ afterAll(() => built.close());
 function installEdits(seed: number): void {
   const vm = window.vm!;
   const library = (window as any).ScratchBlocks;
-  let state = seed;
-  const random = (): number => {
-    state = (state * 1664525 + 1013904223) % 4294967296;
-    return state / 4294967296;
+  const generator = (start: number) => {
+    let state = start;
+    return (): number => {
+      state = (state * 1664525 + 1013904223) % 4294967296;
+      return state / 4294967296;
+    };
   };
+  const random = generator(seed);
+  // New ids, and how far scripts push each other aside.
+  Math.random = generator(seed + 1e6);
   const pick = <T>(list: readonly T[]): T => list[Math.floor(random() * list.length)];
   const workspace = (): any => library.getMainWorkspace();
   const target = (): any => vm.editingTarget!;
@@ -34,6 +39,24 @@ function installEdits(seed: number): void {
       .getAllBlocks(false)
       .filter((block: any) => !block.isShadow() && !block.getRootBlock().hiddenByFrame);
   const place = (): {x: number; y: number} => ({x: Math.round(random() * 900), y: Math.round(random() * 700)});
+
+  /** A signature of labels and arguments; an edited one keeps some of the old arguments. */
+  const signature = (old?: Element): Element => {
+    const known: string[] = JSON.parse(old?.getAttribute('argumentids') || '[]');
+    const kinds = old?.getAttribute('proccode')?.match(/%[sb]/g) ?? [];
+    const kept = known.flatMap((id, i) => (random() < 0.6 ? [[id, kinds[i]]] : []));
+    if (random() < 0.6) kept.push([library.utils.idGenerator.genUid(), pick(['%s', '%b'])]);
+    const mutation = library.utils.xml.createElement('mutation');
+    const attributes = {
+      proccode: ['do', Math.floor(random() * 1000), ...kept.map(([, kind]) => kind)].join(' '),
+      argumentids: JSON.stringify(kept.map(([id]) => id)),
+      argumentnames: JSON.stringify(kept.map((_, i) => `name ${i} ${Math.floor(random() * 100)}`)),
+      argumentdefaults: JSON.stringify(kept.map(([, kind]) => (kind === '%b' ? 'false' : ''))),
+      warp: String(random() < 0.5)
+    };
+    for (const [name, value] of Object.entries(attributes)) mutation.setAttribute(name, value);
+    return mutation;
+  };
 
   const edits: Record<string, () => string | null | void | Promise<string | null | void>> = {
     add() {
@@ -98,6 +121,7 @@ function installEdits(seed: number): void {
       const field: any = pick(fields);
       if (!field) return null;
       const options = field.getOptions?.().filter(([, value]: string[]) => !/_ID$|SOUND_RECORD/.test(value));
+      if (options?.length === 0) return null;
       const value = options
         ? pick<any>(options)[1]
         : field.name === 'COLOUR'
@@ -110,9 +134,18 @@ function installEdits(seed: number): void {
     comment() {
       const block = random() < 0.7 ? pick(own()) : null;
       const {x, y} = place();
-      if (block?.comment)
-        grouped(() => (random() < 0.5 ? block.comment.setText(`t${random()}`) : block.comment.dispose()));
-      else if (block) grouped(() => block.setCommentText('new'));
+      if (block?.comment) {
+        const {comment} = block;
+        const from = comment.getRelativeToSurfaceXY();
+        const change = pick<() => void>([
+          () => comment.setText(`t${random()}`),
+          () => comment.setSize(100 + x / 3, 100 + y / 3),
+          () => comment.setMinimized(!comment.isMinimized()),
+          () => comment.moveBy(x - from.x, y - from.y),
+          () => comment.dispose()
+        ]);
+        grouped(change);
+      } else if (block) grouped(() => block.setCommentText('new'));
       else grouped(() => workspace().addComment(null, null, `free ${x}`, {x, y}).fireCreated());
       return block?.type ?? 'free';
     },
@@ -126,6 +159,8 @@ function installEdits(seed: number): void {
       const kind = random();
       if (kind < 0.6) grouped(() => frame.setCollapsed(!frame.isCollapsed()));
       else if (kind < 0.7) grouped(() => frame.dispose());
+      else if (kind < 0.8) grouped(() => frame.edit({width: 200 + x / 2, height: 100 + y / 2}));
+      else if (kind < 0.85) grouped(() => frame.edit({title: `frame ${x}`}));
       else
         grouped(() => {
           frame.startDrag();
@@ -173,6 +208,34 @@ function installEdits(seed: number): void {
         .callback();
       return '';
     },
+    define() {
+      library.Procedures.externalProcedureDefCallback = (_: Element, done: (made: Element) => void) =>
+        done(signature());
+      library.Procedures.createProcedureDefCallback_(workspace());
+      return '';
+    },
+    redefine() {
+      const block = pick(own().filter(({type}) => /^procedures_(call|definition)$/.test(type)));
+      if (!block) return null;
+      library.Procedures.externalProcedureDefCallback = (old: Element, done: (made: Element) => void) =>
+        done(signature(old));
+      library.Procedures.editProcedureCallback_(block);
+      return block.type;
+    },
+    inputs() {
+      const block = pick(own().filter(({type}) => /^operator_(add|and|join|max)$/.test(type)));
+      if (!block) return null;
+      const arrows = [...block.getFields()].filter((field: any) => 'by' in field);
+      pick<any>(arrows)?.showEditor_?.();
+      return block.type;
+    },
+    deleteAll() {
+      if (random() < 0.8) return null;
+      grouped(() => {
+        for (const block of workspace().getTopBlocks(false)) block.dispose(false);
+      });
+      return '';
+    },
     copy() {
       const block = pick(own());
       if (!block) return null;
@@ -217,7 +280,51 @@ function installEdits(seed: number): void {
       await restore();
       if (costumes() !== before) throw new Error(`costumes: ${before} became ${costumes()}`);
     },
+    async goTo() {
+      vm.setEditingTarget(pick(vm.runtime.targets.filter(one => one.isOriginal)).id);
+    },
+    async duplicateSprite() {
+      if (target().isStage) return null;
+      // Variables that another sprite's blocks miss come back when it is shown.
+      await everything(target().getName());
+      const [before, id] = [snapshot(), target().id];
+      await vm.duplicateSprite(id);
+      await settle();
+      vm.deleteSprite(target().id);
+      vm.setEditingTarget(id);
+      await settle();
+      if (snapshot() !== before) throw new Error(firstDifference(before, snapshot()));
+    },
+    async giveScript() {
+      const script: any = pick(workspace().getTopBlocks(false));
+      const other = pick(vm.runtime.targets.filter(one => one.isOriginal && one !== target()));
+      if (!script) return null;
+      const ids = new Set(script.getDescendants(false).map(({id}: any) => id));
+      const all = Object.values<any>(target().blocks._blocks);
+      const blocks = all.filter(({id, shadow}) => ids.has(id) || shadow);
+      await vm.shareBlocksToTarget(JSON.parse(JSON.stringify({blocks})), other.id, target().id);
+      return `${script.type} to ${other.getName()}`;
+    },
+    async reload() {
+      const name = target().getName();
+      const before = await everything(name);
+      await vm.loadProject(await vm.saveProjectSb3('arraybuffer'));
+      const after = await everything(name);
+      if (after !== before) throw new Error(firstDifference(before, after));
+    },
+    monitor() {
+      const flyout = workspace().getFlyout();
+      const reporters = flyout
+        .getWorkspace()
+        .getTopBlocks(false)
+        .filter((block: any) => block.type.startsWith('data_') && block.checkboxInFlyout);
+      const reporter: any = pick(reporters);
+      if (!reporter) return null;
+      flyout.blocks.toggle(reporter);
+      return reporter.id;
+    },
     async lookAway() {
+      await everything(target().getName());
       const [before, id] = [snapshot(), target().id];
       vm.setEditingTarget(pick(vm.runtime.targets.filter(one => one.isOriginal && one.id !== id)).id);
       await settle();
@@ -227,6 +334,7 @@ function installEdits(seed: number): void {
     },
     async deleteSprite() {
       if (target().isStage) return null;
+      await everything(target().getName());
       const before = snapshot();
       await vm.deleteSprite(target().id)!();
       await settle();
@@ -264,10 +372,16 @@ function installEdits(seed: number): void {
         block.topLevel ? [Math.round(block.x), Math.round(block.y)] : '',
         Object.values<any>(block.fields).map(({name, id: variable, value}) => `${name}=${variable ?? value}`),
         Object.values<any>(block.inputs)
-          .filter(input => input.block || input.shadow)
+          // Inputs that a block has lost stay behind.
+          .filter(input => input.block && workspace().getBlockById(id)?.getInput(input.name) !== null)
           .map(input => [input.name, plain(input.block), input.block === input.shadow ? '' : plain(input.shadow)])
           .sort((a: any, b: any) => (a[0] < b[0] ? -1 : 1)),
-        block.mutation && JSON.stringify(Object.entries(block.mutation).sort()),
+        // An empty one says nothing.
+        JSON.stringify(
+          Object.entries(block.mutation ?? {})
+            .filter(([name]) => !/^(children|tagName)$/.test(name))
+            .sort()
+        ),
         plain(block.next)
       ];
     };
@@ -275,10 +389,15 @@ function installEdits(seed: number): void {
     const variables = [vm.runtime.getTargetForStage()!, ...(target().isStage ? [] : [target()])].flatMap(owner =>
       Object.values<any>(owner.variables).map(({id, name, type, value}) => [owner.isStage, id, name, type, value])
     );
+    const seen = new Set(variables.map(([, id]) => id));
+    const monitors = [...vm.runtime.getMonitorState().values()].flatMap(({id, visible}) =>
+      visible && seen.has(id) ? [id] : []
+    );
     return JSON.stringify(
       {
         scripts: sorted(blocks.getScripts().map(plain)),
         variables: sorted(variables),
+        monitors: sorted(monitors),
         comments: sorted(
           Object.values<any>(comments).map(({id, blockId, text, x, y, width, height, minimized}) => [
             [id, blockId, text, minimized],
@@ -295,6 +414,15 @@ function installEdits(seed: number): void {
       null,
       1
     );
+  };
+  const everything = async (shown: string): Promise<string> => {
+    const all: string[] = [];
+    for (const name of [...vm.runtime.targets.filter(one => one.isOriginal).map(one => one.getName()), shown]) {
+      vm.setEditingTarget(vm.runtime.targets.find(one => one.getName() === name)!.id);
+      await settle();
+      all.push(`${name}: ${snapshot()}`);
+    }
+    return all.join('\n');
   };
   /** Frames on the screen and in the project. */
   const framesDiffer = (): string => {
@@ -330,58 +458,69 @@ function installEdits(seed: number): void {
   const log: string[] = [];
   const depth = (): number => workspace().getUndoStack().length;
 
+  const report = (wrong: string): string => `${log.slice(-10).join('\n')}\n${wrong}`;
+
+  /** Some steps back, or forth again, one by one or with the key held. */
+  const goBack = async (redo: boolean): Promise<string> => {
+    const isHeld = random() < 0.3;
+    for (let left = Math.ceil(random() * 4); left > 0; left--) {
+      if (!(redo ? workspace().getRedoStack() : workspace().getUndoStack()).length) break;
+      workspace().undo(redo);
+      log.push(`${redo ? 'redo' : 'undo'} to ${depth()}${isHeld ? ' at once' : ''}`);
+      if (isHeld && left > 1) continue;
+      await settle();
+      const then = known.get(depth());
+      const is = snapshot();
+      if (then !== undefined && then !== is) return report(firstDifference(then, is));
+    }
+    return '';
+  };
+
   Object.assign(window, {
-    forgetSteps: () => known.clear(),
     async editOnce(): Promise<string> {
       await settle();
       const [now, steps] = [snapshot(), depth()];
       known.set(steps, now);
       const kind = random();
       if (kind < 0.25 && steps) {
-        const count = 1 + Math.floor(random() * 4);
-        for (let i = 0; i < count && depth(); i++) {
-          workspace().undo(false);
-          await settle();
-          log.push(`undo to ${depth()}`);
-          const then = known.get(depth());
-          const is = snapshot();
-          if (then !== undefined && then !== is) return `${log.slice(-10).join('\n')}\n${firstDifference(then, is)}`;
-        }
-        const back = 1 + Math.floor(random() * 4);
-        for (let i = 0; i < back && workspace().getRedoStack().length; i++) {
-          workspace().undo(true);
-          await settle();
-          log.push(`redo to ${depth()}`);
-          const then = known.get(depth());
-          const is = snapshot();
-          if (then !== undefined && then !== is) return `${log.slice(-10).join('\n')}\n${firstDifference(then, is)}`;
-        }
+        const wrong = (await goBack(false)) || (await goBack(true));
+        if (wrong) return wrong;
       } else {
         const isOther = kind > 0.93;
         const [name, edit] = pick(Object.entries(isOther ? others : edits));
-        const detail = await edit();
+        const detail = await Promise.resolve(edit()).catch(error => {
+          throw new Error(report(`${name}\n${error.message}`));
+        });
         if (detail === null) return '';
+        // Nobody has been told of the edit by then.
+        const isHasty = !isOther && name !== 'backpack' && random() < 0.1;
+        if (isHasty) workspace().undo(false);
         await settle();
-        log.push(`${name} ${detail ?? ''} (${steps} to ${depth()})`);
+        log.push(`${name} ${detail ?? ''} (${steps} to ${depth()})${isHasty ? ' taken back at once' : ''}`);
+        if (isHasty && depth() === steps && snapshot() !== now) return report(firstDifference(now, snapshot()));
         if (isOther) known.clear();
         // Steps that were taken back are gone.
         else known = new Map([...known].filter(([count]) => count <= steps));
       }
       await settle();
       const wrong = framesDiffer();
-      return wrong && `${log.slice(-10).join('\n')}\n${wrong}`;
+      return wrong && report(wrong);
     },
-    lastEdits: () => log.slice(-10).join('\n')
+    report
   });
 }
 
 async function edit(page: Page, seed: number, steps: number): Promise<void> {
   await page.evaluate(installEdits, seed);
+  // To draw the page would take most of the time.
+  await page.evaluate(() => {
+    document.documentElement.style.visibility = 'hidden';
+  });
   for (let i = 0; i < steps; i++) {
     const wrong = await page.evaluate(() => (window as any).editOnce());
     expect(wrong, `seed ${seed}, step ${i}`).toBe('');
     const unlike = await difference(page);
-    if (unlike) expect(`${await page.evaluate(() => (window as any).lastEdits())}\n${unlike}`).toBe('');
+    if (unlike) expect(await page.evaluate(wrong => (window as any).report(wrong), unlike)).toBe('');
   }
 }
 
