@@ -31,6 +31,8 @@ export async function workBeside(file: Uint8Array, job: FileJob): Promise<FileAn
   const {length} = file;
   const buffer = (length <= BUFFER && buffers.pop()) || new ArrayBuffer(Math.max(length, BUFFER));
   new Uint8Array(buffer).set(file);
+  // An answer may have come while the workers started.
+  clearTimeout(end);
   const answer = await new Promise<FileAnswer>(resolve => {
     jobs.set(id, resolve);
     worker.postMessage({...job, id, buffer, length} satisfies Order, [buffer]);

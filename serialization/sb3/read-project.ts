@@ -1,4 +1,5 @@
 import {splitFirst} from '../../common/names';
+import {takeTurns} from '../../common/turns';
 import type {AssetRecord, CostumeRecord, PlatformRecord, SoundRecord} from '../../project/records';
 import type {RuntimeInterface} from '../../project/runtime-interface';
 import {AssetLoadTracker} from '../../storage/asset-load-tracker';
@@ -48,9 +49,17 @@ export async function deserialize(
   tracker.finishDiscovery();
 
   const wholeBlocks = Boolean(json.wholeBlocks);
-  const targets = await Promise.all(
-    entries.map((entry, i) => readTarget(entry, runtime, extensions, assets[i], isSprite, wholeBlocks))
-  );
+  const reading: Array<ReturnType<typeof readTarget>> = [];
+  // The page shows how far it is between them.
+  const turn = takeTurns();
+  for (const [i, entry] of entries.entries()) {
+    await turn();
+    const target = readTarget(entry, runtime, extensions, assets[i], isSprite, wholeBlocks);
+    // Whoever waits for all of them hears of it.
+    target.catch(() => {});
+    reading.push(target);
+  }
+  const targets = await Promise.all(reading);
   targets.forEach((target, i) => {
     target.layerOrder = i;
   });
