@@ -240,6 +240,8 @@ describe('settings', () => {
     await load();
     await page.getByRole('button', {name: 'Mode'}).click();
     await page.getByRole('menuitemradio', {name: 'Advanced'}).click();
+    // The menu that closes has the same choices as the next one.
+    await page.getByRole('menuitemradio', {name: 'Advanced'}).waitFor({state: 'detached'});
     await page.getByRole('button', {name: '☁ best'}).click();
     await page.getByRole('menuitemradio', {name: 'Store in local storage'}).click();
     const stored = await page.evaluate(`JSON.parse(localStorage.getItem('PackagerOptions.@Maze.sb3')).cloudVariables`);
