@@ -56,6 +56,13 @@ it('hides the palette while nobody needs it', async () => {
     await editor.getByText('Looks', {exact: true}).first().click();
     await expect.poll(layout).toMatchObject({code: 60, isOpen});
   }
+  // A pressed block takes the focus, visibly if that was moved by a key.
+  await editor.getByRole('button', {name: 'Small stage'}).focus();
+  await editor.keyboard.press('Tab');
+  await editor.getByText('Looks', {exact: true}).first().click();
+  await expect.poll(layout).toMatchObject({palette: [60, 0], isOpen: true});
+  await drag(editor, await findBlock(editor, 'looks_nextcostume', 'palette'), {x: 200, y: 500});
+  await expect.poll(count).toBe(2);
   await turn('Auto-hiding block palette');
   await expect.poll(layout).toEqual(usual);
 });

@@ -6,6 +6,8 @@ import style from './userstyle.css?inline';
 
 /** Width of the categories, which are always there. */
 const COLUMN = 60;
+/** What belongs to the palette, for the focus. */
+const PALETTE = '.blocklyToolboxDiv, .blocklyFlyout, .blocklyOutlinePalette, .kq-lock-button';
 
 const run: Userscript = ({addon, msg}) =>
   addon.tab.whileCodeArea((workspace, library) => {
@@ -110,18 +112,20 @@ class HidingPalette {
 
   /** By keyboard the palette is there as long as something in it has the focus. */
   #followFocus(): void {
+    const events = new AbortController();
+    const options = {capture: true, signal: events.signal};
+    // A press in the palette moves the focus, too, by way of the code.
+    let isByKey = false;
+    for (const type of ['keydown', 'pointerdown'] as const) {
+      document.addEventListener(type, () => void (isByKey = type === 'keydown'), options);
+    }
     const follow = ({type, target, relatedTarget}: FocusEvent): void => {
       const gained = (type === 'focusin' ? target : relatedTarget) as Element | null;
-      const isInside = gained?.closest('.blocklyToolboxDiv, .blocklyOutlinePalette, .kq-lock-button') != null;
-      if (this.#isLocked || isInside === this.#isOpen) return;
-      if (isInside ? gained.matches(':focus-visible') : (target as Element).matches(':focus-visible')) {
-        this.#show(isInside);
-      }
+      const isInside = gained?.closest(PALETTE) != null;
+      if (isByKey && !this.#isLocked && isInside !== this.#isOpen) this.#show(isInside);
     };
-    for (const type of ['focusin', 'focusout'] as const) {
-      this.#area.addEventListener(type, follow);
-      this.#ends.push(() => this.#area.removeEventListener(type, follow));
-    }
+    for (const type of ['focusin', 'focusout'] as const) this.#area.addEventListener(type, follow, options);
+    this.#ends.push(() => events.abort());
   }
 
   end(): void {
