@@ -149,6 +149,19 @@ it('calculates by keyboard, and keeps what is to be done in the project', async 
   await expect.poll(reopened).toBe('给鱼配音');
 });
 
+it('opens, uses and leaves a panel of the paint editor by keyboard', async () => {
+  await editor.getByRole('tab', {name: 'Costumes'}).click();
+  const button = editor.getByRole('button', {name: 'Onion skinning'});
+  await button.press('Enter');
+  await editor.getByRole('dialog', {name: 'Onion skinning'}).waitFor();
+  await editor.keyboard.press('Tab');
+  await editor.keyboard.press('Space');
+  await expect.poll(() => editor.getByLabel('Show other costumes').isChecked()).toBe(true);
+  await editor.keyboard.press('Escape');
+  await expect.poll(() => button.evaluate(element => element === document.activeElement)).toBe(true);
+  await editor.getByRole('tab', {name: 'Code'}).click();
+});
+
 it('keeps scripts and buttons in view in a small window', async () => {
   await pages.turn('Customizable code area zoom');
   const small = await pages.openEditor();

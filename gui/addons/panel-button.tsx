@@ -1,6 +1,7 @@
 import type {LucideIcon} from 'lucide-react';
 import {useCallback, useRef, useState, type ReactNode} from 'react';
 import {Popover} from '../../ui/controls/popover';
+import {usePanelFocus} from '../../ui/hooks/use-panel-focus';
 
 interface PanelButtonProps {
   icon: LucideIcon;
@@ -30,12 +31,20 @@ export function PanelButton({icon: Icon, title, isOn = false, children}: PanelBu
       </button>
       {isOpen && (
         <Popover anchor={anchor} onClose={close}>
-          <div className="kq-panel" role="dialog" aria-label={title}>
-            {children}
-          </div>
+          <Panel title={title}>{children}</Panel>
         </Popover>
       )}
     </>
+  );
+}
+
+function Panel({title, children}: {title: string; children: ReactNode}) {
+  const panel = useRef<HTMLDivElement>(null);
+  usePanelFocus(panel);
+  return (
+    <div ref={panel} className="kq-panel" role="dialog" aria-label={title} tabIndex={-1}>
+      {children}
+    </div>
   );
 }
 

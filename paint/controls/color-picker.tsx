@@ -1,5 +1,5 @@
 import {Pipette, Slash} from 'lucide-react';
-import {useEffect, useRef, useState, type InputHTMLAttributes, type KeyboardEvent} from 'react';
+import {useRef, useState, type InputHTMLAttributes} from 'react';
 import {defineMessages, useIntl, type MessageDescriptor} from 'react-intl';
 import styles from './color-picker.module.css';
 import {ColorPlane} from './color-plane';
@@ -18,6 +18,7 @@ import type {Mode} from '../state/modes';
 import type {ColorState, ColorValue, GradientType} from '../state/types';
 import {useEditor, usePaint} from '../view/context';
 import {BufferedInputHOC} from '../../ui/controls/buffered-input';
+import {usePanelFocus} from '../../ui/hooks/use-panel-focus';
 
 const messages = defineMessages({
   hue: {id: 'paint.paintEditor.hue', defaultMessage: 'Color'},
@@ -63,14 +64,7 @@ export function ColorPicker({label, color, onChangeColor, onChangeGradientType, 
   const shown = index ? color.secondary : color.primary;
   const [values, remember] = useColorValues(shown, index);
   const panel = useRef<HTMLDivElement>(null);
-  useEffect(() => {
-    const before = document.activeElement as HTMLElement | null;
-    const element = panel.current!;
-    element.focus({preventScroll: true});
-    return () => {
-      if (document.activeElement === document.body || element.contains(document.activeElement)) before?.focus();
-    };
-  }, []);
+  usePanelFocus(panel);
 
   const change = (next: ColorValues, text = writeColor(next)): void => {
     remember(next, text);
@@ -106,14 +100,7 @@ export function ColorPicker({label, color, onChangeColor, onChangeGradientType, 
     return {title, 'aria-label': title};
   };
   return (
-    <div
-      ref={panel}
-      className={styles.picker}
-      role="dialog"
-      aria-label={label}
-      tabIndex={-1}
-      onKeyDown={keepFocusInside}
-    >
+    <div ref={panel} className={styles.picker} role="dialog" aria-label={label} tabIndex={-1}>
       {!plainModes.includes(mode) && (
         <GradientTools color={color} onChangeType={onChangeGradientType} onSwap={onSwap} />
       )}
@@ -222,15 +209,4 @@ function ChannelRow({label, value, onChange, background, color, isSeeThrough}: C
       />
     </div>
   );
-}
-
-/** The picker lies at the end of the page, far from its button. */
-function keepFocusInside(event: KeyboardEvent<HTMLElement>): void {
-  if (event.key !== 'Tab') return;
-  const controls = event.currentTarget.querySelectorAll<HTMLElement>('button, input');
-  const [first, last] = [controls[0], controls[controls.length - 1]];
-  const from = event.shiftKey ? first : last;
-  if (event.target !== from && !(event.shiftKey && event.target === event.currentTarget)) return;
-  event.preventDefault();
-  (event.shiftKey ? last : first).focus();
 }

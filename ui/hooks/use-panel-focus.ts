@@ -1,0 +1,29 @@
+import {useEffect, type RefObject} from 'react';
+
+/**
+ * For a panel at the end of the page, far from its button: it takes the focus, keeps it while keys move it, and gives
+ * it back. The panel needs a `tabIndex` of -1.
+ */
+export function usePanelFocus(panel: RefObject<HTMLElement | null>): void {
+  useEffect(() => {
+    const before = document.activeElement as HTMLElement | null;
+    const element = panel.current!;
+    element.focus({preventScroll: true});
+    element.addEventListener('keydown', keepInside);
+    return () => {
+      element.removeEventListener('keydown', keepInside);
+      if (document.activeElement === document.body || element.contains(document.activeElement)) before?.focus();
+    };
+  }, [panel]);
+}
+
+function keepInside(event: KeyboardEvent): void {
+  if (event.key !== 'Tab') return;
+  const panel = event.currentTarget as HTMLElement;
+  const controls = panel.querySelectorAll<HTMLElement>(':is(button, input):enabled');
+  const [first, last] = [controls[0], controls[controls.length - 1]];
+  const from = event.shiftKey ? first : last;
+  if (event.target !== from && !(event.shiftKey && event.target === panel)) return;
+  event.preventDefault();
+  (event.shiftKey ? last : first).focus();
+}
