@@ -96,9 +96,9 @@ function diode(context: BaseAudioContext, ...sources: AudioNode[]): WaveShaperNo
 }
 
 const POINTS = 1024;
-const diodeCurve = Float32Array.from({length: POINTS}, (_, i) => {
+export const diodeCurve = Float32Array.from({length: POINTS}, (_, i) => {
   const x = (i / POINTS) * 2 - 1;
   if (x <= 0.2) return 0;
-  const bend = 0.65 * (x - 0.2) ** 2;
-  return x <= 0.4 ? bend / 0.4 : 0.65 * x - 0.65 * 0.4 + bend;
+  const bend = (0.65 * (x - 0.2) ** 2) / 0.4;
+  return x <= 0.4 ? bend : 0.65 * (x - 0.4) + bend;
 });
