@@ -73,7 +73,8 @@ export function findSyntaxProblems(text: string | null | undefined): PlinkenSynt
 
 /** Where the text begins behind its header comment. */
 export function headerEnd(text: string): number {
-  return text.startsWith('/**') ? text.indexOf('*/') + 2 || 0 : 0;
+  const end = text.startsWith('/**') ? text.indexOf('*/') : -1;
+  return end < 0 ? 0 : end + 2;
 }
 
 /** Where a statement ends that cannot be parsed: behind its braces, or else with its line. */

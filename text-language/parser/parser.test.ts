@@ -296,7 +296,9 @@ describe('Errors', () => {
     ['say [1, 2', "this JSON array never closes - missing ']'"],
     ['say "abc\nshow', `this string never closes - missing the ending '"' before the end of the line`],
     ['show_variable', "expected a name after 'show_variable' but found the end of the file"],
-    ['repeat 2 { var x = 1 }', "'var' cannot stand inside braces"]
+    ['repeat 2 { var x = 1 }', "'var' cannot stand inside braces"],
+    ['show /* say 1\nhide', "this comment never closes - missing the ending '*/'"],
+    ['/** say 1\nhide', "this comment never closes - missing the ending '*/'"]
   ])('%s', (text, message) => {
     expect(parseSource(text).errors[0]?.message).toBe(message);
   });
@@ -358,6 +360,7 @@ describe('The check before parsing', () => {
     ['/**\n * a "b\n */\n\n\n)', ["unexpected ')' (line 6, col 0)"]],
     ["it's", ['unterminated string (line 1, col 2)']],
     ['/* ( ', []],
+    ['/** ( ', []],
     ['a / b', []]
   ])('%j', (text, problems) => {
     expect(findSyntaxProblems(text).map(({message}) => message)).toEqual(problems);

@@ -31,6 +31,7 @@ export class SourceParser {
   private lineComments: LineComment[] = [];
   /** Comments before this offset are recorded; the cursor may come by them again. */
   private commentsReadTo = 0;
+  private hasOpenComment = false;
   private newlineOffsets: number[] | null = null;
   /**
    * Statements that were read inside of braces. If these turn out not to close, their lines are read again outside of
@@ -113,6 +114,7 @@ export class SourceParser {
         this.takeLineComment();
       } else if (text.charCodeAt(this.at + 1) === 42) {
         const end = text.indexOf('*/', this.at + 2);
+        if (end < 0) this.reportOpenComment();
         this.at = end < 0 ? text.length : end + 2;
       } else {
         return;
@@ -316,6 +318,13 @@ export class SourceParser {
 
   private report(offset: number, message: string, hint: string | null): void {
     this.errors.push({line: this.lineAt(offset), col: this.colAt(offset), message, hint});
+  }
+
+  /** It hides all scripts that follow. The cursor may come by it several times. */
+  private reportOpenComment(): void {
+    if (this.hasOpenComment) return;
+    this.hasOpenComment = true;
+    this.report(this.at, "this comment never closes - missing the ending '*/'", null);
   }
 
   private takeLineComment(): void {

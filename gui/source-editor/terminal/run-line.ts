@@ -34,8 +34,9 @@ const result = (answer: Partial<ExecResult>): ExecResult => ({stdout: '', stderr
 
 /** Runs a line in a shell of its own. What that changes below the repository's folder is in the working tree then. */
 export async function runTerminalLine(line: string, cwd = REPO_DIR): Promise<LineResult> {
-  const simple = {help: () => HELP, whoami: () => `${getDisplayName()}\n`}[line.trim()];
-  if (simple) return {...result({stdout: simple()}), worktreeChanged: false, cwd};
+  const word = line.trim();
+  const simple = word === 'help' ? HELP : word === 'whoami' ? `${getDisplayName()}\n` : null;
+  if (simple !== null) return {...result({stdout: simple}), worktreeChanged: false, cwd};
   const files = await ShellFiles.open();
   const context: GitContext = {usedGit: false, worktreeChanged: false};
   const shell = new Bash({
