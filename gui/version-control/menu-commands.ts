@@ -4,23 +4,30 @@ import type {Command, Editor} from '../commands/command';
 import {announceOffers} from '../commands/offers';
 import {mayHaveRepository} from './history-in-file';
 
+const nothing = {hasChanges: false, remotes: [] as string[]};
 /** What the menu offers, as the repository was when the menu last opened. */
-let known = {hasChanges: false, remotes: [] as string[]};
+let known = nothing;
 
 /** Looks again each time the File menu opens; the entries follow while it is open. */
 export function followFileMenu({vm, store}: Editor): () => void {
   let wasOpen = false;
-  const look = async (): Promise<void> => {
-    if (!(await mayHaveRepository())) return;
+  const read = async (): Promise<typeof nothing> => {
+    if (!(await mayHaveRepository())) return nothing;
     const git = await import('./store');
     await git.refreshRepository({vm});
     const {changes, remotes} = git.getState();
-    known = {hasChanges: changes.length > 0, remotes: remotes.map(({name}) => name)};
+    return {hasChanges: changes.length > 0, remotes: remotes.map(({name}) => name)};
+  };
+  const look = async (): Promise<void> => {
+    known = await read().catch(error => {
+      guiLog.error('Failed to refresh git state', error);
+      return nothing;
+    });
     announceOffers();
   };
   return store.subscribe(() => {
     const isOpen = store.getState().scratchGui.menus.fileMenu;
-    if (isOpen && !wasOpen) look().catch(error => guiLog.error('Failed to refresh git state', error));
+    if (isOpen && !wasOpen) void look();
     wasOpen = isOpen;
   });
 }

@@ -70,6 +70,8 @@ async function request(window: ProjectRunningWindow, type: AskedPermission): Pro
   if (state.allowed.has(type)) return true;
   const lock = await state.acquirePromptLock();
   try {
+    // It may have gone with the prompt before.
+    if (window.window.isClosed()) return false;
     // An earlier prompt may have settled it.
     const allowed = state.allowed.has(type) || (await new SecurityPromptWindow(window, type).done);
     if (allowed) state.allowed.add(type);

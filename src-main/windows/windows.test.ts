@@ -423,6 +423,12 @@ test('projects ask for one permission after the other, and keep what they got', 
   const lock = await SecurityState.forWindow(editor).acquirePromptLock();
   lock.releaseLock();
   expect(() => lock.releaseLock()).toThrow('releaseLock() called twice');
+
+  const waiting = [ask('clipboard-read'), ask('clipboard-read')];
+  await expect.poll(() => prompts()).toHaveLength(1);
+  void window.destroy();
+  expect(await Promise.all(waiting)).toEqual([false, false]);
+  expect(AbstractWindow.getAllWindows()).toEqual([]);
 });
 
 test('the packager takes the project of its editor, as long as that is open', async () => {
