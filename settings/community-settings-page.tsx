@@ -1,4 +1,4 @@
-import {Palette, PanelTop, SwatchBook, type LucideIcon} from 'lucide-react';
+import {Gamepad2, Palette, PanelTop, SwatchBook, type LucideIcon} from 'lucide-react';
 import {useState, type ComponentType} from 'react';
 import {FormattedMessage, useIntl, type MessageDescriptor} from 'react-intl';
 import type {Theme} from '../ui/themes/theme';
@@ -6,6 +6,7 @@ import {SidebarItem} from '../ui/windows/modal-sidebar';
 import {useCurrentTheme, type ChangeTheme} from './current-theme';
 import {CustomThemesDialog} from './custom-themes/custom-themes-dialog';
 import {MenuBarPanel} from './menu-bar-panel';
+import {ProjectThemesPanel} from './project-themes-panel';
 import {ThemeAccentPicker} from './theme-accent-picker';
 import styles from './settings-window.module.css';
 
@@ -27,6 +28,12 @@ const sections: readonly Section[] = [
     icon: Palette,
     Panel: ThemeAccentPicker,
     label: {id: 'vn.community.settings.section.theme', defaultMessage: 'Theme'}
+  },
+  {
+    id: 'project-themes',
+    icon: Gamepad2,
+    Panel: ProjectThemesPanel,
+    label: {id: 'vn.community.settings.section.project-themes', defaultMessage: 'Project themes'}
   },
   {
     id: 'custom-themes',
