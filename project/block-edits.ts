@@ -18,7 +18,8 @@ export function changeBlock(
   runtime: RuntimeInterface,
   owner: DrawableTarget | null
 ): void {
-  const block = blocks.getBlock(id);
+  const isShown = element === 'checkbox' && Boolean(value);
+  const block = blocks.getBlock(id) ?? (isShown && blocks === runtime.monitorBlocks ? addVariable(blocks, id) : null);
   if (!block) return;
   switch (element) {
     case 'field': {
@@ -51,6 +52,35 @@ export function changeBlock(
   blocks.resetCache();
 }
 
+/** The stage, or the sprite of which the variable is. */
+const findHolder = (runtime: RuntimeInterface, variableId: string): DrawableTarget | undefined =>
+  runtime.targets.find(target => target.isOriginal && Object.hasOwn(target.variables, variableId));
+
+/**
+ * Scripts may show a variable that had no monitor before. Without a palette, as in a packaged project, nobody else makes
+ * the block for it.
+ */
+function addVariable(monitorBlocks: BlockContainer, id: string): BlockRecord | null {
+  const variable = findHolder(monitorBlocks.runtime, id)?.variables[id];
+  if (!variable || variable.type === Variable.BROADCAST_MESSAGE_TYPE) return null;
+  const {name: value, type: variableType} = variable;
+  const [opcode, name] =
+    variableType === Variable.LIST_TYPE ? ['data_listcontents', 'LIST'] : ['data_variable', 'VARIABLE'];
+  monitorBlocks.createBlock({
+    id,
+    opcode,
+    inputs: {},
+    fields: {[name]: {name, id, value, variableType}},
+    next: null,
+    parent: null,
+    shadow: false,
+    topLevel: true,
+    x: 0,
+    y: 0
+  });
+  return monitorBlocks.getBlock(id);
+}
+
 /** The properties on offer differ between the stage and sprites. The code area does the same with the blocks it shows. */
 function followSensedObject(blocks: BlockContainer, menu: BlockRecord): void {
   const property = blocks.getBlock(menu.parent)?.fields.PROPERTY;
@@ -77,11 +107,11 @@ function setMonitored(
   }
   block.isMonitored = on;
   const variableId = (isVariable ? block.fields.VARIABLE : block.fields.LIST)?.id;
+  // Scripts show variables of their own sprite, whichever is edited at that time.
+  const holder = isVariable || isList ? findHolder(runtime, String(variableId)) : owner;
   const isLocal =
-    isVariable || isList
-      ? !Object.hasOwn(runtime.getTargetForStage()!.variables, String(variableId))
-      : Boolean(runtime.monitorBlockInfo[block.opcode]?.isSpriteSpecific);
-  block.targetId = isLocal ? block.targetId || owner?.id || null : null;
+    isVariable || isList ? !holder?.isStage : Boolean(runtime.monitorBlockInfo[block.opcode]?.isSpriteSpecific);
+  block.targetId = isLocal ? block.targetId || holder?.id || null : null;
   if (block !== clicked) runtime.monitorBlocks.resetCache();
   if (!on) {
     runtime.requestHideMonitor(block.id);

@@ -637,6 +637,23 @@ describe('the project', () => {
     expect(stage.variables.n.value).toBe(7);
   });
 
+  it.each([[true], [false]])('shows variables that had no monitor before (compiled: %s)', enabled => {
+    const own = b('data_showvariable', {}, {VARIABLE: ['lives', 'lives']});
+    const shared = b('data_showlist', {}, {LIST: ['all', 'all']});
+    const {runtime, targets} = project([
+      {name: 'Stage', variables: {all: ['x']}},
+      {name: 'Edited'},
+      {name: 'A', variables: {lives: 3}, scripts: [[flag(), own, shared]]}
+    ]);
+    runtime.setCompilerOptions({enabled});
+    runtime.greenFlag();
+    for (let i = 0; i < 3; i++) runtime._step();
+    expect(runtime.getMonitorState().values()).toMatchObject([
+      {id: 'lives', spriteName: 'A', targetId: targets[2].id, params: {VARIABLE: 'lives'}, mode: 'default', value: 3},
+      {id: 'all', spriteName: null, targetId: null, params: {LIST: 'all'}, mode: 'list', value: ['x']}
+    ]);
+  });
+
   it('shows the value of a clicked reporter and glows running scripts of the edited sprite', () => {
     const {
       runtime,
