@@ -78,8 +78,8 @@ export function MenuBar(props: EditorProps) {
         <span className={styles.divider} data-vn-item="__divider" />
         {canEditTitle && <ProjectTitleField />}
         <ProjectViewCounter />
-        <BlockCountItem />
         {features.map(({BarItem}, i) => BarItem && <BarItem key={i} />)}
+        <BlockCountItem />
         {props.canRemix && <RemixItem />}
       </div>
       <div className={styles['account-group']} data-vn-item="__account-group">

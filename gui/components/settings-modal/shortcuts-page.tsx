@@ -20,7 +20,7 @@ import {EmptyState} from '../../../ui/controls/empty-state';
 import {SearchField} from '../../../ui/controls/search-field';
 import {allCommands, findCommand, isOffered} from '../../commands/all-commands';
 import type {Command, Editor} from '../../commands/command';
-import {defaultShortcuts, getCategoryLabel, type Shortcut} from '../../lib/shortcuts/catalogue';
+import {defaultShortcuts, getCategoryLabel, type Shortcut, type ShortcutCategory} from '../../lib/shortcuts/catalogue';
 import {isWindowKey} from '../../lib/shortcuts/window-keys';
 import {useAppDispatch, useAppSelector, useVm, type AppState} from '../../reducers/app-state';
 import {resetAllShortcuts, resetShortcut, setShortcut} from '../../reducers/shortcuts';
@@ -32,23 +32,24 @@ const messages = defineMessages({
   window: {id: 'shortcut-manager.window', defaultMessage: "the application's window"}
 });
 
-const categories: Record<string, {icon: LucideIcon; title: MessageDescriptor}> = {
+/** In the order of the page. */
+const categories: Record<ShortcutCategory, {icon: LucideIcon; title: MessageDescriptor}> = {
   file: {icon: File, title: {id: 'shortcut.category.file', defaultMessage: 'File'}},
-  edit: {icon: Pencil, title: {id: 'shortcut.category.edit', defaultMessage: 'Edit'}},
+  editorNavigation: {
+    icon: Compass,
+    title: {id: 'shortcut.category.editorNavigation', defaultMessage: 'Editor Navigation'}
+  },
   view: {icon: Eye, title: {id: 'shortcut.category.view', defaultMessage: 'View'}},
   projectControls: {
     icon: Play,
     title: {id: 'shortcut.category.projectControls', defaultMessage: 'Project Controls'}
-  },
-  editorNavigation: {
-    icon: Compass,
-    title: {id: 'shortcut.category.editorNavigation', defaultMessage: 'Editor Navigation'}
   },
   libraryAccess: {icon: Library, title: {id: 'shortcut.category.libraryAccess', defaultMessage: 'Library Access'}},
   spriteManagement: {
     icon: Shapes,
     title: {id: 'shortcut.category.spriteManagement', defaultMessage: 'Sprite Management'}
   },
+  edit: {icon: Pencil, title: {id: 'shortcut.category.edit', defaultMessage: 'Edit'}},
   windowManagement: {icon: AppWindow, title: {id: 'shortcut.category.windowManagement', defaultMessage: 'Windows'}},
   collaboration: {icon: Keyboard, title: {id: 'shortcut.category.collaboration', defaultMessage: 'Collaboration'}}
 };
@@ -105,17 +106,16 @@ export default function ShortcutManagerPage() {
           />
         </p>
       )}
-      {[...new Set(found.map(({category}) => category))].map(category => {
-        const {icon: Icon = Keyboard, title} = categories[category] ?? {};
+      {Object.entries(categories).map(([category, {icon: Icon, title}]) => {
+        const own = found.filter(shortcut => shortcut.category === category);
         return (
-          <section key={category}>
-            <h2 className="section">
-              <Icon size={18} />
-              {title ? formatMessage(title) : getCategoryLabel(category)}
-            </h2>
-            {found
-              .filter(shortcut => shortcut.category === category)
-              .map(shortcut => (
+          own.length > 0 && (
+            <section key={category}>
+              <h2 className="section">
+                <Icon size={18} />
+                {formatMessage(title)}
+              </h2>
+              {own.map(shortcut => (
                 <ShortcutRow
                   key={shortcut.id}
                   shortcut={shortcut}
@@ -124,7 +124,8 @@ export default function ShortcutManagerPage() {
                   onReset={() => dispatch(resetShortcut(shortcut.id))}
                 />
               ))}
-          </section>
+            </section>
+          )
         );
       })}
       {found.length === 0 && (
