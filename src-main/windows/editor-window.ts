@@ -159,14 +159,12 @@ export class EditorWindow extends ProjectRunningWindow {
         SettingsWindow.show();
         return true;
       }
-      // Projects of the platform, and new ones; the page itself fetches them.
-      if (pathname === '/editor') {
-        new EditorWindow(null, false, hash);
-        return true;
-      }
       const sample = parseSample(searchParams.get('project_url'));
+      // Projects of the platform, and new ones, are fetched by the page itself.
+      const isEditor = pathname === '/editor';
       if (sample) new EditorWindow(sample, false);
-      return Boolean(sample);
+      else if (isEditor) new EditorWindow(null, false, hash);
+      return isEditor || sample !== undefined;
     }
     const documented = [
       [addresses.zepharionGallery, 'zp-extensions'],

@@ -359,6 +359,11 @@ describe('the editor window', () => {
     const sample = 'zp-editor://./gui/editor?project_url=';
     expect(await open(`${sample}https://extensions.ovelt.test/samples/a.sb3`)).toEqual([true, [editor]]);
     expect(await open(`${sample}https://ov-extensions.ovelt.invalid/samples/a.sb3`)).toEqual([true, [editor]]);
+    expect(await open(`${sample.replace('gui/', '')}https://extensions.ovelt.test/samples/a.sb3`)).toEqual([
+      true,
+      [editor]
+    ]);
+    expect(AbstractWindow.getWindowsByClass(EditorWindow).at(-1)!.reopensFile()).toBe(true);
     expect(await open(`${sample}secret.sb3`)).toEqual([true, []]);
     expect(await open(`${sample}/etc/passwd`)).toEqual([true, []]);
     expect(await open('https://extensions.ovelt.test/Lily/Clock')).toEqual([true, ['ov-extensions://./Lily/Clock']]);

@@ -6,6 +6,7 @@ import {mainWorkspace} from '../../lib/workspace/main-workspace';
 import {saveBlobAs} from '../../../ui/desktop/save-blob-as';
 import {showBlocks} from '../editor/code-tab';
 import {
+  findBookmarkedTarget,
   normalizeWorkspaceBookmarks,
   readNames,
   readWorkspaceBookmarks,
@@ -113,10 +114,7 @@ export const toggleCategory = (vm: VM, category: string): void =>
   }));
 
 export async function goToBookmark(vm: VM, {state}: Bookmark): Promise<void> {
-  const {targets} = vm.runtime;
-  const target =
-    targets.find(({id}) => id === state.targetId) ??
-    targets.find(one => one.isOriginal && one.getName() === state.targetName);
+  const target = findBookmarkedTarget(vm, state);
   // Only what is shown can be scrolled.
   if (!(await showBlocks())) return;
   if (target && target !== vm.editingTarget) vm.setEditingTarget(target.id);

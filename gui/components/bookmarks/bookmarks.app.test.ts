@@ -51,11 +51,18 @@ it('keeps places with the project and leads back to them from another tab', asyn
   await add('Cat', [300, 900, 1], 'far away');
   await add('Stage', [20, 10, 0.5], 'stage');
   expect(await difference(page)).toBe('');
-  await page.evaluate(async () => window.vm!.loadProject(await (await window.vm!.saveProjectSb3()).arrayBuffer()));
+  // Each time it is opened, its sprites have other ids.
+  for (const name of ['Lion', 'Tiger']) {
+    await page.evaluate(async newName => {
+      const vm = window.vm!;
+      vm.renameSprite(vm.runtime.targets[1].id, newName);
+      await vm.loadProject(await (await vm.saveProjectSb3()).arrayBuffer());
+    }, name);
+  }
   await page.getByRole('tab', {name: 'Costumes'}).click();
   await menu().click();
   await page.getByRole('menuitem', {name: /^far away/}).click();
-  await expect.poll(view).toEqual(['Cat', 300, 900, 1]);
+  await expect.poll(view).toEqual(['Tiger', 300, 900, 1]);
   await page.keyboard.press('Control+Alt+2');
   await expect.poll(view).toEqual(['Stage', 20, 10, 0.5]);
 });

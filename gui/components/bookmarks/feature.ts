@@ -2,7 +2,7 @@ import {BookmarkPlus} from 'lucide-react';
 import type {Command} from '../../commands/command';
 import type {Feature} from '../../features';
 import {addBookmark, goToBookmark} from './actions';
-import {readWorkspaceBookmarks} from './workspace-bookmarks';
+import {followSpriteNames, readWorkspaceBookmarks} from './workspace-bookmarks';
 
 /** The first ten bookmarks: 1 to 9, then 0. */
 const jumps = Array.from({length: 10}, (_, index): Command => ({
@@ -25,5 +25,6 @@ export const bookmarks: Feature = {
       run: ({vm}) => addBookmark(vm)
     },
     ...jumps
-  ]
+  ],
+  start: ({vm}) => followSpriteNames(vm)
 };

@@ -1,3 +1,5 @@
+import type {Stop} from '../../../common/event-emitter';
+import type {DrawableTarget} from '../../../project/drawable-target';
 import type {VM} from '../../../vm/virtual-machine';
 import {findStageComment, writeStageComment} from '../../lib/workspace/stage-comment';
 
@@ -71,3 +73,22 @@ export function readWorkspaceBookmarks(vm: VM): BookmarkSet {
 
 export const writeWorkspaceBookmarks = (vm: VM, set: BookmarkSet): void =>
   writeStageComment(vm, isOurs, PREFIX + JSON.stringify({...set, version: VERSION, timestamp: Date.now()}));
+
+export const findBookmarkedTarget = (
+  {runtime: {targets}}: VM,
+  {targetId, targetName}: BookmarkPlace
+): DrawableTarget | undefined =>
+  targets.find(({id}) => id === targetId) ?? targets.find(one => one.isOriginal && one.getName() === targetName);
+
+/** The bookmarks of a sprite that gets another name go with it. */
+export const followSpriteNames = (vm: VM): Stop =>
+  vm.points.renameSprite.instead((rename, targetId, name) => {
+    const set = readWorkspaceBookmarks(vm);
+    const own = set.bookmarks.filter(({state}) => findBookmarkedTarget(vm, state)?.id === targetId);
+    rename(targetId, name);
+    const targetName = vm.runtime.getTargetById(targetId)?.getName();
+    if (own.every(({state}) => state.targetName === targetName)) return;
+    const renamed = (one: Bookmark): Bookmark =>
+      own.includes(one) ? {...one, state: {...one.state, targetId, targetName}} : one;
+    writeWorkspaceBookmarks(vm, {...set, bookmarks: set.bookmarks.map(renamed)});
+  });
