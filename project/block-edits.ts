@@ -37,9 +37,14 @@ export function changeBlock(
       }
       break;
     }
-    case 'mutation':
-      block.mutation = xmlToMutation(value);
+    case 'mutation': {
+      const mutation = xmlToMutation(value);
+      const {tagName: _, children, ...attributes} = mutation;
+      // Undo says with an empty one that there was none.
+      if (children.length || Object.keys(attributes).length) block.mutation = mutation;
+      else delete block.mutation;
       break;
+    }
     case 'checkbox': {
       if (!runtime.getTargetForStage()) return;
       setMonitored(block, Boolean(value), blocks, runtime, owner);

@@ -94,6 +94,13 @@ describe('edits of the workspace', () => {
     expect(runtime.emitBlockEndDrag.mock.calls[0][1]).toBe('fr');
   });
 
+  it('leave no trace of a mutation that was taken back', () => {
+    blocks.createBlock(block('a'));
+    for (const newValue of ['<mutation itemcount="3"/>', '<mutation/>'])
+      blocks.blocklyListen({type: 'change', blockId: 'a', element: 'mutation', newValue});
+    expect(blocks.getBlock('a')).toEqual(block('a'));
+  });
+
   it('never make a script of a shadow, nor replace a block', () => {
     blocks.createBlock(block('s', {shadow: true, topLevel: true}));
     blocks.createBlock(block('s', {opcode: 'other'}));

@@ -1,5 +1,5 @@
 import {unusedName} from '../../common/names';
-import type {VariableUse} from '../../project/block-container';
+import type {VariableUses} from '../../project/block-container';
 import type {DrawableTarget} from '../../project/drawable-target';
 import {VariableReferences} from '../../project/variable-references';
 import {Variable} from '../../project/variable';
@@ -12,7 +12,7 @@ import type {Runtime} from '../engine/runtime';
 export function joinSprite(runtime: Runtime, target: DrawableTarget, isOwn: boolean): void {
   const stage = runtime.getTargetForStage();
   if (!stage || target === stage) return;
-  const uses = target.blocks.getAllVariableAndListReferences(null, true);
+  const uses = usesIn(target);
   for (const variable of Object.values(target.variables)) {
     const names = Object.values(stage.variables)
       .filter(other => other.type === variable.type)
@@ -29,57 +29,52 @@ export function joinSprite(runtime: Runtime, target: DrawableTarget, isOwn: bool
     }
     VariableReferences.updateVariableIdentifiers(Object.hasOwn(uses, id) ? uses[id] : [], variable.id, name);
   }
-  joinBlocks(runtime, target);
+  joinBlocks(runtime, target, uses);
 }
 
 /**
  * Blocks that come from elsewhere name variables by ids that this project may not have, or have for something else.
  * Afterwards each of them means a variable of the target or of the stage, by name where the id does not help.
  */
-export function joinBlocks(runtime: Runtime, target: DrawableTarget): void {
-  const stage = runtime.getTargetForStage();
-  if (!stage) return;
-  for (const [id, references] of Object.entries(target.blocks.getAllVariableAndListReferences(null, true))) {
-    // Damaged fields have no id.
-    if (references.some(({referencingField}) => referencingField.id === id) && !Object.hasOwn(target.variables, id)) {
-      joinGlobal(runtime, stage, id, references);
-    }
-  }
+export function joinBlocks(runtime: Runtime, target: DrawableTarget, uses = usesIn(target)): void {
+  joinGlobals(runtime, uses, id => Object.hasOwn(target.variables, id));
   target.blocks.resetCache();
 }
+
+/** Blocks may name a variable that was deleted while another sprite was being edited. They bring it back. */
+export function restoreVariables(runtime: Runtime, target: DrawableTarget): void {
+  const hasChanged = joinGlobals(runtime, usesIn(target), id => !!target.lookupVariableById(id));
+  if (hasChanged) target.blocks.resetCache();
+}
+
+const usesIn = ({blocks}: DrawableTarget): VariableUses => blocks.getAllVariableAndListReferences(null, true);
 
 /** Two variables of one id would share a monitor, and follow each other's names. */
 const isIdTaken = ({targets}: Runtime, id: string, except: DrawableTarget): boolean =>
   targets.some(other => other.isOriginal && other !== except && Object.hasOwn(other.variables, id));
 
-/** Blocks may name a variable that was deleted while another sprite was being edited. They bring it back. */
-export function restoreVariables(runtime: Runtime, target: DrawableTarget): void {
+/** Gives fields that name an unknown variable one of the stage. Answers whether there were any. */
+function joinGlobals(runtime: Runtime, uses: VariableUses, isKnown: (id: string) => boolean): boolean {
   const stage = runtime.getTargetForStage();
-  const missing = Object.entries(target.blocks.getAllVariableAndListReferences(null, true)).filter(
-    ([id, references]) =>
-      !target.lookupVariableById(id) && references.some(({referencingField}) => referencingField.id === id)
-  );
-  if (!stage || !missing.length) return;
-  for (const [id, references] of missing) joinGlobal(runtime, stage, id, references);
-  target.blocks.resetCache();
+  if (!stage) return false;
+  let hasChanged = false;
+  for (const [id, references] of Object.entries(uses)) {
+    // Damaged fields have no id.
+    if (isKnown(id) || !references.some(({referencingField}) => referencingField.id === id)) continue;
+    const [{referencingField, type}] = references;
+    const name = referencingField.value;
+    const present = Object.hasOwn(stage.variables, id) ? stage.variables[id] : undefined;
+    let variable = present?.type === type ? present : stage.lookupVariableByNameAndType(name, type);
+    variable ??= stage.addVariable(present || isIdTaken(runtime, id, stage) ? null : id, name, type);
+    VariableReferences.updateVariableIdentifiers(references, variable.id, variable.name);
+    hasChanged = true;
+  }
+  return hasChanged;
 }
 
-function joinGlobal(runtime: Runtime, stage: DrawableTarget, id: string, references: VariableUse[]): void {
-  const [
-    {
-      referencingField: {value: name},
-      type
-    }
-  ] = references;
-  const present = Object.hasOwn(stage.variables, id) ? stage.variables[id] : undefined;
-  let variable = present?.type === type ? present : stage.lookupVariableByNameAndType(name, type);
-  variable ??= stage.addVariable(present || isIdTaken(runtime, id, stage) ? null : id, name, type);
-  VariableReferences.updateVariableIdentifiers(references, variable.id, variable.name);
-}
-
-/** The same for blocks that are being copied from one target to another; local variables are copied with them. */
+/** Blocks that are copied from one target to another take along the local variables that they name. */
 export function carryVariables(
-  references: Record<string, VariableUse[]>,
+  references: VariableUses,
   source: DrawableTarget,
   target: DrawableTarget,
   runtime: Runtime

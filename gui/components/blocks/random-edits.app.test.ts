@@ -307,9 +307,9 @@ function installEdits(seed: number): void {
     },
     async reload() {
       const name = target().getName();
-      const before = await everything(name);
+      const before = await everything(name, true);
       await vm.loadProject(await vm.saveProjectSb3('arraybuffer'));
-      const after = await everything(name);
+      const after = await everything(name, true);
       if (after !== before) throw new Error(firstDifference(before, after));
     },
     monitor() {
@@ -359,8 +359,12 @@ function installEdits(seed: number): void {
       .map(({name, assetId}: any) => `${name} ${assetId}`)
       .join();
 
+  /** Files hold these by their variable alone when they are in an input. */
+  const hasIdInFiles = ({opcode, topLevel, comment}: any): boolean =>
+    topLevel || comment || !/^(data_variable|data_listcontents|operator_pi|operator_newline)$/.test(opcode);
+
   /** What the edited target has, without what cannot be told apart: ids of shadows, and the order of scripts. */
-  const snapshot = (): string => {
+  const snapshot = (asInFile = false): string => {
     vm.toJSON();
     const {blocks, comments, frames} = target();
     const plain = (id: string | null): unknown => {
@@ -368,7 +372,7 @@ function installEdits(seed: number): void {
       if (!block) return null;
       return [
         block.opcode,
-        block.shadow ? '' : block.id,
+        block.shadow || (asInFile && !hasIdInFiles(block)) ? '' : block.id,
         block.topLevel ? [Math.round(block.x), Math.round(block.y)] : '',
         Object.values<any>(block.fields).map(({name, id: variable, value}) => `${name}=${variable ?? value}`),
         Object.values<any>(block.inputs)
@@ -376,12 +380,7 @@ function installEdits(seed: number): void {
           .filter(input => input.block && workspace().getBlockById(id)?.getInput(input.name) !== null)
           .map(input => [input.name, plain(input.block), input.block === input.shadow ? '' : plain(input.shadow)])
           .sort((a: any, b: any) => (a[0] < b[0] ? -1 : 1)),
-        // An empty one says nothing.
-        JSON.stringify(
-          Object.entries(block.mutation ?? {})
-            .filter(([name]) => !/^(children|tagName)$/.test(name))
-            .sort()
-        ),
+        JSON.stringify(Object.entries(block.mutation ?? {}).sort()),
         plain(block.next)
       ];
     };
@@ -415,12 +414,12 @@ function installEdits(seed: number): void {
       1
     );
   };
-  const everything = async (shown: string): Promise<string> => {
+  const everything = async (shown: string, asInFile = false): Promise<string> => {
     const all: string[] = [];
     for (const name of [...vm.runtime.targets.filter(one => one.isOriginal).map(one => one.getName()), shown]) {
       vm.setEditingTarget(vm.runtime.targets.find(one => one.getName() === name)!.id);
       await settle();
-      all.push(`${name}: ${snapshot()}`);
+      all.push(`${name}: ${snapshot(asInFile)}`);
     }
     return all.join('\n');
   };

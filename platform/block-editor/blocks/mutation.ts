@@ -47,9 +47,10 @@ export function addShadow(input: Blockly.Input, {type, field, value}: ShadowValu
   Blockly.Events.disable();
   try {
     const parent = input.getSourceBlock() as Block;
-    const old = removed.get(parent.workspace)?.get(keyOf(input));
+    // A script that is being read brings its own shadows, perhaps this very one.
+    const old = parent.initialized ? removed.get(parent.workspace)?.get(keyOf(input)) : undefined;
     const isOld = old?.getAttribute('type') === type;
-    const shadow = isOld ? buildInside(old!, parent.workspace, parent.initialized) : parent.workspace.newBlock(type);
+    const shadow = isOld ? buildInside(old!, parent.workspace, true) : parent.workspace.newBlock(type);
     shadow.setShadow(true);
     // The name of an argument is its signature's, not its own.
     if (!isOld || field === 'VALUE') shadow.setFieldValue(value, field);

@@ -453,7 +453,15 @@ describe('custom blocks', () => {
     await hands.menu('call', 'Change To Reporter');
     await hands.dragInto('call', say, 'MESSAGE');
     // What stood there moves into the new block's first input.
-    expect(await hands.scripts()).toEqual(['definition(height, fast) say(call(reporter_string_number(height)))']);
+    const script = 'definition(height, fast) say(call(reporter_string_number(height)))';
+    expect(await hands.scripts()).toEqual([script]);
+    // As when another sprite was shown: the project knows the arguments by their ids.
+    await page.evaluate(() => {
+      const {library, model, workspace} = window.bench;
+      const scripts = library.Xml.textToDom(`<xml>${model.blocks.toXML()}</xml>`);
+      library.Xml.clearWorkspaceAndLoadFromXml(scripts, workspace as any);
+    });
+    expect(await hands.scripts()).toEqual([script]);
   });
 });
 
