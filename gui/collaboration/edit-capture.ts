@@ -3,6 +3,7 @@ import type {NamedPoint} from '../../common/named-point';
 import {clamp} from '../../common/numbers';
 import type {DrawableTarget} from '../../project/drawable-target';
 import type {CostumeRecord, SoundRecord} from '../../project/records';
+import {toSavable} from '../../serialization/sb3/savable';
 import {projectOptionsEdits} from '../../vm/engine/project-options';
 import {originalsOf} from '../../vm/operations/originals';
 import type {VM} from '../../vm/virtual-machine';
@@ -194,7 +195,7 @@ export class EditCapture {
     for (const [targetId, props] of this.#moved) this.#submit('target-update', {targetId, props});
     this.#moved.clear();
     for (const [varId, {targetId, value}] of this.#values) {
-      const event = {type: 'variable_value' as const, targetId, varId, json: JSON.stringify(value)};
+      const event = {type: 'variable_value' as const, targetId, varId, json: JSON.stringify(toSavable(value))};
       this.#submit('block-event', {event, targetId});
     }
     this.#values.clear();

@@ -1,3 +1,4 @@
+import {toObjectText} from '../../common/report-text';
 import type {MonitorFields} from '../../project/monitor-record';
 
 export type MonitorMode = MonitorFields['mode'];
@@ -9,17 +10,8 @@ export function availableMonitorModes(opcode: string): MonitorMode[] {
   return MONITOR_MODES.slice(0, most);
 }
 
-/** JSON for lists and objects, in which nothing is written out twice, not even itself. */
-export function stringifyMonitorValue(value: unknown): string {
-  if (typeof value !== 'object' || value === null) return String(value);
-  const seen = new Set<object>();
-  return JSON.stringify(value, (_, inner) => {
-    if (typeof inner !== 'object' || inner === null) return inner;
-    if (seen.has(inner)) return Array.isArray(inner) ? '[...]' : '{...}';
-    seen.add(inner);
-    return inner;
-  });
-}
+export const stringifyMonitorValue = (value: unknown): string =>
+  typeof value === 'object' && value !== null ? toObjectText(value) : String(value);
 
 export type ListItem = string | number;
 const isPlain = (value: unknown): value is ListItem => typeof value === 'string' || typeof value === 'number';

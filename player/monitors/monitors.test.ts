@@ -21,6 +21,15 @@ describe('values', () => {
     list.push(list);
     expect(stringifyMonitorValue(list)).toBe('[{"b":2},"{...}","[...]"]');
   });
+
+  it('are shown also when they have no JSON', () => {
+    const refusing = {
+      toJSON() {
+        throw new Error('no');
+      }
+    };
+    expect([{n: 5n}, refusing, [refusing]].map(stringifyMonitorValue)).toEqual(['{"n":"5"}', '{...}', '[...]']);
+  });
 });
 
 it('modes and labels follow the opcode', () => {

@@ -19,8 +19,14 @@ export function toSavable(value: unknown, parents: readonly unknown[] = []): unk
   if (parents.includes(value) || parents.length > 100) return String(value);
   const within = [...parents, value];
   if (Array.isArray(value)) return value.map(item => toSavable(item, within));
-  if (typeof (value as {toJSON?: unknown}).toJSON === 'function') return value;
-  return Object.fromEntries(Object.entries(value).map(([key, member]) => [key, toSavable(member, within)]));
+  try {
+    const {toJSON} = value as {toJSON?: unknown};
+    if (typeof toJSON === 'function') return toSavable(toJSON.call(value), within);
+    return Object.fromEntries(Object.entries(value).map(([key, member]) => [key, toSavable(member, within)]));
+  } catch {
+    // No object of an extension keeps a project from being saved.
+    return Object.prototype.toString.call(value);
+  }
 }
 
 /** The list itself when every item is plain already, which spares a copy of long lists. */

@@ -276,15 +276,20 @@ describe('projects', () => {
 
   it('write what JSON has no word for as text', async () => {
     const runtime = await open(project([stage({variables: {v: ['v', 0]}, lists: {l: ['l', []]}}), target({})]));
-    const list: unknown[] = [NaN, undefined, {deep: -Infinity}];
+    const refusing = {
+      toJSON() {
+        throw new Error('no');
+      }
+    };
+    const list: unknown[] = [NaN, undefined, {deep: -Infinity}, {toJSON: () => 5n}, refusing];
     list.push(list);
     runtime.targets[0].variables.v.value = Infinity;
     runtime.targets[0].variables.l.value = list;
     runtime.targets[1].x = NaN;
     const {targets} = save(runtime);
-    expect([targets[0].variables.v[1], targets[0].lists.l[1].slice(0, 3), targets[1].x]).toEqual([
+    expect([targets[0].variables.v[1], targets[0].lists.l[1].slice(0, 5), targets[1].x]).toEqual([
       'Infinity',
-      ['NaN', null, {deep: '-Infinity'}],
+      ['NaN', null, {deep: '-Infinity'}, '5', '[object Object]'],
       0
     ]);
   });

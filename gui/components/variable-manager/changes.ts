@@ -1,3 +1,4 @@
+import {Cast} from '../../../common/cast';
 import {CLOUD_SIGN} from '../../../common/cloud-sign';
 import type {CodeWorkspace} from '../../../platform/block-editor';
 import {pageText} from '../../../ui/locales/page-text';
@@ -114,7 +115,7 @@ export function changeList(
   const items = [...variable.value];
   change(items);
   let length = 0;
-  for (const item of items) length += String(item).length;
+  for (const item of items) length += Cast.toString(item).length;
   if (length > maxLength) {
     throw new VariableManagerError(
       pageText(

@@ -2,6 +2,7 @@ import {useVirtualizer} from '@tanstack/react-virtual';
 import {Cloud, Eye, List, Variable} from 'lucide-react';
 import {useEffect, useRef, type KeyboardEvent, type ReactNode} from 'react';
 import {FormattedMessage, useIntl} from 'react-intl';
+import {Cast} from '../../../common/cast';
 import {useLatest} from '../../../ui/hooks/use-latest';
 import {classes} from '../../../ui/styles/classes';
 import type {VariableRecord} from './records';
@@ -95,7 +96,7 @@ export function DataList({records, selectedId, onSelect}: DataListProps) {
 function Preview({value}: Pick<VariableRecord, 'value'>): ReactNode {
   if (!Array.isArray(value)) {
     return (
-      String(value).slice(0, PREVIEW) || (
+      Cast.toString(value).slice(0, PREVIEW) || (
         <FormattedMessage id="vn.variableManager.emptyValue" defaultMessage="Empty value" />
       )
     );
@@ -109,7 +110,7 @@ function Preview({value}: Pick<VariableRecord, 'value'>): ReactNode {
         count: value.length,
         preview: value
           .slice(0, 3)
-          .map(item => String(item).slice(0, PREVIEW))
+          .map(item => Cast.toString(item).slice(0, PREVIEW))
           .join(', ')
       }}
     />

@@ -1,6 +1,7 @@
 import {Check, CircleAlert, Eye, EyeOff, Trash2} from 'lucide-react';
 import {useState, type KeyboardEvent} from 'react';
 import {FormattedMessage, useIntl} from 'react-intl';
+import {Cast} from '../../../common/cast';
 import {Checkbox} from '../../../ui/controls/checkbox';
 import {IconButton} from '../../../ui/controls/icon-button';
 import {showConfirm} from '../../dialogs/simple-dialogs';
@@ -172,7 +173,7 @@ function endOnKeys(event: KeyboardEvent, draft: Draft, key: 'Enter' | 'Ctrl+Ente
 }
 
 function ValueField({record, onStore}: {record: VariableRecord; onStore: (text: string) => boolean}) {
-  const text = String(record.value);
+  const text = Cast.toString(record.value);
   const limit = variableMaxLength.get();
   const value = useDraft(text.slice(0, limit), onStore);
   return (

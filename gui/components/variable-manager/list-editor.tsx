@@ -1,6 +1,7 @@
 import {ChevronLeft, ChevronRight, Plus, X} from 'lucide-react';
 import {useState} from 'react';
 import {FormattedMessage, useIntl} from 'react-intl';
+import {Cast} from '../../../common/cast';
 import {clamp} from '../../../common/numbers';
 import {BufferedInput} from '../../../ui/controls/buffered-input';
 import {IconButton} from '../../../ui/controls/icon-button';
@@ -25,7 +26,7 @@ export function VariableListEditor({items, onChange, onClear}: VariableListEdito
   const pages = Math.max(1, Math.ceil(items.length / PAGE));
   const page = clamp(view.page, 0, pages - 1);
   const start = page * PAGE;
-  const shown = items.slice(start, start + PAGE).map(String);
+  const shown = items.slice(start, start + PAGE).map(Cast.toString);
 
   const edit = (index: number, text: string): void => {
     const isStored = onChange(now => {
@@ -44,7 +45,7 @@ export function VariableListEditor({items, onChange, onClear}: VariableListEdito
   };
   const remove = (index: number, text: string): void => {
     onChange(now => {
-      if (String(now[index]) === text) now.splice(index, 1);
+      if (Cast.toString(now[index]) === text) now.splice(index, 1);
     });
   };
   const turn = (by: number, label: string, Icon: typeof ChevronLeft) => (

@@ -1,3 +1,4 @@
+import {Cast} from '../../../common/cast';
 import type {DrawableTarget} from '../../../project/drawable-target';
 import type {Variable} from '../../../project/variable';
 import type {VM} from '../../../vm/virtual-machine';
@@ -112,7 +113,7 @@ export function searchText(record: VariableRecord): string {
   let text = texts.get(record);
   if (text === undefined) {
     const {name, value} = record;
-    text = `${name}\n${Array.isArray(value) ? value.join(' ') : String(value as Scalar)}`.toLowerCase();
+    text = `${name}\n${[value].flat().map(Cast.toString).join(' ')}`.toLowerCase();
     texts.set(record, text);
   }
   return text;

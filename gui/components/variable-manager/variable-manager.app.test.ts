@@ -125,3 +125,11 @@ it('has its page among the settings, which keeps to the limits', async () => {
   await row('log').waitFor();
   expect(await row('lives').count()).toBe(0);
 });
+
+it('shows whatever an extension has left in a list', async () => {
+  await page.evaluate(() => {
+    window.vm!.stopAll();
+    window.vm!.runtime.getTargetForStage()!.variables.l1.value = [/(?<digits>\d+)/.exec('12')!.groups];
+  });
+  await expect.poll(() => row('log').innerText()).toContain('[object Object]');
+});

@@ -1,3 +1,5 @@
+import {Cast} from '../../../../common/cast';
+
 /** An element with its class and what it holds. */
 export function element<K extends keyof HTMLElementTagNameMap>(
   tag: K,
@@ -11,4 +13,4 @@ export function element<K extends keyof HTMLElementTagNameMap>(
 }
 
 /** The beginning of a value's text: millions of characters in the page would freeze it. */
-export const shorten = (value: unknown): string => String(value).slice(0, 10_000);
+export const shorten = (value: unknown): string => Cast.toString(value).slice(0, 10_000);

@@ -1,4 +1,5 @@
 import {Eraser, MemoryStick} from 'lucide-react';
+import {Cast} from '../../../../common/cast';
 import {pageText} from '../../../../ui/locales/page-text';
 import type {VM} from '../../../../vm/virtual-machine';
 import type {DebuggerController} from '../controller';
@@ -191,5 +192,5 @@ function cell(name: string, text: string): HTMLElement {
 
 function describeList(value: unknown): string {
   const items: unknown[] = Array.isArray(value) ? value : [];
-  return `[${items.length}] ${items.slice(0, LISTED_ITEMS).join(', ')}`;
+  return `[${items.length}] ${items.slice(0, LISTED_ITEMS).map(Cast.toString).join(', ')}`;
 }

@@ -1,6 +1,7 @@
 import type {BlockRecord} from '../../../../project/records';
 import type {DrawableTarget} from '../../../../project/drawable-target';
 import {serializeBlocks, type BlockMap} from '../../../../serialization/sb3/block-encoding';
+import {savableList} from '../../../../serialization/sb3/savable';
 import type {Stop} from '../../../../common/event-emitter';
 import type {VM} from '../../../../vm/virtual-machine';
 
@@ -33,7 +34,7 @@ function* measure(target: DrawableTarget): Generator<void, Measured> {
     // Long lists are many values.
     const items = Array.isArray(value) ? value : [value];
     for (let i = 0; i < items.length; i += 1000) {
-      bytes += bytesOf(items.slice(i, i + 1000));
+      bytes += bytesOf(savableList(items.slice(i, i + 1000)));
       yield;
     }
     bytes += bytesOf([id, name]);
