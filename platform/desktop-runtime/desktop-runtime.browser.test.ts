@@ -575,6 +575,14 @@ test('a question is answered in its own window while the page that asks is block
   const dismissed = runtime.ask({...question, dismissed: 1});
   await closeByKey(await findPage('ovelt-dialog'), 'Escape');
   expect(await dismissed).toBe(1);
+
+  const long = runtime.ask({...question, message: 'Another line\n'.repeat(300)});
+  const page = await findPage('ovelt-dialog');
+  const button = page.getByRole('button', {name: 'Leave'});
+  // On a screen of any size.
+  expect((await button.boundingBox())!.y).toBeLessThan(500);
+  await closeBy(page, () => button.click());
+  expect(await long).toBe(1);
 });
 
 test('files are picked in a window of our own', async () => {
