@@ -35,6 +35,15 @@ test('odd values read as their defaults', () => {
   expect(settings).toMatchObject({camera: null, backgroundThrottling: true, bypassCORS: false, spellchecker: true});
 });
 
+test('values of a wrong type count as missing', () => {
+  const texts = {desktopVersion: 1, electronVersion: {}, locale: 7, updateChecker: true, ignoredUpdate: 3, camera: [1]};
+  const v2 = {...texts, lastDirectory: 5, dataVersion: '1', ignoredUpdateUntil: 'never', firstColor: 3};
+  const {settings} = settingsWith(JSON.stringify({v2}));
+  const {settings: fresh} = settingsWith();
+  const keys = Object.keys(v2) as Array<keyof typeof v2>;
+  expect(keys.map(key => settings[key])).toEqual(keys.map(key => fresh[key]));
+});
+
 test('the old flat form is taken over, and written in the new one', async () => {
   const old = {locale: 'de', disable_update_checker: true, background_throttling: false, other: 1};
   const {settings, read} = settingsWith(JSON.stringify(old));

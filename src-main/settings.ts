@@ -33,28 +33,29 @@ export interface SettingValues {
 export type SettingsFile = SettingValues & {save(): Promise<void>};
 
 type Reader<T> = (stored: unknown) => T;
-const or =
-  <T>(missing: T): Reader<T> =>
+const text =
+  <T extends string | null>(missing: T): Reader<string | T> =>
   stored =>
-    (stored || missing) as T;
+    typeof stored === 'string' && stored ? stored : missing;
+const number: Reader<number> = stored => (typeof stored === 'number' ? stored : 0);
 const onlyTrue: Reader<boolean> = stored => stored === true;
 const unlessFalse: Reader<boolean> = stored => stored !== false;
 
-/** What a stored value, or a missing one, counts as. */
+/** What a stored value counts as. People edit the file by hand: a value of the wrong type counts as a missing one. */
 const readers: {[K in keyof SettingValues]-?: Reader<SettingValues[K]>} = {
-  dataVersion: or(0),
-  desktopVersion: or('0.0.0'),
-  electronVersion: or('0.0.0'),
-  locale: or('en'),
-  updateChecker: or('stable'),
-  ignoredUpdate: or(null),
-  ignoredUpdateUntil: or(0),
-  camera: or(null),
-  microphone: or(null),
+  dataVersion: number,
+  desktopVersion: text('0.0.0'),
+  electronVersion: text('0.0.0'),
+  locale: text('en'),
+  updateChecker: text('stable'),
+  ignoredUpdate: text(null),
+  ignoredUpdateUntil: number,
+  camera: text(null),
+  microphone: text(null),
   bypassCORS: onlyTrue,
   forceGpuFlags: onlyTrue,
   backgroundThrottling: unlessFalse,
-  lastDirectory: stored => (stored || downloadsFolder()) as string,
+  lastDirectory: stored => text(null)(stored) ?? downloadsFolder(),
   spellchecker: unlessFalse,
   exitFullscreenOnEscape: unlessFalse,
   cloudExtensions: unlessFalse,
