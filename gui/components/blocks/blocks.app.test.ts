@@ -387,6 +387,33 @@ describe('scripts', () => {
     await page.close();
   });
 
+  it('change by the hands of others, but not under a comment that is being written', async () => {
+    const page = await openPage();
+    await addSprite(page, 'Crab', {hide: block('looks_hide', null, 'show'), show: block('looks_show', 'hide', null)});
+    await page.evaluate(() =>
+      (window as any).ScratchBlocks.getMainWorkspace().getBlockById('hide').setCommentText('one')
+    );
+    await page.locator('.scratchCommentText').click();
+    await page.keyboard.press('End');
+    await page.keyboard.type(' and');
+    await page.evaluate(() => {
+      const {id} = window.vm!.editingTarget!;
+      const next = {id: 'next', opcode: 'looks_nextcostume', inputs: {}, fields: {}, shadow: false, topLevel: true};
+      window.vm!.replayScripts({blocks: [{...next, next: null, parent: null, x: 0, y: 0}], frames: []}, id);
+      window.vm!.replayScripts({type: 'move', blockId: 'next', newParentId: 'hide'}, id);
+    });
+    await settle(page);
+    await page.keyboard.type(' two');
+    await page.keyboard.press('Escape');
+    await expect.poll(() => difference(page)).toBe('');
+    const comments = await page.evaluate(() => Object.values(window.vm!.editingTarget!.comments).map(({text}) => text));
+    expect([comments, await opcodes(page, 'Crab')]).toEqual([
+      ['one and two'],
+      ['looks_hide', 'looks_show', 'looks_nextcostume']
+    ]);
+    await page.close();
+  });
+
   it('are copied to the sprite on which they are dropped', async () => {
     const page = await openPage();
     await addSprite(page, 'Crab');

@@ -92,8 +92,10 @@ const asEdits = ({blocks, frames}: PlacedBlocks): ScriptEdit[] => [
   }))
 ];
 
-/** The block in which the user writes or chooses. */
-function typedIn({library}: BlocksWorkspace): string | null {
+/** The block in which the user writes or chooses, or on whose comment. */
+function typedIn({library, workspace}: BlocksWorkspace): string | null {
+  const comment = document.activeElement?.closest('.scratchCommentBody')?.parentElement?.getAttribute('data-id');
+  if (comment) return workspace.getCommentById(comment)?.blockId ?? null;
   if (!library.WidgetDiv.isVisible() && !library.DropDownDiv.isVisible()) return null;
   return (library.getSelected() as CodeBlock | null)?.id ?? null;
 }

@@ -172,12 +172,7 @@ function installEdits(seed: number): void {
     frame2: () => edits.frame(),
     variable() {
       const name = `v${Math.floor(random() * 1000)}`;
-      const type = random() < 0.5 ? '' : 'list';
-      const {id} = workspace().createVariable(name, type, null, !target().isStage && random() < 0.5);
-      setTimeout(() => {
-        const variable = target().lookupVariableById(id);
-        if (variable) variable.value = type ? [1, name] : name;
-      });
+      workspace().createVariable(name, pick(['', 'list']), null, !target().isStage && random() < 0.5);
       return name;
     },
     renameVariable() {
@@ -258,6 +253,14 @@ function installEdits(seed: number): void {
 
   /** These are no steps of the code area; some say how to take themselves back. */
   const others: Record<string, () => string | null | void | Promise<string | null | void>> = {
+    /** As a running script does: no step, but what comes back has the value. */
+    setVariable() {
+      const owners = [target(), vm.runtime.getTargetForStage()];
+      const variable: any = pick(owners.flatMap(owner => Object.values<any>(owner.variables)));
+      if (!variable || variable.type === 'broadcast_msg') return null;
+      variable.value = variable.type ? [1, variable.name] : variable.name;
+      return variable.id;
+    },
     renameCostume() {
       const index = Math.floor(random() * target().getCostumes().length);
       vm.renameCostume(index, `costume ${Math.floor(random() * 1000)}`);

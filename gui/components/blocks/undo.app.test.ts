@@ -39,6 +39,14 @@ it('goes on past a sprite chosen in a menu, and a variable renamed that another 
   });
   const before = await scripts(page);
   await drag(page, await findBlock(page, 'looks_hide'), {x: 700, y: 500});
+  const hide = await findBlock(page, 'looks_hide');
+  await page.mouse.move(hide.x, hide.y);
+  await page.mouse.down();
+  await page.mouse.move(hide.x + 40, hide.y, {steps: 4});
+  await page.keyboard.press('Control+z');
+  await page.mouse.up();
+  await settle(page);
+  expect((await findBlock(page, 'looks_hide')).x).toBeCloseTo(hide.x + 40, -1);
   const {x, y} = await findBlock(page, 'sensing_of_object_menu');
   await page.mouse.click(x + 10, y - 4);
   await page.locator('.blocklyDropdownMenu').getByText('Diver').click();
