@@ -56,20 +56,20 @@ export class DataBlocks implements BlockPackage {
     if (variable.isCloud) util.ioQuery('cloud', 'requestUpdateVariable', [variable.name, value]);
   }
 
-  showVariable(args: BlockArguments): void {
-    this.changeMonitorVisibility(args.VARIABLE.id, true);
+  showVariable(args: BlockArguments, util: BlockUtility): void {
+    this.changeMonitorVisibility(variableOf(args, util).id, true);
   }
 
-  hideVariable(args: BlockArguments): void {
-    this.changeMonitorVisibility(args.VARIABLE.id, false);
+  hideVariable(args: BlockArguments, util: BlockUtility): void {
+    this.changeMonitorVisibility(variableOf(args, util).id, false);
   }
 
-  showList(args: BlockArguments): void {
-    this.changeMonitorVisibility(args.LIST.id, true);
+  showList(args: BlockArguments, util: BlockUtility): void {
+    this.changeMonitorVisibility(listOf(args, util).id, true);
   }
 
-  hideList(args: BlockArguments): void {
-    this.changeMonitorVisibility(args.LIST.id, false);
+  hideList(args: BlockArguments, util: BlockUtility): void {
+    this.changeMonitorVisibility(listOf(args, util).id, false);
   }
 
   changeMonitorVisibility(id: string, visible: boolean): void {

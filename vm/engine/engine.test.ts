@@ -551,6 +551,29 @@ describe('the project', () => {
     expect(runtime.threads.some(thread => thread.compatibilityStackFrame?.timer)).toBe(enabled);
   });
 
+  it.each([true, false])('goes on in the step in which others have ended (compiled: %s)', enabled => {
+    const {runtime, targets, value} = project([
+      {name: 'Stage', variables: {n: 0, log: [], go: 'message'}},
+      {
+        name: 'A',
+        scripts: [
+          [flag(), b('event_broadcastandwait', {BROADCAST_INPUT: message('go')}), add('log', 'ended')],
+          [
+            flag(),
+            b('control_wait_until', {CONDITION: b('operator_equals', {OPERAND1: get('n'), OPERAND2: 5})}),
+            add('log', 'true')
+          ],
+          [whenReceived('go'), repeat(5, change('n'))]
+        ]
+      }
+    ]);
+    targets.forEach(withMenu);
+    runtime.setCompilerOptions({enabled});
+    runtime.greenFlag();
+    runtime._step();
+    expect(value('log')).toEqual(['true', 'ended']);
+  });
+
   it.each([true, false])('waits as long as it says without screen refresh, and others run (compiled: %s)', enabled => {
     const signature = {proccode: 'rest', argumentids: '[]', argumentnames: '[]', argumentdefaults: '[]', warp: 'true'};
     const {runtime, value} = project([
@@ -638,7 +661,8 @@ describe('the project', () => {
   });
 
   it.each([[true], [false]])('shows variables that had no monitor before (compiled: %s)', enabled => {
-    const own = b('data_showvariable', {}, {VARIABLE: ['lives', 'lives']});
+    // Pasted blocks may know a variable by its name only.
+    const own = b('data_showvariable', {}, {VARIABLE: ['lives', 'elsewhere']});
     const shared = b('data_showlist', {}, {LIST: ['all', 'all']});
     const {runtime, targets} = project([
       {name: 'Stage', variables: {all: ['x']}},

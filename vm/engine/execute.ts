@@ -92,7 +92,8 @@ export class PreparedBlock {
       const option = {id: null as string | null, name: null as string | null};
       this._argValues.BROADCAST_OPTION = option;
       if (message.block === message.shadow) {
-        const field = blocks.getBlock(message.shadow)?.fields.BROADCAST_OPTION;
+        // Usually that of a menu of messages, but a text names one too.
+        const [field] = Object.values(blocks.getBlock(message.shadow)?.fields ?? {});
         option.id = field?.id ?? null;
         option.name = field?.value ?? null;
         delete evaluated.BROADCAST_INPUT;

@@ -79,6 +79,7 @@ export class Sequencer {
       profiler.start(threadsProfilerId);
     }
     let running = 0;
+    let hasWorked = false;
     let hasStopped = false;
     const due = runtime.threads.length;
     // Threads that start during the pass have their turn in it, so the length is read anew each time. Clones that make
@@ -94,6 +95,7 @@ export class Sequencer {
       if (thread.status === Thread.STATUS_RUNNING || thread.status === Thread.STATUS_YIELD) {
         if (profiler) profiler.increment(threadProfilerId);
         this.takeTurn(thread);
+        hasWorked ||= !thread.onlyWaits;
       }
       if (thread.status === Thread.STATUS_RUNNING) running++;
       if (hasEnded(thread)) hasStopped = true;
@@ -101,17 +103,8 @@ export class Sequencer {
     this.activeThread = null;
     if (hasStopped) this.removeStopped(finished);
     if (profiler) profiler.stop();
-    return this.hasWork() ? running : 0;
-  }
-
-  /** Time stands still within a step, and nothing else changes when every script only waits. */
-  private hasWork(): boolean {
-    const {threads} = this.runtime;
-    for (let i = 0; i < threads.length; i++) {
-      const {status, onlyWaits} = threads[i];
-      if (!onlyWaits && (status === Thread.STATUS_RUNNING || status === Thread.STATUS_YIELD)) return true;
-    }
-    return false;
+    // Time stands still within a step, so nothing comes of more passes when every script has only waited.
+    return hasWorked ? running : 0;
   }
 
   private removeStopped(finished: Thread[]): void {

@@ -187,6 +187,7 @@ export class RandomProject {
         if (this.sprites > 1) {
           const hat = b('event_whenbroadcastreceived', {}, {BROADCAST_OPTION: [this.#pick(messages), 'message']});
           scripts.push([hat, when(isEmpty(), stop), ...this.#stack(2, 3)]);
+          scripts.push([b('control_start_as_clone'), when(isEmpty(), stop), ...this.#stack(2, 3)]);
         }
         this.#procedures.length = known;
         return {name, scripts, variables: own()};
@@ -216,7 +217,13 @@ export class RandomProject {
     const made = Array.from({length: amount}, (_, i): Procedure => {
       const names = ['n', 'p', 'flag?'].slice(0, Math.floor(this.#random() * 4));
       // Where several scripts take turns it would matter when a recursion pauses.
-      return {code: `${owner}${i}`, names, returns: this.#chance(0.5), warp: this.sprites > 1 || this.#chance(0.5)};
+      const places = names.map(name => (name.endsWith('?') ? ' %b' : ' %s'));
+      return {
+        code: `${owner}${i}${places.join('')}`,
+        names,
+        returns: this.#chance(0.5),
+        warp: this.sprites > 1 || this.#chance(0.5)
+      };
     });
     this.#procedures.push(...made);
     return made.map(procedure => {
@@ -372,7 +379,30 @@ export class RandomProject {
       () => b('sound_setvolumeto', {VOLUME: value()}),
       // Time stands still for scripts without screen refresh.
       () => b('control_wait', {DURATION: this.#inProcedure ? '0' : '0.01'}),
-      () => b('control_wait_until', {CONDITION: not()})
+      () => b('control_wait_until', {CONDITION: not()}),
+      () => b(this.#pick(['looks_sayforsecs', 'looks_thinkforsecs']), {MESSAGE: value(), SECS: '0.05'}),
+      () => b('motion_glidesecstoxy', {SECS: this.#pick(['0', '0.1', '-1']), X: value(), Y: value()}),
+      () => b('motion_glideto', {SECS: '0.1', TO: this.#pick(['A', 'nobody', '_mouse_'])}),
+      () => b('motion_pointtowards', {TOWARDS: this.#pick(['A', 'B', '_random_', 'nobody', '_mouse_'])}),
+      () => b('event_broadcastandwait', {BROADCAST_INPUT: join(this.#pick(messages), '')}),
+      () => b('looks_switchbackdroptoandwait', {BACKDROP: value()}),
+      () => b('looks_gotofrontback', {}, {FRONT_BACK: 'front'}),
+      () => b('looks_goforwardbackwardlayers', {NUM: value()}, {FORWARD_BACKWARD: 'backward'}),
+      () => b('sensing_setdragmode', {}, {DRAG_MODE: this.#pick(['draggable', 'not draggable'])}),
+      () =>
+        b(
+          this.#pick(['sound_seteffectto', 'sound_changeeffectby']),
+          {VALUE: value()},
+          {EFFECT: this.#pick(['PITCH', 'PAN'])}
+        ),
+      () => b('sound_changevolumeby', {VOLUME: value()}),
+      () => b('sound_cleareffects'),
+      () =>
+        this.sprites > 1
+          ? b('control_create_clone_of', {CLONE_OPTION: this.#pick(['_myself_', 'A', 'B', 'nobody'])})
+          : null,
+      () => (this.sprites > 1 ? b('control_delete_this_clone') : null),
+      () => (this.sprites > 1 ? b('control_stop', {}, {STOP_OPTION: 'other scripts in sprite'}) : null)
     ];
     return this.#pick(makers)() ?? change(name(), '1');
   }
