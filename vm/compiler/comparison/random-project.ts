@@ -125,8 +125,15 @@ const reporters = [
   'sensing_answer',
   'sensing_username',
   'sensing_mousex',
+  'sensing_mousey',
   'sensing_stagewidth',
-  'sensing_loudness'
+  'sensing_stageheight',
+  'sensing_loudness',
+  'sensing_loud',
+  'sensing_online',
+  'sensing_userid',
+  'sound_volume',
+  'motion_xscroll'
 ];
 const commands = [
   'control_incr_counter',
@@ -137,7 +144,9 @@ const commands = [
   'looks_nextbackdrop',
   'looks_cleargraphiceffects',
   'motion_ifonedgebounce',
+  'looks_hideallsprites',
   'sensing_resettimer',
+  'sound_stopallsounds',
   'pen_penDown',
   'pen_penUp',
   'pen_clear',
@@ -185,14 +194,27 @@ export class RandomProject {
         const scripts = this.#defineAll(name, 3);
         scripts.push([flag, ...this.#stack(4, 5)]);
         if (this.sprites > 1) {
-          const hat = b('event_whenbroadcastreceived', {}, {BROADCAST_OPTION: [this.#pick(messages), 'message']});
-          scripts.push([hat, when(isEmpty(), stop), ...this.#stack(2, 3)]);
-          scripts.push([b('control_start_as_clone'), when(isEmpty(), stop), ...this.#stack(2, 3)]);
+          const received = b('event_whenbroadcastreceived', {}, {BROADCAST_OPTION: [this.#pick(messages), 'message']});
+          for (const hat of [received, b('control_start_as_clone'), this.#watchingHat()]) {
+            scripts.push([hat, when(isEmpty(), stop), ...this.#stack(2, 3)]);
+          }
         }
         this.#procedures.length = known;
         return {name, scripts, variables: own()};
       })
     ];
+  }
+
+  #watchingHat(): SmallBlock {
+    // Custom blocks in a hat run in another order.
+    const procedures = this.#procedures.splice(0);
+    const hat = this.#pick([
+      b('event_whengreaterthan', {VALUE: this.#value(2)}, {WHENGREATERTHANMENU: this.#pick(['TIMER', 'LOUDNESS'])}),
+      b('event_whentouchingobject', {TOUCHINGOBJECTMENU: this.#value(1)}),
+      b('event_whenbackdropswitchesto', {}, {BACKDROP: this.#pick(costumeNames)})
+    ]);
+    this.#procedures.push(...procedures);
+    return hat;
   }
 
   #pick<T>(from: readonly T[]): T {
@@ -372,7 +394,12 @@ export class RandomProject {
       () => b('looks_seteffectto', {VALUE: value()}, {EFFECT}),
       () => b('looks_changesizeby', {CHANGE: value()}),
       () => b('looks_setsizeto', {SIZE: value()}),
-      () => b('pen_setPenSizeTo', {SIZE: value()}),
+      () => b(this.#pick(['looks_changestretchby', 'looks_setstretchto']), {CHANGE: value(), STRETCH: value()}),
+      () => b(this.#pick(['pen_setPenSizeTo', 'pen_changePenSizeBy']), {SIZE: value()}),
+      () => b(this.#pick(['pen_setPenShadeToNumber', 'pen_changePenShadeBy']), {SHADE: value()}),
+      () => b(this.#pick(['pen_setPenHueToNumber', 'pen_changePenHueBy']), {HUE: value()}),
+      () => b('pen_changePenColorParamBy', {COLOR_PARAM: this.#pick(['brightness', 'odd']), VALUE: value()}),
+      () => b(this.#pick(['sound_play', 'sound_playuntildone']), {SOUND_MENU: value()}),
       () => b('pen_setPenColorParamTo', {COLOR_PARAM: this.#pick(['color', 'transparency']), VALUE: value()}),
       () => b('pen_setPenColorToColor', {COLOR: value()}),
       () => b('event_broadcast', {BROADCAST_INPUT: join(this.#pick(messages), '')}),
