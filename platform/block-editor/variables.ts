@@ -182,10 +182,13 @@ export function createVariable(workspace: Blockly.WorkspaceSvg, done?: Done, typ
       if (known || (!isLocal && inUse.includes(name))) {
         return Blockly.dialog.alert(Msg[taken].replace('%1', name), () => createVariable(workspace, done, type, typed));
       }
-      const id = inGroup(() => variables.createVariable(name, type, null, isLocal, !!options.isCloud).getId());
-      workspace.refreshToolboxSelection();
-      if (type !== BROADCAST) newMonitor.run(workspace, id);
-      done?.(id);
+      // A message is made for the menu that names it at once, and goes with that choice.
+      inGroup(() => {
+        const id = variables.createVariable(name, type, null, isLocal, !!options.isCloud).getId();
+        workspace.refreshToolboxSelection();
+        if (type !== BROADCAST) newMonitor.run(workspace, id);
+        done?.(id);
+      });
     },
     Msg[title],
     type

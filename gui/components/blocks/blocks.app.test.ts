@@ -423,6 +423,15 @@ describe('scripts', () => {
     await settle(page);
     expect(await difference(page)).toBe('');
     expect(await opcodes(page, 'Crab')).toEqual(await opcodes(page, 'Diver'));
+    // One out of the backpack may bring a variable for all sprites.
+    await page.evaluate(async () => {
+      const field = {name: 'VARIABLE', id: 'air-id', value: 'air', variableType: ''};
+      const show = {opcode: 'data_showvariable', inputs: {}, fields: {VARIABLE: field}, next: null, parent: null};
+      const blocks = [{...show, id: 'show', shadow: false, topLevel: true, x: 0, y: 0}];
+      await window.vm!.shareBlocksToTarget({blocks} as any, window.vm!.runtime.getSpriteTargetByName('Crab')!.id);
+    });
+    await settle(page);
+    expect(await difference(page)).toBe('');
     await page.close();
   });
 });

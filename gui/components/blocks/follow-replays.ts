@@ -18,6 +18,8 @@ export function followReplays(area: BlocksWorkspace): Stop {
   let waiting: ScriptEdit[] = [];
   /** Those of them that the user can take back. */
   const own = new Set<ScriptEdit>();
+  /** Also those of other sprites may have brought variables for all. */
+  let hasNewScripts = false;
   let timer: ReturnType<typeof setTimeout> | undefined;
 
   const show = (): void => {
@@ -28,16 +30,17 @@ export function followReplays(area: BlocksWorkspace): Stop {
       area.flush();
       const edits = waiting;
       const added = edits.filter(edit => own.delete(edit));
-      const hasVariables = edits.some(({type}) => type.startsWith('var_') || type === 'create');
+      const hasVariables = hasNewScripts || edits.some(({type}) => type.startsWith('var_') || type === 'create');
+      hasNewScripts = false;
       const variables = hasVariables ? showVariables(area, target) : [];
       waiting = library.Xml.followEdits(workspace, recordsOf(target), edits, typedIn(area));
       // The variables that they brought go with them.
       if (added.length) library.Xml.noteAddition(workspace, [...variables, ...added]);
       if (edits.some(({type}) => type === 'var_rename')) showNames(area);
       for (const id of area.glowing) workspace.glowStack(id, true);
-      if (edits.some(edit => changesPalette(edit, target))) area.palette.request();
+      if (variables.length || edits.some(edit => changesPalette(edit, target))) area.palette.request();
     }
-    if (waiting.length) timer = setTimeout(show, LOOK_AGAIN);
+    if (waiting.length || hasNewScripts) timer = setTimeout(show, LOOK_AGAIN);
   };
 
   const stops = [
@@ -56,6 +59,7 @@ export function followReplays(area: BlocksWorkspace): Stop {
       const edits = targetId === area.shownTarget ? asEdits(placed) : [];
       for (const edit of edits) own.add(edit);
       waiting.push(...edits);
+      hasNewScripts = true;
       timer ??= setTimeout(show);
     }),
     vm.points.storeProjectOptions.after(() => {

@@ -310,6 +310,8 @@ function installEdits(seed: number): void {
     },
     async reload() {
       const name = target().getName();
+      // Variables that blocks miss come back when they are shown.
+      await everything(name);
       const before = await everything(name, true);
       await vm.loadProject(await vm.saveProjectSb3('arraybuffer'));
       const after = await everything(name, true);

@@ -355,6 +355,27 @@ describe('fields', () => {
     await hands.press('Control+z');
     expect((await hands.scripts())[1]).toBe('stop(other scripts in stage) turnright(15)');
   });
+
+  test('a new message goes with the choice for which it was made', async () => {
+    const field = '<field name="BROADCAST_OPTION" id="one" variabletype="broadcast_msg">one</field>';
+    await load(`<variables><variable type="broadcast_msg" id="one">one</variable></variables>
+      <block type="event_broadcast" x="40" y="40"><value name="BROADCAST_INPUT">
+        <shadow type="event_broadcast_menu" id="menu">${field}</shadow></value></block>`);
+    await page.evaluate(() => {
+      window.bench.library.prompt = (_, __, done) => done('two');
+    });
+    await hands.choose('menu', 'BROADCAST_OPTION', 'New message');
+    expect(await hands.scripts()).toEqual(['broadcast(two)']);
+    await hands.press('Control+z');
+    expect(await hands.scripts()).toEqual(['broadcast(one)']);
+    const names = await page.evaluate(() =>
+      window.bench.workspace
+        .getVariableMap()
+        .getAllVariables()
+        .map(variable => variable.getName())
+    );
+    expect(names).toEqual(['one']);
+  });
 });
 
 describe('custom blocks', () => {
