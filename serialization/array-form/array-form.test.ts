@@ -134,7 +134,9 @@ describe('the array form', () => {
 
   it('is bounded by what the array holds', () => {
     expect(arrayFormToProject([])).toMatchObject({targets: [], monitors: [], extensions: []});
-    expect(new Reader().readProject(['3.0.0', '', '', '', '', 1e12, 1, 'Stage']).targets).toHaveLength(1);
+    expect(new Reader().readProject(['3.0.0', '', '', '', '', 1e12, 1, 'Stage']).targets).toMatchObject([
+      {name: 'Stage', volume: 100, video_state: 'on', costumes: []}
+    ]);
     expect(() =>
       arrayFormToProject([
         '',
@@ -159,6 +161,7 @@ describe('the array form', () => {
 
   it('can be looked at', () => {
     const text = format(write({...project, targets: [stage], monitors: [], extensions: ['pen']}).element_layers[0]);
+    expect(text.split('\n').slice(-4)).toEqual(['        str "pen"      // name', '        bool false', '    }', '}']);
     expect(text.split('\n').slice(0, 12)).toEqual([
       '#metadata {',
       '    str "3.0.0"      // semvar',

@@ -130,12 +130,18 @@ export interface TargetParts {
   comments: Comment[];
 }
 
+// The constructor takes these over.
+// oxlint-disable-next-line typescript/no-unsafe-declaration-merging
+export interface Target extends Readonly<TargetProps>, Readonly<TargetParts> {}
+// oxlint-disable-next-line typescript/no-unsafe-declaration-merging
 export class Target {
   constructor(
-    readonly props: TargetProps,
-    readonly parts: TargetParts,
+    props: TargetProps,
+    parts: TargetParts,
     readonly flags: StageTargetFlags | NonStageTargetFlags
-  ) {}
+  ) {
+    Object.assign(this, props, parts);
+  }
 
   static parseJson(this: void, target: Json): Target {
     expectObject(target, 'target is not an object');
@@ -189,28 +195,28 @@ export class Target {
   }
 
   outputJson(): Json {
-    const {props, parts, flags} = this;
+    const {flags} = this;
     return {
-      isStage: props.is_stage,
-      name: props.name,
-      variables: Object.fromEntries(parts.variables.map(variable => [variable.id, variable.outputJson()])),
-      lists: Object.fromEntries(parts.lists.map(list => [list.id, list.outputJson()])),
-      broadcasts: props.is_stage ? Object.fromEntries(parts.broadcasts ?? []) : undefined,
-      blocks: outputAll(parts.blocks),
-      comments: Object.fromEntries(parts.comments.map(comment => [comment.id, comment.outputJson()])),
-      costumes: parts.costumes.map(costume => costume.outputJson()),
-      sounds: parts.sounds.map(sound => sound.outputJson()),
-      currentCostume: props.current_costume,
-      rotationStyle: props.rot_style,
-      layerOrder: props.is_stage ? undefined : props.layer,
-      x: props.x,
-      y: props.y,
-      size: props.size,
-      volume: props.volume,
-      tempo: props.tempo,
-      videoTransparency: props.video_transparency,
-      videoState: props.video_state,
-      textToSpeechLanguage: props.tts_language,
+      isStage: this.is_stage,
+      name: this.name,
+      variables: Object.fromEntries(this.variables.map(variable => [variable.id, variable.outputJson()])),
+      lists: Object.fromEntries(this.lists.map(list => [list.id, list.outputJson()])),
+      broadcasts: this.is_stage ? Object.fromEntries(this.broadcasts ?? []) : undefined,
+      blocks: outputAll(this.blocks),
+      comments: Object.fromEntries(this.comments.map(comment => [comment.id, comment.outputJson()])),
+      costumes: this.costumes.map(costume => costume.outputJson()),
+      sounds: this.sounds.map(sound => sound.outputJson()),
+      currentCostume: this.current_costume,
+      rotationStyle: this.rot_style,
+      layerOrder: this.is_stage ? undefined : this.layer,
+      x: this.x,
+      y: this.y,
+      size: this.size,
+      volume: this.volume,
+      tempo: this.tempo,
+      videoTransparency: this.video_transparency,
+      videoState: this.video_state,
+      textToSpeechLanguage: this.tts_language,
       ...(flags instanceof NonStageTargetFlags && {visible: flags.is('visible'), draggable: flags.is('draggable')})
     };
   }
@@ -542,11 +548,17 @@ export interface MonitorProps {
   isDiscrete?: boolean;
 }
 
+// The constructor takes these over.
+// oxlint-disable-next-line typescript/no-unsafe-declaration-merging
+export interface Monitor extends Readonly<MonitorProps> {}
+// oxlint-disable-next-line typescript/no-unsafe-declaration-merging
 export class Monitor {
   constructor(
-    readonly props: MonitorProps,
+    props: MonitorProps,
     readonly flags: MonitorFlags
-  ) {}
+  ) {
+    Object.assign(this, props);
+  }
 
   static parseMonitors(monitors: Json): Monitor[] {
     if (!Array.isArray(monitors)) throw new Error('monitors is not an array');
@@ -604,7 +616,7 @@ export class Monitor {
       sliderMin,
       sliderMax,
       isDiscrete
-    } = this.props;
+    } = this;
     return {
       id,
       mode,

@@ -134,34 +134,35 @@ export class Writer {
     this.many('targets', 'target count', targets, target => this.writeTarget(target));
   }
 
-  writeTarget({props, parts, flags: bits}: Target): void {
+  writeTarget(target: Target): void {
+    const {flags: bits} = target;
     this.layer('target', () => {
-      this.push(flags(bits), str(props.name, 'name'));
+      this.push(flags(bits), str(target.name, 'name'));
       const optional = (isStored: boolean, element: Element): void => {
         if (isStored) this.push(element);
       };
       if (bits instanceof NonStageTargetFlags) {
-        optional(bits.is('diffCurrentCostume'), num(props.current_costume, 'current costume'));
-        optional(bits.is('diffRotationStyle'), num(convert_rot_style_to_num(props.rot_style), 'rotation style'));
-        this.push(num(props.layer, 'layer'), num(props.x, 'x'), num(props.y, 'y'));
-        optional(bits.is('diffSize'), num(props.size, 'size'));
-        optional(bits.is('diffVolume'), num(props.volume));
-        optional(bits.is('hasTTSLanguage'), str(props.tts_language));
+        optional(bits.is('diffCurrentCostume'), num(target.current_costume, 'current costume'));
+        optional(bits.is('diffRotationStyle'), num(convert_rot_style_to_num(target.rot_style), 'rotation style'));
+        this.push(num(target.layer, 'layer'), num(target.x, 'x'), num(target.y, 'y'));
+        optional(bits.is('diffSize'), num(target.size, 'size'));
+        optional(bits.is('diffVolume'), num(target.volume));
+        optional(bits.is('hasTTSLanguage'), str(target.tts_language));
       } else {
-        optional(bits.is('diffVolume'), num(props.volume, 'volume'));
-        optional(bits.is('diffCurrentCostume'), num(props.current_costume, 'current costume'));
-        optional(bits.is('diffTempo'), num(props.tempo, 'tempo'));
-        optional(bits.is('diffVideoTransparency'), num(props.video_transparency, 'video transparency'));
-        optional(bits.is('diffVideoState'), num(convert_video_state_to_num(props.video_state), 'video state'));
-        optional(bits.is('hasTTSLanguage'), str(props.tts_language, 'tts language'));
-        this.writeBroadcasts(parts.broadcasts ?? new Map());
+        optional(bits.is('diffVolume'), num(target.volume, 'volume'));
+        optional(bits.is('diffCurrentCostume'), num(target.current_costume, 'current costume'));
+        optional(bits.is('diffTempo'), num(target.tempo, 'tempo'));
+        optional(bits.is('diffVideoTransparency'), num(target.video_transparency, 'video transparency'));
+        optional(bits.is('diffVideoState'), num(convert_video_state_to_num(target.video_state), 'video state'));
+        optional(bits.is('hasTTSLanguage'), str(target.tts_language, 'tts language'));
+        this.writeBroadcasts(target.broadcasts ?? new Map());
       }
-      this.writeCostumes(parts.costumes);
-      this.writeSounds(parts.sounds);
-      this.writeBlocks(parts.blocks);
-      this.writeVariables(parts.variables);
-      this.writeLists(parts.lists);
-      this.writeComments(parts.comments);
+      this.writeCostumes(target.costumes);
+      this.writeSounds(target.sounds);
+      this.writeBlocks(target.blocks);
+      this.writeVariables(target.variables);
+      this.writeLists(target.lists);
+      this.writeComments(target.comments);
     });
   }
 
@@ -335,29 +336,30 @@ export class Writer {
     this.many('monitors', 'monitor count', monitors, monitor => this.writeMonitor(monitor));
   }
 
-  writeMonitor({props, flags: bits}: Monitor): void {
+  writeMonitor(monitor: Monitor): void {
+    const {flags: bits} = monitor;
     this.layer('monitor', () => {
       this.push(
         flags(bits),
-        str(props.id, 'id'),
-        str(props.mode, 'mode'),
-        str(props.opcode, 'opcode'),
-        str(props.paramName, 'param name')
+        str(monitor.id, 'id'),
+        str(monitor.mode, 'mode'),
+        str(monitor.opcode, 'opcode'),
+        str(monitor.paramName, 'param name')
       );
-      this.writeVariableValue(props.value);
+      this.writeVariableValue(monitor.value);
       this.push(
-        num(props.x, 'x'),
-        num(props.y, 'y'),
-        bool(props.visible, 'visible'),
-        num(props.width, 'width'),
-        num(props.height, 'height')
+        num(monitor.x, 'x'),
+        num(monitor.y, 'y'),
+        bool(monitor.visible, 'visible'),
+        num(monitor.width, 'width'),
+        num(monitor.height, 'height')
       );
-      if (bits.is('hasSpriteName')) this.push(str(props.spriteName, 'sprite name'));
+      if (bits.is('hasSpriteName')) this.push(str(monitor.spriteName, 'sprite name'));
       if (!bits.is('isSlider')) return;
       this.push(
-        num(props.sliderMin, 'slider min'),
-        num(props.sliderMax, 'slider max'),
-        bool(props.isDiscrete, 'is discrete')
+        num(monitor.sliderMin, 'slider min'),
+        num(monitor.sliderMax, 'slider max'),
+        bool(monitor.isDiscrete, 'is discrete')
       );
     });
   }
@@ -367,7 +369,9 @@ export class Writer {
   }
 
   writeExtension({name, url}: Extension): void {
-    this.push(str(name, 'name'), bool(isPresent(url)));
-    if (isPresent(url)) this.push(str(url, 'url'));
+    this.layer('extension', () => {
+      this.push(str(name, 'name'), bool(isPresent(url)));
+      if (isPresent(url)) this.push(str(url, 'url'));
+    });
   }
 }
