@@ -6,6 +6,9 @@ export const SETTINGS_MARK = ' // _zpconfig_';
 /** Comments with these marks hold settings, which players read. */
 const KEPT_COMMENTS = [SETTINGS_MARK, ' // _gamepad_'];
 
+/** At a script's first block, it tells the compiler how the script must run. */
+const COMPILER_WORD = /^zp(?!\w)/m;
+
 /** Changes the project: a player needs no comments, no places of blocks and no monitors' values, and ids can be short. */
 export function compactProject(project: any): any {
   const ids = new IdGenerator();
@@ -16,7 +19,7 @@ export function compactProject(project: any): any {
     target.blocks = Object.fromEntries(
       Object.entries(target.blocks ?? {}).map(([id, block]) => [ids.getNewId(id), compactBlock(block, ids)])
     );
-    target.comments = keepSettings(target.comments ?? {});
+    target.comments = keepSettings(target.comments ?? {}, ids);
   }
   delete project.meta?.agent;
   delete project.meta?.vm;
@@ -49,17 +52,21 @@ function compactBlock(block: unknown, ids: IdGenerator): unknown {
     });
   }
   if (block.shadow === false) delete block.shadow;
-  if (block.topLevel === false) delete block.topLevel;
+  // Without the mark, what nothing holds would be a script.
+  if (block.topLevel === false && (block.parent || block.shadow)) delete block.topLevel;
   delete block.x;
   delete block.y;
   delete block.comment;
   return block;
 }
 
-function keepSettings(comments: Record<string, any>): Record<string, any> {
+function keepSettings(comments: Record<string, any>, ids: IdGenerator): Record<string, any> {
   const kept: Record<string, any> = {};
   for (const [id, comment] of Object.entries(comments)) {
-    if (KEPT_COMMENTS.some(mark => String(comment?.text).includes(mark))) setOwn(kept, id, comment);
+    const text = String(comment?.text);
+    if (KEPT_COMMENTS.some(mark => text.includes(mark))) setOwn(kept, id, comment);
+    else if (comment?.blockId && COMPILER_WORD.test(text))
+      setOwn(kept, id, {...comment, blockId: ids.getNewId(comment.blockId)});
   }
   return kept;
 }

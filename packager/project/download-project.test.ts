@@ -35,7 +35,15 @@ test('a project is made small, and what it uses is told', async () => {
         },
         comments: {c1: {text: 'hello'}, c2: {text: 'Settings\n{} // _zpconfig_'}}
       },
-      {isStage: false, variables: {v3: ['☁ of a sprite', 1]}, blocks: {}, comments: {c3: {text: 'hello'}}}
+      {
+        isStage: false,
+        variables: {v3: ['☁ of a sprite', 1]},
+        blocks: {
+          hat: {opcode: 'event_whenflagclicked', parent: null, topLevel: true, comment: 'c4'},
+          lost: {opcode: 'event_whenflagclicked', parent: null, topLevel: false}
+        },
+        comments: {c3: {blockId: 'hat', text: 'hello'}, c4: {blockId: 'hat', text: 'Slow\nzp nocompile'}}
+      }
     ],
     monitors: [{value: ['a']}, {value: 'b'}],
     extensions: ['music', 'steamworks'],
@@ -69,7 +77,15 @@ test('a project is made small, and what it uses is told', async () => {
   });
   expect(stage.variables.v1).toEqual(['☁ score', 5, true]);
   expect(Object.keys(stage.comments)).toEqual(['c2']);
-  expect(sprite).toMatchObject({variables: {v3: ['☁ of a sprite', 1]}, comments: {}});
+  expect(sprite).toEqual({
+    isStage: false,
+    variables: {v3: ['☁ of a sprite', 1]},
+    blocks: {
+      e: {opcode: 'event_whenflagclicked', parent: null, topLevel: true},
+      f: {opcode: 'event_whenflagclicked', parent: null, topLevel: false}
+    },
+    comments: {c4: {blockId: 'e', text: 'Slow\nzp nocompile'}}
+  });
 });
 
 test('a project whose first target is a sprite has no stage', async () => {
