@@ -1,3 +1,4 @@
+import {FreeSquares, type Corner} from './free-squares';
 import type {Graphics} from './graphics';
 
 /** A texture array that pictures share, or that one large picture has to itself. Growth replaces the handle. */
@@ -23,10 +24,15 @@ export interface Place {
 
 /** Of the shared texture's layers, and the longest of the pictures in them: larger ones have a texture of their own. */
 const SIDE = 1024;
-const SMALLEST_CELL = 16;
+/** Pictures take whole squares of this side. */
+const SQUARE = 32;
 const MOST_LAYERS = 64;
 /** Layers up to which pictures are put in before they are shown. */
 const MOST_PREPARED_LAYERS = 32;
+/** Layers that are added at once when nobody knows how many more will be needed. */
+const MOST_NEW_LAYERS = 8;
+/** Expected pictures may be somewhat larger than those that are there. */
+const SLACK = 1.1;
 /** Bytes of large pictures that stay although nothing shows them. */
 const LARGE_BUDGET = 256 * 2 ** 20;
 /** Frames after which a place may be taken before the shared texture grows. */
@@ -34,39 +40,37 @@ const LONG_UNUSED = 600;
 
 /**
  * The pictures on the graphics card. Nearly all share one texture, so that sprites of any mix of costumes can be drawn
- * together. Cells are squares with a power of two as side, which split and join by fours.
+ * together.
  */
 export class PictureStore {
   frame = 0;
   /** A coarser raster stood in for one that there was no time to make. */
   hasSubstitutes = false;
+  /** How many pictures there will be soon, as far as it is known. */
+  expected = 0;
   readonly #shared: PictureTexture;
-  /** Free cells by side, as numbers that hold layer, row and column. */
-  readonly #free = new Map<number, Set<number>>();
+  readonly #free = new FreeSquares();
   readonly #places = new Set<Place>();
   #largeBytes = 0;
 
   constructor(readonly graphics: Graphics) {
-    for (let side = SMALLEST_CELL; side <= SIDE; side *= 2) this.#free.set(side, new Set());
     // Small at first: without a graphics card, the first frame waits until all of it has been cleared.
     this.#shared = {handle: graphics.createTexture(SIDE, SIDE, 1), width: SIDE, height: SIDE, layers: 1};
-    this.#free.get(SIDE)!.add(cellNumber(0, 0, 0));
+    this.#free.addLayers(1);
   }
 
   /** Whether a picture with such a side may be put in although nothing shows it yet. */
   hasRoom(side: number): boolean {
-    return (
-      this.#shared.layers < MOST_PREPARED_LAYERS ||
-      [...this.#free].some(([free, cells]) => free >= cellSide(side, side) && cells.size > 0)
-    );
+    return this.#shared.layers < MOST_PREPARED_LAYERS || this.#free.find(squares(side), squares(side)) !== null;
+  }
+
+  get size(): number {
+    return this.#places.size;
   }
 
   allocate(width: number, height: number): Place {
-    const side = cellSide(width, height);
-    const place =
-      side > SIDE
-        ? this.#allocateLarge(width, height)
-        : (this.#allocateShared(side, width, height) ?? this.#allocateLarge(width, height));
+    const isSmall = Math.max(width, height) <= SIDE;
+    const place = (isSmall && this.#allocateShared(width, height)) || this.#allocateLarge(width, height);
     this.#places.add(place);
     return place;
   }
@@ -76,7 +80,8 @@ export class PictureStore {
     place.isHeld = false;
     this.#places.delete(place);
     if (place.texture === this.#shared) {
-      this.#giveBack(cellSide(place.width, place.height), place.layer, place.x, place.y);
+      const {layer, x, y, width, height} = place;
+      this.#free.giveBack({layer, x: x / SQUARE, y: y / SQUARE}, squares(width), squares(height));
     } else {
       this.graphics.gl.deleteTexture(place.texture.handle);
       this.#largeBytes -= place.width * place.height * 4;
@@ -106,20 +111,21 @@ export class PictureStore {
     stats.uploads++;
   }
 
-  #allocateShared(side: number, width: number, height: number): Place | null {
-    let cell = this.#takeCell(side);
-    if (cell < 0 && this.#releaseOld(this.frame - LONG_UNUSED, true)) cell = this.#takeCell(side);
-    if (cell < 0 && this.#shared.layers < MOST_LAYERS) {
+  #allocateShared(width: number, height: number): Place | null {
+    const take = (): Corner | null => this.#free.take(squares(width), squares(height));
+    let corner = take();
+    if (!corner && this.#releaseOld(this.frame - LONG_UNUSED, true)) corner = take();
+    if (!corner && this.#shared.layers < MOST_LAYERS) {
       this.#grow();
-      cell = this.#takeCell(side);
+      corner = take();
     }
-    if (cell < 0 && this.#releaseOld(this.frame, true)) cell = this.#takeCell(side);
-    if (cell < 0) return null;
+    if (!corner && this.#releaseOld(this.frame, true)) corner = take();
+    if (!corner) return null;
     return {
       texture: this.#shared,
-      layer: cell >> 20,
-      x: cell & 1023,
-      y: (cell >> 10) & 1023,
+      layer: corner.layer,
+      x: corner.x * SQUARE,
+      y: corner.y * SQUARE,
       width,
       height,
       usedAt: this.frame,
@@ -142,52 +148,23 @@ export class PictureStore {
     return old.length > 0;
   }
 
-  #takeCell(side: number): number {
-    const cells = this.#free.get(side);
-    if (!cells) return -1;
-    for (const cell of cells) {
-      cells.delete(cell);
-      return cell;
-    }
-    const larger = this.#takeCell(side * 2);
-    if (larger >= 0)
-      cells
-        .add(larger + side)
-        .add(larger + side * SIDE)
-        .add(larger + side + side * SIDE);
-    return larger;
-  }
-
-  #giveBack(side: number, layer: number, x: number, y: number): void {
-    const cells = this.#free.get(side)!;
-    const left = x & ~side,
-      top = y & ~side;
-    const four = [
-      cellNumber(layer, left, top),
-      cellNumber(layer, left + side, top),
-      cellNumber(layer, left, top + side),
-      cellNumber(layer, left + side, top + side)
-    ];
-    cells.add(cellNumber(layer, x, y));
-    if (side === SIDE || !four.every(cell => cells.has(cell))) return;
-    four.forEach(cell => cells.delete(cell));
-    this.#giveBack(side * 2, layer, left, top);
-  }
-
+  /** To the size that the expected pictures need: each growth copies all, and new memory takes long. */
   #grow(): void {
     const {gl} = this.graphics;
     const {handle, layers} = this.#shared;
-    const larger = this.graphics.createTexture(SIDE, SIDE, layers * 2);
+    const expected = Math.ceil(((SLACK * layers) / this.#places.size) * this.expected);
+    const more = Math.max(Math.min(layers, MOST_NEW_LAYERS), Math.min(expected, MOST_PREPARED_LAYERS) - layers);
+    const larger = this.graphics.createTexture(SIDE, SIDE, layers + more);
     const reader = gl.createFramebuffer();
     gl.bindFramebuffer(gl.READ_FRAMEBUFFER, reader);
     for (let layer = 0; layer < layers; layer++) {
       gl.framebufferTextureLayer(gl.READ_FRAMEBUFFER, gl.COLOR_ATTACHMENT0, handle, 0, layer);
       gl.copyTexSubImage3D(gl.TEXTURE_2D_ARRAY, 0, 0, 0, layer, 0, 0, SIDE, SIDE);
-      this.#free.get(SIDE)!.add(cellNumber(layers + layer, 0, 0));
     }
     gl.deleteFramebuffer(reader);
     gl.deleteTexture(handle);
-    Object.assign(this.#shared, {handle: larger, layers: layers * 2});
+    this.#free.addLayers(more);
+    Object.assign(this.#shared, {handle: larger, layers: layers + more});
   }
 }
 
@@ -207,10 +184,6 @@ function multiplied(pixels: Uint8ClampedArray): Uint8Array {
   return bytes;
 }
 
-function cellSide(width: number, height: number): number {
-  return Math.max(SMALLEST_CELL, 2 ** Math.ceil(Math.log2(Math.max(width, height))));
-}
-
-function cellNumber(layer: number, x: number, y: number): number {
-  return (layer << 20) + (y << 10) + x;
+function squares(length: number): number {
+  return Math.ceil(length / SQUARE);
 }

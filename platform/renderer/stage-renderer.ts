@@ -650,7 +650,9 @@ export class StageRenderer {
     this.#isPreparing = true;
     requestIdleCallback(idle => {
       this.#isPreparing = false;
-      if (!this.#painter.store.hasRoom(MOST_PREPARED_SIDE)) this.#toPrepare = [];
+      const {store} = this.#painter;
+      if (!store.hasRoom(MOST_PREPARED_SIDE)) this.#toPrepare = [];
+      store.expected = store.size + this.#toPrepare.length;
       while (this.#toPrepare.length && idle.timeRemaining() > PREPARING_TIME)
         this.#prepare(...this.#toPrepare.shift()!);
       this.#prepareSoon();
