@@ -2,16 +2,19 @@ import type {Stop} from '../../common/event-emitter';
 import type {Editor} from '../commands/command';
 import {addonManifests} from './addon-manifests';
 import {customPlugins} from './custom-plugins';
+import type {AddonModule} from './default-addons';
 import {loadEnglishMessages} from './editor-messages';
 import {reportFailure} from './failure';
-import {RunningAddon, type AddonResources} from './running-addon';
+import {RunningAddon} from './running-addon';
 import {settingsStore as store} from './settings-store';
 
-const found = import.meta.glob<{resources: AddonResources}>('./entries/*/addon.{ts,tsx}');
+const otherAddons = import.meta.glob<AddonModule>('./entries/*/addon.{ts,tsx}');
 
 const running = new Map<string, RunningAddon>();
 /** Their code is on its way. */
 const starting = new Set<string>();
+/** Asked for once: the browser takes its time over each request, even for what it has. */
+let loadingDefaults: Promise<typeof import('./default-addons')> | undefined;
 
 /** Runs the addons that are on, and follows what the user switches and sets. */
 export async function startAddons(editor: Editor): Promise<Stop> {
@@ -49,12 +52,7 @@ async function updateAddon(editor: Editor, id: string, late: boolean): Promise<v
   if (!isOn || starting.has(id)) return;
   starting.add(id);
   try {
-    const [{resources}] = await Promise.all([
-      isCustom
-        ? customPlugins.getEntry(id)
-        : ((found[`./entries/${id}/addon.ts`] ?? found[`./entries/${id}/addon.tsx`])?.() ?? {resources: {}}),
-      loadEnglishMessages()
-    ]);
+    const {resources} = await (isCustom ? loadPlugin(id) : loadAddon(id));
     const started = new RunningAddon(id, resources, store, editor, late);
     started.start();
     running.set(id, started);
@@ -63,6 +61,22 @@ async function updateAddon(editor: Editor, id: string, late: boolean): Promise<v
   }
   // It may have been switched off meanwhile.
   if (!store.getAddonEnabled(id)) await updateAddon(editor, id, late);
+}
+
+async function loadAddon(id: string): Promise<AddonModule> {
+  const find = <T>(found: Record<string, T>, name: string): T | undefined =>
+    found[`./entries/${id}/${name}.ts`] ?? found[`./entries/${id}/${name}.tsx`];
+  const load = find(otherAddons, 'addon');
+  if (load) return load();
+  const {defaultAddons} = await (loadingDefaults ??= import('./default-addons'));
+  // Some only switch a command.
+  return find(defaultAddons, 'default-addon') ?? {resources: {}};
+}
+
+/** Plugins may ask for the editor's texts. */
+async function loadPlugin(id: string): Promise<AddonModule> {
+  await loadEnglishMessages();
+  return customPlugins.getEntry(id);
 }
 
 /** While the editor is shown, and not only the stage. */

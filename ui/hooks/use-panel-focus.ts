@@ -1,29 +1,29 @@
 import {useEffect, type RefObject} from 'react';
 
 /**
- * For a panel at the end of the page, far from its button: it takes the focus, keeps it while keys move it, and gives
- * it back. The panel needs a `tabIndex` of -1.
+ * For a panel at the end of the page, far from its button, or over what it waits for: it takes the focus, keeps it while
+ * keys move it, and gives it back. Without a `first` element the panel itself takes it, which needs a `tabIndex` of -1.
  */
-export function usePanelFocus(panel: RefObject<HTMLElement | null>): void {
+export function usePanelFocus(panel: RefObject<HTMLElement | null>, first = panel): void {
   useEffect(() => {
     const before = document.activeElement as HTMLElement | null;
     const element = panel.current!;
-    element.focus({preventScroll: true});
+    first.current!.focus({preventScroll: true});
     element.addEventListener('keydown', keepInside);
     return () => {
       element.removeEventListener('keydown', keepInside);
       if (document.activeElement === document.body || element.contains(document.activeElement)) before?.focus();
     };
-  }, [panel]);
+  }, [panel, first]);
 }
 
 function keepInside(event: KeyboardEvent): void {
   if (event.key !== 'Tab') return;
   const panel = event.currentTarget as HTMLElement;
-  const controls = panel.querySelectorAll<HTMLElement>(':is(button, input):enabled');
+  const controls = panel.querySelectorAll<HTMLElement>(':is(button, input):enabled, [tabindex="0"]');
   const [first, last] = [controls[0], controls[controls.length - 1]];
   const from = event.shiftKey ? first : last;
   if (event.target !== from && !(event.shiftKey && event.target === panel)) return;
   event.preventDefault();
-  (event.shiftKey ? last : first).focus();
+  (event.shiftKey ? last : first)?.focus();
 }

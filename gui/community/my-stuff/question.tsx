@@ -1,5 +1,6 @@
-import {useEffect, useId, useRef, type ReactNode} from 'react';
+import {useId, useRef, type ReactNode} from 'react';
 import {FormattedMessage} from 'react-intl';
+import {usePanelFocus} from '../../../ui/hooks/use-panel-focus';
 import styles from './my-stuff.module.css';
 
 interface QuestionProps {
@@ -17,11 +18,7 @@ export function Question({title, children, action, isBusy, error, onAction, onCa
   const id = useId();
   const card = useRef<HTMLElement>(null);
   const cancel = useRef<HTMLButtonElement>(null);
-  useEffect(() => {
-    const before = document.activeElement as HTMLElement | null;
-    cancel.current!.focus();
-    return () => before?.focus();
-  }, []);
+  usePanelFocus(card, cancel);
   const leave = (): void => {
     if (!isBusy) onCancel();
   };
@@ -30,13 +27,6 @@ export function Question({title, children, action, isBusy, error, onAction, onCa
       className={styles.shade}
       onClick={event => event.target === event.currentTarget && leave()}
       onKeyDown={event => {
-        if (event.key === 'Tab') {
-          // What lies behind can be neither seen well nor pressed.
-          event.preventDefault();
-          const stops = [...card.current!.querySelectorAll<HTMLElement>('button:enabled, [tabindex]')];
-          const at = stops.indexOf(document.activeElement as HTMLElement);
-          stops.at((at + (event.shiftKey ? -1 : 1)) % stops.length)?.focus();
-        }
         if (event.key !== 'Escape') return;
         // The window would close, too.
         event.stopPropagation();

@@ -4,7 +4,7 @@ export default {
   name: 'Canvas Screenshot',
   description:
     'Adds a screenshot button next to the debugger that captures the stage canvas and copies it to clipboard with a customizable sound effect.',
-  tags: ['editor'],
+  tags: ['editor', 'Vantelle'],
   settings: [
     {id: 'sound_url', name: 'Sound effect URL', type: 'string', default: ''},
     {id: 'show_notifications', name: 'Enable screenshot notifications', type: 'boolean', default: true}

@@ -3,7 +3,7 @@ import type {AddonManifest} from '../../manifest';
 export default {
   name: 'Clone counter',
   description: 'Adds a counter above the stage in the editor which shows the total amount of clones.',
-  tags: [],
+  tags: ['recommended'],
   settings: [
     {id: 'projectpage', name: 'Show on project page', type: 'boolean', default: false, dynamic: true},
     {id: 'showicononly', name: 'Show icon only', type: 'boolean', default: false, dynamic: true}

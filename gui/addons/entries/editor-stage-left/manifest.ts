@@ -3,7 +3,7 @@ import type {AddonManifest} from '../../manifest';
 export default {
   name: 'Display stage on left side',
   description: 'Moves the stage to the left side of the editor, like in Scratch 2.0.',
-  tags: ['recommended'],
+  tags: ['theme'],
   info: [
     {
       id: 'reverseOrder',

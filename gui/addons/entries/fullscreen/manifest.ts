@@ -4,7 +4,7 @@ export default {
   name: 'Enhanced full screen',
   description:
     "Fixes some undesired effects in the project player's full screen mode, opens it in your browser's full screen mode, and hides the green flag toolbar.",
-  tags: [],
+  tags: ['beta'],
   info: [
     {
       id: 'hideToolbarNotice',

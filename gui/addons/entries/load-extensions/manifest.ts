@@ -5,10 +5,10 @@ export default {
   description: 'Auto-shows music, pen, and other extensions in the block category menu in the editor.',
   tags: [],
   settings: [
-    {id: 'music', name: 'Music', type: 'boolean', default: true, dynamic: true},
-    {id: 'pen', name: 'Pen', type: 'boolean', default: true, dynamic: true},
-    {id: 'text2speech', name: 'Text to Speech', type: 'boolean', default: false, dynamic: true},
-    {id: 'translate', name: 'Translate', type: 'boolean', default: false, dynamic: true}
+    {id: 'music', name: 'Music', type: 'boolean', default: true},
+    {id: 'pen', name: 'Pen', type: 'boolean', default: true},
+    {id: 'text2speech', name: 'Text to Speech', type: 'boolean', default: false},
+    {id: 'translate', name: 'Translate', type: 'boolean', default: false}
   ],
   userscripts: [{url: 'userscript.js'}],
   dynamicDisable: true,

@@ -3,7 +3,7 @@ import type {AddonManifest} from '../../manifest';
 export default {
   name: 'Mouse position display',
   description: 'Displays your mouse x/y position above the stage in the editor.',
-  tags: [],
+  tags: ['recommended'],
   userscripts: [{url: 'userscript.js'}],
   userstyles: [{url: 'style.css'}],
   dynamicDisable: true,

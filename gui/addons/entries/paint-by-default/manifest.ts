@@ -19,7 +19,7 @@ export default {
   name: 'Paint costume by default',
   description:
     'Changes what the round buttons for new sprites, costumes, backdrops and sounds do when they are clicked.',
-  tags: [],
+  tags: ['recommended'],
   settings: [
     choice('sprite', 'Add sprite', paint, 'paint'),
     choice('costume', 'Add costume', paint, 'paint'),

@@ -4,7 +4,7 @@ export default {
   name: 'Project Size Display',
   description:
     'Displays project size, block count, and selected sprite/stage size at the bottom of the sprite selector.',
-  tags: [],
+  tags: ['new'],
   userscripts: [{url: 'userscript.js'}],
   userstyles: [{url: 'userstyle.css'}],
   enabledByDefault: true,

@@ -3,7 +3,7 @@ import type {AddonManifest} from '../../manifest';
 export default {
   name: 'Remove curved stage border',
   description: 'Removes the curved border around the stage, allowing you to see the corners.',
-  tags: [],
+  tags: ['theme'],
   userscripts: [{url: 'userscript.js'}],
   dynamicDisable: true
 } satisfies AddonManifest;

@@ -3,7 +3,7 @@ import type {AddonManifest} from '../../manifest';
 export default {
   name: 'Sprite deletion confirmation',
   description: "Asks if you're sure when deleting a sprite inside a project.",
-  tags: [],
+  tags: ['recommended'],
   info: [
     {
       id: 'restoretip',

@@ -4,7 +4,7 @@ export default {
   name: 'Resize selected item',
   description:
     'Adds a button to the costume editor that sets the exact size, position and direction of what is selected.',
-  tags: ['recommended'],
+  tags: ['recommended', 'new'],
   userscripts: [{url: 'userscript.js'}],
   userstyles: [{url: 'style.css'}],
   enabledByDefault: true,

@@ -3,7 +3,7 @@ import type {AddonManifest} from '../../manifest';
 export default {
   name: 'Show FPS',
   description: 'Display the current FPS (frames per second) above the stage.',
-  tags: [],
+  tags: ['recommended', 'quenbyeditor'],
   userscripts: [{url: 'userscript.js'}],
   userstyles: [{url: 'style.css'}],
   enabledByDefault: true,

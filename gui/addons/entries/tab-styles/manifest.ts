@@ -3,7 +3,7 @@ import type {AddonManifest} from '../../manifest';
 export default {
   name: 'Tab Styles',
   description: 'Change the appearance of the editor tabs to look like other mods.',
-  tags: ['theme'],
+  tags: ['theme', 'editor', 'Vantelle'],
   settings: [
     {
       id: 'tab_style',

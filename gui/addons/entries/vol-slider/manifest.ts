@@ -3,7 +3,7 @@ import type {AddonManifest} from '../../manifest';
 export default {
   name: 'Project volume slider',
   description: 'Adds a volume slider next to the green flag controls.',
-  tags: [],
+  tags: ['recommended'],
   settings: [
     {id: 'defVol', name: 'Default volume', type: 'integer', default: 100, min: 0, max: 100},
     {id: 'always', name: 'Always show slider', type: 'boolean', default: false}

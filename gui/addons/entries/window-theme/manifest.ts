@@ -3,7 +3,7 @@ import type {AddonManifest} from '../../manifest';
 export default {
   name: 'Window Theme',
   description: 'Switch between different window styles: Vantelle (default), macOS, or Windows 10.',
-  tags: ['theme'],
+  tags: ['theme', 'ui'],
   settings: [
     {
       id: 'window-theme',

@@ -4,6 +4,6 @@ export default {
   name: 'Disable cloud variables',
   description:
     'Disable cloud variables by default.You can still re-enable them using the Edit > Enable cloud variables menu.',
-  tags: [],
+  tags: ['danger'],
   unsupported: true
 } satisfies AddonManifest;

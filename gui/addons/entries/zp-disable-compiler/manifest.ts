@@ -3,7 +3,7 @@ import type {AddonManifest} from '../../manifest';
 export default {
   name: 'Disable compiler in editor',
   description: 'Disables the compiler in the editor. You can switch it on again in the settings.',
-  tags: [],
+  tags: ['danger'],
   userscripts: [{url: 'userscript.js'}],
   editorOnly: true
 } satisfies AddonManifest;
