@@ -514,10 +514,13 @@ export class DrawableTarget extends Target {
   /** The original of a new sprite that equals this one, somewhere near the middle of the stage. */
   async duplicate(): Promise<DrawableTarget> {
     const oldIds = Object.keys(this.blocks._blocks);
+    const {currentCostume} = this;
     const sprite = await this.sprite.duplicate();
     const newIds = Object.keys(sprite.blocks._blocks);
     const copy = sprite.createClone();
     this.copyLookTo(copy);
+    // The costumes may have changed since they were copied.
+    copy.currentCostume = currentCostume;
     copy.x = (400 * (Math.random() - 0.5)) / 2;
     copy.y = (300 * (Math.random() - 0.5)) / 2;
     copy.variables = this.duplicateVariables(sprite.blocks);

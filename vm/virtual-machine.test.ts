@@ -229,6 +229,15 @@ describe('sprites', () => {
     expect(names(vm)).toEqual(['Stage', 'Cat', 'Cat2', 'Cat3', 'Cat4']);
   });
 
+  it('are duplicated as they were, whatever is added meanwhile', async () => {
+    const vm = await open({name: 'Stage'}, {name: 'Cat', costumes: ['a', 'b']});
+    const cat = find(vm, 'Cat');
+    const copying = cat.duplicate();
+    cat.addCostume({...cat.getCostumes()[0]});
+    cat.setCostume(2);
+    expect((await copying).getCurrentCostume()?.name).toBe('a');
+  });
+
   it('are shown for editing first, and then those of their scripts that run', async () => {
     const vm = await open({name: 'Stage'}, {name: 'Cat'}, {name: 'Dog'});
     const [hat] = addScript(find(vm, 'Dog'), [b('event_whenflagclicked'), b('control_forever')]);
