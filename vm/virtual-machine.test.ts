@@ -497,6 +497,33 @@ describe('blocks', () => {
     ).toEqual(['size', 'size', 'on']);
   });
 
+  it('follow arguments of a global custom block that change names', async () => {
+    const vm = await open({name: 'Stage'}, {name: 'A'});
+    const stage = find(vm, 'Stage');
+    const signature = {proccode: 'go %s %s', argumentids: '["x","y"]', argumentdefaults: '["",""]', global: 'true'};
+    const read = (VALUE: string) => b('argument_reporter_string_number', {}, {VALUE});
+    addScript(stage, [
+      b('procedures_definition', {
+        custom_block: {
+          opcode: 'procedures_prototype',
+          inputs: {x: read('left'), y: read('right')},
+          mutation: {...signature, argumentnames: '["left","right"]'}
+        }
+      }),
+      b('motion_gotoxy', {X: read('left'), Y: read('right')})
+    ]);
+    vm.updateGlobalProcedure(
+      'go %s %s',
+      '<mutation proccode="go %s %s %s" argumentids="[&quot;x&quot;,&quot;y&quot;,&quot;z&quot;]" ' +
+        'argumentnames="[&quot;right&quot;,&quot;up&quot;,&quot;left&quot;]" argumentdefaults="[&quot;&quot;,&quot;&quot;,&quot;&quot;]" global="true"/>'
+    );
+    expect(
+      Object.values(stage.blocks._blocks)
+        .filter(block => block.opcode.startsWith('argument_'))
+        .map(block => block.fields.VALUE.value)
+    ).toEqual(['right', 'up', 'right', 'up', 'left']);
+  });
+
   it('that stand where a global custom block has lost its input stay beside the script', async () => {
     const vm = await open({name: 'Stage'}, {name: 'A'});
     const sprite = vm.editingTarget!;

@@ -34,6 +34,8 @@ export interface EditorPage {
     project: Uint8Array,
     options: {roomId: string; isOther: boolean; targetIds: Snapshot['targetIds']}
   ): Promise<void>;
+  /** Has the code area tell at once of edits that it would tell of with the next frame. */
+  deliverEdits?(): void;
   /** Resolves when no drag, no typing and no drawing is under way. */
   finishEdits(): Promise<void>;
   /** Asks whether the room's members may run code here: a loaded extension does what blocks say. */
@@ -126,7 +128,8 @@ export class CollabService extends EventEmitter<CollabEvents> implements Collabo
       shared,
       createAsset: md5ext => createCollabAsset(vm, md5ext),
       isDrawing: targetId => this.#activity.tab === 1 && vm.editingTarget?.id === targetId,
-      loadExtension: address => void this.#loadExtension(address)
+      loadExtension: address => void this.#loadExtension(address),
+      tellOwnEdits: () => this.#tellOwnEdits()
     });
     const capture = new EditCapture({
       vm,
@@ -216,7 +219,10 @@ export class CollabService extends EventEmitter<CollabEvents> implements Collabo
     };
     room.stops.push(
       () => snapshots.destroy(),
-      compareDigests(session, {vm: this.vm!, ...room}, () => void resync())
+      compareDigests(session, {vm: this.vm!, ...room}, () => {
+        // Until the host has the project that was opened here, it tells of another one.
+        if (!this.#isOwnProject) void resync();
+      })
     );
     snapshots.on('download-start', size => this.emit('project-sync-download-start', size));
     snapshots.on('download-progress', ({loaded, total}) =>
@@ -306,6 +312,13 @@ export class CollabService extends EventEmitter<CollabEvents> implements Collabo
     } else session.submitLocal(type, payload);
   }
 
+  /** What has been done here by now comes before what happens next. */
+  #tellOwnEdits(): void {
+    this.page!.deliverEdits?.();
+    const capture = this.#room?.capture;
+    if (capture && !capture.isEmpty) capture.flush();
+  }
+
   /** Removes an extension that has just been loaded; answers with its id. */
   #takeBack(address: string): string | undefined {
     const {extensionManager} = this.vm!;
@@ -381,6 +394,8 @@ export class CollabService extends EventEmitter<CollabEvents> implements Collabo
     this.emit('project-sync-apply-start');
     try {
       const isOther = this.isHost || !this.#hasOpenedProject || this.#isOwnProject;
+      // This copy may have been made before them. The host gives them back.
+      if (!isOther) this.#tellOwnEdits();
       await this.page!.openProject(project, {roomId: this.roomId!, isOther, targetIds});
       this.#hasOpenedProject = true;
       this.#isOwnProject = false;

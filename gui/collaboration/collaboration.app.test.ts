@@ -74,6 +74,29 @@ test('a block goes into a script that the other deletes', async () => {
   await expectSame(ann, ben);
 });
 
+test('what one builds while the edits of the other pour in is not lost', async () => {
+  const count = (page: Page): Promise<number> =>
+    page.evaluate(() => Object.values(window.vm!.editingTarget!.blocks._blocks).filter(({shadow}) => !shadow).length);
+  const before = await count(ben);
+  const timer = await ann.evaluate(() => {
+    const vm = window.vm!;
+    let i = 0;
+    return Number(
+      setInterval(() => {
+        const size = {xy: {x: 0, y: 0}, width: 100, height: 100};
+        vm.blockListener(
+          {type: 'comment_create', commentId: `note ${i++}`, text: '', ...size},
+          vm.runtime.getTargetForStage()!.id
+        );
+      }, 60)
+    );
+  });
+  for (let i = 0; i < 6; i++) await dragFromPalette(ben, 'motion_movesteps', {x: 650, y: 120 + 60 * i});
+  await ann.evaluate(id => clearInterval(id), timer);
+  await expectSame(ann, ben);
+  expect(await count(ann)).toBe(before + 6);
+});
+
 test('sprites, costumes and sounds', async () => {
   await ann.evaluate(async () => {
     const vm = window.vm!;

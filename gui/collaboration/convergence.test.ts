@@ -193,6 +193,35 @@ test('who joins gets the project of a host with a large extension, also when its
   expect([other.isCovered, difference(host, other)]).toEqual([false, []]);
 });
 
+test('two members who type into one field at the same time end with one text, without a new copy of the project', async () => {
+  const network = new TestNetwork();
+  const [host, member] = [await enter(network, true), await enter(network)];
+  const editor = new RandomEditor(host.vm, seededRandom(1));
+  const id = editor.build()!;
+  await pass(1000);
+  const {id: targetId} = host.vm.runtime.targets.find(({blocks}) => blocks.getBlock(id))!;
+  const number = host.vm.runtime.getTargetById(targetId)!.blocks.getBlock(id)!.inputs.STEPS.block!;
+  const valueOf = ({vm}: Member): unknown =>
+    vm.runtime.getTargetById(targetId)!.blocks.getBlock(number)!.fields.NUM.value;
+  const type = ({vm}: Member, newValue: string): void =>
+    vm.blockListener({type: 'change', blockId: number, element: 'field', name: 'NUM', newValue}, targetId);
+  for (const [first, second] of [
+    [host, member],
+    [member, host]
+  ]) {
+    for (let i = 0; i < 5; i++) {
+      type(first, `1${i}`);
+      await pass(200);
+      type(second, `2${i}`);
+      await pass(200);
+    }
+    await pass(1000);
+    expect(valueOf(member)).toBe(valueOf(host));
+  }
+  await pass(10_000);
+  expect(member.loads).toEqual([true]);
+});
+
 test('what a member does last before leaving reaches the room', async () => {
   const network = new TestNetwork();
   const [host, member] = [await enter(network, true), await enter(network)];

@@ -36,6 +36,10 @@ export const createEditorPage = (store: Store<AppState>): EditorPage => ({
     if (edited) vm.setEditingTarget(edited);
   },
 
+  deliverEdits() {
+    if (ScratchBlocksLoader.isLoaded()) ScratchBlocksLoader.get().deliverEvents();
+  },
+
   async finishEdits() {
     const {vm} = store.getState().scratchGui;
     const library = ScratchBlocksLoader.isLoaded() ? ScratchBlocksLoader.get() : null;

@@ -22,6 +22,8 @@ export interface ApplierOptions {
   isDrawing(targetId: string): boolean;
   /** Asks the user first, so that it may take long. */
   loadExtension(address: string): void;
+  /** Tells the room what has been done here by now: it was done before the edit that comes. */
+  tellOwnEdits(): void;
 }
 type Apply<Type extends OpType> = (payload: OpPayloads[Type], options: ApplierOptions) => unknown;
 
@@ -59,7 +61,8 @@ export class OpApplier implements Applier {
 
   /** Strictly one after another: a sprite may take a while to load, and the next edit is one of it. */
   apply<Type extends OpType>(type: Type, payload: OpPayloads[Type]): Promise<unknown> {
-    const {vm} = this.#options;
+    const {vm, tellOwnEdits} = this.#options;
+    tellOwnEdits();
     return this.run(() => vm.withChangeSource('replay', () => (appliers[type] as Apply<Type>)(payload, this.#options)));
   }
 

@@ -152,23 +152,18 @@ function updateDefinition(blocks: BlockContainer, prototype: BlockRecord, mutati
   const names: string[] = JSON.parse(mutation.argumentnames);
   prototype.mutation = mutation;
   dropInputs(blocks, prototype, ids);
+  // All at once, for two arguments may have changed names.
+  const renamed = new Map(ids.map((id, i) => [before.names[before.ids.indexOf(id)], names[i]]));
   const definition = blocks.getTopLevelScript(prototype.id);
+  for (const {id, opcode, fields} of Object.values(blocks._blocks)) {
+    const name = opcode.startsWith('argument_reporter_') && renamed.get(String(fields.VALUE?.value));
+    if (typeof name === 'string' && blocks.getTopLevelScript(id) === definition) fields.VALUE.value = name;
+  }
   const kinds = kindsOf(mutation);
   ids.forEach((id, i) => {
-    const oldName = before.names[before.ids.indexOf(id)];
-    if (oldName === undefined) {
-      const reporter = kinds[i] === '%b' ? 'argument_reporter_boolean' : 'argument_reporter_string_number';
-      fillInput(blocks, prototype, id, reporter, 'VALUE', names[i]);
-    } else if (oldName !== names[i]) {
-      for (const block of Object.values(blocks._blocks)) {
-        if (
-          block.opcode.startsWith('argument_reporter_') &&
-          block.fields.VALUE?.value === oldName &&
-          blocks.getTopLevelScript(block.id) === definition
-        )
-          block.fields.VALUE.value = names[i];
-      }
-    }
+    if (before.ids.includes(id)) return;
+    const reporter = kinds[i] === '%b' ? 'argument_reporter_boolean' : 'argument_reporter_string_number';
+    fillInput(blocks, prototype, id, reporter, 'VALUE', names[i]);
   });
 }
 

@@ -125,7 +125,15 @@ function BlocksArea({vm, theme, isVisible, canUseCloud}: BlocksProps) {
       />
       {area && !isPaletteHidden && <PaletteEdge area={area} />}
       <PaletteFooter />
-      {request && <PromptWindow vm={vm} request={request} canUseCloud={canUseCloud} onClose={() => setRequest(null)} />}
+      {request && (
+        <PromptWindow
+          key={request.number}
+          vm={vm}
+          request={request}
+          canUseCloud={canUseCloud}
+          onClose={() => setRequest(null)}
+        />
+      )}
       {isMakingBlock && <CustomProcedures vm={vm} onRequestClose={closeProcedures} />}
     </>
   );

@@ -33,6 +33,8 @@ export function workspaceButtons({
 }
 
 export interface PromptRequest {
+  /** Whoever has got an answer may ask again at once, in a new window. */
+  number: number;
   message: string;
   defaultValue: string;
   callback: Parameters<ScratchBlocks['prompt']>[2];
@@ -47,8 +49,9 @@ export interface PromptRequest {
 export function installHooks(area: BlocksWorkspace, title: () => string, ask: (request: PromptRequest) => void): void {
   const {library, vm, store} = area;
   const {dispatch} = store;
+  let number = 0;
   library.prompt = (message, defaultValue, callback, heading, type, owners) =>
-    ask({message, defaultValue, callback, title: heading, type, owners});
+    ask({number: ++number, message, defaultValue, callback, title: heading, type, owners});
   library.dialog.setAlert((message, done) => void showAlert(title(), message).then(done));
   library.dialog.setConfirm((message, done) => void showConfirm(title(), message).then(done));
   library.statusButtonCallback = extensionId => openConnection(store, extensionId);

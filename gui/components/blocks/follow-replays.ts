@@ -45,8 +45,8 @@ export function followReplays(area: BlocksWorkspace): Stop {
 
   const stops = [
     vm.points.replayScripts.instead((replay, change, targetId) => {
-      // What the user has done by now comes first, here as in the room.
-      area.flush();
+      // What the user has done by now comes first, here as in the room, which has to hear of it.
+      vm.withChangeSource('user', () => area.flush());
       replay(change, targetId);
       const isGlobal = 'type' in change && change.type.startsWith('var_');
       if (targetId !== area.shownTarget && !isGlobal) return;

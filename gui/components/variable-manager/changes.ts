@@ -21,7 +21,7 @@ function workspace(): CodeWorkspace {
   throw new VariableManagerError(
     pageText({
       id: 'vn.variableManager.errorWorkspaceNotReady',
-      defaultMessage: 'The code area is not ready yet. Try again in a moment.'
+      defaultMessage: 'Open the Variables category once before changing this value.'
     })
   );
 }

@@ -69,7 +69,7 @@ export default {
   'block-count/scripts-value': '{count} 个脚本',
 
   'vn.variableManager.errorMissing': '这个变量已不存在。',
-  'vn.variableManager.errorWorkspaceNotReady': '代码区尚未准备好，请稍后再试。',
+  'vn.variableManager.errorWorkspaceNotReady': '请先打开一次“变量”分类，然后再更改此值。',
   'vn.variableManager.errorNameRequired': '请输入名称。',
   'vn.variableManager.errorNameTaken': '该名称已被使用。',
   'vn.variableManager.errorTooLarge': '此列表超过了 {limit} 个字符的编辑上限。',
