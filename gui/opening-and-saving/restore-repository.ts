@@ -4,7 +4,7 @@ import {guiLog} from '../../ui/desktop/gui-log';
 import {pageText} from '../../ui/locales/page-text';
 import type {AppState} from '../reducers/app-state';
 import {showToast} from '../reducers/toast';
-import {findEmbeddedFiles, mayHaveRepository} from '../version-control/history-in-file';
+import {hasEmbeddedFiles, mayHaveRepository} from '../version-control/history-in-file';
 import {projectServices} from './project-services';
 
 const messages = defineMessages({
@@ -15,6 +15,11 @@ const messages = defineMessages({
   damaged: {
     id: 'vn.git.notice.damaged',
     defaultMessage: 'The Git history in this file is damaged. The project itself is complete.'
+  },
+  incomplete: {
+    id: 'vn.git.notice.incomplete',
+    defaultMessage:
+      'Some files of earlier versions are missing from the Git history in this file. The project itself is complete.'
   }
 });
 
@@ -28,12 +33,13 @@ export async function restoreRepository(
 ): Promise<void> {
   if (!projectServices.versionControl) return;
   try {
-    if (!(await findEmbeddedFiles(input)).length && !(await mayHaveRepository())) return;
+    if (!(await hasEmbeddedFiles(input)) && !(await mayHaveRepository())) return;
     const git = await projectServices.versionControl();
     const {imported, reason} = await git.importRepo({input, policy: 'preserve'});
     if (imported) {
       await git.refreshRepository({vm: getState().scratchGui.vm});
       await git.refreshHistory();
+      if (reason === 'incomplete') dispatch(showToast(pageText(messages.incomplete), 'warning', 'bottom-right'));
     } else if (reason === 'failed') {
       dispatch(showToast(pageText(messages.damaged), 'warning', 'bottom-right'));
     } else if (await git.repoExists()) {

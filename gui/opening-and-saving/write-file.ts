@@ -126,7 +126,7 @@ async function packWithHistory(vm: VM): Promise<Packing | null> {
   const {json, assets} = vm.captureProject();
   const git = await projectServices.versionControl();
   // A damaged history must not keep the project from being saved.
-  const history = await git.openHistory().catch(error => {
+  const history = await git.openHistory(assets).catch(error => {
     guiLog.error('The history could not be saved:', error);
     return null;
   });

@@ -1,6 +1,6 @@
 import type {VM} from '../../vm/virtual-machine';
 import {initRepo} from './history/commits';
-import {hasEmbeddedRepo, importRepoFromSb3} from './project-files/embed-repo';
+import {hasEmbeddedRepo, importHistory, importRepoFromSb3} from './project-files/embed-repo';
 import {gitRegistry, type RegistryEntry} from './remotes/registry';
 import {repoExists} from './history/repository';
 import type {Author} from './working-tree';
@@ -16,8 +16,8 @@ type ImportPolicy = (typeof IMPORT_POLICIES)[keyof typeof IMPORT_POLICIES];
 export interface ImportResult {
   imported: boolean;
   policy: ImportPolicy;
-  /** With "preserve". "failed": the file's history is damaged. */
-  reason?: 'absent' | 'imported' | 'failed';
+  /** With "preserve". "failed": the file's history is damaged. "incomplete": some files of earlier versions are. */
+  reason?: 'absent' | 'imported' | 'incomplete' | 'failed';
   projectId?: string | null;
 }
 
@@ -27,12 +27,14 @@ interface ImportOptions {
   policy?: ImportPolicy;
 }
 
+const REASONS = {none: 'failed', whole: 'imported', incomplete: 'incomplete'} as const;
+
 /** What happens to the editor's repository when a project file is opened. */
 export async function importRepo({input, projectId = null, policy = 'preserve'}: ImportOptions): Promise<ImportResult> {
   if (policy === 'switch-workspace') return {imported: await importRepoFromSb3(input), policy};
   if (!(await hasEmbeddedRepo(input))) return {imported: false, policy, reason: 'absent', projectId};
-  const imported = await importRepoFromSb3(input);
-  return {imported, policy, reason: imported ? 'imported' : 'failed', projectId};
+  const reason = REASONS[await importHistory(input)];
+  return {imported: reason !== 'failed', policy, reason, projectId};
 }
 
 export interface BindOptions {

@@ -1,4 +1,5 @@
 import {AddonHooks} from '../addons/hooks';
+import type {CapturedProject} from '../../text-language';
 import type {VM} from '../../vm/virtual-machine';
 import {replaceProject} from '../opening-and-saving/load-project';
 
@@ -15,14 +16,16 @@ export interface VersionOptions {
  */
 export async function loadVersion(
   vm: VM,
-  /** A project file, or its parts by their names. */
-  project: Uint8Array | Record<string, Uint8Array>,
+  /** A project file, or what would be in it. */
+  project: Uint8Array | CapturedProject,
   {isOwn = true, label = 'Before git restore'}: VersionOptions = {}
 ): Promise<void> {
   const store = AddonHooks.appStateStore!;
   const isFile = project instanceof Uint8Array;
-  const data = isFile ? project : project['project.json'];
-  const files = isFile ? undefined : project;
+  const data = isFile ? project : project.json;
+  const files = isFile
+    ? undefined
+    : Object.fromEntries(project.assets.map(({fileName, fileContent}) => [fileName, fileContent]));
   const {fileHandle} = store.getState().scratchGui.zp;
   const vnCanTrustProject = isOwn && vm._vnCanTrustProject;
   const isShown = await replaceProject(

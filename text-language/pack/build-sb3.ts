@@ -1,4 +1,4 @@
-import {joinBytes} from '../../common/join-bytes';
+import {joinText} from '../../common/long-text';
 import type {ProjectEntry} from '../../serialization/sb3/format';
 import {writeZip, type Bytes, type FileToZip} from '../../storage/zip-archive';
 import {createFsAdapter, type FileSystem, type FsAdapter} from '../file-system';
@@ -8,6 +8,7 @@ import {ASSETS_FOLDER} from '../source-tree';
 import {takeTurns, type TakeTurns} from '../../common/turns';
 import {contentId} from './content-id';
 import {inOrderOf} from './apply-rest';
+import type {CapturedProject, ProjectFiles} from '../write/write-tree';
 import {packPlinkenTree} from './packer';
 import type {PackProblem} from './problems';
 
@@ -27,13 +28,17 @@ export async function buildSb3FromPlinkenTree(options: BuildOptions): Promise<By
   return writeZip(Object.entries(files).map(([name, data]): FileToZip => ({name, data, compression: 'STORE'})));
 }
 
-/** The same as loose files by their names, for loading it without an archive. */
-export async function buildProjectFiles({
-  fs,
-  dir,
-  onProgress,
-  onProblems
-}: BuildOptions): Promise<Record<string, Uint8Array>> {
+/** The same as loose files by their names. */
+export async function buildProjectFiles(options: BuildOptions): Promise<ProjectFiles> {
+  const {json, assets} = await buildProject(options);
+  return Object.fromEntries([
+    ['project.json', new TextEncoder().encode(json)],
+    ...assets.map(({fileName, fileContent}) => [fileName, fileContent])
+  ]);
+}
+
+/** The same for loading it at once. */
+export async function buildProject({fs, dir, onProgress, onProblems}: BuildOptions): Promise<CapturedProject> {
   if (!fs || !dir) throw new Error('Invalid filesystem or directory');
   onProgress?.({phase: 'pack', message: progressText('rebuildingPlinken'), completed: 0, total: 1});
   const {manifest, assets, assetOrder, problems} = await packPlinkenTree({buildDir: dir, fs});
@@ -45,22 +50,23 @@ export async function buildProjectFiles({
   const records = new Map([...custom, ...missing].map(({name, md5ext}) => [name, {name, md5ext}]));
   const names = inOrderOf(assetOrder, [...records.keys()].sort());
   if (names.length) manifest.customAssets = names.map(name => records.get(name)!);
-  return Object.fromEntries([
-    ['project.json', await encodeProject(manifest, pause)],
-    ...custom.map(({md5ext, data}) => [md5ext, data]),
-    ...Array.from(assets, ([md5ext, {data}]) => [md5ext, data])
-  ]);
+  const files = new Map<string, Uint8Array>();
+  for (const {md5ext, data} of custom) files.set(md5ext, data);
+  for (const [md5ext, {data}] of assets) files.set(md5ext, data);
+  return {
+    json: await writeJson(manifest, pause),
+    assets: Array.from(files, ([fileName, fileContent]) => ({fileName, fileContent}))
+  };
 }
 
 /** Target by target: a whole project would keep the page busy for too long. */
-async function encodeProject({targets, ...rest}: ProjectEntry, pause: TakeTurns): Promise<Uint8Array> {
-  const encoder = new TextEncoder();
-  const pieces: Uint8Array[] = [];
+async function writeJson({targets, ...rest}: ProjectEntry, pause: TakeTurns): Promise<string> {
+  const pieces: string[] = [];
   for (const target of targets) {
     await pause();
-    pieces.push(encoder.encode((pieces.length ? ',' : '{"targets":[') + JSON.stringify(target)));
+    pieces.push((pieces.length ? ',' : '{"targets":[') + JSON.stringify(target));
   }
-  return joinBytes([...pieces, encoder.encode(`],${JSON.stringify(rest).slice(1)}`)]);
+  return joinText([...pieces, `],${JSON.stringify(rest).slice(1)}`]);
 }
 
 interface CustomAssetFile {

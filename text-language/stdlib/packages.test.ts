@@ -1,7 +1,8 @@
 import {expect, it} from 'vitest';
 import {parseSource} from '../parser/parse-source';
-import {buildProjectFiles, writeProjectToPlinkenTree} from '..';
+import {writeProjectToPlinkenTree} from '..';
 import {MemoryFiles} from '../memory-files';
+import {buildProjectFiles} from '../pack/build-sb3';
 import {orderPackageImports, resolvePackageCall, stdlibPackages, stdlibProcedureIndex} from './packages';
 
 it('Packages are found by the name under which a file imports them', () => {

@@ -22,12 +22,14 @@ export interface WriteOptions {
   fs: FileSystem;
   /** The root of the tree. */
   dir: string;
-  /** The open project, unless one of the next two is given. */
+  /** The open project, unless one of the next three is given. */
   vm?: {
     captureProject?(): CapturedProject;
     saveProjectSb3DontZip?(): ProjectFiles;
     saveProjectSb3?(type: 'arraybuffer'): Promise<ArrayBuffer>;
   };
+  /** The open project as it was at a moment. */
+  captured?: CapturedProject;
   /** A project that is not in an archive: as fast as can be. */
   files?: ProjectFiles;
   sb3ArrayBuffer?: ArrayBuffer | Uint8Array;
@@ -81,13 +83,16 @@ interface Source {
   read(key: string): Promise<Uint8Array>;
 }
 
-async function openSource({vm, files, sb3ArrayBuffer}: WriteOptions, pause: () => Promise<void>): Promise<Source> {
+async function openSource(
+  {vm, captured, files, sb3ArrayBuffer}: WriteOptions,
+  pause: () => Promise<void>
+): Promise<Source> {
   const parse = async (bytes: Uint8Array): Promise<ProjectEntry> => {
     const text = new TextDecoder().decode(bytes);
     await pause();
     return JSON.parse(text);
   };
-  const captured = files || sb3ArrayBuffer ? undefined : vm?.captureProject?.();
+  captured ??= files || sb3ArrayBuffer ? undefined : vm?.captureProject?.();
   if (captured) {
     const assets = new Map(captured.assets.map(({fileName, fileContent}) => [fileName, fileContent]));
     await pause();

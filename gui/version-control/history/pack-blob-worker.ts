@@ -1,6 +1,6 @@
-import {packBlob} from './pack-blob';
+import {packBlob, type BlobToPack} from './pack-blob';
 
-onmessage = async ({data}: MessageEvent<Uint8Array>) => {
+onmessage = async ({data}: MessageEvent<BlobToPack>) => {
   const blob = await packBlob(data);
   postMessage(blob, {transfer: [blob.packed.buffer]});
 };

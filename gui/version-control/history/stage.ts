@@ -1,7 +1,7 @@
 import {GitIndexManager} from 'isomorphic-git/managers';
 import {pageText} from '../../../ui/locales/page-text';
 import type {Stats} from '../files/file-system';
-import {packBlob, type PackedBlob} from './pack-blob';
+import {BlobPacker} from './blob-packer';
 import type {OnProgress} from '../progress';
 import {exists, getFs, GIT_DIR, git, here, REPO_DIR} from './repository';
 
@@ -37,7 +37,7 @@ export async function stageRows(rows: readonly StatusRow[], onProgress?: OnProgr
   };
   const present = rows.filter(([, , workdir]) => workdir !== 0);
   const gone = rows.filter(([, , workdir, stage]) => workdir === 0 && stage !== 0);
-  const packer = startPacker();
+  const packer = new BlobPacker();
   const work = promises.atomically(async () => {
     const staged: Staged[] = [];
     for (let at = 0; at < present.length; at += BATCH) {
@@ -48,7 +48,7 @@ export async function stageRows(rows: readonly StatusRow[], onProgress?: OnProgr
         const stats = await promises.lstat(path);
         const content = await promises.readFile(path);
         const oid =
-          content.length < LARGE ? await git.writeBlob({...here(), blob: content}) : await packer.store(content);
+          content.length < LARGE ? await git.writeBlob({...here(), blob: content}) : await store(content, packer);
         return {filepath, oid, stats};
       });
       staged.push(...(await Promise.all(batch)));
@@ -59,7 +59,7 @@ export async function stageRows(rows: readonly StatusRow[], onProgress?: OnProgr
       for (const [filepath] of gone) index.delete({filepath});
     });
   });
-  await work.finally(packer.end);
+  await work.finally(() => packer.end());
   return rows.length;
 }
 
@@ -79,37 +79,13 @@ async function changeIndex(change: (index: Index) => void): Promise<void> {
   await GitIndexManager.acquire({fs, gitdir: GIT_DIR, cache: {}}, async (index: Index) => change(index));
 }
 
-/** Keeps large files among git's objects, with a worker of its own. */
-function startPacker() {
-  let worker: Worker | null = null;
-  let last: Promise<unknown> = Promise.resolve();
-  const pack = async (content: Uint8Array): Promise<PackedBlob> => {
-    if (typeof Worker === 'undefined') return packBlob(content);
-    if (!worker) {
-      const {default: PackWorker} = await import('./pack-blob-worker?worker&inline');
-      worker = new PackWorker();
-    }
-    return new Promise((resolve, reject) => {
-      worker!.onmessage = ({data}) => resolve(data);
-      worker!.onerror = reject;
-      worker!.postMessage(content);
-    });
-  };
-  return {
-    /** One after the other, for the sake of memory. */
-    store(content: Uint8Array): Promise<string> {
-      const turn = last.then(async () => {
-        const {oid, packed} = await pack(content);
-        const folder = `${GIT_DIR}/objects/${oid.slice(0, 2)}`;
-        const path = `${folder}/${oid.slice(2)}`;
-        if (await exists(path)) return oid;
-        await getFs().promises.mkdir(folder, {recursive: true});
-        await getFs().promises.writeFile(path, packed);
-        return oid;
-      });
-      last = turn.catch(() => {});
-      return turn;
-    },
-    end: () => worker?.terminate()
-  };
+/** Keeps a large file among git's objects. */
+async function store(content: Uint8Array, packer: BlobPacker): Promise<string> {
+  const {oid, packed} = await packer.pack({content});
+  const folder = `${GIT_DIR}/objects/${oid.slice(0, 2)}`;
+  const path = `${folder}/${oid.slice(2)}`;
+  if (await exists(path)) return oid;
+  await getFs().promises.mkdir(folder, {recursive: true});
+  await getFs().promises.writeFile(path, packed);
+  return oid;
 }

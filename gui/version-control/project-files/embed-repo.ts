@@ -1,19 +1,22 @@
-import type {FurtherFile} from '../../../serialization/sb3/asset-lists';
+import type {ArchiveFile, FurtherFile} from '../../../serialization/sb3/asset-lists';
 import {REPOSITORY} from '../../../serialization/unpackager';
 import {writeZip, ZipArchive, type FileToZip} from '../../../storage/zip-archive';
 import {saveBlobAs} from '../../../ui/desktop/save-blob-as';
 import {readContent} from '../../../vm/operations/files';
 import {guiLog} from '../../../ui/desktop/gui-log';
 import {repoIsReadable} from '../history/commits';
-import {findEmbeddedFiles} from '../history-in-file';
+import {embeddedFiles, hasEmbeddedFiles, openProjectArchive} from '../history-in-file';
 import {isLarge, listBlobs, packSmallObjects, readLargeBlob} from './loose-objects';
 import {askToReplaceHistory, localHeads, rememberSavedHeads} from '../history/lost-commits';
 import {gitLock} from '../store/git-lock';
 import {forgetRead, getFs, git, here, REPO_DIR, repoExists} from '../history/repository';
+import {findMediaObjects, makeMediaObjects, type MadeObject, type MediaObjects} from './project-media';
 import {isTextFile} from '../text-merge';
 
 /** Media that the newest commit holds, too. They are left out, and written anew when the file is opened. */
 const LEFT_OUT = '.git/left-out.json';
+/** Objects that are left out, because the project itself has them. Files of earlier versions hold all objects. */
+const MEDIA_OBJECTS = '.git/media-objects.json';
 
 /** The repository as a project file carries it. */
 export interface EmbeddedHistory {
@@ -23,17 +26,17 @@ export interface EmbeddedHistory {
 }
 
 /**
- * Null when there is no repository. Takes no turn, for a save must not wait for a push: what points to objects is read
- * before them, so that none can be missing.
+ * For a project file that also has these costumes and sounds. Null when there is no repository. Takes no turn, for a save
+ * must not wait for a push: what points to objects is read before them, so that none can be missing.
  */
-export function openHistory(): Promise<EmbeddedHistory | null> {
-  const opening = last.then(collectHistory);
+export function openHistory(media: readonly ArchiveFile[] = []): Promise<EmbeddedHistory | null> {
+  const opening = last.then(() => collectHistory(media));
   last = opening.catch(() => {});
   return opening;
 }
 let last: Promise<unknown> = Promise.resolve();
 
-async function collectHistory(): Promise<EmbeddedHistory | null> {
+async function collectHistory(media: readonly ArchiveFile[]): Promise<EmbeddedHistory | null> {
   if (!(await repoExists())) return null;
   if (gitLock.isFree()) await gitLock.run('pack', packSmallObjects).catch(guiLog.error);
   const heads = await localHeads();
@@ -50,16 +53,28 @@ async function collectHistory(): Promise<EmbeddedHistory | null> {
       })
     );
   const files = await collect(path => !isObject(path) && !leftOut.has(path));
-  files.push(...(await collect(isObject)));
-  if (leftOut.size) {
-    const fileContent = new TextEncoder().encode(JSON.stringify([...leftOut]));
-    files.push({fileName: REPOSITORY + LEFT_OUT, fileContent, isChanging: true});
-  }
+  const mediaObjects = await findMediaObjects(media);
+  const used: MediaObjects = new Map();
+  const isNeeded = (path: string): boolean => {
+    const id = path.slice(OBJECTS.length).replace('/', '');
+    const fileName = mediaObjects.get(id);
+    if (!fileName) return true;
+    used.set(id, fileName);
+    return false;
+  };
+  files.push(...(await collect(path => isObject(path) && isNeeded(path))));
+  const note = (path: string, value: unknown): void => {
+    const fileContent = new TextEncoder().encode(JSON.stringify(value));
+    files.push({fileName: REPOSITORY + path, fileContent, isChanging: true});
+  };
+  if (leftOut.size) note(LEFT_OUT, [...leftOut]);
+  if (used.size) note(MEDIA_OBJECTS, Object.fromEntries(used));
   return {files, wasSaved: () => gitLock.run('saved', () => rememberSavedHeads(heads))};
 }
 
+const OBJECTS = '.git/objects/';
 /** Only objects never change under their names. */
-const isObject = (path: string): boolean => path.startsWith('.git/objects/');
+const isObject = (path: string): boolean => path.startsWith(OBJECTS);
 
 async function findCommittedMedia(): Promise<Set<string>> {
   const rows = await git.statusMatrix({...here(), filter: path => !isTextFile(path)}).catch(() => []);
@@ -85,19 +100,24 @@ export async function embedRepoIntoSb3Blob(file: Blob): Promise<Blob> {
 type Input = ArrayBuffer | Uint8Array;
 
 export const hasEmbeddedRepo = async (input?: Input | null): Promise<boolean> =>
-  Boolean(input) && (await findEmbeddedFiles(input!)).length > 0;
+  Boolean(input) && (await hasEmbeddedFiles(input!));
 
 /**
  * Puts the repository that a project file brings in the place of the present one, or nothing when it brings none.
  * Answers whether there is a history now.
  */
-export async function importRepoFromSb3(input?: Input | null): Promise<boolean> {
-  if (!input) return false;
-  const entries = await findEmbeddedFiles(input);
+export const importRepoFromSb3 = async (input?: Input | null): Promise<boolean> =>
+  Boolean(input) && (await importHistory(input!)) !== 'none';
+
+/** "incomplete": some files of earlier versions are missing or damaged; all else is there. */
+export async function importHistory(input: Input): Promise<'none' | 'whole' | 'incomplete'> {
+  const archive = await openProjectArchive(input);
+  const entries = embeddedFiles(archive);
   if (!entries.length) guiLog.info('[git] loaded project has no embedded repo; clearing stale repo');
   const {promises} = getFs();
   if (await repoExists()) await askToReplaceHistory();
   const files = new Map<string, Uint8Array>();
+  let isWhole = true;
   for (const entry of entries) {
     const path = entry.name.slice(REPOSITORY.length);
     if (path.split('/').some(part => part === '' || part === '.' || part === '..')) {
@@ -106,38 +126,55 @@ export async function importRepoFromSb3(input?: Input | null): Promise<boolean> 
     }
     await entry.read().then(
       content => files.set(path, content),
-      error => guiLog.error('Skipping embedded repo file on import:', entry.name, error)
+      error => {
+        guiLog.error('Skipping embedded repo file on import:', entry.name, error);
+        isWhole = false;
+      }
     );
   }
+  const takeNote = (path: string): unknown => {
+    const note = files.get(path);
+    files.delete(path);
+    try {
+      return note && JSON.parse(new TextDecoder().decode(note));
+    } catch (error) {
+      guiLog.error('Skipping embedded repo file on import:', path, error);
+      isWhole = false;
+    }
+  };
+  const leftOut = takeNote(LEFT_OUT);
+  const mediaObjects: MediaObjects = new Map(Object.entries(takeNote(MEDIA_OBJECTS) ?? {}));
+  const made = await makeMediaObjects(mediaObjects, archive);
+  for (const [id, {packed}] of made) files.set(`${OBJECTS}${id.slice(0, 2)}/${id.slice(2)}`, packed);
+  if (made.size < mediaObjects.size) isWhole = false;
+
   return promises.atomically(async () => {
     await promises.rm(REPO_DIR, {recursive: true, force: true});
     forgetRead();
-    if (!files.size) return false;
+    if (!files.size) return 'none';
     await promises.apply(REPO_DIR, files);
     if (!(await repoIsReadable())) {
       // The project itself is whole, and gets a new history when the user wants one.
       await promises.rm(REPO_DIR, {recursive: true});
       forgetRead();
-      return false;
+      return 'none';
     }
-    await restoreLeftOut(files.get(LEFT_OUT));
+    if (Array.isArray(leftOut)) await restoreLeftOut(leftOut, made);
     await rememberSavedHeads(await localHeads());
-    return true;
+    return isWhole ? 'whole' : 'incomplete';
   });
 }
 
-async function restoreLeftOut(list?: Uint8Array): Promise<void> {
-  if (!list) return;
-  const {promises} = getFs();
-  const paths: string[] = JSON.parse(new TextDecoder().decode(list));
-  const oids = await listBlobs('HEAD');
+/** What cannot be read is missing in the tree until the project is written there. */
+async function restoreLeftOut(paths: string[], made: ReadonlyMap<string, MadeObject>): Promise<void> {
+  const ids = await listBlobs('HEAD');
   const media = new Map<string, Uint8Array>();
   for (const path of paths) {
-    const oid = oids.get(path);
-    if (oid) media.set(path, await readLargeBlob(oid));
+    const id = ids.get(path);
+    const content = id && (made.get(id)?.content ?? (await readLargeBlob(id).catch(() => null)));
+    if (content) media.set(path, content);
   }
-  await promises.apply(REPO_DIR, media);
-  await promises.unlink(`${REPO_DIR}/${LEFT_OUT}`);
+  await getFs().promises.apply(REPO_DIR, media);
 }
 
 /** The repository as an archive of its own, for other programs. */

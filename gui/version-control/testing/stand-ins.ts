@@ -1,5 +1,10 @@
 import type {VM} from '../../../vm/virtual-machine';
-import type {buildProjectFiles, buildSb3FromPlinkenTree, writeProjectToPlinkenTree} from '../../../text-language';
+import type {
+  buildProject,
+  CapturedProject,
+  buildSb3FromPlinkenTree,
+  writeProjectToPlinkenTree
+} from '../../../text-language';
 import type {FileSystem} from '../files/file-system';
 
 /** Projects whose sprites are their text, in place of the real ones. Media stand under "assets/". */
@@ -8,32 +13,36 @@ export interface TestVm {
   project: Texts;
   lastLoad: {number: number};
 }
-export const testVm = (project: Texts): TestVm & VM =>
-  ({
+export function testVm(project: Texts): TestVm & VM {
+  const listeners = new Set<() => void>();
+  return {
     project,
     lastLoad: {number: 1},
-    runtime: {emitProjectChanged() {}},
+    runtime: {emitProjectChanged: () => listeners.forEach(listener => listener())},
+    listen(_: string, listener: () => void) {
+      listeners.add(listener);
+      return () => listeners.delete(listener);
+    },
     captureProject(this: TestVm) {
       return {json: JSON.stringify(this.project), assets: []};
     }
-  }) as unknown as TestVm & VM;
+  } as unknown as TestVm & VM;
+}
 
 const pathOf = (name: string): string => (name.includes('/') ? name : `${name}/main.plinken`);
 const filesOf = (fs: unknown): FileSystem => (fs as {promises: FileSystem}).promises;
 
-const encode = (texts: Texts): Uint8Array<ArrayBuffer> => new TextEncoder().encode(JSON.stringify(texts));
-
 interface Language {
   writeProjectToPlinkenTree: typeof writeProjectToPlinkenTree;
-  buildProjectFiles: typeof buildProjectFiles;
+  buildProject: typeof buildProject;
   buildSb3FromPlinkenTree: typeof buildSb3FromPlinkenTree;
 }
 
 /** In place of the text language. */
 export const language: Language = {
-  async writeProjectToPlinkenTree({vm, sb3ArrayBuffer, fs, dir}) {
+  async writeProjectToPlinkenTree({vm, captured, sb3ArrayBuffer, fs, dir}) {
     const texts: Texts = JSON.parse(
-      sb3ArrayBuffer ? new TextDecoder().decode(sb3ArrayBuffer) : vm!.captureProject!().json
+      sb3ArrayBuffer ? new TextDecoder().decode(sb3ArrayBuffer) : (captured ?? vm!.captureProject!()).json
     );
     const files = filesOf(fs);
     const wanted = new Map(Object.entries(texts).map(([name, text]) => [pathOf(name), text]));
@@ -46,7 +55,7 @@ export const language: Language = {
       if (former !== text) await files.apply(dir, new Map([[path, text]]));
     }
   },
-  async buildProjectFiles({fs, dir, onProblems}) {
+  async buildProject({fs, dir, onProblems}) {
     const texts: Texts = {};
     for (const path of await filesOf(fs).listFiles(dir, '.git')) {
       const isMain = path.endsWith('/main.plinken');
@@ -55,15 +64,14 @@ export const language: Language = {
       if (text.includes('{')) onProblems?.([{path, line: 1, message: 'Open brace'}]);
       texts[isMain ? path.slice(0, -'/main.plinken'.length) : path] = text;
     }
-    return {'project.json': encode(texts)};
+    return {json: JSON.stringify(texts), assets: []};
   },
-  buildSb3FromPlinkenTree: async options =>
-    (await language.buildProjectFiles(options))['project.json'] as Uint8Array<ArrayBuffer>
+  buildSb3FromPlinkenTree: async options => new TextEncoder().encode((await language.buildProject(options)).json)
 };
 
 /** In place of the editor's way to load a project. */
-export async function loadTexts(vm: VM, project: Record<string, Uint8Array>): Promise<void> {
+export async function loadTexts(vm: VM, {json}: CapturedProject): Promise<void> {
   const target = vm as unknown as TestVm;
-  target.project = JSON.parse(new TextDecoder().decode(project['project.json']));
+  target.project = JSON.parse(json);
   target.lastLoad = {number: target.lastLoad.number + 1};
 }

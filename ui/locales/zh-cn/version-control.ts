@@ -29,6 +29,7 @@ export default {
   'vn.git.conflict.project': '项目',
   'vn.git.markersLeft': '这里有两个版本，请选择其中一个。',
   'vn.git.notice.damaged': '此文件中的 Git 历史已损坏，项目本身完好。',
+  'vn.git.notice.incomplete': '此文件中的 Git 历史缺少早期版本的部分文件，项目本身完好。',
   'vn.git.sendToken.title': '发送访问令牌？',
   'vn.git.sendToken': '要将访问令牌发送到 {host} 吗？该服务器要求登录。',
   'vn.git.sendToken.yes': '发送',
