@@ -23,6 +23,8 @@ const messages = defineMessages({
     id: 'vn.git.replaceText',
     defaultMessage: 'This text is in no project and no commit, and would be lost: {files}'
   },
+  replaceYes: {id: 'vn.git.replaceText.yes', defaultMessage: 'Replace it'},
+  replaceNo: {id: 'vn.git.replaceText.no', defaultMessage: 'Keep it'},
   text: {id: 'vn.git.conflict.text', defaultMessage: 'your text'},
   project: {id: 'vn.git.conflict.project', defaultMessage: 'the project'},
   markersLeft: {id: 'vn.git.markersLeft', defaultMessage: 'Two versions stand here. Choose one.'}
@@ -97,7 +99,9 @@ export async function askToReplaceText(options?: {onlyProject: boolean}): Promis
   const lost = await findTextToLose(options);
   if (!lost.length) return;
   const files = lost.slice(0, 5).join(', ') + (lost.length > 5 ? ' …' : '');
-  if (!(await showConfirm(pageText(messages.replaceTitle), pageText(messages.replaceText, {files})))) throw givenUp();
+  const answers = {yes: pageText(messages.replaceYes), no: pageText(messages.replaceNo)};
+  const question = pageText(messages.replaceText, {files});
+  if (!(await showConfirm(pageText(messages.replaceTitle), question, answers))) throw givenUp();
 }
 
 /**

@@ -33,9 +33,10 @@ it('shows what can be used here, by where it comes from', () => {
     ['Ovelt', 'robot'],
     ['Club', 'robot']
   ]);
-  expect(ids(listItems(galleries, true, 'en', intl))).toBe(
-    'music pen videoSensing text2speech translate makeymakey microbit ev3 boost wedo2 gdxfor'
-  );
+  const vanilla = listItems(galleries, true, 'en', intl);
+  expect(arrange(vanilla, galleries).map(({label, items: shown}) => [label, ids(shown)])).toEqual([
+    [undefined, 'music pen videoSensing text2speech translate makeymakey microbit ev3 boost wedo2 gdxfor']
+  ]);
 });
 
 it('a gallery that is nowhere has a tag only for what comes with the editor', () => {

@@ -67,14 +67,15 @@ export interface Section {
   items: ShownItem[];
 }
 
-/** First what leads to more, then everything by where it comes from. A search shows one list. */
+/** First what leads to more, then everything by where it comes from. A search, and a single source, show one list. */
 export function arrange(items: ShownItem[], {customSources}: GalleryState): Section[] {
   const labels = [...Object.entries(sourceLabels), ...customSources.map(({id, name}) => [id, name])];
   const others = items.filter(({extensionId}) => !featured.includes(extensionId));
-  return [
+  const sections: Section[] = [
     {id: 'featured', items: items.filter(({extensionId}) => featured.includes(extensionId))},
     ...labels.map(([id, label]) => ({id, label, items: others.filter(item => sourceOf(item) === id)}))
   ].filter(section => section.items.length > 0);
+  return sections.length === 1 ? [{id: 'all', items}] : sections;
 }
 
 const sourceOf = ({source, tags}: ExtensionLibraryItem): string =>

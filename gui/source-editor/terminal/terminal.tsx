@@ -48,20 +48,24 @@ export function PlinkenTerminal({vm, themeId, onWorktreeChanged, className, styl
     };
   }, [changed]);
   useEffect(() => {
+    // The window's own keys are the shell's while it has the focus. React does not tell when a closing dialog gives that back.
+    const takeKeys = ({type}: Pick<Event, 'type'>): void => window.EditorPreload?.takeAllKeys(type === 'focusin');
+    const element = box.current!;
+    const events = ['focusin', 'focusout'];
+    for (const event of events) element.addEventListener(event, takeKeys);
+    return () => {
+      for (const event of events) element.removeEventListener(event, takeKeys);
+      takeKeys({type: 'focusout'});
+    };
+  }, []);
+  useEffect(() => {
     // The page has the colours of its new theme in the next frame.
     const frame = requestAnimationFrame(() => screen.current?.setTheme(readColors(box.current!)));
     return () => cancelAnimationFrame(frame);
   }, [themeId]);
 
-  // The window's own keys are the shell's while it has the focus.
-  const takeKeys = (isOn: boolean) => () => window.EditorPreload?.takeAllKeys(isOn);
   return (
-    <div
-      className={classes(styles.terminal, className)}
-      style={style}
-      onFocus={takeKeys(true)}
-      onBlur={takeKeys(false)}
-    >
+    <div className={classes(styles.terminal, className)} style={style}>
       <div ref={box} className={styles.screen} />
     </div>
   );

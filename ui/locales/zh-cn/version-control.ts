@@ -25,6 +25,8 @@ export default {
   'vn.git.initialCommit': '初始化仓库',
   'vn.git.replaceText.title': '替换尚未保存的文本？',
   'vn.git.replaceText': '这些文本不在任何项目或提交中，将会丢失：{files}',
+  'vn.git.replaceText.yes': '替换',
+  'vn.git.replaceText.no': '保留',
   'vn.git.conflict.text': '你的文本',
   'vn.git.conflict.project': '项目',
   'vn.git.markersLeft': '这里有两个版本，请选择其中一个。',

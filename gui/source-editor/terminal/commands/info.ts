@@ -1,3 +1,4 @@
+import {mayBeTargetFolder} from '../../../../text-language/source-tree';
 import {getDisplayName} from '../../../accounts/identity';
 import {getFs, git, listWorktreeFiles, readCurrentBranch, REPO_DIR} from '../../../version-control/git-operations';
 import {here, readHead} from '../../../version-control/history/repository';
@@ -85,7 +86,7 @@ async function readFacts(): Promise<Array<[label: string, value: string | number
     ['Branch', (await readCurrentBranch()) ?? (head ? '(detached)' : '(none)')],
     ['HEAD', head?.slice(0, 7) ?? '(none)'],
     ['Commits', commits.length],
-    ['Targets', new Set(inside.map(path => path.split('/')[0])).size],
+    ['Targets', new Set(inside.map(path => path.split('/')[0]).filter(mayBeTargetFolder)).size],
     ['Folders', new Set(inside.map(parentOf)).size],
     ['Files', files.length],
     ['Plinken', count(/\.plinken$/i)],
