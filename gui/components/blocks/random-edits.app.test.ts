@@ -231,6 +231,18 @@ function installEdits(seed: number): void {
       });
       return '';
     },
+    switchKind() {
+      const block = pick(own());
+      if (!block) return null;
+      const event = new PointerEvent('contextmenu', {clientX: 500, clientY: 300});
+      // The others ask something, begin a drag or are edits of their own here.
+      const other = /^(Duplicate|Copy|Cut|Add|Remove|Delete|Edit|Rename|Go to d|Inspect)/;
+      const entry: any = pick(library.points.blockMenu.run(block, event).filter(({text}: any) => !other.test(text)));
+      if (!entry?.enabled) return null;
+      const {type} = block;
+      entry.callback();
+      return `${type} to ${entry.text}`;
+    },
     copy() {
       const block = pick(own());
       if (!block) return null;
