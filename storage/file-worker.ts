@@ -24,7 +24,9 @@ let last: Promise<void> = Promise.resolve();
 
 /** Unpacks files and decodes pictures beside the page, one after the other. */
 onmessage = ({data}: MessageEvent<Order>): void => {
-  last = last.then(() => work(data));
+  const {id, buffer} = data;
+  // What is too large for the memory gets no more than an answer, and the next file has its turn.
+  last = last.then(() => work(data)).catch(() => postMessage({id, buffer} satisfies Answer, {transfer: [buffer]}));
 };
 
 async function work({id, buffer, length, packed, type}: Order): Promise<void> {
