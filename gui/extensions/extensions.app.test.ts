@@ -129,8 +129,14 @@ it("a stranger's project asks for each extension; they are ordered and removed i
   await expect.poll(order).toEqual(['blue', 'red']);
   await manager.getByRole('button', {name: /^blue: Drag/}).press('ArrowDown');
   await expect.poll(order).toEqual(['red', 'blue']);
-  await manager.getByRole('button', {name: 'Remove extension: red'}).press('Enter');
-  await dialog(page, 'Remove extensions?').getByRole('button', {name: 'Yes, remove'}).press('Enter');
+  const remove = manager.getByRole('button', {name: 'Remove extension: red'});
+  await remove.press('Enter');
+  const question = dialog(page, 'Remove extensions?');
+  await question.getByRole('button', {name: 'No, keep them'}).press('Enter');
+  // Whoever works by keyboard goes on where the question came up.
+  await expect.poll(() => remove.evaluate(button => button === document.activeElement)).toBe(true);
+  await remove.press('Enter');
+  await question.getByRole('button', {name: 'Yes, remove'}).press('Enter');
   await rows.nth(1).waitFor({state: 'detached'});
   expect(await stack()).toEqual(['event_whenflagclicked', 'green_go', 'blue_go', 'control_wait']);
   await page.close();

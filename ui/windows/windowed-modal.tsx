@@ -65,9 +65,10 @@ export function WindowedModal(props: WindowedModalProps) {
 
   useLayoutEffect(
     () => () => {
+      // While the focus is still inside, so that it goes back to where it was.
+      host.current?.destroy(false);
       // What the user saw stays while the window fades out, though its components are gone.
       container.replaceWith(container.cloneNode(true));
-      host.current?.destroy(false);
     },
     [container]
   );
