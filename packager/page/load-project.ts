@@ -1,5 +1,5 @@
 import {addresses} from '../../ui/desktop/brand';
-import {UserError} from '../errors';
+import {CannotAccessProjectError, HTTPError, UserError} from '../errors';
 import {translate, type MessageId} from '../locales/translate';
 import type {ProjectRecord} from '../panel/project-settings';
 import type {ProgressCallback} from '../project/download-project';
@@ -45,7 +45,10 @@ export async function loadProject(task: Task, {type, id, url, file}: Source): Pr
     return {projectId: id, uniqueId: `#${id}`, title: project.title, project};
   }
   if (type === 'url') {
-    const project = await download.downloadProjectByUrl(url, onProgress, controller.signal);
+    const project = await download.downloadProjectByUrl(url, onProgress, controller.signal).catch(error => {
+      // Only projects of Scratch's website are shared or not, which is what the dialog would explain.
+      throw error instanceof CannotAccessProjectError ? new HTTPError(error.message, 404) : error;
+    });
     return {projectId: null, uniqueId: `$${url}`, title: project.title, project};
   }
   onProgress('compress', 0, 1);
