@@ -19,6 +19,17 @@ export function noteAddition(workspace: Workspace, edits: readonly ScriptEdit[])
   }
 }
 
+/** A block that was taken out of the palette and put back is no step: an undo would seem to do nothing. */
+export function forgetVisits(workspace: Workspace): void {
+  const steps = workspace.getUndoStack() as Step[];
+  for (let last = steps.at(-1); last?.group && last.type === 'delete'; last = steps.at(-1)) {
+    const {group, blockId} = last;
+    const start = steps.findLastIndex(step => step.group !== group) + 1;
+    if (steps[start].type !== 'create' || steps.slice(start).some(step => step.blockId !== blockId)) return;
+    steps.length = start;
+  }
+}
+
 /** Names of sprites, costumes and sounds change outside the workspace: what comes back by undo has the new ones. */
 export function renameInSteps(workspace: Workspace, fields: readonly string[], oldName: string, newName: string): void {
   for (const step of [...workspace.getUndoStack(), ...workspace.getRedoStack()] as Step[]) {

@@ -11,6 +11,7 @@ import {glow, reportValue} from './report';
 import {resolveTexts} from './messages';
 import {deliverEvents} from './pending-events';
 import {switchSounds} from './sounds';
+import {forgetVisits} from './undo-steps';
 import {deleteVariable, inGroup, mapOf, usesOf, type Variable} from './variables';
 import {hideFarScripts, showAllScripts, watchView} from './view';
 import {textToDom} from './xml-text';
@@ -138,6 +139,7 @@ const workspaceMembers: Record<string, (this: Workspace, ...args: any[]) => unkn
   undo(redo = false) {
     Blockly.renderManagement.triggerQueuedRenders(this);
     deliverEvents();
+    if (!redo) forgetVisits(this);
     undo.call(this, redo);
   },
   hasUndoStack() {

@@ -556,6 +556,17 @@ describe('workspace', () => {
     expect(after).toEqual(before);
   });
 
+  test('a block that goes back to the palette is no step', async () => {
+    await load(move('a'));
+    const place = (): Promise<unknown> =>
+      page.evaluate(() => window.bench.workspace.getBlockById('a')!.getRelativeToSurfaceXY());
+    const before = await place();
+    await hands.drag('a', [800, 500]);
+    await hands.drag('motion_turnright', [200, 600]);
+    await hands.press('Control+z');
+    expect(await place()).toEqual(before);
+  });
+
   test('comments of blocks that go with a variable come back to their places', async () => {
     const show = (id: string, more: string): string =>
       `<block type="data_showvariable" id="${id}" x="40" y="40"><field name="VARIABLE" id="air">air</field>${more}</block>`;
