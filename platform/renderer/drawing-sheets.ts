@@ -4,8 +4,8 @@ import {decodeImage, decodeSvg, type Picture, type SvgDrawing} from './pictures'
  * The browser makes a page of its own for every SVG image, which takes longer than most drawings. So the drawings that
  * wait while others are decoded become one image, each in a cell of its own.
  */
-const MOST_DRAWINGS = 32;
-const COLUMNS = 8;
+const MOST_DRAWINGS = 16;
+const COLUMNS = 4;
 const CELL = 512;
 /** Milliseconds for which a drawing waits for others, one for each that came shortly before. */
 const LONGEST_WAIT = 200;
@@ -13,10 +13,13 @@ const PAUSE = 500;
 
 interface WaitingDrawing {
   drawing: SvgDrawing;
+  /** The same without its fonts. */
+  plain: SvgDrawing;
   resolve(picture: Picture | Promise<Picture>): void;
 }
 
-let waiting: WaitingDrawing[] = [];
+/** By their embedded fonts: reading a font takes longer than most drawings, too. */
+const waiting = new Map<string, WaitingDrawing[]>();
 let timer: ReturnType<typeof setTimeout> | undefined;
 let askedAt = -Infinity;
 let askedInARow = 0;
@@ -26,41 +29,66 @@ export function decodeDrawing(drawing: SvgDrawing): Promise<Picture> {
   const now = performance.now();
   askedInARow = now - askedAt > PAUSE ? 0 : askedInARow + 1;
   askedAt = now;
-  if (!askedInARow || !canShare(drawing)) return decodeSvg(drawing);
+  const [fonts, text] = splitFonts(drawing.text);
+  const plain = {...drawing, text};
+  // Texts in one of the browser's own fonts are rare, and stay alone.
+  const isOwnText = !fonts && text.includes('<text');
+  if (!askedInARow || isOwnText || !canShare(plain)) return decodeSvg(drawing);
   return new Promise(resolve => {
-    waiting.push({drawing, resolve});
-    if (waiting.length === MOST_DRAWINGS) decodeWaiting();
-    else timer ??= setTimeout(decodeWaiting, Math.min(askedInARow, LONGEST_WAIT));
+    const others = waiting.get(fonts) ?? [];
+    waiting.set(fonts, others);
+    others.push({drawing, plain, resolve});
+    if (others.length === MOST_DRAWINGS) decodeWaiting(fonts);
+    else timer ??= setTimeout(decodeAllWaiting, Math.min(askedInARow, LONGEST_WAIT));
   });
 }
 
-function decodeWaiting(): void {
-  clearTimeout(timer);
+function decodeAllWaiting(): void {
   timer = undefined;
-  const together = waiting;
-  waiting = [];
-  void decodeTogether(together);
+  for (const fonts of waiting.keys()) decodeWaiting(fonts);
 }
 
-async function decodeTogether(together: WaitingDrawing[]): Promise<void> {
+function decodeWaiting(fonts: string): void {
+  const together = waiting.get(fonts)!;
+  waiting.delete(fonts);
+  void decodeTogether(together, fonts);
+}
+
+async function decodeTogether(together: WaitingDrawing[], fonts: string): Promise<void> {
   const decodeEach = (): void => together.forEach(({drawing, resolve}) => resolve(decodeSvg(drawing)));
   if (together.length === 1) return decodeEach();
   const side = CELL * 2 ** (COLUMNS - 1);
-  const cells = together.map(({drawing}, i) => cellOf(drawing, i));
-  const sheet = `<svg xmlns="http://www.w3.org/2000/svg" width="${side}" height="${side}">${cells.join('')}</svg>`;
+  const cells = together.map(({plain}, i) => cellOf(plain, i, !fonts));
+  const sheet = `<svg xmlns="http://www.w3.org/2000/svg" width="${side}" height="${side}">${fonts}${cells.join('')}</svg>`;
   const image = await decodeImage(sheet, side, side).catch(() => null);
   // One of them is damaged, and it must be known which.
   if (!image) return decodeEach();
   together.forEach(({drawing: {width, height}, resolve}, i) => {
     const [x, y] = placeOf(i);
+    // As `placement` has left it.
+    const [across, down] = fonts ? [cutSize(width), cutSize(height)] : [Math.round(width), Math.round(height)];
     resolve({
       width,
       height,
       grain: 0,
       paint: (context, pixelWidth, pixelHeight) =>
-        context.drawImage(image, x, y, wholeSize(width), wholeSize(height), 0, 0, pixelWidth, pixelHeight)
+        context.drawImage(image, x, y, across, down, 0, 0, pixelWidth, pixelHeight),
+      // The browser does this only for whole parts of an image.
+      ...(!fonts && {
+        rasterise: (resizeWidth, resizeHeight) =>
+          createImageBitmap(image, x, y, across, down, {resizeWidth, resizeHeight})
+      })
     });
   });
+}
+
+/** What the renderer has put at the beginning of a drawing with texts. */
+const FONTS =
+  /^([^<]*(?:<\?xml[^>]*>\s*)?<svg\b(?:"[^"]*"|'[^']*'|[^>"'])*>)(<defs><style[^>]*>(?:\s*@font-face\s*\{[^{}]*\})+\s*<\/style><\/defs>)/;
+
+function splitFonts(text: string): [fonts: string, rest: string] {
+  const [whole = '', root = '', fonts = ''] = FONTS.exec(text) ?? [];
+  return [fonts, root + text.slice(whole.length)];
 }
 
 /** Powers of two keep every digit of the shapes' positions when the browser takes them off again. */
@@ -69,7 +97,7 @@ function placeOf(index: number): [x: number, y: number] {
   return [offset(index % COLUMNS), offset(Math.floor(index / COLUMNS))];
 }
 
-function cellOf({text, x, y, width, height}: SvgDrawing, index: number): string {
+function cellOf({text, x, y, width, height}: SvgDrawing, index: number, isStretched: boolean): string {
   const [left, top] = placeOf(index);
   const own = text
     .slice(text.indexOf('<svg'))
@@ -77,19 +105,21 @@ function cellOf({text, x, y, width, height}: SvgDrawing, index: number): string 
     .replace(/(\sid\s*=\s*["']|url\((?:["']|&quot;)?#|href\s*=\s*["']#)/g, `$1${index}-`);
   return (
     `<svg x="${left}" y="${top}" width="${CELL}" height="${CELL}">` +
-    `<g style="transform:matrix(${placement(x, y, width, height).join(',')})">${own}</g></svg>`
+    `<g style="transform:matrix(${placement(x, y, width, height, isStretched).join(',')})">${own}</g></svg>`
   );
 }
 
 /**
  * How the browser fits a lone drawing into whole pixels: it cuts the size to 64ths, fits the drawing into that, and
- * stretches both to whole numbers.
+ * stretches both to whole numbers. Letters would stand at other places when they are stretched here: that is done when
+ * they are painted.
  */
-function placement(...box: [x: number, y: number, width: number, height: number]): number[] {
-  const [x, y, width, height] = box.map(readAsViewBox);
-  const [cutWidth, cutHeight] = box.slice(2).map(size => Math.floor(Math.fround(size) * 64) / 64);
-  const across = Math.fround(Math.round(box[2]) / cutWidth);
-  const down = Math.fround(Math.round(box[3]) / cutHeight);
+function placement(x: number, y: number, width: number, height: number, isStretched: boolean): number[] {
+  const cutWidth = cutSize(width);
+  const cutHeight = cutSize(height);
+  const across = isStretched ? Math.fround(Math.round(width) / cutWidth) : 1;
+  const down = isStretched ? Math.fround(Math.round(height) / cutHeight) : 1;
+  [x, y, width, height] = [x, y, width, height].map(readAsViewBox);
   const isTall = width / height < cutWidth / cutHeight;
   const scale = isTall ? cutHeight / height : cutWidth / width;
   const left = -x - (isTall ? (width - (cutWidth * height) / cutHeight) / 2 : 0);
@@ -97,12 +127,7 @@ function placement(...box: [x: number, y: number, width: number, height: number]
   return [across * scale, 0, 0, down * scale, across * scale * left, down * scale * top];
 }
 
-/** What the browser takes for the whole number, in single precision. */
-function wholeSize(size: number): number {
-  const {fround} = Math;
-  const given = fround(size);
-  return fround(given * fround(Math.round(given) / given));
-}
+const cutSize = (size: number): number => Math.floor(Math.fround(size) * 64) / 64;
 
 /** The browser adds up the digits of a view box in single precision, and thin lines show the last bit. */
 function readAsViewBox(value: number): number {
@@ -118,7 +143,7 @@ function readAsViewBox(value: number): number {
 }
 
 const PLAIN_TAGS =
-  /^(?:svg|g|path|rect|circle|ellipse|line|polyline|polygon|defs|linearGradient|radialGradient|stop|title|desc)$/;
+  /^(?:svg|g|path|rect|circle|ellipse|line|polyline|polygon|defs|linearGradient|radialGradient|stop|title|desc|text|tspan)$/;
 /** What depends on the whole document, or moves, and references in a form that `cellOf` does not rename. */
 const FAR_REACHING =
   /[\d.]v(?:w|h|min|max)\b|\drem\b|transform-|animation|transition|mix-blend-mode\s*:\s*(?!normal)\w|url\((?!(?:["']|&quot;)?#)/;

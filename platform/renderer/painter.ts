@@ -80,12 +80,24 @@ export class Painter {
     this.#placeOf(id, skin, density * FINENESS, Infinity);
   }
 
+  /** Does beside the page what `prepare` would take longest for. */
+  rasterise(id: DrawableId, skin: Skin, density: number): Promise<void> {
+    return skin.rasterise(...this.#texels(id, skin, density * FINENESS));
+  }
+
   #placeOf(id: DrawableId, skin: Skin, density: number, until: number): Place | null {
+    return skin.place(this.store, ...this.#texels(id, skin, density), until);
+  }
+
+  /** How many a unit the drawable needs of this skin, and how many a side may have. */
+  #texels(id: DrawableId, skin: Skin, density: number): [density: number, most: number] {
     const {drawables} = this;
     const scale = Math.max(Math.abs(drawables.scaleX[id]), Math.abs(drawables.scaleY[id]));
-    const needed = (scale * density) / copiesAcross(drawables.looks, id * LOOK);
     const most = this.graphics.mostTexels;
-    return skin.place(this.store, needed, skin.picture?.grain ? most : Math.min(most, this.mostTexels), until);
+    return [
+      (scale * density) / copiesAcross(drawables.looks, id * LOOK),
+      skin.picture?.grain ? most : Math.min(most, this.mostTexels)
+    ];
   }
 
   /** The part of the stage at one pixel a unit, top row first; null when the graphics card cannot tell. */

@@ -14,6 +14,8 @@ export interface Picture {
   /** The pixels themselves, for use without painting. */
   readonly source?: BitmapSource;
   paint(context: CanvasRenderingContext2D, width: number, height: number): void;
+  /** The same pixels, made beside the page, where the browser can do that. */
+  rasterise?(width: number, height: number): Promise<ImageBitmap>;
 }
 
 /** The SVG text as an image needs it, with its place in its own coordinates. */

@@ -775,6 +775,10 @@ test('drawings that arrive together look as each does alone, and a damaged one h
     const shade = (colour: string): string =>
       `<defs><linearGradient id="shade"><stop offset="0" stop-color="${colour}"/><stop offset="1"/></linearGradient>` +
       '</defs><circle cx="30" cy="30" r="25" fill="url(#shade)" stroke="#345" stroke-width="3"/>';
+    const font = new Uint8Array(await (await fetch('/static/default-assets/fonts/arcade.ttf')).arrayBuffer());
+    const fontRule = `@font-face {font-family: "Own"; src: url("data:font/ttf;base64,${btoa(Array.from(font, byte => String.fromCharCode(byte)).join(''))}");}`;
+    const withFont = (text: string): string =>
+      `<defs><style type="text/css">${fontRule}</style></defs><text font-family="Own" x="4" y="15">${text}</text>`;
     const drawings = {
       first: drawing('width="10" height="10"', '<rect width="5" height="5"/>'),
       shade: drawing('width="60" height="60"', shade('red')),
@@ -784,6 +788,8 @@ test('drawings that arrive together look as each does alone, and a damaged one h
       style: drawing('width="20" height="20"', '<style>circle {fill: lime}</style><circle r="15"/>'),
       neighbour: drawing('width="40" height="40"', '<circle r="30"/>'),
       words: drawing('width="50" height="20"', '<text y="15">Hi</text>'),
+      'words in a font': drawing('width="50" height="20"', withFont('Go!')),
+      'other words in it': drawing('width="60.4" height="20"', withFont('Stop')),
       large: drawing('width="700" height="600"', '<circle r="90" fill="#a0a"/>')
     };
     const context = document.createElement('canvas').getContext('2d', {willReadFrequently: true})!;
@@ -808,7 +814,7 @@ test('drawings that arrive together look as each does alone, and a damaged one h
   });
   expect(result).toEqual({
     different: [],
-    looks: 9,
+    looks: 11,
     outcomes: ['fulfilled', 'rejected', 'rejected', 'fulfilled']
   });
 });

@@ -94,6 +94,21 @@ export class Skin {
     return place ?? null;
   }
 
+  /** Makes the raster for so many pixels a unit beside the page, where that is possible, for whoever needs it next. */
+  async rasterise(density: number, mostTexels: number): Promise<void> {
+    const {picture} = this;
+    if (!picture?.rasterise) return;
+    const [width, height] = rasterSize(picture, this.#level(picture, density, mostTexels), mostTexels);
+    if (Math.max(width, height) > MOST_BYTEWISE) return;
+    const bitmap = await picture.rasterise(width, height).catch(() => null);
+    if (!bitmap) return;
+    remember(
+      picture,
+      readSmall(context => context.drawImage(bitmap, 0, 0), width, height)
+    );
+    bitmap.close();
+  }
+
   /** The covered pixels at so many pixels a unit; none for a picture that is still being decoded or has no size. */
   shape(density: number, withPixels: boolean): Shape | null {
     const {picture} = this;
@@ -160,7 +175,7 @@ function rasterise(picture: Picture, width: number, height: number): CanvasRende
 let small: CanvasRenderingContext2D | undefined;
 
 /** On one canvas for all: a new size takes longer than most drawings. */
-function rasteriseSmall(picture: Picture, width: number, height: number): ImageData {
+function readSmall(paint: (context: CanvasRenderingContext2D) => void, width: number, height: number): ImageData {
   if (!small) {
     small = document.createElement('canvas').getContext('2d', {willReadFrequently: true})!;
     small.canvas.width = small.canvas.height = MOST_BYTEWISE;
@@ -168,7 +183,7 @@ function rasteriseSmall(picture: Picture, width: number, height: number): ImageD
   small.save();
   small.clearRect(0, 0, MOST_BYTEWISE, MOST_BYTEWISE);
   try {
-    picture.paint(small, width, height);
+    paint(small);
   } finally {
     small.restore();
   }
@@ -193,7 +208,7 @@ function pixelsOf(picture: Picture, width: number, height: number): Uint8Clamped
   }
   if (Math.max(width, height) > MOST_BYTEWISE)
     return rasterise(picture, width, height).getImageData(0, 0, width, height).data;
-  const image = rasteriseSmall(picture, width, height);
+  const image = readSmall(context => picture.paint(context, width, height), width, height);
   remember(picture, image);
   return image.data;
 }

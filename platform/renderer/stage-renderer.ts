@@ -42,6 +42,7 @@ const MOST_PICTURE_PIXELS = 4096;
 /** Milliseconds that an idle moment must still have for one more costume, and the longest side of those, in units. */
 const PREPARING_TIME = 2;
 const MOST_PREPARED_SIDE = 256;
+const MOST_PREPARED_AT_ONCE = 16;
 
 let isSupported: boolean | undefined;
 
@@ -80,6 +81,8 @@ export class StageRenderer {
   #isDrawScheduled = false;
   #toPrepare: Array<[id: DrawableId, skin: SkinId]> = [];
   #isPreparing = false;
+  /** How many preparations must end before the next frame. */
+  #waits = 0;
   /** The size last asked for, and how many hold the canvas at the one that it has. */
   #cssSize: [width: number, height: number];
   #holds = 0;
@@ -135,7 +138,7 @@ export class StageRenderer {
   // Frame and size
 
   draw(): void {
-    if (this.#isLost || (!this.dirty && !this.#snapshots.length)) return;
+    if (this.#isLost || ((!this.dirty || this.#waits) && !this.#snapshots.length)) return;
     this.dirty = false;
     this.#flushPens();
     const canvas = {framebuffer: null, width: this.canvas.width, height: this.canvas.height};
@@ -408,6 +411,19 @@ export class StageRenderer {
     this.#prepareSoon();
   }
 
+  /** The same for all that is seen. The next frame waits for it: making hundreds of pictures would hold up the page. */
+  async prepareStage(): Promise<void> {
+    const {skins, capacity} = this.#drawables;
+    const seen = Array.from({length: capacity}, (_, id) => id).filter(id => this.#drawables.isSeen(id));
+    this.#painter.store.expected = seen.length;
+    const slow = seen.filter(id => skins[id]!.picture?.rasterise);
+    if (!slow.length) return;
+    this.#waits++;
+    await Promise.allSettled(slow.map(id => this.#prepare(id, skins[id]!.id)));
+    this.#waits--;
+    this.#scheduleDraw();
+  }
+
   // Questions
 
   getCurrentSkinSize(id: DrawableId): [width: number, height: number] {
@@ -649,25 +665,32 @@ export class StageRenderer {
     if (this.#isPreparing || !this.#toPrepare.length) return;
     this.#isPreparing = true;
     requestIdleCallback(idle => {
-      this.#isPreparing = false;
       const {store} = this.#painter;
       if (!store.hasRoom(MOST_PREPARED_SIDE)) this.#toPrepare = [];
       store.expected = store.size + this.#toPrepare.length;
-      while (this.#toPrepare.length && idle.timeRemaining() > PREPARING_TIME)
-        this.#prepare(...this.#toPrepare.shift()!);
-      this.#prepareSoon();
+      const begun: Array<Promise<void>> = [];
+      while (this.#toPrepare.length && begun.length < MOST_PREPARED_AT_ONCE && idle.timeRemaining() > PREPARING_TIME)
+        begun.push(this.#prepare(...this.#toPrepare.shift()!));
+      void Promise.allSettled(begun).then(() => {
+        this.#isPreparing = false;
+        this.#prepareSoon();
+      });
     });
   }
 
-  #prepare(id: DrawableId, skinId: SkinId): void {
+  async #prepare(id: DrawableId, skinId: SkinId): Promise<void> {
     const skin = this.#skins.get(skinId);
-    if (!skin?.picture || !this.#drawables.has(id) || this.#isLost) return;
+    const isThere = (): boolean => this.#skins.get(skinId) === skin && this.#drawables.has(id) && !this.#isLost;
+    if (!skin?.picture || !isThere()) return;
     // Backdrops and other large pictures would take the room of many small ones.
     if (Math.max(skin.width, skin.height) > MOST_PREPARED_SIDE) return;
     const scale = Math.max(Math.abs(this.#drawables.scaleX[id]), Math.abs(this.#drawables.scaleY[id]));
     if (!(scale > 0 && scale <= 1)) return;
+    const density = this.canvas.height / (this.#stage.top - this.#stage.bottom);
+    await this.#painter.rasterise(id, skin, density);
+    if (!isThere()) return;
     skin.shape(scale, false);
-    this.#painter.prepare(id, skin, this.canvas.height / (this.#stage.top - this.#stage.bottom));
+    this.#painter.prepare(id, skin, density);
   }
 
   #withFonts(svg: string): string {

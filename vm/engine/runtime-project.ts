@@ -8,6 +8,7 @@ export const projectOperations = operations({
     this.emit('PROJECT_LOADED');
     this.resetRunId();
     setTimeout(() => this._prewarmCompiler(), 0);
+    void this.renderer?.prepareStage?.();
     if (this.laterCostumes) void this._decodeLaterCostumes();
     else this._prepareCostumes();
   },
