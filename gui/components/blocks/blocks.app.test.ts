@@ -326,9 +326,17 @@ describe('scripts', () => {
       bare: name,
       covered: block('looks_switchcostumeto', null, null, {COSTUME: [3, 'x', 'menu']}, 40, 140),
       menu: covered,
-      x: block('motion_xposition', 'covered', null)
+      x: block('motion_xposition', 'covered', null),
+      of: {
+        ...block('sensing_of', null, null, {OBJECT: [1, 'whose']}, 40, 240),
+        fields: {PROPERTY: ['costume name', null]}
+      },
+      whose: {...block('sensing_of_object_menu', 'of', null), shadow: true, fields: {OBJECT: ['Diver', null]}}
     });
-    await page.evaluate(() => window.vm!.renameCostume(0, 'flippers'));
+    await page.evaluate(() => {
+      window.vm!.renameCostume(0, 'flippers');
+      window.vm!.renameSprite(window.vm!.editingTarget!.id, 'Frog');
+    });
     await settle(page);
     const {x, y} = await findBlock(page, 'motion_xposition');
     await drag(page, {x: x + 8, y: y - 2}, {x: 600, y: 500});
@@ -338,7 +346,12 @@ describe('scripts', () => {
         .getTopBlocks(true)
         .map((top: any) => top.toString())
     );
-    expect(texts).toEqual(['switch costume to flippers', 'switch costume to flippers', 'x position']);
+    expect(texts).toEqual([
+      'switch costume to flippers',
+      'switch costume to flippers',
+      'costume name of Frog',
+      'x position'
+    ]);
     // A block dragged out of the palette must name a costume that is there.
     const offered = (): Promise<string[]> =>
       page.evaluate(() =>

@@ -52,7 +52,8 @@ export function showNames(area: BlocksWorkspace): void {
   };
   Events.disable();
   try {
-    for (const block of workspace.getAllBlocks(false) as CodeBlock[]) {
+    // Menus before the blocks that hold them: another sprite in an "of" block would change the property beside it.
+    for (const block of (workspace.getAllBlocks(false) as CodeBlock[]).toReversed()) {
       for (const field of block.getFields()) {
         const name = field.referencesVariables() || !field.name ? null : nameOf(block.id, field.name);
         if (name !== null && name !== field.getValue()) field.setValue(name);

@@ -544,7 +544,13 @@ async function edit(page: Page, seed: number, steps: number): Promise<void> {
 const seeds = (process.env.SEEDS ?? '1,2').split(',').map(Number);
 const steps = Number(process.env.STEPS ?? 50);
 it.concurrent.each(seeds)('an undo gives back what was, and the screen shows what is saved (%d)', async seed => {
-  const page = await built.open();
+  const page = await built.open({
+    // Real frames wait for the whole machine, and a run takes thousands of them.
+    before() {
+      window.requestAnimationFrame = callback => window.setTimeout(() => callback(performance.now()), 1);
+      window.cancelAnimationFrame = id => clearTimeout(id);
+    }
+  });
   const errors: string[] = [];
   page.on('pageerror', error => errors.push(String(error.stack)));
   await addSprite(page, 'Crab');
