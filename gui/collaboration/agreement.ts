@@ -4,7 +4,7 @@ import type {ClientSession} from './client-session';
 import type {EditCapture} from './edit-capture';
 import type {HostSession} from './host-session';
 import type {OpApplier} from './op-applier';
-import {digestProject} from './same-project';
+import {digestProject, distanceOf} from './same-project';
 
 const QUIET = 2000;
 /** In a room that never rests. */
@@ -48,7 +48,7 @@ export function announceDigests(session: HostSession, copy: Copy): Stop {
 /** Calls `onDifferent` when our copy is not the host's. */
 export function compareDigests(session: ClientSession, copy: Copy, onDifferent: () => void): Stop {
   let latest: object | null = null;
-  /** A copy that differs also when it has just been got anew would do so for ever. */
+  /** For which the copy was got anew. One that then differs by the same would do so for ever. */
   let complained = '';
   const stop = session.listen('digest', async state => {
     latest = state;
@@ -60,9 +60,11 @@ export function compareDigests(session: ClientSession, copy: Copy, onDifferent: 
       await new Promise(resolve => setTimeout(resolve, LOOK_AGAIN));
     }
     const own = await digestProject(copy.vm, isCurrent);
-    if (own === null || own === state.digest || complained === state.digest) return;
-    complained = state.digest;
-    onDifferent();
+    if (own === null) return;
+    const distance = own === state.digest ? '' : distanceOf(own, state.digest);
+    const isNew = distance !== complained;
+    complained = distance;
+    if (distance && isNew) onDifferent();
   });
   return () => {
     latest = null;

@@ -222,6 +222,41 @@ test('two members who type into one field at the same time end with one text, wi
   expect(member.loads).toEqual([true]);
 });
 
+test('what a custom block has lost makes no difference to those who come later', async () => {
+  const network = new TestNetwork();
+  const host = await enter(network, true);
+  const editor = new RandomEditor(host.vm, seededRandom(1));
+  const id = editor.build()!;
+  const target = host.vm.runtime.targets.find(({blocks}) => blocks.getBlock(id))!;
+  const blockId = target.blocks.getBlock(id)!.inputs.STEPS.block!;
+  const newCoordinate = {x: 0, y: 0};
+  host.vm.blockListener({type: 'move', blockId, oldParentId: id, oldInputName: 'STEPS', newCoordinate}, target.id);
+  host.vm.blockListener({type: 'delete', blockId}, target.id);
+  const member = await enter(network);
+  for (let i = 0; i < 3; i++) {
+    editor.build();
+    await pass(5000);
+  }
+  expect(difference(host, member)).toEqual([]);
+  expect(member.loads).toEqual([true]);
+});
+
+test('a copy that differs whenever it has been got is not got for ever', async () => {
+  const network = new TestNetwork();
+  const [host, member] = [await enter(network, true), await enter(network)];
+  const change = (): void => void (member.vm.runtime.targets[1].getCostumes()[0].rotationCenterX = 99);
+  member.vm.on('PROJECT_LOADED', change);
+  change();
+  const editor = new RandomEditor(host.vm, seededRandom(1));
+  for (let i = 0; i < 6; i++) {
+    editor.build();
+    await pass(5000);
+    await showing(member);
+  }
+  expect(difference(host, member)).toHaveLength(2);
+  expect(member.loads.length).toBeLessThan(4);
+});
+
 test('what a member does last before leaving reaches the room', async () => {
   const network = new TestNetwork();
   const [host, member] = [await enter(network, true), await enter(network)];

@@ -53,7 +53,8 @@ function describeBlock(block: BlockRecord): string {
     'block',
     block.id,
     block.opcode,
-    block.parent ?? null,
+    // One that its block has lost is no longer said to be in it, but comes out of a file as if it were.
+    block.shadow ? null : (block.parent ?? null),
     block.next ?? null,
     Boolean(block.shadow),
     block.topLevel ? [round(block.x), round(block.y)] : null,
@@ -94,6 +95,12 @@ export async function digestProject(vm: VM, isCurrent: () => boolean): Promise<s
     end = performance.now() + LONGEST_TASK;
   }
   return isCurrent() ? `${first.toString(36)}-${second.toString(36)}` : null;
+}
+
+/** How far two digests are apart. Edits that both copies get leave that as it is. */
+export function distanceOf(a: string, b: string): string {
+  const [first, second] = [a, b].map(digest => digest.split('-').map(part => parseInt(part, 36)));
+  return first.map((part, i) => (part - second[i]) >>> 0).join('-');
 }
 
 function hash(text: string): [number, number] {
