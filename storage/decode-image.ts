@@ -1,7 +1,7 @@
 import {ConcurrencyLimiter} from '../common/concurrency-limiter';
 import {vmLog as log} from '../common/logger';
 import type {AssetRecord} from '../project/records';
-import {workBeside} from './work-beside';
+import {areWorkersThere, workBeside} from './work-beside';
 
 const MAX_DECODES = 12;
 const ATTEMPTS = 3;
@@ -42,7 +42,7 @@ async function decodeWithRetries(asset: AssetRecord): Promise<DecodedImage> {
 }
 
 async function decodeOnce(asset: AssetRecord): Promise<DecodedImage> {
-  if (decodeQueue._queue.length > MANY && typeof Worker === 'function') {
+  if ((decodeQueue._queue.length > MANY || areWorkersThere()) && typeof Worker === 'function') {
     const {image} = await workBeside(asset.data, {type: asset.assetType.contentType});
     if (image) return image;
   }

@@ -5,11 +5,11 @@ afterAll(() => vi.unstubAllGlobals());
 
 it('answers for every file, also behind one that cannot be read', async () => {
   const answers: Answer[] = [];
-  vi.stubGlobal('postMessage', (answer: Answer) => answers.push(answer));
+  vi.stubGlobal('postMessage', (some: Answer[]) => answers.push(...some));
   vi.stubGlobal('onmessage', null);
   await import('./file-worker');
-  const receive = onmessage as unknown as (event: {data: Order}) => void;
-  const ask = (order: Omit<Order, 'buffer'>): void => receive({data: {...order, buffer: new ArrayBuffer(4)}});
+  const receive = onmessage as unknown as (event: {data: Order[]}) => void;
+  const ask = (order: Omit<Order, 'buffer'>): void => receive({data: [{...order, buffer: new ArrayBuffer(4)}]});
   ask({id: 1, length: 5, packed: {size: 5, isDeflated: false}});
   ask({id: 2, length: 4, packed: {size: 4, isDeflated: false}});
   await expect.poll(() => answers).toHaveLength(2);

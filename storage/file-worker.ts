@@ -20,30 +20,41 @@ export interface FileAnswer {
 export type Order = FileJob & {id: number; buffer: ArrayBuffer; length: number};
 export type Answer = FileAnswer & {id: number; buffer: ArrayBuffer};
 
+/** Files that go back together: for small ones, a message takes longer than the work. */
+const MOST_TOGETHER = 8;
+
 let last: Promise<void> = Promise.resolve();
+let open = 0;
+let answers: Answer[] = [];
 
 /** Unpacks files and decodes pictures beside the page, one after the other. */
-onmessage = ({data}: MessageEvent<Order>): void => {
-  const {id, buffer} = data;
-  // What is too large for the memory gets no more than an answer, and the next file has its turn.
-  last = last.then(() => work(data)).catch(() => postMessage({id, buffer} satisfies Answer, {transfer: [buffer]}));
+onmessage = ({data: orders}: MessageEvent<Order[]>): void => {
+  open += orders.length;
+  for (const order of orders) {
+    last = last
+      .then(() => work(order))
+      // What is too large for the memory gets no more than an answer, and the next file has its turn.
+      .catch((): FileAnswer => ({}))
+      .then(answer => give({...answer, id: order.id, buffer: order.buffer}));
+  }
 };
 
-async function work({id, buffer, length, packed, type}: Order): Promise<void> {
+async function work({buffer, length, packed, type}: Order): Promise<FileAnswer> {
   const given = new Uint8Array(buffer, 0, length);
-  const answer: Answer = {id, buffer};
-  const transfer: Transferable[] = [buffer];
+  const answer: FileAnswer = {};
   if (packed) {
     const bytes = packed.isDeflated ? await inflate(given, packed.size) : given.slice();
-    if (bytes?.length === packed.size) {
-      Object.assign(answer, {bytes, contentId: contentId(bytes)});
-      transfer.push(bytes.buffer);
-    }
+    if (bytes?.length === packed.size) Object.assign(answer, {bytes, contentId: contentId(bytes)});
   }
   const file = packed ? answer.bytes : given;
-  if (file && type) {
-    answer.image = await createImageBitmap(new Blob([file], {type})).catch(() => undefined);
-    if (answer.image) transfer.push(answer.image);
-  }
-  postMessage(answer, {transfer});
+  if (file && type) answer.image = await createImageBitmap(new Blob([file], {type})).catch(() => undefined);
+  return answer;
+}
+
+function give(answer: Answer): void {
+  answers.push(answer);
+  if (--open && answers.length < MOST_TOGETHER) return;
+  const transfer = answers.flatMap(({buffer, bytes, image}) => [buffer, bytes?.buffer, image]);
+  postMessage(answers, {transfer: transfer.filter(one => one !== undefined)});
+  answers = [];
 }

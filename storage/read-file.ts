@@ -1,7 +1,7 @@
 import {ConcurrencyLimiter} from '../common/concurrency-limiter';
 import {joinBytes} from '../common/join-bytes';
 import type {FileAnswer} from './file-worker';
-import {workBeside} from './work-beside';
+import {areWorkersThere, workBeside} from './work-beside';
 import {MAX_ENTRY_BYTES, type Bytes, type ZipEntry} from './zip-archive';
 import {readZipEntry} from './zip-entry';
 
@@ -16,7 +16,9 @@ export interface ReadFile extends FileAnswer {
 
 /** Reads files of an archive, many of them beside the page. Those of a picture's type may come with the picture. */
 export const readFile = new ConcurrencyLimiter(async (entry: ZipEntry, pictureType?: string): Promise<ReadFile> => {
-  if (readFile._queue.length > MANY && typeof Worker === 'function') {
+  // Whoever opens a project asks for all its files in one turn.
+  await null;
+  if ((readFile._queue.length > MANY || areWorkersThere()) && typeof Worker === 'function') {
     const {bytes, ...more} = await readBeside(entry, pictureType);
     if (bytes) return {bytes, ...more};
   }

@@ -10,6 +10,8 @@ const MOST_BUFFERS = 64;
 interface FileWorker {
   worker: Worker;
   jobs: Map<number, (answer: FileAnswer) => void>;
+  /** What goes to it at the end of this turn, together. */
+  orders: Order[];
 }
 
 let started: Promise<FileWorker[]> | null = null;
@@ -17,6 +19,9 @@ let lastId = 0;
 let end: ReturnType<typeof setTimeout> | undefined;
 /** They serve again and again: new memory takes longer than copying into it. */
 let buffers: ArrayBuffer[] = [];
+
+/** Then a single file is worth the way, too. */
+export const areWorkersThere = (): boolean => started !== null;
 
 /**
  * Work on one of very many files, which adds up to seconds in which the page would stand still. The answer is empty when
@@ -26,7 +31,7 @@ export async function workBeside(file: Uint8Array, job: FileJob): Promise<FileAn
   clearTimeout(end);
   const workers = await (started ??= start());
   if (!workers.length) return {};
-  const {worker, jobs} = workers.reduce((a, b) => (b.jobs.size < a.jobs.size ? b : a));
+  const {worker, jobs, orders} = workers.reduce((a, b) => (b.jobs.size < a.jobs.size ? b : a));
   const id = ++lastId;
   const {length} = file;
   const buffer = (length <= BUFFER && buffers.pop()) || new ArrayBuffer(Math.max(length, BUFFER));
@@ -35,7 +40,14 @@ export async function workBeside(file: Uint8Array, job: FileJob): Promise<FileAn
   clearTimeout(end);
   const answer = await new Promise<FileAnswer>(resolve => {
     jobs.set(id, resolve);
-    worker.postMessage({...job, id, buffer, length} satisfies Order, [buffer]);
+    if (orders.push({...job, id, buffer, length}) > 1) return;
+    queueMicrotask(() => {
+      const sent = orders.splice(0);
+      worker.postMessage(
+        sent,
+        sent.map(order => order.buffer)
+      );
+    });
   });
   clearTimeout(end);
   if (workers.every(one => !one.jobs.size)) end = setTimeout(stop, LIFETIME, workers);
@@ -60,16 +72,18 @@ function stop(workers: readonly FileWorker[]): void {
 
 function watch(worker: Worker): FileWorker {
   const jobs: FileWorker['jobs'] = new Map();
-  worker.onmessage = ({data: {id, buffer, ...answer}}: MessageEvent<Answer>) => {
-    if (buffer.byteLength === BUFFER && buffers.length < MOST_BUFFERS) buffers.push(buffer);
-    const resolve = jobs.get(id);
-    jobs.delete(id);
-    resolve?.(answer);
+  worker.onmessage = ({data: answers}: MessageEvent<Answer[]>) => {
+    for (const {id, buffer, ...answer} of answers) {
+      if (buffer.byteLength === BUFFER && buffers.length < MOST_BUFFERS) buffers.push(buffer);
+      const resolve = jobs.get(id);
+      jobs.delete(id);
+      resolve?.(answer);
+    }
   };
   worker.onerror = () => {
     started = Promise.resolve([]);
     for (const resolve of jobs.values()) resolve({});
     jobs.clear();
   };
-  return {worker, jobs};
+  return {worker, jobs, orders: []};
 }
