@@ -1,6 +1,7 @@
 import {afterEach, beforeEach, expect, test, vi} from 'vitest';
 import {vmLog} from '../../common/logger';
 import {seededRandom} from '../../common/seeded-random';
+import type {ScriptEdit} from '../../platform/block-editor';
 import {GuiStorage} from '../../storage/gui-storage';
 import {VM} from '../../vm/virtual-machine';
 import {CollabService} from './collab-service';
@@ -239,6 +240,26 @@ test('what a custom block has lost makes no difference to those who come later',
   }
   expect(difference(host, member)).toEqual([]);
   expect(member.loads).toEqual([true]);
+});
+
+test('a variable gets another owner everywhere', async () => {
+  const network = new TestNetwork();
+  const [host, member] = [await enter(network, true), await enter(network)];
+  const sprite = member.vm.runtime.targets[1];
+  const shared = {name: 'score', isLocal: false, isCloud: false};
+  const own = {...shared, isLocal: true};
+  const edits: ScriptEdit[] = [
+    {type: 'var_create', varId: 'v', varName: 'score', varType: '', isLocal: false},
+    {type: 'var_scope', varId: 'v', oldScope: shared, newScope: own},
+    {type: 'var_scope', varId: 'v', oldScope: own, newScope: shared},
+    {type: 'var_scope', varId: 'v', oldScope: shared, newScope: own}
+  ];
+  for (const edit of edits) {
+    member.vm.blockListener(edit, sprite.id);
+    await pass(500);
+    expect(difference(host, member)).toEqual([]);
+  }
+  expect(Object.keys(host.vm.runtime.getTargetById(sprite.id)!.variables)).toEqual(['v']);
 });
 
 test('a copy that differs whenever it has been got is not got for ever', async () => {

@@ -46,7 +46,9 @@ export class EditCapture {
     const {fontManager, assetManager, sequencer} = vm.runtime;
     this.#stops = [
       points.editScript.after((_, edit, targetId = vm.editingTarget?.id) => {
-        if (this.#isOwn && targetId) this.#scripts.add(edit, targetId);
+        if (!this.#isOwn || !targetId) return;
+        shared.noteVariable(edit, targetId);
+        this.#scripts.add(edit, targetId);
       }),
       ...this.#captureSprites(),
       ...this.#captureMedia('costume'),

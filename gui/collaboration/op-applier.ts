@@ -198,7 +198,7 @@ function applyBlockEvent({event, targetId}: OpPayloads['block-event'], options: 
       runtime.targets.find(one => one.isOriginal && one.getName() === (event as BlockEvent).targetName);
     if (!target) return undefined;
     const edit = readEventRecord(event as Parameters<typeof readEventRecord>[0]);
-    if (edit.type === 'var_create') shared.note(variableKey(target.id, edit.varId), '');
+    shared.noteVariable(edit, target.id);
     vm.replayScripts(edit, target.id);
     return undefined;
   }

@@ -1,3 +1,4 @@
+import type {ScriptEdit} from '../../platform/block-editor';
 import type {AssetRecord} from '../../project/records';
 import type {VM} from '../../vm/virtual-machine';
 import type {OpPayloads, OpType} from './envelope';
@@ -34,6 +35,14 @@ export class SharedState {
   note(key: string, value: string | null): void {
     if (value === null) this.#known.delete(key);
     else this.#known.set(key, value);
+  }
+
+  /** Notes the variable of an edit that the others get as such. */
+  noteVariable(edit: ScriptEdit, targetId: string): void {
+    const {id: stageId} = this.#vm.runtime.getTargetForStage()!;
+    if (edit.type === 'var_create') this.note(variableKey(edit.isLocal ? targetId : stageId, edit.varId), '');
+    else if (edit.type === 'var_scope')
+      this.note(variableKey(edit.newScope.isLocal ? targetId : stageId, edit.varId), '');
   }
 
   /** Files that running scripts have written belong to this run, not to the project that is edited. */
