@@ -222,8 +222,10 @@ describe('shortcuts', () => {
     );
     await steps(() => page.keyboard.press('Control+U'), 2);
 
+    // The block that is selected stays, too, whatever the keys mean to a game.
+    await page.mouse.click(600, 300);
     await page.getByLabel('Full screen').first().click();
-    await page.keyboard.press('Control+Z');
+    for (const key of ['Control+Z', 'Delete', 'Backspace']) await page.keyboard.press(key);
     await settle(page);
     expect(await scripts()).toBe(2);
     await page.keyboard.press('Escape');

@@ -195,7 +195,10 @@ export class Editor {
   }
 
   #saveView(id = this.#props.zoomLevelId): void {
-    if (id && !this.#isViewStale) this.dispatch(actions.saveZoomLevel(paper.view.matrix));
+    if (!id || this.#isViewStale) return;
+    // Another stage size forgets all views, and with them whose turn it is.
+    this.dispatch(actions.setZoomLevelId(id));
+    this.dispatch(actions.saveZoomLevel(paper.view.matrix));
   }
 
   async #open(): Promise<void> {

@@ -31,6 +31,8 @@ interface Costume {
   rotationCenterX?: number;
   rotationCenterY?: number;
   zoomLevelId?: string;
+  width?: number;
+  height?: number;
 }
 
 /** Opens a costume and waits for its drawing. */
@@ -491,4 +493,12 @@ test('each sprite keeps its own view, however quickly they change', async () => 
   expect(await view()).toBe(fitted);
   await open({...shape, zoomLevelId: 'first'});
   expect(await view()).toBe(left);
+  // Another stage size forgets them all, and keeps new ones from then on.
+  const small = {...shape, width: 400, height: 300};
+  await open({...small, zoomLevelId: 'first'});
+  await press('Zoom out');
+  const onSmall = await view();
+  await open({...small, zoomLevelId: 'second'});
+  await open({...small, zoomLevelId: 'first'});
+  expect(await view()).toBe(onSmall);
 });

@@ -22,6 +22,9 @@ function followUser({target}: Event): void {
   if (target instanceof Element && !target.closest(MENUS)) place = target;
 }
 
+/** Whether the user pressed or typed last in what the selector names. */
+export const isUserIn = (selector: string): boolean => place?.closest(selector) != null;
+
 /** Until the returned function is called, undo and redo of menus and keys reach the owner while it is in use. */
 export function addUndoOwner(owner: UndoOwner): () => void {
   if (owners.size === 0) {

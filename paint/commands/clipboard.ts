@@ -6,6 +6,7 @@ import {getPaintingLayer} from '../drawing/layers';
 import {cropPixels, extractBitmapItem} from '../drawing/lift';
 import {loadItem, saveItem, type SavedItem} from '../drawing/saved-item';
 import {getSelectedDrawnItems, getSelectedTopItems, selectWithContainers} from '../drawing/selection';
+import {thicknessOf} from '../drawing/style';
 import type {Editor} from '../editor';
 import * as actions from '../state/actions';
 import {isBitmap} from '../state/formats';
@@ -44,6 +45,7 @@ export function pasteItems(editor: Editor): void {
     if (!pixels) return;
     items = [pixels];
   }
+  if (!isBitmap(format)) items = items.map(toVector);
   const offset = PASTE_STEP * clipboard.pasteOffset;
   for (const item of items) {
     getPaintingLayer().addChild(item);
@@ -53,6 +55,15 @@ export function pasteItems(editor: Editor): void {
   editor.dispatch(actions.incrementPasteOffset());
   editor.setSelectedItems();
   editor.onUpdateImage();
+}
+
+/** The outline of a shape from a bitmap costume is measured on screen; in the drawing it has its own width. */
+function toVector(item: paper.Item): paper.Item {
+  if (!(item instanceof paper.Shape)) return item;
+  const path = item.toPath(false);
+  path.strokeScaling = true;
+  path.strokeWidth = thicknessOf(item) ?? 0;
+  return path;
 }
 
 /** As the tools would paint them: shapes of bitmap costumes keep their hard edges. */

@@ -202,6 +202,20 @@ test('copies land further away each time, and where they were in another costume
       return [...new Set(data.filter((_, i) => i % 4 === 3))].sort();
     })
   ).toEqual([0, 255]);
+  // In a vector costume its outline is as wide as it was in pixels, whatever the zoom.
+  await page.keyboard.press('r');
+  await page.evaluate(() => {
+    const {actions, editor} = window.bench;
+    for (const action of [actions.setShapesFilled(false), actions.changeBitBrushSize(6)]) editor().dispatch(action);
+  });
+  await page.mouse.move(300, 300);
+  await page.mouse.down();
+  await page.mouse.move(500, 500, {steps: 3});
+  await page.mouse.up();
+  await page.keyboard.press('Control+c');
+  await open('');
+  await page.keyboard.press('Control+v');
+  expect(await colors()).toEqual([expect.stringMatching(/^none, #\w+ 6$/)]);
 });
 
 test('keys choose tools and commands, but not while a field has the focus', async () => {

@@ -42,7 +42,8 @@ const commands: Readonly<Record<string, Act>> = {
   a: selectEverything
 };
 
-const plain: Readonly<Record<string, Act>> = {
+/** With and without Control. */
+const always: Readonly<Record<string, Act>> = {
   escape: editor => editor.clearSelectedItems(),
   delete: removeSelection,
   backspace: removeSelection
@@ -60,7 +61,7 @@ export function pressKey(editor: Editor, event: KeyboardEvent): boolean {
   const {format, textEditTarget} = editor.state;
   if (textEditTarget !== null || editor.status !== 'ready') return false;
   const isCommand = event.ctrlKey || event.metaKey;
-  const act = isCommand ? commands[(event.shiftKey ? 'Shift+' : '') + key] : plain[key];
+  const act = always[key] ?? (isCommand ? commands[(event.shiftKey ? 'Shift+' : '') + key] : undefined);
   if (act) {
     act(editor);
     return !(isCommand && isShared(key));

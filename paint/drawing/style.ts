@@ -30,9 +30,9 @@ export function isValidColor(value: unknown): value is ColorValue {
 export const colorsEqual = (color: paper.Color | null | undefined, text: string | null): boolean =>
   !color?.gradient && (color && text ? color.toCSS(false) === new paper.Color(text).toCSS(false) : !color && !text);
 
-/** The selected items, and the text that is being typed. */
+/** The selected items that have colours, and the text that is being typed. */
 export function getStyleTargets(textEditTargetId: number | null | undefined): paper.Item[] {
-  const items = getSelectedDrawnItems();
+  const items = getSelectedDrawnItems().filter(item => hasColors([item]));
   const text =
     textEditTargetId == null
       ? null
@@ -126,6 +126,11 @@ const noColor: ColorState = {primary: null, secondary: null, gradientType: 'SOLI
 export const hasColors = (items?: readonly paper.Item[]): boolean =>
   Boolean(items?.some(item => !(item instanceof paper.Raster)));
 
+/** Of the outline of a bitmap shape, in pixels: its width is measured on screen. */
+export const thicknessOf = ({strokeWidth, data}: paper.Item): number | undefined =>
+  // Without the traces of the division, since a field shows it.
+  strokeWidth && data.zoomLevel ? Number((strokeWidth / data.zoomLevel).toFixed(3)) : undefined;
+
 export function readSelectionColors(items: readonly paper.Item[], isBitmap: boolean): SelectionColors {
   const styled = items.map(getStyledItem).filter(item => !isGroupItem(item) && hasColors([item]));
   const [first] = styled;
@@ -142,12 +147,7 @@ export function readSelectionColors(items: readonly paper.Item[], isBitmap: bool
   const fill = common(item => readColor(fillOf(item)), fillOf);
   const colors = {fillColor: fill.primary, fillColor2: fill.secondary, fillGradientType: fill.gradientType};
   if (isBitmap) {
-    // Without the traces of the division, since a field shows it.
-    const thickness =
-      first?.strokeWidth && first.data.zoomLevel
-        ? Number((first.strokeWidth / first.data.zoomLevel).toFixed(3))
-        : undefined;
-    return {...colors, thickness};
+    return {...colors, thickness: first && thicknessOf(first)};
   }
   const stroke = common(readStroke, item => item.strokeColor);
   return {

@@ -3,6 +3,7 @@ import {getDragLimits} from '../drawing/board';
 import {boundsOf} from '../drawing/items';
 import {getSelectedTopItems} from '../drawing/selection';
 import type {Editor} from '../editor';
+import {isForDrawing} from '../key-target';
 import {paper} from '../graphics';
 import {isBitmap} from '../state/formats';
 
@@ -18,6 +19,7 @@ export const directions: Readonly<Record<string, readonly [number, number]>> = {
 export class NudgeTool {
   readonly #editor: Editor;
   readonly #boundingBoxTool: BoundingBoxTool;
+  #hasMoved = false;
 
   constructor(editor: Editor, boundingBoxTool: BoundingBoxTool) {
     this.#editor = editor;
@@ -25,9 +27,9 @@ export class NudgeTool {
   }
 
   readonly onKeyDown = (event: paper.KeyEvent): void => {
-    const direction = getDirection(event);
+    const direction = directions[event.key];
     const items = getSelectedTopItems();
-    if (!direction || !items.length) return;
+    if (!direction || !items.length || !isForTool(this.#editor, event)) return;
     const step = (event.modifiers.shift ? 15 : 1) / paper.view.zoom;
     const area = boundsOf(items);
     const limits = getDragLimits(isBitmap(this.#editor.state.format));
@@ -40,22 +42,21 @@ export class NudgeTool {
     }[event.key as 'up' | 'down' | 'left' | 'right'];
     const offset = new paper.Point(direction[0], direction[1]).multiply(Math.min(step, room));
     for (const item of items) item.translate(offset);
+    this.#hasMoved = true;
     this.#boundingBoxTool.setSelectionBounds();
     event.preventDefault();
   };
 
-  /** One report for each key, however long it was held. */
+  /** One report for each key, however long it was held, and wherever the focus is by then. */
   readonly onKeyUp = (event: paper.KeyEvent): void => {
-    if (getDirection(event) && getSelectedTopItems().length) this.#editor.onUpdateImage();
+    if (!this.#hasMoved || !(event.key in directions)) return;
+    this.#hasMoved = false;
+    this.#editor.onUpdateImage();
   };
 }
 
-function getDirection(event: paper.KeyEvent): readonly [number, number] | undefined {
-  return isTyping(event) ? undefined : directions[event.key];
-}
-
-/** The key is meant for a field, not for the drawing. */
-export function isTyping(event: paper.KeyEvent): boolean {
-  const {target} = (event as unknown as {event: KeyboardEvent}).event;
-  return target instanceof HTMLInputElement || target instanceof HTMLTextAreaElement;
+/** Sliders have use for arrows, though not for the letters of tools. */
+export function isForTool(editor: Editor, event: paper.KeyEvent): boolean {
+  const key = (event as unknown as {event: KeyboardEvent}).event;
+  return !(key.target instanceof HTMLInputElement) && isForDrawing(editor, key);
 }

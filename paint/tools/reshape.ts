@@ -1,7 +1,7 @@
 import {BoundsMover} from './bounds-mover';
 import {watchDoubleClicks} from './double-click';
 import {HandleTool} from './handle-tool';
-import {directions, isTyping} from './nudge-tool';
+import {directions, isForTool} from './nudge-tool';
 import {PointTool} from './point-tool';
 import {SelectionBoxTool} from './selection-box-tool';
 import type {PaintTool} from './tool';
@@ -30,6 +30,7 @@ export class ReshapeTool implements PaintTool {
   readonly #band: SelectionBoxTool;
   #gesture: Gesture | null = null;
   #hovered: paper.Item | null = null;
+  #hasNudged = false;
 
   constructor(editor: Editor) {
     this.#editor = editor;
@@ -90,7 +91,8 @@ export class ReshapeTool implements PaintTool {
 
   /** Arrows move the selected points, or else the selected items; "i" and "o" move points across their path. */
   onKeyDown(event: paper.KeyEvent): void {
-    if (!isCommand(event)) return;
+    if (!isCommand(event) || !isForTool(this.#editor, event)) return;
+    this.#hasNudged = true;
     const points = getSelectedPoints();
     const arrow = directions[event.key];
     if (!arrow) {
@@ -105,7 +107,9 @@ export class ReshapeTool implements PaintTool {
   }
 
   onKeyUp(event: paper.KeyEvent): void {
-    if (isCommand(event)) this.#editor.onUpdateImage();
+    if (!this.#hasNudged || !isNudge(event.key)) return;
+    this.#hasNudged = false;
+    this.#editor.onUpdateImage();
   }
 
   deactivateTool(): void {
@@ -150,10 +154,10 @@ function findHit(point: paper.Point): paper.HitResult | null {
   return null;
 }
 
-function isCommand(event: paper.KeyEvent): boolean {
-  const {control, meta} = event.modifiers;
-  const isKnown = event.key in directions || event.key === 'i' || event.key === 'o';
-  return isKnown && !isTyping(event) && !control && !meta && getSelectedDrawnItems().length > 0;
+const isNudge = (key: string): boolean => key in directions || key === 'i' || key === 'o';
+
+function isCommand({key, modifiers: {control, meta}}: paper.KeyEvent): boolean {
+  return isNudge(key) && !control && !meta && getSelectedDrawnItems().length > 0;
 }
 
 /** The direction across the path at the point, between those of its two sides. */

@@ -1,18 +1,8 @@
 import styles from './paint-editor.module.css';
 import {pressKey} from '../controls/keys';
 import type {Editor} from '../editor';
+import {EDITABLE, isForDrawing} from '../key-target';
 import * as actions from '../state/actions';
-
-const EDITABLE = 'input:not([type="range"]), textarea, select, [contenteditable]:not([contenteditable="false"])';
-
-/** While the focus is on the page itself or in the editor's own tab, and no field or menu has use for the key. */
-function isForDrawing(editor: Editor, {target, defaultPrevented}: KeyboardEvent): boolean {
-  if (defaultPrevented || !editor.canvas!.checkVisibility()) return false;
-  if (target === document.body || target === document.documentElement) return true;
-  if (!(target instanceof Element) || target.closest(`${EDITABLE}, [role="menu"]`)) return false;
-  const tab = editor.canvas!.closest('[role="tabpanel"]') ?? editor.canvas!.closest(`.${styles['paint-editor']}`);
-  return tab!.contains(target);
-}
 
 /** Where the look of the text that is being typed is chosen: the second bar, and the colours that hang from it. */
 const isForText = (target: EventTarget | null): boolean =>

@@ -144,10 +144,37 @@ it('leaves keys to the drawing, and to menus that were opened with the mouse', a
     return page.evaluate(() => document.activeElement!.ariaLabel ?? document.activeElement!.textContent);
   };
   const size = () => page.evaluate(() => window.vm!.editingTarget!.getCostumes()[0].size);
+  const look = () => page.evaluate(() => window.vm!.getCostume(0));
+  const selected = () => page.evaluate(() => window.ReduxStore!.getState().scratchPaint.selectedItems!.length);
+  const selectAll = async (): Promise<void> => {
+    await canvas.click({position: {x: 5, y: 5}});
+    await page.keyboard.press('Control+a');
+  };
+
+  // Whoever plays steers the project, and not what is selected in the drawing.
   await expect
     .poll(async () => {
-      await canvas.click({position: {x: 5, y: 5}});
-      await page.keyboard.press('Control+a');
+      await selectAll();
+      return selected();
+    })
+    .toBeGreaterThan(0);
+  const drawn = await look();
+  const play = async (): Promise<void> => {
+    for (const key of ['ArrowRight', 'Delete', 'b']) await page.keyboard.press(key);
+    expect(await look()).toBe(drawn);
+  };
+  await page.getByRole('button', {name: 'Go', exact: true}).click();
+  await play();
+  await page.getByRole('button', {name: 'Full screen'}).first().click();
+  await play();
+  await page.keyboard.press('Escape');
+  await selectAll();
+  await page.keyboard.press('ArrowRight');
+  await expect.poll(look).not.toBe(drawn);
+
+  await expect
+    .poll(async () => {
+      await selectAll();
       await page.keyboard.press('Backspace');
       return size();
     })

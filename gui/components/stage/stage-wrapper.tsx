@@ -47,6 +47,7 @@ export const StageWrapper = memo((props: StageWrapperProps) => {
       )}
       style={isFullScreen && !isPlayerOnly ? {top: menuBarHeight()} : undefined}
       dir={isRtl ? 'rtl' : 'ltr'}
+      data-stage=""
     >
       <StageHeader vm={vm} stageSize={stageSize} stageContainerWidth={stageContainerWidth} isHidden={isHidden} />
       {isSupported && (isFullScreen || !isHidden) && (
