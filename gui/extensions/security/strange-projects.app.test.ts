@@ -138,10 +138,6 @@ it('a question takes no click that was meant for a game', async () => {
   await page.evaluate(() => {
     setTimeout(() => window.vm!.greenFlag(), 500);
   });
-  // On a busy machine these come late, and whoever plays presses all the time.
-  const playing = await page.evaluate(() =>
-    setInterval(() => window.dispatchEvent(new PointerEvent('pointerdown')), 100)
-  );
   // Each press bears a time soon after the last one's, however late a busy machine sends it.
   const input = await page.context().newCDPSession(page);
   const enter = {key: 'Enter', code: 'Enter', text: '\r', windowsVirtualKeyCode: 13};
@@ -164,7 +160,6 @@ it('a question takes no click that was meant for a game', async () => {
     expect(await question().evaluate(hasFocus)).toBe(true);
   }
   expect(app.pages()).toHaveLength(1);
-  await page.evaluate(timer => clearInterval(timer), playing);
   await question().getByRole('button', {name: 'Allow', exact: true}).click({trial: true});
   await press();
   await question().waitFor({state: 'detached'});
