@@ -54,8 +54,8 @@ export interface PaintEditorProps extends CostumePicture {
   readonly hasColorPlane?: () => boolean;
   /** The colour that the page shows there, beyond the canvas; null where there is none to pick. */
   readonly pickElsewhere?: (event: PointerEvent) => string | null;
-  /** Whether the project gets the keys that the page itself has: its stage was pressed last. */
-  readonly isPlaying?: () => boolean;
+  /** Whether a key that the page itself has is meant for another part of it. */
+  readonly isKeyForOthers?: (event: KeyboardEvent) => boolean;
   /** Called while the editor is there; what comes back ends it. */
   readonly addUndoOwner?: (undo: PaintUndo) => () => void;
   /** The SVG text with the project's fonts in it. */

@@ -1,5 +1,6 @@
 import type {CodeWorkspace} from '../../platform/block-editor';
 import {normalizeEventKey} from '../../ui/commands/key-strings';
+import {takesText} from '../../ui/commands/takes-text';
 import type {Collaboration} from './collaboration';
 import './cursor-overlay.css';
 import {colourOf} from './member-colour';
@@ -187,8 +188,7 @@ export class CursorOverlay {
   }
 
   #openChat(event: KeyboardEvent): void {
-    const {activeElement} = document;
-    if (!this.#input.hidden || activeElement?.matches('input, textarea, [contenteditable="true"]')) return;
+    if (!this.#input.hidden || takesText(document.activeElement as HTMLElement)) return;
     const key = this.#service.customShortcuts.collaborationChat ?? CHAT_KEY;
     if (normalizeEventKey(event).toLowerCase() !== key.toLowerCase() && event.key !== key) return;
     event.preventDefault();

@@ -22,9 +22,6 @@ function followUser({target}: Event): void {
   if (target instanceof Element && !target.closest(MENUS)) place = target;
 }
 
-/** Whether the user pressed or typed last in what the selector names. */
-export const isUserIn = (selector: string): boolean => place?.closest(selector) != null;
-
 /** Until the returned function is called, undo and redo of menus and keys reach the owner while it is in use. */
 export function addUndoOwner(owner: UndoOwner): () => void {
   if (owners.size === 0) {
@@ -44,6 +41,13 @@ function currentWindow(): Element | null {
   const open = place?.isConnected ? place.closest(WINDOW) : null;
   return open?.checkVisibility() ? open : null;
 }
+
+/**
+ * Whether a key that the page itself has is meant for something else than the tab that is shown: for the window that the
+ * user works in or, without Control, for the project that he plays with.
+ */
+export const isKeyForOthers = ({ctrlKey, metaKey}: KeyboardEvent): boolean =>
+  currentWindow() !== null || (!ctrlKey && !metaKey && place?.closest('[data-stage]') != null);
 
 /** The owner in the window that has the focus; outside of windows the one whose tab is shown. */
 export function currentUndoOwner(): UndoOwner | undefined {

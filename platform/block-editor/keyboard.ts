@@ -36,8 +36,6 @@ const commands: Record<string, (workspace: Blockly.WorkspaceSvg, event: Keyboard
 export const keyPress = new NamedPoint((event: KeyboardEvent): void => {
   const workspace: Blockly.WorkspaceSvg | null = published.mainWorkspace;
   if (!workspace?.isVisible() || workspace.isReadOnly() || Blockly.browserEvents.isTargetInput(event)) return;
-  // Whatever covers the page, such as a stage in full screen, has the keys.
-  if (workspace.getInjectionDiv().closest('[inert]')) return;
   if (event.key === 'Escape') return workspace.hideChaff(true);
   if (workspace.isDragging()) return;
   const command = (event.ctrlKey || event.metaKey) && !event.altKey ? commands[event.key.toLowerCase()] : null;

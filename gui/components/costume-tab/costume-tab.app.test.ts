@@ -168,6 +168,15 @@ it('leaves keys to the drawing, and to menus that were opened with the mouse', a
   await page.getByRole('button', {name: 'Full screen'}).first().click();
   await play();
   await page.keyboard.press('Escape');
+  await page.evaluate(() => {
+    const log = document.body.appendChild(document.createElement('p'));
+    log.className = 'addon-window';
+    log.textContent = 'what a script has logged';
+    log.style.cssText = 'position: fixed; inset: 0 auto auto 0; z-index: 99999';
+  });
+  await page.getByText('what a script has logged').click();
+  await page.keyboard.press('Control+x');
+  await play();
   await selectAll();
   await page.keyboard.press('ArrowRight');
   await expect.poll(look).not.toBe(drawn);

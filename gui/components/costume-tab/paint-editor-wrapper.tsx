@@ -8,7 +8,7 @@ import type {CustomFont} from '../../../paint/state/types';
 import type {CostumeRecord} from '../../../project/records';
 import {EmptyState} from '../../../ui/controls/empty-state';
 import {settingsStore} from '../../addons/settings-store';
-import {addUndoOwner, isUserIn} from '../../commands/undo';
+import {addUndoOwner, isKeyForOthers} from '../../commands/undo';
 import type {VM} from '../../../vm/virtual-machine';
 import {useAppDispatch, useAppSelector, useVm} from '../../reducers/app-state';
 import type {StageDimensions} from '../../reducers/editor/custom-stage-size';
@@ -103,7 +103,7 @@ const ShownCostume = memo(
       pickElsewhere={event =>
         settingsStore.getAddonEnabled('pick-colors-from-stage') ? pickFromStage(vm, event) : null
       }
-      isPlaying={() => isUserIn('[data-stage]')}
+      isKeyForOthers={isKeyForOthers}
       fontInlineFn={(svg: string) => withFonts(vm, svg)}
     />
   ),

@@ -2,7 +2,7 @@ import {useEffect, useRef, useState, useSyncExternalStore, type RefObject} from 
 import {shallowEqual} from 'react-redux';
 import type {SoundRecord} from '../../../project/records';
 import {useLatest} from '../../../ui/hooks/use-latest';
-import {addUndoOwner, currentUndoOwner} from '../../commands/undo';
+import {addUndoOwner, currentUndoOwner, isKeyForOthers} from '../../commands/undo';
 import type {VM} from '../../../vm/virtual-machine';
 import {useAppSelector, useVm} from '../../reducers/app-state';
 import {editedTarget} from '../asset-list/edited-target';
@@ -120,9 +120,10 @@ function useSoundKeys(
 }
 
 /** Keys count on the page itself and in the sound tab, where nobody types. */
-function isForSound({target, key}: KeyboardEvent): boolean {
+function isForSound(event: KeyboardEvent): boolean {
+  const {target, key} = event;
   const element = target as HTMLElement;
-  if (element === document.body || element === document.documentElement) return true;
+  if (element === document.body || element === document.documentElement) return !isKeyForOthers(event);
   if (element.isContentEditable || element.matches('input, textarea, select')) return false;
   // There it presses the button.
   if (key === ' ' && element.matches('button, [role="button"]')) return false;

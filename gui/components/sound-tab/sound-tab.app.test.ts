@@ -112,13 +112,16 @@ it('takes edits back and makes them again, by keys too, and the saved project ha
   await page.close();
 });
 
-it('brings a long sound back at its own rate, and leaves keys in a window to that', async () => {
+it('brings a long sound back at its own rate, and leaves keys to a game and to what a window shows', async () => {
   const page = await openSounds();
   await makeLong(page, 260);
   await press(page, 'Reverse');
   await become(page, [['pop', 260 * 22050]]);
   await press(page, 'Undo');
   await become(page, [['pop', 260 * 20000]]);
+  await page.keyboard.press('Control+a');
+  await page.getByRole('button', {name: 'Go', exact: true}).click();
+  await page.keyboard.press('Delete');
   await page.evaluate(() => {
     const log = document.body.appendChild(document.createElement('p'));
     log.className = 'addon-window';

@@ -1,5 +1,6 @@
 import type {Store} from 'redux';
 import {normalizeEventKey} from '../../../ui/commands/key-strings';
+import {takesText} from '../../../ui/commands/takes-text';
 import {allCommands, findCommand, runCommand} from '../../commands/all-commands';
 import type {Command, Editor} from '../../commands/command';
 import {updateCallbacks, type Operations} from '../../commands/operations';
@@ -44,10 +45,6 @@ const findFixed = (key: string): Command | undefined =>
 
 /** One step after the other while the key is held. */
 const WHILE_HELD = ['undo', 'redo'];
-
-/** Code editors take text by an edit context, which leaves their element an ordinary one. */
-const takesText = (element: HTMLElement & {editContext?: unknown}): boolean =>
-  element.isContentEditable || ['INPUT', 'TEXTAREA'].includes(element.tagName) || Boolean(element.editContext);
 
 /** Fields and comments of the code area keep their keys to themselves, but saving must work there, too. */
 function handleKeyInBlocks(event: KeyboardEvent): void {
