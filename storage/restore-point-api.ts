@@ -162,11 +162,20 @@ async function writePoint(point: CapturedPoint): Promise<void> {
   }
 }
 
+/** In bytes. Chromium sends smaller blobs to another process at once, which takes the page three times as long. */
+const LEAST_BLOB = 2 ** 18;
+
 /** The page would stand still while the database copies megabytes. A blob's are elsewhere already. */
 async function makeBlob(text: string): Promise<Blob> {
-  const pieces: Blob[] = [];
-  for await (const piece of encodeText(text)) pieces.push(new Blob([piece]));
-  return new Blob(pieces);
+  const blobs: Blob[] = [];
+  let pieces: Array<Uint8Array<ArrayBuffer>> = [];
+  for await (const piece of encodeText(text)) {
+    pieces.push(piece);
+    if (pieces.reduce((sum, {length}) => sum + length, 0) < LEAST_BLOB) continue;
+    blobs.push(new Blob(pieces));
+    pieces = [];
+  }
+  return new Blob([...blobs, ...pieces]);
 }
 
 /** The database would store all of the memory that the bytes are a part of. */

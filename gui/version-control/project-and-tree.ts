@@ -1,11 +1,10 @@
 import {defineMessages} from 'react-intl';
-import {nextPaint} from '../../common/turns';
+import {guiLog} from '../../ui/desktop/gui-log';
 import {pageText} from '../../ui/locales/page-text';
 import {prepareSave} from '../lib/finish-edits';
 import {openText} from '../lib/open-text';
-import {watchChanges} from '../opening-and-saving/write-file';
 import {showConfirm} from '../dialogs/simple-dialogs';
-import {buildProject, writeProjectToPlinkenTree, type CapturedProject} from '../../text-language';
+import {buildProject, writeProjectToPlinkenTree} from '../../text-language';
 import type {PackProblem} from '../../text-language/pack/problems';
 import type {VM} from '../../vm/virtual-machine';
 import {givenUp} from './errors/given-up';
@@ -106,9 +105,9 @@ export async function askToReplaceText(options?: {onlyProject: boolean}): Promis
 
 /**
  * Loads the project that the working tree describes, with what the running one has changed meanwhile. Text that is not
- * in order is refused: the running project stays. Answers what was loaded.
+ * in order is refused: the running project stays.
  */
-export async function applyTree(vm: VM): Promise<CapturedProject> {
+export async function applyTree(vm: VM): Promise<void> {
   const isMerging = (await readPendingMerge()) !== null;
   if (!isMerging && !(await bringProject(vm, {mayAsk: true}))) throw givenUp();
   const problems = await findConflicts();
@@ -119,26 +118,22 @@ export async function applyTree(vm: VM): Promise<CapturedProject> {
   });
   if (problems.length) throw new SourceProblems(problems);
   await loadVersion(vm, project);
-  await keepUnapplied(new Map());
+  // Nobody has to wait for the disk: text that is taken for unapplied once more is joined with the same text.
+  keepUnapplied(new Map()).catch(error => guiLog.error('The applied text was not noted:', error));
   treeIsShown(vm);
   // No file has the project as it is now. Its load itself is over only with the page's next task.
   await new Promise(resolve => setTimeout(resolve));
   vm.runtime.emitProjectChanged();
-  return project;
 }
 
 /**
  * To be called right after `applyTree`. The text stays as it was typed, until the project changes what it says: the
  * answer notes how the project itself writes it.
  */
-export function noteProjectSide(vm: VM, loaded: CapturedProject): () => Promise<void> {
-  const hasChanged = watchChanges(vm);
-  const {number} = vm.lastLoad;
+export function noteProjectSide(vm: VM): () => Promise<void> {
+  // At once: what is changed from now on is no text yet.
+  const captured = vm.captureProject();
   return async () => {
-    // The page has just loaded the project, and everybody waits to see it. What is changed meanwhile is no text yet.
-    await nextPaint();
-    await prepareSave(vm);
-    const captured = hasChanged() || vm.lastLoad.number !== number ? loaded : vm.captureProject();
     const written = await getFs().promises.copy(REPO_DIR, '.git');
     await writeProjectToPlinkenTree({captured, fs: {promises: written}, dir: REPO_DIR});
     await keepApplied(written);

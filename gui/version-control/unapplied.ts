@@ -15,17 +15,18 @@ export interface ProjectSide {
 /** The files of the working tree that the running project does not have as they are there: typed text, and merges. */
 export type Unapplied = Map<string, ProjectSide>;
 
-export async function readUnapplied(): Promise<Unapplied> {
-  const text = await getFs()
+const readNote = (): Promise<string> =>
+  getFs()
     .promises.readFile(FILE, 'utf8')
     .catch(() => '{}');
-  return new Map(Object.entries(JSON.parse(text)));
-}
+
+export const readUnapplied = async (): Promise<Unapplied> => new Map(Object.entries(JSON.parse(await readNote())));
 
 export async function keepUnapplied(files: Unapplied): Promise<void> {
   const {promises} = getFs();
-  if (files.size) await promises.writeFile(FILE, JSON.stringify(Object.fromEntries(files)));
-  else await promises.rm(FILE, {force: true});
+  const note = JSON.stringify(Object.fromEntries(files));
+  if (!files.size) await promises.rm(FILE, {force: true});
+  else if (note !== (await readNote())) await promises.writeFile(FILE, note);
 }
 
 /** A copy of the working tree in which every file is as the running project has it. */

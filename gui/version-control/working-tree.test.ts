@@ -49,7 +49,6 @@ it('joins typed text with what the project changes meanwhile', async () => {
 
   // Applied text is the project's: what that changes is written over it.
   vm.project.Cat = 'new\n';
-  vm.runtime.emitProjectChanged();
   expect(await tree.preparePlinkenWorkspace(vm)).toEqual(['.gitignore', 'Cat/assets/hat.svg', 'Cat/main.plinken']);
   expect(await read('Cat/main.plinken')).toBe('new\n');
 });

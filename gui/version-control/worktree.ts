@@ -52,8 +52,8 @@ export async function preparePlinkenWorkspace(vm: VM): Promise<string[]> {
 
 export async function applyPlinkenWorkspace(vm: VM): Promise<void> {
   if (!vm) throw new Error('VM not provided');
-  const project = await applyTree(vm);
+  await applyTree(vm);
   // In the next turn: nobody has to wait for it.
-  const note = noteProjectSide(vm, project);
+  const note = noteProjectSide(vm);
   void gitLock.run('noteProjectSide', note).catch(error => guiLog.error('The applied text was not noted:', error));
 }

@@ -314,7 +314,7 @@ export class FileSystem {
 
   /** What is changed within one turn is kept together. */
   #saved(): Promise<void> {
-    if (this.#isHeld) return Promise.resolve();
+    if (this.#isHeld || !this.#waiting.records.size) return Promise.resolve();
     this.#saving ??= Promise.resolve().then(async () => {
       const changes = this.#waiting;
       this.#waiting = noChanges();

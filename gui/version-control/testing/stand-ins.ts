@@ -13,21 +13,15 @@ export interface TestVm {
   project: Texts;
   lastLoad: {number: number};
 }
-export function testVm(project: Texts): TestVm & VM {
-  const listeners = new Set<() => void>();
-  return {
+export const testVm = (project: Texts): TestVm & VM =>
+  ({
     project,
     lastLoad: {number: 1},
-    runtime: {emitProjectChanged: () => listeners.forEach(listener => listener())},
-    listen(_: string, listener: () => void) {
-      listeners.add(listener);
-      return () => listeners.delete(listener);
-    },
+    runtime: {emitProjectChanged() {}},
     captureProject(this: TestVm) {
       return {json: JSON.stringify(this.project), assets: []};
     }
-  } as unknown as TestVm & VM;
-}
+  }) as unknown as TestVm & VM;
 
 const pathOf = (name: string): string => (name.includes('/') ? name : `${name}/main.plinken`);
 const filesOf = (fs: unknown): FileSystem => (fs as {promises: FileSystem}).promises;
