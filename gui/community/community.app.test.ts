@@ -164,6 +164,26 @@ test('projects ask before they use the account, one after the other', async () =
   await page.close();
 });
 
+test('the featured project is still known when the window opens again', async () => {
+  const page = await open('reefmaker');
+  server.addProject('reefmaker', 'Best');
+  [...server.projects.values()].at(-1)!.shared = true;
+  const openActions = async (): Promise<void> => {
+    await page.getByRole('button', {name: 'My Stuff'}).click();
+    await page.getByRole('button', {name: 'My Projects'}).click();
+    await page.getByRole('button', {name: 'Actions for Best'}).click();
+  };
+  await openActions();
+  await page.getByRole('menuitem', {name: 'Feature on profile'}).click();
+  await expect.poll(() => server.users.reefmaker.featuredProject).not.toBe('');
+  await page.keyboard.press('Escape');
+  await page.getByRole('button', {name: 'Actions for Best'}).waitFor({state: 'hidden'});
+  await openActions();
+  await page.getByRole('menuitem', {name: 'Remove profile feature'}).click();
+  await expect.poll(() => server.users.reefmaker.featuredProject).toBe('');
+  await page.close();
+});
+
 test('the keyboard alone deletes a project, and does not leave the question', async () => {
   const page = await open('reefmaker');
   server.addProject('reefmaker', 'Old');

@@ -232,8 +232,10 @@ function General({of}: {of: TalvoNotification}) {
 
 /** The sender's name stands before the message already. */
 function stripSenderPrefix(name: string, text: string): string {
-  if (!text.toLowerCase().startsWith(name.toLowerCase())) return text;
-  return text.slice(name.length).replace(/^[\s:.,—-]+/, '');
+  const rest = text.slice(name.length);
+  // The name may only be how the first word begins.
+  if (!text.toLowerCase().startsWith(name.toLowerCase()) || /^[\p{L}\p{N}_]/u.test(rest)) return text;
+  return rest.replace(/^[\s:.,—-]+/, '');
 }
 
 const linkifyText = (text: string): ReactNode[] =>

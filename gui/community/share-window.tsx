@@ -343,11 +343,12 @@ function Agreement({version, text, action, onCancel, onAccepted}: AgreementProps
     setError('');
     try {
       await platformApi.acceptAgreement();
-      onAccepted();
+      // There may be a newer one by now, to be accepted in its turn.
+      await onAccepted();
     } catch (failure) {
       setError(isUnreachable(failure) ? formatMessage(messages.couldNotAccept) : (failure as Error).message);
-      setIsBusy(false);
     }
+    setIsBusy(false);
   };
   return (
     <Page

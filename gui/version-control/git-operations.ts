@@ -34,7 +34,7 @@ export {repoIsReadable as repoHasHead} from './history/commits';
 export {listBranches} from './history/branches';
 export {mergeBranchesPreview} from './history/merge';
 export {readSnapshotAtCommit} from './history/restore';
-export {listWorktreeFiles, readHeadFile, readWorktreeFile} from './worktree';
+export {listWorktreeFiles, readHeadFile, readWorktreeFile, repoHasPlinken} from './worktree';
 export {readPendingMerge as getPendingMerge} from './history/pending-merge';
 
 export const initRepo = inTurn(commits.initRepo);

@@ -148,8 +148,8 @@ export async function findConflicts(): Promise<PackProblem[]> {
     const text = await getFs()
       .promises.readFile(`${REPO_DIR}/${path}`, 'utf8')
       .catch(() => '');
-    if (!hasConflictMarkers(text)) continue;
-    const line = text.split('\n').findIndex(each => hasConflictMarkers(each)) + 1;
+    if (!hasConflictMarkers(text, path)) continue;
+    const line = text.split('\n').findIndex(each => hasConflictMarkers(each, path)) + 1;
     found.push({path, line, message: pageText(messages.markersLeft)});
   }
   return found;

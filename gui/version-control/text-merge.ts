@@ -34,7 +34,9 @@ export function isEqual(a: Uint8Array | string, b: Uint8Array | string): boolean
   return left.length === right.length && left.every((byte, i) => byte === right[i]);
 }
 
-export const hasConflictMarkers = (text: string): boolean => /^(<{7}|={7}|>{7})/m.test(text);
+/** Longer rows of these are the author's own. In Markdown one of "=" underlines a heading, whatever its length. */
+export const hasConflictMarkers = (text: string, path: string): boolean =>
+  (/\.md$/i.test(path) ? /^(<{7}|>{7})(?![<>])/m : /^(<{7}|={7}|>{7})(?![<=>])/m).test(text);
 
 const string = '"(?:[^"\\\\]|\\\\.)*"';
 /** Declarations that change while a game runs. What is caught in them stays the same meanwhile. */

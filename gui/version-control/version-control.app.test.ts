@@ -85,6 +85,9 @@ class Person {
     await this.show('Changes');
     await this.press('Stage all');
     await this.window.getByPlaceholder('Describe your changes…').fill(message);
+    // Many look once more at what they commit.
+    await this.show('Diff');
+    await this.show('Changes');
     await this.press('Commit');
     await this.window.getByText('No uncommitted changes.').waitFor();
   }
@@ -104,6 +107,16 @@ it('shares a project between two people', async () => {
   const url = server.url('reef.git');
   await loadSmallProject(ann.page, {sprites: [sprite('Cat', 'one'), sprite('珍珠', 'two')]});
   await ann.press('Initialize repository');
+  await ann.window.getByText('No uncommitted changes.').waitFor();
+  const writeReadme = async (text: string): Promise<void> => {
+    await ann.show('Readme');
+    await ann.window.getByLabel('Project README').fill(text);
+    await ann.press('Save README');
+    await ann.show('Changes');
+  };
+  await writeReadme('Reef');
+  await ann.window.getByText('README.md').waitFor();
+  await writeReadme('');
   await ann.window.getByText('No uncommitted changes.').waitFor();
 
   await ann.show('Remote');

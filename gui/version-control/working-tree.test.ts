@@ -70,6 +70,15 @@ it('marks lines that both have changed, and does not apply them', async () => {
   expect(vm.project).toEqual({Cat: 'a\nboth\nc\n'});
 });
 
+it('takes an underlined heading for no conflict', async () => {
+  await start({Cat: 'a\n'});
+  await tree.writeWorktreeFile('README.md', 'My game\n=======\n');
+  await tree.writeWorktreeFile('Cat/main.plinken', '==========\n');
+  await tree.applyPlinkenWorkspace(vm);
+  expect(vm.project).toEqual({Cat: '==========\n'});
+  await operations.commitProject({vm, message: 'x'});
+});
+
 it('refuses text that is not in order, and keeps it', async () => {
   await start({Cat: 'a\n'});
   await tree.writeWorktreeFile('./Cat/main.plinken', 'open {\n');
@@ -164,5 +173,34 @@ it('settles a merge in the working tree', async () => {
   expect(vm.project).toEqual({Cat: 'a\nboth\nc\n', Fish: 'f\n', 'Cat/assets/hat.png': '2'});
   const [{oid, commit: made}] = await git.log({...here, depth: 1});
   expect([oid, made.parent, made.message]).toEqual([merge, [ours, theirs], "Merge branch 'idea' into main\n"]);
+  expect(await operations.getRepoChanges(vm)).toEqual([]);
+});
+
+it('keeps the commits that are made during a merge, and drops the merge with its branch', async () => {
+  await start({Cat: 'a\n'});
+  await operations.createBranch({ref: 'idea'});
+  await operations.createBranch({ref: 'aside'});
+  vm.project = {Cat: 'ours\n'};
+  await operations.commitProject({vm, message: 'ours'});
+  await operations.checkoutBranchAndRestore({vm, ref: 'idea'});
+  vm.project = {Cat: 'theirs\n', Fish: 'f\n'};
+  const theirs = await operations.commitProject({vm, message: 'theirs'});
+  await operations.checkoutBranchAndRestore({vm, ref: 'main'});
+  const sides = {ours: 'main', theirs: 'idea'};
+
+  await operations.startEditorMerge(sides);
+  askedAndAnswered.mockResolvedValueOnce(true);
+  await operations.checkoutBranchAndRestore({vm, ref: 'aside'});
+  expect(await tree.getPendingMerge()).toBeNull();
+  await operations.checkoutBranchAndRestore({vm, ref: 'main'});
+
+  await operations.startEditorMerge(sides);
+  await tree.writeWorktreeFile('Cat/main.plinken', 'both\n');
+  await tree.applyPlinkenWorkspace(vm);
+  const between = await operations.commitProject({vm, message: 'between'});
+  const merge = await tree.completeEditorMerge();
+  const {commit} = await git.readCommit({...here, oid: merge});
+  expect(commit.parent).toEqual([between, theirs]);
+  expect(vm.project).toEqual({Cat: 'both\n', Fish: 'f\n'});
   expect(await operations.getRepoChanges(vm)).toEqual([]);
 });

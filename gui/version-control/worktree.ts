@@ -21,6 +21,12 @@ export async function listWorktreeFiles(): Promise<string[]> {
   return (await repoExists()) ? (await getFs().promises.listFiles(REPO_DIR, '.git')).toSorted() : [];
 }
 
+/** Whether the working tree holds a project as text. */
+export async function repoHasPlinken(): Promise<boolean> {
+  const files = await listWorktreeFiles().catch(() => []);
+  return files.some(path => /\.plinken$/i.test(path));
+}
+
 export async function readWorktreeFile(path: string): Promise<Uint8Array> {
   return getFs().promises.readFile(`${REPO_DIR}/${checkPath(path)}`);
 }

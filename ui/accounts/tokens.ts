@@ -7,8 +7,6 @@ export interface AccountUser {
   id: string;
   username: string;
   isAdmin: boolean;
-  /** Id of the project that is featured on the user's page; empty when there is none. */
-  featuredProject: string;
 }
 
 /**
@@ -19,13 +17,8 @@ export const signedInUser = jsonSetting<AccountUser | null>('vn:account-user', n
 
 export function readUser(record: any): AccountUser | null {
   if (typeof record?.username !== 'string' || !record.username) return null;
-  const {id, username, isAdmin, featuredProject} = record;
-  return {
-    id: String(id ?? username),
-    username,
-    isAdmin: isAdmin === true,
-    featuredProject: String(featuredProject ?? '')
-  };
+  const {id, username, isAdmin} = record;
+  return {id: String(id ?? username), username, isAdmin: isAdmin === true};
 }
 
 let tokens: AccountTokens = {account: '', session: ''};

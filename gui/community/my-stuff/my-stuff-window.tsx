@@ -117,13 +117,13 @@ export default function MyStuffWindow() {
   );
 }
 
+const askFeatured = async (): Promise<string> => String((await platformApi.me()).featuredProject ?? '');
 const askQuota = (): Promise<Quota> => platformApi.quota();
 const askStats = async (): Promise<Stats> => (await platformApi.stats()).stats ?? {};
 
 function MyStuffPage({user}: {user: AccountUser}) {
   const {formatMessage} = useIntl();
   const [section, setSection] = useState<Section>('overview');
-  const [featured, setFeatured] = useState(user.featuredProject);
   const [error, setError] = useState('');
   const [isUploading, setIsUploading] = useState(false);
   const [waiting, setWaiting] = useState<{file: File; version: number; text: string} | null>(null);
@@ -132,6 +132,7 @@ function MyStuffPage({user}: {user: AccountUser}) {
   /** Grows when the service has to be asked again. */
   const [changes, setChanges] = useState(0);
   const refresh = useCallback(() => setChanges(count => count + 1), []);
+  const {answer: featured} = useAnswer(askFeatured, changes);
   const {answer: quota} = useAnswer(askQuota, changes);
   const {answer: stats} = useAnswer(askStats, changes);
 
@@ -145,9 +146,7 @@ function MyStuffPage({user}: {user: AccountUser}) {
     }
   };
   const unfeature = async (id: string): Promise<void> => {
-    if (id !== featured) return;
-    setFeatured('');
-    await platformApi.updateProfile({featuredProject: ''}).catch(() => {});
+    if (id === featured) await platformApi.updateProfile({featuredProject: ''}).catch(() => {});
   };
   const actions: ProjectActions = {
     share: ({id}) => void attempt(() => platformApi.publish(id)),
@@ -156,12 +155,7 @@ function MyStuffPage({user}: {user: AccountUser}) {
         await platformApi.unpublish(id);
         await unfeature(id);
       }),
-    feature: ({id}) =>
-      void attempt(async () => {
-        const next = id === featured ? '' : id;
-        await platformApi.updateProfile({featuredProject: next});
-        setFeatured(next);
-      }),
+    feature: ({id}) => void attempt(() => platformApi.updateProfile({featuredProject: id === featured ? '' : id})),
     remove: setDoomed
   };
 
@@ -353,7 +347,7 @@ interface ListSectionProps {
   section: Section;
   username: string;
   changes: number;
-  featured: string;
+  featured: string | null;
   actions: ProjectActions;
   onRetry(): void;
 }

@@ -8,7 +8,8 @@ const ROW = 83;
 
 interface ProjectListProps {
   projects: ListedProject[];
-  featured: string;
+  /** Id of the project that is featured on the user's page. */
+  featured: string | null;
   actions: ProjectActions;
 }
 

@@ -3,7 +3,7 @@ import {commitIndex, stageAllChanges, toGitAuthor} from './commits';
 import {failed} from '../errors/given-up';
 import {mergeTrees, writeChangedTree, type Conflict, type MergedTrees} from './merge-trees';
 import {keepPendingMerge, readPendingMerge} from './pending-merge';
-import {getFs, git, here, readBlob, REPO_DIR} from './repository';
+import {getFs, git, here, readBlob, readHead, REPO_DIR} from './repository';
 import {checkOut} from './restore';
 import {hasConflictMarkers} from '../text-merge';
 import {changeTree} from '../unapplied';
@@ -152,7 +152,7 @@ export async function completeEditorMerge({author}: {author?: Author | null} = {
   for (const path of pending.conflicts) {
     // One that has been deleted meanwhile is settled, too.
     const text = await promises.readFile(`${REPO_DIR}/${path}`, 'utf8').catch(() => '');
-    if (hasConflictMarkers(text)) open.push(path);
+    if (hasConflictMarkers(text, path)) open.push(path);
   }
   if (open.length) throw new Error(`Still has conflict markers: ${open.join(', ')}`);
   return promises.atomically(async () => {
@@ -160,7 +160,8 @@ export async function completeEditorMerge({author}: {author?: Author | null} = {
     const oid = await commitIndex({
       message: pending.message,
       author,
-      parent: [pending.oursOid, pending.theirsOid]
+      // Not `oursOid`: there may be commits since.
+      parent: [(await readHead())!, pending.theirsOid]
     });
     await keepPendingMerge(null);
     return oid;

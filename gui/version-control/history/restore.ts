@@ -7,6 +7,7 @@ import {loadVersion, type VersionOptions} from '../load-version';
 import {listBlobs, readLargeBlob} from '../project-files/loose-objects';
 import {askToReplaceText, treeIsShown} from '../project-and-tree';
 import {askToLeaveCommits} from './lost-commits';
+import {keepPendingMerge} from './pending-merge';
 import {exists, getFs, GIT_DIR, git, here, readCommitted, REPO_DIR, repoExists} from './repository';
 import {isTextFile} from '../text-merge';
 import {changeTree, keepUnapplied} from '../unapplied';
@@ -83,6 +84,8 @@ export async function checkOut(ref: string): Promise<void> {
     const left = (await promises.listFiles(REPO_DIR, '.git')).filter(path => !wanted.has(path));
     await promises.apply(REPO_DIR, new Map(left.map(path => [path, null])));
     await keepUnapplied(new Map());
+    // Its files are gone from the tree. Completed later, it would take the place of whatever is checked out then.
+    await keepPendingMerge(null);
   });
 }
 

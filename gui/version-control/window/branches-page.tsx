@@ -1,11 +1,11 @@
 import {Cloud, GitBranch, Plus, Trash2} from 'lucide-react';
-import {useState} from 'react';
 import {FormattedMessage, useIntl, type MessageDescriptor} from 'react-intl';
 import {SelectMenu} from '../../../ui/controls/select-menu';
 import {checkoutBranch, createBranch, deleteBranch} from '../store';
 import {MergeSection} from './merge-section';
 import {BranchChip} from './pieces';
 import {useGit} from './use-git';
+import {useTyped} from './use-typed';
 import styles from './window.module.css';
 
 const texts = {
@@ -26,7 +26,7 @@ const texts = {
 export function BranchesPage() {
   const {state, vm, isBusy, run} = useGit();
   const {formatMessage} = useIntl();
-  const [name, setName] = useState('');
+  const [name, setName] = useTyped('new branch');
   const {branches, repo, history} = state;
   const create = (): void => {
     const ref = name.trim();
@@ -130,7 +130,8 @@ export function BranchesPage() {
           </ul>
         </>
       )}
-      <MergeSection />
+      {/* What conflicts with one commit need not do so with the next. */}
+      <MergeSection key={`${repo.branch} ${repo.head}`} />
     </>
   );
 }

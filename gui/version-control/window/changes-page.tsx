@@ -12,6 +12,7 @@ import {FileBadge, Path, Row, Rows} from './pieces';
 import {diffWithHead} from './read-versions';
 import {useGit} from './use-git';
 import {useLoaded} from './use-loaded';
+import {useTyped} from './use-typed';
 import styles from './window.module.css';
 
 const texts = {
@@ -192,8 +193,8 @@ const hasType = (message: string): boolean => /^[a-z]+(\([^)]*\))?!?: /i.test(me
 function CommitForm({canCommit, onCommit}: {canCommit: boolean; onCommit: () => void}) {
   const {state, vm, title, isBusy, run, fail} = useGit();
   const {formatMessage} = useIntl();
-  const [type, setType] = useState('feat');
-  const [message, setMessage] = useState('');
+  const [type, setType] = useTyped('commit type', 'feat');
+  const [message, setMessage] = useTyped('commit message');
   const {repo, commits} = state;
   const commit = async (): Promise<void> => {
     const text = message.trim();

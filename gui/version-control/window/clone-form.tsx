@@ -6,6 +6,7 @@ import {signIn} from '../remotes/credentials';
 import {cloneRepository} from '../store';
 import {exampleAddress} from './hosting-services';
 import {useGit} from './use-git';
+import {useTyped} from './use-typed';
 import styles from './window.module.css';
 
 const texts = {
@@ -27,7 +28,7 @@ const texts = {
 export function CloneForm() {
   const {vm, projectId, hasUnsavedWork, isBusy, run} = useGit();
   const {formatMessage} = useIntl();
-  const [url, setUrl] = useState('');
+  const [url, setUrl] = useTyped('address to clone');
   const [isAsking, setAsking] = useState(false);
   const clone = async (isSure: boolean): Promise<void> => {
     setAsking(hasUnsavedWork && !isSure);

@@ -21,7 +21,10 @@ export interface Draft {
   save(): Promise<void>;
 }
 
-/** What the user has typed stays until it is saved, also while other pages are shown. */
+/**
+ * What the user has typed stays until it is saved, also while other pages are shown. The file is read anew with each
+ * `version`.
+ */
 export function useReadme(version: unknown): Draft {
   const [saved, setSaved] = useState('');
   const [typed, setText] = useState<string | null>(null);
@@ -38,9 +41,14 @@ export function useReadme(version: unknown): Draft {
 }
 
 export function ReadmePage({draft}: {draft: Draft}) {
-  const {isBusy, run} = useGit();
+  const {isBusy, run, refresh} = useGit();
   const {formatMessage} = useIntl();
   const {text, setText, isDirty, save} = draft;
+  const saveAndShow = async (): Promise<void> => {
+    await save();
+    // It is among the changes now.
+    await refresh();
+  };
   return (
     <div className={styles.filled}>
       <h2 className={styles.title}>
@@ -62,7 +70,7 @@ export function ReadmePage({draft}: {draft: Draft}) {
           type="button"
           className="button button-primary"
           disabled={isBusy || !isDirty}
-          onClick={() => void run(save)}
+          onClick={() => void run(saveAndShow)}
         >
           <FormattedMessage {...texts.save} />
         </button>

@@ -1,5 +1,5 @@
 import {Cloud, Download, Plus, RefreshCw, Trash2, Upload, type LucideIcon} from 'lucide-react';
-import {useState, useSyncExternalStore, type ReactNode} from 'react';
+import {useSyncExternalStore, type ReactNode} from 'react';
 import {FormattedMessage, useIntl, type MessageDescriptor} from 'react-intl';
 import {EmptyState} from '../../../ui/controls/empty-state';
 import {SelectMenu} from '../../../ui/controls/select-menu';
@@ -13,6 +13,7 @@ import {ConfigSection} from './config-section';
 import {exampleAddress, hostingServices} from './hosting-services';
 import {BranchChip} from './pieces';
 import {useGit} from './use-git';
+import {useTyped} from './use-typed';
 import styles from './window.module.css';
 
 const texts = {
@@ -143,9 +144,9 @@ const Named = ({label, help, children}: {label: MessageDescriptor; help?: ReactN
 function AddRemote() {
   const {vm, isBusy, run, fail} = useGit();
   const {formatMessage} = useIntl();
-  const [service, setService] = useState('');
-  const [name, setName] = useState('origin');
-  const [url, setUrl] = useState('');
+  const [service, setService] = useTyped('service');
+  const [name, setName] = useTyped('remote name', 'origin');
+  const [url, setUrl] = useTyped('remote address');
   const add = (): void => {
     const remote = {vm, name: name.trim(), url: url.trim()};
     if (!remote.name || !remote.url) return fail(formatMessage(texts.required));
@@ -250,7 +251,7 @@ function Exchange({remote, setRemote}: RemoteChoice) {
   const {state, vm, title, hasUnsavedWork, isBusy, run, succeed} = useGit();
   const {formatMessage} = useIntl();
   const {remotes, branches, repo} = state;
-  const [chosen, setChosen] = useState('');
+  const [chosen, setChosen] = useTyped('branch to push');
   const branch = [chosen, repo.branch, 'main', branches[0]].find(name => name && branches.includes(name)) ?? '';
 
   const push = (): void =>

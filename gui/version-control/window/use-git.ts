@@ -6,6 +6,7 @@ import {useAppDispatch, useAppSelector, useVm} from '../../reducers/app-state';
 import {showToast} from '../../reducers/toast';
 import {localizeGitError, toGitError} from '../errors/git-error';
 import * as store from '../store';
+import {makeTypedTexts, type TypedTexts} from './typed-texts';
 
 /** In milliseconds: so long a success is shown. */
 const NOTICE = 3200;
@@ -19,6 +20,7 @@ export interface Git {
   projectId: string | undefined;
   title: string;
   hasUnsavedWork: boolean;
+  typed: TypedTexts;
   /** Something runs, and nothing else can be begun. */
   isBusy: boolean;
   /** The user reads why the work has failed. Undefined then, and when the user has given it up. */
@@ -42,6 +44,7 @@ export function useGitWindow(close: () => void): [git: Git, success: string] {
   const title = useAppSelector(({scratchGui}) => scratchGui.projectTitle);
   const hasUnsavedWork = useAppSelector(({scratchGui}) => scratchGui.projectChanged);
   const [success, setSuccess] = useState('');
+  const [typed] = useState(makeTypedTexts);
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
   const latest = useLatest({close, id: projectId === null ? undefined : String(projectId)});
 
@@ -74,7 +77,7 @@ export function useGitWindow(close: () => void): [git: Git, success: string] {
   useEffect(() => () => clearTimeout(timer.current), []);
   useFollowedProject(vm, actions.refresh);
   const isBusy = state.op !== null;
-  const git = {...actions, state, vm, projectId: latest.current.id, title, hasUnsavedWork, isBusy};
+  const git = {...actions, state, vm, projectId: latest.current.id, title, hasUnsavedWork, typed, isBusy};
   return [git, success];
 }
 

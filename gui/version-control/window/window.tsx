@@ -111,10 +111,10 @@ export default function VersionControlWindow() {
 /** What is chosen on a page is still chosen after a look at another one. */
 function Page({id}: {id: PageId}): ReactNode {
   const {state} = useGit();
-  const {repo, remotes} = state;
+  const {repo, remotes, changes} = state;
   const [commit, setCommit] = useState<string | null>(null);
   const [chosen, setRemote] = useState('');
-  const readme = useReadme(repo.head);
+  const readme = useReadme(changes);
   if (!repo.initialized) return <StartPage />;
   const remote = (remotes.find(({name}) => name === chosen) ?? remotes[0])?.name ?? '';
   switch (id) {

@@ -88,6 +88,10 @@ it('loads and saves, and says what went wrong', async () => {
     'saved',
     {revision: 7, value: {level: 4}}
   ]);
+  const saving = data.save();
+  data.set({KEY: 'coins', VALUE: '9'});
+  await saving;
+  expect(data.all()).toBe('{"level":4,"coins":9}');
   answers['data.save'] = new Error('full');
   await expect(data.save()).rejects.toThrow('full');
   expect(data.status()).toBe('error: full');

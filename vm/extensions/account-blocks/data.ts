@@ -53,10 +53,15 @@ export class VantelleData {
     revision: number
   ): Promise<void> {
     const state = this.#state;
+    const {save: sent} = state;
     state.saveStatus = during;
     try {
       const answer = await getHost(this.runtime).call(method, args);
-      state.save = objectOr(answer?.value);
+      // What scripts have set while the save was under way goes with the next one.
+      const since = Object.entries(after === 'saved' ? state.save : {}).filter(
+        ([key, value]) => value !== member(sent, key)
+      );
+      state.save = Object.fromEntries([...Object.entries(objectOr(answer?.value)), ...since]);
       const newRevision = Number(answer?.revision ?? NaN);
       state.saveRevision = Number.isNaN(newRevision) ? revision : newRevision;
       state.saveStatus = after;
