@@ -551,6 +551,20 @@ describe('the project', () => {
     expect(runtime.threads.some(thread => thread.compatibilityStackFrame?.timer)).toBe(enabled);
   });
 
+  it('looks once in a step whether scripts still have to wait, also while a variable is shown', () => {
+    const {runtime} = project([
+      {name: 'Stage', variables: {n: 0}},
+      {name: 'A', scripts: [[flag(), b('control_wait', {DURATION: 10})]]}
+    ]);
+    runtime.monitorBlocks.changeBlock({id: 'n', element: 'checkbox', value: true});
+    runtime.greenFlag();
+    const [waiting] = runtime.threads;
+    runtime._step();
+    const turns = vi.spyOn(runtime.sequencer, 'stepThread');
+    for (let i = 0; i < 10; i++) runtime._step();
+    expect(turns.mock.calls.filter(([thread]) => thread === waiting).length).toBe(10);
+  });
+
   it.each([true, false])('goes on in the step in which others have ended (compiled: %s)', enabled => {
     const {runtime, targets, value} = project([
       {name: 'Stage', variables: {n: 0, log: [], go: 'message'}},

@@ -95,7 +95,8 @@ export class Sequencer {
       if (thread.status === Thread.STATUS_RUNNING || thread.status === Thread.STATUS_YIELD) {
         if (profiler) profiler.increment(threadProfilerId);
         this.takeTurn(thread);
-        hasWorked ||= !thread.onlyWaits;
+        // Monitors only look.
+        hasWorked ||= !thread.onlyWaits && !thread.updateMonitor;
       }
       if (thread.status === Thread.STATUS_RUNNING) running++;
       if (hasEnded(thread)) hasStopped = true;
