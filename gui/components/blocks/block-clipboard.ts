@@ -1,4 +1,5 @@
 import type {CodeWorkspace, ScratchBlocks} from '../../../platform/block-editor';
+import {isCodeEditor} from '../../../ui/commands/takes-text';
 import {guiLog} from '../../../ui/desktop/gui-log';
 import type {VM} from '../../../vm/virtual-machine';
 import {inOneStep} from '../../lib/workspace/replace-block';
@@ -56,7 +57,8 @@ export function systemBlocksClipboard(library: ScratchBlocks, vm: VM, isCovered:
       !workspace?.isVisible() ||
       workspace.isReadOnly() ||
       workspace.isDragging() ||
-      library.browserEvents.isTargetInput(event)
+      library.browserEvents.isTargetInput(event) ||
+      isCodeEditor(event.target as HTMLElement)
     )
       return;
     event.preventDefault();

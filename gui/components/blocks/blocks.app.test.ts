@@ -274,6 +274,23 @@ describe('scripts', () => {
     await page.close();
   });
 
+  it('stay as they are while somebody copies and pastes text in a code editor above them', async () => {
+    const page = await openPage();
+    await addSprite(page, 'Diver', {show: block('looks_show', null, null)});
+    const {x, y} = await findBlock(page, 'looks_show');
+    await page.mouse.click(x, y);
+    await page.keyboard.press('Control+c');
+    await page.mouse.click(x, y, {button: 'right'});
+    await page.getByRole('menuitem', {name: 'Inspect'}).click();
+    await page.getByText('Block JSON').click();
+    await page.locator('.monaco-editor .view-line').first().click();
+    for (const key of ['Control+a', 'Control+c', 'Control+v']) await page.keyboard.press(key);
+    await settle(page);
+    expect(await page.evaluate(() => navigator.clipboard.readText())).toContain('"opcode": "looks_show"');
+    expect(await opcodes(page, 'Diver')).toEqual(['looks_show']);
+    await page.close();
+  });
+
   it('take a variable of their sprite with them', async () => {
     const page = await openPage();
     const set = block('data_setvariableto', null, null, {VALUE: [1, [10, '0']]});
