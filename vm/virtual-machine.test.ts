@@ -524,6 +524,25 @@ describe('blocks', () => {
     ).toEqual(['right', 'up', 'right', 'up', 'left']);
   });
 
+  it('tell arguments of a global custom block apart that had one name', async () => {
+    const vm = await open({name: 'Stage'}, {name: 'A'});
+    const stage = find(vm, 'Stage');
+    const signature = {proccode: 'go %s %s', argumentids: '["x","y"]', argumentdefaults: '["",""]', global: 'true'};
+    const read = b('argument_reporter_string_number', {}, {VALUE: 'text'});
+    const mutation = {...signature, argumentnames: '["text","text"]'};
+    addScript(stage, [
+      b('procedures_definition', {custom_block: {opcode: 'procedures_prototype', inputs: {x: read, y: read}, mutation}})
+    ]);
+    vm.updateGlobalProcedure(
+      'go %s %s',
+      '<mutation proccode="go %s %s" argumentids="[&quot;x&quot;,&quot;y&quot;]" ' +
+        'argumentnames="[&quot;left&quot;,&quot;right&quot;]" argumentdefaults="[&quot;&quot;,&quot;&quot;]" global="true"/>'
+    );
+    const prototype = Object.values(stage.blocks._blocks).find(({opcode}) => opcode === 'procedures_prototype')!;
+    const nameOf = (input: string): unknown => stage.blocks.getBlock(prototype.inputs[input].block)!.fields.VALUE.value;
+    expect(['x', 'y'].map(nameOf)).toEqual(['left', 'right']);
+  });
+
   it('that stand where a global custom block has lost its input stay beside the script', async () => {
     const vm = await open({name: 'Stage'}, {name: 'A'});
     const sprite = vm.editingTarget!;

@@ -161,7 +161,12 @@ function updateDefinition(blocks: BlockContainer, prototype: BlockRecord, mutati
   }
   const kinds = kindsOf(mutation);
   ids.forEach((id, i) => {
-    if (before.ids.includes(id)) return;
+    if (before.ids.includes(id)) {
+      // Two arguments may have had one name.
+      const own = blocks.getBlock(prototype.inputs[id]?.block);
+      if (own?.fields.VALUE) own.fields.VALUE.value = names[i];
+      return;
+    }
     const reporter = kinds[i] === '%b' ? 'argument_reporter_boolean' : 'argument_reporter_string_number';
     fillInput(blocks, prototype, id, reporter, 'VALUE', names[i]);
   });
