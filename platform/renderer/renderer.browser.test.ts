@@ -706,6 +706,26 @@ test('a costume is prepared in idle moments, so that nothing is left to do once 
   expect(uploads.showing).toBe(uploads.moving);
 });
 
+test('no more bitmaps are prepared than an idle moment has time for', async () => {
+  const prepared = await page.evaluate(async () => {
+    const stage = new window.bench.TestStage(),
+      {renderer} = stage;
+    const me = stage.sprite(stage.bitmap(20, 20, [0, 200, 0]));
+    const moments: IdleRequestCallback[] = [];
+    const original = globalThis.requestIdleCallback;
+    globalThis.requestIdleCallback = moment => moments.push(moment);
+    for (let i = 0; i < 40; i++) renderer.prepareSkin(me, stage.bitmap(20, 20, [i, 0, 0]));
+    const before = renderer.stats.uploads;
+    // Each takes one of its ten milliseconds.
+    moments[0]({didTimeout: false, timeRemaining: () => 10 - (renderer.stats.uploads - before)});
+    await new Promise(resolve => setTimeout(resolve));
+    globalThis.requestIdleCallback = original;
+    return renderer.stats.uploads - before;
+  });
+  expect(prepared).toBeGreaterThan(0);
+  expect(prepared).toBeLessThan(10);
+});
+
 test('pictures that cannot be read say so, and the rest goes on', async () => {
   const bad = await page.evaluate(async () => {
     const {TestStage} = window.bench;

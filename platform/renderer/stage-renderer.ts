@@ -687,7 +687,8 @@ export class StageRenderer {
     const scale = Math.max(Math.abs(this.#drawables.scaleX[id]), Math.abs(this.#drawables.scaleY[id]));
     if (!(scale > 0 && scale <= 1)) return;
     const density = this.canvas.height / (this.#stage.top - this.#stage.bottom);
-    await this.#painter.rasterise(id, skin, density);
+    // All others are made at once, while the idle moment lasts.
+    if (skin.picture.rasterise) await this.#painter.rasterise(id, skin, density);
     if (!isThere()) return;
     skin.shape(scale, false);
     this.#painter.prepare(id, skin, density);
