@@ -294,6 +294,16 @@ describe('projects', () => {
     ]);
   });
 
+  it('have an end when a variable holds objects that know each other', async () => {
+    const runtime = await open(project([stage({variables: {v: ['v', 0]}, lists: {l: ['l', []]}}), target({})]));
+    const tiles: Array<{name: number; others: object[]}> = Array.from({length: 20}, (_, name) => ({name, others: []}));
+    for (const tile of tiles) tile.others = tiles.filter(other => other !== tile);
+    runtime.targets[0].variables.v.value = tiles[0];
+    runtime.targets[0].variables.l.value = tiles;
+    const {variables, lists} = save(runtime).targets[0];
+    expect([variables.v[1].others[0].others[0], lists.l[1][19].name]).toEqual(['[object Object]', 19]);
+  });
+
   it('split long comments, and free those whose block is gone', async () => {
     const comment = {x: null, y: null, width: 100, height: 100, minimized: false};
     const runtime = await open(
