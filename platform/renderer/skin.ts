@@ -104,7 +104,8 @@ export class Skin {
     if (!bitmap) return;
     remember(
       picture,
-      readSmall(context => context.drawImage(bitmap, 0, 0), width, height)
+      readSmall(context => context.drawImage(bitmap, 0, 0), width, height),
+      2
     );
     bitmap.close();
   }
@@ -202,27 +203,27 @@ function pixelsOf(picture: Picture, width: number, height: number): Uint8Clamped
   if (picture.source instanceof ImageData && isWhole(picture, width, height))
     return picture.source.data as Uint8ClampedArray<ArrayBuffer>;
   const known = recent.get(picture);
-  if (known?.width === width && known.height === height) {
-    forget(picture);
-    return known.data;
+  if (known?.image.width === width && known.image.height === height) {
+    if (!--known.uses) forget(picture);
+    return known.image.data;
   }
   if (Math.max(width, height) > MOST_BYTEWISE)
     return rasterise(picture, width, height).getImageData(0, 0, width, height).data;
   const image = readSmall(context => picture.paint(context, width, height), width, height);
-  remember(picture, image);
+  remember(picture, image, 1);
   return image.data;
 }
 
 /**
- * Rasters that were asked for once. What a sprite covers and what is drawn of it are mostly the same one, and asked for
- * within a frame.
+ * Rasters that will be asked for so many times more. What a sprite covers and what is drawn of it are mostly the same one,
+ * and asked for within a frame.
  */
-const recent = new Map<Picture, ImageData>();
+const recent = new Map<Picture, {image: ImageData; uses: number}>();
 let recentBytes = 0;
 
-function remember(picture: Picture, image: ImageData): void {
+function remember(picture: Picture, image: ImageData, uses: number): void {
   forget(picture);
-  recent.set(picture, image);
+  recent.set(picture, {image, uses});
   recentBytes += image.data.length;
   for (const oldest of recent.keys()) {
     if (recentBytes <= RECENT_BUDGET) break;
@@ -231,7 +232,7 @@ function remember(picture: Picture, image: ImageData): void {
 }
 
 function forget(picture: Picture): void {
-  recentBytes -= recent.get(picture)?.data.length ?? 0;
+  recentBytes -= recent.get(picture)?.image.data.length ?? 0;
   recent.delete(picture);
 }
 

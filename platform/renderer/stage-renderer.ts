@@ -42,7 +42,10 @@ const MOST_PICTURE_PIXELS = 4096;
 /** Milliseconds that an idle moment must still have for one more costume, and the longest side of those, in units. */
 const PREPARING_TIME = 2;
 const MOST_PREPARED_SIDE = 256;
-const MOST_PREPARED_AT_ONCE = 16;
+const MOST_PREPARED_AT_ONCE = 64;
+/** So many begin after so many milliseconds although there was no idle moment: a frame that needs one waits longer. */
+const FEWEST_PREPARED = 8;
+const LONGEST_PREPARING_WAIT = 30;
 
 let isSupported: boolean | undefined;
 
@@ -664,18 +667,20 @@ export class StageRenderer {
   #prepareSoon(): void {
     if (this.#isPreparing || !this.#toPrepare.length) return;
     this.#isPreparing = true;
-    requestIdleCallback(idle => {
+    const begin = (idle: IdleDeadline): void => {
       const {store} = this.#painter;
       if (!store.hasRoom(MOST_PREPARED_SIDE)) this.#toPrepare = [];
       store.expected = store.size + this.#toPrepare.length;
       const begun: Array<Promise<void>> = [];
-      while (this.#toPrepare.length && begun.length < MOST_PREPARED_AT_ONCE && idle.timeRemaining() > PREPARING_TIME)
+      const hasTime = (): boolean => begun.length < FEWEST_PREPARED || idle.timeRemaining() > PREPARING_TIME;
+      while (this.#toPrepare.length && begun.length < MOST_PREPARED_AT_ONCE && hasTime())
         begun.push(this.#prepare(...this.#toPrepare.shift()!));
       void Promise.allSettled(begun).then(() => {
         this.#isPreparing = false;
         this.#prepareSoon();
       });
-    });
+    };
+    requestIdleCallback(begin, {timeout: LONGEST_PREPARING_WAIT});
   }
 
   async #prepare(id: DrawableId, skinId: SkinId): Promise<void> {
