@@ -234,6 +234,8 @@ test('what a custom block has lost makes no difference to those who come later',
   host.vm.blockListener({type: 'move', blockId, oldParentId: id, oldInputName: 'STEPS', newCoordinate}, target.id);
   host.vm.blockListener({type: 'delete', blockId}, target.id);
   const member = await enter(network);
+  // Whoever saw an edit and its undo as one has no trace of it.
+  delete member.vm.runtime.getTargetById(target.id)!.blocks.getBlock(id)!.inputs.STEPS;
   for (let i = 0; i < 3; i++) {
     editor.build();
     await pass(5000);

@@ -43,7 +43,8 @@ function* describeTarget(target: DrawableTarget, place: number): Generator<strin
 
 function describeBlock(block: BlockRecord): string {
   const inputs = Object.values(block.inputs)
-    .filter(input => input.block || input.shadow)
+    // Those that the block has lost stay behind in some copies.
+    .filter(input => input.block)
     .map(input => [input.name, input.block, input.shadow])
     .toSorted(byName);
   const fields = Object.values(block.fields)
