@@ -716,14 +716,14 @@ test('no more bitmaps are prepared than an idle moment has time for', async () =
     globalThis.requestIdleCallback = moment => moments.push(moment);
     for (let i = 0; i < 40; i++) renderer.prepareSkin(me, stage.bitmap(20, 20, [i, 0, 0]));
     const before = renderer.stats.uploads;
-    // Each takes one of its ten milliseconds.
-    moments[0]({didTimeout: false, timeRemaining: () => 10 - (renderer.stats.uploads - before)});
+    // Each takes one of its five milliseconds.
+    moments[0]({didTimeout: false, timeRemaining: () => 5 - (renderer.stats.uploads - before)});
     await new Promise(resolve => setTimeout(resolve));
     globalThis.requestIdleCallback = original;
     return renderer.stats.uploads - before;
   });
   expect(prepared).toBeGreaterThan(0);
-  expect(prepared).toBeLessThan(10);
+  expect(prepared).toBeLessThan(5);
 });
 
 test('pictures that cannot be read say so, and the rest goes on', async () => {

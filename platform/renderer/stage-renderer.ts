@@ -672,7 +672,10 @@ export class StageRenderer {
       if (!store.hasRoom(MOST_PREPARED_SIDE)) this.#toPrepare = [];
       store.expected = store.size + this.#toPrepare.length;
       const begun: Array<Promise<void>> = [];
-      const hasTime = (): boolean => begun.length < FEWEST_PREPARED || idle.timeRemaining() > PREPARING_TIME;
+      const isMadeBeside = (): boolean => Boolean(this.#skins.get(this.#toPrepare[0][1])?.picture?.rasterise);
+      // All others are made right here, where several would hold up the game.
+      const hasTime = (): boolean =>
+        begun.length < (isMadeBeside() ? FEWEST_PREPARED : 1) || idle.timeRemaining() > PREPARING_TIME;
       while (this.#toPrepare.length && begun.length < MOST_PREPARED_AT_ONCE && hasTime())
         begun.push(this.#prepare(...this.#toPrepare.shift()!));
       void Promise.allSettled(begun).then(() => {
