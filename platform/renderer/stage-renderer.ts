@@ -698,8 +698,9 @@ export class StageRenderer {
     // All others are made at once, while the idle moment lasts.
     if (skin.picture.rasterise) await this.#painter.rasterise(id, skin, density);
     if (!isThere()) return;
-    skin.shape(scale, false);
+    // First: it needs the raster that has been made, and the other may be a smaller one.
     this.#painter.prepare(id, skin, density);
+    skin.shape(scale, false);
   }
 
   #withFonts(svg: string): string {
