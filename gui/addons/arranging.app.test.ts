@@ -150,6 +150,7 @@ it('calculates by keyboard, and keeps what is to be done in the project', async 
 });
 
 it('opens, uses and leaves a panel of the paint editor by keyboard', async () => {
+  await loadSmallProject(editor, {sprites: [{name: 'Bee'}]});
   await editor.getByRole('tab', {name: 'Costumes'}).click();
   const button = editor.getByRole('button', {name: 'Onion skinning'});
   await button.press('Enter');
