@@ -8,7 +8,7 @@ const bin = name => join(root, 'node_modules', '.bin', name);
 
 const MOST_MINUTES = 30;
 
-/** Output is shown in one piece when a check ends, so that checks side by side stay readable. */
+/** Each check's output is shown in one piece, that of failed ones at the very end, where it is looked for. */
 function check(name, command, args) {
   const start = performance.now();
   return new Promise(resolve => {
@@ -27,8 +27,8 @@ function check(name, command, args) {
       console.log(
         `\n=== ${name}: ${code === 0 ? 'passed' : 'FAILED'} in ${((performance.now() - start) / 1000).toFixed(1)} s`
       );
-      if (text) console.log(text);
-      resolve({name, passed: code === 0});
+      if (text && code === 0) console.log(text);
+      resolve({name, passed: code === 0, text});
     });
   });
 }
@@ -47,5 +47,6 @@ if (results.find(r => r.name === 'build').passed) {
 }
 
 const failed = results.filter(r => !r.passed);
+for (const {name, text} of failed) console.log(`\n=== ${name}: FAILED\n${text}`);
 console.log(`\n${results.length - failed.length} passed, ${failed.length} failed`);
 process.exit(failed.length ? 1 : 0);
