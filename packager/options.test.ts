@@ -12,7 +12,11 @@ test.each([
   ['a.b.sb3', 'a', 'a.b'],
   ['', 'packaged-project', 'Packaged Project'],
   ['   .sb3', 'packaged-project', 'Packaged Project'],
-  ['游戏.sb3', 'packaged-project', '游戏']
+  ['2024.sb3', 'packaged-project', '2024'],
+  ['游戏 A.sb3', 'a', '游戏 A'],
+  ['游戏.sb3', 'packaged-project-ba08216f', '游戏'],
+  ['游戏 - 2.sb3', 'packaged-project-12e4a1c6', '游戏 - 2'],
+  ['が.sb3', getDefaultPackageNameFromFileName('か\u3099'), 'が']
 ])('the file %j gives the package %j and the title %j', (file, packageName, title) => {
   expect(getDefaultPackageNameFromFileName(file)).toBe(packageName);
   expect(getWindowTitleFromFileName(file)).toBe(title);

@@ -1,3 +1,4 @@
+import {md5} from 'js-md5';
 import {addresses} from '../ui/desktop/brand';
 
 /** The page's accent, and that of players until their makers choose another. */
@@ -98,9 +99,19 @@ export interface PackagerOptions {
 
 const DEFAULT_POLICY = "default-src * 'self' 'unsafe-inline' 'unsafe-eval' data: blob:";
 
+const UNNAMED = 'packaged-project';
+
+/** Applications keep their data under this name, so projects whose titles are in other scripts get one each. */
 export function getDefaultPackageNameFromFileName(name: string): string {
-  const letters = name.split('.')[0].replace(/[^a-z\- ]/gi, '');
-  return letters.trim().replaceAll(' ', '-').toLowerCase() || 'packaged-project';
+  const [title] = name.split('.');
+  const letters = title
+    .replace(/[^a-z\- ]/gi, '')
+    .trim()
+    .replaceAll(' ', '-')
+    .toLowerCase();
+  const isForeign = /[^\0-\x7f]/.test(title) && !/[a-z]/.test(letters);
+  // macOS may write a title's accents as characters of their own.
+  return isForeign ? `${UNNAMED}-${md5(title.trim().normalize()).slice(0, 8)}` : letters || UNNAMED;
 }
 
 export function getWindowTitleFromFileName(name: string): string {
