@@ -308,6 +308,8 @@ export class Editor {
     restoreDrawing(json);
     showFormat(format);
     this.dispatch(action(format));
+    // What was selected at that time would take the next colour, though nothing shows that it is selected.
+    if (this.#tools.hasNoSelection) deselectEverything();
     this.setSelectedItems();
     if (isConverted) this.#setStatus('ready');
     this.#report(false);

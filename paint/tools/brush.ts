@@ -16,6 +16,7 @@ const BROAD_LIMIT = 30;
 
 /** Paints filled shapes that merge with others of their colour, or as the eraser cuts them out of the drawing. */
 export class BrushTool implements PaintTool {
+  readonly hasNoSelection: boolean;
   readonly #editor: Editor;
   readonly #isEraser: boolean;
   #stroke: Stroke | null = null;
@@ -24,6 +25,7 @@ export class BrushTool implements PaintTool {
   constructor(editor: Editor, isEraser: boolean) {
     this.#editor = editor;
     this.#isEraser = isEraser;
+    this.hasNoSelection = !isEraser;
     // A selection tells the eraser what to keep to.
     if (isEraser) return;
     editor.clearSelectedItems();

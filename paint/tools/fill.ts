@@ -15,6 +15,7 @@ interface Preview extends FillTarget {
 
 /** Colours areas and outlines of a vector drawing. What is under the pointer shows its new colour before the press. */
 export class FillTool implements PaintTool {
+  readonly hasNoSelection = true;
   readonly #editor: Editor;
   #preview: Preview | null = null;
 

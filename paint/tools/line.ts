@@ -16,6 +16,7 @@ const SNAP_TOLERANCE = {line: 6, pen: 5};
  * become one. Until the release the line stands alone, so that dropping it changes nothing.
  */
 export class LineTool implements PaintTool {
+  readonly hasNoSelection = true;
   readonly #editor: Editor;
   readonly #isPen: boolean;
   readonly #tolerance: number;

@@ -69,6 +69,10 @@ export class ToolHost {
     this.#tool?.onMouseUp?.(event);
   }
 
+  get hasNoSelection(): boolean {
+    return this.#tool?.hasNoSelection ?? false;
+  }
+
   dropPreview(): void {
     this.#tool?.dropPreview?.();
   }

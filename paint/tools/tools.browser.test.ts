@@ -131,6 +131,20 @@ test('the brush merges with its own colour, the eraser cuts areas and lines', as
   expect(await paint.drawn()).toHaveLength(2);
 });
 
+test('a colour chosen after undo is for the brush, not for what was selected in that step', async () => {
+  await paint.open();
+  await paint.choose('RECT', {changeFillColor: '#ff0000'});
+  await paint.drag([
+    [-20, -20],
+    [20, 20]
+  ]);
+  await paint.choose('BRUSH');
+  await paint.click([60, 60]);
+  await paint.undo();
+  expect(await paint.drawn()).toHaveLength(1);
+  expect(await page.evaluate(() => window.bench.state().selectedItems)).toEqual([]);
+});
+
 test('filling shows its colour first and closes holes', async () => {
   const ring = '<path fill="#f00" d="M40 40h80v80h-80zM60 60v40h40v-40z"/>';
   const fillOf = async () => (await paint.drawn()).map(item => item.split(' ').at(-2));
