@@ -1,4 +1,4 @@
-import {conflictLabels} from '../version-control/project-and-tree';
+import {conflictLabels} from '../version-control/conflict-labels';
 import {mergeText} from '../version-control/text-merge';
 import type {Monaco} from './monaco';
 
@@ -12,6 +12,9 @@ export interface OpenDocument {
   /** The text's version at that time. Taking changes back leads to it again. */
   savedVersion: number;
 }
+
+/** No version of a text has this number. */
+export const NEVER = 0;
 
 export const isChanged = ({model, savedVersion}: OpenDocument): boolean =>
   model.getAlternativeVersionId() !== savedVersion;

@@ -28,6 +28,13 @@ export const messages = {
   abort: {id: 'vn.plinken.abort', defaultMessage: 'Abort'},
   mergeCommitted: {id: 'vn.plinken.mergeCommitted', defaultMessage: 'Merge committed'},
   mergeAborted: {id: 'vn.plinken.mergeAborted', defaultMessage: 'Merge aborted'},
+  abortTitle: {id: 'vn.plinken.abort.title', defaultMessage: 'Abort the merge?'},
+  abortText: {
+    id: 'vn.plinken.abort.text',
+    defaultMessage: 'What you have resolved is lost, and the project is as it was before the merge.'
+  },
+  abortYes: {id: 'vn.plinken.abort.yes', defaultMessage: 'Abort merge'},
+  abortNo: {id: 'vn.plinken.abort.no', defaultMessage: 'Keep merging'},
   acceptCurrent: {id: 'vn.plinken.acceptCurrent', defaultMessage: 'Accept current'},
   acceptIncoming: {id: 'vn.plinken.acceptIncoming', defaultMessage: 'Accept incoming'},
   acceptBoth: {id: 'vn.plinken.acceptBoth', defaultMessage: 'Accept both'},

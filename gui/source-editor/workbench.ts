@@ -1,6 +1,7 @@
 import {flushSync} from 'react-dom';
 import type {MessageDescriptor} from 'react-intl';
 import {errorText} from '../../common/error-text';
+import {guiLog} from '../../ui/desktop/gui-log';
 import {pageText} from '../../ui/locales/page-text';
 import {findTargetOfFolder} from '../../text-language';
 import type {VM} from '../../vm/virtual-machine';
@@ -8,8 +9,10 @@ import {showConfirm} from '../dialogs/simple-dialogs';
 import {setOpenText} from '../lib/open-text';
 import {workingTree as tree} from '../version-control/git-operations';
 import type {PendingMerge} from '../version-control/working-tree';
+import {giveUpTypedText} from '../version-control/typed-text';
+import {hasUnappliedText} from '../version-control/unapplied';
 import {readWorktreeFile, writeWorktreeFile} from '../version-control/worktree';
-import {createDocument, isChanged, joinText, replaceText, type OpenDocument} from './documents';
+import {createDocument, isChanged, joinText, NEVER, replaceText, type OpenDocument} from './documents';
 import {isEditable, isSource, languageForPath, nameOf} from './files';
 import {
   closeEverywhere,
@@ -24,6 +27,10 @@ import {messages} from './messages';
 import type {Monaco} from './monaco';
 
 export type CodeEditor = ReturnType<typeof Monaco.editor.create>;
+
+/** In milliseconds, from the first change until typed text is safe from a crash. */
+const KEEP_AFTER = 2000;
+const LEAVING = ['beforeunload', 'pagehide', 'pointerdown', 'keydown'];
 
 /** What the source editor shows. */
 export interface WorkbenchState {
@@ -72,6 +79,8 @@ export class Workbench {
   #isApplying = false;
   #isDisposed = false;
   #leaving: Promise<boolean> | null = null;
+  #keeping: ReturnType<typeof setTimeout> | undefined;
+  #isAskedToLeave = false;
 
   constructor(readonly vm: VM) {}
 
@@ -112,6 +121,7 @@ export class Workbench {
   /** Shows the files of the project, or those of a merge that waits. */
   async open(monaco: Promise<typeof Monaco>): Promise<void> {
     this.vm.runtime.on('PROJECT_LOADED', this.#followLoad);
+    for (const type of LEAVING) addEventListener(type, this.#followLeaving, true);
     setOpenText({
       isWaiting: () => this.state.unsaved.size > 0 || !this.#isApplied,
       apply: async () => {
@@ -122,12 +132,11 @@ export class Workbench {
     });
     try {
       const merge = await tree.getPendingMerge();
-      const [loaded, files] = await Promise.all([
-        monaco,
-        merge ? tree.listWorktreeFiles() : tree.preparePlinkenWorkspace(this.vm)
-      ]);
+      const [loaded, files] = await Promise.all([monaco, tree.preparePlinkenWorkspace(this.vm)]);
       if (this.#isDisposed) return;
       this.#monaco = loaded;
+      // Left with errors, or typed in a window that was killed.
+      this.#isApplied = merge !== null || !(await hasUnappliedText());
       this.update({files, merge});
       const first = files.find(isSource) ?? files.find(isEditable);
       for (const path of merge ? merge.conflicts : first ? [first] : []) await this.openFile(path);
@@ -142,9 +151,28 @@ export class Workbench {
   dispose(): void {
     this.#isDisposed = true;
     this.vm.runtime.off('PROJECT_LOADED', this.#followLoad);
+    for (const type of LEAVING) removeEventListener(type, this.#followLeaving, true);
+    this.#keepTyped();
     setOpenText(null);
     for (const {model} of this.documents.values()) model.dispose();
     this.documents.clear();
+  }
+
+  /** When the page goes after a question, the user has agreed to lose what is unsaved. */
+  readonly #followLeaving = ({type}: Event): void => {
+    if (type !== 'pagehide') this.#isAskedToLeave = type === 'beforeunload';
+    else if (this.#isAskedToLeave) giveUpTypedText();
+  };
+
+  /** The window may be killed before anything is saved. */
+  #keepTyped(): void {
+    clearTimeout(this.#keeping);
+    this.#keeping = undefined;
+    const typed = [...this.documents].filter(([, document]) => isChanged(document));
+    const files = typed.map(([path, {base, model}]) => [path, {base, text: model.getValue()}] as const);
+    tree
+      .keepTypedText(Object.fromEntries(files))
+      .catch(error => guiLog.error('Typed text is not safe from a crash:', error));
   }
 
   /** Another project, or another version of this one, has come: its files are other files. */
@@ -205,6 +233,7 @@ export class Workbench {
     new TextDecoder().decode(await tree.readWorktreeFile(path));
 
   #noticeChanges(isTyping = false): void {
+    this.#keeping ??= setTimeout(() => this.#keepTyped(), KEEP_AFTER);
     const unsaved = new Set([...this.documents].filter(([, document]) => isChanged(document)).map(([path]) => path));
     const {unsaved: before} = this.state;
     if (unsaved.size === before.size && [...unsaved].every(path => before.has(path))) return;
@@ -344,7 +373,10 @@ export class Workbench {
       const document = this.documents.get(path)!;
       const typed = {text: document.model.getValue(), version: document.model.getAlternativeVersionId()};
       await this.#write(path, document, typed, {readWorktreeFile, writeWorktreeFile});
+      // It is in no project yet.
+      document.savedVersion = NEVER;
     }
+    this.#noticeChanges();
   }
 
   #enqueue<T>(work: () => Promise<T>): Promise<T> {
@@ -355,7 +387,9 @@ export class Workbench {
 
   async commitMerge(): Promise<void> {
     await this.attempt(async () => {
-      await this.saveAll();
+      // Also without a change in the text: files that are settled as a whole are not in the project yet.
+      const {isWritten} = await this.saveAll({mustApply: true});
+      if (!isWritten) return;
       await tree.completeEditorMerge();
       this.update({merge: null, error: null});
       if (!this.#isApplied) await this.applyProject();
@@ -364,6 +398,8 @@ export class Workbench {
   }
 
   async abortMerge(): Promise<void> {
+    const answers = {yes: pageText(messages.abortYes), no: pageText(messages.abortNo)};
+    if (!(await showConfirm(pageText(messages.abortTitle), pageText(messages.abortText), answers))) return;
     await this.attempt(async () => {
       await tree.abortEditorMerge();
       this.#forgetText(this.state.merge?.conflicts ?? []);
@@ -383,7 +419,8 @@ export class Workbench {
   }
 
   async #leave(): Promise<boolean> {
-    const {isWritten, isApplied} = await this.saveAll();
+    // Version control may have written the text.
+    const {isWritten, isApplied} = await this.saveAll({mustApply: !this.#isApplied});
     if (!isWritten) return false;
     if (!isApplied) {
       const answers = {yes: pageText(messages.leave), no: pageText(messages.stay)};

@@ -10,6 +10,7 @@ import * as repository from './history/repository';
 import * as restore from './history/restore';
 import {gitLock} from './store/git-lock';
 import type {Merges, WorkingTree} from './working-tree';
+import * as typed from './typed-text';
 import * as worktree from './worktree';
 
 /**
@@ -77,6 +78,8 @@ export const changeWorktreeFiles = inTurn(worktree.changeWorktreeFiles);
 export const preparePlinkenWorkspace = inTurn(worktree.preparePlinkenWorkspace);
 export const applyPlinkenWorkspace = inTurn(worktree.applyPlinkenWorkspace);
 
+const keepTypedText = inTurn(typed.keepTypedText);
+
 /** What the source editor and the terminal work with. */
 export const workingTree: WorkingTree & Merges = {
   ...worktree,
@@ -84,6 +87,7 @@ export const workingTree: WorkingTree & Merges = {
   writeWorktreeFile,
   deleteWorktreeFile,
   changeWorktreeFiles,
+  keepTypedText,
   preparePlinkenWorkspace,
   applyPlinkenWorkspace,
   completeEditorMerge,

@@ -14,6 +14,7 @@ export function followFileMenu({vm, store}: Editor): () => void {
   const read = async (): Promise<typeof nothing> => {
     if (!(await mayHaveRepository())) return nothing;
     const git = await import('./store');
+    await git.writeOpenText();
     await git.refreshRepository({vm});
     const {changes, remotes} = git.getState();
     return {hasChanges: changes.length > 0, remotes: remotes.map(({name}) => name)};

@@ -7,12 +7,14 @@ import {showConfirm} from '../dialogs/simple-dialogs';
 import {buildProject, writeProjectToPlinkenTree} from '../../text-language';
 import type {PackProblem} from '../../text-language/pack/problems';
 import type {VM} from '../../vm/virtual-machine';
+import {conflictLabels} from './conflict-labels';
 import {givenUp} from './errors/given-up';
 import {loadVersion} from './load-version';
 import type {OnProgress} from './progress';
 import {getFs, git, here, readBlob, readCommitted, readHead, REPO_DIR} from './history/repository';
 import {readPendingMerge} from './history/pending-merge';
 import {hasConflictMarkers, isEqual, isTextFile, mergeText, toBytes, toText, withFormerValues} from './text-merge';
+import {recoverTypedText} from './typed-text';
 import {copyProjectSide, isApplied, keepApplied, keepUnapplied, readUnapplied, type Unapplied} from './unapplied';
 import {SourceProblems} from './working-tree';
 
@@ -24,14 +26,7 @@ const messages = defineMessages({
   },
   replaceYes: {id: 'vn.git.replaceText.yes', defaultMessage: 'Replace it'},
   replaceNo: {id: 'vn.git.replaceText.no', defaultMessage: 'Keep it'},
-  text: {id: 'vn.git.conflict.text', defaultMessage: 'your text'},
-  project: {id: 'vn.git.conflict.project', defaultMessage: 'the project'},
   markersLeft: {id: 'vn.git.markersLeft', defaultMessage: 'Two versions stand here. Choose one.'}
-});
-
-export const conflictLabels = (): {ours: string; theirs: string} => ({
-  ours: pageText(messages.text),
-  theirs: pageText(messages.project)
 });
 
 interface BringOptions {
@@ -47,10 +42,12 @@ export const treeIsShown = (vm: VM): void => {
 
 /**
  * Writes what the project has changed since into the working tree. Text there that is not applied yet stays. When that
- * belongs to another project, the user is asked; who may not ask gets false, and the tree stays as it is.
+ * belongs to another project, the user is asked; who may not ask gets false, and the tree stays as it is. So does that of
+ * a merge that began with another project.
  */
 export async function bringProject(vm: VM, {mayAsk = false, onProgress}: BringOptions = {}): Promise<boolean> {
   await prepareSave(vm);
+  await recoverTypedText();
   const files = getFs().promises;
   const unapplied = await readUnapplied();
   const project = await copyProjectSide();
@@ -58,9 +55,16 @@ export async function bringProject(vm: VM, {mayAsk = false, onProgress}: BringOp
   const changes = await files.changesIn(project, REPO_DIR, '.git');
   const read = (path: string): Promise<Uint8Array | null> => project.readFile(`${REPO_DIR}/${path}`).catch(() => null);
 
-  if (unapplied.size && shownLoad !== vm.lastLoad.number && !(await isSameProject(unapplied, read))) {
-    if (!mayAsk && (await findTextToLose({onlyProject: true})).length) return false;
-    await askToReplaceText({onlyProject: true});
+  const isKnown = shownLoad === vm.lastLoad.number;
+  if (!isKnown && (await readPendingMerge())) {
+    // A merge need not have changed all that tells one project from another.
+    const isElsewhere = [...changes.keys()].some(path => !unapplied.has(path));
+    if (isElsewhere || !(await isSameProject(unapplied, read))) return false;
+  }
+  if (unapplied.size && !isKnown && !(await isSameProject(unapplied, read))) {
+    const lost = await findTextToLose({onlyProject: true});
+    if (!mayAsk && lost.length) return false;
+    await askToLoseText(lost);
     unapplied.clear();
   }
   for (const path of [...unapplied.keys()]) await joinFile(path, unapplied, await read(path), changes);
@@ -78,6 +82,7 @@ const isOutsideProject = (path: string): boolean =>
 
 /** Text that is in no project and no commit. */
 export async function findTextToLose({onlyProject = false} = {}): Promise<string[]> {
+  await recoverTypedText();
   const files = getFs().promises;
   const others = onlyProject ? [] : (await files.listFiles(REPO_DIR, '.git')).filter(isOutsideProject);
   const head = await readHead();
@@ -93,9 +98,13 @@ export async function findTextToLose({onlyProject = false} = {}): Promise<string
 }
 
 /** To be asked before something replaces the working tree. Rejects when the user wants to keep the text. */
-export async function askToReplaceText(options?: {onlyProject: boolean}): Promise<void> {
-  if (!options?.onlyProject) await openText()?.write();
-  const lost = await findTextToLose(options);
+export async function askToReplaceText(): Promise<void> {
+  await openText()?.write();
+  await askToLoseText(await findTextToLose());
+}
+
+/** The same, for these files. */
+export async function askToLoseText(lost: string[]): Promise<void> {
   if (!lost.length) return;
   const files = lost.slice(0, 5).join(', ') + (lost.length > 5 ? ' …' : '');
   const answers = {yes: pageText(messages.replaceYes), no: pageText(messages.replaceNo)};
@@ -108,9 +117,11 @@ export async function askToReplaceText(options?: {onlyProject: boolean}): Promis
  * in order is refused: the running project stays.
  */
 export async function applyTree(vm: VM): Promise<void> {
-  const isMerging = (await readPendingMerge()) !== null;
-  if (!isMerging && !(await bringProject(vm, {mayAsk: true}))) throw givenUp();
-  const problems = await findConflicts();
+  if (!(await bringProject(vm, {mayAsk: true})) && !(await readPendingMerge())) throw givenUp();
+  const conflicts = await findConflicts();
+  // The markers themselves would count as further errors.
+  if (conflicts.length) throw new SourceProblems(conflicts);
+  const problems: PackProblem[] = [];
   const project = await buildProject({
     fs: getFs(),
     dir: REPO_DIR,
@@ -203,6 +214,8 @@ async function joinFile(
     unapplied.delete(path);
     return;
   }
+  // Once the user has chosen between the versions that stand there, this one is joined with his choice.
+  if (!isMedia && hasConflictMarkers(toText(typed), path)) return;
   unapplied.set(path, {project: await git.writeBlob({...here(), blob: project})});
   if (isMedia) return;
   const {text} = mergeText(toText(typed), former ? toText(former) : '', toText(project), conflictLabels());

@@ -42,6 +42,17 @@ export async function copyProjectSide(): Promise<FileSystem> {
 export const isApplied = async (content: Uint8Array | null, {applied}: ProjectSide): Promise<boolean> =>
   content !== null && applied !== undefined && isEqual(content, await readBlob(applied));
 
+/** Some text of the working tree is not part of the running project. */
+export async function hasUnappliedText(): Promise<boolean> {
+  for (const [path, side] of await readUnapplied()) {
+    const content = await getFs()
+      .promises.readFile(`${REPO_DIR}/${path}`)
+      .catch(() => null);
+    if (!(await isApplied(content, side))) return true;
+  }
+  return false;
+}
+
 /** For work that changes files of the tree while the project stays as it is: it gets them when they are applied. */
 export async function changeTree(work: () => Promise<void>): Promise<void> {
   await getFs().promises.atomically(async () => {

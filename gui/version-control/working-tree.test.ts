@@ -204,3 +204,30 @@ it('keeps the commits that are made during a merge, and drops the merge with its
   expect(vm.project).toEqual({Cat: 'both\n', Fish: 'f\n'});
   expect(await operations.getRepoChanges(vm)).toEqual([]);
 });
+
+it('takes along what is done with blocks while a merge waits', async () => {
+  const cat = (line: string, end = 'd'): string => `a\n${line}\nc\n\n${end}\n`;
+  await start({Cat: cat('b'), Dog: 'x\n'});
+  await operations.createBranch({ref: 'idea'});
+  vm.project.Cat = cat('ours');
+  await operations.commitProject({vm, message: 'ours'});
+  await operations.checkoutBranchAndRestore({vm, ref: 'idea'});
+  vm.project = {...vm.project, Cat: cat('theirs'), Fish: 'f\n'};
+  await operations.commitProject({vm, message: 'theirs'});
+  await operations.checkoutBranchAndRestore({vm, ref: 'main'});
+
+  await operations.startEditorMerge({ours: 'main', theirs: 'idea'});
+  vm.project = {Cat: cat('ours', 'dragged'), Dog: 'dragged\n', Bird: 'new\n'};
+  await expect(tree.applyPlinkenWorkspace(vm)).rejects.toThrow('Cat/main.plinken:2: Two versions stand here');
+  await tree.writeWorktreeFile('Cat/main.plinken', cat('both'));
+  // The program was started anew, with a project of its own.
+  const other = {...testVm({Dog: 'wow\n'}), lastLoad: {number: 99}} as TestVm & VM;
+  await tree.preparePlinkenWorkspace(other);
+  await tree.applyPlinkenWorkspace(vm);
+  const merged = {Cat: cat('both', 'dragged'), Dog: 'dragged\n', Bird: 'new\n', Fish: 'f\n'};
+  expect(vm.project).toEqual(merged);
+  await tree.applyPlinkenWorkspace(other);
+  expect(other.project).toEqual(merged);
+  await tree.completeEditorMerge();
+  expect(await operations.getRepoChanges(other)).toEqual([]);
+});

@@ -1,5 +1,6 @@
 import type {PackProblem} from '../../text-language/pack/problems';
 import type {VM} from '../../vm/virtual-machine';
+import type {TypedText} from './typed-text';
 
 /**
  * The project as text, in the folder that git looks at: what the source editor and the terminal work on.
@@ -17,6 +18,8 @@ export interface WorkingTree {
   deleteWorktreeFile(path: string): Promise<void>;
   /** All of them, or none: null deletes a file. */
   changeWorktreeFiles(files: ReadonlyMap<string, Uint8Array | string | null>): Promise<void>;
+  /** Notes text that is not written yet: it comes into the tree when the window has been killed. */
+  keepTypedText(files: TypedText): Promise<void>;
   /** The text that the last commit has; null when it has no such file. */
   readHeadFile(path: string): Promise<string | null>;
   /**

@@ -172,8 +172,25 @@ export class FileSystem {
     }
   }
 
+  /**
+   * Does the work on a copy of a folder, while others may change this one. What it writes and removes comes here when it has
+   * ended, all at once; nothing of it when it fails.
+   */
+  async apart<T>(folder: string, work: (copy: FileSystem) => Promise<T>): Promise<T> {
+    const changed = new Map<string, FileRecord | null>();
+    const copy = await this.copy(folder, '', changed);
+    const result = await work(copy);
+    const start = join(normalize(folder), '').length;
+    const changes = new Map<string, Uint8Array | null>();
+    for (const [path, record] of changed) {
+      if (record?.kind !== 'folder') changes.set(path.slice(start), record && (await copy.#read(record)));
+    }
+    await this.apply(folder, changes);
+    return result;
+  }
+
   /** A copy in memory of a folder, without the folder of this name right below it. Changes to it stay there. */
-  async copy(folder: string, except: string): Promise<FileSystem> {
+  async copy(folder: string, except: string, changed?: Map<string, FileRecord | null>): Promise<FileSystem> {
     await this.#ready();
     const root = normalize(folder);
     const isLeftOut = (path: string): boolean => `${path}/`.startsWith(`${root}/${except}/`);
@@ -185,6 +202,7 @@ export class FileSystem {
       read: async number => contents.get(number) ?? this.#waiting.contents.get(number) ?? this.#store.read(number),
       async save(changes) {
         for (const [number, content] of changes.contents) if (content) contents.set(number, content);
+        for (const [path, record] of changes.records) changed?.set(path, record);
       }
     });
     // Apart from the numbers that this one gives meanwhile.

@@ -10,6 +10,7 @@ import type {OnProgress} from '../progress';
 import {bringProject, findConflicts} from '../project-and-tree';
 import {getFs, GIT_DIR, git, here, readCurrentBranch, readHead, REPO_DIR, repoExists} from './repository';
 import {readStatus, stageRows, type StatusRow} from './stage';
+import {recoverTypedText} from '../typed-text';
 import {keepUnapplied} from '../unapplied';
 import type {Author} from '../working-tree';
 
@@ -50,6 +51,7 @@ export async function initRepo({
   onProgress
 }: {defaultBranch?: string; vm?: VM | null; onProgress?: OnProgress} = {}): Promise<{fs: unknown; dir: string}> {
   if (typeof defaultBranch !== 'string' || !defaultBranch) throw new Error('Invalid default branch name');
+  await recoverTypedText();
   const found = {fs: getFs(), dir: REPO_DIR};
   if (await repoIsReadable()) return found;
   const {promises} = getFs();

@@ -7,8 +7,19 @@ import {loadVersion, type VersionOptions} from '../load-version';
 import {listBlobs, readLargeBlob} from '../project-files/loose-objects';
 import {askToReplaceText, treeIsShown} from '../project-and-tree';
 import {askToLeaveCommits} from './lost-commits';
-import {keepPendingMerge} from './pending-merge';
-import {exists, getFs, GIT_DIR, git, here, readCommitted, REPO_DIR, repoExists} from './repository';
+import {keepPendingMerge, readPendingMerge} from './pending-merge';
+import {
+  exists,
+  getFs,
+  GIT_DIR,
+  git,
+  here,
+  readCommitted,
+  readCurrentBranch,
+  readHead,
+  REPO_DIR,
+  repoExists
+} from './repository';
 import {isTextFile} from '../text-merge';
 import {changeTree, keepUnapplied} from '../unapplied';
 
@@ -116,7 +127,17 @@ const moveTo = (ref: string, kind: 'branch' | 'commit'): Promise<void> =>
 /** When the version does not load, all is as before. */
 export async function checkoutBranchAndRestore({vm, ref}: {vm: VM; ref: string}): Promise<'ok'> {
   if (!isName(ref)) throw new Error('Invalid branch reference');
-  return moveAndRestore(vm, ref, 'branch');
+  if (!(await isNameOfPresent(ref))) return moveAndRestore(vm, ref, 'branch');
+  // Whoever makes a branch for what he has begun goes on with it there.
+  await git.checkout({...here(), ref, noCheckout: true});
+  return 'ok';
+}
+
+/** Another branch that stands at the present commit. A pending merge belongs to the branch that it began on. */
+async function isNameOfPresent(ref: string): Promise<boolean> {
+  if (ref === (await readCurrentBranch()) || (await readPendingMerge())) return false;
+  const oid = await git.resolveRef({...here(), ref: `refs/heads/${ref}`}).catch(() => null);
+  return oid !== null && oid === (await readHead());
 }
 
 /** After this no branch is checked out. */

@@ -83,6 +83,12 @@ it('keeps the present history unless a file brings another and the user agrees',
   asked.mockResolvedValueOnce(true);
   await git.importRepo({input: file});
   expect(await messages()).toEqual(['Initialize repository']);
+
+  await git.writeWorktreeFile('Cat/main.plinken', 'typed\n');
+  asked.mockResolvedValueOnce(false);
+  await expect(git.importRepo({input: file})).rejects.toMatchObject({name: 'AbortError'});
+  expect(asked.mock.lastCall![1]).toContain('Cat/main.plinken');
+  expect(new TextDecoder().decode(await git.readWorktreeFile('Cat/main.plinken'))).toBe('typed\n');
 });
 
 it('begins anew where a history is damaged, and writes nothing outside of its folder', async () => {

@@ -11,7 +11,8 @@ import {askToReplaceHistory, localHeads, rememberSavedHeads} from '../history/lo
 import {gitLock} from '../store/git-lock';
 import {forgetRead, getFs, git, here, REPO_DIR, repoExists} from '../history/repository';
 import {findMediaObjects, makeMediaObjects, type MadeObject, type MediaObjects} from './project-media';
-import {isTextFile} from '../text-merge';
+import {askToLoseText, findTextToLose} from '../project-and-tree';
+import {isEqual, isTextFile} from '../text-merge';
 
 /** Media that the newest commit holds, too. They are left out, and written anew when the file is opened. */
 const LEFT_OUT = '.git/left-out.json';
@@ -147,6 +148,7 @@ export async function importHistory(input: Input): Promise<'none' | 'whole' | 'i
   const made = await makeMediaObjects(mediaObjects, archive);
   for (const [id, {packed}] of made) files.set(`${OBJECTS}${id.slice(0, 2)}/${id.slice(2)}`, packed);
   if (made.size < mediaObjects.size) isWhole = false;
+  if (await repoExists()) await askToLoseText(await findTextMissingIn(files));
 
   return promises.atomically(async () => {
     await promises.rm(REPO_DIR, {recursive: true, force: true});
@@ -163,6 +165,16 @@ export async function importHistory(input: Input): Promise<'none' | 'whole' | 'i
     await rememberSavedHeads(await localHeads());
     return isWhole ? 'whole' : 'incomplete';
   });
+}
+
+/** Text of the present tree that would be lost with it. */
+async function findTextMissingIn(files: ReadonlyMap<string, Uint8Array>): Promise<string[]> {
+  const missing: string[] = [];
+  for (const path of await findTextToLose()) {
+    const theirs = files.get(path);
+    if (!theirs || !isEqual(theirs, await getFs().promises.readFile(`${REPO_DIR}/${path}`))) missing.push(path);
+  }
+  return missing;
 }
 
 /** What cannot be read is missing in the tree until the project is written there. */

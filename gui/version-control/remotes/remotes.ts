@@ -14,6 +14,7 @@ import type {OnProgress} from '../progress';
 import {forgetRead, getFs, git, here, readCurrentBranch, REPO_DIR, repoExists} from '../history/repository';
 import {askToReplaceText} from '../project-and-tree';
 import {checkOut} from '../history/restore';
+import {gitLock} from '../store/git-lock';
 
 export interface Remote {
   name: string;
@@ -47,6 +48,13 @@ const report =
 
 /** No proxy, whatever the repository's own configuration says: it would read the token. */
 const network = {http: gitHttp, corsProxy: ''};
+
+/**
+ * Exchanges commits with a server. Others may change the repository meanwhile, as a server that does not answer must not
+ * keep anybody from saving. What has come is kept when all of it is there.
+ */
+const exchange = <T>(work: (place: ReturnType<typeof here>) => Promise<T>, folder = REPO_DIR): Promise<T> =>
+  getFs().promises.apart(folder, copy => gitLock.rest(() => work({fs: {promises: copy}, dir: REPO_DIR, cache: {}})));
 
 async function prepare(vm: VM): Promise<void> {
   if (!vm) throw new Error('VM is required');
@@ -82,17 +90,19 @@ interface FetchOptions {
 }
 
 async function fetchFrom({remote = 'origin', ref, onAuth, onProgress}: FetchOptions, withTags: boolean): Promise<void> {
-  await git.fetch({
-    ...here(),
-    ...network,
-    remote,
-    ref,
-    singleBranch: ref !== undefined,
-    tags: withTags,
-    prune: withTags,
-    onAuth,
-    onProgress: report('fetch', onProgress)
-  });
+  await exchange(place =>
+    git.fetch({
+      ...place,
+      ...network,
+      remote,
+      ref,
+      singleBranch: ref !== undefined,
+      tags: withTags,
+      prune: withTags,
+      onAuth,
+      onProgress: report('fetch', onProgress)
+    })
+  );
 }
 
 export async function fetchRemote(options: FetchOptions = {}): Promise<{status: 'fetched'}> {
@@ -116,15 +126,17 @@ export async function push({vm, remote = 'origin', setUpstream = true, ...option
   await prepare(vm);
   const branch = options.ref ?? options.branch ?? (await readCurrentBranch());
   if (!branch) throw new Error('No branch to push. Check out a branch first.');
-  const result = await git.push({
-    ...here(),
-    ...network,
-    remote,
-    ref: branch,
-    remoteRef: branch,
-    onAuth: options.onAuth,
-    onProgress: report('push', options.onProgress)
-  });
+  const result = await exchange(place =>
+    git.push({
+      ...place,
+      ...network,
+      remote,
+      ref: branch,
+      remoteRef: branch,
+      onAuth: options.onAuth,
+      onProgress: report('push', options.onProgress)
+    })
+  );
   if (setUpstream) {
     await setUpstreamBranch(branch, {remote, branch}).catch(error =>
       guiLog.error('Failed to set upstream tracking:', error)
@@ -186,6 +198,7 @@ export async function pull(
   const branch = ref ?? (await readCurrentBranch());
   if (!branch) throw new Error('No branch checked out to pull into');
   await fetchFrom({remote, ...options}, false);
+  if (!ref && (await readCurrentBranch()) !== branch) throw new Error('Another branch was checked out meanwhile');
   const upstream = `${remote}/${branch}`;
   const resolve = (name: string): Promise<string | null> => git.resolveRef({...here(), ref: name}).catch(() => null);
   const theirs = await resolve(`refs/remotes/${upstream}`);
@@ -254,24 +267,35 @@ export async function cloneRepo(
   const {username, password} = splitLogin(address);
   const {promises} = getFs();
   const dir = `${REPO_DIR}-clone`;
-  await promises
-    .atomically(async () => {
-      await git.clone({
-        fs: getFs(),
-        dir,
-        ...network,
-        url: stripCredentials(address),
-        ref,
-        singleBranch: false,
-        onAuth: password ? async () => ({username, password}) : onAuth,
-        onProgress: report('clone', onProgress)
-      });
-      await check?.(dir);
+  const clone = async (): Promise<void> => {
+    // A window that was killed may have left one.
+    await promises.rm(dir, {recursive: true, force: true});
+    await exchange(
+      place =>
+        git.clone({
+          ...place,
+          dir,
+          ...network,
+          url: stripCredentials(address),
+          ref,
+          singleBranch: false,
+          onAuth: password ? async () => ({username, password}) : onAuth,
+          onProgress: report('clone', onProgress)
+        }),
+      '/'
+    );
+    await check?.(dir);
+    await promises.atomically(async () => {
       await promises.rename(dir, REPO_DIR);
       forgetRead();
       await restore?.();
+    });
+  };
+  await clone()
+    .finally(async () => {
+      forgetRead();
+      await promises.rm(dir, {recursive: true, force: true});
     })
-    .finally(forgetRead)
     .catch(failed('Failed to clone'));
   if (password) gitTokenHolder.set(password);
   return {fs: getFs(), dir: REPO_DIR};

@@ -24,6 +24,7 @@ export const createBranch = ({ref}: Ref): Promise<Ref> =>
     'create-branch',
     async () => {
       await branches.createBranch({ref});
+      await loadRepository();
       await loadHistory();
       return {ref};
     },

@@ -1,3 +1,4 @@
+import {openText} from '../../lib/open-text';
 import {gitLock} from './git-lock';
 import {
   loadHistory,
@@ -14,6 +15,9 @@ export * from './branch-operations';
 export * from './change-operations';
 export * from './remote-operations';
 export * from './repository-operations';
+
+/** To be called before somebody looks at what has changed: what he has typed belongs to it. */
+export const writeOpenText = (): Promise<void> => gitLock.run('typed text', () => openText()?.write());
 
 let refreshing: Promise<RepositoryFacts> | null = null;
 

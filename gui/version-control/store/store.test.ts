@@ -114,6 +114,18 @@ it('undoes a commit by a further one', async () => {
   expect(vm.project).toEqual({Cat: 'one\ntwo\nthree\n'});
 });
 
+it('takes what has been begun along to a new branch', async () => {
+  vm.project = {Cat: 'begun\n'};
+  await store.createBranch({ref: 'idea'});
+  expect(store.getState().branches).toEqual(['idea', 'main']);
+  await store.checkoutBranch({vm, ref: 'idea'});
+  expect(vm.project).toEqual({Cat: 'begun\n'});
+  expect(store.getState()).toMatchObject({repo: {branch: 'idea'}, changes: [{filepath: 'Cat/main.plinken'}]});
+  await commit('On the new branch');
+  await store.checkoutBranch({vm, ref: 'main'});
+  expect(vm.project).toEqual({Cat: 'one\ntwo\nthree\n'});
+});
+
 it('shares versions through a server, and joins what two have made', async () => {
   const url = server.url('shared.git');
   server.mode = 'token';
@@ -180,6 +192,35 @@ it('leaves everything as it was when the server is no help', async () => {
   expect(await files()).toEqual(before);
   expect(store.getState().repo).toMatchObject({initialized: true, branch: 'main'});
   expect(store.getState().op).toBeNull();
+});
+
+it('lets people go on while a server does not answer, and takes nothing by halves', async () => {
+  await store.addRemoteEntry({vm, name: 'origin', url: server.url('slow.git')});
+  await store.pushBranch({vm});
+  const lines = Array.from({length: 500}, () => Math.random()).join('\n');
+  vm.project.Cat = lines;
+  await commit('mine');
+  server.mode = 'silent';
+  const push = store.pushBranch({vm}).catch((error: Error) => error);
+  await expect.poll(() => store.getState().op?.name).toBe('push');
+  vm.project.Cat = 'begun meanwhile\n';
+  await commit('meanwhile');
+  expect(store.getState().op?.name).toBe('push');
+  server.hangUp();
+  expect(await push).toBeInstanceOf(Error);
+  expect(store.getState()).toMatchObject({op: null, upstream: {ahead: 2, behind: 0}});
+
+  server.mode = 'open';
+  await store.pushBranch({vm});
+  const bo = ['-c', 'user.name=Bo', '-c', 'user.email='];
+  const theirs = server.git('slow.git', ...bo, 'commit-tree', 'main~1^{tree}', '-p', 'main', '-m', 'theirs');
+  server.git('slow.git', 'update-ref', 'refs/heads/main', theirs);
+  server.mode = 'cut answer';
+  await expect(store.pullBranch({vm})).rejects.toThrow();
+  expect(await store.refreshTracking()).toMatchObject({ahead: 0, behind: 0});
+  server.mode = 'open';
+  await store.pullBranch({vm});
+  expect(vm.project).toEqual({Cat: lines});
 });
 
 it('asks before commits are lost', async () => {

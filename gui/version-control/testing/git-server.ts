@@ -11,9 +11,14 @@ export interface GitServer {
   url(name: string): string;
   /** What git itself says about a repository. */
   git(name: string, ...args: string[]): string;
-  /** "token": who asks has to give it. "cut": the connection ends while the server receives. */
-  mode: 'open' | 'token' | 'cut';
+  /**
+   * "token": who asks has to give it. "cut": the connection ends while the server receives; "cut answer": while it sends.
+   * "silent": it receives, and never answers.
+   */
+  mode: 'open' | 'token' | 'cut' | 'cut answer' | 'silent';
   readonly token: string;
+  /** Ends all connections. */
+  hangUp(): void;
   close(): void;
 }
 
@@ -24,11 +29,12 @@ export async function startGitServer(): Promise<GitServer> {
   const server = createServer((request, response) => {
     const login = Buffer.from(request.headers.authorization?.split(' ')[1] ?? '', 'base64').toString();
     if (state.mode === 'cut' && request.method === 'POST') return void request.once('data', () => request.destroy());
+    if (state.mode === 'silent' && request.method === 'POST') return void request.resume();
     if (state.mode === 'token' && login.split(':')[1] !== state.token) {
       response.writeHead(401, {'www-authenticate': 'Basic realm="git"'}).end();
       return;
     }
-    void answer(folder, request, response);
+    void answer(folder, request, response, state.mode === 'cut answer');
   });
   await new Promise<void>(resolve => server.listen(0, 'localhost', resolve));
   const {port} = server.address() as AddressInfo;
@@ -44,6 +50,7 @@ export async function startGitServer(): Promise<GitServer> {
       return `http://localhost:${port}/${name}`;
     },
     git: (name, ...args) => execFileSync('git', ['-C', join(folder, name), ...args], {encoding: 'utf8'}).trim(),
+    hangUp: () => server.closeAllConnections(),
     close() {
       server.close();
       rmSync(folder, {recursive: true, force: true});
@@ -52,7 +59,12 @@ export async function startGitServer(): Promise<GitServer> {
   return state;
 }
 
-async function answer(folder: string, request: IncomingMessage, response: ServerResponse): Promise<void> {
+async function answer(
+  folder: string,
+  request: IncomingMessage,
+  response: ServerResponse,
+  isCut: boolean
+): Promise<void> {
   const {pathname, search} = new URL(request.url!, 'http://localhost');
   const backend = spawn('git', ['http-backend'], {
     env: {
@@ -80,5 +92,7 @@ async function answer(folder: string, request: IncomingMessage, response: Server
     .map(line => line.split(': ') as [string, string]);
   const status = Number(headers.find(([name]) => name === 'Status')?.[1].slice(0, 3) ?? 200);
   response.writeHead(status, Object.fromEntries(headers.filter(([name]) => name !== 'Status')));
-  response.end(whole.subarray(end + 4));
+  const body = whole.subarray(end + 4);
+  if (isCut && request.method === 'POST') response.write(body.subarray(0, body.length / 2), () => response.destroy());
+  else response.end(body);
 }

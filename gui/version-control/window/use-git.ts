@@ -67,6 +67,7 @@ export function useGitWindow(close: () => void): [git: Git, success: string] {
         timer.current = setTimeout(() => setSuccess(''), NOTICE);
       },
       async refresh(): Promise<void> {
+        await store.writeOpenText();
         await store.refreshRepository({vm, projectId: latest.current.id});
         await store.refreshHistory();
       },

@@ -1,0 +1,50 @@
+import {randomId} from '../../common/random-id';
+import {conflictLabels} from './conflict-labels';
+import {getFs, REPO_DIR, repoExists} from './history/repository';
+import {mergeText, toText} from './text-merge';
+import {changeTree} from './unapplied';
+
+/** By path, text that nobody has saved yet, with what the file held before. */
+export type TypedText = Record<string, {base: string; text: string}>;
+
+/** Beside the repository: it must not travel in project files. */
+const FILE = '/typed.json';
+const page = randomId();
+/** Has the page whose user was the last to leave without his text. */
+const GIVEN_UP = 'vn:text-given-up';
+/** The file is of the page before this one. */
+let isFormer = true;
+
+/** Should the window be killed, this text is not lost. */
+export async function keepTypedText(files: TypedText): Promise<void> {
+  await recoverTypedText();
+  const {promises} = getFs();
+  if (Object.keys(files).length) await promises.writeFile(FILE, JSON.stringify({page, files}));
+  else await promises.rm(FILE, {force: true});
+}
+
+/** The user leaves, and knows that his text is not saved. */
+export const giveUpTypedText = (): void => localStorage.setItem(GIVEN_UP, page);
+
+/**
+ * What was being typed when the window was killed becomes text of the working tree. To be called before anything else is
+ * written there.
+ */
+export async function recoverTypedText(): Promise<void> {
+  if (!isFormer) return;
+  isFormer = false;
+  const {promises} = getFs();
+  const note = await promises.readFile(FILE, 'utf8').catch(() => null);
+  if (note === null) return;
+  const former: {page: string; files: TypedText} = JSON.parse(note);
+  await promises.atomically(async () => {
+    await promises.rm(FILE);
+    if (former.page === localStorage.getItem(GIVEN_UP) || !(await repoExists())) return;
+    await changeTree(async () => {
+      for (const [path, {base, text}] of Object.entries(former.files)) {
+        const now = await promises.readFile(`${REPO_DIR}/${path}`).then(toText, () => base);
+        await promises.apply(REPO_DIR, new Map([[path, mergeText(text, base, now, conflictLabels()).text]]));
+      }
+    });
+  });
+}
