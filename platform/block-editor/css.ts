@@ -193,7 +193,7 @@ const styles = (font = blockFont().family): string => `
   fill: none; stroke: #575e75; stroke-width: 2; stroke-linecap: round; stroke-linejoin: round;
 }
 .blocklyColourPanel { display: flex; flex-direction: column; gap: 10px; width: 170px; padding: 8px; }
-.blocklyColourRow { font: 700 12px/18px ${font}; color: #575e75; }
+.blocklyColourRow { font: 700 12px/18px ${font}; color: var(--blocks-toolboxText); }
 .blocklyColourSlider {
   display: block; width: 100%; height: 22px; margin: 2px 0 0; appearance: none; border-radius: 11px; cursor: pointer;
   background: var(--track); outline-offset: 2px;
@@ -203,8 +203,12 @@ const styles = (font = blockFont().family): string => `
   box-shadow: 0 0 0 4px rgba(0, 0, 0, .15);
 }
 .blocklyEyedropper {
-  height: 32px; border: 0; border-top: 1px solid #ddd; cursor: pointer;
-  background: url("<media>/eyedropper.svg") center / 20px no-repeat;
+  height: 32px; padding: 0; border: 0; border-top: 1px solid var(--blocks-contextMenuBorder); background: none;
+  cursor: pointer;
+}
+.blocklyEyedropper::before {
+  content: ""; display: block; height: 20px; background: var(--blocks-toolboxText);
+  mask: url("<media>/eyedropper.svg") center / 20px no-repeat;
 }
 .blocklyMatrixThumb { fill: none; }
 .blocklyMatrixLight { fill: rgba(0, 0, 0, .25); }

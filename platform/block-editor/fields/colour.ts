@@ -118,7 +118,7 @@ export class FieldColourSlider extends Blockly.Field<string> {
         this.showOnPanel = null;
       }
     );
-    Blockly.DropDownDiv.setColour('#ffffff', '#dddddd');
+    Blockly.DropDownDiv.setColour('var(--blocks-contextMenuBackground)', 'var(--blocks-contextMenuBorder)');
   }
 }
 
