@@ -33,8 +33,7 @@ function check(name, command, args) {
   });
 }
 
-const vitest = (project, ...more) =>
-  check(`${project} tests`, bin('vitest'), ['run', '--project', project, '--reporter=default', ...more]);
+const vitest = project => check(`${project} tests`, bin('vitest'), ['run', '--project', project]);
 const results = await Promise.all([
   check('types', bin('tsc'), ['-p', '.']),
   check('lint', bin('oxlint'), ['-c', 'oxlint.config.mjs', '--quiet']),
@@ -47,6 +46,8 @@ if (results.find(r => r.name === 'build').passed) {
 }
 
 const failed = results.filter(r => !r.passed);
+const unsteady = results.flatMap(({text}) => text.match(/^Only at the second try.*/gm) ?? []);
+if (unsteady.length) console.log(`\n${unsteady.join('\n')}`);
 for (const {name, text} of failed) console.log(`\n=== ${name}: FAILED\n${text}`);
 console.log(`\n${results.length - failed.length} passed, ${failed.length} failed`);
 process.exit(failed.length ? 1 : 0);

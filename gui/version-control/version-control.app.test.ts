@@ -31,20 +31,22 @@ class Person {
     return Person.at(application, await application.page('gui.html'));
   }
 
-  private static async at(application: Application, page: Page): Promise<Person> {
+  private static async at(application: Application, page: Page, notice?: string): Promise<Person> {
     await page.waitForFunction(() =>
       window.ReduxStore?.getState().scratchGui.projectState.loadingState.startsWith('SHOWING')
     );
+    // It is gone after some seconds.
+    if (notice) await page.getByText(notice).waitFor();
     const person = new Person(application, page, page.getByRole('dialog', {name: 'Version Control'}));
     await person.openWindow();
     return person;
   }
 
-  /** In a further window, by a double click on the file. */
-  async open(file: string): Promise<Person> {
+  /** In a further window, by a double click on the file. The notice is what that then says. */
+  async open(file: string, notice?: string): Promise<Person> {
     const present = this.application.pages();
     await this.application.startAgain([file], this.application.folder);
-    return Person.at(this.application, await this.application.page('gui.html', present));
+    return Person.at(this.application, await this.application.page('gui.html', present), notice);
   }
 
   async openWindow(): Promise<void> {
@@ -195,8 +197,7 @@ it('takes the history along in the project file', async () => {
   const {entries} = await ZipArchive.open(new Uint8Array(readFileSync(path('Reef.sb3'))));
   const kept = entries.filter(({name}) => !name.includes('/objects/'));
   writeFileSync(path('Damaged.sb3'), await writeZip(kept.map((entry): FileToZip => ({name: entry.name, entry}))));
-  const cy = await start.open(path('Damaged.sb3'));
-  await cy.page.getByText('The Git history in this file is damaged.').waitFor();
+  const cy = await start.open(path('Damaged.sb3'), 'The Git history in this file is damaged.');
   expect(await cy.sayings()).toEqual({Cat: 'two'});
   await cy.press('Initialize repository');
   await cy.window.getByText('No uncommitted changes.').waitFor();

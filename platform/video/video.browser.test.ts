@@ -28,17 +28,22 @@ test('the camera gives frames as asked, and nothing while it is off, refused or 
     await Promise.all([camera.enableVideo(), camera.enableVideo()]);
     const once = streams.length;
     while (!camera.videoReady) await new Promise(resolve => setTimeout(resolve, 10));
-    const plain = camera.getFrame({mirror: false, cacheTimeout: 1000}) as ImageData;
-    const again = camera.getFrame({mirror: false, cacheTimeout: 1000}) === plain;
-    const mirrored = camera.getFrame({cacheTimeout: 1000}) as ImageData;
-    let different = 0;
-    for (let y = 0; y < plain.height; y += 7) {
-      for (let x = 0; x < plain.width; x += 7) {
-        const at = (y * plain.width + x) * 4,
-          opposite = (y * plain.width + plain.width - 1 - x) * 4;
-        if (Math.abs(plain.data[at + 1] - mirrored.data[opposite + 1]) > 12) different++;
+    const plain = camera.getFrame({mirror: false, cacheTimeout: 60_000}) as ImageData;
+    const again = camera.getFrame({mirror: false, cacheTimeout: 60_000}) === plain;
+    /** The pretended camera shows a clock, which may move on between the two. */
+    const compare = (): number => {
+      const [forth, back] = [false, true].map(mirror => camera.getFrame({mirror, cacheTimeout: 0}) as ImageData);
+      let different = 0;
+      for (let y = 0; y < forth.height; y += 7) {
+        for (let x = 0; x < forth.width; x += 7) {
+          const at = (y * forth.width + x) * 4,
+            opposite = (y * forth.width + forth.width - 1 - x) * 4;
+          if (Math.abs(forth.data[at + 1] - back.data[opposite + 1]) > 12) different++;
+        }
       }
-    }
+      return different;
+    };
+    const different = Math.min(...Array.from({length: 5}, compare));
     const colors = new Set(Array.from({length: 300}, (_, i) => plain.data[i * 2000])).size;
     const canvas = camera.getFrame({dimensions: [100, 50], format: 'canvas'}) as HTMLCanvasElement;
     camera.disableVideo();
@@ -81,6 +86,5 @@ test('the camera gives frames as asked, and nothing while it is off, refused or 
     unanswered: 0,
     refused: 'There is no camera that this page may use.'
   });
-  // The pretended camera shows a clock, which may move on between the two.
   expect(seen.different).toBeLessThan(150);
 });

@@ -216,10 +216,10 @@ describe('interpreted scripts', () => {
     ]);
     targets.forEach(withMenu);
     runtime.greenFlag();
-    const start = performance.now();
+    const before = process.cpuUsage();
     run(runtime);
     expect(value('log')).toEqual(['received', 'after']);
-    expect(performance.now() - start).toBeLessThan(400);
+    expect(process.cpuUsage(before).user).toBeLessThan(400_000);
   });
 
   it('goes on until it yields when a script restarts itself', () => {

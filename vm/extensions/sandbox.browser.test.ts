@@ -312,14 +312,11 @@ describe('a sandboxed extension', () => {
           'getInfo: () => ({id: "half", blocks: [{opcode: "fine", blockType: "reporter"}, 7]}), fine: () => "fine"'
         )
       );
-      Object.assign(manager.patience, {script: 1000, description: 300});
-      failures.push(
-        ...(await Promise.all(
-          [register('getInfo: () => new Promise(() => {})'), script('while (true);')].map(url =>
-            failure(manager.loadExtensionURL(url))
-          )
-        ))
-      );
+      // One after the other: on a slow machine a script that does load takes longer than the last one is given.
+      manager.patience.description = 300;
+      failures.push(await failure(manager.loadExtensionURL(register('getInfo: () => new Promise(() => {})'))));
+      manager.patience.script = 1000;
+      failures.push(await failure(manager.loadExtensionURL(script('while (true);'))));
       const answers = [
         await vm.runtime.getOpcodeFunction('half_fine')({}, {}),
         await vm.runtime.getOpcodeFunction('friendly_double')({N: 3}, {})
