@@ -7,6 +7,7 @@ import {chromium, type Browser, type Page} from 'playwright-core';
 import {afterAll, afterEach, beforeAll, expect, test, vi} from 'vitest';
 import {closeBy} from '../../testing/close-page';
 import {
+  FileBytes,
   findBrowser,
   startRuntime,
   type Port,
@@ -221,22 +222,27 @@ test('100 MB travel from the page to the main process and back while the page ha
   })()`);
   expect(saved).toBe(`big ${size} 7 7`);
   expect(turns).toBeGreaterThan(20);
-  window.page.answer('read', () => ({name: 'big', data: Buffer.alloc(size, 7)}));
+  const path = join(folder, 'big');
+  await writeFile(path, Buffer.alloc(size, 8));
+  window.page.answer('read', () => ({name: 'big', data: [Buffer.alloc(size, 7), new FileBytes(path, size)]}));
   expect(
-    await window.page.run(`shell.call('read').then(({name, data}) => [name, data.length, data[0], data.at(-1)])`)
-  ).toEqual(['big', size, 7, 7]);
+    await window.page.run(`shell.call('read').then(({name, data}) =>
+      [name, ...data.map(bytes => [bytes.length, bytes[0], bytes.at(-1)])])`)
+  ).toEqual(['big', [size, 7, 7], [size, 8, 8]]);
 });
 
-test('from a page that may write no file large byte arrays travel as text, in order', async () => {
+test('to and from a page that may have no workers large byte arrays travel all the same, in order', async () => {
   const received: number[] = [];
   const [{page}] = await open({}, 'strict.html', w => {
     w.page.answer('save', (data: Uint8Array) => {
       received.push(data.length, data.at(-1)!);
     });
+    w.page.answer('read', () => Buffer.alloc(9 * MB, 5));
   });
   await page.run(`Promise.all([${MB}, 3, ${MB}, 4].map((size, i) =>
     shell.call('save', new Uint8Array(size).fill(i))))`);
   expect(received).toEqual([MB, 0, 3, 1, MB, 2, 4, 3]);
+  expect(await page.run(`shell.call('read').then(data => [data.length, data.at(-1)])`)).toEqual([9 * MB, 5]);
 });
 
 test('a port carries values both ways, in order, and ends with its page', async () => {

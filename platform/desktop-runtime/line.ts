@@ -30,13 +30,14 @@ type Message =
 
 /**
  * Values are JSON text with their byte arrays beside it. `transmit` must keep the order, and may take the memory of bytes
- * that are given away.
+ * that are given away. What `isBytes` knows goes as a byte array does.
  * The page gets this function as text, so it uses nothing from outside itself.
  */
-export function createLine(
+export function createLine<Other = never>(
   side: 'page' | 'main',
   answers: Answers,
-  transmit: (text: string, bytes: Uint8Array[], areGiven: boolean) => void
+  transmit: (text: string, bytes: Array<Uint8Array | Other>, areGiven: boolean) => void,
+  isBytes?: (value: object) => value is Other & object
 ): Line {
   const waiting = new Map<number, {resolve(value: unknown): void; reject(error: Error): void}>();
   const ports = new Map<string, {take(value: unknown): void; close(): void}>();
@@ -47,12 +48,13 @@ export function createLine(
 
   function send(message: Message, areGiven = false): void {
     if (ended) return;
-    const bytes: Uint8Array[] = [];
+    const bytes: Array<Uint8Array | Other> = [];
     // Not a replacer of `stringify`: that would see Node's buffers only as lists of numbers.
     const pack = (value: unknown): unknown => {
       if (typeof value === 'string') return value[0] === mark ? mark + value : value;
       if (typeof value !== 'object' || value === null || ('toJSON' in value && !ArrayBuffer.isView(value)))
         return value;
+      if (isBytes?.(value)) return `${mark}${bytes.push(value) - 1}`;
       if (ArrayBuffer.isView(value) || value instanceof ArrayBuffer) {
         const view = ArrayBuffer.isView(value);
         bytes.push(view ? new Uint8Array(value.buffer, value.byteOffset, value.byteLength) : new Uint8Array(value));

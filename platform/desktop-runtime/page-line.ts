@@ -1,5 +1,7 @@
-import {mkdtemp, rm, writeFile, type FileHandle} from 'node:fs/promises';
+import {constants} from 'node:fs';
+import {copyFile, mkdtemp, readFile, rm, writeFile, type FileHandle} from 'node:fs/promises';
 import {join} from 'node:path';
+import {FileBytes} from './file-bytes';
 import {createLine, type Answers, type Line} from './line';
 import {findMarkedFile, readNow} from './marked-file';
 import type {FrameEntry} from './page/frame';
@@ -17,6 +19,13 @@ export interface Context {
 const INLINE_LIMIT = 512 << 10;
 /** What goes all the same when there is no room for files. Base64 makes it a third larger. */
 const MOST_INLINE = 64 << 20;
+
+type Part = Uint8Array | FileBytes;
+
+const writePart = (file: string, part: Part): Promise<void> =>
+  part instanceof FileBytes
+    ? copyFile(part.path, file, constants.COPYFILE_FICLONE)
+    : writeFile(file, part, {mode: 0o600});
 
 /** Calls a function of the scripts in a frame. The result may stay there: then its `objectId` names it. */
 export function callFrame(
@@ -70,11 +79,16 @@ export class PageLine {
     void this.#file?.close();
     this.#file = undefined;
     this.#early = [];
-    this.#line = createLine('main', this.answers, (text, bytes) => {
-      const send = (): void => this.#send(text, bytes);
-      if (this.#early) this.#early.push(send);
-      else send();
-    });
+    this.#line = createLine<FileBytes>(
+      'main',
+      this.answers,
+      (text, bytes) => {
+        const send = (): void => this.#send(text, bytes);
+        if (this.#early) this.#early.push(send);
+        else send();
+      },
+      value => value instanceof FileBytes
+    );
   }
 
   /** A new document has begun; its bridge script is about to run. */
@@ -137,7 +151,7 @@ export class PageLine {
     ).catch(() => {});
   }
 
-  #send(text: string, bytes: Uint8Array[]): void {
+  #send(text: string, bytes: Part[]): void {
     const {context} = this;
     if (!context) return;
     const size = bytes.reduce((sum, b) => sum + b.length, text.length);
@@ -146,10 +160,8 @@ export class PageLine {
         if (size <= INLINE_LIMIT) return this.#sendInline(context, text, bytes);
         const sendOtherwise = (problem: string): void => {
           console.error(`A message to a page cannot go as files: ${problem}`);
-          if (size <= MOST_INLINE) return this.#sendInline(context, text, bytes);
-          const {do: kind, id} = JSON.parse(text);
-          // Whoever has asked would wait for ever.
-          if (kind === 'value') this.#sendInline(context, JSON.stringify({do: 'error', id, error: problem}), []);
+          if (size <= MOST_INLINE) void this.#sendInline(context, text, bytes);
+          else this.#refuse(context, text, problem);
         };
         try {
           await this.#sendFiles(context, [Buffer.from(text), ...bytes], sendOtherwise);
@@ -161,18 +173,30 @@ export class PageLine {
       .catch(() => {});
   }
 
-  #sendInline(context: Context, text: string, bytes: Uint8Array[]): void {
+  async #sendInline(context: Context, text: string, parts: Part[]): Promise<void> {
+    let bytes: Uint8Array[];
+    try {
+      bytes = await Promise.all(parts.map(part => (part instanceof FileBytes ? readFile(part.path) : part)));
+    } catch (error) {
+      return this.#refuse(context, text, (error as Error).message);
+    }
     const inline = bytes.map(b => Buffer.from(b.buffer, b.byteOffset, b.length).toString('base64'));
     // Not awaited: the page may be blocked, and the protocol keeps the order.
     callFrame(this.#protocol, this.#entry, context, 'take', [{value: text}, {value: inline}]).catch(() => {});
   }
 
-  async #sendFiles(context: Context, parts: Uint8Array[], onUnreadable: (problem: string) => void): Promise<void> {
+  /** Whoever has asked would wait for ever. */
+  #refuse(context: Context, text: string, problem: string): void {
+    const {do: kind, id} = JSON.parse(text);
+    if (kind === 'value') void this.#sendInline(context, JSON.stringify({do: 'error', id, error: problem}), []);
+  }
+
+  async #sendFiles(context: Context, parts: Part[], onUnreadable: (problem: string) => void): Promise<void> {
     const folder = await mkdtemp(join(this.#folders.temporary, 'ovelt-'));
     const remove = (): Promise<void> => rm(folder, {recursive: true, force: true});
     try {
       const files = parts.map((_, index) => join(folder, String(index)));
-      await Promise.all(parts.map((part, index) => writeFile(files[index], part, {mode: 0o600})));
+      await Promise.all(parts.map((part, index) => writePart(files[index], part)));
       const {result} = await this.#protocol.send(
         'Runtime.evaluate',
         {

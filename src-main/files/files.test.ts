@@ -214,6 +214,15 @@ describe('writing a file whole or not at all', () => {
       expect(await seen.hasChanged(target), String(change)).toBe(hasChanged);
     }
   });
+
+  test('what others write while a page is getting a large file is noticed', async () => {
+    writeFileSync(target, 'old'.repeat(2 ** 20));
+    const seen = new SeenFile();
+    expect(await seen.read(target)).toEqual({path: target, length: 3 * 2 ** 20});
+    expect(await seen.hasChanged(target)).toBe(false);
+    writeFileSync(target, 'new');
+    expect(await seen.hasChanged(target)).toBe(true);
+  });
 });
 
 describe('saving from a page', () => {

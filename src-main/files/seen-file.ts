@@ -1,17 +1,27 @@
 import {webcrypto} from 'node:crypto';
-import {readFile, stat} from 'node:fs/promises';
+import {access, constants, readFile, stat} from 'node:fs/promises';
+import {FileBytes} from '../../platform/desktop-runtime';
 import {hashFile} from './hash-file';
+
+/** In bytes. */
+const LARGE = 2 ** 20;
 
 /** What a window has last read from its file or written into it, to tell whether others have written there since. */
 export class SeenFile {
   #stamp?: string;
   #digest: string | Promise<string> = '';
 
-  async read(path: string): Promise<Buffer> {
+  /** A large file is for the page, which gets it from the disk. */
+  async read(path: string): Promise<Buffer | FileBytes> {
     const stamp = await stampOf(path);
-    const data = await readFile(path);
+    const {size} = await stat(path);
+    const isLarge = size > LARGE;
+    if (isLarge) await access(path, constants.R_OK);
+    const data = isLarge ? new FileBytes(path, size) : await readFile(path);
     this.#stamp = stamp;
-    this.#digest = webcrypto.subtle.digest('SHA-512', data).then(digest => Buffer.from(digest).toString('hex'));
+    this.#digest = isLarge
+      ? hashUnchanged(path, stamp)
+      : webcrypto.subtle.digest('SHA-512', data as Buffer).then(digest => Buffer.from(digest).toString('hex'));
     return data;
   }
 
@@ -54,3 +64,9 @@ const stampOf = (path: string): Promise<string | undefined> =>
     ({ino, size, mtimeNs}) => [ino, size, mtimeNs].join(),
     () => undefined
   );
+
+/** None for a file that was written meanwhile: whoever has read it may have its former content. */
+async function hashUnchanged(path: string, stamp: string | undefined): Promise<string> {
+  const digest = await hashFile(path).catch(() => '');
+  return (await stampOf(path)) === stamp ? digest : '';
+}

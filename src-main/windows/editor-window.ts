@@ -2,7 +2,7 @@ import {randomUUID} from 'node:crypto';
 import {readFile, stat} from 'node:fs/promises';
 import {basename, dirname, extname, join} from 'node:path';
 import type {PageLink, PermissionName, Size, WindowOptions} from '../../platform/desktop-runtime';
-import type {AboutInfo, OpenedFileData, OpenedFileHandle} from '../../common/desktop-bridge';
+import type {AboutInfo, OpenedFileHandle, OpenedFileType} from '../../common/desktop-bridge';
 import {projectEndings} from '../../common/project-endings';
 import {serveAccount} from '../account';
 import {addresses} from '../addresses';
@@ -25,7 +25,7 @@ import {userDataFolder} from '../user-data';
 import {AbstractWindow, openers, type ChildWindow, type OpenRequest} from './abstract-window';
 import {ExtensionDocumentationWindow} from './extension-documentation-window';
 import {FileAccessWindow} from './file-access-window';
-import {OpenedFile, parseOpenedFile} from './opened-files';
+import {OpenedFile, parseOpenedFile, type OpenedContent} from './opened-files';
 import {PackagerWindow} from './packager-window';
 import {ProjectRunningWindow} from './project-running-window';
 import {saveTargetOf} from './save-target';
@@ -292,14 +292,14 @@ export class EditorWindow extends ProjectRunningWindow {
     }
   }
 
-  async #read(id: string): Promise<OpenedFileData> {
+  async #read(id: string): Promise<OpenedContent & {type: OpenedFileType}> {
     const file = this.#get(id);
     const {name, data} = await file.read().catch(error => {
       const which = file.type === 'file' ? `${basename(file.path)}: ` : '';
       throw new Error(which + messageForPage(error), {cause: error});
     });
     scheduleRendererHeapSample(this.window, PROJECT_LOADED_HEAP_SAMPLE_DELAY_MS);
-    return {name, type: file.type, data: data as Uint8Array<ArrayBuffer>};
+    return {name, type: file.type, data};
   }
 
   async #pick(purpose: 'open' | 'save', name?: string): Promise<OpenedFileHandle | null> {

@@ -2,7 +2,7 @@ import {readFile} from 'node:fs/promises';
 import {basename, join, resolve, sep} from 'node:path';
 import {fileURLToPath} from 'node:url';
 import type {OpenedFileType} from '../../common/desktop-bridge';
-import {toWebUrl} from '../../platform/desktop-runtime';
+import {toWebUrl, type FileBytes} from '../../platform/desktop-runtime';
 import {addresses} from '../addresses';
 import {SeenFile} from '../files/seen-file';
 import {decompress} from '../schemes/brotli';
@@ -11,6 +11,11 @@ import {applicationFolder} from '../schemes/scheme-table';
 
 export const DEFAULT_SAMPLE_DIRECTORY = 'dist-extensions';
 const OWN_SAMPLE_DIRECTORY = 'dist-ovelt-extensions';
+
+export interface OpenedContent {
+  name: string;
+  data: Uint8Array | FileBytes;
+}
 
 /** Where a project comes from. */
 export class OpenedFile {
@@ -25,12 +30,12 @@ export class OpenedFile {
     readonly sampleDirectory = DEFAULT_SAMPLE_DIRECTORY
   ) {}
 
-  read(): Promise<{name: string; data: Uint8Array}> {
+  read(): Promise<OpenedContent> {
     return readers[this.type](this);
   }
 }
 
-const readers: Record<OpenedFileType, (file: OpenedFile) => Promise<{name: string; data: Uint8Array}>> = {
+const readers: Record<OpenedFileType, (file: OpenedFile) => Promise<OpenedContent>> = {
   file: async ({path, seen}) => ({name: basename(path), data: await seen.read(path)}),
   url: async ({path}) => ({name: decoded(basename(path)), data: await privilegedFetch(path)}),
   async scratch({path}) {

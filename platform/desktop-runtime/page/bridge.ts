@@ -2,12 +2,14 @@ import type {BridgeLink} from '../bridge-link';
 import type {Answers, createLine} from '../line';
 import type {ByteFile, openByteFile} from './byte-file';
 import type {Frame} from './frame';
+import type {readBeside} from './read-beside';
 
 /** The page's end of the line to the main process, in the main frame only. */
 export function startBridge(
   frame: Frame,
   makeLine: typeof createLine,
   openFile: typeof openByteFile,
+  readFiles: typeof readBeside,
   script: (shell: BridgeLink) => void
 ): void {
   const native = (Uint8Array.prototype as {toBase64?(): string}).toBase64;
@@ -53,7 +55,7 @@ export function startBridge(
     if (!input && !reading) return line.receive(text, inline.map(fromBase64));
     reading++;
     return (last = last.then(async () => {
-      const files = await Promise.all([...(input?.files ?? [])].map(f => f.arrayBuffer())).catch(() => null);
+      const files = await readFiles([...(input?.files ?? [])]).catch(() => null);
       reading--;
       if (!files) return false;
       const [first, ...bytes] = files.map(f => new Uint8Array(f));

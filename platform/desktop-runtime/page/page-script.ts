@@ -6,6 +6,7 @@ import {startFrame, type FrameFacts} from './frame';
 import {watchKeys} from './keys';
 import {guardLinks} from './links';
 import {askForPermissions} from './permissions';
+import {readBeside} from './read-beside';
 import {keepTitle} from './title';
 import {keepUploadsUnwatched} from './uploads';
 import {watchWindow} from './window-events';
@@ -17,7 +18,7 @@ export function pageScript(facts: FrameFacts, bridge?: string): string {
       ? ''
       : // What a page has made itself, or taken from a file, has its origin but no right to its bridge.
         `if (location.protocol !== 'blob:')
-          (${startBridge})(frame, ${createLine}, ${openByteFile}, function (shell) {${bridge}\n});`;
+          (${startBridge})(frame, ${createLine}, ${openByteFile}, ${readBeside}, function (shell) {${bridge}\n});`;
   return `(() => {
     const frame = (${startFrame})(${JSON.stringify(facts)});
     if (!frame) return;
