@@ -326,7 +326,11 @@ describe('sprite pane', () => {
     await page.getByLabel('Direction').click();
     await press('Left/Right');
     expect(await page.evaluate(() => window.vm!.editingTarget!.rotationStyle)).toBe('left-right');
-    await page.keyboard.press('Escape');
+    // To keys, the panel stands between the field and the first sprite.
+    for (const key of ['Tab', 'Tab', 'Tab', 'Enter', 'Tab']) await page.keyboard.press(key);
+    expect(await page.evaluate(() => window.vm!.editingTarget!.rotationStyle)).toBe("don't rotate");
+    await page.getByLabel('Do not rotate').waitFor({state: 'detached'});
+    expect(await page.evaluate(() => document.activeElement!.getAttribute('aria-label'))).toBe('A');
 
     const update = (state: object) =>
       page.evaluate(

@@ -1,9 +1,13 @@
 import {useEffect, useLayoutEffect, useRef, type ReactNode, type RefObject} from 'react';
 import {createPortal} from 'react-dom';
 import {clamp} from '../../common/numbers';
+import {findEnds} from '../hooks/use-panel-focus';
 import styles from './popover.module.css';
 
-/** Hangs below its anchor, or above it where there is more room, until the user presses elsewhere or leaves by key. */
+/**
+ * Hangs below its anchor, or above it where there is more room, until the user presses elsewhere or leaves by key. To
+ * the Tab key its controls come right after the anchor, though they stand at the end of the page.
+ */
 export function Popover({
   anchor,
   onClose,
@@ -33,17 +37,39 @@ export function Popover({
       const target = event.target as Node;
       if (!element.current!.contains(target) && !anchor.current!.contains(target)) onClose();
     };
+    const focusAnchor = (): void => (findEnds(anchor.current!)[0] ?? anchor.current!).focus();
     const key = (event: KeyboardEvent): void => {
-      // One press ends one thing: the window below stays.
-      if (event.key === 'Escape') event.stopPropagation();
+      const isInside = element.current!.contains(event.target as Node);
+      if (event.key === 'Escape') {
+        // One press ends one thing: the window below stays.
+        event.stopPropagation();
+        if (isInside) focusAnchor();
+        return onClose();
+      }
       // Controls inside have their own use for the others.
-      else if (element.current!.contains(event.target as Node)) return;
-      if (event.key === 'Escape' || event.key === 'Enter' || event.key === 'Tab') onClose();
+      if (isInside) return;
+      const [first] = findEnds(element.current!);
+      if (event.key === 'Tab' && !event.shiftKey && first) {
+        first.focus();
+        event.preventDefault();
+      } else if (event.key === 'Enter' || event.key === 'Tab') {
+        onClose();
+      }
+    };
+    /** Not for panels that keep the focus. */
+    const leave = (event: KeyboardEvent): void => {
+      const [first, last] = findEnds(element.current!);
+      if (event.key !== 'Tab' || event.defaultPrevented || event.target !== (event.shiftKey ? first : last)) return;
+      focusAnchor();
+      // From there the browser goes on to what follows.
+      if (event.shiftKey) event.preventDefault();
+      else onClose();
     };
     const events = new AbortController();
     // Of a press on code, nothing else is heard.
     window.addEventListener('pointerdown', press, {capture: true, signal: events.signal});
     window.addEventListener('keydown', key, {capture: true, signal: events.signal});
+    element.current!.addEventListener('keydown', leave, {signal: events.signal});
     window.addEventListener('resize', onClose, {signal: events.signal});
     return () => events.abort();
   }, [anchor, onClose]);

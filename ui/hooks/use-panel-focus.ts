@@ -20,10 +20,15 @@ export function usePanelFocus(panel: RefObject<HTMLElement | null>, first = pane
 function keepInside(event: KeyboardEvent): void {
   if (event.key !== 'Tab') return;
   const panel = event.currentTarget as HTMLElement;
-  const controls = panel.querySelectorAll<HTMLElement>(':is(button, input):enabled, [tabindex="0"]');
-  const [first, last] = [controls[0], controls[controls.length - 1]];
+  const [first, last] = findEnds(panel);
   const from = event.shiftKey ? first : last;
   if (event.target !== from && !(event.shiftKey && event.target === panel)) return;
   event.preventDefault();
   (event.shiftKey ? last : first)?.focus();
+}
+
+/** The first and the last element that keys reach. */
+export function findEnds(panel: Element): [first?: HTMLElement, last?: HTMLElement] {
+  const controls = panel.querySelectorAll<HTMLElement>(':is(button, input):enabled, [tabindex="0"]');
+  return [controls[0], controls[controls.length - 1]];
 }
