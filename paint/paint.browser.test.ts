@@ -307,6 +307,20 @@ test('the frame around the selection scales, skews, turns and moves it', async (
   expect(x).toBeCloseTo(420 + 45 / (await page.evaluate(() => window.bench.paper.view.zoom)), 3);
 });
 
+test('another tool, chosen while an arrow key is held, begins with a step of its own', async () => {
+  for (const tool of ['Select', 'Reshape']) {
+    await open(svg('<rect x="20" y="10" width="20" height="20"/>'));
+    await press(tool);
+    await page.mouse.click(...(await onScreen(-22, -22)));
+    await page.keyboard.down('ArrowRight');
+    await press('Brush');
+    expect(await state(), tool).toMatchObject({mode: 'BRUSH', steps: 2, pointer: 1});
+    await page.keyboard.up('ArrowRight');
+    expect(await state(), tool).toMatchObject({steps: 2});
+  }
+  await press('Select');
+});
+
 test('the state takes valid values and keeps the old ones otherwise', async () => {
   const cases: [string, object, string, unknown][] = [
     ['brush-mode/CHANGE_BRUSH_SIZE', {brushSize: 0}, 'brushMode.brushSize', 1],

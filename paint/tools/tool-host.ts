@@ -12,6 +12,8 @@ export class ToolHost {
   #isEnabled = false;
   /** The last event of the gesture that is under way. */
   #gesture: paper.ToolEvent | null = null;
+  /** By their names, with the last event of each. */
+  readonly #heldKeys = new Map<string, paper.KeyEvent>();
 
   constructor(editor: Editor) {
     this.#editor = editor;
@@ -37,8 +39,14 @@ export class ToolHost {
       onMouseUp: (event: paper.ToolEvent) => {
         if (tool.hasAllButtons || isPrimaryButton(event)) this.#release(event);
       },
-      onKeyDown: (event: paper.KeyEvent) => tool.onKeyDown?.(event),
-      onKeyUp: (event: paper.KeyEvent) => tool.onKeyUp?.(event),
+      onKeyDown: (event: paper.KeyEvent) => {
+        this.#heldKeys.set(event.key, event);
+        tool.onKeyDown?.(event);
+      },
+      onKeyUp: (event: paper.KeyEvent) => {
+        this.#heldKeys.delete(event.key);
+        tool.onKeyUp?.(event);
+      },
       // Addons that change selected items report it through these.
       boundingBoxTool: tool.boundingBoxTool,
       onUpdateImage: this.#editor.onUpdateImage
@@ -58,9 +66,12 @@ export class ToolHost {
     tool?.deactivateTool();
   }
 
-  /** As if the pointer was released where it is, so that the work so far stays with its costume. */
+  /** As if the pointer and all keys were released, so that the work so far stays with its costume. */
   endGesture(): void {
     if (this.#gesture) this.#release(this.#gesture);
+    const held = [...this.#heldKeys.values()];
+    this.#heldKeys.clear();
+    for (const event of held) this.#tool?.onKeyUp?.(event);
   }
 
   #release(event: paper.ToolEvent): void {
