@@ -233,6 +233,9 @@ describe('monitors', () => {
     });
     await page.getByLabel('Add list item').click();
     expect(await value('l')).toEqual(['only', '']);
+    expect(await type('n', 'Escape')).toEqual(['only', '']);
+    await page.getByLabel('Edit list item').nth(1).waitFor();
+    expect(await value('l')).toEqual(['only', '']);
   });
 
   it('of long lists build only the rows in view, and exchange their items with files', async () => {

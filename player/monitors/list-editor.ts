@@ -59,6 +59,10 @@ export class ListEditor {
       event.preventDefault();
       const index = edited.index + (event.shiftKey ? 0 : 1);
       this.#write(this.#commit().toSpliced(index, 0, ''), index);
+    } else if (event.key === 'Escape') {
+      // The row keeps what it had.
+      this.#edited = null;
+      this.onChange();
     }
   }
 

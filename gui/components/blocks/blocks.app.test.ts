@@ -331,6 +331,36 @@ describe('scripts', () => {
     await page.close();
   });
 
+  it('bring variables into the palette, whose boxes undo ticks again', async () => {
+    const page = await openPage();
+    const ticked = page.locator('.blocklyFlyout .blocklyFlyoutCheckboxGroup.checked');
+    const listed = () =>
+      page.evaluate(() =>
+        (window as any).ScratchBlocks.getMainWorkspace()
+          .getFlyout()
+          .getWorkspace()
+          .getTopBlocks()
+          .flatMap((top: any) => (top.type === 'data_variable' ? top.toString() : []))
+      );
+    await category(page, 'variables');
+    expect(await listed()).toEqual([]);
+    await dragFromPalette(page, 'control_for_each', {x: 550, y: 300});
+    await expect.poll(listed).toEqual(['my variable']);
+
+    await category(page, 'variables');
+    await page.getByText('Make a Variable').click();
+    await page.keyboard.type('air');
+    await page.keyboard.press('Enter');
+    await expect.poll(() => ticked.count()).toBe(1);
+    await page.mouse.click(600, 500);
+    await page.keyboard.press('Control+z');
+    await expect.poll(() => ticked.count()).toBe(0);
+    await settle(page);
+    await page.keyboard.press('Control+y');
+    await expect.poll(() => ticked.count()).toBe(1);
+    await page.close();
+  });
+
   it('follow new names, also where a reporter covers the menu', async () => {
     const page = await openPage();
     const [name, covered] = ['free', 'covered'].map(parent => ({
@@ -382,6 +412,13 @@ describe('scripts', () => {
     await expect.poll(offered).toEqual(['flippers']);
     await page.evaluate(() => window.vm!.duplicateCostume(0));
     await expect.poll(offered).toEqual(['flippers2']);
+    // Also when that is the first thing that happens to a sprite after another one was shown.
+    await editSprite(page, 'Sprite1');
+    await settle(page);
+    await editSprite(page, 'Frog');
+    await settle(page);
+    await page.evaluate(() => window.vm!.renameCostume(1, 'fins'));
+    await expect.poll(offered).toEqual(['fins']);
     expect(await difference(page)).toBe('');
     await page.close();
   });

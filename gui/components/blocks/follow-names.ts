@@ -3,7 +3,7 @@ import type {BlocksWorkspace} from './blocks-workspace';
 
 /**
  * Renaming a sprite, costume or sound changes the project's blocks. The answer, called whenever targets may have
- * changed, puts the new names into the blocks that are shown.
+ * changed and when another one is shown, puts the new names into the blocks that are shown.
  */
 export function nameFollower(area: BlocksWorkspace): () => void {
   const {
@@ -22,15 +22,20 @@ export function nameFollower(area: BlocksWorkspace): () => void {
         ...(one?.getSounds() ?? []).map(({name}) => `sound ${i} ${name}`)
       ])
     ];
+    if (owner !== target.id) {
+      // Its blocks and the palette are being made with these names.
+      known = names;
+      owner = target.id;
+      return;
+    }
     if (names.length === known.length && names.every((name, i) => name === known[i])) return;
     showNames(area);
     // The palette offers the newest costume and sound, and nothing that is gone.
     const [before, now] = [new Set(known), new Set(names)];
     const isOutdated =
       known.some(name => !now.has(name)) || names.some(name => !before.has(name) && !name.startsWith('sprite '));
-    if (owner === target.id && isOutdated) area.palette.renewMenusSoon();
+    if (isOutdated) area.palette.renewMenusSoon();
     known = names;
-    owner = target.id;
   };
 }
 

@@ -1,5 +1,6 @@
 import {isScriptEdit, type BlockRecords, type WorkspaceEvent} from '../../../platform/block-editor';
 import type {DrawableTarget} from '../../../project/drawable-target';
+import type {MonitorStateMap} from '../../../project/monitor-state-map';
 import type {CategoryInfo} from '../../../vm/engine/category-info';
 import {guiLog} from '../../../ui/desktop/gui-log';
 import {lazyScripts} from '../../lib/scratch-blocks-loader';
@@ -15,6 +16,8 @@ const MANY_BLOCKS = 40;
 const MANY_VARIABLES = 1000;
 /** Between the edges of the view and a script that it begins with. */
 const MARGIN = 32;
+/** Scripts closer to the corner than this would stick to the edge of the view, as tidied ones do, which begin in it. */
+const CLEARANCE = 8;
 
 /** The edited target's scripts. `xml` is written when it is read. */
 interface WorkspaceUpdate {
@@ -40,7 +43,10 @@ export function connectToVm(area: BlocksWorkspace): () => void {
   const listeners: Listeners = {
     ...glowListeners(area),
     VISUAL_REPORT: ({id, value, fullValue}) => workspace.reportValue(id, value, fullValue),
-    workspaceUpdate: (update: WorkspaceUpdate) => showTarget(area, update),
+    workspaceUpdate(update: WorkspaceUpdate) {
+      showTarget(area, update);
+      followNames();
+    },
     targetsUpdate: () => {
       area.showPosition();
       followNames();
@@ -65,6 +71,8 @@ export function connectToVm(area: BlocksWorkspace): () => void {
     if (isScriptEdit(event)) vm.blockListener(event, area.shownTarget ?? undefined);
     // "of" blocks name the variable as a text, which no variable's field follows. Other edits may still be on their way.
     if (event.type === 'var_rename') queueMicrotask(() => showNames(area));
+    // A block from the palette may bring its variable along. In the middle of the drag, the palette would not list it.
+    if (event.type === 'var_create' && library.Gesture.inProgress()) palette.request();
   });
   const endTyping = followTyping(area);
   flyout.getWorkspace().addChangeListener((event: WorkspaceEvent) => {
@@ -138,7 +146,7 @@ function glowListeners({workspace, glowing}: BlocksWorkspace): Listeners {
 /** Monitors also appear and go by blocks, and through the stage. */
 function monitorListener({vm, workspace}: BlocksWorkspace): Listeners[string] {
   const shown = new Map<string, boolean>();
-  return (monitors: Map<string, {visible: boolean}>) => {
+  return (monitors: MonitorStateMap) => {
     for (const [id, {visible}] of monitors) {
       // Values change with every frame, but this seldom.
       if (shown.get(id) === visible) continue;
@@ -147,6 +155,8 @@ function monitorListener({vm, workspace}: BlocksWorkspace): Listeners[string] {
       const block = vm.runtime.monitorBlocks.getBlock(id);
       if (block) block.isMonitored = visible;
     }
+    // Undo brings back monitors, for which the palette has new boxes by then.
+    if (shown.size > monitors.size) for (const id of shown.keys()) if (!monitors.has(id)) shown.delete(id);
   };
 }
 
@@ -181,7 +191,7 @@ function showTarget(area: BlocksWorkspace, update: WorkspaceUpdate): void {
 
 /**
  * The view in which the user left the target. One that was never shown begins where its scripts do: at the origin when
- * one starts near it and none before it, or else at the script nearest to the corner of all.
+ * one starts near it and none before or in it, or else at the script nearest to the corner of all.
  */
 function viewOf({id, blocks}: DrawableTarget, {store, workspace}: BlocksWorkspace): WorkspaceView {
   const {targets} = store.getState().scratchGui.workspaceMetrics;
@@ -194,7 +204,8 @@ function viewOf({id, blocks}: DrawableTarget, {store, workspace}: BlocksWorkspac
     .map(({x = 0, y = 0}) => ({x, y}));
   const left = Math.min(...places.map(({x}) => x));
   const top = Math.min(...places.map(({y}) => y));
-  if (!places.length || (left >= 0 && top >= 0 && places.some(({x, y}) => x < width / 2 && y < height / 2))) {
+  const isClear = Math.min(left, top) >= CLEARANCE;
+  if (!places.length || (isClear && places.some(({x, y}) => x < width / 2 && y < height / 2))) {
     return {scrollX: 0, scrollY: 0, scale};
   }
   const distance = ({x, y}: {x: number; y: number}): number => Math.hypot(x - left, y - top);
