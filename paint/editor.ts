@@ -2,7 +2,8 @@ import type {Store} from 'redux';
 import {setArtBoard} from './drawing/board';
 import {convertToVector, placePixels, renderDrawing} from './drawing/convert';
 import {buildLayers, showFormat} from './drawing/layers';
-import {readCostume} from './drawing/open-costume';
+import {readCostume, type ReadCostume} from './drawing/open-costume';
+import {takeChanges} from './drawing/own-changes';
 import {deselectEverything, getSelectedDrawnItems} from './drawing/selection';
 import {readBoard} from './drawing/pixels';
 import {restoreDrawing, saveDrawing} from './drawing/snapshot';
@@ -52,6 +53,8 @@ export class Editor {
   /** The costume in the drawing, which is not yet the one of the properties while that is being opened. */
   #shownId = '';
   #leaving = new AbortController();
+  /** The picture that others have made of the costume, from when they did so until it is shown. */
+  #next: {costume: Promise<ReadCostume>; read?: ReadCostume; hasOwnEdits: boolean} | null = null;
   /** The view still shows another sprite's costume. */
   #isViewStale = true;
 
@@ -119,13 +122,20 @@ export class Editor {
    */
   addUnfinished(finish: () => void): () => void {
     this.#unfinished.add(finish);
-    return () => this.#unfinished.delete(finish);
+    return () => {
+      this.#unfinished.delete(finish);
+      queueMicrotask(() => this.catchUp());
+    };
   }
 
   /** Everything drawn so far has reached its costume when this is done. */
-  readonly finish = (): Promise<void> => {
+  readonly finish = async (): Promise<void> => {
     for (const finish of [...this.#unfinished]) finish();
-    return allReported();
+    if (this.#next) {
+      await this.#next.costume;
+      this.catchUp(true);
+    }
+    await allReported();
   };
 
   /** Lends the pointer to another tool, such as the eye dropper, until what comes back is called. */
@@ -163,6 +173,7 @@ export class Editor {
     void this.#open();
     return () => {
       openEditors.delete(this);
+      this.#next = null;
       void this.finish();
       this.#tools.stop();
       this.#leaving.abort();
@@ -182,7 +193,13 @@ export class Editor {
       this.#props = props;
       return;
     }
+    if (props.costumeId !== undefined && props.costumeId === before.costumeId && this.status === 'ready') {
+      this.#props = props;
+      void this.#follow();
+      return;
+    }
     // To the costume that is being left.
+    this.#next = null;
     void this.finish();
     this.#tools.stop();
     this.#props = props;
@@ -202,16 +219,49 @@ export class Editor {
   }
 
   async #open(): Promise<void> {
-    const {imageId, zoomLevelId} = this.#props;
+    this.#leave();
+    const left = this.costume;
+    const costume = await readCostume(this.#props);
+    if (!left.aborted) this.#show(costume);
+  }
+
+  #leave(): void {
     this.#leaving.abort();
     this.#leaving = new AbortController();
-    const left = this.costume;
     this.#setStatus('opening');
     this.clearSelectedItems();
     this.clearHoveredItem();
     for (const clear of [actions.clearUndo, actions.clearPasteOffset]) this.dispatch(clear());
-    const costume = await readCostume(this.#props);
-    if (left.aborted) return;
+  }
+
+  /** Somebody else has changed the costume. */
+  async #follow(): Promise<void> {
+    const next = {costume: readCostume(this.#props), hasOwnEdits: this.#next?.hasOwnEdits ?? false};
+    this.#next = next;
+    const read = await next.costume;
+    if (this.#next !== next) return;
+    this.#next.read = read;
+    this.catchUp();
+  }
+
+  /** Shows what others have made of the costume, with what was drawn here meanwhile: when nothing is under way. */
+  catchUp(isUrgent = false): void {
+    const next = this.#next;
+    const isBusy = this.#tools.isInGesture || this.#unfinished.size > 0;
+    if (!next?.read || (isBusy && !isUrgent)) return;
+    const {read} = next;
+    delete next.read;
+    this.#tools.stop();
+    const {stack, pointer} = this.state.undo;
+    const repeat = next.hasOwnEdits ? takeChanges(stack[pointer].json) : null;
+    this.#next = null;
+    this.#leave();
+    this.#show(read);
+    if (this.status === 'ready' && repeat?.()) this.#report(true);
+  }
+
+  #show(costume: ReadCostume): void {
+    const {imageId, zoomLevelId} = this.#props;
     costume.place();
     this.#shownId = imageId;
     this.dispatch(actions.changeFormat(costume.format));
@@ -318,6 +368,10 @@ export class Editor {
   #report(isNewStep: boolean): void {
     if (this.status !== 'ready') {
       paintLog.warn('ignoring image update: still importing.');
+      return;
+    }
+    if (this.#next) {
+      this.#next.hasOwnEdits = true;
       return;
     }
     const {

@@ -33,6 +33,8 @@ export interface PaintUndo {
 export interface PaintEditorProps extends CostumePicture {
   /** Tells costumes apart: a new one opens the costume that comes along. */
   readonly imageId: string;
+  /** Stays the same when somebody else changes the costume. What is being drawn then goes onto the new picture. */
+  readonly costumeId?: string;
   readonly name?: string;
   /** The costume is one of the stage's. */
   readonly isBackdrop?: boolean;

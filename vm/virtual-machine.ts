@@ -491,7 +491,7 @@ export class VM extends EventEmitter<VmEvents> {
 
   /** Monitors outlive the palette's blocks, which come and go with its categories. */
   monitorBlockListener(edit: ScriptEdit): void {
-    if (monitorEdits.has(edit.type)) this.runtime.monitorBlocks.blocklyListen(edit);
+    if (monitorEdits.has(edit.type)) this.points.editMonitor.run(edit);
   }
 
   variableListener(edit: ScriptEdit): void {

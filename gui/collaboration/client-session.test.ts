@@ -20,7 +20,7 @@ async function join() {
   });
   const session = new ClientSession({
     transport: transport as unknown as PeerTransport,
-    applier: {validate() {}, apply: () => Promise.resolve()},
+    applier: {validate() {}, tellOwnEdits() {}, addOwn() {}, apply: () => Promise.resolve()},
     roomId: 'room',
     username: 'Member',
     hasAsset: () => false

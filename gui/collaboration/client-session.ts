@@ -36,10 +36,14 @@ interface Pending {
   type: OpType;
   payload: OpPayloads[OpType];
   keys: string[];
+  /** The last edit of others that our copy had. */
+  seen: number | null;
   /** When it last went out; none while it waits for its files or for a connection. */
   submittedAt: number | null;
   /** Our copy of the project has it. */
   isShown: boolean;
+  /** The host's number, as soon as it has one. */
+  seq?: number;
 }
 
 interface ClientEvents {
@@ -177,17 +181,19 @@ export class ClientSession extends EventEmitter<ClientEvents> {
       type,
       payload,
       keys: conflictKeysFor(type, payload),
+      seen: this.lastAppliedSeq,
       submittedAt: null,
       isShown: true
     };
     this.pendingOps.push(pending);
+    this.#applier.addOwn(pending);
     this.#propose(pending);
   }
 
   #propose(pending: Pending): void {
-    const {type, payload, clientOpId} = pending;
+    const {type, payload, clientOpId, seen} = pending;
     const {assetRefs} = payload as {assetRefs?: string[]};
-    const proposal = makeProposal(type, payload, clientOpId);
+    const proposal = makeProposal(type, payload, clientOpId, seen);
     const wrong = validateEnvelope(proposal);
     if (wrong) {
       this.pendingOps = this.pendingOps.filter(other => other !== pending);
@@ -273,11 +279,15 @@ export class ClientSession extends EventEmitter<ClientEvents> {
   }
 
   /** An own edit needs no doing: it is there. */
-  #acknowledge({clientId, clientOpId, seq}: Op): boolean {
+  #acknowledge({clientId, clientOpId, seq, payload}: Op): boolean {
     if (clientId !== this.id) return false;
     const at = this.pendingOps.findIndex(pending => pending.clientOpId === clientOpId);
     if (at < 0) return false;
-    const [{isShown}] = this.pendingOps.splice(at, 1);
+    const [pending] = this.pendingOps.splice(at, 1);
+    pending.seq = seq;
+    // The host may have put in what somebody else drew at the same time.
+    const [ordered, own] = [payload, pending.payload] as Array<Partial<OpPayloads['costume-update']>>;
+    const isShown = pending.isShown && ordered.svg === own.svg;
     if (isShown) this.lastAppliedSeq = seq;
     return isShown;
   }
@@ -294,7 +304,7 @@ export class ClientSession extends EventEmitter<ClientEvents> {
       return;
     }
     this.lastAppliedSeq = seq;
-    this.#applier.apply(type, payload).catch(error => {
+    this.#applier.apply(op).catch(error => {
       log.warn(`A member's "${type}" could not be done:`, error);
       this.emit('resync-needed', `"${type}" failed`);
     });
@@ -302,7 +312,7 @@ export class ClientSession extends EventEmitter<ClientEvents> {
     const keys = conflictKeysFor(type, payload);
     for (const pending of this.pendingOps) {
       if (pending.isShown && pending.keys.some(key => keys.includes(key)))
-        this.#applier.apply(pending.type, pending.payload).catch(() => {});
+        this.#applier.apply({...pending, seq: Infinity}).catch(() => {});
     }
   }
 

@@ -1,23 +1,29 @@
-import {useEffect} from 'react';
+import {useEffect, useRef} from 'react';
 import {FormattedMessage} from 'react-intl';
 import {classes} from '../../ui/styles/classes';
 import {BlockAnimation} from '../components/stage/block-animation';
 import styles from '../components/stage/loader.module.css';
 import {useAppSelector} from '../reducers/app-state';
+import {getInstance} from './current';
+import {messages} from './messages';
 
 /** Covers the editor while the room's project comes: what was done meanwhile would be done to another one. */
 export function CollabLoader() {
-  const {isCollabLoading, collabLoadingMessage, hostLoadingProgress} = useAppSelector(
+  const {isCollabLoading, collabLoadingMessage, hostLoadingProgress, isReconnecting} = useAppSelector(
     state => state.scratchGui.collaboration
   );
-  return isCollabLoading && <Cover message={collabLoadingMessage} progress={hostLoadingProgress} />;
+  return (
+    isCollabLoading && <Cover message={collabLoadingMessage} progress={hostLoadingProgress} isCutOff={isReconnecting} />
+  );
 }
 
-function Cover({message, progress}: {message: string | null; progress: number}) {
+function Cover({message, progress, isCutOff}: {message: string | null; progress: number; isCutOff: boolean}) {
+  const cover = useRef<HTMLDivElement>(null);
   useEffect(() => {
     // Keys wait like everything else.
     const swallow = (event: KeyboardEvent): void => {
-      if ((event.target as Element).closest?.('.addon-window')) return;
+      const target = event.target as Element;
+      if (cover.current?.contains(target) || target.closest?.('.addon-window')) return;
       event.preventDefault();
       event.stopImmediatePropagation();
     };
@@ -25,8 +31,31 @@ function Cover({message, progress}: {message: string | null; progress: number}) 
     return () => window.removeEventListener('keydown', swallow, true);
   }, []);
   return (
-    <div className={classes(styles.background, styles.fullscreen)} role="status">
+    <div ref={cover} className={classes(styles.background, styles.fullscreen)} role="status">
       <BlockAnimation />
+      {isCutOff ? <HostIsAway /> : <Progress message={message} progress={progress} />}
+    </div>
+  );
+}
+
+/** The host may be back in a moment, or never. */
+const HostIsAway = () => (
+  <>
+    <h1 className={styles.title}>
+      <FormattedMessage {...messages.reconnecting} />
+    </h1>
+    <p className={styles.status}>
+      <FormattedMessage id="gui.collaboration.hostAway" defaultMessage="The host cannot be reached." />
+    </p>
+    <button type="button" className="button" autoFocus onClick={() => getInstance()?.disconnect()}>
+      <FormattedMessage {...messages.leaveRoom} />
+    </button>
+  </>
+);
+
+function Progress({message, progress}: {message: string | null; progress: number}) {
+  return (
+    <>
       <h1 className={styles.title}>
         {message ?? <FormattedMessage id="vn.collabLoader.waitingForHost" defaultMessage="Waiting for host..." />}
       </h1>
@@ -41,6 +70,6 @@ function Cover({message, progress}: {message: string | null; progress: number}) 
         <span style={{width: `${progress}%`}} />
       </div>
       <p className={styles.detail}>{progress > 0 && `${progress}%`}</p>
-    </div>
+    </>
   );
 }

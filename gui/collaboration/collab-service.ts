@@ -135,6 +135,7 @@ export class CollabService extends EventEmitter<CollabEvents> implements Collabo
       vm,
       shared,
       submit: (type, payload) => this.#submit(type, payload),
+      own: applier.own,
       openProject: load => this.#openOwnProject(load)
     });
     const {roomId, username, handle} = this;

@@ -1,12 +1,12 @@
 import type {OpPayloads, OpType} from './envelope';
 
-/** Event types that set a value, and where the value stands. */
+/** Event types that set a value, and where the value stands. Scripts have an order of their own: see `OwnEdits`. */
 const valuesOf: Record<string, (event: Record<string, unknown>, target: string) => string> = {
   change: ({blockId, element, name = ''}, target) => `block:${target}:${blockId}:${element}:${name}`,
-  move: ({blockId}, target) => `block:${target}:${blockId}:pos`,
   var_rename: ({varId}) => `var:${varId}`,
   var_scope: ({varId}) => `var:${varId}`,
   variable_value: ({varId}) => `value:${varId}`,
+  variable_shown: ({varId}) => `shown:${varId}`,
   comment_change: ({commentId}, target) => `comment:${target}:${commentId}`,
   comment_move: ({commentId}, target) => `comment:${target}:${commentId}:pos`,
   frame_change: ({frameId}, target) => `frame:${target}:${frameId}`,

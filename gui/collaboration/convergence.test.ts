@@ -10,6 +10,13 @@ import {RandomEditor} from './test-edits';
 import {TestNetwork} from './test-network';
 
 const ROOM = 'test-room';
+const {setTimeout: realTimeout} = globalThis;
+/** Projects that are being packed or read, in real time. Meanwhile the clock of the tests must not run ahead. */
+let working = 0;
+function countWork<Args extends unknown[]>(work: (...args: Args) => Promise<void>, ...args: Args): Promise<void> {
+  working++;
+  return work(...args).finally(() => working--);
+}
 
 beforeEach(() => {
   vi.useFakeTimers({toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date']});
@@ -21,7 +28,7 @@ afterEach(() => void vi.useRealTimers());
 async function pass(milliseconds: number): Promise<void> {
   for (let rest = milliseconds; rest > 0; rest -= 20) {
     await vi.advanceTimersByTimeAsync(20);
-    await new Promise(resolve => setImmediate(resolve));
+    await new Promise(resolve => (working ? realTimeout(resolve, 2) : setImmediate(resolve)));
   }
 }
 
@@ -71,6 +78,8 @@ async function enter(network: TestNetwork, isHost = false, names = ['Stage', 'Ca
   const vm = new VM();
   vm.attachStorage(new GuiStorage());
   await complete(vm.loadProject(project(names)));
+  vm.points.loadProject.instead(countWork);
+  vm.points.packProject.instead(countWork);
   const service = new CollabService();
   const member: Member = {vm, service, loads: [], isCovered: false};
   service.init(vm);
@@ -153,6 +162,11 @@ test.each([1, 2, 3, 4, 5, 6])('nothing that somebody builds is lost (%i)', async
   }
 });
 
+test.each([1, 2, 3, 4])('who rebuilds scripts that others rebuild, too, keeps the own copy (%i)', async seed => {
+  const [host, ...others] = await workTogether(seed, editor => editor.rebuild());
+  for (const member of others) expect([difference(host, member), member.loads]).toEqual([[], [true]]);
+});
+
 test('a room lives on without its server, and is found again when that is back', async () => {
   const network = new TestNetwork();
   const [host, member] = [await enter(network, true), await enter(network)];
@@ -221,6 +235,30 @@ test('two members who type into one field at the same time end with one text, wi
   }
   await pass(10_000);
   expect(member.loads).toEqual([true]);
+});
+
+test('what two members draw on one costume at the same moment is there for everybody', async () => {
+  const network = new TestNetwork();
+  const [host, ...others] = [await enter(network, true), await enter(network), await enter(network)];
+  const path = (x: number): string => `<path d="M${x},0h10v10h-10z"/>`;
+  const draw = ({vm}: Member, ...places: number[]): void => {
+    const frame = 'width="99" height="10" viewBox="0,0,99,10"';
+    const svg = `<svg ${frame}><g transform="translate(0,0)"><g>${places.map(path).join('')}</g></g></svg>`;
+    vm.updateSvg(0, svg, 0, 0, vm.runtime.targets[1].id);
+  };
+  draw(host, 0);
+  await pass(1000);
+  draw(others[0], 0, 20);
+  draw(others[1], 0, 40);
+  draw(others[1], 0, 40, 60);
+  await pass(1000);
+  draw(others[0], 20, 40, 60);
+  await pass(1000);
+  for (const member of [host, ...others]) {
+    const {data} = member.vm.runtime.targets[1].getCostumes()[0].asset!;
+    for (const x of [0, 20, 40, 60]) expect(new TextDecoder().decode(data).includes(path(x))).toBe(x > 0);
+    expect(difference(host, member)).toEqual([]);
+  }
 });
 
 test('what a custom block has lost makes no difference to those who come later', async () => {
@@ -422,7 +460,7 @@ test('what members do while the host opens another project stays out of that one
   expect(member.loads).toHaveLength(2);
 });
 
-test('a list that a member fills is filled for everybody, and stays so', async () => {
+test('a list that a member fills and shows is filled and shown for everybody, and stays so', async () => {
   const network = new TestNetwork();
   const [host, member] = [await enter(network, true), await enter(network)];
   const stage = member.vm.runtime.getTargetForStage()!;
@@ -432,9 +470,16 @@ test('a list that a member fills is filled for everybody, and stays so', async (
   create('level', '');
   member.vm.setVariableValue(stage.id, 'words', ['猫', 'dog']);
   member.vm.setVariableValue(stage.id, 'level', 7);
+  const show = (varId: string, newValue: boolean): void =>
+    member.vm.monitorBlockListener({type: 'change', element: 'checkbox', blockId: varId, newValue});
+  for (const varId of ['words', 'level']) show(varId, true);
+  show('level', false);
   await pass(1000);
   const valuesOf = ({vm}: Member): unknown[] =>
-    ['words', 'level'].map(id => vm.runtime.getTargetForStage()!.variables[id].value);
-  expect(valuesOf(host)).toEqual([['猫', 'dog'], 7]);
-  expect(valuesOf(await enter(network))).toEqual([['猫', 'dog'], 7]);
+    ['words', 'level'].flatMap(id => [
+      vm.runtime.getTargetForStage()!.variables[id].value,
+      vm.runtime.getMonitorState().get(id)?.visible
+    ]);
+  expect(valuesOf(host)).toEqual([['猫', 'dog'], true, 7, false]);
+  expect(valuesOf(await enter(network))).toEqual([['猫', 'dog'], true, 7, false]);
 });

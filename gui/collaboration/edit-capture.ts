@@ -1,6 +1,7 @@
 import type {Stop} from '../../common/event-emitter';
 import type {NamedPoint} from '../../common/named-point';
 import {clamp} from '../../common/numbers';
+import {changesScripts, type ScriptEdit} from '../../platform/block-editor';
 import type {DrawableTarget} from '../../project/drawable-target';
 import type {CostumeRecord, SoundRecord} from '../../project/records';
 import {toSavable} from '../../serialization/sb3/savable';
@@ -8,6 +9,7 @@ import {projectOptionsEdits} from '../../vm/engine/project-options';
 import {originalsOf} from '../../vm/operations/originals';
 import type {VM} from '../../vm/virtual-machine';
 import type {OpPayloads, OpType} from './envelope';
+import type {OwnEdits} from './own-edits';
 import {MAX_PICTURE} from './payload-checks';
 import {ScriptOutbox} from './script-outbox';
 import type {SharedState, Submit} from './shared-state';
@@ -19,6 +21,7 @@ export interface CaptureOptions {
   vm: VM;
   shared: SharedState;
   submit: Submit;
+  own: OwnEdits;
   /** The user opens another project, in the room's place: `load` does so. */
   openProject(load: () => Promise<void>): Promise<void>;
 }
@@ -28,6 +31,7 @@ export class EditCapture {
   readonly #vm: VM;
   readonly #shared: SharedState;
   readonly #submit: Submit;
+  readonly #own: OwnEdits;
   readonly #scripts: ScriptOutbox;
   readonly #stops: Stop[];
   /** Sprites that were moved or turned, with what is new of them. */
@@ -36,8 +40,9 @@ export class EditCapture {
   readonly #values = new Map<string, {targetId: string; value: unknown}>();
   #dragTimer?: ReturnType<typeof setTimeout>;
 
-  constructor({vm, shared, submit, openProject}: CaptureOptions) {
+  constructor({vm, shared, submit, own, openProject}: CaptureOptions) {
     this.#vm = vm;
+    this.#own = own;
     this.#shared = shared;
     this.#submit = submit;
     this.#scripts = new ScriptOutbox(vm, submit, () => this.flush());
@@ -45,6 +50,9 @@ export class EditCapture {
     const tellState = (): void => this.#tellState();
     const {fontManager, assetManager, sequencer} = vm.runtime;
     this.#stops = [
+      points.editScript.before((edit, targetId = vm.editingTarget?.id) => {
+        if (this.#isOwn && targetId && changesScripts(edit)) own.expect(edit, targetId);
+      }),
       points.editScript.after((_, edit, targetId = vm.editingTarget?.id) => {
         if (!this.#isOwn || !targetId) return;
         shared.noteVariable(edit, targetId);
@@ -64,6 +72,7 @@ export class EditCapture {
       this.#watch(points.setVariableValue, (targetId, varId, value) => isDone => {
         if (isDone) this.#noteValue(targetId, varId, value);
       }),
+      this.#watch(points.editMonitor, edit => () => this.#sendShown(edit)),
       this.#watch(points.storeProjectOptions, () => () => this.#sendOptions()),
       this.#watch(vm.extensionManager.points.reorder, (from, newIndex) => {
         const extensionId = [...vm.extensionManager._loadedExtensions.keys()][from];
@@ -108,6 +117,7 @@ export class EditCapture {
 
   /** What waits belongs to a project that is being replaced. */
   forget(): void {
+    this.#own.forget();
     this.#scripts.clear();
     this.#moved.clear();
     this.#values.clear();
@@ -189,6 +199,14 @@ export class EditCapture {
     if (!Array.isArray(value) && this.#vm.runtime.threads.some(({updateMonitor}) => !updateMonitor)) return;
     this.#values.set(varId, {targetId, value});
     this.#dragTimer ??= setTimeout(() => this.flush(), DRAG_PAUSE);
+  }
+
+  /** Other monitors than those of variables are for whoever looks for a fault. */
+  #sendShown(edit: ScriptEdit): void {
+    if (edit.type !== 'change' || edit.element !== 'checkbox') return;
+    const {blockId: varId, newValue} = edit;
+    if (/^data_(variable|listcontents)$/.test(this.#vm.runtime.monitorBlocks.getBlock(varId)?.opcode ?? ''))
+      this.#send('block-event', {event: {type: 'variable_shown', varId, isShown: Boolean(newValue)}});
   }
 
   #sendMoves(): void {

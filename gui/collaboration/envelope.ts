@@ -4,7 +4,14 @@ import {count as isCount, object as isObject, PAYLOAD_CHECKS} from './payload-ch
 
 /** What an edit of scripts looks like on its way: the block editor's own record, and what only projects have. */
 export interface BlockEvent {
-  type: ScriptEditType | 'font_add' | 'font_delete' | 'project_file' | 'global_procedure' | 'variable_value';
+  type:
+    | ScriptEditType
+    | 'font_add'
+    | 'font_delete'
+    | 'project_file'
+    | 'global_procedure'
+    | 'variable_value'
+    | 'variable_shown';
   [member: string]: unknown;
 }
 /** An item of a list. Its name decides where `index` has become another's. */
@@ -117,8 +124,8 @@ type Message<Kind, Payloads, More = object> = {
 export type OpType = keyof OpPayloads;
 /** An edit in the host's order. */
 export type Op = Message<'op', OpPayloads, {seq: number; clientId: string; clientOpId: number}>;
-/** An edit that a client would like to have ordered. */
-export type Proposal = Message<'propose', OpPayloads, {clientOpId: number}>;
+/** An edit that a client would like to have ordered; it had those of others up to the number `seen`. */
+export type Proposal = Message<'propose', OpPayloads, {clientOpId: number; seen?: number}>;
 export type Reject = Message<'reject', {'op-reject': {clientOpId: number; reason?: string}}>;
 export type Ctrl = Message<'ctrl', CtrlPayloads>;
 export type SnapshotMessage = Message<'snapshot', SnapshotPayloads>;
@@ -152,8 +159,9 @@ export const makePresenceMessage: Maker<PresencePayloads, PresenceMessage> = (ty
 export const makeProposal = <Type extends OpType>(
   type: Type,
   payload: OpPayloads[Type],
-  clientOpId: number
-): Proposal => makeEnvelope('propose', type, payload, {clientOpId});
+  clientOpId: number,
+  seen?: number | null
+): Proposal => makeEnvelope('propose', type, payload, {clientOpId, ...(typeof seen === 'number' && {seen})});
 export const makeOp = <Type extends OpType>(
   type: Type,
   payload: OpPayloads[Type],
@@ -165,7 +173,7 @@ export const makeReject = (clientOpId: number, reason?: string): Reject =>
 /** What is wrong with a message, or null. Nothing may be done with one that has not passed. */
 export function validateEnvelope(value: unknown): string | null {
   if (!isObject(value)) return 'envelope is not an object';
-  const {v, kind, type, payload, seq, clientId, clientOpId} = value;
+  const {v, kind, type, payload, seq, clientId, clientOpId, seen = 0} = value;
   if (v !== PROTOCOL_VERSION) return `unsupported protocol version: ${v}`;
   const checksOf: Record<string, keyof typeof PAYLOAD_CHECKS> = {
     op: 'ops',
@@ -185,5 +193,6 @@ export function validateEnvelope(value: unknown): string | null {
     if (typeof clientId !== 'string' || !clientId || clientId.length > 128) return 'op requires clientId';
   }
   if ((kind === 'op' || kind === 'propose') && !isCount(clientOpId)) return `${kind} requires clientOpId`;
+  if (!isCount(seen)) return 'invalid seen';
   return checks[type as string](payload);
 }

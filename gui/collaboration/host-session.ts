@@ -2,6 +2,7 @@ import {EventEmitter} from '../../common/event-emitter';
 import {createLogger} from '../../common/logger';
 import {randomId} from '../../common/random-id';
 import type {JoinRequest, Member, Privacy} from './collaboration';
+import {DrawnTogether} from './drawn-together';
 import {
   makeCtrl,
   makeOp,
@@ -86,6 +87,7 @@ export class HostSession extends EventEmitter<HostEvents> {
   readonly #known = new Set<string>();
   /** The last edit of each member that has come, by the member's own count. */
   readonly #lastOf = new Map<string, number>();
+  readonly #drawings = new DrawnTogether();
   #ownOps = 0;
   #isStarted = false;
   readonly #stops: Array<() => void>;
@@ -153,11 +155,12 @@ export class HostSession extends EventEmitter<HostEvents> {
 
   /** Takes an edit that this editor has made already. */
   submitLocal<Type extends OpType>(type: Type, payload: OpPayloads[Type]): void {
-    this.#order(type, payload, this.id!, ++this.#ownOps);
+    this.#applier.addOwn(this.#order(type, payload, this.id!, ++this.#ownOps));
   }
 
   #order<Type extends OpType>(type: Type, payload: OpPayloads[Type], clientId: string, clientOpId: number): Op {
     const op = makeOp(type, payload, {seq: ++this.seq, clientId, clientOpId});
+    if (op.type === 'costume-update') this.#drawings.note(op.payload, clientId, op.seq);
     this.opLog.push(op);
     this.#logSize += sizeOf(op);
     while (this.opLog.length > LOG_LENGTH || this.#logSize > LOG_SIZE) this.#logSize -= sizeOf(this.opLog.shift()!);
@@ -166,7 +169,7 @@ export class HostSession extends EventEmitter<HostEvents> {
     return op;
   }
 
-  #consider(from: string, {type, payload, clientOpId}: Proposal): void {
+  #consider(from: string, {type, payload, clientOpId, seen}: Proposal): void {
     // Who was cut off proposes again what may have come already.
     if (clientOpId <= (this.#lastOf.get(from) ?? 0)) return;
     this.#lastOf.set(from, clientOpId);
@@ -181,8 +184,12 @@ export class HostSession extends EventEmitter<HostEvents> {
       this.#transport.send(from, makeReject(clientOpId, reason));
       return;
     }
-    this.#applier.apply(type, payload).catch(error => log.warn(`A member's "${type}" could not be done:`, error));
-    this.emit('op-applied', this.#order(type, payload, from, clientOpId));
+    this.#applier.tellOwnEdits();
+    const isDrawing = type === 'costume-update' && seen !== undefined;
+    const whole = isDrawing ? this.#drawings.complete(payload, from, seen) : payload;
+    const op = this.#order(type, whole, from, clientOpId);
+    this.#applier.apply(op).catch(error => log.warn(`A member's "${type}" could not be done:`, error));
+    this.emit('op-applied', op);
   }
 
   /** The edits from this number on, or null when some of them are no longer known. */
@@ -241,6 +248,7 @@ export class HostSession extends EventEmitter<HostEvents> {
   leaveProject(): void {
     this.#projectSeq = ++this.seq;
     this.opLog.length = this.#logSize = 0;
+    this.#drawings.forget();
     for (const id of this.#clients) this.#behind.add(id);
     this.#broadcast(makeCtrl('resync-required', {}));
   }

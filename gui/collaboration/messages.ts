@@ -21,6 +21,8 @@ export const messages = {
   },
   userDisconnected: {id: 'gui.collaboration.userDisconnected', defaultMessage: '{username} disconnected'},
   disconnected: {id: 'gui.collaboration.disconnected', defaultMessage: 'Disconnected from collaboration room'},
+  reconnecting: {id: 'gui.collaboration.reconnecting', defaultMessage: 'Connecting again…'},
+  leaveRoom: {id: 'gui.collaboration.leaveRoom', defaultMessage: 'Leave Room'},
   reconnected: {id: 'gui.collaboration.reconnected', defaultMessage: 'Reconnected to the collaboration room'},
   downloading: {id: 'gui.collaboration.downloadingProject', defaultMessage: 'Downloading project from host…'},
   loading: {id: 'gui.collaboration.loadingProject', defaultMessage: 'Loading project…'},

@@ -8,6 +8,7 @@ import {originalsOf} from '../../vm/operations/originals';
 import type {VM} from '../../vm/virtual-machine';
 import type {BlockEvent, OpPayloads, OpType} from './envelope';
 import {findItem} from './find-item';
+import {OwnEdits, type OwnOp} from './own-edits';
 import type {Applier} from './session';
 import {stateEvents, variableKey, type SharedState} from './shared-state';
 
@@ -32,11 +33,22 @@ const needsTarget = /^(target-update|sprite-(delete|rename)|(costume|sound)-(?!a
 
 export class OpApplier implements Applier {
   readonly #options: ApplierOptions;
+  readonly own: OwnEdits;
   #queue: Promise<unknown> = Promise.resolve();
   #waiting = 0;
 
   constructor(options: ApplierOptions) {
     this.#options = options;
+    this.own = new OwnEdits(options.vm, ({type, payload}) => (appliers[type] as Apply<OpType>)(payload, options));
+  }
+
+  tellOwnEdits(): void {
+    this.#options.tellOwnEdits();
+  }
+
+  addOwn(op: OwnOp): void {
+    if (this.isIdle) this.own.forgetOrdered();
+    this.own.add(op);
   }
 
   /** Whether the project has all edits that came. */
@@ -60,10 +72,13 @@ export class OpApplier implements Applier {
   }
 
   /** Strictly one after another: a sprite may take a while to load, and the next edit is one of it. */
-  apply<Type extends OpType>(type: Type, payload: OpPayloads[Type]): Promise<unknown> {
+  apply(op: Required<OwnOp>): Promise<unknown> {
     const {vm, tellOwnEdits} = this.#options;
     tellOwnEdits();
-    return this.run(() => vm.withChangeSource('replay', () => (appliers[type] as Apply<Type>)(payload, this.#options)));
+    return this.run(() => {
+      tellOwnEdits();
+      return vm.withChangeSource('replay', () => this.own.do(op));
+    });
   }
 
   /** Does work between two edits. */

@@ -55,7 +55,7 @@ export function RoomStep({service, operations}: RoomProps) {
           <span className={classes(styles.status, isReconnecting && styles.reconnecting)} role="status">
             <i />
             {isReconnecting ? (
-              <FormattedMessage id="gui.collaboration.reconnecting" defaultMessage="Connecting again…" />
+              <FormattedMessage {...messages.reconnecting} />
             ) : (
               <FormattedMessage
                 id="gui.collaboration.status"
@@ -99,7 +99,7 @@ export function RoomStep({service, operations}: RoomProps) {
       <footer className={styles.foot}>
         <button type="button" className={classes('button', styles.leave)} onClick={operations.leave}>
           <LogOut size={16} />
-          <FormattedMessage id="gui.collaboration.leaveRoom" defaultMessage="Leave Room" />
+          <FormattedMessage {...messages.leaveRoom} />
         </button>
         <button
           ref={copyButton}

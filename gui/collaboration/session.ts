@@ -1,13 +1,18 @@
 import type {EventEmitter} from '../../common/event-emitter';
 import type {Member, Privacy} from './collaboration';
 import type {AssetMessage, OpPayloads, OpType, PresenceMessage} from './envelope';
+import type {OwnOp} from './own-edits';
 
 /** Does the edits of others to the project of this page, in the order in which it gets them. */
 export interface Applier {
   /** Throws when the project has no such thing. */
   validate<Type extends OpType>(type: Type, payload: OpPayloads[Type]): void;
+  /** Has the session hear of all edits that were made here by now. */
+  tellOwnEdits(): void;
+  /** Takes note of an edit that was made here. */
+  addOwn(op: OwnOp): void;
   /** Rejects when the edit could not be done. */
-  apply<Type extends OpType>(type: Type, payload: OpPayloads[Type]): Promise<unknown>;
+  apply(op: Required<OwnOp>): Promise<unknown>;
 }
 
 interface SessionEvents {

@@ -136,5 +136,7 @@ export const stateEvents: Record<
     if (!isPlain || Array.isArray(value) !== Array.isArray(vm.getVariableValue(targetId, varId))) return;
     if (vm.setVariableValue(targetId, varId, value)) vm.runtime.emitProjectChanged();
   },
+  variable_shown: ({varId, isShown}, vm) =>
+    vm.monitorBlockListener({type: 'change', element: 'checkbox', blockId: String(varId), newValue: Boolean(isShown)}),
   global_procedure: ({oldCode, mutation}, vm) => vm.updateGlobalProcedure(String(oldCode), String(mutation))
 };

@@ -30,6 +30,11 @@ export class RandomEditor {
     return Object.keys(target.blocks._blocks).find(id => !before.has(id))!;
   }
 
+  /** Changes scripts of one target, in which the others are busy, too. */
+  rebuild(): void {
+    if (!this.isCovered()) this.#changeScripts(this.vm.runtime.targets[1]);
+  }
+
   edit(): void {
     if (this.isCovered()) return;
     const target = this.#pick(this.vm.runtime.targets.filter(({isOriginal}) => isOriginal))!;

@@ -46,6 +46,7 @@ export class ToolHost {
       onKeyUp: (event: paper.KeyEvent) => {
         this.#heldKeys.delete(event.key);
         tool.onKeyUp?.(event);
+        this.#editor.catchUp();
       },
       // Addons that change selected items report it through these.
       boundingBoxTool: tool.boundingBoxTool,
@@ -66,6 +67,10 @@ export class ToolHost {
     tool?.deactivateTool();
   }
 
+  get isInGesture(): boolean {
+    return this.#gesture !== null || this.#heldKeys.size > 0;
+  }
+
   /** As if the pointer and all keys were released, so that the work so far stays with its costume. */
   endGesture(): void {
     if (this.#gesture) this.#release(this.#gesture);
@@ -78,6 +83,7 @@ export class ToolHost {
     if (!this.#gesture) return;
     this.#gesture = null;
     this.#tool?.onMouseUp?.(event);
+    this.#editor.catchUp();
   }
 
   get hasNoSelection(): boolean {

@@ -368,3 +368,62 @@ test('a gesture that another costume interrupts stays with its own', async () =>
   await page.mouse.up();
   expect(await paint.drawn()).toEqual(['Path -140 -100 80 80 4 #ff0000 -']);
 });
+
+test('what somebody else draws on the costume comes below what is being drawn, and neither is lost', async () => {
+  const show = (imageId: string, picture: object): Promise<void> =>
+    page.evaluate(props => window.bench.open(props), {imageId, costumeId: 'ours', ...picture});
+  const vector = (shapes: string): object => ({
+    imageFormat: 'svg',
+    image: `<svg xmlns="http://www.w3.org/2000/svg" width="480" height="360">${shapes}</svg>`,
+    rotationCenterX: 240,
+    rotationCenterY: 180
+  });
+  const theirs = '<rect x="300" y="300" width="20" height="10" fill="#0f0"/>'; // 60 120
+  const cases: [name: string, mode: string, from: Place, result: string[]][] = [
+    [
+      'a new shape',
+      'RECT',
+      [0, 0],
+      ['Path -200 -140 80 80 4 #ff0000 -', 'Path 60 120 20 10 4 #00ff00 -', 'Path 0 0 60 20 4 #0000ff -']
+    ],
+    ['a moved one', 'SELECT', [-160, -100], ['Path -140 -120 80 80 4 #ff0000 -', 'Path 60 120 20 10 4 #00ff00 -']]
+  ];
+  for (const [name, mode, from, result] of cases) {
+    await paint.open();
+    await show('before', vector(square));
+    await paint.choose(mode, plain);
+    const edits = await paint.edits();
+    await paint.press(from);
+    await paint.moveTo([from[0] + 30, from[1] + 10]);
+    await page.evaluate(props => window.bench.show(props), {
+      imageId: 'after',
+      costumeId: 'ours',
+      ...vector(square + theirs)
+    });
+    await paint.moveTo([from[0] + 60, from[1] + 20]);
+    expect(await paint.edits(), name).toBe(edits);
+    await page.mouse.up();
+    await expect.poll(paint.drawn, {message: name}).toEqual(result);
+    expect(await page.evaluate(() => window.bench.edits.at(-1)!.imageId), name).toBe('after');
+  }
+
+  const pixels = (x: number): Promise<object> =>
+    page.evaluate(place => {
+      const canvas = document.createElement('canvas');
+      Object.assign(canvas, {width: 960, height: 720});
+      canvas.getContext('2d')!.fillRect(place, 360, 40, 40);
+      return {imageFormat: 'png', image: canvas.toDataURL(), rotationCenterX: 480, rotationCenterY: 360};
+    }, x);
+  await paint.open('', true);
+  await show('before', await pixels(480));
+  await paint.choose('BIT_BRUSH', {changeBitBrushSize: 10, changeFillColor: '#0000ff'});
+  await paint.press([-100, 0]);
+  await paint.moveTo([-80, 0]);
+  const after = {imageId: 'after', costumeId: 'ours', ...(await pixels(680))};
+  await page.evaluate(props => window.bench.show(props), after);
+  await paint.moveTo([-50, 0]);
+  await page.mouse.up();
+  await expect
+    .poll(() => paint.pixels([-90, 0], [-55, 0], [5, 5], [105, 5]))
+    .toEqual(['0 0 255 255', '0 0 255 255', '0 0 0 0', '0 0 0 255']);
+});

@@ -143,6 +143,8 @@ export interface ScratchBlocks extends Omit<
       edits: readonly ScriptEdit[],
       busy?: string | null
     ): ScriptEdit[];
+    /** After somebody else has edited a custom block of all sprites, our own edits of such blocks cannot be undone. */
+    forgetSharedSignatures(workspace: CodeWorkspace): void;
     /** Lets one step of undo take back scripts and frames that were added to the records for the user, and are shown. */
     noteAddition(workspace: CodeWorkspace, edits: readonly ScriptEdit[]): void;
     /** Names of sprites, costumes and sounds change outside the workspace: what comes back by undo has the new ones. */

@@ -40,7 +40,7 @@ import {createProcedure, editProcedure, flyoutCategory, setGlobalProcedureMutati
 import {theme} from './renderer';
 import {changeShape} from './reshape';
 import {colours, overrideColours} from './styles';
-import {noteAddition, renameInSteps} from './undo-steps';
+import {forgetSharedSignatures, noteAddition, renameInSteps} from './undo-steps';
 import {CategoryToolbox} from './toolbox';
 import {buildToolboxXml} from './toolbox-xml';
 import {BROADCAST, LIST, SCALAR, createVariable, deleteVariable, renameVariable} from './variables';
@@ -179,6 +179,7 @@ export const scratchBlocks = {
     clearWorkspaceAndLoadFromXml: clearAndLoad,
     clearWorkspaceAndLoadFromXmlDeferred: clearAndLoadDeferred,
     followEdits,
+    forgetSharedSignatures,
     noteAddition,
     renameInSteps,
     get VIRTUAL_CULLING_ENABLED() {

@@ -5,6 +5,7 @@ import {changeMutation} from './blocks/mutation';
 import {attribute, readSignature} from './blocks/signature';
 import {moveToFreePlace} from './place';
 import {published} from './published';
+import {SharedSignature} from './undo-steps';
 import {inGroup} from './variables';
 import {domToBlock} from './xml';
 
@@ -133,8 +134,16 @@ export function editProcedure(block: Block): void {
     if (isGlobal(signature) && !isGlobal(mutation) && Procedures.isGlobalProcedureUsed(code)) {
       return Blockly.dialog.alert(Blockly.Msg.PROCEDURE_USED);
     }
-    applySignature(workspace, code, signature, mutation);
-    if ([signature, mutation].some(isGlobal)) Procedures.externalGlobalProcedureEditCallback(code, mutation);
+    const share = (forward: boolean): void => {
+      const [from, to] = forward ? [signature, mutation] : [mutation, signature];
+      Procedures.externalGlobalProcedureEditCallback(codeOf(from), to);
+    };
+    const isShared = [signature, mutation].some(isGlobal);
+    inGroup(() => {
+      applySignature(workspace, code, signature, mutation);
+      if (isShared) Blockly.Events.fire(new SharedSignature(workspace, share));
+    });
+    if (isShared) share(true);
     workspace.refreshToolboxSelection();
   });
 }
@@ -142,17 +151,15 @@ export function editProcedure(block: Block): void {
 function applySignature(workspace: Blockly.WorkspaceSvg, code: string, old: Element, mutation: Element): void {
   const callers = findCallers(workspace, code);
   const prototype = findPrototype(workspace, code);
-  inGroup(() => {
-    for (const caller of callers) {
-      const next = mutation.cloneNode(true) as Element;
-      const returns = attribute(caller.mutation!, 'return');
-      if (returns) next.setAttribute('return', returns);
-      changeMutation(caller, next);
-    }
-    if (!prototype) return;
-    renameArguments(prototype, old, mutation);
-    changeMutation(prototype, mutation);
-  });
+  for (const caller of callers) {
+    const next = mutation.cloneNode(true) as Element;
+    const returns = attribute(caller.mutation!, 'return');
+    if (returns) next.setAttribute('return', returns);
+    changeMutation(caller, next);
+  }
+  if (!prototype) return;
+  renameArguments(prototype, old, mutation);
+  changeMutation(prototype, mutation);
 }
 
 /** Reporters in the body keep pointing at their argument when its name changes. */

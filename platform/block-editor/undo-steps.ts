@@ -19,6 +19,36 @@ export function noteAddition(workspace: Workspace, edits: readonly ScriptEdit[])
   }
 }
 
+/**
+ * The end of a step that edits a custom block of all sprites. Most of what follows from it stands in other workspaces, so
+ * undoing and repeating are edits of their own.
+ */
+export class SharedSignature extends Blockly.Events.Abstract {
+  override isBlank = false;
+
+  constructor(
+    workspace: Workspace,
+    private readonly repeat: (forward: boolean) => void
+  ) {
+    super();
+    this.type = 'shared_signature';
+    this.workspaceId = workspace.id;
+  }
+
+  override run(forward: boolean): void {
+    // The blocks that stand here change first.
+    queueMicrotask(() => this.repeat(forward));
+  }
+}
+
+/** After somebody else has edited such a block, our own edits of it lead nowhere. */
+export function forgetSharedSignatures(workspace: Workspace): void {
+  for (const steps of [workspace['undoStack_'], workspace['redoStack_']]) {
+    const groups = steps.filter(step => step instanceof SharedSignature).map(({group}) => group);
+    if (groups.length) steps.splice(0, steps.length, ...steps.filter(({group}) => !groups.includes(group)));
+  }
+}
+
 /** A block that was taken out of the palette and put back is no step: an undo would seem to do nothing. */
 export function forgetVisits(workspace: Workspace): void {
   const steps = workspace.getUndoStack() as Step[];

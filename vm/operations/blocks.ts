@@ -18,6 +18,11 @@ export function editScript(vm: VM, edit: ScriptEdit, targetId?: string): void {
   target?.blocks.blocklyListen(edit, target);
 }
 
+/** Of the palette's blocks: their check boxes show monitors. */
+export function editMonitor({runtime}: VM, edit: ScriptEdit): void {
+  runtime.monitorBlocks.blocklyListen(edit);
+}
+
 /** The copies as they stand in the target. */
 export interface PlacedBlocks {
   blocks: BlockRecord[];
@@ -101,7 +106,6 @@ export function updateGlobalProcedure(vm: VM, oldCode: string, mutationXml: stri
   updateDefinition(stage.blocks, prototype, mutation);
   runtime.resetAllCaches();
   runtime.emitProjectChanged();
-  announceWorkspace(vm);
 }
 
 function updateCall(blocks: BlockContainer, call: BlockRecord, mutation: BlockMutation): void {

@@ -1,6 +1,13 @@
 import {NamedPoint} from '../../common/named-point';
 import type {Restore, VM} from '../virtual-machine';
-import {editScript, removeExtensions, setVariableValue, shareBlocks, updateGlobalProcedure} from './blocks';
+import {
+  editMonitor,
+  editScript,
+  removeExtensions,
+  setVariableValue,
+  shareBlocks,
+  updateGlobalProcedure
+} from './blocks';
 import * as media from './media';
 import * as projects from './project';
 import {replayScripts} from './replay';
@@ -25,6 +32,7 @@ const operations = {
   selectDragged: targets.setEditingTarget,
   reorderTarget: targets.reorderTarget,
   editScript,
+  editMonitor,
   replayScripts,
   shareBlocks,
   updateGlobalProcedure,

@@ -211,6 +211,10 @@ describe('a project that runs', () => {
     await settle(page);
     expect(await ofPalette()).toEqual(['dive %s']);
     await page.keyboard.press('Control+z');
+    await settle(page);
+    expect([await isOnStage('dive'), await ofPalette()]).toEqual([true, ['dive']]);
+    await page.keyboard.press('Control+Shift+z');
+    await settle(page);
     await editSprite(page, 'Diver');
     await settle(page);
     expect([await difference(page), await ofPalette()]).toEqual(['', ['dive %s']]);

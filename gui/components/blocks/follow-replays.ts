@@ -1,10 +1,12 @@
 import type {Stop} from '../../../common/event-emitter';
 import type {BlockRecords, CodeBlock, ScriptEdit} from '../../../platform/block-editor';
+import {xmlToMutation} from '../../../project/block-xml';
 import type {DrawableTarget} from '../../../project/drawable-target';
 import {projectOptionsEdits} from '../../../vm/engine/project-options';
 import type {PlacedBlocks} from '../../../vm/operations/blocks';
 import type {BlocksWorkspace} from './blocks-workspace';
 import {showNames} from './follow-names';
+import {globalProcedureMutations} from './global-procedures';
 
 /** How soon to look again whether the user has let go. */
 const LOOK_AGAIN = 100;
@@ -60,6 +62,19 @@ export function followReplays(area: BlocksWorkspace): Stop {
       for (const edit of edits) own.add(edit);
       waiting.push(...edits);
       hasNewScripts = true;
+      timer ??= setTimeout(show);
+    }),
+    vm.points.updateGlobalProcedure.instead((update, oldCode, mutation) => {
+      vm.withChangeSource('user', () => area.flush());
+      update(oldCode, mutation);
+      if (vm.changeSource !== 'user') library.Xml.forgetSharedSignatures(workspace);
+      library.Procedures.setGlobalProcedureMutations(globalProcedureMutations(vm));
+      area.palette.request();
+      const {proccode} = xmlToMutation(mutation);
+      const blocks = vm.runtime.getTargetById(area.shownTarget)?.blocks._blocks ?? {};
+      for (const {id, mutation: own} of Object.values(blocks))
+        if (own?.proccode === proccode)
+          waiting.push({type: 'change', blockId: id, element: 'mutation', newValue: null});
       timer ??= setTimeout(show);
     }),
     vm.points.storeProjectOptions.after(() => {

@@ -92,6 +92,7 @@ const ShownCostume = memo(
     <PaintEditor
       {...others}
       {...pictureOf(vm, targetId, costume, others.imageId)}
+      costumeId={`${targetId}${costume.skinId}`}
       width={stage.width}
       height={stage.height}
       zoomLevelId={targetId}

@@ -1,3 +1,4 @@
+import {joinDrawings, type Drawing} from '../../../paint/drawing/join-drawings';
 import type {DrawableTarget} from '../../../project/drawable-target';
 import type {AssetRecord, CostumeRecord} from '../../../project/records';
 import type {VM} from '../../../vm/virtual-machine';
@@ -34,7 +35,7 @@ export class PaintedCostumes {
   idOf(targetId: string, {skinId, asset}: CostumeRecord): string {
     if (skinId === undefined || !asset) return '';
     const known = this.#known.get(skinId) ?? {asset, revision: 0};
-    if (known.next === asset) known.asset = asset;
+    noteEncoded(known, asset);
     if (known.asset !== asset) Object.assign(known, {asset, revision: known.revision + 1});
     this.#known.set(skinId, known);
     const id = `${targetId}${skinId}${known.revision ? `-${known.revision}` : ''}`;
@@ -45,7 +46,18 @@ export class PaintedCostumes {
   /** Takes a finished edit: SVG text, or pixels with two of them a stage unit. */
   readonly update = (isVector: boolean, image: string | ImageData, x: number, y: number, imageId: string): void =>
     this.#change(imageId, (index, target) => {
-      const known = this.#known.get(target.getCostumes()[index].skinId!)!;
+      const costume = target.getCostumes()[index];
+      const known = this.#known.get(costume.skinId!)!;
+      noteEncoded(known, costume.asset!);
+      const both =
+        isVector && known.asset !== costume.asset
+          ? join(known.asset, costume, {svg: image as string, rotationCenterX: x, rotationCenterY: y})
+          : null;
+      if (both) {
+        // The paint editor gets it as somebody else's.
+        this.vm.updateSvg(index, both.svg, both.rotationCenterX, both.rotationCenterY, target.id);
+        return;
+      }
       if (isVector) this.vm.updateSvg(index, image as string, x, y, target.id);
       else known.next = this.vm.updateBitmap(index, image as ImageData, x, y, 2, target.id);
       known.asset = target.getCostumes()[index].asset!;
@@ -62,4 +74,18 @@ export class PaintedCostumes {
     const index = target?.getCostumes().findIndex(({skinId}) => skinId === given!.skinId) ?? -1;
     if (index >= 0) change(index, target!);
   }
+}
+
+function noteEncoded(known: Picture, asset: AssetRecord): void {
+  if (known.next === asset) known.asset = asset;
+}
+
+/** Somebody else has changed the picture, and the paint editor did not show that yet. */
+function join(
+  base: AssetRecord,
+  {asset, rotationCenterX = 0, rotationCenterY = 0}: CostumeRecord,
+  drawn: Drawing
+): Drawing | null {
+  const [old, present] = [base, asset!].map(({data}) => new TextDecoder().decode(data));
+  return joinDrawings({...drawn, svg: old}, {svg: present, rotationCenterX, rotationCenterY}, drawn);
 }

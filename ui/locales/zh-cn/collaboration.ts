@@ -23,6 +23,7 @@ export default {
   'gui.collaboration.connectedRoom': '房间：{roomId}',
   'gui.collaboration.status': '已连接 - {userCount} 位用户在线',
   'gui.collaboration.reconnecting': '正在重新连接…',
+  'gui.collaboration.hostAway': '暂时联系不上主持人。',
   'gui.collaboration.connectedUsers': '已连接的用户',
   'gui.collaboration.host': '主持人',
   'gui.collaboration.you': '你',
