@@ -20,7 +20,8 @@ export class Cast {
   }
 
   static toString(value: unknown): string {
-    return typeof value === 'object' && value !== null && !Array.isArray(value) ? '[object Object]' : String(value);
+    if (typeof value !== 'object' || value === null) return String(value);
+    return Array.isArray(value) ? joinItems(value, []) : '[object Object]';
   }
 
   static toRgbColorList(value: unknown): [r: number, g: number, b: number] {
@@ -74,8 +75,16 @@ export class Cast {
   }
 }
 
+/** As lists join themselves, which would fail for records without a prototype. What holds itself is left out there. */
+function joinItems(list: readonly unknown[], around: readonly unknown[]): string {
+  if (around.includes(list)) return '';
+  const here = [...around, list];
+  const toText = (item: unknown): string => (Array.isArray(item) ? joinItems(item, here) : Cast.toString(item ?? ''));
+  return list.map(toText).join(',');
+}
+
 function readNumber(value: unknown): number {
-  if (typeof value === 'object' && value !== null) return Array.isArray(value) ? Number(String(value)) : NaN;
+  if (typeof value === 'object' && value !== null) return Array.isArray(value) ? Number(Cast.toString(value)) : NaN;
   return typeof value === 'symbol' ? NaN : Number(value);
 }
 

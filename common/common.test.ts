@@ -32,6 +32,19 @@ describe('reading project values', () => {
     [{}, 0]
   ])('%j as a number is %d', (value, expected) => expect(Cast.toNumber(value)).toBe(expected));
 
+  const bare: unknown = Object.create(null);
+  const endless: unknown[] = [1];
+  endless.push([2, endless]);
+  it.each<[string, unknown, string]>([
+    ['a record', {}, '[object Object]'],
+    ['a list', [1, null, undefined, [true, 'a']], '1,,,true,a'],
+    ['a list of lists with a record without a prototype', [[bare], 2], '[object Object],2'],
+    ['a list that holds itself', endless, '1,2,']
+  ])('%s as a text', (_, value, expected) => {
+    expect(Cast.toString(value)).toBe(expected);
+    expect(Cast.toNumber(value)).toBe(0);
+  });
+
   it.each<[unknown, boolean]>([
     ['false', false],
     ['FALSE', false],
