@@ -341,6 +341,12 @@ test('each environment has its settings and notes, and says when it cannot be ma
   expect(await page.getByRole('button', {name: 'Initial window size'}).count()).toBe(0);
 });
 
+test('the page looks and speaks as the editor that opened it', async () => {
+  await page.goto(toWebUrl('zp-packager://./standalone.html?theme=dark&locale=zh-cn'));
+  await page.locator('html[lang=zh-cn][theme=dark]').waitFor();
+  expect(await page.getByRole('button', {name: 'Language'}).textContent()).toBe('简体中文');
+});
+
 test('the page speaks Chinese, and the choice stays', async () => {
   await open();
   await load();

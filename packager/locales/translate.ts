@@ -1,4 +1,5 @@
 import {textSetting, useSetting} from '../../ui/preferences/setting';
+import {ofOpener} from '../page/opener';
 import {Store} from '../page/store';
 import english from './en.json';
 
@@ -34,7 +35,7 @@ export const translate: Translate = (id, values) => translation.get()(id, values
 export const useTranslation = (): Translate => useSetting(translation);
 
 export function currentLocale(): Locale {
-  const code = chosenLocale.get() ?? navigator.language.toLowerCase();
+  const code = chosenLocale.get() ?? (ofOpener('locale') || navigator.language.toLowerCase());
   return [code, code.split('-')[0]].find(isLocale) ?? 'en';
 }
 export const useLocale = (): Locale => useSetting({get: currentLocale, subscribe: chosenLocale.subscribe});

@@ -13,6 +13,7 @@ import {Card} from './card';
 import {textDecoderAvailable, versionText} from './environment';
 import {ErrorModal} from './error-modal';
 import {MessageWithLinks, TextLink} from './links';
+import {ofOpener} from './opener';
 import styles from './packager-app.module.css';
 import {ProgressBar} from './progress-bar';
 import {SelectProject} from './select-project';
@@ -156,7 +157,8 @@ const useChosenTheme = () => {
 function useTheme(): void {
   const chosen = useChosenTheme();
   const isDark = useMediaQuery('(prefers-color-scheme: dark)');
-  const theme = chosen === 'system' ? (isDark ? 'dark' : 'light') : chosen;
+  const given = chosen === 'system' ? ofOpener('theme') : chosen;
+  const theme = given === 'light' || given === 'dark' ? given : isDark ? 'dark' : 'light';
   useEffect(() => {
     document.documentElement.setAttribute('theme', theme);
     applyGuiColors(Theme.defaults[theme]);

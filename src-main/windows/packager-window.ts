@@ -2,10 +2,11 @@ import type {AddressName} from '../../common/addresses';
 import {errorText} from '../../common/error-text';
 import type {Port, WebRequest, WindowOptions} from '../../platform/desktop-runtime';
 import {addresses} from '../addresses';
-import {translate} from '../l10n/translate';
+import {getLocale, translate} from '../l10n/translate';
 import {alert, confirm} from '../native-ui/prompts';
 import {privilegedFetch} from '../schemes/privileged-fetch';
 import {getExtensionLibraryRedirect} from '../schemes/request-redirects';
+import {themed} from '../theme';
 import {AbstractWindow, type ChildWindow, type OpenRequest} from './abstract-window';
 import {FileAccessWindow} from './file-access-window';
 import {PackagerPreviewWindow} from './packager-preview-window';
@@ -27,7 +28,8 @@ export class PackagerWindow extends AbstractWindow {
     page.answer('checkDroppedPath', (path: string) => {
       void FileAccessWindow.check(path);
     });
-    void this.loadURL('zp-packager://./standalone.html');
+    // Until somebody chooses otherwise there, it looks and speaks as the editor does.
+    void this.loadURL(`${themed('zp-packager://./standalone.html')}&locale=${getLocale()}`);
   }
 
   override getPreload(): string {
