@@ -131,6 +131,8 @@ async function play(project: string, seed: number): Promise<unknown> {
   runtime.setCompilerOptions({enabled: true, warpTimer: false});
   const {random} = Math;
   let time = 0;
+  // Every step has one pass, however busy the computer is.
+  runtime.sequencer.timer.timeElapsed = () => 1000;
   runtime.updateCurrentMSecs = () => {
     runtime.currentMSecs = time;
   };
