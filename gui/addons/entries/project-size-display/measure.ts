@@ -51,15 +51,19 @@ function* measure(target: DrawableTarget): Generator<void, Measured> {
   return {blocks: blocks.length, bytes};
 }
 
+/** Others than the edited target get or lose whole scripts, costumes and sounds: what is dropped on their tile. */
+const partsOf = (target: DrawableTarget): string =>
+  [Object.keys(target.blocks._blocks), target.getCostumes(), target.getSounds()].map(({length}) => length).join();
+
 /**
- * Measures everything once, and after an edit only the target that is edited and those that are new. `tell` gets what
- * is known, by target id.
+ * Measures everything once, and after an edit only the target that is edited and those that have got or lost something.
+ * `tell` gets what is known, by target id.
  */
 export function followSizes(vm: VM, tell: (sizes: ReadonlyMap<string, Measured>) => void): Stop {
   const {runtime} = vm;
-  let sizes = new Map<string, Measured>();
+  let sizes = new Map<string, Measured & {parts: string}>();
   let waiting: DrawableTarget[] = [];
-  let work: {target: DrawableTarget; steps: Generator<void, Measured>} | null = null;
+  let work: {target: DrawableTarget; parts: string; steps: Generator<void, Measured>} | null = null;
   let idle = 0;
   let timer = 0;
 
@@ -68,18 +72,22 @@ export function followSizes(vm: VM, tell: (sizes: ReadonlyMap<string, Measured>)
     while (performance.now() < end) {
       const target = work?.target ?? waiting.shift();
       if (!target) return tell(sizes);
-      work ??= {target, steps: measure(target)};
+      if (!work) {
+        const parts = partsOf(target);
+        if (target !== vm.editingTarget && sizes.get(target.id)?.parts === parts) continue;
+        work = {target, parts, steps: measure(target)};
+      }
       const {done, value} = work.steps.next();
       if (!done) continue;
-      sizes = new Map(sizes).set(target.id, value as Measured);
+      sizes = new Map(sizes).set(target.id, {...(value as Measured), parts: work.parts});
       work = null;
     }
     idle = requestIdleCallback(go, {timeout: 500});
   };
   const begin = (): void => {
-    const originals = runtime.targets.filter(({isOriginal}) => isOriginal);
-    sizes = new Map([...sizes].filter(([id]) => originals.some(target => target.id === id)));
-    waiting = originals.filter(target => target === vm.editingTarget || !sizes.has(target.id));
+    waiting = runtime.targets.filter(({isOriginal}) => isOriginal);
+    const ids = new Set(waiting.map(({id}) => id));
+    sizes = new Map([...sizes].filter(([id]) => ids.has(id)));
     work = null;
     cancelIdleCallback(idle);
     idle = requestIdleCallback(go, {timeout: 500});
