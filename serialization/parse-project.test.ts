@@ -108,6 +108,11 @@ describe('what others made of the format', () => {
       {isStage: false, sounds: [], costumes: [{assetId: ID}]}
     ],
     [
+      'an empty input',
+      {...sprite, blocks: {a: {opcode: 'looks_say', inputs: {MESSAGE: [1, []]}}}},
+      {blocks: {a: {inputs: {MESSAGE: [1, null]}}}}
+    ],
+    [
       'blocks',
       {...sprite, blocks: {a: block, b: null, c: {next: 'a'}, d: [4, 5]}},
       {blocks: {a: {inputs: {MESSAGE: [1, [10, 'hi']], ODD: [2, null], COLOR: [1, [9, '#123456']]}, x: 5}}}

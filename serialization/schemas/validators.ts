@@ -33,14 +33,16 @@ export const strictValidators = lazily(() => compile(sb3Definitions));
 
 /**
  * For reading. List items may be anything, so looking at each of some hundred thousand is a waste; and equal costumes
- * or sounds, whose comparison grows with the square of their number, get distinct names when they are read.
+ * or sounds, whose comparison grows with the square of their number, get distinct names when they are read. Whoever has
+ * found what an input is need not look whether it is something else, too: only an empty one would be.
  */
 export const readingValidators = lazily(() => {
-  const definitions = structuredClone(sb3Definitions);
-  const {list, target} = definitions.definitions as Record<string, any>;
+  const definitions = JSON.parse(JSON.stringify(sb3Definitions).replaceAll('"oneOf"', '"anyOf"'));
+  const {list, target, inputPrimitive} = definitions.definitions;
   delete list.items[1].items;
   delete target.properties.costumes.uniqueItems;
   delete target.properties.sounds.uniqueItems;
+  for (const {$ref} of inputPrimitive.anyOf) definitions.definitions[$ref.split('/').at(-1)].minItems ??= 1;
   return compile(definitions);
 });
 
