@@ -7,11 +7,11 @@ export default {
   'vn.menuBar.accountOf': '{username} 的账号',
 
   'vn.talvoLogin.title': '使用 Ovelt 账号登录',
-  'vn.talvoLogin.infoTitle': 'Ovelt 中的 Ovelt 账号',
-  'vn.talvoLogin.infoHeadline': 'Ovelt 中的 Ovelt 账号',
+  'vn.talvoLogin.infoTitle': '你的 Ovelt 账号',
+  'vn.talvoLogin.infoHeadline': '你的 Ovelt 账号',
   'vn.talvoLogin.infoSubtitle': '你已登录为 {username}。以下是你的账号提供的功能。',
   'vn.talvoLogin.notKept': '这台电脑没有密钥库：关闭 Ovelt 后需要重新登录。',
-  'vn.talvoLogin.headline': '将 Ovelt 连接到 Ovelt 账号',
+  'vn.talvoLogin.headline': '连接 Ovelt 账号',
   'vn.talvoLogin.subtitle': '登录后可显示在线状态和头像，并在云端同步主题和设置。',
   'vn.talvoLogin.unlocks': '登录后可用',
   'vn.talvoLogin.comingSoon': '即将推出',
@@ -26,7 +26,7 @@ export default {
   'vn.talvoLogin.unreachable': '无法连接 Ovelt 账号。请检查网络连接，然后重试。',
   'vn.talvoLogin.close': '关闭',
   'vn.talvoLogin.notNow': '以后再说',
-  'vn.talvoLogin.opening': '正在打开 Ovelt 账号…',
+  'vn.talvoLogin.opening': '正在打开 Ovelt 账号……',
   'vn.talvoLogin.continue': '使用 Ovelt 账号继续',
   'vn.talvoLogin.footnote': '在 {link} 上安全登录。你的账号用于在线状态、云同步和 Ovelt Git。'
 };

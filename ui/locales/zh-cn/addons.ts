@@ -44,7 +44,7 @@ export default {
   'addonsPage.tag.quenbyeditor': 'QuenbyEditor',
   'addonsPage.tag.brindlow': 'Brindlow',
   'addonsPage.tag.editor': '编辑器',
-  'addonsPage.tag.toolbox': '积木区',
+  'addonsPage.tag.toolbox': '积木面板',
   'addonsPage.tag.developer': '开发者',
   'addonsPage.tag.sprites': '角色',
   'addonsPage.tag.ui': '界面',

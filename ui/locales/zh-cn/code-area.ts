@@ -26,7 +26,7 @@ export default {
   'gui.customProcedures.labelType': '纯文本',
   'gui.customProcedures.blockColor': '积木颜色',
   'gui.customProcedures.customColor': '自定义颜色',
-  'gui.customProcedures.global': '[测试版]将此积木设为全局',
+  'gui.customProcedures.global': '[测试版] 让所有角色都能使用此积木',
   'gui.customProcedures.runWithoutScreenRefresh': '运行时不刷新屏幕',
   'gui.customProcedures.cancel': '取消',
   'gui.customProcedures.ok': '完成',

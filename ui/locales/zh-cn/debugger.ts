@@ -52,8 +52,8 @@ export default {
   'debugger/memory-no-variables': '没有变量',
   'vn.debugger.stagePauseButton': '在舞台控制栏显示暂停按钮',
   'vn.debugger.stagePauseButtonHelp':
-    '在绿旗和停止按钮之间添加暂停/继续按钮，可以冻结作品。也可以用 Alt+X（macOS 上为 Option+X）暂停作品。',
-  'vn.debugger.stageStepButton': '暂停时显示单帧步进按钮',
+    '在绿旗和停止按钮之间添加暂停/继续按钮，让作品原地停住。也可以用 Alt+X（macOS 上为 Option+X）暂停作品。',
+  'vn.debugger.stageStepButton': '暂停时显示单帧前进按钮',
   'vn.debugger.stageStepButtonHelp': '作品暂停时添加一个按钮，每次只前进一帧，便于逐步观察变化。',
   'vn.debugger.threadGlow': '高亮正在运行的积木',
   'vn.debugger.threadGlowHelp': '在正在执行的积木周围显示彩色光晕，便于看出哪些脚本在运行。',

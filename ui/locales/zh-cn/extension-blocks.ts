@@ -42,7 +42,7 @@ export default {
   'music.drumOpenHiHat': '(5) 开击踩镲',
   'music.drumClosedHiHat': '(6) 闭击踩镲',
   'music.drumTambourine': '(7) 铃鼓',
-  'music.drumHandClap': '(8) 手掌',
+  'music.drumHandClap': '(8) 拍手',
   'music.drumClaves': '(9) 音棒',
   'music.drumWoodBlock': '(10) 木鱼',
   'music.drumCowbell': '(11) 牛铃',

@@ -31,7 +31,7 @@ export default {
   'vn.git.error.undo': '撤销提交失败',
   'vn.git.error.noProject': '需要先打开一个项目（未获取到编辑器实例）',
   'vn.git.error.initialize': '初始化仓库失败',
-  'vn.git.error.notPlinken': '该仓库不是 plinken 项目（未找到 .plinken 文件）。',
+  'vn.git.error.notPlinken': '该仓库不是 plinken 作品（未找到 .plinken 文件）。',
   'vn.git.error.markers': '有些行仍并列着两个版本，请在源代码编辑器中选择其一',
   'vn.git.error.rejected':
     '推送/合并被拒绝：远端包含本地没有的新提交（non-fast-forward）。请先在 Remote 拉取远端分支，再处理分叉后重试。',

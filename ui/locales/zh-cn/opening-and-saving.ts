@@ -46,7 +46,7 @@ export default {
 
   'zp.unknownPlatform.title': '未知平台',
   'zp.unknownPlatform.1': '此作品是用另一个平台制作的：',
-  'zp.unknownPlatform.2': '不保证与 {APP_NAME} 兼容。你可以自担风险继续，但遇到问题时我们可能无法提供帮助。',
+  'zp.unknownPlatform.2': '不保证与 {APP_NAME} 兼容。你可以继续，但遇到问题时，我们可能无法提供帮助。',
   'zp.unknownPlatform.continue': '我明白了',
 
   'zp.invalidProject.title': '错误',

@@ -42,7 +42,7 @@ export default {
   'paint.modeTools.outlined': '空心',
   'paint.modeTools.filled': '实心',
   'paint.modeTools.font': '字体',
-  'zp.paint.fonts.more': '添加更多字体...',
+  'zp.paint.fonts.more': '添加更多字体……',
   'cv.paint.modeTools.leftAlign': '左对齐',
   'cv.paint.modeTools.centerAlign': '居中对齐',
   'cv.paint.modeTools.rightAlign': '右对齐',

@@ -18,7 +18,7 @@ export default {
   'vn.projectMeta.created': '创建时间',
   'vn.projectMeta.lastEdited': '上次编辑',
   'vn.projectMeta.format': '格式',
-  'vn.projectMeta.signInToAddAuthor': '登录 Ovelt 账户并保存此作品，即可署名。',
+  'vn.projectMeta.signInToAddAuthor': '登录 Ovelt 账号并保存此作品，即可署名。',
 
   'vn.projectMeta.sprites': '角色',
   'vn.projectMeta.costumes': '造型',

@@ -18,7 +18,7 @@ export default {
   'vn.community.settings.applyProjectThemesFor': '应用作品主题的范围',
   'vn.community.settings.all': '所有作品',
   'vn.community.settings.followed': '仅我关注的创作者',
-  'vn.community.settings.hearted': '仅我点过红心的作品',
+  'vn.community.settings.hearted': '仅我喜欢的作品',
   'vn.community.settings.none': '从不',
 
   'vn.community.settings.customThemes': '自定义主题',
@@ -64,7 +64,7 @@ export default {
   'zp.customThemes.gradientCreator.primaryColor': '主色（用于界面强调色）',
   'zp.customThemes.gradientDialog.name': '名称',
   'zp.customThemes.gradientBuilder.namePlaceholder': '我的渐变主题',
-  'zp.customThemes.gradientBuilder.descriptionPlaceholder': '描述你的渐变主题...',
+  'zp.customThemes.gradientBuilder.descriptionPlaceholder': '描述你的渐变主题……',
   'zp.customThemes.gradientBuilder.applyPreview': '应用此主题，看看效果',
   'zp.customThemes.gradientCreator.previewTheme': '预览',
   'zp.customThemes.gradientCreator.stopPreview': '停止预览',

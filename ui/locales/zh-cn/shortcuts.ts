@@ -1,7 +1,7 @@
 export default {
   'shortcut.save': '保存',
   'shortcut.saveAsCopy': '另存为副本',
-  'shortcut.loadFromComputer': '从电脑中打开',
+  'shortcut.loadFromComputer': '从电脑加载',
   'shortcut.packageProject': '打包作品',
   'shortcut.restorePoints': '还原点',
   'shortcut.spotlightSearch': '快速搜索',

@@ -14,7 +14,7 @@ export default {
   },
   'zh-cn': {
     '@name': '固定积木',
-    '@description': '将常用的积木固定在积木区顶部。',
+    '@description': '将常用的积木固定在积木面板顶部。',
     '@settings-name-autoLoadExts': '自动加载固定积木所属的扩展',
     '@info-checkbox-notice': '注意：带复选框的积木固定后，勾选时可能表现异常。',
     pinned: '已固定',

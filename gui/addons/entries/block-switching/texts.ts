@@ -11,7 +11,7 @@ export default {
     '@settings-name-control': '控制积木',
     '@settings-name-operator': '运算积木',
     '@settings-name-sensing': '侦测积木',
-    '@settings-name-data': '数据积木',
+    '@settings-name-data': '变量积木',
     '@settings-name-extension': '扩展积木',
     '@settings-name-kq': '插件积木',
     '@settings-name-customargs': '自制积木参数',

@@ -4,7 +4,7 @@ export default {
   'zh-cn': {
     '@name': '自定义积木形状',
     '@description': '调整积木的内边距、圆角和凹槽高度。',
-    '@info-paddingWarning': '只有您能看到缩小后的内边距，其他人查看您的作品时，脚本可能会重叠。',
+    '@info-paddingWarning': '只有你能看到缩小后的内边距，其他人查看你的作品时，脚本可能会重叠。',
     '@settings-name-paddingSize': '内边距（50-200%）',
     '@settings-name-cornerSize': '圆角（0-300%）',
     '@settings-name-notchSize': '凹槽高度（0-150%）',

@@ -11,7 +11,7 @@ export default {
     '@settings-name-control-color': '控制',
     '@settings-name-sensing-color': '侦测',
     '@settings-name-operators-color': '运算',
-    '@settings-name-strings-color': '字符串',
+    '@settings-name-strings-color': '文本',
     '@settings-name-data-color': '变量',
     '@settings-name-data-lists-color': '列表',
     '@settings-name-custom-color': '自制积木',

@@ -1,5 +1,5 @@
 import type {AddonTexts} from '../../addon-texts';
 
 export default {
-  'zh-cn': {'@name': '将字符串合并到运算', '@description': '将字符串积木放入“运算”分类。'}
+  'zh-cn': {'@name': '将文本积木合并到“运算”', '@description': '将文本积木放入“运算”分类。'}
 } satisfies AddonTexts;
