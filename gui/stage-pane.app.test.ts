@@ -190,6 +190,14 @@ describe('monitors', () => {
     await drag(at, [at[0] + 100, at[1] + 1000]);
     expect(await record('n')).toMatchObject({mode: 'large', x: 105, y: 334});
 
+    // Which look it has is saved with the project.
+    const isChanged = () => page.evaluate(() => window.ReduxStore!.getState().scratchGui.projectChanged);
+    await page.evaluate(() =>
+      window.ReduxStore!.dispatch({type: 'scratch-gui/project-changed/SET_PROJECT_CHANGED', changed: false})
+    );
+    await score.dblclick({position: {x: 6, y: 6}});
+    await expect.poll(isChanged).toBe(true);
+
     await page.getByRole('slider', {name: 'speed'}).press('ArrowRight');
     expect(await value('s')).toBe(4);
     await frame('s').click({button: 'right', position: {x: 6, y: 6}});

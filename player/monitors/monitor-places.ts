@@ -55,6 +55,32 @@ export function placeNewMonitor(
   return fallback ?? anywhere(width, height);
 }
 
+/**
+ * Where others go when a monitor has grown over them, as one that becomes a slider does: below it, and those that they
+ * meet below them. What touched it before was meant so, and nothing leaves the stage.
+ */
+export function makeRoom(
+  monitors: Readonly<Record<string, MonitorRect>>,
+  grown: string,
+  before: MonitorRect
+): Map<string, Point> {
+  const rects = {...monitors};
+  const moved = new Map<string, Point>();
+  const pushOn = (id: string, former: MonitorRect): void => {
+    for (const [other, rect] of Object.entries(rects)) {
+      if (other === id || overlap(rect, former) || !overlap(rect, rects[id])) continue;
+      const {upperStart, lowerEnd} = rect;
+      const place = {x: upperStart.x, y: rects[id].lowerEnd.y + PADDING};
+      if (place.y + LEAST_VISIBLE > AREA.height) continue;
+      rects[other] = rectAt(place, lowerEnd.x - upperStart.x, lowerEnd.y - upperStart.y);
+      moved.set(other, place);
+      pushOn(other, rect);
+    }
+  };
+  pushOn(grown, before);
+  return moved;
+}
+
 const anywhere = (width: number, height: number): MonitorRect =>
   rectAt({x: Math.ceil(Math.random() * 200), y: Math.ceil(Math.random() * 260)}, width, height);
 

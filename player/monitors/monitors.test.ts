@@ -2,6 +2,7 @@ import {describe, expect, it} from 'vitest';
 import {defaultBlockColours} from '../../common/block-colours';
 import {readCsv} from './csv';
 import {categoryColor, opcodeLabels} from './labels';
+import {makeRoom, rectAt} from './monitor-places';
 import {availableMonitorModes, displayValue, stringifyMonitorValue} from './monitor-value';
 
 describe('values', () => {
@@ -69,3 +70,12 @@ it.each<[string, string[][]]>([
   ['"open', [['open']]],
   ['', []]
 ])('the table %j is read', (text, rows) => expect([...readCsv(text)]).toEqual(rows));
+
+it('monitors make room for one that grows, each below the other, but do not leave the stage', () => {
+  const row = (y: number, height = 22, x = 5) => rectAt({x, y}, 80, height);
+  const places = (others: object, grown = row(5, 41)) =>
+    Object.fromEntries([...makeRoom({grown, ...others}, 'grown', row(5))].map(([id, {y}]) => [id, y]));
+  expect(places({b: row(32), c: row(59), beside: row(32, 22, 200), far: row(200)})).toEqual({b: 51, c: 78});
+  expect(places({touched: row(20)})).toEqual({});
+  expect(places({b: row(32)}, row(5, 300))).toEqual({});
+});

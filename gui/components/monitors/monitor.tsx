@@ -3,6 +3,7 @@ import type {MonitorFields} from '../../../project/monitor-record';
 import {useAppSelector, useVm} from '../../reducers/app-state';
 import {monitorLabel} from '../../../player/monitors/labels';
 import {exportList} from '../../../player/monitors/list-files';
+import {editMonitor} from './edit-monitor';
 import {useListImport} from './list-import';
 import {availableMonitorModes, displayValue} from '../../../player/monitors/monitor-value';
 import {MonitorView} from './monitor-view';
@@ -25,14 +26,18 @@ export const Monitor = memo((props: MonitorProps) => {
   const vm = useVm();
   const theme = useAppSelector(state => state.scratchGui.theme.theme);
   const frame = useRef<HTMLDivElement>(null);
-  const [place, move] = useMonitorPlace(id, frame, props);
+  const {place, move, keepRoom} = useMonitorPlace(id, frame, props);
   const [isPromptOpen, setIsPromptOpen] = useState(false);
   const importList = useListImport(vm, targetId, id);
 
   const {category, label} = monitorLabel(vm, props);
   const modes = availableMonitorModes(opcode);
-  const update = (change: Partial<MonitorFields>): void => void vm.runtime.requestUpdateMonitor({id, ...change});
-  const setMode = (newMode: MonitorFields['mode']) => (): void => update({mode: newMode});
+  const update = (change: Partial<MonitorFields>): void => editMonitor(vm, id, change);
+  const changeMode = (newMode: MonitorFields['mode']): void => {
+    if (newMode !== mode) keepRoom();
+    update({mode: newMode});
+  };
+  const setMode = (newMode: MonitorFields['mode']) => (): void => changeMode(newMode);
   const isList = mode === 'list';
   return (
     <>
@@ -57,7 +62,7 @@ export const Monitor = memo((props: MonitorProps) => {
         onNextMode={() => {
           // What is drawn may be a moment behind.
           const now = vm.runtime.getMonitorState().get(id)?.mode ?? mode;
-          update({mode: modes[(modes.indexOf(now) + 1) % modes.length]});
+          changeMode(modes[(modes.indexOf(now) + 1) % modes.length]);
         }}
         onSetModeToDefault={isList ? undefined : setMode('default')}
         onSetModeToLarge={isList ? undefined : setMode('large')}

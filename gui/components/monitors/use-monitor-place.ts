@@ -1,4 +1,4 @@
-import {useLayoutEffect, useState, type RefObject} from 'react';
+import {useLayoutEffect, useRef, useState, type RefObject} from 'react';
 import {useStore} from 'react-redux';
 import {isNumber} from '../../../common/numbers';
 import {ownValue} from '../../../common/empty-record';
@@ -6,7 +6,8 @@ import {useChange} from '../../../ui/hooks/use-change';
 import {useLatest} from '../../../ui/hooks/use-latest';
 import {useVm, type AppState} from '../../reducers/app-state';
 import {moveMonitorRect} from '../../reducers/monitor-layout';
-import {placeNewMonitor, rectAt, type Point} from '../../../player/monitors/monitor-places';
+import {makeRoom, placeNewMonitor, rectAt, type Point} from '../../../player/monitors/monitor-places';
+import {editMonitor} from './edit-monitor';
 import {changeLater, watchSize, type LayoutChange} from './layout-changes';
 
 /**
@@ -17,11 +18,12 @@ export function useMonitorPlace(
   id: string,
   frame: RefObject<HTMLElement | null>,
   recorded: {x: unknown; y: unknown}
-): [place: Point | null, move: (place: Point) => void] {
+): {place: Point | null; move: (place: Point) => void; keepRoom: () => void} {
   const vm = useVm();
   const store = useStore<AppState>();
   const [place, setPlace] = useState<Point | null>(null);
   const latest = useLatest(recorded);
+  const isChosen = useRef(false);
 
   useLayoutEffect(() => {
     const findPlace = ({layout, count}: LayoutChange, width: number, height: number): Point => {
@@ -37,10 +39,14 @@ export function useMonitorPlace(
     const stop = watchSize(store, element, change => {
       const {offsetWidth: width, offsetHeight: height} = element;
       if (!width || !height) return;
-      const known = ownValue(change.layout.monitors, id)?.upperStart;
-      const start = known ?? findPlace(change, width, height);
+      const known = ownValue(change.layout.monitors, id);
+      const start = known?.upperStart ?? findPlace(change, width, height);
       change.put(id, rectAt(start, width, height));
       if (!known) setPlace(start);
+      else if (isChosen.current) {
+        for (const [other, point] of makeRoom(change.layout.monitors, id, known)) editMonitor(vm, other, point);
+      }
+      isChosen.current = false;
     });
     return () => {
       stop();
@@ -59,12 +65,15 @@ export function useMonitorPlace(
     if (isNumber(x) && isNumber(y) && (x !== place?.x || y !== place.y)) show({x, y});
   });
 
-  return [
+  return {
     place,
-    point => {
+    move(point) {
       show(point);
-      vm.runtime.requestUpdateMonitor({id, ...point});
-      vm.runtime.emitProjectChanged();
+      editMonitor(vm, id, point);
+    },
+    /** Call it when the user chooses another look: monitors that this one would cover then make room. */
+    keepRoom() {
+      isChosen.current = true;
     }
-  ];
+  };
 }
