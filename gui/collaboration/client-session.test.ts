@@ -33,7 +33,7 @@ async function join() {
   session.setBaseSeq(0);
   const answer = (seq: number): void =>
     receive(makeOp('sprite-delete', {targetId: 'a'}, {seq, clientId: 'me', clientOpId: 1}));
-  return {session, resyncs, receive, answer};
+  return {session, transport, resyncs, receive, answer};
 }
 
 test('a file may take long, as long as it comes', async () => {
@@ -47,7 +47,7 @@ test('a file may take long, as long as it comes', async () => {
     receive(makeAssetMessage('asset-chunk', {md5ext: FILE, index, data: new Uint8Array(9)}));
   }
   expect(resyncs).not.toHaveBeenCalled();
-  await vi.advanceTimersByTimeAsync(31_000);
+  await vi.advanceTimersByTimeAsync(46_000);
   expect(resyncs).toHaveBeenCalledOnce();
 });
 
@@ -65,4 +65,15 @@ test('a copy that is on its way is not asked for again for edits that it will ha
   expect(resyncs).not.toHaveBeenCalled();
   receive(makeCtrl('resync-required', {}));
   expect(resyncs).toHaveBeenCalledOnce();
+});
+
+test('whoever waits for a file goes on working while the host is away', async () => {
+  const {transport, resyncs, receive} = await join();
+  receive(
+    makeOp('sound-add', {targetId: 'a', sound: {}, assetRefs: [FILE]}, {seq: 1, clientId: 'other', clientOpId: 1})
+  );
+  await vi.advanceTimersByTimeAsync(40_000);
+  transport.emit('peer-disconnected', 'host');
+  await vi.advanceTimersByTimeAsync(100_000);
+  expect(resyncs).not.toHaveBeenCalled();
 });

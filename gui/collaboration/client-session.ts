@@ -26,8 +26,9 @@ const log = createLogger('collaboration');
 const MOST_BUFFERED = 5000;
 const GAP_REQUEST = 3000;
 const GAP_RESYNC = 10_000;
-const FILE_WAIT = 30_000;
-const ANSWER_WAIT = 30_000;
+/** By then it has been noticed when the host is away. The copy here stays open until the host is back. */
+const FILE_WAIT = 45_000;
+const ANSWER_WAIT = 45_000;
 const SWEEP = 10_000;
 
 type Timer = ReturnType<typeof setTimeout> | undefined;
@@ -138,6 +139,7 @@ export class ClientSession extends EventEmitter<ClientEvents> {
       transport.listen('message', (_, message) => this.#receive(message)),
       transport.listen('peer-disconnected', () => {
         this.#isApproved = false;
+        clearTimeout(this.#fileWait);
         this.#line++;
         for (const op of this.pendingOps) op.submittedAt = null;
       }),

@@ -178,10 +178,14 @@ export class CollabService extends EventEmitter<CollabEvents> implements Collabo
   async #host(room: Room, session: HostSession): Promise<string> {
     const {transport} = room;
     const snapshots = new SnapshotSender(session, transport, present => this.#takeSnapshot(room, session, present));
-    snapshots.on('project-pushed', ({buffer, targetIds}) => {
+    snapshots.on('project-pushed', ({buffer, targetIds, peerId}) => {
+      const {username: name = ''} = session.users.get(peerId) ?? {};
       // Edits of it may be on their way already.
       const open = room.applier.run(() => this.#openProject({project: buffer, atSeq: session.seq, targetIds}));
-      open.catch(error => log.warn("Could not adopt a member's project:", error));
+      open.then(
+        () => this.emit('notice', {kind: 'project-opened', name}),
+        error => log.warn("Could not adopt a member's project:", error)
+      );
       session.leaveProject();
     });
     room.stops.push(() => snapshots.destroy(), announceDigests(session, {vm: this.vm!, ...room}));

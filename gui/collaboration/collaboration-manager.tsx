@@ -28,6 +28,12 @@ import type {RoomOperations} from './room-operations';
 const SHORT = 3000;
 const LONG = 5000;
 
+const notices = {
+  'project-opened': messages.projectOpened,
+  'room-restarted': messages.restarted,
+  'extension-not-shared': messages.notShared
+};
+
 /** The text for an error, or for the reason that a host gives. */
 function failureOf({message, collabCode}: CollabError): MessageDescriptor | null {
   if (collabCode) return failures[collabCode];
@@ -153,10 +159,7 @@ export default function CollaborationManager() {
       'project-sync-download-error': () => say(messages.downloadFailed, 'error'),
       'join-request-received': ({requesterUsername}) =>
         say(messages.wantsToJoin, 'info', {username: requesterUsername}),
-      notice: notice =>
-        notice.kind === 'room-restarted'
-          ? say(messages.restarted, 'warning')
-          : say(messages.notShared, 'warning', {name: notice.name}),
+      notice: notice => say(notices[notice.kind], 'warning', 'name' in notice ? {name: notice.name} : {}),
       'presence-editing-changed': ({userId, username, handle, activity}) =>
         dispatch(activity ? setUserActivity({userId, username, handle, ...activity}) : removeUserActivity(userId))
     };

@@ -80,6 +80,8 @@ export interface CollabEvents {
   notice: [notice: CollabNotice];
 }
 export type CollabNotice =
+  /** For the host: a member has put another project in the place of the room's. */
+  | {kind: 'project-opened'; name: string}
   /** Others could not load this extension from the address that we have. */
   | {kind: 'extension-not-shared'; name: string}
   /** The host has come back with a project that has nothing of what was done here since. */

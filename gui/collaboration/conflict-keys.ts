@@ -24,6 +24,10 @@ export function conflictKeysFor<Type extends OpType>(type: Type, payload: OpPayl
       return Object.hasOwn(valuesOf, event.type) ? [valuesOf[event.type](event, targetId)] : [];
     case 'target-update':
       return Object.keys(props).map(name => `target:${targetId}:${name}`);
+    // The last one comes to the end of the list, in front of all others.
+    case 'sprite-add':
+    case 'sprite-reorder':
+      return ['sprites'];
     case 'sprite-rename':
       return [`sprite:${targetId}`];
     case 'costume-select':

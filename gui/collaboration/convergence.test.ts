@@ -344,6 +344,15 @@ test('a member works on with a new sprite while others still load it', async () 
   expect(member.loads).toEqual([true]);
 });
 
+test('sprites that two members add at the same moment stand in one order everywhere, in the list and on the stage', async () => {
+  const network = new TestNetwork();
+  const members = [await enter(network, true), await enter(network)];
+  await Promise.all(members.map(({vm}, i) => complete(vm.duplicateSprite(vm.runtime.targets[i + 1].id))));
+  await pass(10_000);
+  expect(difference(members[0], members[1])).toEqual([]);
+  expect(members[1].loads).toEqual([true]);
+});
+
 test('a sprite with very many costumes reaches everybody, with their files', async () => {
   const network = new TestNetwork();
   const [host, member, other] = [await enter(network, true), await enter(network), await enter(network)];

@@ -34,6 +34,10 @@ export const messages = {
     id: 'gui.collaboration.extensionNotShared',
     defaultMessage: 'The extension "{name}" was removed, for the others cannot get it from where it is.'
   },
+  projectOpened: {
+    id: 'gui.collaboration.projectOpened',
+    defaultMessage: '{name} has opened another project for everybody. Unsaved work is in the restore points.'
+  },
   restarted: {
     id: 'gui.collaboration.restarted',
     defaultMessage: 'The host has opened the room again. What you had here is in the restore points.'

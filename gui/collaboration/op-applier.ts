@@ -126,7 +126,14 @@ const appliers: {readonly [Type in OpType]: Apply<Type>} = {
     }),
 
   'sprite-add': async ({targetId, spriteJson}, {vm, shared, createAsset}) => {
-    if (vm.runtime.getTargetById(targetId)) return;
+    const present = vm.runtime.getTargetById(targetId);
+    if (present) {
+      // It is ours, and somebody else's came before it.
+      const originals = originalsOf(vm.runtime);
+      vm.reorderTarget(originals.indexOf(present), originals.length - 1);
+      present.goToFront();
+      return;
+    }
     const sprite = typeof spriteJson === 'string' ? JSON.parse(spriteJson) : structuredClone(spriteJson);
     const entries = [sprite.costumes, sprite.sounds];
     if (!entries.every(Array.isArray)) throw new Error('A sprite without lists of costumes and sounds');

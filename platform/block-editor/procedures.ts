@@ -136,7 +136,8 @@ export function editProcedure(block: Block): void {
     }
     const share = (forward: boolean): void => {
       const [from, to] = forward ? [signature, mutation] : [mutation, signature];
-      Procedures.externalGlobalProcedureEditCallback(codeOf(from), to);
+      // Where the boxes of new arguments are is told a moment later than that they are there.
+      queueMicrotask(() => Procedures.externalGlobalProcedureEditCallback(codeOf(from), to));
     };
     const isShared = [signature, mutation].some(isGlobal);
     inGroup(() => {

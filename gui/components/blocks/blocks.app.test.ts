@@ -225,6 +225,30 @@ describe('a project that runs', () => {
     await page.keyboard.press('Enter');
     expect(await difference(page)).toBe('');
 
+    // Where a call is in sight, every box belongs to an input.
+    const looseBoxes = () =>
+      page.evaluate(() => {
+        const blocks = Object.values(window.vm!.runtime.getSpriteTargetByName('Diver')!.blocks._blocks);
+        const held = new Set(blocks.flatMap(({inputs}) => Object.values(inputs).map(({shadow}) => shadow)));
+        return blocks.filter(({id, shadow}) => shadow && !held.has(id)).length;
+      });
+    await edit('Diver');
+    await page.getByText('number or text').click();
+    await settle(page);
+    await page.keyboard.type('speed');
+    await pressed('OK');
+    await settle(page);
+    expect([await difference(page), await ofPalette(), await looseBoxes()]).toEqual(['', ['dive %s %s'], 0]);
+    for (const [keys, code] of [
+      ['Control+z', 'dive %s'],
+      ['Control+Shift+z', 'dive %s %s'],
+      ['Control+z', 'dive %s']
+    ]) {
+      await page.keyboard.press(keys);
+      await settle(page);
+      expect([await difference(page), await ofPalette(), await looseBoxes()]).toEqual(['', [code], 0]);
+    }
+
     await edit('Crab');
     await page.getByText('Make this block global').click();
     await pressed('OK');
