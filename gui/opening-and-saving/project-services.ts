@@ -3,6 +3,7 @@ import {fetchViaParent, isParentBridge} from './parent-fetch';
 import type {FileSystem} from '../../text-language/file-system';
 import {hasAccounts} from '../../ui/accounts/service';
 import type {VM} from '../../vm/virtual-machine';
+import type {ProjectInput} from '../version-control/history-in-file';
 
 type Bytes = ArrayBuffer | Uint8Array;
 
@@ -19,7 +20,7 @@ export interface VersionControl {
   openHistory(media: readonly ArchiveFile[]): Promise<EmbeddedHistory | null>;
   /** "preserve": a project without a repository leaves the present one as it is. */
   importRepo(options: {
-    input: Bytes;
+    input: ProjectInput;
     projectId?: string | null;
     policy: 'preserve';
   }): Promise<{imported: boolean; reason?: 'absent' | 'imported' | 'incomplete' | 'failed'}>;

@@ -4,7 +4,7 @@ import {guiLog} from '../../ui/desktop/gui-log';
 import {pageText} from '../../ui/locales/page-text';
 import type {AppState} from '../reducers/app-state';
 import {showToast} from '../reducers/toast';
-import {hasEmbeddedFiles, mayHaveRepository} from '../version-control/history-in-file';
+import {hasEmbeddedFiles, mayHaveRepository, openProjectArchive} from '../version-control/history-in-file';
 import {projectServices} from './project-services';
 
 const messages = defineMessages({
@@ -29,10 +29,11 @@ const messages = defineMessages({
  */
 export async function restoreRepository(
   {dispatch, getState}: Store<AppState>,
-  input: ArrayBuffer | Uint8Array
+  file: ArrayBuffer | Uint8Array
 ): Promise<void> {
   if (!projectServices.versionControl) return;
   try {
+    const input = await openProjectArchive(file);
     if (!(await hasEmbeddedFiles(input)) && !(await mayHaveRepository())) return;
     const git = await projectServices.versionControl();
     const {imported, reason} = await git.importRepo({input, policy: 'preserve'});

@@ -1,5 +1,6 @@
 import type {VM} from '../../vm/virtual-machine';
 import {initRepo} from './history/commits';
+import {openProjectArchive, type ProjectInput} from './history-in-file';
 import {hasEmbeddedRepo, importHistory, importRepoFromSb3} from './project-files/embed-repo';
 import {gitRegistry, type RegistryEntry} from './remotes/registry';
 import {repoExists} from './history/repository';
@@ -22,7 +23,7 @@ export interface ImportResult {
 }
 
 interface ImportOptions {
-  input: ArrayBuffer | Uint8Array;
+  input: ProjectInput;
   projectId?: string | null;
   policy?: ImportPolicy;
 }
@@ -32,8 +33,9 @@ const REASONS = {none: 'failed', whole: 'imported', incomplete: 'incomplete'} as
 /** What happens to the editor's repository when a project file is opened. */
 export async function importRepo({input, projectId = null, policy = 'preserve'}: ImportOptions): Promise<ImportResult> {
   if (policy === 'switch-workspace') return {imported: await importRepoFromSb3(input), policy};
-  if (!(await hasEmbeddedRepo(input))) return {imported: false, policy, reason: 'absent', projectId};
-  const reason = REASONS[await importHistory(input)];
+  const archive = await openProjectArchive(input);
+  if (!(await hasEmbeddedRepo(archive))) return {imported: false, policy, reason: 'absent', projectId};
+  const reason = REASONS[await importHistory(archive)];
   return {imported: reason !== 'failed', policy, reason, projectId};
 }
 

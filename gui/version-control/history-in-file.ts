@@ -1,8 +1,12 @@
 import {REPOSITORY} from '../../serialization/unpackager';
 import {ZipArchive, type ZipEntry} from '../../storage/zip-archive';
 
+/** The bytes of a project file, or its archive once that is open. */
+export type ProjectInput = ArrayBuffer | Uint8Array | ZipArchive;
+
 /** Reads the archive's directory only. Empty for what is no archive. */
-export async function openProjectArchive(input: ArrayBuffer | Uint8Array): Promise<ZipArchive> {
+export async function openProjectArchive(input: ProjectInput): Promise<ZipArchive> {
+  if (input instanceof ZipArchive) return input;
   // No copy: it may be a large project.
   const bytes = input instanceof Uint8Array ? input : new Uint8Array(input);
   return ZipArchive.open(bytes).catch(() => new ZipArchive([]));
@@ -11,7 +15,7 @@ export async function openProjectArchive(input: ArrayBuffer | Uint8Array): Promi
 export const embeddedFiles = ({entries}: ZipArchive): ZipEntry[] =>
   entries.filter(({name}) => name.startsWith(REPOSITORY) && name !== REPOSITORY);
 
-export const hasEmbeddedFiles = async (input: ArrayBuffer | Uint8Array): Promise<boolean> =>
+export const hasEmbeddedFiles = async (input: ProjectInput): Promise<boolean> =>
   embeddedFiles(await openProjectArchive(input)).length > 0;
 
 /** Whoever has never used version control need not load it. */

@@ -5,7 +5,7 @@ import {saveBlobAs} from '../../../ui/desktop/save-blob-as';
 import {readContent} from '../../../vm/operations/files';
 import {guiLog} from '../../../ui/desktop/gui-log';
 import {repoIsReadable} from '../history/commits';
-import {embeddedFiles, hasEmbeddedFiles, openProjectArchive} from '../history-in-file';
+import {embeddedFiles, hasEmbeddedFiles, openProjectArchive, type ProjectInput} from '../history-in-file';
 import {isLarge, listBlobs, packSmallObjects, readLargeBlob} from './loose-objects';
 import {askToReplaceHistory, localHeads, rememberSavedHeads} from '../history/lost-commits';
 import {gitLock} from '../store/git-lock';
@@ -98,20 +98,18 @@ export async function embedRepoIntoSb3Blob(file: Blob): Promise<Blob> {
   return new Blob([await writeZip(own)], {type: file.type});
 }
 
-type Input = ArrayBuffer | Uint8Array;
-
-export const hasEmbeddedRepo = async (input?: Input | null): Promise<boolean> =>
+export const hasEmbeddedRepo = async (input?: ProjectInput | null): Promise<boolean> =>
   Boolean(input) && (await hasEmbeddedFiles(input!));
 
 /**
  * Puts the repository that a project file brings in the place of the present one, or nothing when it brings none.
  * Answers whether there is a history now.
  */
-export const importRepoFromSb3 = async (input?: Input | null): Promise<boolean> =>
+export const importRepoFromSb3 = async (input?: ProjectInput | null): Promise<boolean> =>
   Boolean(input) && (await importHistory(input!)) !== 'none';
 
 /** "incomplete": some files of earlier versions are missing or damaged; all else is there. */
-export async function importHistory(input: Input): Promise<'none' | 'whole' | 'incomplete'> {
+export async function importHistory(input: ProjectInput): Promise<'none' | 'whole' | 'incomplete'> {
   const archive = await openProjectArchive(input);
   const entries = embeddedFiles(archive);
   if (!entries.length) guiLog.info('[git] loaded project has no embedded repo; clearing stale repo');
