@@ -45,7 +45,10 @@ export async function deserialize(
   const tracker = new AssetLoadTracker(runtime);
   const mayComeLater = !isSprite && Boolean(runtime.laterCostumes);
   const hasMany = entries.reduce((sum, {costumes}) => sum + (costumes?.length ?? 0), 0) > MANY_COSTUMES;
-  const assets = entries.map(entry => startLoading(entry, runtime, archive, tracker, mayComeLater && hasMany));
+  // Pictures that are seen come first: decoding them takes the page longest.
+  const assets = entries
+    .map(entry => startLoading(entry, runtime, archive, tracker, mayComeLater && hasMany))
+    .map(loadRest => loadRest());
   tracker.finishDiscovery();
 
   const wholeBlocks = Boolean(json.wholeBlocks);
@@ -91,32 +94,35 @@ async function confirmPlatform(platform: PlatformRecord | undefined, runtime: Ru
   });
 }
 
+/** Asks for the costume that the target wears. The answered function asks for all the rest. */
 function startLoading(
   entry: TargetEntry,
   runtime: RuntimeInterface,
   archive: ZipArchive | null | undefined,
   tracker: AssetLoadTracker,
   mayComeLater: boolean
-): LoadingAssets {
+): () => LoadingAssets {
   const soundBank = runtime.audioEngine?.createBank() ?? null;
   const costumeObjects = makeDistinct(entry.costumes ?? []).map(costumePlaceholder);
   // Numbers beyond the list mean its last costume.
   const seen = Math.min(entry.currentCostume ?? 0, costumeObjects.length - 1);
   if (mayComeLater) costumeObjects.forEach((costume, i) => i !== seen && tracker.unseen.add(costume));
-  return {
+  const load = (costume: CostumeRecord): Promise<CostumeRecord> => {
+    const {md5, assetId, dataFormat} = costume;
+    const types = runtime.storage?.AssetType;
+    const type = dataFormat.toLowerCase() === 'svg' ? types?.ImageVector : types?.ImageBitmap;
+    const identity = AssetLoadTracker.identity(md5, assetId, dataFormat);
+    const download = tracker.loadAsset(type ?? 'costume', identity, async () => {
+      await deserializeCostume(costume, runtime, archive, md5);
+      return costume.asset ?? runtime.storage?.load(type!, assetId, dataFormat.toLowerCase()) ?? null;
+    });
+    return tracker.prepareReference(download, asset => loadCostume(md5, costume, runtime, null, asset, tracker));
+  };
+  const first = costumeObjects[seen] && load(costumeObjects[seen]);
+  return () => ({
     costumeObjects,
     soundBank,
-    costumePromises: costumeObjects.map(costume => {
-      const {md5, assetId, dataFormat} = costume;
-      const types = runtime.storage?.AssetType;
-      const type = dataFormat.toLowerCase() === 'svg' ? types?.ImageVector : types?.ImageBitmap;
-      const identity = AssetLoadTracker.identity(md5, assetId, dataFormat);
-      const download = tracker.loadAsset(type ?? 'costume', identity, async () => {
-        await deserializeCostume(costume, runtime, archive, md5);
-        return costume.asset ?? runtime.storage?.load(type!, assetId, dataFormat.toLowerCase()) ?? null;
-      });
-      return tracker.prepareReference(download, asset => loadCostume(md5, costume, runtime, null, asset, tracker));
-    }),
+    costumePromises: costumeObjects.map((costume, i) => (i === seen ? first : load(costume))),
     soundPromises: makeDistinct(entry.sounds ?? []).map(stored => {
       const sound = soundPlaceholder(stored);
       const {md5, assetId, dataFormat} = sound;
@@ -128,7 +134,7 @@ function startLoading(
       });
       return tracker.prepareReference(download, asset => loadSound(sound, runtime, soundBank, asset, tracker));
     })
-  };
+  });
 }
 
 /** Costumes that never were in a file may bring their asset along. */
