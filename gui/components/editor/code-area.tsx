@@ -1,5 +1,5 @@
 import {Code, Paintbrush, Volume2, type LucideIcon} from 'lucide-react';
-import {memo, useEffect, type ComponentType, type KeyboardEvent} from 'react';
+import {memo, type ComponentType, type KeyboardEvent} from 'react';
 import {defineMessages, FormattedMessage, type MessageDescriptor} from 'react-intl';
 import {PaintEditor} from '../../../paint/loader';
 import {AddonSlot} from '../../../ui/controls/addon-slot';
@@ -19,6 +19,7 @@ import {setTabs} from './code-tab';
 import {ErrorBoundary} from '../shared/error-boundary';
 import {Spotlight} from '../spotlight/spotlight';
 import {usePlinkenMode} from './plinken-mode';
+import {usePreparation} from './use-preparation';
 import styles from './gui.module.css';
 
 const CostumeTab = lazyComponent(async () => ({default: (await import('../costume-tab/costume-tab')).CostumeTab}));
@@ -73,16 +74,10 @@ export const CodeArea = memo(({canUseCloud, backpackVisible, backpackHost}: Code
   const vm = useVm();
   const theme = useAppSelector(state => state.scratchGui.theme.theme);
   const {plinkenMode, exitRequested, opened, onExit, onStay} = usePlinkenMode();
-  useEffect(() => {
+  usePreparation(() => {
     // Tabs open at once when their code is there. A failed fetch is made again then.
-    const handle = requestIdleCallback(
-      () => {
-        for (const part of [CostumeTab, PaintEditor, SoundTab]) part.preload().catch(() => {});
-      },
-      {timeout: 4000}
-    );
-    return () => cancelIdleCallback(handle);
-  }, []);
+    for (const part of [CostumeTab, PaintEditor, SoundTab]) part.preload().catch(() => {});
+  });
   const move = (event: KeyboardEvent): void => {
     const step = {ArrowRight: 1, ArrowLeft: -1}[event.key];
     if (!step || !(event.target as Element).matches('[role="tab"]')) return;

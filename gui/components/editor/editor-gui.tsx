@@ -22,6 +22,7 @@ import {CodeArea} from './code-area';
 import {GlobalWindows} from './global-windows';
 import {preloadWindows} from './lazy-windows';
 import {useStagePane} from './stage-pane-resize';
+import {usePreparation} from './use-preparation';
 import styles from './gui.module.css';
 
 export interface EditorGuiProps extends EditorProps {
@@ -43,7 +44,9 @@ export function EditorGui(props: EditorGuiProps) {
   useLayoutEffect(() => {
     if (isReady) hideSplash();
   }, [isReady]);
-  useEffect(() => (isEmbedded ? undefined : preloadWindows()), [isEmbedded]);
+  usePreparation(() => {
+    if (!isEmbedded) preloadWindows();
+  });
 
   if (children) return <div>{children}</div>;
   const background = isWindowFullScreen && (

@@ -20,14 +20,8 @@ export const lazyWindows = (Object.entries(loaders) as Array<[ModalId, WindowLoa
   Window: lazyComponent(load)
 }));
 
-export function preloadWindows(): () => void {
-  if (new URLSearchParams(location.search).has('no-modal-prefetch')) return () => {};
-  const handle = requestIdleCallback(
-    () => {
-      // A failed fetch is made again when the window opens.
-      for (const id of preloaded) loaders[id]?.().catch(() => {});
-    },
-    {timeout: 4000}
-  );
-  return () => cancelIdleCallback(handle);
+export function preloadWindows(): void {
+  if (new URLSearchParams(location.search).has('no-modal-prefetch')) return;
+  // A failed fetch is made again when the window opens.
+  for (const id of preloaded) loaders[id]?.().catch(() => {});
 }

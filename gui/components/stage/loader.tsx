@@ -2,6 +2,7 @@ import {useEffect, useState} from 'react';
 import {defineMessages, FormattedMessage, useIntl, type MessageDescriptor} from 'react-intl';
 import {addresses} from '../../../ui/desktop/brand';
 import {classes} from '../../../ui/styles/classes';
+import {throttle} from '../../lib/throttle';
 import {useAppSelector, useVm} from '../../reducers/app-state';
 import {BlockAnimation} from './block-animation';
 import {afterAssets, afterPhase, noProgress, type PhaseReport} from './loader-progress';
@@ -18,6 +19,8 @@ const quotes = defineMessages({
   blocks: {id: 'vn.loader.quote3', defaultMessage: 'Every big game began with one small block.'},
   flag: {id: 'vn.loader.quote4', defaultMessage: 'The green flag can hardly wait.'}
 });
+/** Milliseconds: each change takes the page some time from what it is loading. */
+const ASSETS_INTERVAL = 100;
 const QUOTE_TIME = 5000;
 const FADE_TIME = 400;
 
@@ -79,8 +82,11 @@ function useProgress() {
   const [progress, setProgress] = useState(noProgress);
   useEffect(() => {
     const {runtime} = vm;
-    const onAssets = (finished: number, total: number): void =>
-      setProgress(before => afterAssets(before, finished, total, isRemote, intl));
+    const onAssets = throttle(
+      (finished: number, total: number): void =>
+        setProgress(before => afterAssets(before, finished, total, isRemote, intl)),
+      ASSETS_INTERVAL
+    );
     const onPhase = (report: PhaseReport): void => setProgress(before => afterPhase(before, report, intl));
     const onLoaded = (): void => {
       setProgress(before => ({...before, value: 100, isLoaded: true}));
