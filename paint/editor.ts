@@ -1,4 +1,5 @@
 import type {Store} from 'redux';
+import {Listeners} from '../common/listeners';
 import {setArtBoard} from './drawing/board';
 import {convertToVector, placePixels, renderDrawing} from './drawing/convert';
 import {buildLayers, showFormat} from './drawing/layers';
@@ -48,7 +49,7 @@ export class Editor {
   readonly #reporter = new EditReporter();
   readonly #tools = new ToolHost(this);
   readonly #unfinished = new Set<() => void>();
-  readonly #listeners = new Set<() => void>();
+  readonly #listeners = new Listeners();
   #props: PaintEditorProps;
   /** The costume in the drawing, which is not yet the one of the properties while that is being opened. */
   #shownId = '';
@@ -148,10 +149,7 @@ export class Editor {
   }
 
   /** Calls the listener after every change of `status`. */
-  readonly subscribe = (listener: () => void): (() => void) => {
-    this.#listeners.add(listener);
-    return () => this.#listeners.delete(listener);
-  };
+  readonly subscribe = this.#listeners.subscribe;
 
   /** Starts drawing on the canvas. What comes back ends it. */
   mount(canvas: HTMLCanvasElement, textArea: HTMLTextAreaElement): () => void {
@@ -294,7 +292,7 @@ export class Editor {
     this.status = status;
     if (status === 'ready') this.#tools.start();
     else this.#tools.stop();
-    for (const listener of [...this.#listeners]) listener();
+    this.#listeners.tell();
   }
 
   #react(state: PaintState, before: PaintState): void {

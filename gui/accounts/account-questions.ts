@@ -1,3 +1,5 @@
+import {Listeners} from '../../common/listeners';
+
 /** What the user decides for a project. Names and labels are the project's own words. */
 export type AccountQuestion =
   | {kind: 'consent'; project: string; scopes: readonly string[]}
@@ -17,11 +19,11 @@ export interface AskedQuestion {
 const LONGEST_QUEUE = 20;
 let count = 0;
 let queue: readonly AskedQuestion[] = [];
-const listeners = new Set<() => void>();
+const listeners = new Listeners();
 
 function setQueue(questions: readonly AskedQuestion[]): void {
   queue = questions;
-  for (const listener of listeners) listener();
+  listeners.tell();
 }
 
 /** One after the other, in the order in which they came. */
@@ -47,7 +49,4 @@ export function refuseAll(): void {
 
 export const currentQuestion = (): AskedQuestion | null => queue[0] ?? null;
 
-export function subscribeQuestions(listener: () => void): () => void {
-  listeners.add(listener);
-  return () => void listeners.delete(listener);
-}
+export const subscribeQuestions = listeners.subscribe;

@@ -1,5 +1,6 @@
 import {useSyncExternalStore} from 'react';
 import type {Stop} from '../../common/event-emitter';
+import {Listeners} from '../../common/listeners';
 import type {VM} from '../../vm/virtual-machine';
 
 /** How loud the speakers play the project. Recordings keep the sound as it is. */
@@ -12,12 +13,12 @@ interface Volume {
 const initial: Volume = {level: 1, isMuted: false};
 let volume = initial;
 let users = 0;
-const listeners = new Set<() => void>();
+const listeners = new Listeners();
 
 export function setVolume({runtime}: VM, changes: Partial<Volume>): void {
   volume = {...volume, ...changes};
   runtime.audioEngine!.masterVolume = volume.isMuted ? 0 : volume.level;
-  for (const listener of [...listeners]) listener();
+  listeners.tell();
 }
 
 /** Once nobody is there who could change it, the volume is the usual one. */
@@ -31,8 +32,4 @@ export function shareVolume(vm: VM): Stop {
 
 export const toggleMuted = (vm: VM): void => setVolume(vm, {isMuted: !volume.isMuted});
 
-const subscribe = (listener: () => void): Stop => {
-  listeners.add(listener);
-  return () => void listeners.delete(listener);
-};
-export const useVolume = (): Volume => useSyncExternalStore(subscribe, () => volume);
+export const useVolume = (): Volume => useSyncExternalStore(listeners.subscribe, () => volume);

@@ -1,6 +1,7 @@
 import {Component, useLayoutEffect, useState, useSyncExternalStore, type ComponentType, type ReactNode} from 'react';
 import {createPortal} from 'react-dom';
 import type {Stop} from '../../common/event-emitter';
+import {Listeners} from '../../common/listeners';
 import {insertIntoSlot, useSlots, type AddonSlotName} from '../../ui/controls/addon-slot';
 import {useAppSelector} from '../reducers/app-state';
 
@@ -20,15 +21,11 @@ interface View extends ViewOptions {
 
 let views: readonly View[] = [];
 let count = 0;
-const listeners = new Set<() => void>();
+const listeners = new Listeners();
 function change(changed: readonly View[]): void {
   views = changed;
-  for (const listener of [...listeners]) listener();
+  listeners.tell();
 }
-const subscribe = (listener: () => void): Stop => {
-  listeners.add(listener);
-  return () => void listeners.delete(listener);
-};
 
 /** A component of an addon, within the editor: it has its store, its language and its virtual machine. */
 export function addView(Content: ComponentType, options: ViewOptions, onError: View['onError']): Stop {
@@ -40,7 +37,7 @@ export function addView(Content: ComponentType, options: ViewOptions, onError: V
 /** What addons show. The editor has it once. */
 export function AddonViews() {
   const isEditor = useAppSelector(({scratchGui: {mode}}) => !mode.isPlayerOnly && !mode.isFullScreen);
-  return useSyncExternalStore(subscribe, () => views).map(
+  return useSyncExternalStore(listeners.subscribe, () => views).map(
     ({id, Content, slot, order = 0, isEverywhere, onError}) =>
       (isEditor || isEverywhere) && (
         <Guard key={id} onError={onError}>

@@ -1,11 +1,10 @@
-const listeners = new Set<() => void>();
+import {Listeners} from '../../common/listeners';
+
+const listeners = new Listeners();
 
 /** To be called when other commands apply than before, and the store does not know why. */
 export function announceOffers(): void {
-  for (const listener of listeners) listener();
+  listeners.tell();
 }
 
-export function onOffersChange(listener: () => void): () => void {
-  listeners.add(listener);
-  return () => void listeners.delete(listener);
-}
+export const onOffersChange = listeners.subscribe;

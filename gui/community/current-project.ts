@@ -1,7 +1,8 @@
+import {Listeners} from '../../common/listeners';
 import type {PlatformProject} from '../opening-and-saving/project-services';
 
 const KEY = 'vn:vantelle-current-project';
-const listeners = new Set<() => void>();
+const listeners = new Listeners();
 let known: {text: string | null; project: PlatformProject | null} = {text: null, project: null};
 
 /** The platform's project that this window shows. A reload keeps it. */
@@ -44,13 +45,10 @@ export function setCurrentProject(value: Partial<PlatformProject> | string | nul
   } catch {
     // Then the next save makes a new project.
   }
-  for (const listener of [...listeners]) listener();
+  listeners.tell();
 }
 
-export function subscribeCurrentProject(listener: () => void): () => void {
-  listeners.add(listener);
-  return () => void listeners.delete(listener);
-}
+export const subscribeCurrentProject = listeners.subscribe;
 
 export type SaveAction = 'save' | 'update' | 'remix';
 

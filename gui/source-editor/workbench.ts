@@ -1,6 +1,7 @@
 import {flushSync} from 'react-dom';
 import type {MessageDescriptor} from 'react-intl';
 import {errorText} from '../../common/error-text';
+import {Listeners} from '../../common/listeners';
 import {guiLog} from '../../ui/desktop/gui-log';
 import {pageText} from '../../ui/locales/page-text';
 import {findTargetOfFolder} from '../../text-language';
@@ -70,7 +71,7 @@ export class Workbench {
     isDragging: false
   };
   #monaco!: typeof Monaco;
-  #listeners = new Set<() => void>();
+  readonly #listeners = new Listeners();
   #work = 0;
   /** Writes and applications run one after the other. */
   #queue: Promise<unknown> = Promise.resolve();
@@ -88,15 +89,12 @@ export class Workbench {
     return this.#monaco;
   }
 
-  readonly subscribe = (listener: () => void): (() => void) => {
-    this.#listeners.add(listener);
-    return () => this.#listeners.delete(listener);
-  };
+  readonly subscribe = this.#listeners.subscribe;
 
   update(changes: Partial<WorkbenchState>): void {
     if (this.#isDisposed) return;
     this.state = {...this.state, ...changes};
-    for (const listener of this.#listeners) listener();
+    this.#listeners.tell();
   }
 
   say(message: MessageDescriptor, values?: Record<string, unknown>): void {

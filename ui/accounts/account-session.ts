@@ -1,4 +1,5 @@
 import {useSyncExternalStore} from 'react';
+import {Listeners} from '../../common/listeners';
 import {logout, refusals} from './accounts-client';
 import {hasAccounts} from './service';
 import {endCloudSync, pullPreferences, sendLocalChanges} from './settings-cloud-sync';
@@ -15,21 +16,18 @@ export interface AccountState {
 let state: AccountState = {status: 'idle', user: hasAccounts ? signedInUser.get() : null, banMessage: null};
 /** What the state's user has signed in with; empty for one who is only remembered. */
 let account = '';
-const listeners = new Set<(state: AccountState) => void>();
+const listeners = new Listeners<[state: AccountState]>();
 
 export const getAccountState = (): AccountState => state;
 
-export function subscribeAccountState(listener: (state: AccountState) => void): () => void {
-  listeners.add(listener);
-  return () => void listeners.delete(listener);
-}
+export const subscribeAccountState = listeners.subscribe;
 
 /** The account, as it is now. */
 export const useAccount = (): AccountState => useSyncExternalStore(subscribeAccountState, getAccountState);
 
 function setLoginState(patch: Partial<AccountState>): void {
   state = {...state, ...patch};
-  for (const listener of [...listeners]) listener(state);
+  listeners.tell(state);
 }
 
 function enter(user: AccountUser): AccountUser {

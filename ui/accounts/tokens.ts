@@ -1,4 +1,5 @@
 import type {AccountLink, AccountTokens} from '../../common/desktop-bridge';
+import {Listeners} from '../../common/listeners';
 import {jsonSetting} from '../preferences/setting';
 import {hasAccounts} from './service';
 
@@ -25,7 +26,7 @@ let tokens: AccountTokens = {account: '', session: ''};
 let link: AccountLink | null = null;
 let connecting: Promise<void> | null = null;
 let areKept = true;
-const listeners = new Set<(before: AccountTokens) => void>();
+const listeners = new Listeners<[before: AccountTokens]>();
 
 /** To be called as the page starts: later it would not be given what signs the user in. */
 export const connectTokens = (): Promise<void> => (connecting ??= hasAccounts ? connect() : Promise.resolve());
@@ -35,7 +36,7 @@ async function connect(): Promise<void> {
     const before = tokens;
     tokens = changed;
     areKept = isKept;
-    for (const listener of listeners) listener(before);
+    listeners.tell(before);
   });
   link = given ?? null;
   if (given) ({tokens, isKept: areKept} = given);
@@ -59,7 +60,4 @@ export function setTokens(changed: Partial<AccountTokens>): void {
 export const areTokensKept = (): boolean => areKept;
 
 /** The listener hears what other pages change, and gets what held before. */
-export function subscribeTokens(listener: (before: AccountTokens) => void): () => void {
-  listeners.add(listener);
-  return () => void listeners.delete(listener);
-}
+export const subscribeTokens = listeners.subscribe;

@@ -1,5 +1,6 @@
 import {memo, useCallback, useSyncExternalStore} from 'react';
 import type {Stop} from '../../common/event-emitter';
+import {Listeners} from '../../common/listeners';
 
 export type AddonSlotName =
   | 'tab-strip'
@@ -13,22 +14,19 @@ export type AddonSlotName =
   | 'paint-zoom-controls';
 
 const shown = new Map<AddonSlotName, HTMLElement[]>();
-const listeners = new Set<() => void>();
-const changed = (): void => {
-  for (const listener of [...listeners]) listener();
-};
+const listeners = new Listeners();
 
 function announce(name: AddonSlotName, element: HTMLElement): Stop | undefined {
   // There can be thousands of them, and nobody stands in all.
   if (name === 'sprite-tile') return undefined;
   shown.set(name, [...(shown.get(name) ?? []), element]);
-  changed();
+  listeners.tell();
   return () => {
     shown.set(
       name,
       shown.get(name)!.filter(other => other !== element)
     );
-    changed();
+    listeners.tell();
   };
 }
 
@@ -38,14 +36,9 @@ export const AddonSlot = memo(({name}: {name: AddonSlotName}) => (
 ));
 AddonSlot.displayName = 'AddonSlot';
 
-const subscribe = (listener: () => void): Stop => {
-  listeners.add(listener);
-  return () => void listeners.delete(listener);
-};
-
 /** The places of this name that are on the page now. */
 export const useSlots = (name: AddonSlotName): readonly HTMLElement[] =>
-  useSyncExternalStore(subscribe, () => shown.get(name) ?? none);
+  useSyncExternalStore(listeners.subscribe, () => shown.get(name) ?? none);
 const none: readonly HTMLElement[] = [];
 
 /** Among the elements of other addons. */

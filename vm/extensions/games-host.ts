@@ -1,3 +1,4 @@
+import {Listeners} from '../../common/listeners';
 import type {Runtime} from '../engine/runtime';
 
 export interface GamesUser {
@@ -109,7 +110,7 @@ export function requestId(): string {
 function connectToParent(): GamesHost {
   const {parent} = window;
   const calls = new Map<number, {resolve: (result: any) => void; reject: (error: Error) => void}>();
-  const listeners = new Set<(event: any) => void>();
+  const listeners = new Listeners<[event: any]>();
   let user = nobody;
   let hasAnswered = false;
   let isLate = false;
@@ -135,7 +136,7 @@ function connectToParent(): GamesHost {
           break;
         }
         case 'vn:games-event':
-          for (const listener of listeners) listener(data.event);
+          listeners.tell(data.event);
           break;
         default:
       }
@@ -153,10 +154,7 @@ function connectToParent(): GamesHost {
         parent.postMessage({type: 'vn:games', kind: 'call', id, method, args}, '*');
       });
     },
-    subscribe(listener) {
-      listeners.add(listener);
-      return () => listeners.delete(listener);
-    }
+    subscribe: listeners.subscribe
   };
 }
 

@@ -1,6 +1,7 @@
 import {useSyncExternalStore} from 'react';
 import type {Stop} from '../../../common/event-emitter';
 import {NamedPoint} from '../../../common/named-point';
+import {Listeners} from '../../../common/listeners';
 import type {ActionMenuButton} from '../../../ui/menus/action-menu';
 import type {DragType} from '../../lib/drag-type';
 import type {ItemPlace, Place} from './places';
@@ -35,16 +36,12 @@ export const listPoints = {
 };
 
 let version = 0;
-const listeners = new Set<() => void>();
-const subscribe = (listener: () => void): Stop => {
-  listeners.add(listener);
-  return () => void listeners.delete(listener);
-};
+const listeners = new Listeners();
 
 /** They are shown as the points answer now. */
 export function renewLists(): void {
   version++;
-  for (const listener of [...listeners]) listener();
+  listeners.tell();
 }
 /** The lists show these additions to the points until the answer is called. */
 export function showInLists(...additions: Stop[]): Stop {
@@ -55,7 +52,7 @@ export function showInLists(...additions: Stop[]): Stop {
   };
 }
 /** Changes whenever the lists have to be made anew. */
-export const useListVersion = (): number => useSyncExternalStore(subscribe, () => version);
+export const useListVersion = (): number => useSyncExternalStore(listeners.subscribe, () => version);
 
 /** The ways to add something, as addons have them. */
 export function useAddButtons(kind: ListKind | 'backdrop', buttons: AddButtons): AddButtons {

@@ -1,3 +1,4 @@
+import {Listeners} from '../../../common/listeners';
 import {guiLog} from '../../../ui/desktop/gui-log';
 import type {BackpackItem, BackpackPayload} from './storage/backpack-item';
 import {
@@ -43,7 +44,7 @@ const nothing: BackpackState = {
 export class BackpackContents {
   readonly canRename: boolean;
   #state = nothing;
-  readonly #listeners = new Set<() => void>();
+  readonly #listeners = new Listeners();
   #request: Promise<void> | null = null;
   /** Something has changed since the list was asked for. */
   #isOld = false;
@@ -56,14 +57,11 @@ export class BackpackContents {
   }
 
   readonly get = (): BackpackState => this.#state;
-  readonly subscribe = (listener: () => void): (() => void) => {
-    this.#listeners.add(listener);
-    return () => void this.#listeners.delete(listener);
-  };
+  readonly subscribe = this.#listeners.subscribe;
 
   #set(change: Partial<BackpackState>): void {
     this.#state = {...this.#state, ...change};
-    for (const listener of this.#listeners) listener();
+    this.#listeners.tell();
   }
 
   /** False when the work failed; then the state says why. */

@@ -1,3 +1,4 @@
+import {Listeners} from '../../../common/listeners';
 import {guiLog} from '../../../ui/desktop/gui-log';
 import {encodeWav} from '../../../vm/operations/wav';
 import type {VM} from '../../../vm/virtual-machine';
@@ -35,7 +36,7 @@ export class EditedSound {
   readonly #known = new WeakSet<AudioBuffer>();
   #player: SamplePlayer;
   readonly #history = new EditHistory();
-  readonly #listeners = new Set<() => void>();
+  readonly #listeners = new Listeners();
   #lastEdit: Promise<unknown> = Promise.resolve();
   #isShown = true;
 
@@ -58,10 +59,7 @@ export class EditedSound {
     return soundId === this.soundId && this.#known.has(buffer);
   }
 
-  readonly subscribe = (listener: () => void): (() => void) => {
-    this.#listeners.add(listener);
-    return () => this.#listeners.delete(listener);
-  };
+  readonly subscribe = this.#listeners.subscribe;
 
   /** What comes back is called when the editor shows something else. */
   show(): () => void {
@@ -201,7 +199,7 @@ export class EditedSound {
 
   #set(change: Partial<SoundState>): void {
     this.state = {...this.state, ...change};
-    for (const listener of this.#listeners) listener();
+    this.#listeners.tell();
   }
 }
 

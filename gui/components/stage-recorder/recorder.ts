@@ -2,6 +2,7 @@ import fixWebmDuration from 'fix-webm-duration';
 import {defineMessages, type MessageDescriptor} from 'react-intl';
 import type {Stop} from '../../../common/event-emitter';
 import {safeDownloadFileName} from '../../../common/file-names';
+import {Listeners} from '../../../common/listeners';
 import type {VM} from '../../../vm/virtual-machine';
 import {saveBlobAs} from '../../../ui/desktop/save-blob-as';
 import {captureStage, extensionOf, stopTracks, videoType} from './capture';
@@ -57,7 +58,7 @@ export class StageRecorder {
     stopOnStop: true,
     error: null
   };
-  readonly #listeners = new Set<() => void>();
+  readonly #listeners = new Listeners();
   /** Ends what the recording needs: streams, timers, listeners. */
   #ends: Stop[] = [];
   #recorder: MediaRecorder | null = null;
@@ -70,14 +71,11 @@ export class StageRecorder {
     readonly getTitle: () => string
   ) {}
 
-  subscribe = (listener: () => void): Stop => {
-    this.#listeners.add(listener);
-    return () => this.#listeners.delete(listener);
-  };
+  readonly subscribe = this.#listeners.subscribe;
 
   set(change: Partial<RecorderState>): void {
     this.state = {...this.state, ...change};
-    for (const listener of this.#listeners) listener();
+    this.#listeners.tell();
   }
 
   async start(): Promise<void> {

@@ -1,3 +1,4 @@
+import {Listeners} from '../../../common/listeners';
 import {guiLog} from '../../../ui/desktop/gui-log';
 import {getLocalStorageItem, setLocalStorageItem} from '../../../ui/preferences/local-storage';
 import {unknownPicture, type ExtensionLibraryItem} from '../library/catalogue';
@@ -29,19 +30,16 @@ const TIME_LIMIT = 10_000;
 let state: GalleryState = {gallery: null, sourceStatuses: {}, customSources: []};
 let lastCustomGallery = 0;
 let lastRun = 0;
-const listeners = new Set<() => void>();
+const listeners = new Listeners();
 
 /** The page's galleries; another record after every change. */
 export const getGalleryState = (): GalleryState => state;
 
-export function subscribeGalleryState(listener: () => void): () => void {
-  listeners.add(listener);
-  return () => void listeners.delete(listener);
-}
+export const subscribeGalleryState = listeners.subscribe;
 
 function publishGalleryState(change: Partial<GalleryState>): void {
   state = {...state, ...change};
-  for (const listener of listeners) listener();
+  listeners.tell();
 }
 
 export async function fetchJSONWithTimeout(address: string): Promise<unknown> {

@@ -1,3 +1,4 @@
+import {Listeners} from '../../../common/listeners';
 import {guiLog} from '../../../ui/desktop/gui-log';
 import type {Capability} from './trust';
 
@@ -44,12 +45,9 @@ export class PromptQueue {
   #count = 0;
   #project = 0;
   #refusals = 0;
-  readonly #listeners = new Set<() => void>();
+  readonly #listeners = new Listeners();
 
-  readonly subscribe = (listener: () => void): (() => void) => {
-    this.#listeners.add(listener);
-    return () => void this.#listeners.delete(listener);
-  };
+  readonly subscribe = this.#listeners.subscribe;
 
   /** Runs `turn` when nobody else asks. Whether there is still something to ask is decided only then. */
   inTurn<T>(turn: (showModal: ShowModal) => Promise<T>): Promise<T> {
@@ -105,6 +103,6 @@ export class PromptQueue {
 
   #set(prompt: SecurityPrompt | null): void {
     this.prompt = prompt;
-    for (const listener of this.#listeners) listener();
+    this.#listeners.tell();
   }
 }

@@ -1,3 +1,5 @@
+import {Listeners} from '../../../common/listeners';
+
 const SECOND = 1000;
 
 /** Counts a period down again and again, in whole seconds. */
@@ -7,7 +9,7 @@ export class Countdown {
   isPaused = false;
 
   readonly #onEnd: () => void;
-  readonly #listeners = new Set<() => void>();
+  readonly #listeners = new Listeners();
   #period = 0;
   /** On the page's clock. Ticks alone would count too slowly: hidden windows get few of them. */
   #end = 0;
@@ -23,19 +25,16 @@ export class Countdown {
     this.#period = period;
     this.#restart();
     if (period > 0) this.#timer = setInterval(() => this.#tick(), SECOND);
-    this.#tell();
+    this.#listeners.tell();
   }
 
   togglePause(): void {
     this.isPaused = !this.isPaused;
     if (!this.isPaused) this.#end = performance.now() + this.secondsLeft * SECOND;
-    this.#tell();
+    this.#listeners.tell();
   }
 
-  subscribe = (listener: () => void): (() => void) => {
-    this.#listeners.add(listener);
-    return () => this.#listeners.delete(listener);
-  };
+  readonly subscribe = this.#listeners.subscribe;
 
   #restart(): void {
     this.secondsLeft = this.#period;
@@ -50,11 +49,7 @@ export class Countdown {
       this.#restart();
       this.#onEnd();
     }
-    this.#tell();
-  }
-
-  #tell(): void {
-    for (const listener of this.#listeners) listener();
+    this.#listeners.tell();
   }
 }
 

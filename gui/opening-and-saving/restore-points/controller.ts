@@ -1,5 +1,6 @@
 import {defineMessages} from 'react-intl';
 import type {Store} from 'redux';
+import {Listeners} from '../../../common/listeners';
 import {restorePointAPI, type PointLoader} from '../../../storage/restore-point-api';
 import type {RestorePoint} from '../../../storage/restore-point-metadata';
 import {setCurrentProject} from '../../community/current-project';
@@ -44,7 +45,7 @@ const sleep = (milliseconds: number): Promise<void> => new Promise(resolve => se
 export class RestorePointController {
   state: RestorePointsState = {...nothing, interval: restorePointAPI.readInterval(), exporting: []};
   #store!: Store<AppState>;
-  #listeners = new Set<() => void>();
+  readonly #listeners = new Listeners();
   #timer: ReturnType<typeof setTimeout> | null = null;
   #cooldownEnd = 0;
 
@@ -71,10 +72,7 @@ export class RestorePointController {
     };
   }
 
-  subscribe = (listener: () => void): (() => void) => {
-    this.#listeners.add(listener);
-    return () => this.#listeners.delete(listener);
-  };
+  readonly subscribe = this.#listeners.subscribe;
 
   get #gui(): AppState['scratchGui'] {
     return this.#store.getState().scratchGui;
@@ -86,7 +84,7 @@ export class RestorePointController {
 
   #set(change: Partial<RestorePointsState>): void {
     this.state = {...this.state, ...change};
-    for (const listener of this.#listeners) listener();
+    this.#listeners.tell();
   }
 
   #queue(): void {

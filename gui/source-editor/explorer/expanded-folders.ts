@@ -1,9 +1,11 @@
+import {Listeners} from '../../../common/listeners';
+
 let folders: ReadonlySet<string> = new Set();
-const listeners = new Set<() => void>();
+const listeners = new Listeners();
 
 function change(changed: ReadonlySet<string>): void {
   folders = changed;
-  for (const listener of listeners) listener();
+  listeners.tell();
 }
 
 /** Folders stay as the user left them when the source editor is shown again. */
@@ -19,8 +21,5 @@ export const expandedFolders = {
     const rename = (path: string): string => (`${path}/`.startsWith(`${from}/`) ? to + path.slice(from.length) : path);
     change(new Set([...folders].map(rename)));
   },
-  subscribe(listener: () => void): () => void {
-    listeners.add(listener);
-    return () => listeners.delete(listener);
-  }
+  subscribe: listeners.subscribe
 };

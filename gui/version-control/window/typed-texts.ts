@@ -1,3 +1,5 @@
+import {Listeners} from '../../../common/listeners';
+
 /** What is typed and chosen on the pages, for as long as the window is open. */
 export interface TypedTexts {
   get(name: string): string | undefined;
@@ -7,16 +9,13 @@ export interface TypedTexts {
 
 export function makeTypedTexts(): TypedTexts {
   const texts = new Map<string, string>();
-  const listeners = new Set<() => void>();
+  const listeners = new Listeners();
   return {
     get: name => texts.get(name),
     set(name, text) {
       texts.set(name, text);
-      for (const listener of listeners) listener();
+      listeners.tell();
     },
-    subscribe(listener) {
-      listeners.add(listener);
-      return () => void listeners.delete(listener);
-    }
+    subscribe: listeners.subscribe
   };
 }

@@ -1,5 +1,6 @@
 import {Calculator} from 'lucide-react';
 import {useSyncExternalStore} from 'react';
+import {Listeners} from '../../../../common/listeners';
 import {IconButton} from '../../../../ui/controls/icon-button';
 import {jsonSetting} from '../../../../ui/preferences/setting';
 import {AddonWindow} from '../../../../ui/windows/addon-window';
@@ -24,19 +25,12 @@ const position = jsonSetting<Position | null>('kq-calculator-position', null, ({
 const run: Userscript = ({addon, msg}) => {
   /** Outlives the window. */
   let state: {isOpen: boolean; calculation: Calculation} = {isOpen: false, calculation: cleared};
-  const listeners = new Set<() => void>();
+  const listeners = new Listeners();
   const change = (changes: Partial<typeof state>): void => {
     state = {...state, ...changes};
-    for (const listener of [...listeners]) listener();
+    listeners.tell();
   };
-  const useNow = (): typeof state =>
-    useSyncExternalStore(
-      listener => {
-        listeners.add(listener);
-        return () => listeners.delete(listener);
-      },
-      () => state
-    );
+  const useNow = (): typeof state => useSyncExternalStore(listeners.subscribe, () => state);
   const toggle = (): void => change({isOpen: !state.isOpen});
 
   addon.self.whileOn(() => {

@@ -1,9 +1,8 @@
 import type {Stop} from '../../../../common/event-emitter';
+import {Listeners} from '../../../../common/listeners';
 
 /** Given which item changed, unless that could be any. */
-type Listener = (id?: number) => void;
-
-const listeners = new Set<Listener>();
+const listeners = new Listeners<[id?: number]>();
 /** Null where windows cannot reach each other. */
 let channel: BroadcastChannel | null | undefined;
 
@@ -11,9 +10,7 @@ function open(): BroadcastChannel | null {
   if (channel !== undefined) return channel;
   try {
     channel = new BroadcastChannel('vn:backpack-changes');
-    channel.onmessage = ({data}) => {
-      for (const listener of [...listeners]) listener(data?.id);
-    };
+    channel.onmessage = ({data}) => listeners.tell(data?.id);
   } catch {
     channel = null;
   }
@@ -30,8 +27,7 @@ export function notifyBackpackChanged(id?: number): void {
 }
 
 /** Hears of changes that were made in other windows. */
-export function subscribeBackpackChanges(listener: Listener): Stop {
+export function subscribeBackpackChanges(listener: (id?: number) => void): Stop {
   open();
-  listeners.add(listener);
-  return () => void listeners.delete(listener);
+  return listeners.subscribe(listener);
 }
