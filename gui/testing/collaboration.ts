@@ -59,11 +59,14 @@ export async function openRoomWindow(page: Page): Promise<void> {
   await page.getByRole('menuitem', {name: 'Live Collaboration'}).click();
 }
 
+/** A call that gets lost is made once more, which takes half a minute. */
+const PATIENCE = {timeout: 90_000};
+
 export async function host(page: Page, code: string): Promise<void> {
   await openRoomWindow(page);
   await page.getByLabel('Room ID').fill(code);
   await page.getByRole('button', {name: `Host room "${code}"`}).click();
-  await page.getByText(`Room: ${code}`).waitFor();
+  await page.getByText(`Room: ${code}`).waitFor(PATIENCE);
 }
 
 /** Resolves when the room's project is there. */
@@ -71,7 +74,7 @@ export async function join(page: Page, code: string, timeout?: number): Promise<
   await openRoomWindow(page);
   await page.getByLabel('Room ID').fill(code);
   await page.getByRole('button', {name: 'Join Room'}).click();
-  await page.getByText(`Room: ${code}`).waitFor();
+  await page.getByText(`Room: ${code}`).waitFor(PATIENCE);
   const isShown = (name: string): boolean => {
     const {projectTitle, collaboration} = window.ReduxStore!.getState().scratchGui;
     return projectTitle === name && !collaboration.isCollabLoading;
