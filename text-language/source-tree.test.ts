@@ -1,5 +1,5 @@
 import {expect, it} from 'vitest';
-import {findTargetOfFolder, folderNames} from './source-tree';
+import {findTargetOfFolder, folderNames, sharedFolders} from './source-tree';
 
 const targets = [
   {name: 'Backdrop', isStage: true},
@@ -12,4 +12,20 @@ it('gives every target a folder of its own, and finds it again', () => {
   expect(folders.map(folder => findTargetOfFolder(targets, folder))).toEqual(targets);
   expect(findTargetOfFolder(targets, 'A b')).toBe(targets[5]);
   expect(findTargetOfFolder(targets, 'Nobody')).toBeUndefined();
+});
+
+it('leaves targets their folders when others come and go', () => {
+  const named = (...names: string[]) => names.map(name => ({name, isStage: false}));
+  const former = new Map([
+    ['猫', '_'],
+    ['狗', '__2'],
+    ['A b', 'Other']
+  ]);
+  expect(folderNames(named('狗', '鸟', 'A b', '猫'), former)).toEqual(['__2', '__3', 'A_b', '_']);
+  expect(folderNames(named('鸟', '狗'), former)).toEqual(['_', '__2']);
+  expect(sharedFolders(named('狗', '鸟', 'A b', 'Cat_2', 'Cat'), ['__2', '_', 'A_b', 'Cat', 'Cat_2'])).toEqual([
+    '__2',
+    '_',
+    'Cat_2'
+  ]);
 });

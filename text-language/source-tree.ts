@@ -30,16 +30,46 @@ type Named = Pick<TargetEntry, 'name' | 'isStage'>;
 
 /**
  * The folder of each target, in the order given. Every target has one of its own: "猫" and "狗" become "_" and "__2".
- * Names that differ only in case count as one, as they do on many disks.
+ * Names that differ only in case count as one, as they do on many disks. By their names, `former` has the folders that
+ * targets had before. They keep them: else the next one would take the place of one that is deleted, and versions would
+ * compare and merge different sprites.
  */
-export function folderNames(targets: readonly Named[]): string[] {
+export function folderNames(targets: readonly Named[], former: ReadonlyMap<string, string> = new Map()): string[] {
   const taken = new Set([...RESERVED, STAGE_FOLDER].map(name => name.toLowerCase()));
-  return targets.map(({name, isStage}) => {
+  const kept = targets.map(({name, isStage}) => {
+    const folder = isStage ? undefined : former.get(name);
+    if (!folder || taken.has(folder.toLowerCase()) || !basesOf(folder).includes(plainName(name, 'target'))) return null;
+    taken.add(folder.toLowerCase());
+    return folder;
+  });
+  return targets.map(({name, isStage}, i) => {
     if (isStage) return STAGE_FOLDER;
+    if (kept[i] !== null) return kept[i];
     const folder = firstFree(plainName(name, 'target'), candidate => taken.has(candidate.toLowerCase()));
     taken.add(folder.toLowerCase());
     return folder;
   });
+}
+
+/** What a target's name may have become when it has this folder. */
+const basesOf = (folder: string): string[] => [folder, folder.replace(/_\d+$/, '')];
+
+/** Those of the folders that may belong to several targets: only their sources tell to which. */
+export function sharedFolders(targets: readonly Named[], folders: readonly string[]): string[] {
+  const counts = new Map<string, number>();
+  for (const {name, isStage} of targets) {
+    const base = isStage ? STAGE_FOLDER : plainName(name, 'target');
+    counts.set(base, (counts.get(base) ?? 0) + 1);
+  }
+  const count = (folder: string): number =>
+    [...new Set(basesOf(folder))].reduce((sum, base) => sum + (counts.get(base) ?? 0), 0);
+  return folders.filter(folder => count(folder) > 1);
+}
+
+/** What a sprite's main source calls it; null when it says nothing. */
+export function spriteNameIn(source: string): string | null {
+  const [, name] = /^sprite ("(?:[^"\\\n]|\\["\\nrt])*")/m.exec(source) ?? [];
+  return name ? JSON.parse(name) : null;
 }
 
 /** The name itself if it is free, else the first free one of name_2, name_3 and so on. */

@@ -3,6 +3,9 @@ import {ArchiveStream, collectArchive, projectFile} from '../../vm/operations/fi
 import {guiLog} from '../../ui/desktop/gui-log';
 import {saveBlobAs} from '../../ui/desktop/save-blob-as';
 import {showSaveFilePicker as showDesktopPicker} from '../lib/desktop/file-handle';
+import {pageText} from '../../ui/locales/page-text';
+import {AddonHooks} from '../addons/hooks';
+import {showToast} from '../reducers/toast';
 import {embedGit} from './embed-git';
 import {pickAlone} from './one-picker';
 import {projectServices, type EmbeddedHistory} from './project-services';
@@ -114,6 +117,11 @@ function pour(archive: ArchiveStream, writer: FileWriter): Promise<void> {
   });
 }
 
+const withoutHistory = {
+  id: 'vn.git.notice.savedWithout',
+  defaultMessage: 'The Git history could not be read, and is not in the saved file. The project itself is complete.'
+};
+
 interface Packing {
   pack(take: (piece: Uint8Array) => void): Promise<void>;
   /** Null when there is none. */
@@ -128,6 +136,7 @@ async function packWithHistory(vm: VM): Promise<Packing | null> {
   // A damaged history must not keep the project from being saved.
   const history = await git.openHistory(assets).catch(error => {
     guiLog.error('The history could not be saved:', error);
+    AddonHooks.appStateStore?.dispatch(showToast(pageText(withoutHistory), 'warning', 'bottom-right'));
     return null;
   });
   const files = [projectFile(json), ...assets, ...(history?.files ?? [])];

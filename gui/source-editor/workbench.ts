@@ -4,7 +4,7 @@ import {errorText} from '../../common/error-text';
 import {Listeners} from '../../common/listeners';
 import {guiLog} from '../../ui/desktop/gui-log';
 import {pageText} from '../../ui/locales/page-text';
-import {findTargetOfFolder} from '../../text-language';
+import {findTargetOfFolder, MAIN_FILE, sharedFolders, spriteNameIn} from '../../text-language';
 import type {VM} from '../../vm/virtual-machine';
 import {showConfirm} from '../dialogs/simple-dialogs';
 import {setOpenText} from '../lib/open-text';
@@ -81,6 +81,8 @@ export class Workbench {
   #isDisposed = false;
   #leaving: Promise<boolean> | null = null;
   #keeping: ReturnType<typeof setTimeout> | undefined;
+  /** The sprites of folders whose names do not tell it, such as those with Chinese names. */
+  #spriteNames = new Map<string, string>();
   #isAskedToLeave = false;
 
   constructor(readonly vm: VM) {}
@@ -136,6 +138,7 @@ export class Workbench {
       // Left with errors, or typed in a window that was killed.
       this.#isApplied = merge !== null || !(await hasUnappliedText());
       this.update({files, merge});
+      void this.#readSpriteNames();
       const first = files.find(isSource) ?? files.find(isEditable);
       for (const path of merge ? merge.conflicts : first ? [first] : []) await this.openFile(path);
       if (merge) this.say(messages.resolveConflicts, {count: merge.conflicts.length});
@@ -271,6 +274,7 @@ export class Workbench {
   async refreshFiles(): Promise<void> {
     const files = await tree.listWorktreeFiles();
     this.update({files});
+    void this.#readSpriteNames();
     for (const [path, document] of this.documents) {
       if (isChanged(document)) continue;
       if (!files.includes(path)) {
@@ -431,7 +435,7 @@ export class Workbench {
 
   #showTargetOf(path: string): void {
     const folder = path.includes('/') ? path.split('/')[0] : nameOf(path).replace(/\.[^.]*$/, '');
-    const target = findTargetOfFolder(this.#targets(), folder);
+    const target = this.#targetOf(folder);
     if (target) this.vm.setEditingTarget(target.id);
   }
 
@@ -440,9 +444,30 @@ export class Workbench {
     return originals.map(target => ({id: target.id, name: target.getName(), isStage: target.isStage}));
   }
 
+  #targetOf(folder: string): {id: string; name: string} | undefined {
+    const targets = this.#targets();
+    const name = this.#spriteNames.get(folder);
+    return name === undefined ? findTargetOfFolder(targets, folder) : targets.find(target => target.name === name);
+  }
+
+  async #readSpriteNames(): Promise<void> {
+    const folders = new Set(this.state.files.filter(path => path.includes('/')).map(path => path.split('/')[0]));
+    const names = new Map<string, string>();
+    for (const folder of sharedFolders(this.#targets(), [...folders])) {
+      const name = spriteNameIn(await this.readText(`${folder}/${MAIN_FILE}`).catch(() => ''));
+      if (name !== null) names.set(folder, name);
+    }
+    const isSame =
+      names.size === this.#spriteNames.size && [...names].every(([a, b]) => this.#spriteNames.get(a) === b);
+    if (isSame) return;
+    this.#spriteNames = names;
+    // The explorer shows them.
+    this.update({files: [...this.state.files]});
+  }
+
   /** The sprite of a folder that has another name than the sprite. */
   nameOfFolder(folder: string): string | null {
-    const name = findTargetOfFolder(this.#targets(), folder)?.name;
+    const name = this.#spriteNames.get(folder) ?? findTargetOfFolder(this.#targets(), folder)?.name;
     return name === undefined || name === folder ? null : name;
   }
 }

@@ -8,6 +8,8 @@ export interface VersionOptions {
   isOwn?: boolean;
   /** Of the restore point. */
   label?: string;
+  /** The open project's file is not the version's: the next save asks for a place. */
+  isOther?: boolean;
 }
 
 /**
@@ -18,7 +20,7 @@ export async function loadVersion(
   vm: VM,
   /** A project file, or what would be in it. */
   project: Uint8Array | CapturedProject,
-  {isOwn = true, label = 'Before git restore'}: VersionOptions = {}
+  {isOwn = true, label = 'Before git restore', isOther = false}: VersionOptions = {}
 ): Promise<void> {
   const store = AddonHooks.appStateStore!;
   const isFile = project instanceof Uint8Array;
@@ -32,7 +34,7 @@ export async function loadVersion(
     store,
     async open =>
       (await open(data, {files, skipGitImport: true, cause: 'version control', vnCanTrustProject}))
-        ? {file: fileHandle, isUnsaved: true}
+        ? {file: isOther ? null : fileHandle, isUnsaved: true}
         : null,
     {safetyTitle: label}
   );

@@ -10,10 +10,11 @@ import type {VM} from '../../vm/virtual-machine';
 import {conflictLabels} from './conflict-labels';
 import {givenUp} from './errors/given-up';
 import {loadVersion} from './load-version';
+import {mergeFile} from './merge-file';
 import type {OnProgress} from './progress';
 import {getFs, git, here, readBlob, readCommitted, readHead, REPO_DIR} from './history/repository';
 import {readPendingMerge} from './history/pending-merge';
-import {hasConflictMarkers, isEqual, isTextFile, mergeText, toBytes, toText, withFormerValues} from './text-merge';
+import {hasConflictMarkers, isEqual, isTextFile, toBytes, toText, withFormerValues} from './text-merge';
 import {recoverTypedText} from './typed-text';
 import {copyProjectSide, isApplied, keepApplied, keepUnapplied, readUnapplied, type Unapplied} from './unapplied';
 import {SourceProblems} from './working-tree';
@@ -117,7 +118,9 @@ export async function askToLoseText(lost: string[]): Promise<void> {
  * in order is refused: the running project stays.
  */
 export async function applyTree(vm: VM): Promise<void> {
-  if (!(await bringProject(vm, {mayAsk: true})) && !(await readPendingMerge())) throw givenUp();
+  // A merge that waits may have begun with another project.
+  const isOther = !(await bringProject(vm, {mayAsk: true}));
+  if (isOther && !(await readPendingMerge())) throw givenUp();
   const conflicts = await findConflicts();
   // The markers themselves would count as further errors.
   if (conflicts.length) throw new SourceProblems(conflicts);
@@ -128,7 +131,7 @@ export async function applyTree(vm: VM): Promise<void> {
     onProblems: found => void problems.push(...found)
   });
   if (problems.length) throw new SourceProblems(problems);
-  await loadVersion(vm, project);
+  await loadVersion(vm, project, {isOther});
   // Nobody has to wait for the disk: text that is taken for unapplied once more is joined with the same text.
   keepUnapplied(new Map()).catch(error => guiLog.error('The applied text was not noted:', error));
   treeIsShown(vm);
@@ -218,7 +221,7 @@ async function joinFile(
   if (!isMedia && hasConflictMarkers(toText(typed), path)) return;
   unapplied.set(path, {project: await git.writeBlob({...here(), blob: project})});
   if (isMedia) return;
-  const {text} = mergeText(toText(typed), former ? toText(former) : '', toText(project), conflictLabels());
+  const {text} = mergeFile(path, toText(typed), former ? toText(former) : '', toText(project), conflictLabels());
   changes.set(path, text);
   if (isEqual(text, project)) unapplied.delete(path);
 }

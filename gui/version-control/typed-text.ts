@@ -1,6 +1,6 @@
 import {randomId} from '../../common/random-id';
 import {conflictLabels} from './conflict-labels';
-import {getFs, REPO_DIR, repoExists} from './history/repository';
+import {exists, getFs, REPO_DIR, repoExists} from './history/repository';
 import {mergeText, toText} from './text-merge';
 import {changeTree} from './unapplied';
 
@@ -32,9 +32,9 @@ export const giveUpTypedText = (): void => localStorage.setItem(GIVEN_UP, page);
  */
 export async function recoverTypedText(): Promise<void> {
   if (!isFormer) return;
-  isFormer = false;
   const {promises} = getFs();
-  const note = await promises.readFile(FILE, 'utf8').catch(() => null);
+  const note = (await exists(FILE)) ? await promises.readFile(FILE, 'utf8') : null;
+  isFormer = false;
   if (note === null) return;
   const former: {page: string; files: TypedText} = JSON.parse(note);
   await promises.atomically(async () => {

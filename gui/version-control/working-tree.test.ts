@@ -176,6 +176,28 @@ it('settles a merge in the working tree', async () => {
   expect(await operations.getRepoChanges(vm)).toEqual([]);
 });
 
+it('keeps two new sprites whose folders got the same name', async () => {
+  const sprite = (name: string): string => `sprite "${name}";\n`;
+  const rest = (...sprites: string[]): string => `${JSON.stringify({sprites}, null, 2)}\n`;
+  await start({Cat: sprite('Cat')});
+  await tree.writeWorktreeFile('.project/rest.json', rest('Cat'));
+  await operations.commitProject({vm, message: 'order'});
+  await operations.createBranch({ref: 'idea'});
+  const add = async (name: string): Promise<void> => {
+    vm.project = {...vm.project, __: sprite(name)};
+    await tree.writeWorktreeFile('.project/rest.json', rest('Cat', '__'));
+    await operations.commitProject({vm, message: name});
+  };
+  await add('小猫');
+  await operations.checkoutBranchAndRestore({vm, ref: 'idea'});
+  await add('小狗');
+  await operations.checkoutBranchAndRestore({vm, ref: 'main'});
+  await operations.startEditorMerge({ours: 'main', theirs: 'idea', resolutions: {}});
+  expect(await read('__/main.plinken')).toBe(sprite('小猫'));
+  expect(await read('___2/main.plinken')).toBe(sprite('小狗'));
+  expect(await read('.project/rest.json')).toBe(rest('Cat', '__', '___2'));
+});
+
 it('keeps the commits that are made during a merge, and drops the merge with its branch', async () => {
   await start({Cat: 'a\n'});
   await operations.createBranch({ref: 'idea'});

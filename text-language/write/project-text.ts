@@ -45,11 +45,15 @@ export interface ProjectText {
   targets: Iterable<TargetText>;
 }
 
-/** The project as text. `has` tells which media have a file. */
-export function projectToText(project: ProjectEntry, has: (key: string) => boolean): ProjectText {
+/** The project as text. `has` tells which media have a file, `former` in which folder each sprite was, by its name. */
+export function projectToText(
+  project: ProjectEntry,
+  has: (key: string) => boolean,
+  former: ReadonlyMap<string, string>
+): ProjectText {
   const {targets} = project;
   targets.forEach(removeRubbish);
-  const folders = folderNames(targets);
+  const folders = folderNames(targets, former);
   const survey = surveyProject(project);
   const watches = describeMonitors(project);
   const procedures = buildProcedureTable(targets);

@@ -1,6 +1,6 @@
 import type {FsAdapter} from '../file-system';
 import {dirnamePath, joinPath} from '../paths';
-import {mayBeTargetFolder, SOURCE_ENDING} from '../source-tree';
+import {MAIN_FILE, mayBeTargetFolder, SOURCE_ENDING, spriteNameIn} from '../source-tree';
 import {readFormerTree, type FormerTree} from './former-tree';
 
 /** What was written under a path, and how the disk described the file afterwards. */
@@ -30,6 +30,17 @@ export class TreeUpdate {
 
   get hasUnreadSources(): boolean {
     return this.former.hasUnreadSources;
+  }
+
+  /** Of the former project, by the names of its sprites. */
+  get spriteFolders(): Map<string, string> {
+    const folders = new Map<string, string>();
+    for (const [path, text] of this.former.sources) {
+      const [folder, file] = path.split('/');
+      const name = file === MAIN_FILE ? spriteNameIn(text) : null;
+      if (name !== null) folders.set(name, folder);
+    }
+    return folders;
   }
 
   /** Of the project as it is now. */

@@ -258,6 +258,10 @@ it('writes only what differs, and deletes only what belonged to the project', as
     'Stage/main.plinken'
   ]);
   expect(await fs.readdir('/p')).not.toContain('Dog');
+
+  // Both are "_" to the disk.
+  await write(target('猫', 1), target('狗', 2));
+  expect((await write(target('狗', 2))).filter(path => path.endsWith('.plinken'))).toEqual(['-_/main.plinken']);
 });
 
 it('leaves sources alone that an import list left out', async () => {

@@ -14,10 +14,19 @@ export function TabStrip({group: {id, files, active}}: {group: Group}) {
   const {formatMessage} = useIntl();
   const unsaved = useBench(state => state.unsaved);
   const {groups} = useBench(state => state.layout);
+  // With them come the names of sprites.
+  useBench(state => state.files);
   const open = new Set(groups.flatMap(group => group.files));
   const chosen = useRef<HTMLDivElement>(null);
   useEffect(() => void chosen.current?.scrollIntoView({block: 'nearest', inline: 'nearest'}), [active]);
 
+  /** With the sprite's name, where its folder has none that people can read. */
+  const labelOf = (path: string): string => {
+    const label = tabLabel(path, open);
+    const [folder] = path.split('/', 1);
+    const sprite = label === path ? workbench.nameOfFolder(folder) : null;
+    return sprite === null ? label : sprite + path.slice(folder.length);
+  };
   const close = (path: string): void => workbench.update({layout: closeTab(workbench.state.layout, id, path)});
   const press = (event: KeyboardEvent): void => {
     if (event.target !== event.currentTarget.querySelector('[role="tab"]:focus')) return;
@@ -60,7 +69,7 @@ export function TabStrip({group: {id, files, active}}: {group: Group}) {
             onClick={() => void workbench.openFile(path, id)}
           >
             <Icon size={14} />
-            <span>{tabLabel(path, open)}</span>
+            <span>{labelOf(path)}</span>
             <button
               type="button"
               tabIndex={-1}

@@ -32,13 +32,20 @@ Not available in the browser: curl, python3, sqlite3, tar and other host-only to
 
 const result = (answer: Partial<ExecResult>): ExecResult => ({stdout: '', stderr: '', exitCode: 0, ...answer});
 
-/** Runs a line in a shell of its own. What that changes below the repository's folder is in the working tree then. */
-export async function runTerminalLine(line: string, cwd = REPO_DIR): Promise<LineResult> {
+/**
+ * Runs a line in a shell of its own. What that changes below the repository's folder is in the working tree then. `prepare`
+ * brings the project's changes there, which git has to see.
+ */
+export async function runTerminalLine(
+  line: string,
+  cwd = REPO_DIR,
+  prepare = async (): Promise<unknown> => undefined
+): Promise<LineResult> {
   const word = line.trim();
   const simple = word === 'help' ? HELP : word === 'whoami' ? `${getDisplayName()}\n` : null;
   if (simple !== null) return {...result({stdout: simple}), worktreeChanged: false, cwd};
   const files = await ShellFiles.open();
-  const context: GitContext = {usedGit: false, worktreeChanged: false};
+  const context: GitContext = {prepare, usedGit: false, worktreeChanged: false};
   const shell = new Bash({
     fs: files,
     cwd: (await files.exists(cwd)) ? cwd : REPO_DIR,

@@ -29,10 +29,14 @@ export class Screen {
   /** What stands on the screen before the cursor, from the beginning of the prompt. */
   #drawn = '';
 
-  /** `onChange` is told, and awaited, when a line has changed the working tree. */
+  /**
+   * `onChange` is told, and awaited, when a line has changed the working tree. `prepare` writes into that what the project
+   * has changed.
+   */
   constructor(
     readonly box: HTMLElement,
     theme: ITheme,
+    readonly prepare: () => Promise<unknown>,
     readonly onChange: () => unknown
   ) {
     this.#terminal = new Terminal({
@@ -171,7 +175,7 @@ export class Screen {
   }
 
   async #run(line: string): Promise<void> {
-    const {stdout, stderr, worktreeChanged, cwd} = await runTerminalLine(line, this.#cwd);
+    const {stdout, stderr, worktreeChanged, cwd} = await runTerminalLine(line, this.#cwd, this.prepare);
     this.#cwd = cwd;
     this.#terminal.write(stdout);
     if (stderr) this.#terminal.write(`${RED}${stderr}${RESET}`);

@@ -1,6 +1,9 @@
 import {InMemoryFs, type FsStat} from 'just-bash/browser';
 import {getFs, REPO_DIR, workingTree as tree} from '../../version-control/git-operations';
-import {isEqual} from '../../version-control/text-merge';
+import {conflictLabels} from '../../version-control/conflict-labels';
+import {isEqual, isTextFile, mergeText, toText} from '../../version-control/text-merge';
+import {pageText} from '../../../ui/locales/page-text';
+import {messages} from '../messages';
 
 interface Known {
   size: number;
@@ -16,6 +19,8 @@ const pathInTree = (path: string): string => path.slice(REPO_DIR.length + 1);
 export class ShellFiles extends InMemoryFs {
   /** Files of the working tree, by their paths here, as they were when the line began. */
   #known = new Map<string, Known>();
+  /** What the line has found in them. */
+  #read = new Map<string, Uint8Array>();
   /** Files and folders that may have changed. */
   #touched = new Set<string>();
 
@@ -29,12 +34,18 @@ export class ShellFiles extends InMemoryFs {
   async load(): Promise<void> {
     const before = [...this.#known.keys()];
     this.#known = new Map();
+    this.#read.clear();
     await super.mkdir(REPO_DIR, {recursive: true});
     for (const path of await tree.listWorktreeFiles()) {
       const full = `${REPO_DIR}/${path}`;
       const {size, mtimeMs} = await getFs().promises.stat(full);
       this.#known.set(full, {size, mtime: new Date(mtimeMs)});
-      this.writeFileLazy(full, () => tree.readWorktreeFile(path), {mtime: new Date(mtimeMs)});
+      const read = async (): Promise<Uint8Array> => {
+        const content = await tree.readWorktreeFile(path);
+        this.#read.set(full, content.slice());
+        return content;
+      };
+      this.writeFileLazy(full, read, {mtime: new Date(mtimeMs)});
     }
     for (const path of before) if (!this.#known.has(path)) await super.rm(path, {force: true});
     this.#touched.clear();
@@ -42,7 +53,7 @@ export class ShellFiles extends InMemoryFs {
 
   /** Writes what the line has changed into the working tree. Answers whether there was anything. */
   async syncShellChanges(): Promise<boolean> {
-    const changes = new Map<string, Uint8Array | null>();
+    const changes = new Map<string, Uint8Array | string | null>();
     const now = new Set<string>();
     for (const path of this.getAllPaths()) {
       if (!path.startsWith(`${REPO_DIR}/`) || !(await this.lstat(path)).isFile) continue;
@@ -50,12 +61,20 @@ export class ShellFiles extends InMemoryFs {
       if (!this.#isTouched(path)) continue;
       const content = await this.readFileBuffer(path);
       const inner = pathInTree(path);
-      if (this.#known.has(path) && isEqual(content, await tree.readWorktreeFile(inner))) continue;
-      changes.set(inner, content);
+      const present = this.#known.has(path) ? await tree.readWorktreeFile(inner).catch(() => null) : null;
+      if (!present || !isEqual(content, present)) changes.set(inner, this.#join(path, content, present));
     }
     for (const path of this.#known.keys()) if (!now.has(path)) changes.set(pathInTree(path), null);
     if (changes.size) await tree.changeWorktreeFiles(changes);
     return changes.size > 0;
+  }
+
+  /** A line may take long, and text is saved in the source editor meanwhile. */
+  #join(path: string, content: Uint8Array, present: Uint8Array | null): Uint8Array | string {
+    const before = this.#read.get(path);
+    if (!before || !present || isEqual(before, present) || !isTextFile(path)) return content;
+    const labels = {ours: pageText(messages.terminal), theirs: conflictLabels().ours};
+    return mergeText(toText(content), toText(before), toText(present), labels).text;
   }
 
   #isTouched(path: string): boolean {

@@ -8,6 +8,7 @@ import {classes} from '../../../ui/styles/classes';
 import type {Theme} from '../../../ui/themes/theme';
 import type {VM} from '../../../vm/virtual-machine';
 import {setIdentitySources} from '../../accounts/identity';
+import {workingTree as tree} from '../../version-control/git-operations';
 import {Screen} from './screen';
 import styles from './terminal.module.css';
 
@@ -33,7 +34,8 @@ export function PlinkenTerminal({vm, themeId, onWorktreeChanged, className, styl
     const sizes = new ResizeObserver(() => screen.current?.fit());
     const start = (): void => {
       if (isGone) return;
-      screen.current = new Screen(box.current!, readColors(box.current!), () => changed.current());
+      const prepare = (): Promise<unknown> => tree.preparePlinkenWorkspace(vm);
+      screen.current = new Screen(box.current!, readColors(box.current!), prepare, () => changed.current());
       void screen.current.start();
       screen.current.focus();
       sizes.observe(box.current!);
@@ -46,7 +48,7 @@ export function PlinkenTerminal({vm, themeId, onWorktreeChanged, className, styl
       screen.current?.dispose();
       screen.current = null;
     };
-  }, [changed]);
+  }, [changed, vm]);
   useEffect(() => {
     // The window's own keys are the shell's while it has the focus. React does not tell when a closing dialog gives that back.
     const takeKeys = ({type}: Pick<Event, 'type'>): void => window.EditorPreload?.takeAllKeys(type === 'focusin');

@@ -10,7 +10,11 @@ const LONGEST_WAIT = 3000;
  * The database in which this window keeps its repository. Windows that are open at the same time have one each: two
  * projects would share one working tree.
  */
-export async function claimDatabase(): Promise<string> {
+export const claimDatabase = (): Promise<string> => (claimed ??= claim());
+/** A full disk closes databases. The same one is opened again: others count as taken, this one among them. */
+let claimed: Promise<string> | null = null;
+
+async function claim(): Promise<string> {
   const former = sessionStorage.getItem(KEY);
   if (former && (await hold(former, {signal: AbortSignal.timeout(LONGEST_WAIT)}))) return former;
   for (let number = 1; ; number++) {

@@ -1,3 +1,4 @@
+import {pageText} from '../../../ui/locales/page-text';
 import {answer} from '../../../storage/restore-points-db';
 
 /** What is known of a file, folder or link; its bytes stand apart, under their number. */
@@ -29,6 +30,13 @@ const RECORDS = 'records';
 const CONTENTS = 'contents';
 /** In bytes. */
 const LARGE = 2 ** 16;
+
+const diskFull = {id: 'vn.alerts.diskFull', defaultMessage: 'The disk is full.'};
+/** What the database says of a full disk, nobody understands. */
+const explain = (error: Error): Error =>
+  error.name === 'QuotaExceededError' || /no_space/i.test(error.message)
+    ? new Error(pageText(diskFull), {cause: error})
+    : error;
 
 /** In bytes. */
 const MOST_RECENT = 2 ** 25;
@@ -113,7 +121,7 @@ export class DatabaseFileStore implements FileStore {
     }
     await new Promise<void>((resolve, reject) => {
       transaction.oncomplete = () => resolve();
-      transaction.onabort = () => reject(transaction.error ?? new Error('The files could not be kept'));
+      transaction.onabort = () => reject(explain(transaction.error ?? new Error('The files could not be kept')));
     });
     for (const [number, content] of contents) {
       if (content) this.#recent.add(number, content);
@@ -134,7 +142,7 @@ export class DatabaseFileStore implements FileStore {
               request.result.createObjectStore(RECORDS, {keyPath: 'path'});
               request.result.createObjectStore(CONTENTS);
             };
-            request.onerror = () => reject(request.error);
+            request.onerror = () => reject(explain(request.error!));
             request.onsuccess = () => {
               request.result.onclose = forget;
               resolve(request.result);

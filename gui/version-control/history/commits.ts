@@ -25,6 +25,7 @@ const messages = defineMessages({
 
 /** Whether there is a repository whose newest commit can be read. */
 export async function repoIsReadable(): Promise<boolean> {
+  if (!(await repoExists())) return false;
   const head = await readHead();
   return git.readTree({...here(), oid: head ?? ''}).then(
     () => true,

@@ -1,5 +1,7 @@
 import {git, here, readBlob} from './repository';
-import {isTextFile, mergeText, toText, type Labels} from '../text-merge';
+import {moveNewSprites} from './new-sprites';
+import {mergeFile} from '../merge-file';
+import {isTextFile, toText, type Labels} from '../text-merge';
 
 /** A file that both sides have changed in ways that do not go together. */
 export interface Conflict {
@@ -25,7 +27,8 @@ export async function mergeTrees(
   labels: Labels
 ): Promise<MergedTrees> {
   const merged: MergedTrees = {changes: new Map(), conflicts: []};
-  const refs = base ? [ours, theirs, base] : [ours, theirs];
+  const theirTree = await moveNewSprites(ours, theirs, base);
+  const refs = base ? [ours, theirTree, base] : [ours, theirTree];
   await git.walk({
     ...here(),
     trees: refs.map(ref => git.TREE({ref})),
@@ -37,7 +40,7 @@ export async function mergeTrees(
       const types = await Promise.all(entries.map(entry => entry?.type()));
       if (types.includes('tree')) return undefined;
       if (our === former) merged.changes.set(path, their);
-      else await mergeFile({path, ours: our, theirs: their}, former, labels, merged);
+      else await addFile({path, ours: our, theirs: their}, former, labels, merged);
       return undefined;
     }
   });
@@ -46,12 +49,7 @@ export async function mergeTrees(
   return merged;
 }
 
-async function mergeFile(
-  conflict: Conflict,
-  former: string | null,
-  labels: Labels,
-  merged: MergedTrees
-): Promise<void> {
+async function addFile(conflict: Conflict, former: string | null, labels: Labels, merged: MergedTrees): Promise<void> {
   const {path, ours, theirs} = conflict;
   if (!ours || !theirs || !isTextFile(path)) {
     merged.conflicts.push(conflict);
@@ -60,7 +58,7 @@ async function mergeFile(
   const [ourText, theirText, formerText] = await Promise.all(
     [ours, theirs, former].map(async oid => (oid ? toText(await readBlob(oid)) : ''))
   );
-  const {text, hasConflict} = mergeText(ourText, formerText, theirText, labels);
+  const {text, hasConflict} = mergeFile(path, ourText, formerText, theirText, labels);
   if (hasConflict) merged.conflicts.push({...conflict, text});
   else merged.changes.set(path, {text});
 }

@@ -31,12 +31,16 @@ export function forgetRead(): void {
   cache = {};
 }
 
+/** Rejects when the files cannot be reached at all: a history that is there must never count as missing. */
 export async function exists(path: string): Promise<boolean> {
   return getFs()
     .promises.stat(path)
     .then(
       () => true,
-      () => false
+      error => {
+        if (error.code === 'ENOENT') return false;
+        throw error;
+      }
     );
 }
 

@@ -95,8 +95,10 @@ export const undoLastCommit = ({
         raw: 'detached'
       });
     }
-    const [last, previous] = await git.log({...here(), depth: 2});
-    if (!previous) {
+    const [last] = await git.log({...here(), depth: 1});
+    // After a merge the next one in the log may be of the other side.
+    const [before] = last.commit.parent;
+    if (!before) {
       throw new GitError('NO_PREVIOUS_COMMIT', 'No previous commit to undo to.', {raw: 'No previous commit'});
     }
     await askToReplaceText();
@@ -106,7 +108,7 @@ export const undoLastCommit = ({
         ...here(),
         message: `Undo: ${subject}`,
         author: toGitAuthor(getDefaultAuthor()),
-        tree: previous.commit.tree
+        tree: (await git.readCommit({...here(), oid: before})).commit.tree
       });
       await checkOut(branch);
       await restoreProjectFromCurrentRef(vm, {label: restorePointLabel});

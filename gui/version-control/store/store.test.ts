@@ -114,6 +114,22 @@ it('undoes a commit by a further one', async () => {
   expect(vm.project).toEqual({Cat: 'one\ntwo\nthree\n'});
 });
 
+it('undoes a merge back to what was here, though what was merged is newer', async () => {
+  await store.createBranch({ref: 'idea'});
+  vm.project = {Cat: 'ONE\ntwo\nthree\n'};
+  await commit('mine');
+  await store.checkoutBranch({vm, ref: 'idea'});
+  vi.setSystemTime(Date.now() + 60_000);
+  vm.project = {Cat: 'one\ntwo\nTHREE\n'};
+  await commit('idea');
+  await store.checkoutBranch({vm, ref: 'main'});
+  await store.applyMerge({vm, ours: 'main', theirs: 'idea'});
+  expect(vm.project).toEqual({Cat: 'ONE\ntwo\nTHREE\n'});
+  await store.undoLastCommit({vm});
+  vi.useRealTimers();
+  expect(vm.project).toEqual({Cat: 'ONE\ntwo\nthree\n'});
+});
+
 it('takes what has been begun along to a new branch', async () => {
   vm.project = {Cat: 'begun\n'};
   await store.createBranch({ref: 'idea'});

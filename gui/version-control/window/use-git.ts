@@ -76,26 +76,27 @@ export function useGitWindow(close: () => void): [git: Git, success: string] {
   }, [dispatch, vm, latest]);
 
   useEffect(() => () => clearTimeout(timer.current), []);
-  useFollowedProject(vm, actions.refresh);
+  const {run, refresh} = actions;
+  useEffect(() => void run(refresh), [run, refresh]);
+  useFollowedProject(vm);
   const isBusy = state.op !== null;
   const git = {...actions, state, vm, projectId: latest.current.id, title, hasUnsavedWork, typed, isBusy};
   return [git, success];
 }
 
 /** What the project changes appears a moment later among the changes. */
-function useFollowedProject(vm: VM, refresh: () => Promise<void>): void {
+function useFollowedProject(vm: VM): void {
   useEffect(() => {
-    const look = (work: () => Promise<unknown>): void =>
-      void work().catch(error => guiLog.error('Failed to refresh git state', error));
-    look(refresh);
+    const look = (): void =>
+      void store.refreshRepository({vm}).catch(error => guiLog.error('Failed to refresh git state', error));
     let timer: ReturnType<typeof setTimeout>;
     const end = vm.listen('PROJECT_CHANGED', () => {
       clearTimeout(timer);
-      timer = setTimeout(() => look(() => store.refreshRepository({vm})), PAUSE);
+      timer = setTimeout(look, PAUSE);
     });
     return () => {
       end();
       clearTimeout(timer);
     };
-  }, [vm, refresh]);
+  }, [vm]);
 }

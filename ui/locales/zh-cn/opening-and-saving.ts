@@ -1,6 +1,7 @@
 export default {
   'zp.alerts.savedBeforeChanges': '已保存。之后的修改尚未写入文件。',
   'zp.projectFetcher.replaceRepository': '此地址会克隆一个仓库，并替换编辑器中现有的仓库。要替换吗？',
+  'vn.git.notice.savedWithout': 'Git 历史无法读取，未存入文件。作品本身完好。',
   'vn.git.notice.repoPreserved': '此作品不含 Git 仓库，编辑器中原有的仓库保持不变。',
   'zp.loadProblems.refusedExtensions': '作品的这些扩展未获准运行：{names}。其积木会保留，但不起作用。',
   'zp.loadProblems.missingExtensions': '无法加载作品的这些扩展：{names}。其积木会保留，但不起作用。',

@@ -133,8 +133,13 @@ const subcommands: Record<string, Subcommand> = {
   }
 };
 
+/** These compare the working tree with commits. */
+const LOOKING = new Set(['status', 'add', 'commit', 'diff']);
+
 /** What the line has told git to do. */
 export interface GitContext {
+  /** Writes into the working tree what the project has changed. */
+  prepare(): Promise<unknown>;
   usedGit: boolean;
   /** The working tree is another one than the project. */
   worktreeChanged: boolean;
@@ -146,6 +151,7 @@ export async function runGit(args: readonly string[], files: ShellFiles, context
   context.usedGit = true;
   try {
     if (await files.syncShellChanges()) context.worktreeChanged = true;
+    if (LOOKING.has(name)) await context.prepare();
     const answer = await (name === 'checkout' ? checkOut(rest) : run(name, rest));
     if (name === 'rm' || name === 'checkout') context.worktreeChanged = true;
     return typeof answer === 'string' ? {stdout: answer} : (answer ?? {});
