@@ -20,9 +20,16 @@ export function takeTurns(): TakeTurns {
  * After everything that waits. Frames would not do: there are none while the window is hidden. Nor would
  * `scheduler.yield`, whose work comes before frames: the page then draws ten of them a second.
  */
-export function nextTurn(): Promise<void> {
-  const {scheduler} = globalThis as {scheduler?: {postTask?: (task: () => void) => Promise<void>}};
-  return scheduler?.postTask?.(() => {}) ?? new Promise(resolve => setTimeout(resolve));
+export const nextTurn = (): Promise<void> => turnOf('user-visible');
+
+/** After everything that others do, too: for what nobody waits for. */
+export const idleTurn = (): Promise<void> => turnOf('background');
+
+type PostTask = (task: () => void, options: {priority: 'user-visible' | 'background'}) => Promise<void>;
+
+function turnOf(priority: 'user-visible' | 'background'): Promise<void> {
+  const {scheduler} = globalThis as {scheduler?: {postTask?: PostTask}};
+  return scheduler?.postTask?.(() => {}, {priority}) ?? new Promise(resolve => setTimeout(resolve));
 }
 
 /** When the page has shown what has changed. Pages that nobody sees paint nothing, and do not wait long. */

@@ -14,9 +14,11 @@ async function inPage(name: 'measureOpening' | 'measureSavingAgain'): Promise<nu
   }
 }
 
+export const measureOpening = (): Promise<number> => inPage('measureOpening');
+
 /** A project of 10 000 blocks and 10 MB of pictures. */
 const benchmarks: Benchmark[] = [
-  {name: 'project-open', unit: 'ms', max: 1500, run: () => inPage('measureOpening')},
+  {name: 'project-open', unit: 'ms', max: 1500, run: measureOpening},
   {name: 'project-save-again', unit: 'ms', max: 300, run: () => inPage('measureSavingAgain')}
 ];
 export default benchmarks;

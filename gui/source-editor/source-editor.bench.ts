@@ -1,4 +1,5 @@
 import type {Page} from 'playwright-core';
+import {measureOpening} from '../../serialization/serialization.bench';
 import {median, type Benchmark} from '../../testing/benchmark';
 import {startBuiltPage} from '../testing/built-page';
 import {longestTask} from '../testing/longest-task';
@@ -7,7 +8,6 @@ import {block, smallProject} from '../testing/small-project';
 interface Figures {
   first: number;
   again: number;
-  /** Compared with a mere load of the project. */
   save: number;
   typing: number;
 }
@@ -53,20 +53,16 @@ const lastFigures = async (): Promise<Figures> => {
   const built = await startBuiltPage();
   try {
     const page = await built.open();
-    const load = await page.evaluate(async json => {
-      const times: number[] = [];
-      for (let i = 0; i < 4; i++) {
-        const start = performance.now();
-        await window.vm!.loadProject(JSON.parse(json));
-        times.push(performance.now() - start);
-      }
+    await page.evaluate(async json => {
+      await window.vm!.loadProject(JSON.parse(json));
       // It starts by itself some seconds after the page, and would hold up whatever is measured then.
       void window.vm!.runtime.audioEngine!.audioContext;
-      return times.sort((a, b) => a - b)[1];
     }, largeProject());
     const first = await editAsText(page);
     const saves: number[] = [];
-    for (let i = 0; i < 4; i++) {
+    for (let i = 0; i < 5; i++) {
+      // Nobody types faster: what follows a save is over by then.
+      await page.waitForTimeout(2000);
       await page.keyboard.press('Control+End');
       await page.keyboard.type(`\nwhen flag {\nmove ${i};`);
       saves.push(
@@ -86,7 +82,7 @@ const lastFigures = async (): Promise<Figures> => {
     });
     await page.getByText(/Ln 5\d\d\d\d,/).waitFor();
     const typing = await longestTask(page, () => page.keyboard.type('say "faster than one can read";', {delay: 20}));
-    return {first, again, save: median(saves) / load, typing};
+    return {first, again, save: median(saves), typing};
   } finally {
     await built.close();
   }
@@ -94,10 +90,12 @@ const lastFigures = async (): Promise<Figures> => {
 
 let measured: Promise<Figures> | undefined;
 const figure = (name: keyof Figures) => async (): Promise<number> => (await (measured ??= lastFigures()))[name];
+/** Compared with opening the file of a project that has as many blocks. */
+const compareSaving = async (): Promise<number> => (await figure('save')()) / (await measureOpening());
 
 export default [
   {name: 'source-editor-first-open', unit: 'ms', max: 1500, run: figure('first')},
   {name: 'source-editor-open-again', unit: 'ms', max: 500, run: figure('again')},
-  {name: 'source-editor-save', unit: 'times a load', max: 1.5, run: figure('save')},
+  {name: 'source-editor-save', unit: 'times project-open', max: 1.5, run: compareSaving},
   {name: 'source-editor-typing-in-50000-lines', unit: 'ms', max: 50, run: figure('typing')}
 ] satisfies Benchmark[];

@@ -1,3 +1,4 @@
+import {idleTurn} from '../../common/turns';
 import type {DrawableTarget} from '../../project/drawable-target';
 import {compile, compileFor, isCompiled} from './compile-cache';
 import type {Runtime} from './runtime';
@@ -47,7 +48,7 @@ function compileInSlices(runtime: Runtime, scripts: readonly Script[], reports: 
     else compile(thread);
     runtime.threadPool.release(thread);
     if (performance.now() > end) {
-      setTimeout(() => compileInSlices(runtime, scripts, reports, i + 1), 0);
+      void idleTurn().then(() => compileInSlices(runtime, scripts, reports, i + 1));
       return;
     }
   }

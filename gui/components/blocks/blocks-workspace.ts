@@ -250,7 +250,9 @@ export class BlocksWorkspace {
 
   setVisible(isVisible: boolean): void {
     this.workspace.setVisible(isVisible);
-    if (isVisible) this.resize();
+    if (!isVisible) return;
+    this.resize();
+    this.palette.hurry();
   }
 
   /** Takes the size of the place that the workspace has on the page. */

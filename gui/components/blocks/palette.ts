@@ -1,7 +1,8 @@
 import type {CodeWorkspace} from '../../../platform/block-editor';
 
-/** Within this time, all that changes the palette counts as one change. */
+/** Within this time, all that changes the palette counts as one change. Nobody waits for one that is hidden. */
 const PAUSE = 100;
+const HIDDEN_PAUSE = 1000;
 /** As many categories as one sees. */
 const FIRST = 2;
 
@@ -19,6 +20,7 @@ interface Options {
 /** Keeps the palette in step with the project. The user's place in it stays. */
 export class Palette {
   #timer: ReturnType<typeof setTimeout> | undefined;
+  #next: (() => void) | null = null;
   #shown: string | null = null;
   #isOutdated = false;
 
@@ -56,7 +58,7 @@ export class Palette {
   #fill(xml: string): void {
     const {workspace, isBusy, takeWantedCategory, onShown} = this.options;
     if (isBusy()) return this.#later(() => this.#fill(xml));
-    clearTimeout(this.#timer);
+    this.#cancel();
     const toolbox = workspace.getToolbox()!;
     const id = toolbox.getSelectedCategoryId();
     // Everybody waits for the first blocks; the rest of them would take longer than these.
@@ -80,11 +82,24 @@ export class Palette {
   }
 
   #later(step: () => void): void {
+    this.#cancel();
+    this.#next = step;
+    this.#timer = setTimeout(() => this.hurry(), this.options.workspace.isVisible() ? PAUSE : HIDDEN_PAUSE);
+  }
+
+  #cancel(): void {
     clearTimeout(this.#timer);
-    this.#timer = setTimeout(step, PAUSE);
+    this.#next = null;
+  }
+
+  /** Does at once what would come later: somebody looks at the palette. */
+  hurry(): void {
+    const next = this.#next;
+    this.#cancel();
+    next?.();
   }
 
   dispose(): void {
-    clearTimeout(this.#timer);
+    this.#cancel();
   }
 }
