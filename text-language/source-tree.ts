@@ -1,4 +1,5 @@
 import type {TargetEntry} from '../serialization/sb3/format';
+import {ESCAPES} from './parser/literals';
 
 /**
  * A project as a folder of text: a folder for each target with its sources and media, the project's own files in
@@ -68,8 +69,8 @@ export function sharedFolders(targets: readonly Named[], folders: readonly strin
 
 /** What a sprite's main source calls it; null when it says nothing. */
 export function spriteNameIn(source: string): string | null {
-  const [, name] = /^sprite ("(?:[^"\\\n]|\\["\\nrt])*")/m.exec(source) ?? [];
-  return name ? JSON.parse(name) : null;
+  const [, name] = /^sprite "((?:[^"\\\n]|\\.)*)"/m.exec(source) ?? [];
+  return name === undefined ? null : name.replace(/\\(.)/g, (_, escaped) => ESCAPES[escaped] ?? escaped);
 }
 
 /** The name itself if it is free, else the first free one of name_2, name_3 and so on. */

@@ -16,7 +16,8 @@ export function parseNumberLiteral(source: SourceParser): NumberValue {
   return {type: 'number', value: Number(raw), raw};
 }
 
-const ESCAPES: Record<string, string> = {n: '\n', t: '\t', r: '\r'};
+/** What these letters mean behind a backslash. Other characters mean themselves there. */
+export const ESCAPES: Record<string, string> = {n: '\n', t: '\t', r: '\r'};
 /** What a string consists of, up to its end, a line break or an escape. */
 const PLAIN_TEXT = /[^"\\\n]*/y;
 

@@ -262,6 +262,8 @@ it('writes only what differs, and deletes only what belonged to the project', as
   // Both are "_" to the disk.
   await write(target('猫', 1), target('狗', 2));
   expect((await write(target('狗', 2))).filter(path => path.endsWith('.plinken'))).toEqual(['-_/main.plinken']);
+  await write(target('a\u0007\t"b', 1), target('狗', 2));
+  expect(await write(target('狗', 2), target('a\u0007\t"b', 1))).toEqual(['.project/rest.json']);
 });
 
 it('leaves sources alone that an import list left out', async () => {
