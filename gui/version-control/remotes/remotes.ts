@@ -5,7 +5,7 @@ import {pageText} from '../../../ui/locales/page-text';
 import type {VM} from '../../../vm/virtual-machine';
 import {initRepo} from '../history/commits';
 import type {OnAuth} from './credentials';
-import {failed} from '../errors/given-up';
+import {failed, givenUp} from '../errors/given-up';
 import type {FileSystem} from '../files/file-system';
 import {gitHttp} from './git-http';
 import {gitTokenHolder} from './git-token';
@@ -53,8 +53,17 @@ const network = {http: gitHttp, corsProxy: ''};
  * Exchanges commits with a server. Others may change the repository meanwhile, as a server that does not answer must not
  * keep anybody from saving. What has come is kept when all of it is there.
  */
-const exchange = <T>(work: (place: ReturnType<typeof here>) => Promise<T>, folder = REPO_DIR): Promise<T> =>
-  getFs().promises.apart(folder, copy => gitLock.rest(() => work({fs: {promises: copy}, dir: REPO_DIR, cache: {}})));
+function exchange<T>(work: (place: ReturnType<typeof here>) => Promise<T>, folder = REPO_DIR): Promise<T> {
+  const {cache} = here();
+  return getFs().promises.apart(folder, copy =>
+    gitLock
+      .rest(() => work({fs: {promises: copy}, dir: REPO_DIR, cache: {}}))
+      .finally(() => {
+        // The user has opened another project, whose history has nothing to do with this server.
+        if (here().cache !== cache) throw givenUp();
+      })
+  );
+}
 
 async function prepare(vm: VM): Promise<void> {
   if (!vm) throw new Error('VM is required');

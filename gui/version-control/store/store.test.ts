@@ -239,6 +239,25 @@ it('lets people go on while a server does not answer, and takes nothing by halve
   expect(vm.project).toEqual({Cat: lines});
 });
 
+it('writes nothing into another repository that has come while a server was asked', async () => {
+  const url = server.url('left.git');
+  await store.addRemoteEntry({vm, name: 'origin', url});
+  await store.pushBranch({vm});
+  server.mode = 'token';
+  const leave = async (): Promise<{username: string; password: string}> => {
+    await store.deleteRepository();
+    await store.initRepository({vm: testVm({Fish: 'another project'})});
+    return {username: 'Ann', password: server.token};
+  };
+  const ask = [store.fetchRemote, store.pushBranch, store.pullBranch, store.cloneRepository];
+  for (const operation of ask) {
+    await store.addRemoteEntry({vm, name: 'origin', url}).catch(() => {});
+    await expect(operation({vm, url, onAuth: leave})).rejects.toMatchObject({code: 'ABORTED'});
+    expect(await getFs().promises.listFiles(`${REPO_DIR}/.git/refs`)).toEqual(['heads/main']);
+    expect(await files()).toEqual(['.gitignore', 'Fish/main.plinken']);
+  }
+});
+
 it('asks before commits are lost', async () => {
   await store.createBranch({ref: 'idea'});
   await store.checkoutBranch({vm, ref: 'idea'});
