@@ -23,14 +23,22 @@ const messages = defineMessages({
   }
 });
 
+let restoring: Promise<unknown> = Promise.resolve();
+
+/** Settles when the editor has the repository of the shown project. A file that is saved sooner would get another one. */
+export const whenRestored = (): Promise<unknown> => restoring;
+
 /**
  * To be called when a project from a file is shown. A repository that came in the file takes the place of the editor's; a
  * failure costs only the history.
  */
-export async function restoreRepository(
-  {dispatch, getState}: Store<AppState>,
-  file: ArrayBuffer | Uint8Array
-): Promise<void> {
+export function restoreRepository(store: Store<AppState>, file: ArrayBuffer | Uint8Array): Promise<void> {
+  const restored = restore(store, file);
+  restoring = Promise.all([restoring, restored]);
+  return restored;
+}
+
+async function restore({dispatch, getState}: Store<AppState>, file: ArrayBuffer | Uint8Array): Promise<void> {
   if (!projectServices.versionControl) return;
   try {
     const input = await openProjectArchive(file);

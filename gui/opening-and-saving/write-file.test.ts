@@ -1,5 +1,12 @@
-import {expect, it} from 'vitest';
-import {projectFileName} from './write-file';
+import {createStore, type Store} from 'redux';
+import {expect, it, vi} from 'vitest';
+import {writeZip} from '../../storage/zip-archive';
+import {VM} from '../../vm/virtual-machine';
+import type {AppState} from '../reducers/app-state';
+import {embedGit} from './embed-git';
+import {projectServices, type VersionControl} from './project-services';
+import {restoreRepository} from './restore-repository';
+import {makeProjectFile, projectFileName} from './write-file';
 
 it.each([
   ['Pearl Diver', 'Pearl Diver.sb3'],
@@ -14,4 +21,24 @@ it.each([
   ['🐟'.repeat(60), `${'🐟'.repeat(50)}.sb3`]
 ])('a project titled %j is saved as %j', (title, name) => {
   expect(projectFileName(title)).toBe(name);
+});
+
+it('a project that is saved while its history is still being read from the file keeps that history', async () => {
+  const events: string[] = [];
+  vi.spyOn(embedGit, 'get').mockReturnValue(true);
+  vi.spyOn(projectServices, 'versionControl').mockResolvedValue({
+    async importRepo() {
+      await new Promise(resolve => setTimeout(resolve, 20));
+      events.push('read');
+      return {imported: false, reason: 'failed'};
+    },
+    async openHistory() {
+      events.push('written');
+      return null;
+    }
+  } as Partial<VersionControl> as VersionControl);
+  const file = await writeZip([{name: '.ovelt-git/.git/HEAD', data: new Uint8Array(2), compression: 'STORE'}]);
+  void restoreRepository(createStore(() => ({})) as unknown as Store<AppState>, file);
+  await makeProjectFile(new VM());
+  expect(events).toEqual(['read', 'written']);
 });

@@ -9,6 +9,7 @@ import {showToast} from '../reducers/toast';
 import {embedGit} from './embed-git';
 import {pickAlone} from './one-picker';
 import {projectServices, type EmbeddedHistory} from './project-services';
+import {whenRestored} from './restore-repository';
 import type {VM} from '../../vm/virtual-machine';
 
 export interface FileWriter {
@@ -133,6 +134,7 @@ async function packWithHistory(vm: VM): Promise<Packing | null> {
   if (!embedGit.get() || !projectServices.versionControl) return null;
   const {json, assets} = vm.captureProject();
   const git = await projectServices.versionControl();
+  await whenRestored();
   // A damaged history must not keep the project from being saved.
   const history = await git.openHistory(assets).catch(error => {
     guiLog.error('The history could not be saved:', error);
