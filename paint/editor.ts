@@ -171,9 +171,7 @@ export class Editor {
     void this.#open();
     return () => {
       openEditors.delete(this);
-      this.#next = null;
-      void this.finish();
-      this.#tools.stop();
+      this.#finishCostume();
       this.#leaving.abort();
       this.#saveView();
       stopFollowing();
@@ -196,10 +194,7 @@ export class Editor {
       void this.#follow();
       return;
     }
-    // To the costume that is being left.
-    this.#next = null;
-    void this.finish();
-    this.#tools.stop();
+    this.#finishCostume();
     this.#props = props;
     if (props.zoomLevelId !== before.zoomLevelId) {
       this.#saveView(before.zoomLevelId);
@@ -207,6 +202,15 @@ export class Editor {
       this.#isViewStale = true;
     }
     void this.#open();
+  }
+
+  /** What was drawn reaches the costume that is being left, even if others have changed that and it was not shown yet. */
+  #finishCostume(): void {
+    const hasOwnEdits = this.#next?.hasOwnEdits;
+    this.#next = null;
+    void this.finish();
+    this.#tools.stop();
+    if (hasOwnEdits) this.#report(true);
   }
 
   #saveView(id = this.#props.zoomLevelId): void {

@@ -15,6 +15,9 @@ export const directions: Readonly<Record<string, readonly [number, number]>> = {
   right: [1, 0]
 };
 
+/** "i" and "o" move points across their path. */
+export const isNudge = (key: string): boolean => key in directions || key === 'i' || key === 'o';
+
 /** Moves the selection with the arrow keys. Tools forward their key events to it. */
 export class NudgeTool {
   readonly #editor: Editor;

@@ -1,7 +1,7 @@
 import {BoundsMover} from './bounds-mover';
 import {watchDoubleClicks} from './double-click';
 import {HandleTool} from './handle-tool';
-import {directions, isForTool} from './nudge-tool';
+import {directions, isForTool, isNudge} from './nudge-tool';
 import {PointTool} from './point-tool';
 import {SelectionBoxTool} from './selection-box-tool';
 import type {PaintTool} from './tool';
@@ -153,8 +153,6 @@ function findHit(point: paper.Point): paper.HitResult | null {
   }
   return null;
 }
-
-const isNudge = (key: string): boolean => key in directions || key === 'i' || key === 'o';
 
 function isCommand({key, modifiers: {control, meta}}: paper.KeyEvent): boolean {
   return isNudge(key) && !control && !meta && getSelectedDrawnItems().length > 0;

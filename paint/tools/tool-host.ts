@@ -2,6 +2,7 @@ import type {Editor} from '../editor';
 import {paper} from '../graphics';
 import type {PaintState} from '../state/types';
 import {tools} from './catalogue';
+import {isNudge} from './nudge-tool';
 import type {PaintTool} from './tool';
 
 /** Runs the tool of the current mode. */
@@ -12,7 +13,7 @@ export class ToolHost {
   #isEnabled = false;
   /** The last event of the gesture that is under way. */
   #gesture: paper.ToolEvent | null = null;
-  /** By their names, with the last event of each. */
+  /** Those that move things, by their names, with the last event of each. */
   readonly #heldKeys = new Map<string, paper.KeyEvent>();
 
   constructor(editor: Editor) {
@@ -40,7 +41,8 @@ export class ToolHost {
         if (tool.hasAllButtons || isPrimaryButton(event)) this.#release(event);
       },
       onKeyDown: (event: paper.KeyEvent) => {
-        this.#heldKeys.set(event.key, event);
+        // Others may never be heard of again: the key of a "!" is that of a "1" when Shift is released first.
+        if (isNudge(event.key)) this.#heldKeys.set(event.key, event);
         tool.onKeyDown?.(event);
       },
       onKeyUp: (event: paper.KeyEvent) => {
@@ -71,7 +73,7 @@ export class ToolHost {
     return this.#gesture !== null || this.#heldKeys.size > 0;
   }
 
-  /** As if the pointer and all keys were released, so that the work so far stays with its costume. */
+  /** As if the pointer and the keys were released, so that the work so far stays with its costume. */
   endGesture(): void {
     if (this.#gesture) this.#release(this.#gesture);
     const held = [...this.#heldKeys.values()];

@@ -407,6 +407,24 @@ test('what somebody else draws on the costume comes below what is being drawn, a
     expect(await page.evaluate(() => window.bench.edits.at(-1)!.imageId), name).toBe('after');
   }
 
+  // A sign whose key is released after Shift has another name by then, and is no work on the drawing.
+  await show('before', vector(square));
+  for (const key of ['Shift', 'Digit1']) await page.keyboard.down(key);
+  for (const key of ['Shift', 'Digit1']) await page.keyboard.up(key);
+  const both = {costumeId: 'ours', ...vector(square + theirs)};
+  await page.evaluate(props => window.bench.show(props), {imageId: 'after', ...both});
+  await expect.poll(async () => (await paint.drawn()).length).toBe(2);
+  // Who leaves the costume before the new picture is shown has not drawn in vain.
+  const left = await page.evaluate(props => {
+    const {bench} = window;
+    bench.show({imageId: 'later', ...props});
+    bench.items.getDrawnItems()[0].remove();
+    bench.report();
+    bench.show({imageId: 'other', costumeId: 'other'});
+    return bench.edits.at(-1)!;
+  }, both);
+  expect([left.imageId, String(left.image).match(/<path/g)]).toEqual(['after', ['<path']]);
+
   const pixels = (x: number): Promise<object> =>
     page.evaluate(place => {
       const canvas = document.createElement('canvas');

@@ -43,3 +43,23 @@ it('names a picture anew when somebody else has changed it, and not after an edi
   expect(changed).not.toBe(id);
   expect(painted.idOf('cat', cat)).toBe(changed);
 });
+
+it('joins what was drawn here with what somebody else has drawn, also when that was already shown', () => {
+  const {
+    costumes: [cat],
+    painted
+  } = createProject();
+  const draw = (...places: number[]): string => {
+    const items = places.map(x => `<path d="M${x},0h5v5h-5z"/>`).join('');
+    return `<svg width="50" height="5" viewBox="0,0,50,5"><g transform="translate(0,0)"><g>${items}</g></g></svg>`;
+  };
+  const give = (svg: string): void => void (cat.asset = {data: new TextEncoder().encode(svg)});
+  for (const isShown of [false, true]) {
+    give(draw(0));
+    const id = painted.idOf('cat', cat);
+    give(draw(0, 10));
+    if (isShown) painted.idOf('cat', cat);
+    painted.update(true, draw(0, 20), 0, 0, id);
+    expect(cat.svg).toBe(draw(0, 20, 10));
+  }
+});

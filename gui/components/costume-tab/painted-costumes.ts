@@ -3,9 +3,11 @@ import type {DrawableTarget} from '../../../project/drawable-target';
 import type {AssetRecord, CostumeRecord} from '../../../project/records';
 import type {VM} from '../../../vm/virtual-machine';
 
+/** `asset` is the picture that the paint editor draws on. */
 interface Given {
   targetId: string;
   skinId: number;
+  asset: AssetRecord;
 }
 /** `next` is what the costume gets when the last bitmap is encoded. */
 interface Picture {
@@ -35,32 +37,31 @@ export class PaintedCostumes {
   idOf(targetId: string, {skinId, asset}: CostumeRecord): string {
     if (skinId === undefined || !asset) return '';
     const known = this.#known.get(skinId) ?? {asset, revision: 0};
-    noteEncoded(known, asset);
+    if (known.next === asset) known.asset = asset;
     if (known.asset !== asset) Object.assign(known, {asset, revision: known.revision + 1});
     this.#known.set(skinId, known);
     const id = `${targetId}${skinId}${known.revision ? `-${known.revision}` : ''}`;
-    this.#given.set(id, {targetId, skinId});
+    this.#given.set(id, {targetId, skinId, asset});
     return id;
   }
 
   /** Takes a finished edit: SVG text, or pixels with two of them a stage unit. */
   readonly update = (isVector: boolean, image: string | ImageData, x: number, y: number, imageId: string): void =>
-    this.#change(imageId, (index, target) => {
+    this.#change(imageId, (index, target, given) => {
       const costume = target.getCostumes()[index];
-      const known = this.#known.get(costume.skinId!)!;
-      noteEncoded(known, costume.asset!);
       const both =
-        isVector && known.asset !== costume.asset
-          ? join(known.asset, costume, {svg: image as string, rotationCenterX: x, rotationCenterY: y})
+        isVector && given.asset !== costume.asset
+          ? join(given.asset, costume, {svg: image as string, rotationCenterX: x, rotationCenterY: y})
           : null;
       if (both) {
         // The paint editor gets it as somebody else's.
         this.vm.updateSvg(index, both.svg, both.rotationCenterX, both.rotationCenterY, target.id);
         return;
       }
+      const known = this.#known.get(given.skinId)!;
       if (isVector) this.vm.updateSvg(index, image as string, x, y, target.id);
       else known.next = this.vm.updateBitmap(index, image as ImageData, x, y, 2, target.id);
-      known.asset = target.getCostumes()[index].asset!;
+      known.asset = given.asset = target.getCostumes()[index].asset!;
     });
 
   rename(imageId: string, name: string): void {
@@ -68,16 +69,12 @@ export class PaintedCostumes {
   }
 
   /** What belongs to a costume that is gone is dropped. */
-  #change(imageId: string, change: (index: number, target: DrawableTarget) => void): void {
+  #change(imageId: string, change: (index: number, target: DrawableTarget, given: Given) => void): void {
     const given = this.#given.get(imageId);
     const target = given && this.vm.runtime.getTargetById(given.targetId);
     const index = target?.getCostumes().findIndex(({skinId}) => skinId === given!.skinId) ?? -1;
-    if (index >= 0) change(index, target!);
+    if (index >= 0) change(index, target!, given!);
   }
-}
-
-function noteEncoded(known: Picture, asset: AssetRecord): void {
-  if (known.next === asset) known.asset = asset;
 }
 
 /** Somebody else has changed the picture, and the paint editor did not show that yet. */
