@@ -1,6 +1,7 @@
 import {constants} from 'node:fs';
 import {copyFile, mkdtemp, readFile, rm, writeFile, type FileHandle} from 'node:fs/promises';
 import {join} from 'node:path';
+import {messageForPage} from '../../common/message-for-page';
 import {FileBytes} from './file-bytes';
 import {createLine, type Answers, type Line} from './line';
 import {findMarkedFile, readNow} from './marked-file';
@@ -167,7 +168,7 @@ export class PageLine {
           await this.#sendFiles(context, [Buffer.from(text), ...bytes], sendOtherwise);
         } catch (error) {
           // Else it is the page that has gone.
-          if ('syscall' in (error as Error)) sendOtherwise((error as Error).message);
+          if ('syscall' in (error as Error)) sendOtherwise(messageForPage(error));
         }
       })
       .catch(() => {});
@@ -178,7 +179,7 @@ export class PageLine {
     try {
       bytes = await Promise.all(parts.map(part => (part instanceof FileBytes ? readFile(part.path) : part)));
     } catch (error) {
-      return this.#refuse(context, text, (error as Error).message);
+      return this.#refuse(context, text, messageForPage(error));
     }
     const inline = bytes.map(b => Buffer.from(b.buffer, b.byteOffset, b.length).toString('base64'));
     // Not awaited: the page may be blocked, and the protocol keeps the order.

@@ -1,5 +1,5 @@
 import {webcrypto} from 'node:crypto';
-import {access, constants, readFile, stat} from 'node:fs/promises';
+import {open, readFile, stat} from 'node:fs/promises';
 import {FileBytes} from '../../platform/desktop-runtime';
 import {hashFile} from './hash-file';
 
@@ -14,9 +14,10 @@ export class SeenFile {
   /** A large file is for the page, which gets it from the disk. */
   async read(path: string): Promise<Buffer | FileBytes> {
     const stamp = await stampOf(path);
-    const {size} = await stat(path);
+    // Opened, so that whoever asks hears at once when it cannot be read.
+    const file = await open(path);
+    const {size} = await file.stat().finally(() => file.close());
     const isLarge = size > LARGE;
-    if (isLarge) await access(path, constants.R_OK);
     const data = isLarge ? new FileBytes(path, size) : await readFile(path);
     this.#stamp = stamp;
     this.#digest = isLarge

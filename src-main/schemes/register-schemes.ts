@@ -3,7 +3,7 @@ import type {SchemeService} from '../../platform/desktop-runtime';
 import {xmlEscape} from '../../common/xml-escape';
 import {addresses} from '../addresses';
 import {runtimeVersion} from '../desktop';
-import {messageForPage} from '../files/message-for-page';
+import {messageForPage} from '../../common/message-for-page';
 import {getLocale} from '../l10n/translate';
 import {getDist, getPlatform} from '../platform-facts';
 import {build} from '../product';

@@ -10,7 +10,7 @@ import type {CommandLineOptions} from '../command-line';
 import {desktop, runtimeVersion} from '../desktop';
 import {serveDesktopSettings} from '../desktop-settings';
 import {scheduleRendererHeapSample} from '../files/diagnostics-log';
-import {messageForPage} from '../files/message-for-page';
+import {messageForPage} from '../../common/message-for-page';
 import {serveSaveStream} from '../files/save-stream';
 import {writeFileAtomic} from '../files/write-file-atomic';
 import {getStrings, translate, updateLocale} from '../l10n/translate';
