@@ -196,6 +196,27 @@ it('keeps two new sprites whose folders got the same name', async () => {
   expect(await read('__/main.plinken')).toBe(sprite('小猫'));
   expect(await read('___2/main.plinken')).toBe(sprite('小狗'));
   expect(await read('.project/rest.json')).toBe(rest('Cat', '__', '___2'));
+
+  // Both go on, and take over what the other one has done since.
+  const change = async (folder: string, text: string): Promise<void> => {
+    vm.project = {...vm.project, [folder]: text};
+    await operations.commitProject({vm, message: text});
+  };
+  const merge = async (ours: string, theirs: string): Promise<void> => {
+    await operations.checkoutBranchAndRestore({vm, ref: ours});
+    expect(await operations.startEditorMerge({ours, theirs})).toMatchObject({merged: true});
+    await operations.restoreProjectFromCurrentRef(vm);
+  };
+  const [cat, dog] = [sprite('小猫'), `${sprite('小狗')}run\n`];
+  await operations.checkoutBranchAndRestore({vm, ref: 'idea'});
+  await change('__', dog);
+  await merge('main', 'idea');
+  expect(vm.project).toEqual({Cat: sprite('Cat'), __: cat, ___2: dog});
+  await operations.checkoutBranchAndRestore({vm, ref: 'idea'});
+  await change('__', `${dog}jump\n`);
+  await merge('idea', 'main');
+  expect(vm.project).toEqual({Cat: sprite('Cat'), __: `${dog}jump\n`, ___3: cat});
+  expect(await read('.project/rest.json')).toBe(rest('Cat', '___3', '__'));
 });
 
 it('keeps the commits that are made during a merge, and drops the merge with its branch', async () => {

@@ -1,5 +1,5 @@
 import {git, here, readBlob} from './repository';
-import {moveNewSprites} from './new-sprites';
+import {alignSprites} from './align-sprites';
 import {mergeFile} from '../merge-file';
 import {isTextFile, toText, type Labels} from '../text-merge';
 
@@ -27,8 +27,8 @@ export async function mergeTrees(
   labels: Labels
 ): Promise<MergedTrees> {
   const merged: MergedTrees = {changes: new Map(), conflicts: []};
-  const theirTree = await moveNewSprites(ours, theirs, base);
-  const refs = base ? [ours, theirTree, base] : [ours, theirTree];
+  const [theirTree, formerTree] = await alignSprites(ours, theirs, base);
+  const refs = formerTree ? [ours, theirTree, formerTree] : [ours, theirTree];
   await git.walk({
     ...here(),
     trees: refs.map(ref => git.TREE({ref})),
