@@ -27,7 +27,7 @@ export default {
   'debugger/severity-log': '日志',
   'debugger/severity-warn': '警告',
   'debugger/severity-error': '错误',
-  'debugger/empty-string': '（空字符串）',
+  'debugger/empty-string': '（空文本）',
   'debugger/tab-threads': '线程',
   'debugger/no-threads-running': '没有正在运行的线程',
   'debugger/thread': '线程 {id}',

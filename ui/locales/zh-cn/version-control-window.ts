@@ -167,7 +167,7 @@ export default {
   'vn.git.remote.configHelp':
     '将此仓库的远程、作者和默认分支导出为 .json 文件，然后导入到其他仓库（或其他电脑），无需重新输入 URL。',
   'vn.git.remote.configExport': '导出配置',
-  'vn.git.remote.configImport': '导入配置…',
+  'vn.git.remote.configImport': '导入配置……',
   'vn.git.confirm.pullReplace': '拉取会用仓库中的版本替换你打开的作品。要继续吗？',
   'vn.git.notice.pushDone': '已将 {branch} 推送到 {remote}。',
   'vn.git.notice.pullNoUpdate': '已是最新。',
