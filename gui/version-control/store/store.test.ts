@@ -222,6 +222,8 @@ it('lets people go on while a server does not answer, and takes nothing by halve
   vm.project.Cat = 'begun meanwhile\n';
   await commit('meanwhile');
   expect(store.getState().op?.name).toBe('push');
+  // Should the request that is to hang come only now.
+  server.mode = 'cut';
   server.hangUp();
   expect(await push).toBeInstanceOf(Error);
   expect(store.getState()).toMatchObject({op: null, upstream: {ahead: 2, behind: 0}});

@@ -1,0 +1,52 @@
+import {expect, it, vi} from 'vitest';
+import {testVm} from './testing/stand-ins';
+
+vi.mock('./files/file-store', async () => {
+  const {MemoryFileStore} = await import('./testing/memory-file-store');
+  const kept = new MemoryFileStore();
+  return {
+    DatabaseFileStore: class {
+      constructor() {
+        return kept;
+      }
+    }
+  };
+});
+vi.mock('../../text-language', async () => (await import('./testing/stand-ins')).language);
+vi.mock('../lib/finish-edits', () => ({prepareSave: async () => {}}));
+
+const stored = new Map<string, string>();
+vi.stubGlobal('localStorage', {
+  getItem: (key: string) => stored.get(key) ?? null,
+  setItem: (key: string, value: string) => stored.set(key, value)
+});
+
+const vm = testVm({Cat: 'one\ntwo\nthree\n'});
+const path = 'Cat/main.plinken';
+
+/** A page that starts finds what the one before it has left. */
+async function startPage() {
+  vi.resetModules();
+  const {workingTree: tree} = await import('./git-operations');
+  const {giveUpTypedText} = await import('./typed-text');
+  await tree.preparePlinkenWorkspace(vm);
+  const read = async (): Promise<string> => new TextDecoder().decode(await tree.readWorktreeFile(path));
+  return {tree, read, giveUpTypedText};
+}
+
+it('brings back what was being typed when the window was killed, unless the user had given it up', async () => {
+  const first = await startPage();
+  await first.tree.keepTypedText({[path]: {base: 'one\ntwo\nthree\n', text: 'typed\ntwo\nthree\n'}});
+  const second = await startPage();
+  expect(await second.read()).toBe('typed\ntwo\nthree\n');
+
+  const typed = {[path]: {base: 'typed\ntwo\nthree\n', text: 'more\ntwo\nthree\n'}};
+  await second.tree.keepTypedText(typed);
+  await second.tree.writeWorktreeFile(path, 'typed\ntwo\nsaved\n');
+  const third = await startPage();
+  expect(await third.read()).toBe('more\ntwo\nsaved\n');
+
+  await third.tree.keepTypedText({[path]: {base: 'more\ntwo\nsaved\n', text: 'given up\n'}});
+  third.giveUpTypedText();
+  expect(await (await startPage()).read()).toBe('more\ntwo\nsaved\n');
+});
