@@ -67,7 +67,8 @@ export function makeRoom(
   const rects = {...monitors};
   const moved = new Map<string, Point>();
   const pushOn = (id: string, former: MonitorRect): void => {
-    for (const [other, rect] of Object.entries(rects)) {
+    for (const other of Object.keys(rects)) {
+      const rect = rects[other];
       if (other === id || overlap(rect, former) || !overlap(rect, rects[id])) continue;
       const {upperStart, lowerEnd} = rect;
       const place = {x: upperStart.x, y: rects[id].lowerEnd.y + PADDING};

@@ -76,6 +76,7 @@ it('monitors make room for one that grows, each below the other, but do not leav
   const places = (others: object, grown = row(5, 41)) =>
     Object.fromEntries([...makeRoom({grown, ...others}, 'grown', row(5))].map(([id, {y}]) => [id, y]));
   expect(places({b: row(32), c: row(59), beside: row(32, 22, 200), far: row(200)})).toEqual({b: 51, c: 78});
+  expect(places({b: row(32), c: row(59)}, row(5, 65))).toEqual({b: 75, c: 102});
   expect(places({touched: row(20)})).toEqual({});
   expect(places({b: row(32)}, row(5, 300))).toEqual({});
 });
