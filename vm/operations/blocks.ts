@@ -21,6 +21,8 @@ export function editScript(vm: VM, edit: ScriptEdit, targetId?: string): void {
 /** Of the palette's blocks: their check boxes show monitors. */
 export function editMonitor({runtime}: VM, edit: ScriptEdit): void {
   runtime.monitorBlocks.blocklyListen(edit);
+  // The file says which monitors are shown.
+  if (edit.type === 'change' && edit.element === 'checkbox') runtime.emitProjectChanged();
 }
 
 /** The copies as they stand in the target. */

@@ -79,8 +79,6 @@ export function connectToVm(area: BlocksWorkspace): () => void {
     if (!isScriptEdit(event)) return;
     vm.flyoutBlockListener(event);
     vm.monitorBlockListener(event);
-    // The file says which monitors are shown.
-    if (event.type === 'change' && event.element === 'checkbox') vm.runtime.emitProjectChanged();
   });
   for (const [event, listener] of Object.entries(listeners)) vm.on(event, listener);
   const {assetManager} = vm.runtime;

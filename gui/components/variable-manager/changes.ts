@@ -132,8 +132,6 @@ export function changeList(
 }
 
 export function setVariableMonitorVisible(vm: VM, {id}: VariableRecord, isVisible: boolean): void {
-  const {monitorBlocks} = vm.runtime;
-  if (!monitorBlocks.getBlock(id)) return;
-  monitorBlocks.changeBlock({id, element: 'checkbox', value: isVisible});
-  vm.runtime.emitProjectChanged();
+  if (!vm.runtime.monitorBlocks.getBlock(id)) return;
+  vm.monitorBlockListener({type: 'change', element: 'checkbox', blockId: id, newValue: isVisible});
 }
