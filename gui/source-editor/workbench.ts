@@ -367,6 +367,8 @@ export class Workbench {
     if (isStill) replaceText(document, joined);
     else if (joined === text) Object.assign(document, {base: text, savedVersion: version});
     this.#noticeChanges();
+    // At once: the note would be joined with what is saved now, should the project hang as soon as it runs.
+    this.#keepTyped();
   }
 
   /** For whoever holds the lock of the working tree. */
