@@ -1,4 +1,4 @@
-import {constants} from 'node:fs';
+import {constants, rmSync} from 'node:fs';
 import {copyFile, mkdtemp, readFile, rm, writeFile, type FileHandle} from 'node:fs/promises';
 import {join} from 'node:path';
 import {messageForPage} from '../../common/message-for-page';
@@ -22,6 +22,19 @@ const INLINE_LIMIT = 512 << 10;
 const MOST_INLINE = 64 << 20;
 
 type Part = Uint8Array | FileBytes;
+
+/** Folders with files that are on their way to a page. */
+const sent = new Set<string>();
+// Who closes the last window while a large project opens would leave a copy of it behind.
+process.on('exit', () => {
+  for (const folder of sent) {
+    try {
+      rmSync(folder, {recursive: true, force: true, maxRetries: 5});
+    } catch (error) {
+      console.error(error);
+    }
+  }
+});
 
 const writePart = (file: string, part: Part): Promise<void> =>
   part instanceof FileBytes
@@ -194,7 +207,11 @@ export class PageLine {
 
   async #sendFiles(context: Context, parts: Part[], onUnreadable: (problem: string) => void): Promise<void> {
     const folder = await mkdtemp(join(this.#folders.temporary, 'ovelt-'));
-    const remove = (): Promise<void> => rm(folder, {recursive: true, force: true});
+    sent.add(folder);
+    const remove = async (): Promise<void> => {
+      await rm(folder, {recursive: true, force: true, maxRetries: 5});
+      sent.delete(folder);
+    };
     try {
       const files = parts.map((_, index) => join(folder, String(index)));
       await Promise.all(parts.map((part, index) => writePart(files[index], part)));
