@@ -79,7 +79,10 @@ export class Cast {
 function joinItems(list: readonly unknown[], around: readonly unknown[]): string {
   if (around.includes(list)) return '';
   const here = [...around, list];
-  const toText = (item: unknown): string => (Array.isArray(item) ? joinItems(item, here) : Cast.toString(item ?? ''));
+  const toText = (item: unknown): string => {
+    if (Array.isArray(item)) return joinItems(item, here);
+    return typeof item?.toString === 'function' ? String(item) : Cast.toString(item ?? '');
+  };
   return list.map(toText).join(',');
 }
 

@@ -39,6 +39,7 @@ describe('reading project values', () => {
     ['a record', {}, '[object Object]'],
     ['a list', [1, null, undefined, [true, 'a']], '1,,,true,a'],
     ['a list of lists with a record without a prototype', [[bare], 2], '[object Object],2'],
+    ['a list with what has a text of its own', [{toString: () => 'own'}, 2], 'own,2'],
     ['a list that holds itself', endless, '1,2,']
   ])('%s as a text', (_, value, expected) => {
     expect(Cast.toString(value)).toBe(expected);
