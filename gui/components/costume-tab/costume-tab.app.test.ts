@@ -1,6 +1,7 @@
 import {afterAll, beforeAll, expect, it} from 'vitest';
 import type {Page} from 'playwright-core';
 import {startBuiltPage, type BuiltPage} from '../../testing/built-page';
+import {pressLoggedText} from '../../testing/logged-text';
 import {forever, loadSmallProject} from '../../testing/small-project';
 
 let built: BuiltPage;
@@ -168,13 +169,7 @@ it('leaves keys to the drawing, and to menus that were opened with the mouse', a
   await page.getByRole('button', {name: 'Full screen'}).first().click();
   await play();
   await page.keyboard.press('Escape');
-  await page.evaluate(() => {
-    const log = document.body.appendChild(document.createElement('p'));
-    log.className = 'addon-window';
-    log.textContent = 'what a script has logged';
-    log.style.cssText = 'position: fixed; inset: 0 auto auto 0; z-index: 99999';
-  });
-  await page.getByText('what a script has logged').click();
+  await pressLoggedText(page);
   await page.keyboard.press('Control+x');
   await play();
   await selectAll();

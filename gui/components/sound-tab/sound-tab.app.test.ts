@@ -1,6 +1,7 @@
 import {afterAll, beforeAll, expect, it} from 'vitest';
 import type {Page} from 'playwright-core';
 import {startBuiltPage, type BuiltPage} from '../../testing/built-page';
+import {pressLoggedText} from '../../testing/logged-text';
 
 let built: BuiltPage;
 beforeAll(async () => {
@@ -122,13 +123,7 @@ it('brings a long sound back at its own rate, and leaves keys to a game and to w
   await page.keyboard.press('Control+a');
   await page.getByRole('button', {name: 'Go', exact: true}).click();
   await page.keyboard.press('Delete');
-  await page.evaluate(() => {
-    const log = document.body.appendChild(document.createElement('p'));
-    log.className = 'addon-window';
-    log.textContent = 'what a script has logged';
-    log.style.cssText = 'position: fixed; inset: 0 auto auto 0; z-index: 99999';
-  });
-  await page.getByText('what a script has logged').click();
+  await pressLoggedText(page);
   await page.keyboard.press('Control+a');
   await page.keyboard.press('Delete');
   await page.waitForTimeout(500);
