@@ -138,11 +138,10 @@ function touchedBy(edit: ScriptEdit, {blocks}: DrawableTarget): Set<string> {
 
 function takeBack({blocks: records, comments}: Step, {blocks, comments: present}: DrawableTarget): void {
   for (const [id, record] of records) {
-    if (!record) blocks._deleteScript(id);
     if (record) blocks._blocks[id] = record;
     else delete blocks._blocks[id];
     if (record?.topLevel) blocks._addScript(id);
-    else if (record) blocks._deleteScript(id);
+    else blocks._deleteScript(id);
   }
   for (const [id, found] of comments) {
     if (found) present[id] = Object.assign(found.comment, found.members);

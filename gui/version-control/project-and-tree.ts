@@ -1,4 +1,5 @@
 import {defineMessages} from 'react-intl';
+import {nextPaint} from '../../common/turns';
 import {guiLog} from '../../ui/desktop/gui-log';
 import {pageText} from '../../ui/locales/page-text';
 import {prepareSave} from '../lib/finish-edits';
@@ -148,8 +149,8 @@ export function noteProjectSide(vm: VM): () => Promise<void> {
   // At once: what is changed from now on is no text yet.
   const captured = vm.captureProject();
   return async () => {
-    // Until the page shows the project, which is what the user waits for.
-    await new Promise(resolve => setTimeout(resolve, 100));
+    // The user waits to see the project.
+    await nextPaint();
     const written = await getFs().promises.copy(REPO_DIR, '.git');
     await writeProjectToPlinkenTree({captured, fs: {promises: written}, dir: REPO_DIR});
     await keepApplied(written);

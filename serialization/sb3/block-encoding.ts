@@ -17,25 +17,15 @@ export function serializeBlocks(
   blocks: BlockMap,
   specialOperators = new Set<string>()
 ): [entries: BlockEntries, extensionIds: string[]] {
-  return encodeBlocks(splitVariadicOperators(writeSpecialOperators(blocks, specialOperators)));
+  return encodeBlocks(splitVariadicOperators(writeSpecialOperators(blocks, specialOperators)), false);
 }
 
 /** Every block as a record of its own under its own id, for those who must find it again by that id. */
 export function serializeWholeBlocks(blocks: BlockMap): [entries: BlockEntries, extensionIds: string[]] {
-  const entries: BlockEntries = emptyRecord();
-  const extensionIds = new Set<string>();
-  for (const id of Object.keys(blocks)) {
-    const block = blocks[id];
-    if (!block) continue;
-    const extensionId = getExtensionIdForOpcode(block.opcode);
-    if (extensionId) extensionIds.add(extensionId);
-    const entry = (entries[id] = encodeBlock(block));
-    if (block.obscuredHeadShadows) entry.obscuredHeadShadows = block.obscuredHeadShadows;
-  }
-  return [entries, [...extensionIds]];
+  return encodeBlocks(blocks, true);
 }
 
-function encodeBlocks(blocks: BlockMap): [BlockEntries, string[]] {
+function encodeBlocks(blocks: BlockMap, keepWhole: boolean): [BlockEntries, string[]] {
   const entries = new Map<string, BlockEntry | Primitive>();
   const extensionIds = new Set<string>();
   for (const id of Object.keys(blocks)) {
@@ -44,8 +34,8 @@ function encodeBlocks(blocks: BlockMap): [BlockEntries, string[]] {
     const extensionId = getExtensionIdForOpcode(block.opcode);
     if (extensionId) extensionIds.add(extensionId);
     // A comment finds its block by the id, which the short form does not keep.
-    const primitive = block.comment ? null : toPrimitive(block);
-    entries.set(id, primitive ?? encodeBlock(block));
+    const primitive = keepWhole || block.comment ? null : toPrimitive(block);
+    entries.set(id, primitive ?? encodeBlock(block, keepWhole));
   }
   const inlined = new Set<string>();
   for (const entry of entries.values()) {
@@ -68,7 +58,7 @@ function encodeBlocks(blocks: BlockMap): [BlockEntries, string[]] {
   return [result, [...extensionIds]];
 }
 
-function encodeBlock(block: BlockRecord): BlockEntry {
+function encodeBlock(block: BlockRecord, keepWhole: boolean): BlockEntry {
   const entry: BlockEntry = {
     opcode: block.opcode,
     next: block.next ?? null,
@@ -86,6 +76,7 @@ function encodeBlock(block: BlockRecord): BlockEntry {
   }
   if (block.mutation) entry.mutation = block.mutation;
   if (block.comment) entry.comment = block.comment;
+  if (keepWhole && block.obscuredHeadShadows) entry.obscuredHeadShadows = block.obscuredHeadShadows;
   return entry;
 }
 

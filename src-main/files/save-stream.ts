@@ -1,7 +1,7 @@
 import type {Port} from '../../platform/desktop-runtime';
 import type {SaveStreamRequest} from '../../common/desktop-bridge';
-import {createAtomicWriteStream, type AtomicWriteStream, type Turn} from './atomic-write-stream';
 import {messageForPage} from '../../common/message-for-page';
+import {createAtomicWriteStream, type AtomicWriteStream, type Turn} from './atomic-write-stream';
 
 export interface SaveTarget extends Turn {
   path: string;

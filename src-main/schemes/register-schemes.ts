@@ -1,9 +1,9 @@
 import {extname, join, relative, sep} from 'node:path';
 import type {SchemeService} from '../../platform/desktop-runtime';
+import {messageForPage} from '../../common/message-for-page';
 import {xmlEscape} from '../../common/xml-escape';
 import {addresses} from '../addresses';
 import {runtimeVersion} from '../desktop';
-import {messageForPage} from '../../common/message-for-page';
 import {getLocale} from '../l10n/translate';
 import {getDist, getPlatform} from '../platform-facts';
 import {build} from '../product';
