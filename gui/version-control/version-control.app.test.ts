@@ -177,6 +177,8 @@ it('takes the history along in the project file', async () => {
   writeFileSync(path('Reef.sb3'), await smallProjectFile({sprites: [sprite('Cat', 'one')]}));
   const ann = await start.open(path('Reef.sb3'));
   await ann.press('Initialize repository');
+  // Sooner, the change would be part of the first commit.
+  await ann.window.getByText('No uncommitted changes.').waitFor();
   await ann.say('Cat', 'two');
   await ann.commit('Second');
   await ann.press('Close');
