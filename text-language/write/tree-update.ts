@@ -1,5 +1,5 @@
 import type {FsAdapter} from '../file-system';
-import {dirnamePath, joinPath} from '../paths';
+import {dirnamePath, joinPath, relativePath} from '../paths';
 import {MAIN_FILE, mayBeTargetFolder, SOURCE_ENDING, spriteNameIn} from '../source-tree';
 import {readFormerTree, type FormerTree} from './former-tree';
 
@@ -48,17 +48,23 @@ export class TreeUpdate {
     return [...this.kept].filter(path => path.endsWith(SOURCE_ENDING) && mayBeTargetFolder(path.split('/')[0]));
   }
 
-  async writeText(path: string, text: string): Promise<void> {
-    this.kept.add(path);
+  /** Answers where the file lies. */
+  private keep(path: string): string {
     const full = joinPath(this.root, path);
+    if (relativePath(this.root, full).startsWith('..')) throw new Error(`${path} lies outside of the folder`);
+    this.kept.add(path);
+    return full;
+  }
+
+  async writeText(path: string, text: string): Promise<void> {
+    const full = this.keep(path);
     const old = this.former.sources.get(path) ?? (await this.fs.readFile(full, 'utf8').catch(() => null));
     if (old !== text) await this.write(full, text);
   }
 
   /** `key` names the content: another file has another key. */
   async writeMedia(path: string, key: string, read: () => Promise<Uint8Array>): Promise<void> {
-    this.kept.add(path);
-    const full = joinPath(this.root, path);
+    const full = this.keep(path);
     const mark = await this.markOf(full);
     const before = known.get(full);
     if (mark !== null && before?.key === key && before.mark === mark) return;

@@ -2,10 +2,12 @@ import {md5} from 'js-md5';
 import {expect, it} from 'vitest';
 import type {BlockEntries, BlockEntry, InputArray, ProjectEntry, TargetEntry} from '../../serialization/sb3/format';
 import {writeZip} from '../../storage/zip-archive';
+import {createFsAdapter} from '../file-system';
 import {MemoryFiles} from '../memory-files';
 import {buildProjectFiles} from '../pack/build-sb3';
 import {newProject, newTarget} from '../pack/project-build';
 import {checkText, describe} from '../soak';
+import {TreeUpdate} from './tree-update';
 import {writeProjectToPlinkenTree, type ProjectFiles} from './write-tree';
 
 const svg = (size: number): Uint8Array => new TextEncoder().encode(`<svg width="${size}"/>`);
@@ -265,6 +267,22 @@ it('writes only what differs, and deletes only what belonged to the project', as
   await write(target('a\u0007\t"b', 1), target('狗', 2));
   expect(await write(target('狗', 2), target('a\u0007\t"b', 1))).toEqual(['.project/rest.json']);
 });
+
+it.each(['../../out.svg', '../../.git/config', '/out.svg', '..\\..\\out.svg', '..'])(
+  'writes no file where the name %s in a project leads',
+  async md5ext => {
+    const files = project([target('Stage', 0, {costumes: [{...costume('evil', 1), md5ext}]})], {
+      customFonts: [{system: false, family: 'evil', fallback: 'serif', md5ext}],
+      customAssets: [{name: '../evil', md5ext}]
+    });
+    files[md5ext] = svg(3);
+    const fs = new MemoryFiles();
+    await writeProjectToPlinkenTree({files, fs, dir: '/home/p'});
+    expect([...fs.files.keys()]).toEqual(['/home/p/.project/rest.json']);
+    const update = await TreeUpdate.start(createFsAdapter(fs), '/home/p');
+    await expect(update.writeText(`Stage/../../${md5ext}`, '')).rejects.toThrow('outside');
+  }
+);
 
 it('leaves sources alone that an import list left out', async () => {
   const fs = new MemoryFiles({

@@ -50,7 +50,9 @@ export async function writeProjectToPlinkenTree(options: WriteOptions): Promise<
   report(progressText('readingProject'));
   const pause = takeTurns();
   const source = await openSource(options, pause);
-  const {project, has} = source;
+  const {project} = source;
+  // A stranger's project may name any place on the disk.
+  const has = (key: string): boolean => isFileName(key) && source.has(key);
   report(progressText('writingPlinken'));
   await pause();
 
@@ -168,6 +170,8 @@ async function writeCustomAssets(
   const names = assets.map(({name}) => name);
   if (names.some((name, i) => i > 0 && name < names[i - 1])) rest.assetOrder = names;
 }
+
+const isFileName = (name: unknown): boolean => typeof name === 'string' && !name.includes('/') && isPath(name);
 
 /** Whether a file may lie under this name: nothing may land outside of the folder, or under another name. */
 const isPath = (name: string): boolean =>
