@@ -1,4 +1,4 @@
-import type {Page} from 'playwright-core';
+import type {Locator, Page} from 'playwright-core';
 import {afterAll, beforeAll, beforeEach, expect, it} from 'vitest';
 import {startAddonPages, type AddonPages} from '../testing/addon-pages';
 import {drag, editSprite, findBlock, settle} from '../testing/code-area';
@@ -125,6 +125,23 @@ it('searches menus, and renames a message for all sprites', async () => {
       (window as any).ScratchBlocks.getMainWorkspace().getBlocksByType('looks_seteffectto')[0].getFieldValue('EFFECT')
     );
   await expect.poll(effect).toBe('MOSAIC');
+});
+
+it('scrolls long menus inside their panel', async () => {
+  const blocks = {key: {...block('event_whenkeypressed', null, null, {}, {KEY_OPTION: ['space', null]}), x: 40, y: 40}};
+  await loadSmallProject(editor, {sprites: [{name: 'Cat', blocks}]});
+  await editSprite(editor, 'Cat');
+  await settle(editor);
+  const {x, y} = await findBlock(editor, 'event_whenkeypressed');
+  await editor.mouse.click(x + 45, y);
+  const last = editor.getByRole('option', {name: '9', exact: true});
+  await last.scrollIntoViewIfNeeded();
+  const bottom = (one: Locator): Promise<number> => one.evaluate(element => element.getBoundingClientRect().bottom);
+  expect(await bottom(last)).toBeLessThan(await bottom(editor.locator('.blocklyDropDownDiv')));
+  await last.click();
+  await expect
+    .poll(() => editor.evaluate(() => window.vm!.editingTarget!.blocks.getBlock('key')!.fields.KEY_OPTION.value))
+    .toBe('9');
 });
 
 it('goes from a custom block to its definition', async () => {

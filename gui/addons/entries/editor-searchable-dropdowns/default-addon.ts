@@ -30,18 +30,21 @@ const run: Userscript = async ({addon, msg}) => {
         menu.setHighlighted(items.find(item => item.isEnabled()) ?? null);
       });
       search.addEventListener('keydown', key => {
-        // The menu hears these; the others are typed.
-        if (!['ArrowUp', 'ArrowDown', 'Enter'].includes(key.key)) key.stopPropagation();
+        // The others are typed.
+        if (['ArrowUp', 'ArrowDown', 'Enter'].includes(key.key)) menu['handleKeyEvent'](key);
+        key.stopPropagation();
         if (key.key === 'Escape') DropDownDiv.hideIfOwner(field, true);
       });
       // The menu takes the focus whenever the pointer comes over it.
       search.addEventListener('focusout', ({relatedTarget}) => {
         if (relatedTarget === list) search.focus({preventScroll: true});
       });
-      list.prepend(search);
-      (DropDownDiv.getContentDiv() as HTMLElement).style.height = '';
+      const panel = DropDownDiv.getContentDiv() as HTMLElement;
+      panel.prepend(search);
+      panel.classList.add('kq-dropdown-searched');
       // Beside its block it stays, however few entries are left.
-      (list as HTMLElement).style.minHeight = `${(list as HTMLElement).offsetHeight}px`;
+      panel.style.height = '';
+      panel.style.height = `${panel.offsetHeight}px`;
       DropDownDiv.repositionForWindowResize();
       // On a touch screen a keyboard would cover the menu.
       if ((event as PointerEvent | undefined)?.pointerType !== 'touch') search.focus({preventScroll: true});
