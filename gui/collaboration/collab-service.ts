@@ -2,6 +2,7 @@ import {EventEmitter, type Stop} from '../../common/event-emitter';
 import {createLogger} from '../../common/logger';
 import type {CodeWorkspace} from '../../platform/block-editor';
 import {runsCodeOfBlocks, PATCHING} from '../../vm/extensions/code-of-blocks';
+import {PermissionDenied} from '../../vm/extensions/extension-manager';
 import {originalsOf} from '../../vm/operations/originals';
 import type {VM} from '../../vm/virtual-machine';
 import {announceDigests, compareDigests} from './agreement';
@@ -74,6 +75,9 @@ export class CollabService extends EventEmitter<CollabEvents> implements Collabo
   #activity: Activity = {targetId: null, tab: 0, assetIndex: 0};
   /** Extensions that the user does not want in this room. */
   #refused = new Set<string>();
+  /** Whether blocks of the room's members may bring scripts that run here: the question, until it is denied. */
+  #codeAnswer: Promise<boolean> | null = null;
+  #stopSharing: Stop | null = null;
   #hasOpenedProject = false;
   /** The user has opened a project here that is not the room's yet. */
   #isOwnProject = false;
@@ -107,7 +111,8 @@ export class CollabService extends EventEmitter<CollabEvents> implements Collabo
     this.isHost = isHost;
     const transport = new PeerTransport(page.createPeer);
     try {
-      if (isHost && this.#runsCodeOfBlocks() && !(await page.allowsCodeOfMembers()))
+      this.#stopSharing = vm.extensionManager.share(() => this.#allowsCode());
+      if (isHost && this.#runsCodeOfBlocks() && !(await this.#allowsCode()))
         throw new Error('The room was not opened.');
       const id = await this.#enter(transport, vm, page, privacy);
       this.isConnected = true;
@@ -309,11 +314,6 @@ export class CollabService extends EventEmitter<CollabEvents> implements Collabo
       // Blocks of an extension that the others cannot get would be lost on them.
       const name = this.#takeBack(address);
       if (name) this.emit('notice', {kind: 'extension-not-shared', name});
-    } else if (runsCode(address)) {
-      void this.page!.allowsCodeOfMembers().then(isAllowed => {
-        if (isAllowed) session.submitLocal(type, payload);
-        else this.#takeBack(address);
-      });
     } else session.submitLocal(type, payload);
   }
 
@@ -336,22 +336,27 @@ export class CollabService extends EventEmitter<CollabEvents> implements Collabo
 
   async #loadExtension(address: string): Promise<void> {
     const {extensionManager} = this.vm!;
-    const isKnown =
-      extensionManager.isExtensionLoaded(address) ||
-      Object.values(extensionManager.getExtensionURLs()).includes(address);
-    if (isKnown || this.#refused.has(address)) return;
-    const isBuiltin = extensionManager.isBuiltinExtension(address);
-    const asked = address === 'patching' ? PATCHING : isBuiltin ? null : address;
+    if (extensionManager.isPresent(address) || this.#refused.has(address)) return;
     try {
       const mayLoad =
         !/^file:/i.test(address) &&
-        (!asked || (await extensionManager.securityManager.canLoadExtensionFromProject(asked))) &&
-        (!runsCode(address) || (await this.page!.allowsCodeOfMembers()));
-      if (mayLoad) await extensionManager.loadExtensionURL(address, {isChosen: true});
+        (extensionManager.isBuiltinExtension(address) ||
+          (await extensionManager.securityManager.canLoadExtensionFromProject(address)));
+      // This asks about those that run what stands in blocks.
+      if (mayLoad) await extensionManager.loadExtensionURL(address);
       else this.#refused.add(address);
     } catch (error) {
+      if (error instanceof PermissionDenied) this.#refused.add(address);
       log.warn('An extension of the room could not be loaded:', error);
     }
+  }
+
+  /** One "yes" is for the whole room. */
+  async #allowsCode(): Promise<boolean> {
+    const answer = (this.#codeAnswer ??= this.page!.allowsCodeOfMembers());
+    const isAllowed = await answer;
+    if (!isAllowed && this.#codeAnswer === answer) this.#codeAnswer = null;
+    return isAllowed;
   }
 
   #runsCodeOfBlocks(extensions = this.#extensions()): boolean {
@@ -392,7 +397,7 @@ export class CollabService extends EventEmitter<CollabEvents> implements Collabo
 
   async #openProject({project, targetIds, extensions = []}: Snapshot): Promise<void> {
     const room = this.#room;
-    if (!this.#hasOpenedProject && this.#runsCodeOfBlocks(extensions) && !(await this.page!.allowsCodeOfMembers())) {
+    if (!this.#hasOpenedProject && this.#runsCodeOfBlocks(extensions) && !(await this.#allowsCode())) {
       this.disconnect();
       return;
     }
@@ -544,6 +549,8 @@ export class CollabService extends EventEmitter<CollabEvents> implements Collabo
     this.roomId = null;
     this.#hasOpenedProject = this.#isOwnProject = this.#isSharing = false;
     this.#refused.clear();
+    this.#codeAnswer = null;
+    this.#stopSharing?.();
     this.#decorate();
     if (!room) return;
     room.capture.stop();

@@ -1,6 +1,8 @@
+import type {Stop} from '../../common/event-emitter';
 import {formatIfDescriptor} from '../../common/format-descriptor';
 import {vmLog as log} from '../../common/logger';
 import {NamedPoint} from '../../common/named-point';
+import {getExtensionIdForOpcode} from '../../serialization/sb3/extension-id';
 import type {ExtensionInfo} from '../engine/category-info';
 import type {Runtime} from '../engine/runtime';
 import type {VM} from '../virtual-machine';
@@ -63,6 +65,8 @@ export class ExtensionManager {
   /** The scripts that sandboxes load first. The user has allowed them, or chosen them. */
   readonly #scripts = new Set<string>();
   readonly #canFetch: (url: string) => Promise<boolean>;
+  /** While others edit the project, too. */
+  #allowsCodeOfOthers: (() => Promise<boolean>) | null = null;
   /** How many answers sandboxes wait for. */
   #questions = 0;
 
@@ -114,6 +118,24 @@ export class ExtensionManager {
     );
   }
 
+  /** Takes what `loadExtensionURL` takes. */
+  isPresent(url: string): boolean {
+    return this.isExtensionLoaded(url) || Object.values(this.getExtensionURLs()).includes(url);
+  }
+
+  /**
+   * Others edit the project from now on, until what this answers is called: `allowsCode` asks whether scripts that stand in
+   * their blocks may run here. What the user has allowed and then removed was allowed without them.
+   */
+  share(allowsCode: () => Promise<boolean>): Stop {
+    for (const [address, isAllowed] of this.answers)
+      if (isAllowed && !this.isPresent(address === PATCHING ? 'patching' : address)) this.answers.delete(address);
+    this.#allowsCodeOfOthers = allowsCode;
+    return () => {
+      this.#allowsCodeOfOthers = null;
+    };
+  }
+
   loadExtensionIdSync(id: string): void {
     if (!this.isBuiltinExtension(id)) throw new Error(`There is no built-in extension "${id}"`);
     if (this.isExtensionLoaded(id)) return;
@@ -130,11 +152,13 @@ export class ExtensionManager {
   }
 
   async #load(url: string, {isChosen = false}: {isChosen?: boolean}): Promise<void> {
-    const address = url === 'patching' ? PATCHING : url;
-    // With the extension, scripts would run that the user has refused.
-    const wasRefused = runsCodeOfBlocks(address) !== null && this.answers.get(address) === false;
-    const needsLeave = wasRefused || (address === PATCHING && !isChosen);
-    if (needsLeave && !this.isExtensionLoaded(url)) await this.#demandLeave(url, address);
+    const address = addressOf(url);
+    if (runsCodeOfBlocks(address) && !this.isPresent(url)) {
+      // With the extension, scripts would run that the user has refused, or that came from others while it was not there.
+      const isAwaited = this.answers.get(address) === false || hasBlocksOf(url, this.#runtime);
+      if (isAwaited || (address === PATCHING && !isChosen)) await this.#demandLeave(url, address);
+      await this.#demandLeaveForOthers(url, address);
+    }
     this.answers.set(address, true);
     if (this.isBuiltinExtension(url)) this.loadExtensionIdSync(url);
     else await this.#loadAddress(url);
@@ -142,7 +166,7 @@ export class ExtensionManager {
 
   async #loadAddress(url: string, isFromProject = false): Promise<void> {
     demandAddress(url);
-    if (Object.values(this.getExtensionURLs()).includes(url)) return;
+    if (this.isPresent(url)) return;
     let loading = this.#pending.get(url);
     if (!loading) {
       loading = this.#loadScript(url, isFromProject).finally(() => this.#pending.delete(url));
@@ -156,6 +180,14 @@ export class ExtensionManager {
     const isAllowed = await this.securityManager.canLoadExtensionFromProject(address);
     // What a refused addition would have needed says nothing about the project's own blocks.
     if (isAllowed || !answers.has(address)) answers.set(address, isAllowed);
+    if (!isAllowed) throw refusalOf(id);
+  }
+
+  async #demandLeaveForOthers(id: string, address: string): Promise<void> {
+    const {answers} = this;
+    if (!this.#allowsCodeOfOthers || !runsCodeOfBlocks(address)) return;
+    const isAllowed = await this.#allowsCodeOfOthers();
+    answers.set(address, isAllowed);
     if (!isAllowed) throw refusalOf(id);
   }
 
@@ -181,6 +213,12 @@ export class ExtensionManager {
       if (isProject && url && present && present !== url) this.removeExtension(id);
       return {id, url, isBuiltin, isLoaded: this.isExtensionLoaded(id)};
     });
+    if (isProject && this.#allowsCodeOfOthers) {
+      // It came for another project, and would run what others put into this one.
+      for (const id of this._loadedExtensions.keys())
+        if (runsCodeOfBlocks(this.#extensions.get(id)?.url ?? addressOf(id)) && !wanted.some(one => one.id === id))
+          this.removeExtension(id);
+    }
     await Promise.all(
       wanted.map(async ({id, url, isBuiltin, isLoaded}) => {
         // Of the one that is there, whatever the new blocks say.
@@ -194,6 +232,7 @@ export class ExtensionManager {
           // Nobody has done anything with what comes back as it was.
           if (known === false && isProject) throw refusalOf(id);
           if (needsLeave) await this.#demandLeave(id, address);
+          if (address && (!isLoaded || isProject)) await this.#demandLeaveForOthers(id, address);
           if (isLoaded) return;
           if (url) await this.#loadAddress(url, true);
           else this.loadExtensionIdSync(id);
@@ -430,6 +469,12 @@ export class ExtensionManager {
     }
   }
 }
+
+/** What the policy is asked about. */
+const addressOf = (url: string): string => (url === 'patching' ? PATCHING : url);
+
+const hasBlocksOf = (id: string, {targets}: Runtime): boolean =>
+  targets.some(({blocks}) => Object.values(blocks._blocks).some(({opcode}) => getExtensionIdForOpcode(opcode) === id));
 
 const refusalOf = (id: string): Error => new PermissionDenied(`Permission to load extension denied: ${id}`);
 

@@ -68,6 +68,58 @@ it("runs scripts of a project's own in the page only when the user says so, each
   expect(await load(['patching'], new Map(), 'project')).toEqual([[question], [], true]);
 });
 
+it('while others edit the project, scripts in blocks wait until the user has allowed theirs', async () => {
+  const vm = new VM();
+  const {targets} = createSmallProject([{name: 'Stage'}, {name: 'A'}], vm.runtime);
+  const manager = vm.extensionManager;
+  const asked: string[] = [];
+  let isProjectAllowed = true;
+  manager.securityManager.canLoadExtensionFromProject = () => {
+    asked.push('project');
+    return isProjectAllowed;
+  };
+  const isLoaded = (): boolean => manager.isExtensionLoaded('patching');
+  const take = (): string[] => asked.splice(0);
+  await manager.loadExtensionURL('patching', {isChosen: true});
+  manager.removeExtension('patching');
+  let answer = (_: boolean): void => {};
+  const stop = manager.share(() => {
+    asked.push('others');
+    return new Promise(resolve => {
+      answer = resolve;
+    });
+  });
+
+  const ways: Array<[() => Promise<unknown>, string[]]> = [
+    [() => manager.loadExtensionURL('patching', {isChosen: true}), ['others']],
+    // The first "no" still holds, and what was allowed without the others no longer does.
+    [() => manager.loadProjectExtensions(['patching'], new Map(), 'own blocks'), ['project', 'others']],
+    [() => manager.loadProjectExtensions(['patching'], new Map(), 'project'), ['project', 'others']]
+  ];
+  for (const [load, questions] of ways) {
+    const loading = load().catch(String);
+    await vi.waitFor(() => expect(asked.at(-1)).toBe('others'));
+    expect([take(), isLoaded()]).toEqual([questions, false]);
+    answer(false);
+    await loading;
+    expect(isLoaded()).toBe(false);
+  }
+  const loading = manager.loadExtensionURL('patching', {isChosen: true});
+  await vi.waitFor(() => expect(asked.at(-1)).toBe('others'));
+  answer(true);
+  await loading;
+  expect(isLoaded()).toBe(true);
+  // The next project does not need it, but others may put blocks into it that do.
+  await manager.loadProjectExtensions([], new Map(), 'project');
+  expect(isLoaded()).toBe(false);
+
+  stop();
+  manager.answers = new Map();
+  targets[1].blocks.createBlocks([b('patching_jscommand', {ARG1: '1'})] as never);
+  isProjectAllowed = false;
+  await expect(manager.loadExtensionURL('patching', {isChosen: true})).rejects.toThrow('Permission');
+});
+
 it('blocks that held scripts under an earlier name are asked about like those of today', async () => {
   const vm = new VM();
   const {targets} = createSmallProject([{name: 'Stage'}, {name: 'A'}], vm.runtime);
