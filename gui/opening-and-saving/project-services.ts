@@ -1,4 +1,4 @@
-import type {ArchiveFile, FurtherFile} from '../../serialization/sb3/asset-lists';
+import type {FurtherFile} from '../../serialization/sb3/asset-lists';
 import {fetchViaParent, isParentBridge} from './parent-fetch';
 import type {FileSystem} from '../../text-language/file-system';
 import {hasAccounts} from '../../ui/accounts/service';
@@ -16,8 +16,8 @@ export interface VersionControl {
   repoExists(): Promise<boolean>;
   /** Replaces the repository that the editor keeps. */
   cloneRepo(options: {url: string}): Promise<{fs: FileSystem; dir: string}>;
-  /** What a project file with these costumes and sounds holds of the repository; null when there is none. */
-  openHistory(media: readonly ArchiveFile[]): Promise<EmbeddedHistory | null>;
+  /** What a project file holds of the repository; null when there is none. */
+  openHistory(): Promise<EmbeddedHistory | null>;
   /** "preserve": a project without a repository leaves the present one as it is. */
   importRepo(options: {
     input: ProjectInput;

@@ -136,7 +136,7 @@ async function packWithHistory(vm: VM): Promise<Packing | null> {
   const git = await projectServices.versionControl();
   await whenRestored();
   // A damaged history must not keep the project from being saved.
-  const history = await git.openHistory(assets).catch(error => {
+  const history = await git.openHistory().catch(error => {
     guiLog.error('The history could not be saved:', error);
     AddonHooks.appStateStore?.dispatch(showToast(pageText(withoutHistory), 'warning', 'bottom-right'));
     return null;

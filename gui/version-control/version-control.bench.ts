@@ -133,5 +133,6 @@ export default [
   {name: 'versions-history', unit: 'ms', max: 300, run: figure('history')},
   {name: 'versions-commit', unit: 'ms', max: 500, run: figure('commit')},
   {name: 'versions-longest-task', unit: 'ms', max: 100, run: figure('task')},
-  {name: 'versions-save-with-history', unit: 'times one without', max: 1.5, run: figure('save')}
+  // Media stand in the file twice: as the project's, and as the history's.
+  {name: 'versions-save-with-history', unit: 'times one without', max: 2, run: figure('save')}
 ] satisfies Benchmark[];

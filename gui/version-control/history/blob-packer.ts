@@ -1,12 +1,12 @@
-import {packBlob, type BlobToPack, type PackedBlob} from './pack-blob';
+import {packBlob, type PackedBlob} from './pack-blob';
 
 /** Packs large files beside the page, one after the other for the sake of memory. */
 export class BlobPacker {
   #worker: Worker | null = null;
   #last: Promise<unknown> = Promise.resolve();
 
-  pack(blob: BlobToPack): Promise<PackedBlob> {
-    const packing = this.#last.then(() => this.#packNow(blob));
+  pack(content: Uint8Array): Promise<PackedBlob> {
+    const packing = this.#last.then(() => this.#packNow(content));
     this.#last = packing.catch(() => {});
     return packing;
   }
@@ -15,8 +15,8 @@ export class BlobPacker {
     this.#worker?.terminate();
   }
 
-  async #packNow(blob: BlobToPack): Promise<PackedBlob> {
-    if (typeof Worker === 'undefined') return packBlob(blob);
+  async #packNow(content: Uint8Array): Promise<PackedBlob> {
+    if (typeof Worker === 'undefined') return packBlob(content);
     if (!this.#worker) {
       const {default: PackWorker} = await import('./pack-blob-worker?worker&inline');
       this.#worker = new PackWorker();
@@ -25,7 +25,7 @@ export class BlobPacker {
     return new Promise((resolve, reject) => {
       worker.onmessage = ({data}) => resolve(data);
       worker.onerror = reject;
-      worker.postMessage(blob);
+      worker.postMessage(content);
     });
   }
 }

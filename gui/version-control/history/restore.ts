@@ -1,6 +1,5 @@
 import {buildProject, buildSb3FromPlinkenTree} from '../../../text-language';
 import {MemoryFiles} from '../../../text-language/memory-files';
-import {guiLog} from '../../../ui/desktop/gui-log';
 import type {VM} from '../../../vm/virtual-machine';
 import {failed} from '../errors/given-up';
 import {loadVersion, type VersionOptions} from '../load-version';
@@ -8,19 +7,7 @@ import {listBlobs, readLargeBlob} from '../project-files/loose-objects';
 import {askToReplaceText, treeIsShown} from '../project-and-tree';
 import {askToLeaveCommits} from './lost-commits';
 import {keepPendingMerge, readPendingMerge} from './pending-merge';
-import {
-  exists,
-  getFs,
-  GIT_DIR,
-  git,
-  here,
-  readCommitted,
-  readCurrentBranch,
-  readHead,
-  REPO_DIR,
-  repoExists
-} from './repository';
-import {isTextFile} from '../text-merge';
+import {exists, getFs, git, here, readCommitted, readCurrentBranch, readHead, REPO_DIR, repoExists} from './repository';
 import {changeTree, keepUnapplied} from '../unapplied';
 
 /** In repositories of earlier versions it holds the whole project. */
@@ -35,13 +22,7 @@ export async function readSnapshotAtCommit(oid: string): Promise<Uint8Array<Arra
   if (old) return new Uint8Array(old);
   try {
     const files = new MemoryFiles();
-    for (const [path, blob] of await listBlobs(oid)) {
-      const content = await readLargeBlob(blob).catch(error => {
-        if (isTextFile(path)) throw error;
-        guiLog.warn(`The history has lost ${path} of commit ${oid}`);
-      });
-      if (content) files.put(`/${path}`, content);
-    }
+    for (const [path, blob] of await listBlobs(oid)) files.put(`/${path}`, await readLargeBlob(blob));
     return await buildSb3FromPlinkenTree({fs: files, dir: '/'});
   } catch (error) {
     return failed(`Failed to read snapshot at commit ${oid}`)(error);
@@ -82,35 +63,14 @@ export async function checkOut(ref: string): Promise<void> {
   const oid = await find(ref);
   const wanted = new Set(await git.listFiles({...here(), ref: oid}));
   const {promises} = getFs();
-  const write = (filepaths?: string[]): Promise<void> => git.checkout({...here(), ref, force: true, filepaths});
   await promises.atomically(async () => {
-    await write().catch(async error => {
-      const lost = await findLostMedia(oid);
-      if (!lost.length) throw error;
-      for (const path of lost) wanted.delete(path);
-      // Only files that are written would get into the present one.
-      await promises.rm(`${GIT_DIR}/index`, {force: true});
-      await write([...wanted]);
-    });
+    await git.checkout({...here(), ref, force: true});
     const left = (await promises.listFiles(REPO_DIR, '.git')).filter(path => !wanted.has(path));
     await promises.apply(REPO_DIR, new Map(left.map(path => [path, null])));
     await keepUnapplied(new Map());
     // Its files are gone from the tree. Completed later, it would take the place of whatever is checked out then.
     await keepPendingMerge(null);
   });
-}
-
-/** A project file may have brought the history without them. All else of the commit can still be had. */
-async function findLostMedia(oid: string): Promise<string[]> {
-  const lost: string[] = [];
-  for (const [path, blob] of await listBlobs(oid)) {
-    const isThere = await readLargeBlob(blob).then(
-      () => true,
-      () => false
-    );
-    if (!isThere && !isTextFile(path)) lost.push(path);
-  }
-  return lost;
 }
 
 /** The project stays as it is until the working tree is applied. */

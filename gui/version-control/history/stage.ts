@@ -81,7 +81,7 @@ async function changeIndex(change: (index: Index) => void): Promise<void> {
 
 /** Keeps a large file among git's objects. */
 async function store(content: Uint8Array, packer: BlobPacker): Promise<string> {
-  const {oid, packed} = await packer.pack({content});
+  const {oid, packed} = await packer.pack(content);
   const folder = `${GIT_DIR}/objects/${oid.slice(0, 2)}`;
   const path = `${folder}/${oid.slice(2)}`;
   if (await exists(path)) return oid;

@@ -1,4 +1,8 @@
-import {beforeEach, describe, expect, it, vi} from 'vitest';
+import {execFileSync} from 'node:child_process';
+import {mkdir, mkdtemp, readFile, rm, writeFile} from 'node:fs/promises';
+import {tmpdir} from 'node:os';
+import {dirname, join} from 'node:path';
+import {beforeEach, expect, it, onTestFinished, vi} from 'vitest';
 import {getSb3Compression} from '../../../serialization/sb3/compression';
 import {writeZip, ZipArchive, type FileToZip} from '../../../storage/zip-archive';
 import type {VM} from '../../../vm/virtual-machine';
@@ -29,16 +33,10 @@ beforeEach(async () => {
   await git.initRepo({vm});
 });
 
-const bytes = (text: string): Uint8Array => new TextEncoder().encode(text);
-
-/** A project file with the history in it, as saving makes it. Files of the project stand there by their names. */
-async function save(
-  change: (files: FileToZip[]) => FileToZip[] = files => files,
-  media: Record<string, string> = {}
-): Promise<Uint8Array<ArrayBuffer>> {
-  const own = Object.entries(media).map(([fileName, text]) => ({fileName, fileContent: bytes(text)}));
-  const history = (await git.openHistory(own))!;
-  const files = [...own, ...history.files].map(({fileName: name, fileContent}) => ({
+/** A project file with the history in it, as saving makes it. */
+async function save(change: (files: FileToZip[]) => FileToZip[] = files => files): Promise<Uint8Array<ArrayBuffer>> {
+  const history = (await git.openHistory())!;
+  const files = history.files.map(({fileName: name, fileContent}) => ({
     name,
     data: fileContent as Uint8Array,
     compression: getSb3Compression(name)
@@ -114,69 +112,33 @@ it('begins anew where a history is damaged, and writes nothing outside of its fo
   expect(await messages()).toEqual(['Initialize repository']);
 });
 
-describe('files that project and history share', () => {
-  const hat = 'a hat '.repeat(20_000);
-  const shoe = 'a shoe '.repeat(20_000);
-  const media = {'1.png': hat, '2.svg': shoe};
-  const isObject = ({name}: FileToZip): boolean => /\/objects\/[^p]/.test(name);
-  const versions: Texts[] = [
-    {Cat: 'cat\n', 'Cat/assets/hat.png': 'deleted '.repeat(9999)},
-    {Cat: 'cat\n', 'Cat/assets/hat.png': 'changed '.repeat(9999), 'Cat/assets/shoe.svg': shoe},
-    {Cat: 'cat\n', 'Cat/assets/hat.png': hat, 'Cat/assets/shoe.svg': shoe}
-  ];
-  let commits: string[];
-
-  beforeEach(async () => {
-    commits = [];
-    for (const version of versions) {
-      vm.project = {...version};
-      commits.push(await commit('a version'));
-    }
-  });
-
-  it('stand in the file once, and every version has its own again', async () => {
-    const counts: number[] = [];
-    const count = (files: FileToZip[]): FileToZip[] => {
-      counts.push(files.filter(isObject).length);
-      return files;
-    };
-    const old = await save(count);
-    const file = await save(count, media);
-    // Since then the project has lost one of them.
-    const without = await save(count, {'1.png': hat});
-    expect(counts).toEqual([counts[0], counts[0] - 2, counts[0] - 1]);
-    for (const each of [old, file, without]) {
-      await git.deleteRepo();
-      expect(await git.importRepo({input: each})).toMatchObject({reason: 'imported'});
-      const rows = await git.git.statusMatrix({fs: git.getFs(), dir: git.REPO_DIR});
-      expect(rows.filter(([, ...states]) => String(states) !== '1,1,1')).toEqual([]);
-      for (const [i, oid] of commits.entries()) {
-        await git.checkoutCommitAndRestore({vm, oid});
-        expect(vm.project).toEqual(versions[i]);
-      }
-    }
-  });
-
-  it('are found under other names, and cost only themselves where they are missing or damaged', async () => {
-    const isHat = ({name}: FileToZip): boolean => name === '1.png';
-    const load = async (change: (files: FileToZip[]) => FileToZip[]): Promise<string | undefined> => {
-      const file = await save(change, media);
-      await git.deleteRepo();
-      const {reason} = await git.importRepo({input: file});
-      return reason;
-    };
-    const replace = (data: Uint8Array) => (files: FileToZip[]) =>
-      files.map((file): FileToZip => (isHat(file) ? {name: 'x.webp', data, compression: 'DEFLATE'} : file));
-    expect(await load(replace(bytes(hat)))).toBe('imported');
-
-    expect(await load(replace(bytes('smaller')))).toBe('incomplete');
-    expect(await messages()).toHaveLength(commits.length + 1);
-    await git.checkoutCommitAndRestore({vm, oid: commits[0]});
-    expect(vm.project['Cat/assets/hat.png']).toContain('deleted');
-    await git.checkoutCommitAndRestore({vm, oid: commits[2]});
-    expect(vm.project).toEqual({Cat: 'cat\n', 'Cat/assets/shoe.svg': shoe});
-    vm.project['Cat/assets/hat.png'] = hat;
-    await git.initRepo({vm});
-    await expect(commit('the hat is back')).rejects.toThrow('No changes');
-  });
+it('is a whole repository for every other reader', async () => {
+  const versions: Texts[] = ['a hat', 'another hat'].map(hat => ({
+    Cat: 'cat\n',
+    'Cat/assets/hat.png': hat.repeat(20_000),
+    'Cat/assets/shoe.svg': '<svg/>'
+  }));
+  for (const version of versions) {
+    vm.project = {...version};
+    await commit('a version');
+  }
+  const folder = await mkdtemp(join(tmpdir(), 'history-'));
+  onTestFinished(() => rm(folder, {recursive: true}));
+  const names: string[] = [];
+  for (const entry of (await ZipArchive.open(await save())).entries) {
+    const path = join(folder, entry.name);
+    names.push(entry.name);
+    await mkdir(dirname(path), {recursive: true});
+    await writeFile(path, await entry.read());
+  }
+  // Every reader can write them anew.
+  expect(names.filter(name => name.includes('/assets/'))).toEqual([]);
+  const run = (...args: string[]): string =>
+    execFileSync('git', args, {cwd: join(folder, '.ovelt-git'), encoding: 'utf8', stdio: 'pipe'});
+  expect(run('fsck', '--full')).not.toContain('missing');
+  for (const [i, version] of versions.toReversed().entries()) {
+    run('checkout', '--force', `main~${i}`);
+    const hat = await readFile(join(folder, '.ovelt-git/Cat/assets/hat.png'), 'utf8');
+    expect(hat).toBe(version['Cat/assets/hat.png']);
+  }
 });

@@ -1,4 +1,4 @@
-import type {ArchiveFile, FurtherFile} from '../../../serialization/sb3/asset-lists';
+import type {FurtherFile} from '../../../serialization/sb3/asset-lists';
 import {REPOSITORY} from '../../../serialization/unpackager';
 import {writeZip, ZipArchive, type FileToZip} from '../../../storage/zip-archive';
 import {saveBlobAs} from '../../../ui/desktop/save-blob-as';
@@ -10,14 +10,11 @@ import {isLarge, listBlobs, packSmallObjects, readLargeBlob} from './loose-objec
 import {askToReplaceHistory, localHeads, rememberSavedHeads} from '../history/lost-commits';
 import {gitLock} from '../store/git-lock';
 import {forgetRead, getFs, git, here, REPO_DIR, repoExists} from '../history/repository';
-import {findMediaObjects, makeMediaObjects, type MadeObject, type MediaObjects} from './project-media';
 import {askToLoseText, findTextToLose} from '../project-and-tree';
 import {isEqual, isTextFile} from '../text-merge';
 
 /** Media that the newest commit holds, too. They are left out, and written anew when the file is opened. */
 const LEFT_OUT = '.git/left-out.json';
-/** Objects that are left out, because the project itself has them. Files of earlier versions hold all objects. */
-const MEDIA_OBJECTS = '.git/media-objects.json';
 
 /** The repository as a project file carries it. */
 export interface EmbeddedHistory {
@@ -27,17 +24,17 @@ export interface EmbeddedHistory {
 }
 
 /**
- * For a project file that also has these costumes and sounds. Null when there is no repository. Takes no turn, for a save
- * must not wait for a push: what points to objects is read before them, so that none can be missing.
+ * Null when there is no repository. Takes no turn, for a save must not wait for a push: what points to objects is read
+ * before them, so that none can be missing.
  */
-export function openHistory(media: readonly ArchiveFile[] = []): Promise<EmbeddedHistory | null> {
-  const opening = last.then(() => collectHistory(media));
+export function openHistory(): Promise<EmbeddedHistory | null> {
+  const opening = last.then(collectHistory);
   last = opening.catch(() => {});
   return opening;
 }
 let last: Promise<unknown> = Promise.resolve();
 
-async function collectHistory(media: readonly ArchiveFile[]): Promise<EmbeddedHistory | null> {
+async function collectHistory(): Promise<EmbeddedHistory | null> {
   if (!(await repoExists())) return null;
   if (gitLock.isFree()) await gitLock.run('pack', packSmallObjects).catch(guiLog.error);
   const heads = await localHeads();
@@ -54,31 +51,22 @@ async function collectHistory(media: readonly ArchiveFile[]): Promise<EmbeddedHi
       })
     );
   const files = await collect(path => !isObject(path) && !leftOut.has(path));
-  const mediaObjects = await findMediaObjects(media);
-  const used: MediaObjects = new Map();
-  const isNeeded = (path: string): boolean => {
-    const id = path.slice(OBJECTS.length).replace('/', '');
-    const fileName = mediaObjects.get(id);
-    if (!fileName) return true;
-    used.set(id, fileName);
-    return false;
-  };
-  files.push(...(await collect(path => isObject(path) && isNeeded(path))));
-  const note = (path: string, value: unknown): void => {
-    const fileContent = new TextEncoder().encode(JSON.stringify(value));
-    files.push({fileName: REPOSITORY + path, fileContent, isChanging: true});
-  };
-  if (leftOut.size) note(LEFT_OUT, [...leftOut]);
-  if (used.size) note(MEDIA_OBJECTS, Object.fromEntries(used));
+  files.push(...(await collect(isObject)));
+  if (leftOut.size) {
+    const fileContent = new TextEncoder().encode(JSON.stringify([...leftOut]));
+    files.push({fileName: REPOSITORY + LEFT_OUT, fileContent, isChanging: true});
+  }
   return {files, wasSaved: () => gitLock.run('saved', () => rememberSavedHeads(heads))};
 }
 
-const OBJECTS = '.git/objects/';
 /** Only objects never change under their names. */
-const isObject = (path: string): boolean => path.startsWith(OBJECTS);
+const isObject = (path: string): boolean => path.startsWith('.git/objects/');
+
+/** Drawings among them, though they are text. */
+const isMedia = (path: string): boolean => !isTextFile(path) || /\.svg$/i.test(path);
 
 async function findCommittedMedia(): Promise<Set<string>> {
-  const rows = await git.statusMatrix({...here(), filter: path => !isTextFile(path)}).catch(() => []);
+  const rows = await git.statusMatrix({...here(), filter: isMedia}).catch(() => []);
   return new Set(rows.filter(([, head, workdir]) => head === 1 && workdir === 1).map(([path]) => path));
 }
 
@@ -131,21 +119,8 @@ export async function importHistory(input: ProjectInput): Promise<'none' | 'whol
       }
     );
   }
-  const takeNote = (path: string): unknown => {
-    const note = files.get(path);
-    files.delete(path);
-    try {
-      return note && JSON.parse(new TextDecoder().decode(note));
-    } catch (error) {
-      guiLog.error('Skipping embedded repo file on import:', path, error);
-      isWhole = false;
-    }
-  };
-  const leftOut = takeNote(LEFT_OUT);
-  const mediaObjects: MediaObjects = new Map(Object.entries(takeNote(MEDIA_OBJECTS) ?? {}));
-  const made = await makeMediaObjects(mediaObjects, archive);
-  for (const [id, {packed}] of made) files.set(`${OBJECTS}${id.slice(0, 2)}/${id.slice(2)}`, packed);
-  if (made.size < mediaObjects.size) isWhole = false;
+  const leftOut = files.get(LEFT_OUT);
+  files.delete(LEFT_OUT);
   if (await repoExists()) await askToLoseText(await findTextMissingIn(files));
 
   return promises.atomically(async () => {
@@ -159,7 +134,7 @@ export async function importHistory(input: ProjectInput): Promise<'none' | 'whol
       forgetRead();
       return 'none';
     }
-    if (Array.isArray(leftOut)) await restoreLeftOut(leftOut, made);
+    if (leftOut) await restoreLeftOut(leftOut).catch(error => guiLog.error('Media of the newest commit:', error));
     await rememberSavedHeads(await localHeads());
     return isWhole ? 'whole' : 'incomplete';
   });
@@ -176,12 +151,11 @@ async function findTextMissingIn(files: ReadonlyMap<string, Uint8Array>): Promis
 }
 
 /** What cannot be read is missing in the tree until the project is written there. */
-async function restoreLeftOut(paths: string[], made: ReadonlyMap<string, MadeObject>): Promise<void> {
-  const ids = await listBlobs('HEAD');
+async function restoreLeftOut(list: Uint8Array): Promise<void> {
+  const paths = new Set<unknown>(JSON.parse(new TextDecoder().decode(list)));
   const media = new Map<string, Uint8Array>();
-  for (const path of paths) {
-    const id = ids.get(path);
-    const content = id && (made.get(id)?.content ?? (await readLargeBlob(id).catch(() => null)));
+  for (const [path, id] of await listBlobs('HEAD')) {
+    const content = paths.has(path) && (await readLargeBlob(id).catch(() => null));
     if (content) media.set(path, content);
   }
   await getFs().promises.apply(REPO_DIR, media);

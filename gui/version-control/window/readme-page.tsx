@@ -1,5 +1,7 @@
 import {useEffect, useState} from 'react';
 import {FormattedMessage, useIntl, type MessageDescriptor} from 'react-intl';
+import {useSetting} from '../../../ui/preferences/setting';
+import {embedGit} from '../../opening-and-saving/embed-git';
 import {loadReadme, saveReadme} from '../store';
 import {useGit} from './use-git';
 import styles from './window.module.css';
@@ -10,6 +12,13 @@ const texts = {
     id: 'vn.git.readme.explain',
     defaultMessage: 'Saved as README.md in the repo. It commits, clones, and travels inside the .sb3 with your project.'
   },
+  explainWithout: {
+    id: 'vn.git.readme.explainWithout',
+    defaultMessage:
+      'Saved as README.md in the repo. It commits and clones with your project. To have it in the .sb3, too, turn on “{setting}” in the settings, under “{page}”.'
+  },
+  setting: {id: 'vn.settingsModal.embedGitOnSave', defaultMessage: 'Embed Git Repository on Save'},
+  page: {id: 'vn.settings.experimental', defaultMessage: 'Experimental'},
   placeholder: {id: 'vn.git.readme.placeholder', defaultMessage: '# My Project\n\nDescribe your project here…'},
   save: {id: 'vn.git.readme.save', defaultMessage: 'Save README'}
 } satisfies Record<string, MessageDescriptor>;
@@ -44,6 +53,7 @@ export function ReadmePage({draft}: {draft: Draft}) {
   const {isBusy, run, refresh} = useGit();
   const {formatMessage} = useIntl();
   const {text, setText, isDirty, save} = draft;
+  const isEmbedded = useSetting(embedGit);
   const saveAndShow = async (): Promise<void> => {
     await save();
     // It is among the changes now.
@@ -55,7 +65,14 @@ export function ReadmePage({draft}: {draft: Draft}) {
         <FormattedMessage {...texts.heading} />
       </h2>
       <p className="hint">
-        <FormattedMessage {...texts.explain} />
+        {isEmbedded ? (
+          <FormattedMessage {...texts.explain} />
+        ) : (
+          <FormattedMessage
+            {...texts.explainWithout}
+            values={{setting: formatMessage(texts.setting), page: formatMessage(texts.page)}}
+          />
+        )}
       </p>
       <textarea
         className={`field ${styles.readme}`}

@@ -179,6 +179,8 @@ export default {
 
   'vn.git.readme.heading': '作品自述',
   'vn.git.readme.explain': '保存为仓库中的 README.md。它随作品一起提交、克隆，并保存在 .sb3 中。',
+  'vn.git.readme.explainWithout':
+    '保存为仓库中的 README.md，并随作品一起提交、克隆。如需同时保存在 .sb3 中，请在设置的“{page}”中打开“{setting}”。',
   'vn.git.readme.placeholder': '# 我的作品\n\n在此描述你的作品……',
   'vn.git.readme.save': '保存自述'
 };
