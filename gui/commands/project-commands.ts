@@ -1,6 +1,7 @@
 import {defineMessages} from 'react-intl';
 import {pageText} from '../../ui/locales/page-text';
 import {settingsStore} from '../addons/settings-store';
+import {finishEdits} from '../lib/finish-edits';
 import {setRestorableDeletion} from '../reducers/editor/restore-deletion';
 import type {Command, Editor} from './command';
 import {byOperation} from './operations';
@@ -15,11 +16,13 @@ const messages = defineMessages({
 
 const isSpriteShown = ({vm}: Editor): boolean => vm.editingTarget?.isStage === false;
 
-function deleteSprite({vm, store}: Editor): void {
+async function deleteSprite({vm, store}: Editor): Promise<void> {
   // With the addon every deletion is asked about, and none twice.
   const isAsked = settingsStore.getAddonEnabled('remove-sprite-confirm');
   if (!isAsked && !confirm(pageText(messages.deleteSprite))) return;
-  const restoreFun = vm.deleteSprite(vm.editingTarget!.id);
+  const {id} = vm.editingTarget!;
+  await finishEdits(vm);
+  const restoreFun = vm.runtime.getTargetById(id) && vm.deleteSprite(id);
   if (restoreFun) store.dispatch(setRestorableDeletion({restoreFun, deletedItem: 'Sprite'}));
 }
 

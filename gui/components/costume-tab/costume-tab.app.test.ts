@@ -96,6 +96,55 @@ it('moves, copies, deletes, brings back and exports costumes while the project c
   await page.close();
 });
 
+it('keeps the selected costume while scripts and others change what the sprite wears, and what was typed on it', async () => {
+  const page = await built.open();
+  await page.getByRole('tab', {name: 'Costumes'}).click();
+  await loadSmallProject(page, {sprites: [{name: 'Cat', blocks: forever(['looks_nextcostume'])}]});
+  const add = (name: string, source: 'user' | 'replay') =>
+    page.evaluate(
+      ([text, name, source]) => {
+        const vm = window.vm!;
+        vm.setEditingTarget(vm.runtime.targets[1].id);
+        const {storage} = vm.runtime;
+        const asset = storage!.createAsset(
+          storage!.AssetType.ImageVector,
+          'svg',
+          new TextEncoder().encode(text),
+          null,
+          true
+        );
+        return vm.withChangeSource(source as 'user', () => vm.addCostume(`${asset.assetId}.svg`, {name, asset}));
+      },
+      [svg, name, source]
+    );
+  await add('mine', 'user');
+  await isSelected(page, 'mine');
+  await page.getByRole('button', {name: 'Go', exact: true}).click();
+  for (const name of ['theirs', 'theirs too', 'and this']) {
+    await add(name, 'replay');
+    await tile(page, name).waitFor();
+    await isSelected(page, 'mine');
+  }
+
+  const canvas = panelOf(page).locator('canvas').first();
+  const typed = page.locator('textarea:focus');
+  await expect
+    .poll(async () => {
+      await page.keyboard.press('t');
+      await canvas.click({position: {x: 60, y: 60}});
+      return typed.count();
+    })
+    .toBe(1);
+  await page.keyboard.type('Hello');
+  await tile(page, 'mine').getByRole('button', {name: 'delete'}).click();
+  await becomes(page, ['disc', 'theirs', 'theirs too', 'and this']);
+  await page.getByText('Edit', {exact: true}).click();
+  await page.getByText('Restore Costume').click();
+  await isSelected(page, 'mine');
+  expect(await page.evaluate(() => window.vm!.getCostume(1))).toContain('Hello');
+  await page.close();
+});
+
 it('draws on the costume that is shown, and shows what others change in it', async () => {
   const page = await built.open();
   await page.getByRole('tab', {name: 'Costumes'}).click();

@@ -1,5 +1,5 @@
 import {Brush, Plus, Search, Sparkles, Upload} from 'lucide-react';
-import {useDeferredValue, useMemo, useRef, useState} from 'react';
+import {useDeferredValue, useEffect, useMemo, useRef, useState} from 'react';
 import {defineMessages, useIntl} from 'react-intl';
 import {shallowEqual, useStore} from 'react-redux';
 import {safeDownloadFileName} from '../../../common/file-names';
@@ -66,32 +66,29 @@ const toItem = (costume: CostumeRecord): AssetItem => ({
   dragPayload: costume
 });
 
-interface Selection {
-  targetId: string;
-  count: number;
-  costume?: CostumeRecord;
-}
-
 /**
- * The selected costume stays selected when others move. When another target is edited, and after a costume came or
- * went, it is the one that the target wears.
+ * The selected costume stays selected as long as it exists, whatever the target wears; only one that the user adds takes
+ * its place. Another target begins with the one that it wears.
  */
 function useSelectedCostume(): [index: number, select: (costume: CostumeRecord) => void] {
-  const {targetId, count, worn, costumes} = useAppSelector(state => {
-    const target = editedTarget(state)!;
-    const {id, costumeCount, currentCostume} = target;
-    const costumes: CostumeRecord[] = target.costumes;
-    return {targetId: id, count: costumeCount, worn: currentCostume, costumes};
+  const vm = useVm();
+  const {worn, costumes} = useAppSelector(state => {
+    const {id, costumeCount, currentCostume: worn, costumes} = editedTarget(state)!;
+    // The first two tell of changes, for the list changes in place.
+    return {id, costumeCount, worn, costumes: costumes as CostumeRecord[]};
   }, shallowEqual);
-  const [kept, setKept] = useState<Selection | null>(null);
-  let selection = kept;
-  if (!selection || selection.targetId !== targetId || selection.count !== count) {
-    selection = {targetId, count, costume: costumes[worn]};
-    setKept(selection);
-  }
-  const index = costumes.indexOf(selection.costume!);
-  const select = (costume: CostumeRecord): void => setKept({targetId, count, costume});
-  return [index < 0 ? Math.min(worn, costumes.length - 1) : index, select];
+  const [kept, select] = useState<CostumeRecord>();
+  const selected = costumes.includes(kept!) ? kept : (costumes[worn] ?? costumes.at(-1));
+  if (selected !== kept) select(selected);
+  useEffect(() => {
+    const selectAdded = (costume: CostumeRecord | null): void => {
+      const isOwn = vm.changeSource !== 'replay';
+      if (costume && isOwn && vm.editingTarget?.getCostumes().includes(costume)) select(costume);
+    };
+    const stops = [vm.points.addCostume.after(selectAdded), vm.points.duplicateCostume.after(selectAdded)];
+    return () => stops.forEach(stop => stop());
+  }, [vm]);
+  return [costumes.indexOf(selected!), select];
 }
 
 function useOperations(isStage: boolean, select: (costume: CostumeRecord) => void) {
@@ -143,8 +140,10 @@ function useOperations(isStage: boolean, select: (costume: CostumeRecord) => voi
         vm.selectCostume(index);
         latestSelect.current(costumes()[index]);
       },
-      onDeleteClick(index: number): void {
-        const restoreFun = vm.deleteCostume(index);
+      async onDeleteClick(index: number): Promise<void> {
+        const costume = costumes()[index];
+        await finishEdits(vm);
+        const restoreFun = vm.deleteCostume(costumes().indexOf(costume));
         if (restoreFun) dispatch(setRestorableDeletion({restoreFun, deletedItem: 'Costume'}));
       },
       async onDuplicateClick(index: number): Promise<void> {

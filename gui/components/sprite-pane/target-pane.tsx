@@ -86,8 +86,9 @@ function useOperations(vm: VM) {
         vm.setEditingTarget(id);
         if (id !== gui().targets.stage.id) dispatch(highlightTarget(id));
       },
-      delete(id: string): void {
-        const restore = vm.deleteSprite(id);
+      async delete(id: string): Promise<void> {
+        await finishEdits(vm);
+        const restore = vm.runtime.getTargetById(id) && vm.deleteSprite(id);
         if (!restore) return;
         const restoreFun = async (): Promise<void> => {
           await restore();
