@@ -413,6 +413,8 @@ export class BlockContainer {
       const field = fields.VARIABLE ?? fields.LIST ?? fields.BROADCAST_OPTION;
       if (field?.id === variableId) field.value = newName;
     }
+    // Scripts that were prepared for running start by the names of messages.
+    this.resetCache();
   }
 
   /** Clicks on the stage and on a sprite have hats of their own; blocks that change sides change hats. */

@@ -188,7 +188,7 @@ const handlers: {readonly [Type in ScriptEditType]: Apply<Type>} = {
     blocks.emitProjectChanged();
   },
   var_rename(blocks, {varId, newName}, runtime, owner) {
-    if (owner && Object.hasOwn(owner.variables, varId)) {
+    if (owner && !owner.isStage && Object.hasOwn(owner.variables, varId)) {
       owner.renameVariable(varId, newName);
       owner.blocks.updateBlocksAfterVarRename(varId, newName);
     } else {

@@ -69,8 +69,13 @@ export abstract class Target {
   private lookupOrCreate(id: string, name: string, type: string): Variable {
     const found = this.lookupVariableById(id) ?? this.lookupVariableByNameAndType(name, type);
     if (found) return found;
-    // Damaged and pasted blocks name variables that nobody made.
-    return this.addVariable(id, name, type);
+    return this.addMissingVariable(id, name, type);
+  }
+
+  /** Damaged blocks name variables that nobody made. One that was for all sprites until it was deleted is so again. */
+  addMissingVariable(id: string, name: string, type: string): Variable {
+    const stage = this.runtime.getTargetForStage();
+    return (stage?.hasDeletedVariable(id) ? stage : this).addVariable(id, name, type);
   }
 
   /** Whether making this variable gives one back that was deleted here. */

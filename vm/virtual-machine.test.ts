@@ -350,6 +350,72 @@ describe('variables', () => {
     expect(Object.values(stage.variables).map(({name}) => name)).toEqual(['Stage: lives']);
   });
 
+  it.each([
+    ['Stage', true],
+    ['Stage', false],
+    ['A', true],
+    ['A', false]
+  ])('and messages that %s renames mean the same in every sprite, also at once (compiled: %s)', async (by, enabled) => {
+    const vm = await open({name: 'Stage', variables: {g: ['score', 0]}}, {name: 'A'}, {name: 'B'});
+    vm.setCompilerOptions({enabled});
+    vm.blockListener({type: 'var_create', varId: 'm', varName: 'go', varType: 'broadcast_msg', isLocal: false});
+    const menu = b('event_broadcast_menu', {}, {BROADCAST_OPTION: ['go', 'm']});
+    const broadcast = b('event_broadcast', {BROADCAST_INPUT: menu});
+    const records = addScript(find(vm, 'A'), [
+      b('event_whenflagclicked'),
+      b('control_forever', {SUBSTACK: [broadcast]})
+    ]);
+    // Menus are shadows.
+    for (const {inputs} of records)
+      if (inputs.BROADCAST_INPUT) inputs.BROADCAST_INPUT.shadow = inputs.BROADCAST_INPUT.block;
+    addScript(find(vm, 'B'), [
+      b('event_whenbroadcastreceived', {}, {BROADCAST_OPTION: ['go', 'm']}),
+      b('data_changevariableby', {VALUE: 1}, {VARIABLE: ['score', 'g']})
+    ]);
+    const received = (): number => {
+      const {g} = find(vm, 'Stage').variables;
+      g.value = 0;
+      for (let i = 0; i < 4; i++) vm.runtime._step();
+      return g.value;
+    };
+    vm.greenFlag();
+    expect(received()).toBeGreaterThan(9);
+    for (const [varId, newName] of Object.entries({m: 'start', g: 'points'}))
+      vm.blockListener({type: 'var_rename', varId, newName}, find(vm, by).id);
+    expect(received()).toBeGreaterThan(9);
+    vm.greenFlag();
+    expect(received()).toBeGreaterThan(9);
+    const fields = Object.values(find(vm, 'B').blocks._blocks).flatMap(block => Object.values(block.fields));
+    expect(fields.map(({value}) => value)).toEqual(['start', 'points', '1']);
+  });
+
+  it.each([true, false])(
+    'for all sprites stay so when they are deleted and still used (compiled: %s)',
+    async enabled => {
+      const vm = await open({name: 'Stage', variables: {g: ['score', 7]}}, {name: 'A'}, {name: 'B'}, {name: 'C'});
+      vm.setCompilerOptions({enabled});
+      const {variables} = find(vm, 'Stage');
+      for (const name of ['B', 'C']) {
+        addScript(find(vm, name), [
+          b('event_whenflagclicked'),
+          b('data_changevariableby', {VALUE: 1}, {VARIABLE: ['score', 'g']})
+        ]);
+      }
+      const play = (): void => {
+        vm.greenFlag();
+        for (let i = 0; i < 3; i++) vm.runtime._step();
+      };
+      play();
+      vm.blockListener({type: 'var_delete', varId: 'g'}, find(vm, 'A').id);
+      // As any edit does.
+      for (const name of ['B', 'C']) find(vm, name).blocks.resetCache();
+      play();
+      expect([variables.g?.value, find(vm, 'B').variables, find(vm, 'C').variables]).toEqual([11, {}, {}]);
+      vm.blockListener({type: 'var_create', varId: 'g', varName: 'score', varType: '', isLocal: false});
+      expect(Object.keys(variables)).toEqual(['g']);
+    }
+  );
+
   it('called like a property of sprites leave "of" blocks alone', async () => {
     const vm = await open(
       {name: 'Stage', variables: {s: ['size', 0]}},
@@ -450,7 +516,12 @@ describe('blocks', () => {
       b('looks_say', {MESSAGE: b('gone_reporter', {A: b('sensing_answer')})}),
       b('looks_hide')
     ]);
+    const [move, covered] = addScript(target, [b('motion_movesteps', {STEPS: 10})]);
+    const [reporter] = toRecords([b('gone_reporter')]);
+    target.blocks.createBlock(reporter);
+    target.blocks.moveBlock({id: reporter.id, newParent: move.id, newInput: 'STEPS'});
     vm.removeExtensions(['gone']);
+    expect(move.inputs.STEPS).toEqual({name: 'STEPS', block: covered.id, shadow: covered.id});
     const scripts = target.blocks.getScripts().map(id => {
       const opcodes: string[] = [];
       for (let block = target.blocks.getBlock(id); block; block = target.blocks.getBlock(block.next))
@@ -459,6 +530,7 @@ describe('blocks', () => {
     });
     expect(scripts.sort()).toEqual([
       'event_whenflagclicked motion_ifonedgebounce looks_say looks_hide',
+      'motion_movesteps',
       'motion_xposition',
       'sensing_answer'
     ]);

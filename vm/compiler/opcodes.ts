@@ -20,6 +20,7 @@ export const InputOpcode = {
   LOOKS_SIZE_GET: 'looks.size',
   LOOKS_COSTUMES: 'looks.costumes',
   VAR_GET: 'var.get',
+  MESSAGE_NAME: 'message.name',
   LIST_GET: 'list.get',
   LIST_LENGTH: 'list.length',
   LIST_CONTAINS: 'list.contains',

@@ -69,7 +69,7 @@ function placeBlocks(
   if (source) carryVariables(target.blocks.getAllVariableAndListReferences(copies, true), source, target, runtime);
   target.blocks.createBlocks(blocks);
   target.blocks.updateTargetSpecificBlocks(target.isStage);
-  joinBlocks(runtime, target);
+  joinBlocks(runtime, target, copies, !!source);
   return {
     blocks,
     frames: frames.map(({title, x, y, width, height, collapsed, blocks: members = []}) => {
@@ -227,6 +227,8 @@ function takeOut(blocks: BlockContainer, block: BlockRecord): void {
     blocks.moveBlock({id: block.next, oldParent: block.id, newCoordinate: {...place}});
   }
   if (parent) blocks.moveBlock({id: block.id, oldParent: parent.id, oldInput: input?.name});
+  // What was typed there before counts again, as the code area shows.
+  if (input) input.block = input.shadow;
   blocks.deleteBlock(block.id);
   let [above, under] = [parent, input?.name];
   for (const first of stacks) {

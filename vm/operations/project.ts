@@ -17,7 +17,7 @@ import {encodeNow} from './drawn-pictures';
 import {collectFiles, filesToArchive, isSnapshot, packFiles} from './files';
 import {freeSpriteName} from './sprite-names';
 import {announceTargets, demandProject, editTarget} from './targets';
-import {joinSprite} from './variables';
+import {joinSprite, restoreVariables} from './variables';
 
 /** Loads run one after another: each empties the runtime before it fills it. */
 const loads = new WeakMap<VM, Promise<unknown>>();
@@ -149,6 +149,7 @@ async function installProject(vm: VM, {targets, extensions}: ReaderResult, conte
   );
   for (const target of targets) {
     delete target.layerOrder;
+    restoreVariables(runtime, target);
     target.updateAllDrawableProperties();
   }
   // Blocks may have been prepared before their extension or their variables were there.

@@ -1,6 +1,7 @@
 import {unusedName} from '../../common/names';
 import type {VariableUses} from '../../project/block-container';
 import type {DrawableTarget} from '../../project/drawable-target';
+import type {BlockRecord} from '../../project/records';
 import {VariableReferences} from '../../project/variable-references';
 import {Variable} from '../../project/variable';
 import type {Runtime} from '../engine/runtime';
@@ -29,22 +30,26 @@ export function joinSprite(runtime: Runtime, target: DrawableTarget, isOwn: bool
     }
     VariableReferences.updateVariableIdentifiers(Object.hasOwn(uses, id) ? uses[id] : [], variable.id, name);
   }
-  joinBlocks(runtime, target, uses);
+  // All other variables that it uses were for all sprites, also where it has one of the same name.
+  for (const id of Object.keys(uses)) if (Object.hasOwn(target.variables, id)) delete uses[id];
+  joinVariables(runtime, stage, uses, isOwn);
+  target.blocks.resetCache();
 }
 
-/**
- * Blocks that come from elsewhere name variables by ids that this project may not have, or have for something else.
- * Afterwards each of them means a variable of the target or of the stage, by name where the id does not help.
- */
-export function joinBlocks(runtime: Runtime, target: DrawableTarget, uses = usesIn(target)): void {
-  joinGlobals(runtime, uses, id => Object.hasOwn(target.variables, id));
+/** Blocks that were added to the target use variables that it sees. `isOwn` says that they belonged to this project. */
+export function joinBlocks(
+  runtime: Runtime,
+  target: DrawableTarget,
+  added: Record<string, BlockRecord>,
+  isOwn: boolean
+): void {
+  joinVariables(runtime, target, target.blocks.getAllVariableAndListReferences(added, true), isOwn);
   target.blocks.resetCache();
 }
 
 /** Blocks may name a variable that was deleted while another sprite was being edited. They bring it back. */
 export function restoreVariables(runtime: Runtime, target: DrawableTarget): void {
-  const hasChanged = joinGlobals(runtime, usesIn(target), id => !!target.lookupVariableById(id));
-  if (hasChanged) target.blocks.resetCache();
+  if (joinVariables(runtime, target, usesIn(target), true)) target.blocks.resetCache();
 }
 
 const usesIn = ({blocks}: DrawableTarget): VariableUses => blocks.getAllVariableAndListReferences(null, true);
@@ -53,19 +58,27 @@ const usesIn = ({blocks}: DrawableTarget): VariableUses => blocks.getAllVariable
 const isIdTaken = ({targets}: Runtime, id: string, except: DrawableTarget): boolean =>
   targets.some(other => other.isOriginal && other !== except && Object.hasOwn(other.variables, id));
 
-/** Gives fields that name an unknown variable one of the stage. Answers whether there were any. */
-function joinGlobals(runtime: Runtime, uses: VariableUses, isKnown: (id: string) => boolean): boolean {
+/**
+ * Gives fields whose variable the target does not see one of the same name, if need be a new one for all sprites. Answers
+ * whether there were any. Most projects have the same id for their first variable, so that of another project counts
+ * only together with the name.
+ */
+function joinVariables(runtime: Runtime, target: DrawableTarget, uses: VariableUses, isOwn: boolean): boolean {
   const stage = runtime.getTargetForStage();
   if (!stage) return false;
   let hasChanged = false;
   for (const [id, references] of Object.entries(uses)) {
     // Damaged fields have no id.
-    if (isKnown(id) || !references.some(({referencingField}) => referencingField.id === id)) continue;
+    if (!references.some(({referencingField}) => referencingField.id === id)) continue;
     const [{referencingField, type}] = references;
-    const name = referencingField.value;
-    const present = Object.hasOwn(stage.variables, id) ? stage.variables[id] : undefined;
-    let variable = present?.type === type ? present : stage.lookupVariableByNameAndType(name, type);
-    variable ??= stage.addVariable(present || isIdTaken(runtime, id, stage) ? null : id, name, type);
+    const name = String(referencingField.value);
+    const present = target.lookupVariableById(id);
+    if (present && (isOwn || (present.type === type && present.name === name))) continue;
+    const isFree = !present && !isIdTaken(runtime, id, stage) && (isOwn || !stage.hasDeletedVariable(id));
+    const variable =
+      (type === Variable.BROADCAST_MESSAGE_TYPE
+        ? stage.lookupBroadcastMsg(null, name)
+        : target.lookupVariableByNameAndType(name, type)) ?? stage.addVariable(isFree ? id : null, name, type);
     VariableReferences.updateVariableIdentifiers(references, variable.id, variable.name);
     hasChanged = true;
   }

@@ -74,6 +74,11 @@ const writers: Record<I, Writer> = {
   [I.OLD_COMPILER_COMPATIBILITY_LAYER]: (js, inputs, node) => js.oldCompilerStub.descendInputFromNewCompiler(node),
 
   [I.VAR_GET]: (js, {variable}) => js.readVariable(variable),
+  [I.MESSAGE_NAME](js, {id, name}) {
+    // It may be renamed while the script runs.
+    const message = js.evaluateOnce(`target.lookupVariableById("${sanitize(id)}")`);
+    return `(${message} ? ${message}.name : "${sanitize(name)}")`;
+  },
   [I.LIST_GET]: writeListItem,
   [I.LIST_LENGTH]: (js, inputs) => `${list(js, inputs)}.value.length`,
   [I.LIST_CONTENTS]: (js, inputs) => `listContents(${list(js, inputs)})`,

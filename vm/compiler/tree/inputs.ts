@@ -87,7 +87,10 @@ const reporters: Record<string, Reporter> = {
       }
     }
   ) {
-    return tree.createConstantInput(tree.target.lookupBroadcastMsg(id, value)?.name ?? '');
+    const message = tree.target.lookupBroadcastMsg(id, value);
+    return message
+      ? new Value(I.MESSAGE_NAME, T.STRING, {id: message.id, name: message.name})
+      : tree.createConstantInput('');
   },
 
   argument_reporter_string_number(

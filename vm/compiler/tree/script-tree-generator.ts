@@ -179,8 +179,8 @@ export class ScriptTreeGenerator {
       const named = owner.lookupVariableByNameAndType(name, type, true);
       if (named) return refer(owner, named);
     }
-    const made = new Variable(id, name, type);
-    target.variables[made.id] = made;
+    const made = target.addMissingVariable(id, name, type);
+    if (!Object.hasOwn(target.variables, made.id)) return refer(stage!, made);
     for (const clone of target.isStage ? [] : target.sprite.clones) {
       if (!Object.hasOwn(clone.variables, made.id)) clone.variables[made.id] = new Variable(made.id, name, type);
     }
