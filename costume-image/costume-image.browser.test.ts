@@ -129,14 +129,16 @@ describe('loading', () => {
   it('brings drawings of Scratch 2 up to date', async () => {
     const result = await load(
       svg(
-        '<g transform="scale(2)"><path d="M5,5h10" stroke="red" stroke-width="3"/></g>' +
-          '<text font-family="Gloria">a\nb</text>',
+        '<g transform="scale(2)"><path d="M5,5h10" stroke="red" stroke-width="3"/>' +
+          '<path d="M5,5h10" style="stroke: red; stroke-width: 4px"/></g><text x="90" y="80" font-family="Gloria">a\nb</text>',
         ''
       ),
       true
     );
     expect(result).toContain('d="M 10 10 L 30 10 "');
     expect(result).toContain('stroke-width="6"');
+    expect(result).toContain('stroke-width="8"');
+    expect(result).not.toContain('x="90"');
     expect(result).toMatch(/font-family="Handwriting".*<tspan[^>]*>a<\/tspan><tspan[^>]*dy="1.2em"[^>]*>b<\/tspan>/);
   });
 

@@ -21,25 +21,42 @@ export function convertFonts(svg: Element): void {
   }
 }
 
-/** Scratch 2 placed texts by their upper edge, broke lines at line feeds and cut nothing off at the drawing's edges. */
+/**
+ * Scratch 2 placed texts by their upper edge and their transform alone, broke lines at line feeds and cut nothing off at
+ * the drawing's edges.
+ */
 export function fixScratch2Svg(svg: SVGSVGElement): void {
   convertFonts(svg);
   for (const text of svg.querySelectorAll('text')) {
     if (text.children.length) continue;
     const lines = (text.textContent ?? '').split('\n');
-    const x = text.getAttribute('x') ?? '0';
+    text.removeAttribute('x');
+    text.removeAttribute('y');
     text.setAttribute('dominant-baseline', 'text-before-edge');
     text.setAttributeNS('http://www.w3.org/XML/1998/namespace', 'xml:space', 'preserve');
     text.replaceChildren(
       ...lines.map((line, i) => {
-        const span = SvgElement.create('tspan', {x, dy: i ? LINE_HEIGHT : 0});
+        const span = SvgElement.create('tspan', {x: 0, dy: i ? LINE_HEIGHT : 0});
         span.textContent = line || ' ';
         return span;
       })
     );
   }
+  paintByAttributes(svg);
   applySvgTransforms(svg, window);
   fitViewBox(svg);
+}
+
+/** A width in `style` would outdo the one that the transforms are worked into. */
+function paintByAttributes(svg: SVGSVGElement): void {
+  for (const element of svg.querySelectorAll<SVGElement>('[style]')) {
+    for (const name of ['fill', 'stroke', 'stroke-width']) {
+      const value = element.style.getPropertyValue(name);
+      if (!value) continue;
+      element.setAttribute(name, value);
+      element.style.removeProperty(name);
+    }
+  }
 }
 
 /** The view box that holds the whole drawing, half of the widest stroke included. */

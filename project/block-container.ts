@@ -483,7 +483,8 @@ function emptyCaches(): BlockCaches {
 
 const isTrue = (value: unknown): boolean => value === true || value === 'true';
 
-function readSignature({argumentnames, argumentids, argumentdefaults}: BlockMutation): ProcedureSignature {
+/** A damaged list counts as empty. */
+export function readSignature({argumentnames, argumentids, argumentdefaults}: BlockMutation): ProcedureSignature {
   return [readList(argumentnames), readList(argumentids), readList(argumentdefaults)];
 }
 

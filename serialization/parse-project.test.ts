@@ -1,7 +1,7 @@
 import {beforeAll, describe, expect, it, vi} from 'vitest';
 import {vmLog} from '../common/logger';
 import {writeZip, type Bytes, type FileToZip} from '../storage/zip-archive';
-import {openProject, parseProject, ValidationFailure, type ProjectInput} from './parse-project';
+import {openProject, parseProject, ValidationFailure, type ParsedProject, type ProjectInput} from './parse-project';
 import {fixZip} from './repair-zip';
 
 const ID = '0'.repeat(32);
@@ -182,6 +182,28 @@ describe('what is refused, with a reason', () => {
     expect(failure).toBeInstanceOf(ValidationFailure);
     expect(failure.sb3Errors[0]).toMatchObject({instancePath: '/targets/0/blocks'});
     expect(failure.sb2Errors).toHaveLength(1);
+  });
+});
+
+describe('a project file that lost its end', () => {
+  const open = (bytes: Bytes): Promise<ParsedProject | string> =>
+    openProject(bytes, false, undefined, true).catch(error => error.message);
+
+  it('opens as far as it goes, where the user opens it, and otherwise says what is wrong', async () => {
+    const picture = Uint8Array.from({length: 2000}, (_, i) => (i * i) % 251);
+    const whole = await zip({'project.json': sb3, [`${ID}.svg`]: picture});
+    const cut = whole.slice(0, -30);
+    const [project, archive] = (await open(cut)) as ParsedProject;
+    expect([project.projectVersion, archive!.isRecovered]).toEqual([3, true]);
+    expect(await archive!.get(`${ID}.svg`)!.read()).toEqual(picture);
+    expect(await messageOf(cut)).toMatch(/Corrupted zip/);
+    const [, half] = (await open(whole.slice(0, whole.length / 2))) as ParsedProject;
+    const rest = await half!
+      .get(`${ID}.svg`)
+      ?.read()
+      .catch(() => undefined);
+    expect(rest).toBeUndefined();
+    expect(await open(whole.slice(0, 60))).toMatch(/Corrupted zip/);
   });
 });
 

@@ -1,7 +1,8 @@
 import {parse} from '../common/json';
 import {vmLog as log} from '../common/logger';
 import {nextPaint} from '../common/turns';
-import {ZipArchive, type ZipEntry} from '../storage/zip-archive';
+import {recoverArchive} from '../storage/recover-zip';
+import {ZipArchive} from '../storage/zip-archive';
 import {arrayFormToProject} from './array-form/reader';
 import {mendMembers} from './mend-members';
 import {fixJSON} from './repair-json';
@@ -49,12 +50,32 @@ export function parseProject(
   );
 }
 
+/** With `mayRecover`, what is left of a damaged archive is opened. Its `isRecovered` tells. */
 export async function openProject(
   input: ProjectInput,
   isSprite = false,
-  onProgress: ProgressCallback = () => {}
+  onProgress: ProgressCallback = () => {},
+  mayRecover = false
 ): Promise<ParsedProject> {
-  const [text, archive] = await unpack(input, isSprite, onProgress);
+  try {
+    return await read(await unpack(input, isSprite, onProgress), isSprite, onProgress);
+  } catch (error) {
+    if (!mayRecover || !isBytes(input) || !String(error).includes('Corrupted zip')) throw error;
+    try {
+      const archive = recoverArchive(viewOf(input));
+      return await read([await readProjectText(archive, isSprite, onProgress), archive], isSprite, onProgress);
+    } catch (further) {
+      log.warn('Nothing of the damaged file could be opened:', further);
+      throw error;
+    }
+  }
+}
+
+async function read(
+  [text, archive]: [text: string, archive: ZipArchive | null],
+  isSprite: boolean,
+  onProgress: ProgressCallback
+): Promise<ParsedProject> {
   const json = fromArrayForm(text);
   // The reports can only be seen if the page gets to paint before the next step holds it up.
   const show = json.length > LONG ? nextPaint : (): Promise<void> => new Promise(resolve => setTimeout(resolve));
@@ -74,6 +95,11 @@ function parseText(text: string): any {
   }
 }
 
+const viewOf = (input: ArrayBuffer | ArrayBufferView): Uint8Array =>
+  input instanceof ArrayBuffer
+    ? new Uint8Array(input)
+    : new Uint8Array(input.buffer, input.byteOffset, input.byteLength);
+
 const isBytes = (input: ProjectInput): input is ArrayBuffer | ArrayBufferView =>
   input instanceof ArrayBuffer || ArrayBuffer.isView(input);
 
@@ -83,10 +109,7 @@ async function unpack(
   onProgress: ProgressCallback
 ): Promise<[text: string, archive: ZipArchive | null]> {
   if (!isBytes(input)) return [unpackText(input), null];
-  const bytes =
-    input instanceof ArrayBuffer
-      ? new Uint8Array(input)
-      : new Uint8Array(input.buffer, input.byteOffset, input.byteLength);
+  const bytes = viewOf(input);
   if (isScratch1(bytes)) {
     const {project, archive} = readScratch1(bytes);
     return [JSON.stringify(project), archive];
@@ -97,17 +120,17 @@ async function unpack(
   }
   try {
     const archive = await ZipArchive.open(bytes);
-    const entry = (isSprite ? ['sprite.json'] : ['scsf.json', 'project.json'])
-      .map(name => archive.find(name))
-      .find(Boolean);
-    if (!entry) throw new Error('missing project or sprite json');
-    return [await readText(entry, onProgress), archive];
+    return [await readProjectText(archive, isSprite, onProgress), archive];
   } catch (error) {
     throw new Error(`Failed to unzip and extract project.json, with error: ${String(error)}`, {cause: error});
   }
 }
 
-async function readText(entry: ZipEntry, onProgress: ProgressCallback): Promise<string> {
+async function readProjectText(archive: ZipArchive, isSprite: boolean, onProgress: ProgressCallback): Promise<string> {
+  const entry = (isSprite ? ['sprite.json'] : ['scsf.json', 'project.json'])
+    .map(name => archive.find(name))
+    .find(Boolean);
+  if (!entry) throw new Error('missing project or sprite json');
   if (typeof DecompressionStream === 'undefined' || entry.compression !== 'DEFLATE') {
     log.warn('Unzipping the project the slow way; the native path was unavailable.');
   }

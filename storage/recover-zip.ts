@@ -1,8 +1,16 @@
-import {MAX_ENTRY_BYTES, type Bytes, type ZipEntry} from './zip-archive';
+import {vmLog as log} from '../common/logger';
+import {MAX_ENTRY_BYTES, MAX_UNPACKED_BYTES, ZipArchive, type Bytes, type ZipEntry} from './zip-archive';
 
 const LOCAL_HEADER = 0x04034b50;
 const SIGNATURES = [LOCAL_HEADER, 0x02014b50, 0x08074b50, 0x06054b50];
 const HEADER_SIZE = 30;
+
+/** What is left of an archive that lost its end, as a power cut or an unplugged drive leaves it. */
+export const recoverArchive = (bytes: Uint8Array): ZipArchive =>
+  new ZipArchive(
+    recoverEntries(bytes, error => log.warn('A file of the damaged archive is lost:', error)),
+    true
+  );
 
 /**
  * The files of an archive whose directory is gone, found by the headers that stand in front of each. Headers often
@@ -11,6 +19,7 @@ const HEADER_SIZE = 30;
 export function recoverEntries(bytes: Uint8Array, onProblem: (error: unknown) => void): ZipEntry[] {
   const view = new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength);
   const entries: ZipEntry[] = [];
+  const room = {left: MAX_UNPACKED_BYTES};
   let at = findSignature(view, 0, [LOCAL_HEADER]);
   if (at === bytes.length) throw new Error('Nothing of the archive can be recovered.');
   while (at < bytes.length) {
@@ -25,7 +34,7 @@ export function recoverEntries(bytes: Uint8Array, onProblem: (error: unknown) =>
       if (start > bytes.length || end > bytes.length) throw new Error(`${name} is cut off`);
       if (method !== 0 && method !== 8) throw new Error(`${name} is packed in an unknown way`);
       const packed = bytes.subarray(start, end);
-      if (!name.endsWith('/')) entries.push(toEntry(name, packed, method === 8));
+      if (!name.endsWith('/')) entries.push(toEntry(name, packed, method === 8, room));
       next = end;
     } catch (error) {
       onProblem(error);
@@ -42,19 +51,29 @@ function findSignature(view: DataView, from: number, signatures: readonly number
   return view.byteLength;
 }
 
-function toEntry(name: string, packed: Uint8Array, isDeflated: boolean): ZipEntry {
+/** Nothing says how large the files are, so that they share the room as they are read. */
+function toEntry(name: string, packed: Uint8Array, isDeflated: boolean, room: {left: number}): ZipEntry {
+  let taken = 0;
+  const take = (length: number): void => {
+    taken += length;
+    room.left -= length;
+    if (taken > MAX_ENTRY_BYTES || room.left < 0) throw new RangeError('A file of the archive is too large.');
+  };
   return {
     name,
     size: packed.length,
     compression: isDeflated ? 'DEFLATE' : 'STORE',
-    read: () => (isDeflated ? inflate(packed) : Promise.resolve(packed.slice()))
+    read: async () => {
+      if (!isDeflated) return packed.slice();
+      take(-taken);
+      return inflate(packed, take);
+    }
   };
 }
 
 /** Sizes may follow the packed data. The platform calls that junk, when the content is whole already. */
-async function inflate(packed: Uint8Array): Promise<Bytes> {
+async function inflate(packed: Uint8Array, take: (length: number) => void): Promise<Bytes> {
   const chunks: Uint8Array[] = [];
-  let length = 0;
   let isEnded = false;
   const reader = new Blob([packed as BlobPart])
     .stream()
@@ -65,8 +84,7 @@ async function inflate(packed: Uint8Array): Promise<Bytes> {
       const {done, value} = await reader.read();
       isEnded = done;
       if (!value) continue;
-      length += value.length;
-      if (length > MAX_ENTRY_BYTES) throw new RangeError('A file of the archive is too large.');
+      take(value.length);
       chunks.push(value);
     }
   } catch (error) {

@@ -185,6 +185,14 @@ describe('files of an archive', () => {
     expect(costume.asset).toMatchObject({dataFormat: 'webp', data: bytes(4)});
   });
 
+  it('also under another ending, which the costume then has', async () => {
+    const id = 'ab'.repeat(16);
+    const zip = await ZipArchive.open(await writeZip([{name: `${id}.png`, data: bytes(5), compression: 'STORE'}]));
+    const costume = {name: 'c', assetId: id, dataFormat: 'jpg', md5: `${id}.jpg`} as CostumeRecord;
+    await deserializeCostume(costume, runtime, zip);
+    expect(costume).toMatchObject({dataFormat: 'png', md5: `${contentId(bytes(5))}.png`, asset: {dataFormat: 'png'}});
+  });
+
   it('also when they are neither costume nor sound: restore points and saves know files by their names', async () => {
     const file = await getByMd5ext(runtime, await archive(), AssetType.CustomAsset, 'B.OGG');
     expect([file!.assetId, file!.dataFormat]).toEqual([contentId(bytes(3)), 'ogg']);

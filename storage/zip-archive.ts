@@ -8,7 +8,7 @@ import {FILE_DATE, ZipWriter, type PackedFile} from './zip-writer';
 configure({useWebWorkers: false, useCompressionStream: true});
 
 /** No project comes near these; an archive that says more is not worth a try. */
-const MAX_UNPACKED_BYTES = 4 * 2 ** 30;
+export const MAX_UNPACKED_BYTES = 4 * 2 ** 30;
 export const MAX_ENTRY_BYTES = 2 ** 30;
 
 export type Bytes = Uint8Array<ArrayBuffer>;
@@ -35,10 +35,14 @@ export class ZipArchive {
   private readonly byName = new Map<string, ZipEntry>();
   /** Entries that stand in exactly one folder, by their name in it. */
   private readonly inFolder = new Map<string, ZipEntry>();
-  /** By the last part of their names, in small letters. */
+  /** By the last part of their names, in small letters, and by the digest of the content that it may begin with. */
   private anywhere?: Map<string, ZipEntry>;
 
-  constructor(readonly entries: readonly ZipEntry[]) {
+  constructor(
+    readonly entries: readonly ZipEntry[],
+    /** Whether these are the remains of a damaged archive. */
+    readonly isRecovered = false
+  ) {
     for (const entry of entries) {
       if (!this.byName.has(entry.name)) this.byName.set(entry.name, entry);
       const [folder, name, deeper] = entry.name.split('/', 3);
@@ -68,17 +72,24 @@ export class ZipArchive {
 
   /**
    * The file of a costume, a sound or a font, whose name no other has: also where a tool has packed it in deeper folders,
-   * with Windows' separators or in capital letters. What is not found would be lost at the next save.
+   * with Windows' separators, in capital letters or with another ending (some projects of 2018 say ".jpg" where the
+   * archive has ".png"). What is not found would be lost at the next save.
    */
   findAsset(fileName: string): ZipEntry | undefined {
     const found = this.find(fileName);
     if (found) return found;
     this.anywhere ??= new Map(
-      this.entries.toReversed().map(entry => [entry.name.split(/[/\\]/).at(-1)!.toLowerCase(), entry])
+      this.entries.toReversed().flatMap((entry): Array<[string, ZipEntry]> => {
+        const name = entry.name.split(/[/\\]/).at(-1)!.toLowerCase();
+        return [name, digestIn(name) ?? name].map(key => [key, entry]);
+      })
     );
-    return this.anywhere.get(String(fileName).toLowerCase());
+    const name = String(fileName).toLowerCase();
+    return this.anywhere.get(name) ?? this.anywhere.get(digestIn(name) ?? name);
   }
 }
+
+const digestIn = (fileName: string): string | undefined => /^[0-9a-f]{32}(?=\.)/.exec(fileName)?.[0];
 
 /** One text of an archive that need not be in memory. */
 export async function readZipText(archive: Blob, name: string): Promise<string> {

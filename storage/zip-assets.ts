@@ -4,6 +4,7 @@ import type {AssetRecord, CostumeRecord, SoundRecord} from '../project/records';
 import type {AssetStore, RuntimeInterface} from '../project/runtime-interface';
 import {keepDecoded} from './decode-image';
 import {readFile, type ReadFile} from './read-file';
+import {syncFromAsset} from './sync-from-asset';
 import type {ZipArchive, ZipEntry} from './zip-archive';
 
 type AssetType = AssetRecord['assetType'];
@@ -55,7 +56,7 @@ export async function deserializeCostume(
     log.error(`Could not find costume file associated with the ${costume.name} costume.`);
     return;
   }
-  const format = (splitFirst(fileName, '.')[1] ?? costume.dataFormat).toLowerCase();
+  const format = (splitFirst(baseName(entry), '.')[1] ?? costume.dataFormat).toLowerCase();
   const {ImageBitmap, ImageVector} = storage.AssetType;
   const type = format === 'svg' ? ImageVector : ImageBitmap;
   // The browser may know it. Even if not, the file is kept for the next save.
@@ -113,8 +114,7 @@ export async function deserializeSound(
 
 function setAsset(record: CostumeRecord | SoundRecord, asset: AssetRecord): void {
   record.asset = asset;
-  record.assetId = asset.assetId;
-  record.md5 = `${asset.assetId}.${asset.dataFormat}`;
+  syncFromAsset(record);
 }
 
 const pending = new WeakMap<AssetStore, WeakMap<ZipEntry, Map<string, Promise<AssetRecord>>>>();
@@ -150,12 +150,14 @@ function withContentId(
   {bytes, contentId}: ReadFile
 ): AssetRecord {
   // The built-in files have ids that projects everywhere name, which are not the digests of our own drawings.
-  const statedId = splitFirst(entry.name.slice(entry.name.lastIndexOf('/') + 1), '.')[0];
+  const statedId = splitFirst(baseName(entry), '.')[0];
   const id = hasSameBytes(storage.get(statedId)?.data, bytes) ? statedId : contentId;
   const asset = storage.createAsset(type, format, bytes, id, !id);
   asset.clean = false;
   return asset;
 }
+
+const baseName = ({name}: ZipEntry): string => name.slice(Math.max(name.lastIndexOf('/'), name.lastIndexOf('\\')) + 1);
 
 function hasSameBytes(a: Uint8Array | undefined, b: Uint8Array): boolean {
   return a?.length === b.length && a.every((byte, i) => byte === b[i]);

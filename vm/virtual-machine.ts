@@ -39,6 +39,8 @@ export type LoadCause = 'file' | 'fetch' | 'restore point' | 'version control' |
 export interface LoadOptions {
   /** The user chose the project, so its extensions may be trusted like it. */
   vnCanTrustProject?: boolean;
+  /** The user opens the project's file: what is left of a damaged one is better than nothing. */
+  mayRecover?: boolean;
   /** Why the project is loaded; listeners find it in `lastLoad`. */
   cause?: LoadCause;
   /** The files of a project that comes unpacked, by name. */
@@ -84,7 +86,7 @@ export class VM extends EventEmitter<VmEvents> {
   _pendingProcedureReturns: unknown = null;
   _pendingCategorySelection: unknown = null;
   /** Grows with every project that is loaded. */
-  lastLoad: {number: number; cause: LoadCause} = {number: 0, cause: 'file'};
+  lastLoad: {number: number; cause: LoadCause; isRecovered?: boolean} = {number: 0, cause: 'file'};
   /** Where the project is kept besides files, for whoever can bring it back there. Restore points remember it. */
   home = '';
   /** Where others add to what the editor asks. */

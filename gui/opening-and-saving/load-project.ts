@@ -138,8 +138,10 @@ export async function replaceProject(
   dispatch(openLoadingProject());
   try {
     if (mustKeep) await keepSafe(vm, safetyTitle ?? projectTitle);
-    const origin = await find(open, vm);
-    if (!origin) return false;
+    const found = await find(open, vm);
+    if (!found) return false;
+    // No save may replace a damaged file, of which there may be more to rescue.
+    const origin = vm.lastLoad.isRecovered ? {...found, file: null, isUnsaved: true, isOnlyHere: true} : found;
     // Also when another project waits already: if that does not open, this one stays.
     if (load === vm.lastLoad.number) {
       if (origin.title !== undefined) dispatch(setProjectTitle(origin.title));

@@ -2,7 +2,7 @@ import type {CDPSession, Page} from 'playwright-core';
 import {afterAll, beforeAll, expect, it} from 'vitest';
 import {startBuiltPage, type BuiltPage} from '../testing/built-page';
 import {difference, settle} from '../testing/code-area';
-import {block, loadSmallProject, variableMonitor, type SmallProject} from '../testing/small-project';
+import {block, loadSmallProject, smallProjectFile, variableMonitor, type SmallProject} from '../testing/small-project';
 
 let built: BuiltPage;
 let page: Page;
@@ -64,6 +64,24 @@ it('says so when the chosen file cannot be read', async () => {
   await page.keyboard.press('Control+o');
   await page.getByText('It has gone').waitFor();
   await page.keyboard.press('Escape');
+});
+
+it('opens what is left of a damaged file, and never writes into that', async () => {
+  const whole = await smallProjectFile({sprites: [{name: 'Survivor'}]});
+  await page.evaluate(
+    bytes => {
+      const getFile = async () => new File([Uint8Array.from(bytes)], 'Drive.sb3');
+      Object.assign(window, {showOpenFilePicker: async () => [{getFile, name: 'Drive.sb3'}], confirm: () => true});
+    },
+    [...whole.subarray(0, -20)]
+  );
+  await page.keyboard.press('Control+o');
+  await page.getByText('The file is damaged').waitFor();
+  const state = await page.evaluate(() => {
+    const {projectChanged, projectTitle, zp} = window.ReduxStore!.getState().scratchGui;
+    return [projectTitle, projectChanged, zp.fileHandle, window.vm!.runtime.targets.at(-1)!.getName()];
+  });
+  expect(state).toEqual(['Drive', true, null, 'Survivor']);
 });
 
 it('a costume that cannot be read keeps its file: nobody draws on what stands in for it', async () => {

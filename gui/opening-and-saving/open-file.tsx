@@ -50,7 +50,7 @@ export const SBFileUploaderHOC: EditorWrapper = Inner =>
               timing.reach('restore-point');
               const data = await projectInFile(bytes);
               log(6, 'Project data size:', data.byteLength, 'bytes');
-              if (!(await openProject(data, {vnCanTrustProject: true}))) return null;
+              if (!(await openProject(data, {vnCanTrustProject: true, mayRecover: true}))) return null;
               timing.reach('vm-load');
               project = data;
               const canWriteBack = /\.sb3$/i.test(chosen.file.name);

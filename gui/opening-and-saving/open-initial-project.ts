@@ -36,9 +36,10 @@ async function openFile(bridge: EditorPreload, id: string, store: Store<AppState
   let project: Uint8Array | null = null;
   const isShown = await replaceProject(store, async open => {
     const {name, type, data} = await bridge.getFile(id);
-    if (!(await open(data, {vnCanTrustProject: type === 'file'}))) return null;
-    if (type === 'file') project = data;
-    const isOwnFile = type === 'file' && /\.sb3$/i.test(name);
+    const isFile = type === 'file';
+    if (!(await open(data, {vnCanTrustProject: isFile, mayRecover: isFile}))) return null;
+    if (isFile) project = data;
+    const isOwnFile = isFile && /\.sb3$/i.test(name);
     return {title: titleFromFileName(name), file: isOwnFile ? new DesktopFileHandle(id, name) : null};
   });
   if (isShown && project) await restoreRepository(store, project);

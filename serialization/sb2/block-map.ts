@@ -148,6 +148,8 @@ randomFrom:to: | operator_random FROM:math_number TO:math_number
 > | operator_gt OPERAND1:text OPERAND2:text
 & | operator_and OPERAND1:boolean OPERAND2:boolean
 \\| | operator_or OPERAND1:boolean OPERAND2:boolean
+&& | operator_and OPERAND1:boolean OPERAND2:boolean
+|| | operator_or OPERAND1:boolean OPERAND2:boolean
 not | operator_not OPERAND:boolean
 concatenate:with: | operator_join STRING1:text STRING2:text
 letter:of: | operator_letter_of LETTER:math_whole_number STRING:text

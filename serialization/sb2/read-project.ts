@@ -154,6 +154,7 @@ class Import {
     // Messages belong to the whole project; the one that takes in a lone sprite finds or makes those that it names.
     if (!isStage) return targets;
     for (const message of messages) targets[0].variables[message.id] = message;
+    for (const target of targets) declareUsed(target);
     for (const {extensionName, javascriptURL} of root.info?.savedExtensions ?? []) {
       const id = generateExtensionId(String(extensionName));
       if (typeof javascriptURL === 'string') this.extensions.extensionURLs.set(id, javascriptURL);
@@ -299,6 +300,14 @@ class Import {
         visible: watcher.visible
       })
     );
+  }
+}
+
+/** Variables that no object lists belong to the one whose scripts set them, and to each of its clones. */
+function declareUsed({id: targetId, blocks, variables}: DrawableTarget): void {
+  for (const [id, [{referencingField, type}]] of Object.entries(blocks.getAllVariableAndListReferences())) {
+    if (!id.startsWith(`${targetId}-`) || Object.hasOwn(variables, id)) continue;
+    variables[id] = new Variable(id, String(referencingField.value), type);
   }
 }
 

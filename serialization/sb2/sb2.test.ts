@@ -107,6 +107,22 @@ describe('Scratch 2 projects', () => {
     expect(variables[blocks[1][0].fields.VARIABLE.id!].name).toBe('v');
   });
 
+  it('give variables that no object lists to the one whose scripts set them', async () => {
+    const sets = scripts(['setVar:to:', 'x', 1], ['append:toList:', 1, 'l']);
+    const children = [sprite(sets), sprite({...sets, objName: 'Dog'})];
+    const {targets} = await read(stage({...scripts(['setVar:to:', 'all', 1]), children}));
+    const ids = targets.map(({variables}) => Object.values(variables).map(({name, type}) => [name, type]));
+    expect(ids).toEqual([
+      [['all', '']],
+      ...Array(2).fill([
+        ['x', ''],
+        ['l', 'list']
+      ])
+    ]);
+    const lone = await read(sprite(sets), new TestRuntime(), true);
+    expect(lone.targets[0].variables).toEqual({});
+  });
+
   it('attach comments to the blocks that they count', async () => {
     const comment = (index: number, text: string): any => [10, 20, 100, 100, true, index, text];
     const {targets, blocks} = await read(
@@ -139,7 +155,7 @@ describe('Scratch 2 projects', () => {
           ['setGraphicEffect:to:', 'ghost', 5],
           ['touchingColor:', -1],
           ['penColor:', 0xff123456],
-          ['doIf', ['getParam', 'ok', 'r'], [['stopAll']]]
+          ['doIf', ['||', ['getParam', 'ok', 'r'], ['&&', ['mousePressed']]], [['stopAll']]]
         )
       )
     );
@@ -148,6 +164,14 @@ describe('Scratch 2 projects', () => {
       shadow: true,
       mutation: {proccode: 'jump %n times %b', argumentids: '["input0","input1"]', warp: true}
     });
+    const reporters = Object.values(find('procedures_prototype').inputs).map((input: any) =>
+      blocks[0].find(({id}) => id === input.block)
+    );
+    expect(reporters).toMatchObject([
+      {opcode: 'argument_reporter_string_number', fields: {VALUE: {value: 'n'}}, shadow: true},
+      {opcode: 'argument_reporter_boolean', fields: {VALUE: {value: 'ok'}}, parent: find('procedures_prototype').id}
+    ]);
+    expect(find('operator_or').inputs.OPERAND2.block).toBe(find('operator_and').id);
     const {input0, input1} = find('procedures_call').inputs;
     expect(blocks[0].find(({id}) => id === input0.block)!.opcode).toBe('operator_add');
     expect(blocks[0].find(({id}) => id === input0.shadow)).toMatchObject({

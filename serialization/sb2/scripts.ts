@@ -3,6 +3,7 @@ import {vmLog as log} from '../../common/logger';
 import {randomId} from '../../common/random-id';
 import type {Comment} from '../../project/comment';
 import type {BlockField, BlockMutation, BlockRecord} from '../../project/records';
+import {addMissingInputs} from '../prototype-inputs';
 import {getExtensionIdForOpcode} from '../sb3/extension-id';
 import {lookUpBlock, type ArgumentDescription, type Scratch2Block} from './block-map';
 import type {BroadcastMessages, VariableIdGetter} from './ids';
@@ -221,6 +222,7 @@ export class ScriptConverter {
       argumentdefaults: JSON.stringify(defaults),
       warp
     });
+    this.blocks.push(...addMissingInputs(prototype));
     definition.inputs.custom_block = {name: 'custom_block', block: prototype.id, shadow: prototype.id};
   }
 }

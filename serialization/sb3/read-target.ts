@@ -15,6 +15,7 @@ import {
 import type {RuntimeInterface} from '../../project/runtime-interface';
 import {Sprite} from '../../project/sprite';
 import {Variable} from '../../project/variable';
+import {addMissingInputs} from '../prototype-inputs';
 import type {ProjectExtensions} from '../reader-result';
 import {deserializeBlocks} from './block-encoding';
 import {readCommentText} from './comment-text';
@@ -115,6 +116,8 @@ function addMissingParts(block: BlockRecord, blocks: Record<string, BlockRecord>
   switch (block.opcode) {
     case 'procedures_prototype':
       block.shadow = true;
+      for (const input of addMissingInputs(block, id => id !== null && Object.hasOwn(blocks, id)))
+        blocks[input.id] = input;
       break;
     case 'argument_reporter_string_number':
     case 'argument_reporter_boolean':

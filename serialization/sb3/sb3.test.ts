@@ -226,6 +226,22 @@ describe('projects', () => {
     expect(blocks.menu.parent).toBe('one');
   });
 
+  it('have the inputs of custom blocks in their definitions, where programs leave them out', async () => {
+    const mutation = {proccode: 'jump %s \\%s %b', argumentids: '["a","b","c"]', argumentnames: '["high","ok"]'};
+    const damaged = {...mutation, argumentids: '["a"', argumentnames: undefined};
+    const given = {
+      whole: {opcode: 'procedures_prototype', inputs: {}, mutation},
+      damaged: {opcode: 'procedures_prototype', inputs: {}, mutation: damaged}
+    };
+    const {blocks} = save(await open(project([stage({blocks: given})]))).targets[0];
+    const inputs = Object.values(blocks.whole.inputs).map(([, id]: any) => blocks[id]);
+    expect(inputs).toMatchObject([
+      {opcode: 'argument_reporter_string_number', fields: {VALUE: ['high']}, shadow: true, parent: 'whole'},
+      {opcode: 'argument_reporter_boolean', fields: {VALUE: ['ok']}}
+    ]);
+    expect(blocks.damaged.inputs).toEqual({});
+  });
+
   it('lay scripts without a place below each other', async () => {
     const block = (more: object): object => ({opcode: 'motion_ifonedgebounce', inputs: {}, topLevel: true, ...more});
     const loop = block({opcode: 'control_forever', inputs: {SUBSTACK: [2, 'inner']}});

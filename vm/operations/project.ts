@@ -35,7 +35,7 @@ async function replaceProject(vm: VM, input: ProjectInput, options: LoadOptions)
     vm.emit('LOAD_PROGRESS', {stage, loaded, total});
   };
   // Until the file has proved to be a project, the one that is open stays.
-  const [project, archive] = await readInput(input, false, report, options.files);
+  const [project, archive] = await readInput(input, false, report, options);
   for (const {id, name, isStage} of options.targetIds ?? []) {
     // Sprites may have the same name. Then their order tells which is which.
     const entry = project.targets?.find(
@@ -44,7 +44,7 @@ async function replaceProject(vm: VM, input: ProjectInput, options: LoadOptions)
     if (entry) sharedIds.set(entry, id);
   }
   vm._vnCanTrustProject = options.vnCanTrustProject ?? false;
-  vm.lastLoad = {number: vm.lastLoad.number + 1, cause: options.cause ?? 'file'};
+  vm.lastLoad = {number: vm.lastLoad.number + 1, cause: options.cause ?? 'file', isRecovered: archive?.isRecovered};
   const {answers} = vm.extensionManager;
   const before = runtime.targets.length
     ? {project: serialize(runtime, null, {wholeBlocks: true}), files: collectFiles(runtime), answers}
@@ -101,9 +101,9 @@ async function readInput(
   input: ProjectInput,
   isSprite: boolean,
   report: (stage: string, loaded: number, total: number) => void,
-  files?: Record<string, Uint8Array>
+  {files, mayRecover}: LoadOptions = {}
 ): Promise<ParsedProject> {
-  const [project, archive] = await openProject(input, isSprite, report);
+  const [project, archive] = await openProject(input, isSprite, report, mayRecover);
   if (!files) return [project, archive];
   return [project, filesToArchive(Object.entries(files).map(([fileName, fileContent]) => ({fileName, fileContent})))];
 }

@@ -19,6 +19,12 @@ const missingFiles: MessageDescriptor = {
   id: 'zp.loadProblems.missingFiles',
   defaultMessage: 'The files of these costumes and sounds are missing or damaged: {names}. Others stand in for them.'
 };
+const damagedFile: MessageDescriptor = {
+  id: 'zp.loadProblems.damagedFile',
+  defaultMessage:
+    'The file is damaged, and what could be read of it is open. What stood at its end may be missing, such as earlier ' +
+    'versions. Save the project as a new file: the damaged one stays as it is.'
+};
 const MOST_NAMES = 10;
 
 /** In milliseconds, for somebody who is learning to read and has to notice the text first. */
@@ -79,7 +85,11 @@ export function useMissingFiles(): void {
           .map(({name}) => `${target.getName()} / ${name}`)
       );
       const listed = [...names.slice(0, MOST_NAMES), ...(names.length > MOST_NAMES ? ['…'] : [])].join(', ');
-      shown = listed && NotificationSystem.warning(formatMessage(missingFiles, {names: listed}), 0);
+      const texts = [
+        vm.lastLoad.isRecovered && formatMessage(damagedFile),
+        listed && formatMessage(missingFiles, {names: listed})
+      ].filter(Boolean);
+      shown = texts.length ? NotificationSystem.warning(texts.join(' '), 0) : '';
     };
     vm.on('PROJECT_LOADED', tell);
     return () => void vm.off('PROJECT_LOADED', tell);
