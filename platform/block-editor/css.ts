@@ -143,6 +143,7 @@ const styles = (font = blockFont().family): string => `
 /* Menus */
 .blocklyDropDownDiv { border-radius: 4px; box-shadow: 0 0 8px 1px var(--blocks-dropDownShadow); font-family: ${font}; }
 .blocklyDropDownDiv:focus { outline: none; box-shadow: 0 0 8px 1px var(--blocks-dropDownShadow); }
+.blocklyDropDownContent:has(> .blocklyMenu) { max-height: clamp(100px, var(--blocks-menuRoom), 300px); }
 .blocklyDropDownDiv .blocklyMenu { font: 700 13px ${font}; }
 .blocklyDropDownDiv .blocklyMenuItem { color: var(--blocks-text); padding-block: 6px; border-radius: 4px; line-height: 20px; }
 .blocklyDropDownDiv .blocklyMenuItemHighlight { background: var(--blocks-menuHover); }

@@ -7,6 +7,8 @@ import {inGroup} from '../variables';
 /** The choices of a field's menu, each time it opens. */
 export const fieldMenu = new NamedPoint((_field: Blockly.Field, options: Option[]): Option[] => options);
 
+const ARROW_AND_FRAME = 28;
+
 interface DropdownJson extends Blockly.FieldConfig {
   options?: Option[] | (() => unknown);
   /** Name of a menu that shows what the project holds at the moment. */
@@ -44,6 +46,16 @@ export class FieldDropdown extends Blockly.FieldDropdown {
     this.menuGenerator_ = maker;
     const first = this.getOptions(true)[0] as Option;
     this.setValue(first[1]);
+  }
+
+  /** Where a menu has room neither below its field nor above, the edge of the code area would cut it. */
+  protected override showEditor_(event?: MouseEvent): void {
+    const area = (this.getSourceBlock()!.workspace as Blockly.WorkspaceSvg).getInjectionDiv();
+    const edges = area.getBoundingClientRect();
+    const {top, bottom} = this.getScaledBBox();
+    const room = Math.max(top - edges.top, edges.bottom - bottom) - ARROW_AND_FRAME;
+    area.style.setProperty('--blocks-menuRoom', `${room}px`);
+    super.showEditor_(event);
   }
 
   protected override onItemSelected_(menu: Blockly.Menu, item: Blockly.MenuItem): void {

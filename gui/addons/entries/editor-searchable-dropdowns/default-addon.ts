@@ -45,6 +45,7 @@ const run: Userscript = async ({addon, msg}) => {
       // Beside its block it stays, however few entries are left.
       panel.style.height = '';
       panel.style.height = `${panel.offsetHeight}px`;
+      menu.setHighlighted(menu['highlightedItem']);
       DropDownDiv.repositionForWindowResize();
       // On a touch screen a keyboard would cover the menu.
       if ((event as PointerEvent | undefined)?.pointerType !== 'touch') search.focus({preventScroll: true});
