@@ -43,6 +43,8 @@ export interface LoadOptions {
   mayRecover?: boolean;
   /** Why the project is loaded; listeners find it in `lastLoad`. */
   cause?: LoadCause;
+  /** It is another copy or version of the open project, and what is under way there goes on. */
+  isSameProject?: boolean;
   /** The files of a project that comes unpacked, by name. */
   files?: Record<string, Uint8Array>;
   skipGitImport?: boolean;

@@ -1,5 +1,6 @@
 import {EventEmitter, type Stop} from '../../common/event-emitter';
 import {createLogger} from '../../common/logger';
+import {randomId} from '../../common/random-id';
 import type {CodeWorkspace} from '../../platform/block-editor';
 import {runsCodeOfBlocks, PATCHING} from '../../vm/extensions/code-of-blocks';
 import {PermissionDenied} from '../../vm/extensions/extension-manager';
@@ -79,8 +80,8 @@ export class CollabService extends EventEmitter<CollabEvents> implements Collabo
   #codeAnswer: Promise<boolean> | null = null;
   #stopSharing: Stop | null = null;
   #hasOpenedProject = false;
-  /** The user has opened a project here that is not the room's yet. */
-  #isOwnProject = false;
+  /** Of the room's project. The host gives it, and a new one to each other project. */
+  #projectId: string | undefined;
   #isSharing = false;
   /** One that is still being read. */
   #opening: Promise<void> | null = null;
@@ -141,7 +142,7 @@ export class CollabService extends EventEmitter<CollabEvents> implements Collabo
       shared,
       submit: (type, payload) => this.#submit(type, payload),
       own: applier.own,
-      openProject: load => this.#openOwnProject(load)
+      openProject: (load, isSame) => this.#openOwnProject(load, isSame)
     });
     const {roomId, username, handle} = this;
     const options = {transport, applier, roomId: roomId!, username: username!, handle};
@@ -186,7 +187,9 @@ export class CollabService extends EventEmitter<CollabEvents> implements Collabo
     snapshots.on('project-pushed', ({buffer, targetIds, peerId}) => {
       const {username: name = ''} = session.users.get(peerId) ?? {};
       // Edits of it may be on their way already.
-      const open = room.applier.run(() => this.#openProject({project: buffer, atSeq: session.seq, targetIds}));
+      const open = room.applier.run(() =>
+        this.#openProject({project: buffer, projectId: randomId(), atSeq: session.seq, targetIds})
+      );
       open.then(
         () => this.emit('notice', {kind: 'project-opened', name}),
         error => log.warn("Could not adopt a member's project:", error)
@@ -197,6 +200,7 @@ export class CollabService extends EventEmitter<CollabEvents> implements Collabo
     session.on('join-request-received', request => this.emit('join-request-received', request));
     session.on('join-request-ended', () => this.emit('join-request-ended'));
     transport.on('fatal', ({error}) => this.#fail(error.message || String(error)));
+    this.#projectId = randomId();
     const id = await session.start();
     // Only what changes until somebody joins is left to pack then.
     packWithout(this.vm!).catch(error => log.warn('The project could not be packed ahead:', error));
@@ -304,6 +308,11 @@ export class CollabService extends EventEmitter<CollabEvents> implements Collabo
 
   // Edits
 
+  /** The user has opened a project here that is not the room's yet. */
+  get #isOwnProject(): boolean {
+    return this.#room?.applier.isElsewhere ?? false;
+  }
+
   #submit<Type extends OpType>(type: Type, payload: OpPayloads[Type]): void {
     const session = this.#room?.session;
     if (!session || !this.isConnected) return;
@@ -383,10 +392,11 @@ export class CollabService extends EventEmitter<CollabEvents> implements Collabo
     // What the code area had not told yet is in the project now.
     capture.flush();
     const atSeq = session.seq;
+    const projectId = this.#projectId;
     const targetIds = this.#targetIds();
     // Those that are files themselves are in the project, if it uses them.
     const extensions = this.#extensions().filter(({url = ''}) => url.length <= MAX_ADDRESS);
-    return {project: await project, atSeq, targetIds, extensions: extensions.slice(0, MAX_EXTENSIONS)};
+    return {project: await project, projectId, atSeq, targetIds, extensions: extensions.slice(0, MAX_EXTENSIONS)};
   }
 
   #targetIds(): NonNullable<Snapshot['targetIds']> {
@@ -395,7 +405,7 @@ export class CollabService extends EventEmitter<CollabEvents> implements Collabo
       .map(target => ({id: target.id, name: target.getName(), isStage: target.isStage}));
   }
 
-  async #openProject({project, targetIds, extensions = []}: Snapshot): Promise<void> {
+  async #openProject({project, projectId, targetIds, extensions = []}: Snapshot): Promise<void> {
     const room = this.#room;
     if (!this.#hasOpenedProject && this.#runsCodeOfBlocks(extensions) && !(await this.#allowsCode())) {
       this.disconnect();
@@ -403,16 +413,19 @@ export class CollabService extends EventEmitter<CollabEvents> implements Collabo
     }
     this.emit('project-sync-apply-start');
     try {
-      const isOther = this.isHost || !this.#hasOpenedProject || this.#isOwnProject;
+      const hasLeft = this.#hasOpenedProject && !this.#isOwnProject && projectId !== this.#projectId;
+      const isOther = this.isHost || !this.#hasOpenedProject || this.#isOwnProject || hasLeft;
       // This copy may have been made before them. The host gives them back.
       if (!isOther) this.#tellOwnEdits();
       await this.page!.openProject(project, {roomId: this.roomId!, isOther, targetIds});
+      if (this.#room !== room) return;
       this.#hasOpenedProject = true;
-      this.#isOwnProject = false;
+      this.#projectId = projectId;
+      if (room) room.applier.isElsewhere = false;
+      if (hasLeft && !this.isHost) this.emit('notice', {kind: 'project-left'});
     } finally {
       this.emit('project-sync-apply-complete');
     }
-    if (this.#room !== room) return;
     this.emit('request-workspace-reattach');
     this.setActivity({});
     this.#announceActivity();
@@ -420,13 +433,22 @@ export class CollabService extends EventEmitter<CollabEvents> implements Collabo
   }
 
   /** The user opens another project here: the room goes on with that one. */
-  async #openOwnProject(load: () => Promise<void>): Promise<void> {
-    const session = this.#room?.session;
+  async #openOwnProject(load: () => Promise<void>, isSame: boolean): Promise<void> {
+    const {session, applier} = this.#room!;
     if (session instanceof HostSession) session.leaveProject();
+    else applier.isElsewhere = true;
     const opening = load();
     this.#opening = opening;
     try {
       await opening;
+      if (session instanceof HostSession && !isSame) this.#projectId = randomId();
+    } catch (error) {
+      if (session instanceof ClientSession) {
+        // The room's project is back, without what others have done meanwhile.
+        applier.isElsewhere = false;
+        if (session.lastAppliedSeq !== null) session.emit('resync-needed', 'another project did not open');
+      }
+      throw error;
     } finally {
       if (this.#opening === opening) this.#opening = null;
     }
@@ -436,7 +458,7 @@ export class CollabService extends EventEmitter<CollabEvents> implements Collabo
   async #shareOpenedProject(): Promise<void> {
     const room = this.#room;
     if (room?.session instanceof ClientSession && room.session.lastAppliedSeq !== null) {
-      this.#isOwnProject = this.#isSharing = true;
+      this.#isSharing = true;
       // It comes back from the host. What is done to it until then would be lost.
       this.emit('project-sync-apply-start');
       const isSent = await packWithout(this.vm!)
@@ -547,7 +569,7 @@ export class CollabService extends EventEmitter<CollabEvents> implements Collabo
     this.isConnected = false;
     this.isHost = false;
     this.roomId = null;
-    this.#hasOpenedProject = this.#isOwnProject = this.#isSharing = false;
+    this.#hasOpenedProject = this.#isSharing = false;
     this.#refused.clear();
     this.#codeAnswer = null;
     this.#stopSharing?.();

@@ -30,6 +30,7 @@ const LONG = 5000;
 
 const notices = {
   'project-opened': messages.projectOpened,
+  'project-left': messages.projectLeft,
   'room-restarted': messages.restarted,
   'extension-not-shared': messages.notShared
 };

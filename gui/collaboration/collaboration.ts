@@ -84,6 +84,8 @@ export type CollabNotice =
   | {kind: 'project-opened'; name: string}
   /** Others could not load this extension from the address that we have. */
   | {kind: 'extension-not-shared'; name: string}
+  /** The room goes on with another project, which is shown now. */
+  | {kind: 'project-left'}
   /** The host has come back with a project that has nothing of what was done here since. */
   | {kind: 'room-restarted'};
 

@@ -5,6 +5,7 @@ import type {ScriptEdit} from '../../platform/block-editor';
 import {GuiStorage} from '../../storage/gui-storage';
 import {VM} from '../../vm/virtual-machine';
 import {CollabService} from './collab-service';
+import {HostSession} from './host-session';
 import {describeProject} from './same-project';
 import {RandomEditor} from './test-edits';
 import {TestNetwork} from './test-network';
@@ -491,4 +492,45 @@ test('a list that a member fills and shows is filled and shown for everybody, an
     ]);
   expect(valuesOf(host)).toEqual([['猫', 'dog'], true, 7, false]);
   expect(valuesOf(await enter(network))).toEqual([['猫', 'dog'], true, 7, false]);
+});
+
+test('a member keeps the own copy when the host opens another project, and not when the same one comes anew', async () => {
+  const network = new TestNetwork();
+  const [host, member] = [await enter(network, true), await enter(network)];
+  const notices: string[] = [];
+  member.service.on('notice', ({kind}) => notices.push(kind));
+  for (const isSameProject of [true, false]) {
+    await complete(host.vm.loadProject(project(['Stage', 'Mouse']), {isSameProject}));
+    await pass(3000);
+    await showing(member);
+  }
+  expect([member.loads, notices]).toEqual([[true, false, true], ['project-left']]);
+});
+
+test('what the host does never gets into a project that a member has opened, though the room has not taken it', async () => {
+  const network = new TestNetwork();
+  const [host, member] = [await enter(network, true), await enter(network)];
+  vi.spyOn(HostSession.prototype, 'leaveProject').mockImplementation(() => {});
+  host.service.page!.openProject = () => new Promise(() => {});
+  const opening = member.vm.loadProject(project(['Stage', 'Own']));
+  await complete(host.vm.duplicateSprite(host.vm.runtime.targets[1].id));
+  await complete(opening);
+  await complete(host.vm.duplicateSprite(host.vm.runtime.targets[1].id));
+  await pass(3000);
+  host.service.disconnect();
+  await pass(3000);
+  expect(member.vm.runtime.targets.map(target => target.getName())).toEqual(['Stage', 'Own']);
+});
+
+test('the trust in a project is none in what others add to it', async () => {
+  const network = new TestNetwork();
+  const [host, member] = [await enter(network, true), await enter(network)];
+  const {runtime} = host.vm;
+  runtime._vnProjectTrusted = true;
+  new RandomEditor(host.vm, seededRandom(1)).build();
+  await pass(1000);
+  expect(runtime._vnProjectTrusted).toBe(true);
+  new RandomEditor(member.vm, seededRandom(1)).build();
+  await pass(1000);
+  expect(runtime._vnProjectTrusted).toBe(false);
 });

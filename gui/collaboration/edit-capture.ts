@@ -22,8 +22,8 @@ export interface CaptureOptions {
   shared: SharedState;
   submit: Submit;
   own: OwnEdits;
-  /** The user opens another project, in the room's place: `load` does so. */
-  openProject(load: () => Promise<void>): Promise<void>;
+  /** The user opens another project, in the room's place, or this one after a change of its text: `load` does so. */
+  openProject(load: () => Promise<void>, isSame: boolean): Promise<void>;
 }
 
 /** Hears every edit that the user makes in this page, wherever it is made, and hands it on for the others. */
@@ -84,7 +84,7 @@ export class EditCapture {
           await goOn(input, options);
           shared.learn();
         };
-        await (options?.cause === 'collaboration' ? load() : openProject(load));
+        await (options?.cause === 'collaboration' ? load() : openProject(load, options?.isSameProject ?? false));
       }),
       vm.runtime.listen('SPRITE_INFO_CHANGED', (target, changes) => this.#noteMove(target, changes)),
       vm.runtime.listen('EXTENSION_ADDED', tellState),

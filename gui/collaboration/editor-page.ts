@@ -26,7 +26,7 @@ export const createEditorPage = (store: Store<AppState>): EditorPage => ({
     const isOpen = await replaceProject(
       store,
       async open =>
-        (await open(project, {cause: 'collaboration', targetIds}))
+        (await open(project, {cause: 'collaboration', targetIds, isSameProject: !isOther}))
           ? // Saving must never write the room's project into the user's own file.
             {title: roomId, file: null, isUnsaved: true, isOnlyHere: true}
           : null,

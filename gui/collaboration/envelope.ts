@@ -93,6 +93,8 @@ export interface SnapshotPayloads {
     transferId: string;
     totalBytes: number;
     chunkCount: number;
+    /** Copies of one project have the same. */
+    projectId?: string;
     atSeq: number;
     targetIds?: TargetId[];
     extensions?: Array<{id: string; url?: string}>;

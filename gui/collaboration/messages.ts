@@ -38,6 +38,10 @@ export const messages = {
     id: 'gui.collaboration.projectOpened',
     defaultMessage: '{name} has opened another project for everybody. Unsaved work is in the restore points.'
   },
+  projectLeft: {
+    id: 'gui.collaboration.projectLeft',
+    defaultMessage: 'Another project was opened in the room. What you had here is in the restore points.'
+  },
   restarted: {
     id: 'gui.collaboration.restarted',
     defaultMessage: 'The host has opened the room again. What you had here is in the restore points.'

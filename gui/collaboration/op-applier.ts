@@ -34,6 +34,8 @@ const needsTarget = /^(target-update|sprite-(delete|rename)|(costume|sound)-(?!a
 export class OpApplier implements Applier {
   readonly #options: ApplierOptions;
   readonly own: OwnEdits;
+  /** The user has opened another project here, for which the edits of others are not meant. */
+  isElsewhere = false;
   #queue: Promise<unknown> = Promise.resolve();
   #waiting = 0;
 
@@ -76,7 +78,10 @@ export class OpApplier implements Applier {
     const {vm, tellOwnEdits} = this.#options;
     tellOwnEdits();
     return this.run(() => {
+      if (this.isElsewhere) return undefined;
       tellOwnEdits();
+      // The user trusted the project as it was, without this.
+      vm.runtime._vnProjectTrusted = false;
       return vm.withChangeSource('replay', () => this.own.do(op));
     });
   }

@@ -220,7 +220,10 @@ const chunk = (type: string, name: string, test: Test): Check =>
 const snapshots: Record<string, Check> = {
   'snapshot-request': members(['present', optional(list(isFileName, MAX_PRESENT)), 'snapshot-request invalid present']),
   'snapshot-begin': both(
-    both(transfer('snapshot-begin', 'transferId', id), require('snapshot-begin', {atSeq: count})),
+    both(
+      transfer('snapshot-begin', 'transferId', id),
+      require('snapshot-begin', {atSeq: count, projectId: optional(id)})
+    ),
     both(
       targetIds('snapshot-begin'),
       entries(

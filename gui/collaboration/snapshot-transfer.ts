@@ -17,7 +17,10 @@ const STALL = 60_000;
 const ATTEMPTS = 5;
 
 /** The host's project with the number of the last edit that it has. */
-export interface Snapshot extends Pick<SnapshotPayloads['snapshot-begin'], 'atSeq' | 'targetIds' | 'extensions'> {
+export interface Snapshot extends Pick<
+  SnapshotPayloads['snapshot-begin'],
+  'projectId' | 'atSeq' | 'targetIds' | 'extensions'
+> {
   project: Uint8Array;
 }
 interface Outgoing {
@@ -211,7 +214,7 @@ export class SnapshotReceiver extends EventEmitter<{
     }
   }
 
-  async #finish({transferId, atSeq, targetIds, extensions}: Begin, file: IncomingFile): Promise<void> {
+  async #finish({transferId, projectId, atSeq, targetIds, extensions}: Begin, file: IncomingFile): Promise<void> {
     this.#incoming = null;
     clearTimeout(this.#stall);
     const project = file.take();
@@ -221,7 +224,7 @@ export class SnapshotReceiver extends EventEmitter<{
     try {
       const present = this.#present;
       const whole = Object.keys(present).length ? await putBack(project, present) : project;
-      await this.#apply({project: whole, atSeq, targetIds, extensions});
+      await this.#apply({project: whole, projectId, atSeq, targetIds, extensions});
     } catch (error) {
       if (!this.#isDestroyed) this.#fail(error);
       return undefined;

@@ -10,6 +10,8 @@ export interface VersionOptions {
   label?: string;
   /** The open project's file is not the version's: the next save asks for a place. */
   isOther?: boolean;
+  /** It is the open project itself, as its text describes it. */
+  isSameProject?: boolean;
 }
 
 /**
@@ -20,7 +22,7 @@ export async function loadVersion(
   vm: VM,
   /** A project file, or what would be in it. */
   project: Uint8Array | CapturedProject,
-  {isOwn = true, label = 'Before git restore', isOther = false}: VersionOptions = {}
+  {isOwn = true, label = 'Before git restore', isOther = false, isSameProject = false}: VersionOptions = {}
 ): Promise<void> {
   const store = AddonHooks.appStateStore!;
   const isFile = project instanceof Uint8Array;
@@ -33,7 +35,7 @@ export async function loadVersion(
   const isShown = await replaceProject(
     store,
     async open =>
-      (await open(data, {files, skipGitImport: true, cause: 'version control', vnCanTrustProject}))
+      (await open(data, {files, skipGitImport: true, cause: 'version control', isSameProject, vnCanTrustProject}))
         ? {file: isOther ? null : fileHandle, isUnsaved: true}
         : null,
     {safetyTitle: label}

@@ -132,7 +132,7 @@ export async function applyTree(vm: VM): Promise<void> {
     onProblems: found => void problems.push(...found)
   });
   if (problems.length) throw new SourceProblems(problems);
-  await loadVersion(vm, project, {isOther});
+  await loadVersion(vm, project, {isOther, isSameProject: !isOther});
   // Nobody has to wait for the disk: text that is taken for unapplied once more is joined with the same text.
   keepUnapplied(new Map()).catch(error => guiLog.error('The applied text was not noted:', error));
   treeIsShown(vm);
