@@ -288,6 +288,7 @@ export class DrawableTarget extends Target {
       name,
       this.sprite.costumes.filter(other => other !== costume).map(other => other.name)
     );
+    this.sprite.formerCostumes.set(oldName, costume);
     this.sprite.invalidateCostumeIndexByName();
     if (this.isStage) {
       for (const target of this.runtime.targets)
@@ -331,6 +332,7 @@ export class DrawableTarget extends Target {
       name,
       this.sprite.sounds.filter(other => other !== sound).map(other => other.name)
     );
+    this.sprite.formerSounds.set(oldName, sound);
     this.blocks.updateAssetName(oldName, sound.name, 'sound');
   }
 
@@ -556,6 +558,8 @@ export class DrawableTarget extends Target {
 
   onStopAll(): void {
     this.clearEffects();
+    this.sprite.formerCostumes.clear();
+    this.sprite.formerSounds.clear();
   }
 
   /** Applies what the user changed in the sprite pane or by dragging on the stage. */

@@ -14,6 +14,9 @@ export class Sprite {
   /** Every live instance, the original first. */
   clones: DrawableTarget[] = [];
   soundBank: SoundBank | null;
+  /** What scripts that run since before a renaming still call these. Forgotten when the project starts or stops. */
+  readonly formerCostumes = new Map<string, CostumeRecord>();
+  readonly formerSounds = new Map<string, SoundRecord>();
   #costumes: CostumeRecord[] = [];
   #costumeIndex: Map<string, number> | null = null;
   #touchingCandidates: number[] | null = null;
@@ -57,7 +60,7 @@ export class Sprite {
       this.#costumeIndex = new Map();
       for (let i = this.#costumes.length - 1; i >= 0; i--) this.#costumeIndex.set(this.#costumes[i].name, i);
     }
-    return this.#costumeIndex.get(name) ?? -1;
+    return this.#costumeIndex.get(name) ?? this.#costumes.indexOf(this.formerCostumes.get(name)!);
   }
 
   invalidateCostumeIndexByName(): void {

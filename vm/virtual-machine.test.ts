@@ -191,6 +191,35 @@ describe('sprites', () => {
     expect(names(vm)[1]).toBe('Dog2');
   });
 
+  it.each([true, false])('go on under their former names in scripts that run (compiled: %s)', async enabled => {
+    const vm = await open({name: 'Stage'}, {name: 'Cat'}, {name: 'Dog'});
+    vm.setCompilerOptions({enabled});
+    const cat = find(vm, 'Cat');
+    cat.sprite.costumes = ['up', 'down'].map(name => ({...cat.getCostumes()[0], name}));
+    const menu = (opcode: string, name: string, value: string) => ({opcode, fields: {[name]: value}});
+    addScript(cat, [
+      b('event_whenflagclicked'),
+      b('control_forever', {
+        SUBSTACK: [
+          b('looks_switchcostumeto', {COSTUME: menu('looks_costume', 'COSTUME', 'down')}),
+          b('control_wait', {DURATION: 0}),
+          b('control_create_clone_of', {CLONE_OPTION: menu('control_create_clone_of_menu', 'CLONE_OPTION', 'Cat')})
+        ]
+      })
+    ]);
+    vm.greenFlag();
+    vm.runtime._step();
+    vm.renameSprite(cat.id, 'Apple');
+    vm.renameCostume(1, 'low', cat.id);
+    cat.setCostume(0);
+    const {clones} = cat.sprite;
+    const before = clones.length;
+    vm.runtime._step();
+    expect([clones.length > before, cat.currentCostume]).toEqual([true, 1]);
+    vm.stopAll();
+    expect([vm.runtime.getSpriteTargetByName('Cat'), cat.getCostumeIndexByName('down')]).toEqual([undefined, -1]);
+  });
+
   it('come back after they were deleted, with scripts and variables', async () => {
     const vm = await open({name: 'Stage'}, {name: 'Cat', variables: {v: ['lives', 3]}}, {name: 'Dog'});
     addScript(find(vm, 'Cat'), [

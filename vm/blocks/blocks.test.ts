@@ -30,6 +30,7 @@ function makeWorld() {
       drawableID: isStage ? 0 : 1,
       sprite: {
         name,
+        formerSounds: new Map(),
         sounds: [
           {name: 'pop', soundId: 'a'},
           {name: '3', soundId: 'b'},

@@ -81,9 +81,10 @@ export class SoundBlocks implements BlockPackage {
 
   /** By name, else by number, which wraps around the list; -1 for neither. */
   _getSoundIndex(name: unknown, target: DrawableTarget): number {
-    const {sounds} = target.sprite;
+    const {sounds, formerSounds} = target.sprite;
     if (!sounds.length) return -1;
-    const named = sounds.findIndex(sound => sound.name === name);
+    let named = sounds.findIndex(sound => sound.name === name);
+    if (named === -1) named = sounds.indexOf(formerSounds.get(name as string)!);
     if (named !== -1) return named;
     const position = parseInt(Cast.toString(name), 10) - 1;
     return Number.isNaN(position) ? -1 : position - Math.floor(position / sounds.length) * sounds.length;

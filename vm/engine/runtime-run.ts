@@ -73,6 +73,7 @@ export const runOperations = operations({
       else target.dispose();
     }
     this.targets = originals;
+    this.formerSprites.clear();
     if (sequencer.activeThread) this._stopThread(sequencer.activeThread);
     // They do not go back to the pool: one of them may be running the block that stops everything.
     for (const thread of threads) {

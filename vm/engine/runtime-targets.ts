@@ -45,7 +45,7 @@ export const targetOperations = operations({
   /** The original of the sprite, before its clones. */
   getSpriteTargetByName(name: string): DrawableTarget | undefined {
     if (this._targetCachesDirty) this._rebuildTargetCaches();
-    return this._spriteTargetsByName.get(name);
+    return this._spriteTargetsByName.get(name) ?? this.formerSprites.get(name)?.clones[0];
   },
 
   getTargetByDrawableId(drawableId: number): DrawableTarget | undefined {

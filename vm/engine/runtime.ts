@@ -6,6 +6,7 @@ import {FontManager} from '../../project/font-manager';
 import {MonitorStateMap} from '../../project/monitor-state-map';
 import {LAYER_GROUPS, platform, type PlatformRecord} from '../../project/records';
 import type {RuntimeInterface, RuntimeOptions} from '../../project/runtime-interface';
+import type {Sprite} from '../../project/sprite';
 import {loadCostumeFromAsset} from '../../storage/load-costume';
 import type {LaterCostumes} from '../../storage/later-costumes';
 import {loadSoundFromAsset} from '../../storage/load-sound';
@@ -80,6 +81,8 @@ export class Runtime extends EventEmitter<RuntimeEvents> implements RuntimeInter
   _targets: DrawableTarget[] = [];
   _targetsById = new Map<string, DrawableTarget>();
   _spriteTargetsByName = new Map<string, DrawableTarget>();
+  /** What scripts that run since before a renaming still call these. Forgotten when the project starts or stops. */
+  readonly formerSprites = new Map<string, Sprite>();
   _targetCachesDirty = true;
   _stageTarget: DrawableTarget | null = null;
   _editingTarget: DrawableTarget | null = null;

@@ -125,6 +125,7 @@ export function renameSprite(vm: VM, targetId: string, name: string): void {
   const oldName = sprite.name;
   if (!name || name === oldName || isReservedName(name)) return;
   sprite.name = freeSpriteName(runtime, name, sprite);
+  runtime.formerSprites.set(oldName, sprite);
   runtime.invalidateTargetCaches();
   for (const other of runtime.targets)
     if (other.isOriginal) other.blocks.updateAssetName(oldName, sprite.name, 'sprite');
