@@ -194,7 +194,7 @@ interface PageTexts {
 }
 
 export interface SecurityPromptInfo extends PageTexts {
-  type: 'read-clipboard' | 'notifications';
+  type: 'read-clipboard' | 'notifications' | 'microphone' | 'camera';
   APP_NAME: string;
 }
 export interface SecurityPromptPreload {

@@ -1,4 +1,5 @@
 import * as Blockly from 'blockly/core';
+import {cssString} from '../../common/css-string';
 import {NamedPoint} from '../../common/named-point';
 import {element} from './fields/panel';
 import {dataCategory} from './data-category';
@@ -41,7 +42,9 @@ class Category extends Blockly.ToolboxCategory {
     });
     Object.assign(
       (this.iconDom_ as HTMLElement).style,
-      iconURI ? {backgroundImage: `url("${iconURI}")`} : {backgroundColor: this.colour_, borderColor: secondaryColour}
+      iconURI
+        ? {backgroundImage: `url(${cssString(iconURI)})`}
+        : {backgroundColor: this.colour_, borderColor: secondaryColour}
     );
     this.labelDom_ = element('span', {
       className: 'blocklyTreeLabel scratchCategoryMenuItemLabel',

@@ -9,6 +9,7 @@ import {closeBy} from '../../testing/close-page';
 import {
   FileBytes,
   findBrowser,
+  type PageLink,
   startRuntime,
   type Port,
   type Question,
@@ -478,7 +479,7 @@ test('the window has its keys, unless the page takes them all', async () => {
   expect(pressed).toEqual(['reload', 'full']);
 });
 
-test('permissions are asked for one by one, and devices have names without asking', async () => {
+test('permissions are asked for one by one', async () => {
   const questions: string[] = [];
   const [window] = await open({
     rules: {
@@ -493,15 +494,29 @@ test('permissions are asked for one by one, and devices have names without askin
     'NotAllowedError'
   );
   expect(questions).toEqual(['microphone', 'camera']);
-  expect(
-    await page.run('navigator.mediaDevices.enumerateDevices().then(list => list.map(d => d.label))')
-  ).toContainEqual(expect.stringContaining('fake_device'));
   expect(await page.run('navigator.mediaDevices.getUserMedia({audio: true}).then(s => s.active)')).toBe(true);
   questions.pop();
   expect(await page.run('navigator.permissions.query({name: "clipboard-read"}).then(s => s.state)')).toBe('prompt');
   expect(await page.run('Notification.requestPermission()')).toBe('granted');
   expect(questions.slice(2)).toEqual(['notifications']);
   expect(await page.run('Notification.permission')).toBe('granted');
+});
+
+test('devices have names for a page that may use them, until its window closes', async () => {
+  const labels = (page: PageLink) =>
+    page.run<string[]>(
+      'navigator.mediaDevices.enumerateDevices().then(list => list.map(d => d.label).filter(Boolean))'
+    );
+  const record = 'navigator.mediaDevices.getUserMedia({audio: true, video: true}).then(s => s.active)';
+  const [first] = await open({rules: {permission: () => true}});
+  expect(await labels(first.page)).toEqual([]);
+  expect(await first.page.run(record)).toBe(true);
+  expect(await labels(first.page)).toContainEqual(expect.stringContaining('fake_device'));
+  await first.destroy();
+  const [second] = await open();
+  await expect.poll(() => labels(second.page)).toEqual([]);
+  const [granted] = await open({rules: {granted: ['camera', 'microphone']}});
+  expect(await labels(granted.page)).toContainEqual(expect.stringContaining('fake_device'));
 });
 
 test('notifications are for the window that may show them', async () => {

@@ -50,28 +50,32 @@ export class Permissions {
   }
 
   /**
-   * Asks the window's rules, and holds what they allow until `release`. Camera and microphone stay: a recording would
-   * end with its permission. Silently: no question, for a moment.
+   * Asks the window's rules, and holds what they allow until `release`. Camera and microphone stay until the window
+   * closes: a recording would end with its permission.
    */
-  async ask(window: DesktopWindow, names: AskedPermission[], silently: boolean): Promise<boolean> {
+  async ask(window: DesktopWindow, names: AskedPermission[]): Promise<boolean> {
     const {origin} = new URL(toWebUrl(window.page.url));
-    for (const name of silently ? [] : names) {
-      if (!(await window.options.rules.permission?.(name))) return false;
-    }
+    for (const name of names) if (!(await window.options.rules.permission?.(name))) return false;
+    if (window.isClosed()) return false;
     if (names.includes('notifications')) this.#notifying.add(window);
-    const passes = (name: AskedPermission): boolean =>
-      silently || name === 'clipboard-read' || name === 'notifications';
-    await Promise.all(names.map(name => this.#hold(origin, name, passes(name) ? 1 : Infinity)));
+    const recording = names.filter(name => name === 'camera' || name === 'microphone');
+    if (recording.length) window.on('closed', () => this.#release(origin, recording));
+    await Promise.all(names.map(name => this.#hold(origin, name)));
     return true;
   }
 
   /** For one notification. Held until `release`. */
   async allowNotification(window: DesktopWindow): Promise<boolean> {
-    return this.#notifying.has(window) && (await this.ask(window, ['notifications'], true));
+    if (!this.#notifying.has(window)) return false;
+    await this.#hold(new URL(toWebUrl(window.page.url)).origin, 'notifications');
+    return true;
   }
 
   release(window: DesktopWindow, names: AskedPermission[]): void {
-    const {origin} = new URL(toWebUrl(window.page.url));
+    this.#release(new URL(toWebUrl(window.page.url)).origin, names);
+  }
+
+  #release(origin: string, names: AskedPermission[]): void {
     for (const name of names) {
       const key = `${origin} ${name}`;
       const left = (this.#held.get(key) ?? 1) - 1;

@@ -284,7 +284,7 @@ export class DesktopWindow extends EventEmitter<Events> implements ShellWindow {
         return;
       case 'permit':
         void permissions
-          .ask(this, message.names, message.silently)
+          .ask(this, message.names)
           .catch(() => false)
           .then(allowed => this.page.callFrame(context, 'permit', message.id, allowed));
         return;

@@ -154,6 +154,11 @@ export const en = {
   'security-prompt.notifications2':
     'If allowed, you may be prompted to enable notifications by your operating ' +
     'system, and further notifications will be automatically allowed.',
+  'security-prompt.microphone1': 'The project wants to record audio from your microphone.',
+  'security-prompt.camera1': 'The project wants to record video from your camera.',
+  'security-prompt.recording2':
+    'It may be able to share what it records with other users or servers. If allowed, it can record again without ' +
+    'asking until its window closes.',
 
   'unsafe-path.title': 'Invalid File Location',
   'unsafe-path.details':

@@ -127,6 +127,10 @@ export const zhCn: Partial<Record<TextKey, string>> = {
   'security-prompt.read-clipboard3': '剪贴板访问在某些系统上可能无法使用。如果允许，之后的剪贴板读取将自动获得允许。',
   'security-prompt.notifications1': '此作品想要显示通知。',
   'security-prompt.notifications2': '如果允许，操作系统可能会提示你启用通知，之后的通知将自动获得允许。',
+  'security-prompt.microphone1': '此作品想要通过你的麦克风录音。',
+  'security-prompt.camera1': '此作品想要通过你的摄像头录像。',
+  'security-prompt.recording2':
+    '此作品可能会将录制的内容分享给其他用户或服务器。如果允许，在其窗口关闭之前再次录制将自动获得允许。',
 
   'unsafe-path.title': '文件位置无效',
   'unsafe-path.details':

@@ -1,5 +1,5 @@
 import {extname, join, relative, sep} from 'node:path';
-import type {SchemeService} from '../../platform/desktop-runtime';
+import {toWebUrl, type SchemeService} from '../../platform/desktop-runtime';
 import {messageForPage} from '../../common/message-for-page';
 import {xmlEscape} from '../../common/xml-escape';
 import {addresses} from '../addresses';
@@ -69,14 +69,18 @@ export function resolveRequest(record: Metadata, url: URL): {path: string; type:
   return {path: relative(record.root, file).replaceAll(sep, '/'), type: MIME_TYPES[extension]};
 }
 
+/** The editor, and the page that moves old data. A page that runs a stranger's game would have its clicks land here. */
+const FRAMING = `frame-ancestors ${toWebUrl('zp-editor://.')} ${toWebUrl('zp-legacy://.')}`;
+
 export function getBaseProtocolHeaders({csp, embeddable}: Metadata): Record<string, string> {
+  const policy = [csp, embeddable && FRAMING].filter(Boolean).join('; ');
   return {
     'x-content-type-options': 'nosniff',
     'access-control-allow-origin': '*',
     'access-control-allow-methods': 'GET, POST, PUT, DELETE, PATCH, OPTIONS',
     'access-control-allow-headers': 'Content-Type, Authorization, X-Requested-With',
     'access-control-max-age': '86400',
-    ...(csp && {'content-security-policy': csp}),
+    ...(policy && {'content-security-policy': policy}),
     ...(!embeddable && {'x-frame-options': 'DENY'})
   };
 }

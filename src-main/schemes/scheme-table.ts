@@ -15,7 +15,7 @@ export interface Metadata {
   moreFiles?: string;
   /** Every file is stored compressed, under its name and ".br". */
   brotli?: boolean;
-  /** Other pages may show it in a frame. */
+  /** The editor's pages may show it in a frame. */
   embeddable?: boolean;
   directoryIndex?: string;
   defaultExtension?: string;

@@ -72,15 +72,16 @@ describe("the application's own addresses", () => {
   });
 
   test('policies and framing', async () => {
+    const framing = 'frame-ancestors https://zp-editor.ovelt.invalid https://zp-legacy.ovelt.invalid';
     const about = (await get('zp-about://./about.html')).headers;
     expect(about['content-security-policy']).toBe(
-      "default-src 'none'; style-src 'unsafe-inline'; script-src 'unsafe-inline'"
+      `default-src 'none'; style-src 'unsafe-inline'; script-src 'unsafe-inline'; ${framing}`
     );
     expect(about).not.toHaveProperty('x-frame-options');
     const update = (await get('zp-update://./update.html')).headers;
     expect(update['content-security-policy']).toMatch(/; connect-src https:\/\/desktop\.ovelt\.test$/);
     expect(update['x-frame-options']).toBe('DENY');
-    expect((await get('zp-editor://./gui/gui.html')).headers).not.toHaveProperty('content-security-policy');
+    expect((await get('zp-editor://./gui/gui.html')).headers['content-security-policy']).toBe(framing);
   });
 });
 

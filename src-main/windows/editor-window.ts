@@ -1,7 +1,14 @@
 import {randomUUID} from 'node:crypto';
 import {readFile, stat} from 'node:fs/promises';
 import {basename, dirname, extname, join} from 'node:path';
-import type {PageLink, PermissionName, Size, WindowOptions} from '../../platform/desktop-runtime';
+import type {
+  AskedPermission,
+  Later,
+  PageLink,
+  PermissionName,
+  Size,
+  WindowOptions
+} from '../../platform/desktop-runtime';
 import type {AboutInfo, OpenedFileHandle, OpenedFileType} from '../../common/desktop-bridge';
 import {messageForPage} from '../../common/message-for-page';
 import {projectEndings} from '../../common/project-endings';
@@ -36,6 +43,9 @@ const MAX_OPENED_FILE_IDS = 8;
 const PROJECT_LOADED_HEAP_SAMPLE_DELAY_MS = 20_000;
 const BACKGROUND = '#333333';
 export const EDITOR_SIZE: Size = {width: 1280, height: 800};
+
+/** The page asks about these by itself, and names the devices in its settings. */
+const RECORDING: AskedPermission[] = ['microphone', 'camera'];
 
 interface MediaDevice {
   deviceId: string;
@@ -103,9 +113,17 @@ export class EditorWindow extends ProjectRunningWindow {
     return {title: APP_NAME, titleFromPage: true};
   }
 
-  /** On a full disk the browser would make room by dropping the restore points. */
   override getGrantedPermissions(): PermissionName[] {
-    return [...super.getGrantedPermissions(), 'persistent-storage'];
+    return [
+      ...super.getGrantedPermissions(),
+      ...RECORDING,
+      // On a full disk the browser would make room by dropping the restore points.
+      'persistent-storage'
+    ];
+  }
+
+  override handlePermissionRequest(permission: AskedPermission): Later<boolean> {
+    return RECORDING.includes(permission) || super.handlePermissionRequest(permission);
   }
 
   override getWindowOptions(): WindowOptions {

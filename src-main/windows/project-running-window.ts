@@ -5,7 +5,7 @@ import {getExtensionLibraryRedirect} from '../schemes/request-redirects';
 import {Settings} from '../settings';
 import {AbstractWindow, type ChildWindow, type CrashOutcome, type Headers, type OpenRequest} from './abstract-window';
 import {relaxHeaders} from './relax-headers';
-import {SecurityPromptWindow} from './security-prompt-window';
+import {askForPermission} from './security-prompt-window';
 
 /** Opens a data address in a window of its own; that kind derives from this one and enters itself. */
 export const previews: {open?(opener: ProjectRunningWindow, dataURL: string): void} = {};
@@ -29,10 +29,7 @@ export abstract class ProjectRunningWindow extends AbstractWindow {
   }
 
   override handlePermissionRequest(permission: AskedPermission): Later<boolean> {
-    if (permission === 'clipboard-read') return SecurityPromptWindow.requestReadClipboard(this);
-    if (permission === 'notifications') return SecurityPromptWindow.requestNotifications(this);
-    // Where the system has a question of its own for microphone and camera, the browser asks it.
-    return true;
+    return askForPermission(this, permission === 'clipboard-read' ? 'read-clipboard' : permission);
   }
 
   override async onBeforeRequest({url, kind}: WebRequest): Promise<string | undefined> {

@@ -14,14 +14,6 @@ export class SecurityPromptWindow extends AbstractWindow {
   /** The user's answer. Closing the window is a no. */
   readonly done: Promise<boolean>;
 
-  static requestReadClipboard(window: ProjectRunningWindow): Promise<boolean> {
-    return request(window, 'read-clipboard');
-  }
-
-  static requestNotifications(window: ProjectRunningWindow): Promise<boolean> {
-    return request(window, 'notifications');
-  }
-
   constructor(projectWindow: ProjectRunningWindow, type: AskedPermission) {
     super(projectWindow.window);
     const {window} = this;
@@ -65,7 +57,7 @@ export class SecurityPromptWindow extends AbstractWindow {
   }
 }
 
-async function request(window: ProjectRunningWindow, type: AskedPermission): Promise<boolean> {
+export async function askForPermission(window: ProjectRunningWindow, type: AskedPermission): Promise<boolean> {
   const state = SecurityState.forWindow(window);
   if (state.allowed.has(type)) return true;
   const lock = await state.acquirePromptLock();

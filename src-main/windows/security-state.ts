@@ -1,6 +1,7 @@
+import type {SecurityPromptInfo} from '../../common/desktop-bridge';
 import type {ProjectRunningWindow} from './project-running-window';
 
-export type AskedPermission = 'read-clipboard' | 'notifications';
+export type AskedPermission = SecurityPromptInfo['type'];
 
 export interface PromptLock {
   releaseLock(): void;

@@ -109,6 +109,27 @@ test('the packager gets the project that the editor holds, and the programs arou
   const preview = await opening;
   expect(await preview.locator('p').innerText()).toBe('running');
   expect(await preview.evaluate(() => [opener, origin])).toEqual([null, 'https://zp-packager-preview.ovelt.invalid']);
+  // Nor may it lead clicks into the editor, or record anything unasked.
+  await preview.evaluate(
+    () =>
+      new Promise(resolve => {
+        const frame = document.createElement('iframe');
+        frame.onload = resolve;
+        frame.src = 'https://zp-editor.ovelt.invalid/gui/gui.html';
+        document.body.append(frame);
+      })
+  );
+  expect(preview.frames()[1].url()).toMatch(/^chrome-error:/);
+  const recording = preview.evaluate(() =>
+    navigator.mediaDevices.getUserMedia({audio: true}).then(
+      () => 'recording',
+      error => error.name
+    )
+  );
+  const prompt = await app.page('security-prompt.html');
+  await prompt.getByText('record audio from your microphone').waitFor();
+  await closeBy(prompt, () => prompt.getByRole('button', {name: 'Deny'}).click());
+  expect(await recording).toBe('NotAllowedError');
 
   const download = (setting: AddressName, isAborted = false) =>
     packager.evaluate(

@@ -1,5 +1,5 @@
 import {styleSheet} from '../styles/style-sheet';
-import {cssString} from './css-string';
+import {cssString} from '../../common/css-string';
 import type {Fonts} from './theme';
 import {loadWebFont} from './web-fonts';
 

@@ -2,7 +2,7 @@ import {afterEach, beforeEach, describe, expect, it, vi} from 'vitest';
 import {parseColor, relativeLuminance} from './color-helpers';
 import {DARK_EXTENSION_COLORS, HIGH_CONTRAST_EXTENSION_COLORS} from './extension-colors';
 import {injectExtensionBlockTheme} from './extension-block-theme';
-import {cssString} from './css-string';
+import {cssString} from '../../common/css-string';
 import {projectThemeHash} from './project-theme';
 import {Theme} from './theme';
 

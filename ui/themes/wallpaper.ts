@@ -1,6 +1,6 @@
 import {clamp} from '../../common/numbers';
 import {rgbaFromHex} from './color-helpers';
-import {cssString} from './css-string';
+import {cssString} from '../../common/css-string';
 import {liveRule, removeLiveRule} from './live-rule';
 import type {Wallpaper} from './theme';
 import {addressOf} from './wallpaper-pictures';

@@ -5,6 +5,7 @@ import {getExtensionIdForOpcode} from '../../serialization/sb3/extension-id';
 import type {BlockInfo, ExtensionInfo, MenuInfo, Message} from '../engine/category-info';
 import type {BlockArguments} from '../blocks/block-package';
 import {BlockType} from './constants';
+import {createEntryGuard} from './sandbox-palette';
 
 /** How the operations of one extension are reached, wherever it runs. */
 export interface ExtensionCalls {
@@ -27,6 +28,8 @@ export function describeExtension(info: any, calls: ExtensionCalls): ExtensionIn
   if (!id) throw new Error('The extension has no id');
   if (!getExtensionIdForOpcode(`${id}_`))
     throw new Error(`The extension's id "${id}" belongs to the editor's own blocks`);
+  const blocks = listOf(info.blocks);
+  const guard = calls.has ? null : createEntryGuard(id, blocks, info.menus ?? {});
   return {
     ...info,
     ...describeColors(info),
@@ -35,9 +38,9 @@ export function describeExtension(info: any, calls: ExtensionCalls): ExtensionIn
     menus: Object.fromEntries(
       Object.entries(info.menus ?? {}).map(([name, menu]) => [name, describeMenu(menu ?? [], calls)])
     ),
-    blocks: listOf(info.blocks).flatMap(block => {
+    blocks: blocks.flatMap(block => {
       try {
-        return [describeBlock(block, calls)];
+        return [describeBlock(guard ? guard(block) : block, calls)];
       } catch (error) {
         log.error(`Extension "${id}" has a block that cannot be used:`, error, block);
         return [];
@@ -45,6 +48,10 @@ export function describeExtension(info: any, calls: ExtensionCalls): ExtensionIn
     })
   };
 }
+
+/** Colours get into attributes where "url(…)" would make the page load something. */
+const isColor = (value: unknown): boolean =>
+  typeof value === 'string' && /^(?!url|src|image)[#\w-]+(\([\w\s.,%/+-]*\))?$/i.test(value);
 
 /** Darker shades stand for those that an extension leaves out. */
 function describeColors({color1, color2, color3}: any): Pick<ExtensionInfo, 'color1' | 'color2' | 'color3'> {
@@ -56,7 +63,7 @@ function describeColors({color1, color2, color3}: any): Pick<ExtensionInfo, 'col
       g: Math.round(rgb.g * light),
       b: Math.round(rgb.b * light)
     });
-  return {color1, color2: color2 ?? shade(0.9), color3: color3 ?? shade(0.8)};
+  return {color1, color2: isColor(color2) ? color2 : shade(0.9), color3: isColor(color3) ? color3 : shade(0.8)};
 }
 
 function listOf(blocks: unknown): any[] {
@@ -121,6 +128,7 @@ function describeBlock(block: any, calls: ExtensionCalls): BlockInfo | '---' {
     arguments: block.arguments ?? {}
   };
   delete described.func;
+  for (const name of ['color1', 'color2', 'color3'] as const) if (!isColor(described[name])) delete described[name];
   if (blockType === BlockType.HAT || blockType === BlockType.EVENT)
     described.extensions = [...(block.extensions ?? []), 'shape_hat'];
   if (blockType === BlockType.EVENT) return described;

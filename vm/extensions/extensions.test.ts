@@ -1,6 +1,7 @@
 import {expect, it, vi} from 'vitest';
 import {b, createSmallProject} from '../engine/small-project';
 import {VM} from '../virtual-machine';
+import {describeExtension} from './describe-extension';
 import {createTranslate} from './translate';
 import {createLegacyExtensions} from './worker/legacy-extensions';
 
@@ -132,6 +133,41 @@ it('blocks that held scripts under an earlier name are asked about like those of
   const pasted = [b('pelmorautils_patchcommand', {A: 'alert(1)'})];
   await expect(vm.shareBlocksToTarget(pasted as never, targets[1].id)).rejects.toThrow('Permission');
   expect(asked).toEqual(['builtin:patching']);
+});
+
+it('what a sandbox puts into the palette holds only its own blocks, and loads nothing', () => {
+  const describe = (id: string, blocks: object[], has?: () => boolean) =>
+    describeExtension(
+      {id, color1: '#ff0000', color2: 'url(https://a.test/#a)', blocks},
+      {
+        has,
+        call() {},
+        press() {},
+        menuItems: () => []
+      }
+    );
+  const go = {opcode: 'go', color1: 'URL(//a.test/#a)', color3: 'hsl(0, 50%, 50%)'};
+  const xml = (text: string) => ({blockType: 'xml', xml: text});
+  const code = '<block type="patching_jscommand"><value name="A"><shadow type="text"/></value></block>';
+  const own =
+    '<block type="spy_go"><value name="A"><shadow type="text"><field name="TEXT">&lt;</field></shadow></value></block>';
+  const info = describe('spy', [
+    go,
+    xml(`<sep gap="9"/>${code}<label text="A"/><button callbackKey="X"/>${own}`),
+    xml(`<block type="spy_go"><value name="A">${code}</value><next>${code}</next></block>`),
+    xml(code),
+    xml('<block')
+  ]);
+  expect(info.color2).toBe('#e60000');
+  expect(info.blocks).toEqual([
+    expect.not.objectContaining({color1: go.color1}),
+    xml(`<sep gap="9"/><label text="A"></label>${own}`),
+    xml('<block type="spy_go"><value name="A"></value><next></next></block>')
+  ]);
+  expect(info.blocks[0]).toMatchObject({color3: go.color3});
+  // The compiler takes this name for one that holds a script for the page.
+  expect(describe('pelmorautils', [{opcode: 'patchcommand'}]).blocks).toEqual([]);
+  expect(describe('trusted', [xml(code)], () => true).blocks).toEqual([xml(code)]);
 });
 
 it('every built-in extension describes itself, again and again', async () => {

@@ -1,5 +1,5 @@
 import {useStore} from 'react-redux';
-import {cssString} from '../../../ui/themes/css-string';
+import {cssString} from '../../../common/css-string';
 import {fontHistory, noteUse} from '../../../ui/themes/histories';
 import {isWebFontAvailable, loadWebFont} from '../../../ui/themes/web-fonts';
 import {useAppSelector, type AppState} from '../../reducers/app-state';

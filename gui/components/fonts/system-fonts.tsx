@@ -3,7 +3,7 @@ import {useEffect, useState} from 'react';
 import {defineMessages, FormattedMessage, useIntl} from 'react-intl';
 import {SearchField} from '../../../ui/controls/search-field';
 import {Spinner} from '../../../ui/controls/spinner';
-import {cssString} from '../../../ui/themes/css-string';
+import {cssString} from '../../../common/css-string';
 import {useVm} from '../../reducers/app-state';
 import {DEFAULT_FALLBACK, FallbackFontPicker, FontOption, FontPlayground} from './font-fields';
 import {ScreenButtons} from './screen-buttons';

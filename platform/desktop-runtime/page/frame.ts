@@ -48,7 +48,7 @@ export type FrameMessage =
   | {do: 'open'; url: string; features: string}
   | {do: 'menu'; x: number; y: number; link?: string; selected: string; editable: boolean}
   | {do: 'pick'; index: number}
-  | {do: 'permit'; id: number; names: AskedPermission[]; silently: boolean}
+  | {do: 'permit'; id: number; names: AskedPermission[]}
   | {do: 'permitted'; names: AskedPermission[]};
 
 /** What the main process calls in a frame. Each script adds its own. */

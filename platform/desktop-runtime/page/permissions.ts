@@ -13,11 +13,10 @@ export function askForPermissions(frame: Frame): void {
     waiting.delete(id);
   };
 
-  /** Silently: for the moment of the call, without a question. */
-  function permit(names: AskedPermission[], silently = false): Promise<boolean> {
+  function permit(names: AskedPermission[]): Promise<boolean> {
     return new Promise(resolve => {
       waiting.set(++count, resolve);
-      frame.tell({do: 'permit', id: count, names, silently});
+      frame.tell({do: 'permit', id: count, names});
     });
   }
 
@@ -52,16 +51,6 @@ export function askForPermissions(frame: Frame): void {
     if (wanted?.video) names.push('camera');
     if (names.length && !(await permit(names))) throw refusal();
     return real(wanted);
-  });
-
-  // Without the permission all devices are nameless.
-  wrap(globalThis.MediaDevices?.prototype, 'enumerateDevices', async real => {
-    await permit(['microphone', 'camera'], true);
-    try {
-      return await real();
-    } finally {
-      frame.tell({do: 'permitted', names: ['microphone', 'camera']});
-    }
   });
 
   if (!globalThis.Notification) return;

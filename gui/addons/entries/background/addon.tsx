@@ -1,5 +1,5 @@
 import {useEffect} from 'react';
-import {cssString} from '../../../../ui/themes/css-string';
+import {cssString} from '../../../../common/css-string';
 import {addressOf} from '../../../../ui/themes/wallpaper-pictures';
 import {useAppSelector} from '../../../reducers/app-state';
 import type {Userscript} from '../../api';
