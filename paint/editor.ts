@@ -5,6 +5,7 @@ import {convertToVector, placePixels, renderDrawing} from './drawing/convert';
 import {buildLayers, showFormat} from './drawing/layers';
 import {readCostume, type ReadCostume} from './drawing/open-costume';
 import {takeChanges} from './drawing/own-changes';
+import {settleFloating} from './drawing/floating';
 import {deselectEverything, getSelectedDrawnItems} from './drawing/selection';
 import {readBoard} from './drawing/pixels';
 import {restoreDrawing, saveDrawing} from './drawing/snapshot';
@@ -100,6 +101,9 @@ export class Editor {
   /** Call it once after every finished edit: the costume gets it, and undo a step. */
   readonly onUpdateImage = (): void => this.#report(true);
 
+  /** As if the pointer and the keys were released. */
+  readonly endGesture = (): void => this.#tools.endGesture();
+
   readonly canUndo = (): boolean => this.status === 'ready' && this.state.undo.pointer > 0;
   readonly canRedo = (): boolean => {
     const {pointer, stack} = this.state.undo;
@@ -107,12 +111,12 @@ export class Editor {
   };
   /** Unfinished work becomes a step of its own first. */
   readonly undo = (): void => {
-    this.#tools.endGesture();
+    this.endGesture();
     void this.finish();
     if (this.canUndo()) this.#restore(-1, actions.undo);
   };
   readonly redo = (): void => {
-    this.#tools.endGesture();
+    this.endGesture();
     void this.finish();
     if (this.canRedo()) this.#restore(1, actions.redo);
   };
@@ -353,6 +357,8 @@ export class Editor {
     const {stack, pointer} = this.state.undo;
     const {json, paintEditorFormat} = stack[pointer + step];
     const format = isBitmap(paintEditorFormat) ? 'BITMAP_SKIP_CONVERT' : 'VECTOR_SKIP_CONVERT';
+    // What was selected at that time would take the next colour, though nothing shows that it is selected.
+    const {hasNoSelection} = this.#tools;
     // The tool of the other format would take the new drawing for its own.
     const isConverted = isBitmap(format) !== isBitmap(this.state.format);
     if (isConverted) this.#setStatus('converting');
@@ -360,8 +366,10 @@ export class Editor {
     restoreDrawing(json);
     showFormat(format);
     this.dispatch(action(format));
-    // What was selected at that time would take the next colour, though nothing shows that it is selected.
-    if (this.#tools.hasNoSelection) deselectEverything();
+    if (hasNoSelection) {
+      deselectEverything();
+      if (isBitmap(format)) settleFloating();
+    }
     this.setSelectedItems();
     if (isConverted) this.#setStatus('ready');
     this.#report(false);

@@ -4,7 +4,7 @@ import {encodePictures, exportSvg, writeSvg, type ExportedSvg} from './drawing/e
 import {drawFloating, getFloatingArea} from './drawing/floating';
 import {getRaster} from './drawing/layers';
 import {composeBitmap, findOpaque} from './drawing/pixels';
-import {getSelectedTopItems} from './drawing/selection';
+import {getDrawnItems} from './drawing/items';
 import type {DrawingSnapshot} from './drawing/snapshot';
 import type {UpdateImage} from './props';
 
@@ -48,10 +48,14 @@ export class EditReporter {
 
 /** The visible pixels of a bitmap costume, with what still floats above them. */
 function readPixels(board: ImageData): {pixels: ImageData; x: number; y: number} {
-  const selected = getSelectedTopItems();
-  const [floating] = selected.length === 1 ? selected : [];
-  const {canvas, x, y} = floating
-    ? composeBitmap(getFloatingArea(floating), context => drawFloating(floating, context))
+  const floating = getDrawnItems();
+  const {canvas, x, y} = floating.length
+    ? composeBitmap(
+        floating.map(getFloatingArea).reduce((all, one) => all.unite(one)),
+        context => {
+          for (const item of floating) drawFloating(item, context);
+        }
+      )
     : composeBitmap();
   const context = contextOf(canvas);
   const all = canvas === getRaster().canvas ? board : context.getImageData(0, 0, canvas.width, canvas.height);

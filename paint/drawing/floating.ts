@@ -64,7 +64,9 @@ function drawShape(shape: paper.Shape, target: CanvasRenderingContext2D): void {
     fillPixels(outline, context);
   } else {
     const {context: stamped, unmask} = beginColorMask(context, style);
-    const width = shape.strokeWidth / (shape.data.zoomLevel ?? paper.view.zoom);
+    const zoom = shape.data.zoomLevel ?? paper.view.zoom;
+    // Undo steps round their numbers, and the stamp would cut 9.9999 to 9.
+    const width = Number((shape.strokeWidth / zoom).toFixed(2));
     const stamp = makeBrushStamp(width, typeof style === 'string' && stamped === context ? style : 'black');
     const points = outline.clone({insert: false}) as paper.Path;
     points.flatten(0.25);

@@ -5,6 +5,7 @@ import {ensureFill} from './start-colors';
 import type {Stroke, StrokeOptions} from './stroke';
 import type {PaintTool} from './tool';
 import {getGuideLayer, getPaintingLayer} from '../drawing/layers';
+import {getSelectedDrawnItems} from '../drawing/selection';
 import {DEFAULT_FILL, styleBrushCursor} from '../drawing/style';
 import type {Editor} from '../editor';
 import {paper} from '../graphics';
@@ -16,7 +17,6 @@ const BROAD_LIMIT = 30;
 
 /** Paints filled shapes that merge with others of their colour, or as the eraser cuts them out of the drawing. */
 export class BrushTool implements PaintTool {
-  readonly hasNoSelection: boolean;
   readonly #editor: Editor;
   readonly #isEraser: boolean;
   #stroke: Stroke | null = null;
@@ -25,12 +25,15 @@ export class BrushTool implements PaintTool {
   constructor(editor: Editor, isEraser: boolean) {
     this.#editor = editor;
     this.#isEraser = isEraser;
-    this.hasNoSelection = !isEraser;
-    // A selection tells the eraser what to keep to.
     if (isEraser) return;
     editor.clearSelectedItems();
     editor.dispatch(actions.clearFillGradient());
     ensureFill(editor);
+  }
+
+  /** A selection that the user made tells the eraser what to keep to. */
+  get hasNoSelection(): boolean {
+    return !this.#isEraser || !getSelectedDrawnItems().length;
   }
 
   onMouseMove(event: paper.ToolEvent): void {

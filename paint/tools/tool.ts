@@ -22,7 +22,7 @@ export interface PaintTool {
   dropPreview?(): void;
   /** Leaves nothing behind: commits or drops unfinished work, removes previews. */
   deactivateTool(): void;
-  /** Lets go of the selection when it starts, and shows none. */
+  /** It works without a selection and shows none: undo brings none back. */
   readonly hasNoSelection?: boolean;
   /** Addons redraw the frame around the selection through this. */
   readonly boundingBoxTool?: BoundingBoxTool;

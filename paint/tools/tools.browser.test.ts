@@ -132,17 +132,54 @@ test('the brush merges with its own colour, the eraser cuts areas and lines', as
 });
 
 test('a colour chosen after undo is for the brush, not for what was selected in that step', async () => {
-  await paint.open();
-  await paint.choose('RECT', {changeFillColor: '#ff0000'});
+  for (const kind of ['', 'BIT_']) {
+    await paint.open('', kind !== '');
+    await paint.choose(`${kind}RECT`, {changeFillColor: '#ff0000', setShapesFilled: true});
+    await paint.drag([
+      [-20, -20],
+      [20, 20]
+    ]);
+    await paint.choose(`${kind}BRUSH`);
+    await paint.click([60, 60]);
+    await paint.undo();
+    // In a bitmap it became pixels.
+    expect(await paint.drawn()).toHaveLength(kind ? 0 : 1);
+    expect(await page.evaluate(() => window.bench.state().selectedItems)).toEqual([]);
+  }
+  expect(await paint.pixels([0, 0], [60, 60])).toEqual(['255 0 0 255', '0 0 0 0']);
+});
+
+test('after undo the eraser takes from all that it touches, or keeps to what the user had selected', async () => {
+  const widths = async () => (await paint.drawn()).map(item => item.split(' ')[3]).toSorted();
+  const erase = (): Promise<void> =>
+    paint.drag([
+      [-10, -120],
+      [-10, 120]
+    ]);
+  await paint.open('<rect x="190" y="80" width="80" height="40" fill="#f00"/>');
+  await paint.choose('RECT', plain);
   await paint.drag([
-    [-20, -20],
-    [20, 20]
+    [-50, 50],
+    [30, 90]
   ]);
-  await paint.choose('BRUSH');
-  await paint.click([60, 60]);
+  await paint.choose('SELECT');
+  await paint.choose('ERASER', {changeEraserSize: 20});
+  await page.evaluate(() => window.bench.editor().clearSelectedItems());
+  await erase();
+  const all = await widths();
   await paint.undo();
-  expect(await paint.drawn()).toHaveLength(1);
-  expect(await page.evaluate(() => window.bench.state().selectedItems)).toEqual([]);
+  await erase();
+  expect(all).toHaveLength(4);
+  expect(await widths()).toEqual(all);
+
+  await paint.undo();
+  await paint.choose('SELECT');
+  await paint.click([0, 70]);
+  await paint.choose('ERASER');
+  await erase();
+  await paint.undo();
+  await erase();
+  expect(await widths()).toHaveLength(3);
 });
 
 test('filling shows its colour first and closes holes', async () => {
@@ -317,6 +354,55 @@ test('bitmap tools change the pixels that they show', async () => {
   expect(await paint.pixels([100, -75], [100, 25])).toEqual(['0 0 0 0', '0 255 0 255']);
   await paint.undo();
   expect(await paint.pixels([100, -75], [100, 25])).toEqual(['0 255 0 255', '0 0 0 0']);
+});
+
+/** How many pixels of the last reported bitmap are. */
+const visible = (): Promise<number> =>
+  page.evaluate(() => {
+    const {image} = window.bench.edits.at(-1)!;
+    return typeof image === 'string' ? 0 : image.data.filter((value, i) => i % 4 === 3 && value > 0).length;
+  });
+
+test('undo and redo leave floating shapes as they are, in the costume too', async () => {
+  await paint.open('', true);
+  await page.evaluate(() => window.bench.paper.view.scale(1.23));
+  await paint.choose('BIT_RECT', {changeFillColor: '#0000ff', setShapesFilled: false, changeBitBrushSize: 10});
+  await paint.drag([
+    [-50, -50],
+    [50, 50]
+  ]);
+  const drawn = await visible();
+  await paint.undo();
+  expect(await visible()).toBe(1);
+  await page.evaluate(() => window.bench.editor().redo());
+  expect(await visible()).toBe(drawn);
+  await page.getByRole('button', {name: 'Vector'}).click();
+  await paint.undo();
+  expect(await visible()).toBe(drawn);
+});
+
+test('a second finger ends the stroke of the first', async () => {
+  await paint.open('', true);
+  await paint.choose('BIT_BRUSH', {changeFillColor: '#ff0000', changeBitBrushSize: 10});
+  await page.evaluate(() => {
+    const canvas = window.bench.editor().canvas!;
+    const {x, y} = canvas.getBoundingClientRect();
+    const finger = (identifier: number, right: number, down: number): Touch =>
+      new Touch({identifier, target: canvas, clientX: x + right, clientY: y + down});
+    const tell = (type: string, fingers: Touch[], changed: Touch[]): void => {
+      const lists = {touches: fingers, targetTouches: fingers, changedTouches: changed};
+      canvas.dispatchEvent(new TouchEvent(type, {bubbles: true, cancelable: true, ...lists}));
+    };
+    const [first, second] = [finger(1, 300, 300), finger(2, 500, 300)];
+    tell('touchstart', [first], [first]);
+    tell('touchstart', [first, second], [second]);
+    tell('touchmove', [second], [second]);
+    tell('touchend', [second], [first]);
+    tell('touchstart', [second, first], [first]);
+    tell('touchend', [], [first, second]);
+  });
+  expect(await paint.edits()).toBe(1);
+  expect(await visible()).toBeLessThan(101);
 });
 
 test('a gesture that another costume interrupts stays with its own', async () => {

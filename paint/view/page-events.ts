@@ -29,6 +29,12 @@ export function listenToPage(editor: Editor): () => void {
     if (editor.state.textEditTarget === null || !isDone || !isForText(event.target)) return;
     if (!document.activeElement!.closest(`${EDITABLE}, [role="menu"], [role="dialog"]`)) editor.textArea!.focus();
   };
+  /** A second finger ends what the first one draws: the line would go on from one to the other. */
+  const onTouch = (event: TouchEvent): void => {
+    if (event.target !== editor.canvas || event.targetTouches.length < 2) return;
+    editor.endGesture();
+    event.stopPropagation();
+  };
   const onKey = (event: KeyboardEvent): void => {
     if (isForDrawing(editor, event) && pressKey(editor, event)) event.preventDefault();
   };
@@ -37,11 +43,13 @@ export function listenToPage(editor: Editor): () => void {
   document.addEventListener('keyup', goOnTyping);
   document.addEventListener('mousedown', onPress);
   document.addEventListener('touchstart', onPress);
+  document.addEventListener('touchstart', onTouch, true);
   return () => {
     document.removeEventListener('keydown', onKey);
     document.removeEventListener('click', goOnTyping);
     document.removeEventListener('keyup', goOnTyping);
     document.removeEventListener('mousedown', onPress);
     document.removeEventListener('touchstart', onPress);
+    document.removeEventListener('touchstart', onTouch, true);
   };
 }

@@ -16,6 +16,7 @@ type Kind = 'brush' | 'line' | 'eraser';
 
 /** Paints pixels: along the pointer, as one straight line, or as the eraser taking them away. */
 export class BitBrushTool implements PaintTool {
+  readonly hasNoSelection = true;
   readonly #editor: Editor;
   readonly #kind: Kind;
   /** What is painted lies above the costume until the release, so that see-through strokes do not add up. */
@@ -40,7 +41,7 @@ export class BitBrushTool implements PaintTool {
 
   onMouseDown({point}: paper.ToolEvent): void {
     this.#cursor?.remove();
-    // Undo may have brought back a selection.
+    // What was pasted floats until now.
     this.#editor.clearSelectedItems();
     settleFloating();
     const {size, color} = this.#readOptions();

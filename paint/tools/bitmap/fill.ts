@@ -15,6 +15,7 @@ const OPAQUE: Rgba = [0, 0, 0, 255];
 /** Gives the area of one colour around the pointer another; with Shift all pixels of that colour. */
 export class BitFillTool implements PaintTool {
   readonly hasAllButtons = true;
+  readonly hasNoSelection = true;
   readonly #editor: Editor;
   /** What this gesture filled: the colours of a gradient are no areas of their own. */
   #filled: ImageData | null = null;
@@ -26,7 +27,7 @@ export class BitFillTool implements PaintTool {
   }
 
   onMouseDown(event: paper.ToolEvent): void {
-    // Undo may have brought back a selection.
+    // What was pasted floats until now.
     this.#editor.clearSelectedItems();
     settleFloating();
     this.#filled = null;
