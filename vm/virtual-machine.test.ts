@@ -48,6 +48,9 @@ function projectJson(...targets: Plain[]): string {
   });
 }
 
+/** A block as files have it. */
+const blockEntry = {next: null, parent: null, inputs: {}, shadow: false, topLevel: true, x: 0, y: 0};
+
 async function open(...targets: Plain[]): Promise<VM> {
   const vm = new VM();
   await vm.loadProject(projectJson(...targets));
@@ -357,6 +360,47 @@ describe('variables', () => {
     expect([id === 'v', stage.variables[id!].name]).toEqual([false, 'points']);
     await vm.shareBlocksToTarget(toRecords([b('data_showvariable', {}, {VARIABLE: ['time', 't']})]), stage.id);
     expect(stage.variables.t.name).toBe('time');
+  });
+
+  it('of another project have their names, whatever their ids mean here', async () => {
+    const vm = await open(
+      {name: 'Stage', variables: {first: ['score', 7], h: ['time', 0]}},
+      {name: 'A', variables: {own: ['lives', 3]}}
+    );
+    const [stage, sprite] = [find(vm, 'Stage'), find(vm, 'A')];
+    const show = (...variable: [name: string, id: string]) => b('data_showvariable', {}, {VARIABLE: variable});
+    // Its name is older than the last renaming.
+    const [present] = addScript(sprite, [show('points', 'first')]);
+    const added = async (source?: string): Promise<unknown[]> => {
+      const known = new Set(Object.keys(sprite.blocks._blocks));
+      await vm.shareBlocksToTarget(
+        toRecords([show('my variable', 'first'), show('time', 'x'), show('lives', 'y')]),
+        sprite.id,
+        source
+      );
+      return Object.values(sprite.blocks._blocks).flatMap(({id, fields}) => (known.has(id) ? [] : fields.VARIABLE.id));
+    };
+    const ids = await added();
+    expect(ids.slice(1)).toEqual(['h', 'own']);
+    expect([stage.variables[String(ids[0])].name, present.fields.VARIABLE.id]).toEqual(['my variable', 'first']);
+    expect(await added(stage.id)).toEqual(['first', 'h', 'own']);
+
+    const other = await open({name: 'Stage', variables: {first: ['my variable', 0]}}, {name: 'B'});
+    addScript(find(other, 'B'), [show('my variable', 'first')]);
+    await vm.addSprite(other.toJSON(find(other, 'B').id));
+    expect(Object.values(find(vm, 'B').blocks._blocks)[0].fields.VARIABLE.id).toBe(ids[0]);
+  });
+
+  it('and messages that a project file forgot to list are there once it is open', async () => {
+    const project = JSON.parse(projectJson({name: 'Stage'}, {name: 'A'}, {name: 'B', variables: {v: ['lives', 3]}}));
+    const hat = {...blockEntry, opcode: 'event_whenbroadcastreceived', fields: {BROADCAST_OPTION: ['go', 'm']}};
+    const show = {...blockEntry, opcode: 'data_showvariable', fields: {VARIABLE: ['lives', 'lost']}};
+    project.targets[1].blocks = {hat};
+    project.targets[2].blocks = {hat, show};
+    const vm = new VM();
+    await vm.loadProject(project);
+    expect(Object.values(find(vm, 'Stage').variables).map(({id, name}) => [id, name])).toEqual([['m', 'go']]);
+    expect(Object.values(find(vm, 'B').blocks._blocks)[1].fields.VARIABLE.id).toBe('v');
   });
 
   it('of a sprite keep their names beside equal ones of the stage, whatever comes or comes back', async () => {

@@ -1,4 +1,4 @@
-import type {CodeWorkspace, ScratchBlocks} from '../../../platform/block-editor';
+import type {CodeVariable, CodeWorkspace, ScratchBlocks} from '../../../platform/block-editor';
 import {isCodeEditor} from '../../../ui/commands/takes-text';
 import {guiLog} from '../../../ui/desktop/gui-log';
 import type {VM} from '../../../vm/virtual-machine';
@@ -6,6 +6,8 @@ import {inOneStep} from '../../lib/workspace/replace-block';
 import {neededExtensions, readBlocks, writeBlocks} from './clipboard-text';
 
 const KEY_V = 86;
+/** On copied blocks of another project. Whoever pastes a changed copy of them keeps it. */
+const FOREIGN = 'data-foreign';
 const prepared = new WeakSet<ScratchBlocks>();
 
 /**
@@ -43,6 +45,7 @@ export function systemBlocksClipboard(library: ScratchBlocks, vm: VM, isCovered:
     const ids = (copied && neededExtensions(copied)?.ids) ?? [];
     const isAskedAbout = (id: string): boolean => id === 'patching' || !vm.extensionManager.isBuiltinExtension(id);
     if (ids.some(isAskedAbout)) library.clipboardXml_ = null;
+    else copied?.setAttribute(FOREIGN, '');
   });
 
   // The browser's own paste brings the text along, for which a page would otherwise have to ask.
@@ -73,7 +76,10 @@ export function systemBlocksClipboard(library: ScratchBlocks, vm: VM, isCovered:
     void vm.points.loadExtensions
       .run({extensionIDs: needed, extensionURLs: new Map(Object.entries(urls))}, content)
       .then(() => {
-        if (copied) library.clipboardXml_ = copied.element;
+        if (copied) {
+          copied.element.toggleAttribute(FOREIGN, !isOwn);
+          library.clipboardXml_ = copied.element;
+        }
         // Blocks must not land in a sprite that was chosen meanwhile.
         if (library.clipboardXml_ && vm.editingTarget === target && library.mainWorkspace === workspace) {
           inOneStep(library, () => workspace.paste(library.clipboardXml_!));
@@ -85,7 +91,8 @@ export function systemBlocksClipboard(library: ScratchBlocks, vm: VM, isCovered:
 
 /**
  * Pasted blocks may name a variable that belongs to another sprite alone. This one then gets its own of that name, as
- * it does when a script is dropped on it.
+ * it does when a script is dropped on it. Those of another project mean the variable of the same name, if need be a new
+ * one: most projects have the same id for their first variable.
  */
 export function adoptVariables(
   {Xml}: ScratchBlocks,
@@ -94,17 +101,23 @@ export function adoptVariables(
   element: Element
 ): Element {
   const copy = Xml.copyXml(element);
+  const isForeign = copy.hasAttribute(FOREIGN);
+  copy.removeAttribute(FOREIGN);
   const adopted = new Map<string, string>();
   for (const field of copy.querySelectorAll('field[variabletype]')) {
     const type = field.getAttribute('variabletype')!;
     const name = field.textContent ?? '';
-    const known = workspace.getVariableMap().getVariablesOfType(type);
-    if (known.some(variable => variable.getId() === field.id || variable.getName() === name)) continue;
-    if (!runtime.getAllVarNamesOfType(type).includes(name)) continue;
     if (!adopted.has(field.id)) {
-      const isLocal = !editingTarget!.isStage;
-      const variable = workspace.createVariable(isLocal ? name : `Stage: ${name}`, type, null, isLocal);
-      adopted.set(field.id, variable.getId());
+      const known = workspace.getVariableMap().getVariablesOfType(type) as unknown as CodeVariable[];
+      const named = known.filter(variable => variable.getName() === name);
+      const same = known.find(variable => variable.getId() === field.id);
+      const isElsewhere = !named.length && runtime.getAllVarNamesOfType(type).includes(name);
+      let variable = isForeign && !named.includes(same!) ? (named.find(({isLocal}) => isLocal) ?? named[0]) : same;
+      if (!variable && (isForeign || isElsewhere)) {
+        const isLocal = isElsewhere && !editingTarget!.isStage;
+        variable = workspace.createVariable(isElsewhere && !isLocal ? `Stage: ${name}` : name, type, null, isLocal);
+      }
+      adopted.set(field.id, variable?.getId() ?? field.id);
     }
     field.id = adopted.get(field.id)!;
   }

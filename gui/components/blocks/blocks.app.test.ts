@@ -302,6 +302,42 @@ describe('scripts', () => {
     await page.close();
   });
 
+  it('name the same variable when they are pasted into another project, where its id stands for another one', async () => {
+    const [page, other] = await Promise.all([openPage(), openPage()]);
+    const call = (one: Page, name: string): Promise<void> =>
+      one.evaluate(newName => {
+        const workspace = (window as any).ScratchBlocks.getMainWorkspace();
+        workspace.renameVariableById(workspace.createVariable('my variable', '', 'first').getId(), newName);
+      }, name);
+    await call(page, 'points');
+    await call(other, 'score');
+    await category(page, 'variables');
+    await settle(page);
+    await dragFromPalette(page, 'data_changevariableby', {x: 450, y: 300});
+    const change = await findBlock(page, 'data_changevariableby');
+    await page.mouse.click(change.x, change.y);
+    await page.keyboard.press('Control+c');
+    const used = (one: Page): Promise<string[]> =>
+      one.evaluate(() => {
+        const {editingTarget} = window.vm!;
+        return Object.values(editingTarget!.blocks._blocks).flatMap(({fields: {VARIABLE}}) =>
+          VARIABLE ? `${VARIABLE.value} = ${editingTarget!.lookupVariableById(VARIABLE.id!)!.name}` : []
+        );
+      });
+    for (let i = 0; i < 2; i++) {
+      await other.keyboard.press('Control+v');
+      await settle(other);
+    }
+    expect(await used(other)).toEqual(['points = points', 'points = points']);
+    // In its own project, the block goes on meaning its variable.
+    await call(page, 'coins');
+    await page.keyboard.press('Control+v');
+    await settle(page);
+    expect(await used(page)).toEqual(['coins = coins', 'coins = coins']);
+    expect([await difference(page), await difference(other)]).toEqual(['', '']);
+    await Promise.all([page.close(), other.close()]);
+  });
+
   it('stay as they are while somebody copies and pastes text in a code editor above them', async () => {
     const page = await openPage();
     await addSprite(page, 'Diver', {show: block('looks_show', null, null)});
