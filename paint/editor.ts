@@ -2,13 +2,14 @@ import type {Store} from 'redux';
 import {Listeners} from '../common/listeners';
 import {setArtBoard} from './drawing/board';
 import {convertToVector, placePixels, renderDrawing} from './drawing/convert';
+import type {Drawing} from './drawing/join-drawings';
 import {buildLayers, showFormat} from './drawing/layers';
 import {readCostume, type ReadCostume} from './drawing/open-costume';
 import {takeChanges} from './drawing/own-changes';
 import {settleFloating} from './drawing/floating';
 import {deselectEverything, getSelectedDrawnItems} from './drawing/selection';
 import {readBoard} from './drawing/pixels';
-import {restoreDrawing, saveDrawing} from './drawing/snapshot';
+import {restoreDrawing, saveDrawing, type DrawingSnapshot} from './drawing/snapshot';
 import {refreshZoomDecorations, resetZoom, updateScrollBounds} from './drawing/view';
 import {followSize, showDrawing} from './drawing/view-size';
 import {paper} from './graphics';
@@ -57,6 +58,8 @@ export class Editor {
   #leaving = new AbortController();
   /** The picture that others have made of the costume, from when they did so until it is shown. */
   #next: {costume: Promise<ReadCostume>; read?: ReadCostume; hasOwnEdits: boolean} | null = null;
+  /** The first undo step, and the file that it stands for. */
+  #opened: {json: DrawingSnapshot; file: Drawing} | null = null;
   /** The view still shows another sprite's costume. */
   #isViewStale = true;
 
@@ -272,12 +275,9 @@ export class Editor {
     this.#shownId = imageId;
     this.dispatch(actions.changeFormat(costume.format));
     showFormat(costume.format);
-    this.dispatch(
-      actions.takeSnapshot({
-        json: saveDrawing(isBitmap(costume.format) ? readBoard() : null),
-        paintEditorFormat: costume.format
-      })
-    );
+    const json = saveDrawing(isBitmap(costume.format) ? readBoard() : null);
+    this.#opened = costume.file ? {json, file: costume.file} : null;
+    this.dispatch(actions.takeSnapshot({json, paintEditorFormat: costume.format}));
     if (this.#isViewStale) this.#showView(zoomLevelId === undefined ? undefined : this.state.zoomLevels[zoomLevelId]);
     updateScrollBounds();
     this.publishView();
@@ -389,11 +389,15 @@ export class Editor {
       undo: {stack, pointer}
     } = this.state;
     this.#tools.dropPreview();
-    const board = isBitmap(format) ? readBoard() : null;
-    const json = saveDrawing(board, stack[pointer]?.json);
-    this.#reporter.report(json, board, this.#shownId, this.#props.onUpdateImage);
-    const paintEditorFormat = board ? 'BITMAP' : 'VECTOR';
-    if (isNewStep) this.dispatch(actions.takeSnapshot({json, paintEditorFormat}));
+    if (!isNewStep && this.#opened?.json === stack[pointer].json) {
+      this.#reporter.giveBack(this.#opened.file, this.#shownId, this.#props.onUpdateImage);
+    } else {
+      const board = isBitmap(format) ? readBoard() : null;
+      const json = saveDrawing(board, stack[pointer]?.json);
+      this.#reporter.report(json, board, this.#shownId, this.#props.onUpdateImage);
+      const paintEditorFormat = board ? 'BITMAP' : 'VECTOR';
+      if (isNewStep) this.dispatch(actions.takeSnapshot({json, paintEditorFormat}));
+    }
     updateScrollBounds();
     this.publishView();
   }

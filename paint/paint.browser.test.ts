@@ -216,6 +216,25 @@ test('converting to pixels and back keeps the look, and undo leads through both'
   expect(await edits()).toBe(5);
 });
 
+test('undo gives a costume back the file that it came with', async () => {
+  const picture = await page.evaluate(() => window.bench.drawPicture(30, 30));
+  const costume = svg(
+    `<filter id="blur"><feGaussianBlur stdDeviation="3"/></filter><image width="9" height="9" href="${picture}"/>` +
+      '<path filter="url(#blur)" d="M20 20h40v40z" fill="red"/>'
+  );
+  await open(costume);
+  await page.evaluate(() => {
+    const {editor, items, report} = window.bench;
+    items.getDrawnItems()[1].remove();
+    report();
+    editor().undo();
+  });
+  await page.evaluate(() => window.bench.editor().finish());
+  expect(await lastEdit()).toMatchObject({svg: costume.image, x: 50, y: 40});
+  await page.evaluate(() => window.bench.editor().redo());
+  expect((await lastEdit()).svg).not.toContain('<path');
+});
+
 test('a bitmap wider than the stage keeps what lies beyond it', async () => {
   const image = await page.evaluate(() => window.bench.drawPicture(1400, 900));
   for (const imageFormat of ['png', 'jpeg']) {

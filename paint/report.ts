@@ -2,6 +2,7 @@ import {boardCentre} from './drawing/board';
 import {contextOf} from './drawing/canvas';
 import {encodePictures, exportSvg, writeSvg, type ExportedSvg} from './drawing/export-svg';
 import {drawFloating, getFloatingArea} from './drawing/floating';
+import type {Drawing} from './drawing/join-drawings';
 import {getRaster} from './drawing/layers';
 import {composeBitmap, findOpaque} from './drawing/pixels';
 import {getDrawnItems} from './drawing/items';
@@ -43,6 +44,12 @@ export class EditReporter {
       })
       .finally(() => running.delete(filled));
     running.add(filled);
+  }
+
+  /** The costume gets the file again that it was opened with. */
+  giveBack({svg, rotationCenterX, rotationCenterY}: Drawing, imageId: string, onUpdateImage: UpdateImage): void {
+    this.#latest.delete(imageId);
+    onUpdateImage(true, svg, rotationCenterX, rotationCenterY, imageId);
   }
 }
 

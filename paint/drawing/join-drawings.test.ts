@@ -26,5 +26,7 @@ test('what two have drawn on one picture at once comes together', () => {
   );
   // Without the picture from before, nothing is taken away.
   expect(joinDrawings(null, theirs, own)!.svg.match(/<path/g)).toHaveLength(6);
-  expect(joinDrawings(base, {...theirs, svg: '<svg><path d="M0,0h1"/></svg>'}, own)).toBeNull();
+  const foreign = {...theirs, svg: '<svg><path d="M0,0h1"/></svg>'};
+  expect(joinDrawings(base, foreign, own)).toBeNull();
+  expect(joinDrawings(base, theirs, foreign)).toBe(theirs);
 });

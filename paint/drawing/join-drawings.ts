@@ -68,10 +68,12 @@ const find = (items: readonly Item[], {words, numbers}: Item): number =>
 
 /**
  * Two have drawn on one picture at the same time: joins what both have made of it. `base` is the picture that `next` was
- * drawn on, if it is known. Null when one of them comes from elsewhere, and has no items to tell apart.
+ * drawn on, if it is known. Null when `present` comes from elsewhere, and has no items to tell apart.
  */
 export function joinDrawings(base: Drawing | null, present: Drawing, next: Drawing): Drawing | null {
   const [theirs, own] = [read(present), read(next)];
+  // Undo has brought back a file from elsewhere. What the others have drawn meanwhile is worth more.
+  if (!own && theirs?.items.length) return present;
   // An empty one has no place.
   if (!theirs?.items.length || !own?.items.length) return null;
   const before = (base && read(base)?.items) ?? [];

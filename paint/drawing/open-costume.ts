@@ -5,6 +5,7 @@ import type {CostumeFormat} from '../state/formats';
 import {UNITS, boardCentre} from './board';
 import {copyPicture} from './canvas';
 import {dissolve, importSvg} from './import-svg';
+import type {Drawing} from './join-drawings';
 import {clearDrawing, getPaintingLayer} from './layers';
 import {setBitmap} from './pixels';
 import {scaleWithStrokes} from './strokes';
@@ -13,6 +14,8 @@ import {scaleWithStrokes} from './strokes';
 export interface ReadCostume {
   readonly format: CostumeFormat;
   readonly isDamaged?: boolean;
+  /** Of a vector costume. The drawing lacks what the editor does not know, such as blurs and arrowheads. */
+  readonly file?: Drawing;
   place(): void;
 }
 
@@ -41,16 +44,17 @@ async function readVector(text: string, {rotationCenterX, rotationCenterY}: Cost
     return damaged(format);
   }
   const {group, origin} = imported;
+  const hasCentre = rotationCenterX !== undefined && rotationCenterY !== undefined;
   return {
     format,
+    file: hasCentre ? {svg: text, rotationCenterX, rotationCenterY} : undefined,
     place() {
       clearDrawing();
       if (!group.children.length) return;
       scaleWithStrokes(group, UNITS);
-      const centre =
-        rotationCenterX === undefined || rotationCenterY === undefined
-          ? group.bounds.center
-          : new paper.Point(rotationCenterX - origin.x, rotationCenterY - origin.y).multiply(UNITS);
+      const centre = hasCentre
+        ? new paper.Point(rotationCenterX - origin.x, rotationCenterY - origin.y).multiply(UNITS)
+        : group.bounds.center;
       group.translate(boardCentre().subtract(centre));
       getPaintingLayer().addChildren(dissolve(group));
     }
