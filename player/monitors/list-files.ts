@@ -13,11 +13,27 @@ export function exportList(vm: VM, targetId: string | null, id: string): void {
   saveBlobAs(safeDownloadFileName(list.name, 'variable', 'txt'), new Blob([text], {type: 'text/plain;charset=utf-8'}));
 }
 
+/** Spreadsheets and older programs on Windows still write its former encoding, which has no mark of its own. */
+export async function readText(file: Blob): Promise<string> {
+  const bytes = await file.arrayBuffer();
+  const decode = (encoding: string, fatal = false): string => new TextDecoder(encoding, {fatal}).decode(bytes);
+  let text: string;
+  try {
+    text = decode('utf-8', true);
+  } catch {
+    text = decode('windows-1252');
+  }
+  // A sound must not take the place of a list's items.
+  if (text.includes('\0')) throw new Error('This is no text');
+  return text;
+}
+
 /** One item a line, or the column of a table that the user names. Null when there is no answer. */
 export async function readListItems(
-  text: string,
+  file: Blob,
   askForColumn: (numberOfColumns: number) => string | null | Promise<string | null>
 ): Promise<string[] | null> {
+  const text = await readText(file);
   const first = readCsv(text).next().value;
   if (!first) throw new Error('The file is empty');
   const numberOfColumns = first.length;

@@ -18,8 +18,13 @@ const isPlain = (value: unknown): value is ListItem => typeof value === 'string'
 
 export const itemText = (item: unknown): ListItem => (isPlain(item) ? item : stringifyMonitorValue(item));
 
-/** What a readout shows: numbers with at most six decimals. Lists stay as they are; their rows are few at a time. */
+/** More than a stage has room for. A text that a script adds to would be laid out anew with each letter. */
+const MOST_LETTERS = 1000;
+
+/** What a readout shows: numbers with at most six decimals, and of long texts the beginning. Lists stay as they are; their rows are few at a time. */
 export function displayValue(value: unknown): unknown {
   if (typeof value === 'number') return Number(value.toFixed(6));
-  return Array.isArray(value) ? value : itemText(value);
+  if (Array.isArray(value)) return value;
+  const text = itemText(value);
+  return typeof text === 'string' ? text.slice(0, MOST_LETTERS) : text;
 }

@@ -2,6 +2,7 @@ import {describe, expect, it} from 'vitest';
 import {defaultBlockColours} from '../../common/block-colours';
 import {readCsv} from './csv';
 import {categoryColor, opcodeLabels} from './labels';
+import {readListItems} from './list-files';
 import {makeRoom, rectAt} from './monitor-places';
 import {availableMonitorModes, displayValue, stringifyMonitorValue} from './monitor-value';
 
@@ -13,7 +14,8 @@ describe('values', () => {
     ['3.0', '3.0'],
     [true, 'true'],
     [null, 'null'],
-    [{a: 1}, '{"a":1}']
+    [{a: 1}, '{"a":1}'],
+    ['long '.repeat(1000), 'long '.repeat(200)]
   ])('%s shows as %s', (value, shown) => expect(displayValue(value)).toBe(shown));
 
   it('are written out once, also when they hold themselves', () => {
@@ -70,6 +72,13 @@ it.each<[string, string[][]]>([
   ['"open', [['open']]],
   ['', []]
 ])('the table %j is read', (text, rows) => expect([...readCsv(text)]).toEqual(rows));
+
+it.each([
+  ['UTF-8', [0x4d, 0xc3, 0xbc, 0x0a, 0xef, 0xbf, 0xbd], ['Mü', '\ufffd']],
+  ['the former encoding of Windows', [0x4d, 0xfc, 0x0a, 0xa9], ['Mü', '©']]
+])('lists are read from %s', async (_name, bytes, items) =>
+  expect(await readListItems(new Blob([Uint8Array.from(bytes)]), () => null)).toEqual(items)
+);
 
 it('monitors make room for one that grows, each below the other, but do not leave the stage', () => {
   const row = (y: number, height = 22, x = 5) => rectAt({x, y}, 80, height);

@@ -19,9 +19,9 @@ const messages = {
 /** Lists go into files, and come from files where they can be changed. */
 export function offerListMenu(vm: VM, {id, targetId}: MonitorFields, root: HTMLElement, isEditable: boolean): void {
   const importList = async (): Promise<void> => {
-    const text = await (await chooseFile())?.text();
-    if (text === undefined) return;
-    const items = await readListItems(text, count =>
+    const file = await chooseFile();
+    if (!file) return;
+    const items = await readListItems(file, count =>
       prompt(translate(messages.column).replace('{numberOfColumns}', String(count)), '1')
     );
     if (items) setMonitorVariableValue(vm, targetId, id!, items);

@@ -150,6 +150,34 @@ describe('backpack', () => {
     await other.getByRole('tab', {name: 'Code'}).click();
   });
 
+  it('keeps the centre of a bitmap', async () => {
+    await page.evaluate(async () => {
+      const {storage} = window.vm!.runtime;
+      const canvas = new OffscreenCanvas(60, 40);
+      canvas.getContext('2d')!.fillRect(0, 0, 60, 40);
+      const picture = await canvas.convertToBlob();
+      const bytes = new Uint8Array(await picture.arrayBuffer());
+      const asset = storage!.createAsset(storage!.AssetType.ImageBitmap, 'png', bytes, null, true);
+      const md5 = `${asset.assetId}.png`;
+      const costume = {name: 'dot', asset, rotationCenterX: 8, rotationCenterY: 6, bitmapResolution: 2};
+      await window.vm!.addCostume(md5, costume as never);
+    });
+    await page.getByRole('tab', {name: 'Costumes'}).click();
+    await drag(
+      page,
+      await middle(page, '[role="tabpanel"]:not([hidden]) [aria-label="dot"]'),
+      await middle(page, list)
+    );
+    await tile(other, /^dot/).press('Enter');
+    const added = (): Promise<unknown> =>
+      other.evaluate(() => {
+        const {name, rotationCenterX, rotationCenterY} = window.vm!.editingTarget!.getCostumes().at(-1)!;
+        return [name, rotationCenterX, rotationCenterY];
+      });
+    await expect.poll(added).toEqual(['dot', 8, 6]);
+    await page.getByRole('tab', {name: 'Code'}).click();
+  });
+
   it('renames and deletes in two windows at a time', async () => {
     await tile(page, /^hide/).press('F2');
     await page.keyboard.type('Away');

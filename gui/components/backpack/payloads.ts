@@ -1,5 +1,5 @@
 import type {CostumeRecord, SoundRecord} from '../../../project/records';
-import {missingFile, type BackpackPayload} from './storage/backpack-item';
+import {centreOf, missingFile, type BackpackPayload} from './storage/backpack-item';
 import soundPicture from './storage/sound.png?inline';
 import type {VM} from '../../../vm/virtual-machine';
 import {makeThumbnailPng} from '../../lib/workspace/thumbnails';
@@ -29,7 +29,8 @@ export async function makeCostumeBackpackPayload(costume: CostumeRecord, vm: VM)
     name: costume.name,
     body: vm.getExportedCostume(costume),
     thumbnail: await makePicture(costume, vm),
-    asset: costume.asset!
+    asset: costume.asset!,
+    ...centreOf(costume)
   };
 }
 

@@ -22,9 +22,8 @@ export function useListImport(vm: VM, targetId: string | null, id: string): () =
   }, []);
   const run = async (): Promise<void> => {
     const file = await chooseFile();
-    const text = await file?.text();
-    if (text === undefined || !isMounted.current) return;
-    const items = await readListItems(text, askForColumn);
+    if (!file || !isMounted.current) return;
+    const items = await readListItems(file, askForColumn);
     if (items && isMounted.current) setMonitorVariableValue(vm, targetId, id, items);
   };
   return () => {

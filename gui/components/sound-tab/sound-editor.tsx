@@ -11,6 +11,9 @@ import {EditedSound} from './edited-sound';
 import type {Samples} from './sample-player';
 import {SoundEditorView} from './sound-editor-view';
 
+/** What was copied last, for other sounds and sprites, too. */
+let clipboard: Samples | null = null;
+
 /** Edits a sound of the project in place. */
 export function SoundEditor({soundIndex}: {soundIndex: number}) {
   const vm = useVm();
@@ -21,10 +24,14 @@ export function SoundEditor({soundIndex}: {soundIndex: number}) {
     const buffer = vm.getSoundBuffer(index, targetId);
     return {targetId, index, name, soundId, duration: sampleCount! / rate!, size: asset?.data.length ?? 0, buffer};
   }, shallowEqual);
-  const [copied, setCopied] = useState<Samples | null>(null);
+  const [copied, setCopied] = useState(clipboard);
+  const copy = (samples: Samples): void => {
+    clipboard = samples;
+    setCopied(samples);
+  };
   const {soundId, buffer} = shown;
   if (!buffer || soundId === undefined) return null;
-  return <ShownSound vm={vm} {...shown} soundId={soundId} buffer={buffer} copied={copied} onCopy={setCopied} />;
+  return <ShownSound vm={vm} {...shown} soundId={soundId} buffer={buffer} copied={copied} onCopy={copy} />;
 }
 
 interface ShownProps {

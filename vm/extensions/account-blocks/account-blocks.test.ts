@@ -100,6 +100,9 @@ it('loads and saves, and says what went wrong', async () => {
   const shop = make('vantelleMarketplace');
   await shop.purchase({PRODUCT: 'p'});
   expect([shop.status(), await make('vantellePlayers').username()]).toEqual(['complete', 'ada']);
+  answers['marketplace.purchase'] = new Error('refused');
+  await expect(shop.purchase({PRODUCT: 'p'})).rejects.toThrow('refused');
+  expect(shop.status()).toBe('error: refused');
 });
 
 it('speaks to the page around the editor, and gives up when nobody answers', async () => {
@@ -120,6 +123,7 @@ it('speaks to the page around the editor, and gives up when nobody answers', asy
   expect(await buying).toBe(true);
   vi.advanceTimersByTime(2000);
   await expect(shop.open()).rejects.toThrow('Vantelle Games is unavailable here (marketplace.open)');
+  expect(await shop.owns({PRODUCT: 'p'})).toBe(false);
   vi.unstubAllGlobals();
   await expect(start().open()).rejects.toThrow('Vantelle Games is unavailable here (marketplace.open)');
 });

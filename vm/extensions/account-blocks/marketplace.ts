@@ -38,12 +38,19 @@ export class VantelleMarketplace {
   }
 
   async purchase({PRODUCT}: BlockArguments): Promise<void> {
-    const answer = await this.#call('purchase', PRODUCT);
-    getState(this.runtime).purchaseStatus = answer?.status ?? 'complete';
+    const state = getState(this.runtime);
+    try {
+      const answer = await this.#call('purchase', PRODUCT);
+      state.purchaseStatus = answer?.status ?? 'complete';
+    } catch (error) {
+      state.purchaseStatus = `error: ${(error as Error).message}`;
+      throw error;
+    }
   }
 
+  /** Whoever cannot be asked has sold nothing: a failed block would count as true. */
   owns({PRODUCT}: BlockArguments): Promise<unknown> {
-    return this.#call('owns', PRODUCT);
+    return this.#call('owns', PRODUCT).catch(() => false);
   }
 
   status(): string {

@@ -1,5 +1,5 @@
 import {isProjectFileName} from '../../../../common/project-endings';
-import {readListItems} from '../../../../player/monitors/list-files';
+import {readListItems, readText} from '../../../../player/monitors/list-files';
 import {setMonitorVariableValue} from '../../../../player/monitors/monitor-variable';
 import {NotificationSystem} from '../../../../ui/notices/notification-system';
 import {addCostumeFile} from '../../../components/costume-tab/add-costumes';
@@ -59,7 +59,7 @@ const run: Userscript = ({addon, msg, console}) => {
   }
 
   async function fillList(id: string, file: File): Promise<void> {
-    const items = await readListItems(await readText(file), askForColumn);
+    const items = await readListItems(file, askForColumn);
     if (items) setMonitorVariableValue(vm, vm.runtime.getMonitorState().get(id)?.targetId ?? null, id, items);
   }
 
@@ -104,13 +104,6 @@ const run: Userscript = ({addon, msg, console}) => {
     };
   });
 };
-
-/** A sound that falls on a list must not take the place of its items. */
-async function readText(file: File): Promise<string> {
-  const text = await file.text();
-  if (text.includes('\0')) throw new Error('This is no text');
-  return text;
-}
 
 function answer(field: HTMLElement, text: string): void {
   typeInto(field as HTMLInputElement, text.trimEnd());

@@ -6,7 +6,7 @@ import {guiLog} from '../../../../ui/desktop/gui-log';
 import {NotificationSystem} from '../../../../ui/notices/notification-system';
 import {guiStorage} from '../../../lib/page-vm';
 import type {VM} from '../../../../vm/virtual-machine';
-import {missingFile, type BackpackItem, type BackpackItemType} from './backpack-item';
+import {centreOf, missingFile, type BackpackItem, type BackpackItemType} from './backpack-item';
 import {fetchBackpackBytes, fetchBackpackJson} from './backpack-storage';
 
 /** Moves the scripts to where they should stand. */
@@ -17,7 +17,7 @@ const adders: Record<BackpackItemType, Add> = {
   async costume(vm, item, targetId) {
     const {ImageVector, ImageBitmap} = guiStorage.AssetType;
     const asset = await loadFile(item, item.body?.endsWith('.svg') ? ImageVector : ImageBitmap);
-    await vm.addCostume(item.body!, {name: item.name, asset}, targetId);
+    await vm.addCostume(item.body!, {name: item.name, asset, ...centreOf(item)}, targetId);
   },
   async sound(vm, item, targetId) {
     const asset = await loadFile(item, guiStorage.AssetType.Sound);

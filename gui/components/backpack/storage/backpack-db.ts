@@ -1,13 +1,16 @@
+import type {PictureCentre} from './backpack-item';
+
 /** The page that takes over the data of earlier versions writes these too, keys included. */
-export interface BackpackRecord {
+export interface BackpackRecord extends PictureCentre {
   /** Counts up, in the order in which items were saved. */
   id: number;
   type: string;
   mime: string;
   name: string;
-  bodyData: Uint8Array<ArrayBuffer>;
+  /** A plain buffer where an earlier version wrote it, as with the thumbnail. */
+  bodyData: Uint8Array<ArrayBuffer> | ArrayBuffer;
   bodyMD5: string;
-  thumbnailData: Uint8Array;
+  thumbnailData: Uint8Array<ArrayBuffer> | ArrayBuffer;
 }
 
 let connection: IDBDatabase | null = null;

@@ -1,11 +1,17 @@
-import type {AssetRecord} from '../../../../project/records';
+import type {AssetRecord, CostumeRecord} from '../../../../project/records';
 import {pageText} from '../../../../ui/locales/page-text';
 import type {BackpackRecord} from './backpack-db';
 
 export type BackpackItemType = 'script' | 'costume' | 'sound' | 'sprite';
 
+/** Drawings say in their file where their centre is; pictures cannot. */
+export type PictureCentre = Partial<Pick<CostumeRecord, 'rotationCenterX' | 'rotationCenterY' | 'bitmapResolution'>>;
+
+export const centreOf = ({rotationCenterX, rotationCenterY, bitmapResolution}: PictureCentre): PictureCentre =>
+  rotationCenterX === undefined ? {} : {rotationCenterX, rotationCenterY, bitmapResolution};
+
 /** What the user keeps for other projects, without its file. */
-export interface BackpackItem {
+export interface BackpackItem extends PictureCentre {
   id: string;
   type: BackpackItemType;
   mime: string;
@@ -18,7 +24,7 @@ export interface BackpackItem {
 }
 
 /** What is saved. */
-export interface BackpackPayload {
+export interface BackpackPayload extends PictureCentre {
   type: BackpackItemType;
   mime: string;
   name: string;

@@ -4,7 +4,7 @@ import {pageText} from '../../../../ui/locales/page-text';
 import {answer} from '../../../../storage/restore-points-db';
 import {guiStorage} from '../../../lib/page-vm';
 import {getBackpackTransaction, transact, type BackpackRecord} from './backpack-db';
-import {extensionOf, type BackpackItem, type BackpackItemType, type BackpackPayload} from './backpack-item';
+import {centreOf, extensionOf, type BackpackItem, type BackpackItemType, type BackpackPayload} from './backpack-item';
 import {notifyBackpackChanged, subscribeBackpackChanges} from './change-channel';
 import * as server from './backpack-server';
 import soundPicture from './sound.png?inline';
@@ -27,16 +27,18 @@ const LOCAL_FILE = 'backpack:';
  */
 const known = new Map<number, BackpackItem>();
 
-function toBackpackItem({id, type, mime, name, bodyMD5, thumbnailData}: BackpackRecord): BackpackItem {
+function toBackpackItem(record: BackpackRecord): BackpackItem {
+  const {id, type, mime, name, bodyMD5, thumbnailData} = record;
   const extension = extensionOf({type, mime});
   return {
     id: String(id),
     type: type as BackpackItemType,
     mime,
     name,
+    ...centreOf(record),
     ...(extension && {body: `${bodyMD5}.${extension}`}),
     ...((type === 'script' || type === 'sprite') && {bodyUrl: LOCAL_FILE + id}),
-    thumbnailUrl: type === 'sound' ? soundPicture : `data:;base64,${uint8ArrayToBase64(thumbnailData)}`
+    thumbnailUrl: type === 'sound' ? soundPicture : `data:;base64,${uint8ArrayToBase64(new Uint8Array(thumbnailData))}`
   };
 }
 
@@ -94,7 +96,15 @@ export async function saveBackpackObject({
   // Of bytes that lie in a larger buffer, the database would keep all of that.
   const bodyData = body.slice();
   const thumbnailData = base64ToUint8Array(thumbnail);
-  const record: Omit<BackpackRecord, 'id'> = {type, mime, name, bodyData, bodyMD5: md5(bodyData), thumbnailData};
+  const record: Omit<BackpackRecord, 'id'> = {
+    type,
+    mime,
+    name,
+    bodyData,
+    bodyMD5: md5(bodyData),
+    thumbnailData,
+    ...centreOf(payload)
+  };
   const id = (await transact('readwrite', 'Sving object', store => answer(store.add(record)))) as number;
   const item = toBackpackItem({...record, id});
   known.set(id, item);
@@ -138,7 +148,7 @@ async function readLocalFile(id: string): Promise<Uint8Array<ArrayBuffer>> {
   if (!record) {
     throw new Error(pageText({id: 'vn.backpack.itemGone', defaultMessage: 'This item is no longer in the backpack'}));
   }
-  return record.bodyData;
+  return new Uint8Array(record.bodyData);
 }
 
 /** The file of a sprite. */
