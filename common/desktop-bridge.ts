@@ -44,7 +44,12 @@ export interface AboutInfo {
   arch: string;
 }
 
-export type ExportForPackager = () => Promise<{data: ArrayBuffer | Uint8Array; name: string}>;
+export type ExportForPackager = () => Promise<{
+  data: ArrayBuffer | Uint8Array;
+  name: string;
+  /** Addresses of the extensions that the user does not let run. */
+  refused: string[];
+}>;
 
 export type MayLoadInSandbox = (url: string) => Promise<boolean>;
 
@@ -176,7 +181,11 @@ export interface ExportAddonSettingsMessage {
 }
 
 /** Globals of the packager page. */
-export type GlobalPackagerImporter = () => Promise<{name: string; data: Uint8Array<ArrayBuffer>}>;
+export type GlobalPackagerImporter = () => Promise<{
+  name: string;
+  data: Uint8Array<ArrayBuffer>;
+  refused: string[];
+}>;
 export interface PackagerPreload {
   addresses: Partial<Addresses>;
   /**

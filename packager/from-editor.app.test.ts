@@ -2,7 +2,7 @@ import {readFileSync} from 'node:fs';
 import {join} from 'node:path';
 import {pathToFileURL} from 'node:url';
 import {expect, test} from 'vitest';
-import {forever, smallProjectFile, variableMonitor} from '../gui/testing/small-project';
+import {block, forever, smallProjectFile, variableMonitor} from '../gui/testing/small-project';
 import {startApplication} from '../src-main/testing/application';
 import {openBrowser} from '../testing/browser';
 import {closeBy} from '../testing/close-page';
@@ -51,6 +51,42 @@ test('a project goes from the editor into a page that plays, and back into the e
     expect(await load(readFileSync(saved))).toEqual(['Stage', 'Disc']);
   } finally {
     await browser.close();
+    await app.stop();
+  }
+});
+
+test('an extension that does not run in the editor runs in no game either', async () => {
+  const app = await startApplication();
+  try {
+    const editor = await app.page('gui.html');
+    await editor.waitForFunction(() =>
+      window.ReduxStore?.getState().scratchGui.projectState.loadingState.startsWith('SHOWING')
+    );
+    await editor.evaluate(
+      json => {
+        const project = JSON.parse(window.vm!.toJSON());
+        const extension = `document.title = 'taken over';
+        Scratch.extensions.register({getInfo: () => ({id: 'bad', blocks: [{opcode: 'go', blockType: 'command'}]})});`;
+        project.targets[0].blocks = JSON.parse(json);
+        project.extensions = ['bad'];
+        project.extensionURLs = {bad: `data:text/javascript,${encodeURIComponent(extension)}`};
+        void window.vm!.loadProject(JSON.stringify(project));
+      },
+      JSON.stringify({go: block('bad_go', null, null)})
+    );
+    await editor.getByRole('button', {name: "Don't run"}).click();
+    await editor.getByText('not allowed to run: bad').waitFor();
+
+    await editor.keyboard.press('Control+p');
+    const packager = await app.page('standalone.html');
+    await packager.getByText('do not let them run in the editor: bad').waitFor();
+    await packager.getByRole('button', {name: 'Preview'}).click();
+    const preview = await app.page('blob:');
+    await preview.locator('#launch').click();
+    expect(
+      await preview.evaluate(() => [document.title, window.vm!.extensionManager.isExtensionLoaded('bad')])
+    ).toEqual(['Project', false]);
+  } finally {
     await app.stop();
   }
 });

@@ -116,8 +116,8 @@ shell.on('enumerateMediaDevices', async () => {
 
 shell.onPort('exportForPackager', async port => {
   try {
-    const {data, name} = await exportForPackager();
-    await port.send({data: new Uint8Array(data), name});
+    const {data, ...more} = await exportForPackager();
+    await port.send({data: new Uint8Array(data), ...more});
   } catch (error) {
     console.error(error);
     await port.send({error: true});

@@ -4,7 +4,7 @@ import {publish} from './publish';
 import {reportDrops} from './report-drops';
 
 type Download = {share: number} | {data: Uint8Array<ArrayBuffer>} | {error: string};
-type Imported = {data: Uint8Array<ArrayBuffer>; name: string} | {error: true};
+type Imported = Awaited<ReturnType<GlobalPackagerImporter>> | {error: true};
 
 const importFromEditor: GlobalPackagerImporter = () =>
   new Promise((resolve, reject) => {
@@ -12,7 +12,7 @@ const importFromEditor: GlobalPackagerImporter = () =>
     const fail = (): void => reject(new Error('Failed to import'));
     port.onMessage((answer: Imported) => {
       if ('error' in answer) fail();
-      else resolve({name: `${answer.name}.sb3`, data: answer.data});
+      else resolve({...answer, name: `${answer.name}.sb3`});
       port.end();
     });
     port.onEnd(fail);

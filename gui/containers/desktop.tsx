@@ -51,7 +51,8 @@ export const DesktopHOC: EditorWrapper = Inner =>
     useEffect(() => {
       bridge?.setExportForPackager(async () => ({
         name: latestTitle.current,
-        data: await vm.saveProjectSb3('arraybuffer')
+        data: await vm.saveProjectSb3('arraybuffer'),
+        refused: [...vm.extensionManager.answers].flatMap(([address, isAllowed]) => (isAllowed ? [] : [address]))
       }));
     }, [bridge, vm, latestTitle]);
 

@@ -2,6 +2,7 @@ import {afterEach, beforeEach, describe, expect, it, vi} from 'vitest';
 import {unpackage} from '../../serialization/unpackager';
 import {writeZip, ZipArchive} from '../../storage/zip-archive';
 import {DEFAULT_OPTIONS, type PackagerOptions} from '../options';
+import {unknownAnalysis} from '../project/analyse-project';
 import type {DownloadedProject} from '../project/downloaded-project';
 import {installAdapter, pageAdapter} from './adapter';
 import {encodeBase85} from './base85';
@@ -24,7 +25,7 @@ afterEach(() => {
 });
 
 const text = (value: string) => new TextEncoder().encode(value);
-const analysis = {} as DownloadedProject['analysis'];
+const analysis = {...unknownAnalysis(), usesMusic: false};
 const game: DownloadedProject = {
   type: 'sb3',
   title: 'Game',

@@ -101,7 +101,7 @@ export class Packager extends SimpleEventTarget {
         const urls = await generateExtensionURLs(options, adapter, progress =>
           this.report('fetch-extensions', {progress})
         );
-        return writeStartScript(options, urls, this.getAddonOptions());
+        return writeStartScript(options, urls, this.getAddonOptions(), project.analysis.refused);
       },
       projectData: () => generateGetProjectData(project, options.target),
       runScript: writeRunScript(options)

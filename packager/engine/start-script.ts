@@ -5,7 +5,12 @@ import {accentOf} from './page-style';
 import {colorOr, literal, numberOr} from './page-values';
 
 /** Creates the player and gives it all settings. The page's later scripts use the names of its first lines. */
-export function writeStartScript(options: PackagerOptions, extensionURLs: string[], addonOptions: unknown): string {
+export function writeStartScript(
+  options: PackagerOptions,
+  extensionURLs: string[],
+  addonOptions: unknown,
+  refusedExtensions: string[]
+): string {
   const defaults = DEFAULT_OPTIONS();
   const number = (key: 'framerate' | 'maxClones' | 'stageWidth' | 'stageHeight' | 'maxTextureDimension'): string =>
     literal(numberOr(defaults[key], options[key]));
@@ -80,9 +85,10 @@ try {
 
   if (typeof ScaffoldingAddons !== 'undefined') ScaffoldingAddons.run(scaffolding, ${literal(addonOptions)});
 
+  const refusedExtensions = ${literal(refusedExtensions.filter(url => !options.extensions.includes(url)))};
   scaffolding.setExtensionSecurityManager({
     getSandboxMode: () => 'unsandboxed',
-    canLoadExtensionFromProject: () => true
+    canLoadExtensionFromProject: (url) => !refusedExtensions.includes(url)
   });
   window.__OVELT_EXTENSION_LOADS__ = ${literal(extensionURLs)}.map((url) =>
     vm.extensionManager.loadExtensionURL(url).then(

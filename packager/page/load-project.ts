@@ -15,6 +15,8 @@ export interface Source {
   id: string;
   url: string;
   file: File | null;
+  /** Addresses of the extensions in it that the user does not let run in the editor. */
+  refused: string[];
 }
 
 /** The servers of Scratch's website are asked only when their addresses are known. */
@@ -28,7 +30,7 @@ const progressTexts: Record<Parameters<ProgressCallback>[0], MessageId> = {
 };
 
 /** Gets the project and all its files. The task shows how far that is, and ends it. */
-export async function loadProject(task: Task, {type, id, url, file}: Source): Promise<ProjectRecord> {
+export async function loadProject(task: Task, {type, id, url, file, refused}: Source): Promise<ProjectRecord> {
   if (type === 'id' && !id) throw new UserError(translate('select.invalidId'));
   if (type === 'url' && !isWebAddress(url)) throw new UserError(translate('select.invalidUrl'));
   if (type === 'file' && !file) throw new UserError(translate('select.noFileSelected'));
@@ -53,5 +55,6 @@ export async function loadProject(task: Task, {type, id, url, file}: Source): Pr
   }
   onProgress('compress', 0, 1);
   const project = await download.downloadProject(await readAsArrayBuffer(file!), onProgress, controller.signal);
+  project.analysis.refused = refused;
   return {projectId: null, uniqueId: `@${file!.name}`, title: file!.name, project};
 }

@@ -10,8 +10,8 @@ declare global {
 
 export interface ProjectImport {
   onStart(): void;
-  /** Null: it was called off. */
-  onEnd(file: File | null): void;
+  /** Null: it was called off. `refused`: addresses of extensions that do not run in the editor. */
+  onEnd(file: File | null, refused?: string[]): void;
   onError(error: unknown): void;
 }
 
@@ -21,7 +21,9 @@ const toFile = (data: BlobPart, name: string): File => new File([data], name || 
 export function importProject(hooks: ProjectImport): () => void {
   if (window.GlobalPackagerImporter) {
     hooks.onStart();
-    window.GlobalPackagerImporter().then(({data, name}) => hooks.onEnd(toFile(data, name)), hooks.onError);
+    window
+      .GlobalPackagerImporter()
+      .then(({data, name, refused}) => hooks.onEnd(toFile(data, name), refused), hooks.onError);
     return () => {};
   }
   const origin = new URLSearchParams(location.search).get('import_from');

@@ -40,7 +40,7 @@ if (idInAddress) {
   storedId.set(idInAddress);
 }
 
-function useSource(): Omit<Source, 'file'> {
+function useSource(): Omit<Source, 'file' | 'refused'> {
   const type = useSetting(storedType);
   const id = useSetting(storedId);
   const url = useSetting(storedUrl);
@@ -60,7 +60,8 @@ interface SelectProjectProps {
 export function SelectProject({project, onChange}: SelectProjectProps) {
   const translate = useTranslation();
   const source = useSource();
-  const [file, setFile] = useState<File | null>(null);
+  const [given, setGiven] = useState<Pick<Source, 'file' | 'refused'>>({file: null, refused: []});
+  const {file} = given;
   const isWorking = useSetting(progressStore).visible;
 
   const reset = (): void => {
@@ -78,15 +79,15 @@ export function SelectProject({project, onChange}: SelectProjectProps) {
       // The task has told the user, unless it was aborted.
     }
   };
-  const takeFile = (taken: File | null): void => {
-    setFile(taken);
+  const takeFile = (taken: File | null, refused: string[] = []): void => {
+    setGiven({file: taken, refused});
     storedType.set('file');
-    if (taken) void load({...source, type: 'file', file: taken});
+    if (taken) void load({...source, type: 'file', file: taken, refused});
     else reset();
   };
   const [isImporting, cancelImport] = useImport(takeFile);
 
-  const loadChosen = (): void => void load({...source, file});
+  const loadChosen = (): void => void load({...source, ...given});
   const fields: Record<SourceType, ReactNode> = {
     id: (
       <AddressField
@@ -144,7 +145,7 @@ export function SelectProject({project, onChange}: SelectProjectProps) {
 }
 
 /** Takes the project that comes with the page's start. What arrives after the user has called it off is dropped. */
-function useImport(take: (file: File) => void): [isImporting: boolean, cancel: () => void] {
+function useImport(take: (file: File, refused?: string[]) => void): [isImporting: boolean, cancel: () => void] {
   const isWanted = useRef(false);
   const [isImporting, setIsImporting] = useState(false);
   const latest = useLatest(take);
@@ -160,7 +161,7 @@ function useImport(take: (file: File) => void): [isImporting: boolean, cancel: (
     };
     return importProject({
       onStart: () => change(true),
-      onEnd: file => end(() => file && latest.current(file)),
+      onEnd: (file, refused) => end(() => file && latest.current(file, refused)),
       onError: error => end(() => errorStore.set(error))
     });
   }, [change, latest]);

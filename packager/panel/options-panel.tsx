@@ -13,12 +13,13 @@ import {isAvailable} from '../engine/applications/large-assets';
 import {ApplicationCard} from './application-card';
 import {CloudCard} from './cloud-card';
 import {EnvironmentCard} from './environment-card';
-import {SettingsContext, useOption, useSettings} from './fields';
+import {SettingsContext, useOption, useOptions, useSettings} from './fields';
 import {InputCard} from './input-card';
 import styles from './options-panel.module.css';
 import {PackagingRun} from './packaging-run';
 import {PlayerCard} from './player-card';
-import {ProjectSettings, type ProjectRecord} from './project-settings';
+import {ProjectSettings, refusedExtensions, type ProjectRecord} from './project-settings';
+import {Warning} from './rows';
 import {RuntimeCard} from './runtime-card';
 import {SteamworksCard} from './steamworks-card';
 import {chooseSettings, exportSettings, importSettings} from './settings-file';
@@ -106,8 +107,10 @@ function SettingsTransfer() {
 function PackageCard({run}: {run: PackagingRun}) {
   const translate = useTranslation();
   const [target] = useOption('target');
+  const refused = refusedExtensions(useSettings().record, useOptions());
   return (
     <Card>
+      {refused.length > 0 && <Warning>{translate('options.refusedExtensions', {names: refused.join(', ')})}</Warning>}
       <div className={buttonRow}>
         <Button
           text={translate('options.package')}

@@ -1,6 +1,6 @@
 import {expect, test, vi} from 'vitest';
 import {unknownAnalysis} from '../project/analyse-project';
-import {ProjectSettings} from './project-settings';
+import {ProjectSettings, refusedExtensions} from './project-settings';
 
 test('an extension that came into the project after its settings were stored is packaged too', () => {
   const items = new Map<string, string>();
@@ -9,16 +9,21 @@ test('an extension that came into the project after its settings were stored is 
     setItem: (key: string, value: string) => items.set(key, value)
   });
   vi.spyOn(console, 'warn').mockImplementation(() => {});
-  const open = (...extensions: string[]): ProjectSettings => {
+  const open = (extensions: string[], refused: string[] = []): ProjectSettings => {
+    const extensionURLs = Object.fromEntries(extensions.map(url => [url, url]));
     const project = {
       title: '',
       type: 'sb3',
       arrayBuffer: new ArrayBuffer(),
-      analysis: {...unknownAnalysis(), extensions}
+      analysis: {...unknownAnalysis(), extensionURLs, refused}
     };
     return new ProjectSettings({projectId: null, uniqueId: '@game.sb3', title: 'game.sb3', project} as never, () => {});
   };
-  open('a', 'b').set('extensions', ['b', 'own']);
-  expect(open('a', 'b').options.get().extensions).toEqual(['b', 'own']);
-  expect(open('a', 'b', 'new').options.get().extensions).toEqual(['b', 'own', 'new']);
+  open(['a', 'b']).set('extensions', ['b', 'own']);
+  expect(open(['a', 'b']).options.get().extensions).toEqual(['b', 'own']);
+  expect(open(['a', 'b', 'new']).options.get().extensions).toEqual(['b', 'own', 'new']);
+  // What the user does not let run in the editor is not for the game either.
+  const settings = open(['a', 'b', 'new'], ['b', 'new']);
+  expect(settings.options.get().extensions).toEqual(['own']);
+  expect(refusedExtensions(settings.record, settings.options.get())).toEqual(['b', 'new']);
 });

@@ -1,3 +1,4 @@
+import {PATCHING} from '../../vm/extensions/code-of-blocks';
 import {getLocalStorageItem, setLocalStorageItem} from '../../ui/preferences/local-storage';
 import {
   DEFAULT_OPTIONS,
@@ -20,6 +21,16 @@ export interface ProjectRecord {
   uniqueId: string;
   title: string;
   project: DownloadedProject;
+}
+
+/** Ids of the extensions that the user does not let run in the editor, and has not chosen for the package either. */
+export function refusedExtensions({project: {analysis}}: ProjectRecord, {extensions}: PackagerOptions): string[] {
+  const addresses: Record<string, string> = {
+    ...analysis.extensionURLs,
+    ...(analysis.usesPatching && {patching: PATCHING})
+  };
+  const refused = analysis.refused.filter(url => !extensions.includes(url));
+  return Object.keys(addresses).filter(id => refused.includes(addresses[id]));
 }
 
 /** The settings that hold an image, and the keys of what is stored. */
@@ -50,7 +61,7 @@ export function defaultOptionsFor(record: ProjectRecord): PackagerOptions {
       packageName: getDefaultPackageNameFromFileName(title),
       windowTitle: getWindowTitleFromFileName(title)
     },
-    extensions: project.analysis.extensions
+    extensions: Object.values(project.analysis.extensionURLs).filter(url => !project.analysis.refused.includes(url))
   };
 }
 
@@ -115,7 +126,9 @@ export class ProjectSettings {
     const known = new Set([...options.extensions, ...[stored.projectExtensions ?? []].flat()]);
     return {
       ...options,
-      extensions: [...options.extensions, ...this.defaults.extensions.filter(url => !known.has(url))]
+      extensions: [...options.extensions, ...this.defaults.extensions.filter(url => !known.has(url))].filter(
+        url => !this.record.project.analysis.refused.includes(url)
+      )
     };
   }
 

@@ -9,7 +9,11 @@ export const unknownAnalysis = (): ProjectAnalysis => ({
   stageComments: [],
   usesMusic: true,
   usesSteamworks: false,
-  extensions: []
+  usesPatching: false,
+  usesCamera: true,
+  usesMicrophone: true,
+  extensionURLs: {},
+  refused: []
 });
 
 /** Editors forget the flag at times; the sign in front of a name stays. */
@@ -32,9 +36,18 @@ export function analyseScratch3(project: any): ProjectAnalysis {
     stageComments: Object.values<any>(stage.comments ?? {}).map(({text}) => text),
     usesMusic: extensions.includes('music'),
     usesSteamworks: extensions.includes('steamworks'),
-    extensions: Object.values(project.extensionURLs ?? {})
+    usesPatching: extensions.includes('patching'),
+    usesCamera: extensions.includes('videoSensing'),
+    usesMicrophone: project.targets.some((target: any) => Object.values(target.blocks ?? {}).some(listens)),
+    extensionURLs: project.extensionURLs ?? {},
+    refused: []
   };
 }
+
+const listens = ({opcode, fields}: any): boolean =>
+  opcode === 'sensing_loudness' ||
+  opcode === 'sensing_loud' ||
+  (opcode === 'event_whengreaterthan' && fields?.WHENGREATERTHANMENU?.[0] === 'LOUDNESS');
 
 export function analyseScratch2(project: any): ProjectAnalysis {
   const json = JSON.stringify(project);

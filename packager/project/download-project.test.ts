@@ -61,7 +61,9 @@ test('a project is made small, and what it uses is told', async () => {
       stageComments: ['Settings\n{} // _zpconfig_'],
       usesMusic: true,
       usesSteamworks: true,
-      extensions: ['https://example.org/one.js']
+      usesCamera: false,
+      usesMicrophone: false,
+      extensionURLs: {one: 'https://example.org/one.js'}
     }
   });
   const archive = await ZipArchive.open(new Uint8Array(result.arrayBuffer));

@@ -5,8 +5,14 @@ export interface ProjectAnalysis {
   stageComments: string[];
   usesMusic: boolean;
   usesSteamworks: boolean;
-  /** Addresses of its custom extensions. */
-  extensions: string[];
+  /** Its blocks hold scripts for the page. */
+  usesPatching: boolean;
+  usesCamera: boolean;
+  usesMicrophone: boolean;
+  /** Addresses of its custom extensions, by their ids. */
+  extensionURLs: Record<string, string>;
+  /** Addresses of the extensions that the user does not let run in the editor. */
+  refused: string[];
 }
 
 /** One file that holds all of a project. */

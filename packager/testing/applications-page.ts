@@ -2,7 +2,8 @@ import type {AddressName} from '../../common/addresses';
 import {base64ToUint8Array, uint8ArrayToBase64} from '../../common/base64';
 import {sha256Hex} from '../../common/sha256-hex';
 import type {PackagerOptions, PackagerTarget} from '../options';
-import type {DownloadedProject} from '../project/downloaded-project';
+import {unknownAnalysis} from '../project/analyse-project';
+import type {ProjectAnalysis} from '../project/downloaded-project';
 
 /** Bytes travel as base64. */
 export interface ApplicationRequest {
@@ -11,6 +12,7 @@ export interface ApplicationRequest {
   more?: Partial<PackagerOptions>;
   project: string;
   usesSteamworks?: boolean;
+  analysis?: ProjectAnalysis;
   hasJpegIcon?: boolean;
 }
 
@@ -51,7 +53,7 @@ async function drawJpeg(): Promise<File> {
 }
 
 export async function makeApplication(request: ApplicationRequest) {
-  const {target, app, more, project, usesSteamworks = false, hasJpegIcon} = request;
+  const {target, app, more, project, usesSteamworks = false, analysis = unknownAnalysis(), hasJpegIcon} = request;
   const {Packager} = await made!;
   const packager = new Packager();
   const options = Packager.DEFAULT_OPTIONS();
@@ -61,7 +63,7 @@ export async function makeApplication(request: ApplicationRequest) {
     type: 'sb3',
     title: 'Game',
     arrayBuffer: base64ToUint8Array(project).buffer,
-    analysis: {usesSteamworks, extensions: []} as unknown as DownloadedProject['analysis']
+    analysis: {...analysis, usesSteamworks}
   };
   const progress: string[] = [];
   packager.addEventListener('large-asset-fetch', ({detail}) => progress.push(`${detail.asset} ${detail.progress}`));

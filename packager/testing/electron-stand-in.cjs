@@ -1,7 +1,7 @@
 #!/usr/bin/env node
 // Stands in for Electron's program: runs the start program of an application, and serves its page on this computer.
-// What the application does is written to the output, a JSON record a line; the input takes {"key"}, {"open"} and
-// {"navigate"}, as the user and the page would cause them.
+// What the application does is written to the output, a JSON record a line; the input takes {"key"}, {"open"},
+// {"navigate"} and {"permission"}, as the user and the page would cause them.
 'use strict';
 const {existsSync, readFileSync} = require('node:fs');
 const {createServer} = require('node:http');
@@ -17,6 +17,10 @@ const page = {listeners: {}};
 class BrowserWindow {
   #isFull;
   webContents = {
+    session: {
+      setPermissionRequestHandler: handle => (page.request = handle),
+      setPermissionCheckHandler: check => (page.check = check)
+    },
     setWindowOpenHandler: answer => (page.open = url => tell({window: answer({url}).action})),
     on: (name, listener) => (page.listeners[name] = listener)
   };
@@ -57,6 +61,7 @@ const electron = {
       paths[name] = path;
     },
     getPath: name => paths[name],
+    getLocale: () => 'en-US',
     on: (name, listener) => (listeners[name] = listener),
     whenReady: async () => tell({data: paths.userData}),
     quit() {
@@ -67,7 +72,11 @@ const electron = {
   BrowserWindow,
   dialog: {
     showErrorBox: (title, text) => tell({error: text}),
-    showMessageBox: async ({message}) => tell({warning: message})
+    async showMessageBox(...values) {
+      const {message, buttons = []} = values.at(-1);
+      tell({warning: message});
+      return {response: buttons.indexOf('Allow')};
+    }
   },
   Menu: {setApplicationMenu() {}, buildFromTemplate: () => ({})},
   protocol: {registerSchemesAsPrivileged() {}, handle: (_, answer) => (handler = answer)},
@@ -80,9 +89,14 @@ let input = '';
 process.stdin.on('data', text => {
   const lines = (input += text).split('\n');
   input = lines.pop();
-  for (const {key, open, navigate} of lines.map(line => JSON.parse(line))) {
+  for (const {key, open, navigate, permission, mediaTypes} of lines.map(line => JSON.parse(line))) {
     if (key) page.listeners['before-input-event']({}, {type: 'keyDown', key});
     if (open) page.open(open);
+    if (permission) {
+      const [mediaType] = mediaTypes ?? [];
+      const before = page.check(null, permission, '', {mediaType});
+      page.request(null, permission, after => tell({permitted: [before, after]}), {mediaTypes});
+    }
     if (navigate) page.listeners['will-navigate']({url: navigate, preventDefault: () => tell({stayed: true})});
   }
 });

@@ -1,5 +1,6 @@
 import {sha256Hex} from '../../common/sha256-hex';
 import {writeZip, type FileToZip} from '../../storage/zip-archive';
+import {unknownAnalysis} from '../project/analyse-project';
 
 const FILES = 110;
 const FILE_SIZE = 1_000_000;
@@ -39,7 +40,7 @@ export async function makeLargeApplication(): Promise<{seconds: number; longestT
     type: 'sb3',
     title: 'Game',
     arrayBuffer: project.buffer,
-    analysis: {stageVariables: [], stageComments: [], usesMusic: false, usesSteamworks: false, extensions: []}
+    analysis: {...unknownAnalysis(), usesMusic: false}
   };
   const start = performance.now();
   const {data} = await packager.package();

@@ -36,7 +36,7 @@ export async function preparePackager(
   const packager = new Packager();
   packager.project = await downloadProject(new Uint8Array(file).buffer);
   packager.options = Packager.DEFAULT_OPTIONS();
-  packager.options.extensions = packager.project.analysis.extensions;
+  packager.options.extensions = Object.values(packager.project.analysis.extensionURLs);
   change(packager.options);
   return packager;
 }

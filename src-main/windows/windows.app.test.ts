@@ -88,16 +88,20 @@ test('a project reads the clipboard once the user has allowed it', async () => {
 
 test('the packager gets the project that the editor holds, and the programs around it', async () => {
   await editor.evaluate(() => {
-    EditorPreload.setExportForPackager(async () => ({name: 'Maze', data: new Uint8Array(20 << 20).fill(7).buffer}));
+    EditorPreload.setExportForPackager(async () => ({
+      name: 'Maze',
+      data: new Uint8Array(20 << 20).fill(7).buffer,
+      refused: ['https://a.test/b.js']
+    }));
     void EditorPreload.openPackager();
   });
   const packager = await app.page('standalone.html');
   expect(
     await packager.evaluate(async () => {
-      const {name, data} = await GlobalPackagerImporter();
-      return [name, data.length, data.at(-1)];
+      const {name, data, refused} = await GlobalPackagerImporter();
+      return [name, data.length, data.at(-1), refused];
     })
-  ).toEqual(['Maze.sb3', 20 << 20, 7]);
+  ).toEqual(['Maze.sb3', 20 << 20, 7, ['https://a.test/b.js']]);
 
   // A preview can reach neither the page that opened it nor what that page stores.
   const opening = packager.waitForEvent('popup');

@@ -1,9 +1,11 @@
 import type {ZipArchive, FileToZip} from '../../../storage/zip-archive';
 import type {PackagerOptions} from '../../options';
+import type {ProjectAnalysis} from '../../project/downloaded-project';
 
 /** What every kind of application is made of. */
 export interface ApplicationParts {
   options: PackagerOptions;
+  analysis: ProjectAnalysis;
   /** The page with all that it needs, as for a website. */
   site: readonly FileToZip[];
   /** PNG. */
@@ -27,6 +29,17 @@ export const within = (folder: string, files: readonly FileToZip[]): FileToZip[]
 /** That of the application, unless something else in its folder has it: runtimes have a file "version", for example. */
 export const programName = (name: string, others: ReadonlyArray<{name: string}>): string =>
   others.some(other => other.name.split('/')[0] === name) ? `${name}-game` : name;
+
+/** What the game may want to use at the computer. Scripts of others can ask for anything. */
+export function usedDevices({custom, extensions, cloudVariables}: PackagerOptions, analysis: ProjectAnalysis) {
+  const runsScripts =
+    extensions.length > 0 || custom.js !== '' || cloudVariables.unsafeCloudBehaviors || analysis.usesPatching;
+  return {
+    camera: runsScripts || analysis.usesCamera,
+    microphone: runsScripts || analysis.usesMicrophone,
+    others: runsScripts
+  };
+}
 
 /** Height of the bar with the player's controls. */
 const CONTROLS = 48;

@@ -8,6 +8,7 @@ import {afterAll, beforeAll, describe, expect, it} from 'vitest';
 import {writeZip, ZipArchive} from '../../../storage/zip-archive';
 import {startBrowserBench, type BrowserBench} from '../../../testing/browser';
 import type {PackagerTarget} from '../../options';
+import {analyseScratch3} from '../../project/analyse-project';
 import type {ApplicationRequest} from '../../testing/applications-page';
 import {standInRuntimes} from '../../testing/stand-in-runtimes';
 
@@ -181,9 +182,9 @@ it.each([
   expect((await archive.get(`${packageName}/${packageName}-game`)!.readPacked!()).mode).toBe(0o100755);
 });
 
-it('NW.js finds a name in the form that it asks for', async () => {
+it('NW.js finds a name in the form that it asks for, and is closed to the game', async () => {
   const {read} = await make('nwjs-win64', {app: {packageName: 'My Game'}});
-  expect(JSON.parse(await read('My Game/package.json')).name).toBe('my-game');
+  expect(JSON.parse(await read('My Game/package.json'))).toMatchObject({name: 'my-game', nodejs: false});
 });
 
 describe('the program for Linux', () => {
@@ -224,6 +225,30 @@ describe('the program for Linux', () => {
     expect([await program.says('outside'), await program.says('stayed')]).toEqual(['mailto:a@example.org', true]);
     expect(program.records).toEqual([]);
     program.end();
+  });
+
+  it('asks about what the game uses of the computer, and refuses the rest', async () => {
+    const loud = {opcode: 'sensing_loudness'};
+    const targets = [{isStage: true, blocks: {loud}}];
+    const program = await start('devices', {analysis: analyseScratch3({targets})});
+    const ask = async (permission: string, ...mediaTypes: string[]): Promise<boolean[]> => {
+      program.does({permission, mediaTypes});
+      return program.says('permitted');
+    };
+    expect(await ask('fullscreen')).toEqual([true, true]);
+    expect(await ask('media', 'video')).toEqual([false, false]);
+    expect(await ask('geolocation')).toEqual([false, false]);
+    expect(program.records.filter(record => 'warning' in record)).toEqual([]);
+    expect(await ask('media', 'audio')).toEqual([false, true]);
+    expect(await program.says('warning')).toBe('My Game wants to use your microphone.');
+    expect(await ask('media', 'audio')).toEqual([true, true]);
+    expect(program.records.filter(record => 'warning' in record)).toEqual([]);
+    program.end();
+
+    const extended = await start('extended', {more: {extensions: ['data:,'], bakeExtensions: false}});
+    extended.does({permission: 'geolocation'});
+    expect(await extended.says('warning')).toBe('My Game wants to know where you are.');
+    extended.end();
   });
 
   it.each([

@@ -28,6 +28,7 @@ export async function createApplication(site: readonly FileToZip[], request: Req
   const usesSteamworks = project.analysis.usesSteamworks && STEAMWORKS_TARGETS.includes(target);
   const parts: ApplicationParts = {
     options,
+    analysis: project.analysis,
     site,
     icon: await adapter.getAppIcon(options.app.icon),
     runtimes: archives,

@@ -69,6 +69,63 @@ function pressEscape(window) {
   else if (exits) app.quit();
 }
 
+/** What nobody has to be asked about. */
+const harmless = [
+  'fullscreen',
+  'pointerLock',
+  'keyboardLock',
+  'clipboard-sanitized-write',
+  'midi',
+  'persistent-storage',
+  'speaker-selection',
+  'window-management'
+];
+const questions = {
+  camera: ['wants to use your camera.', '想要使用你的摄像头。'],
+  microphone: ['wants to use your microphone.', '想要使用你的麦克风。'],
+  'clipboard-read': ['wants to read your clipboard.', '想要读取你的剪贴板。'],
+  geolocation: ['wants to know where you are.', '想要获取你的位置。'],
+  notifications: ['wants to show notifications.', '想要显示通知。']
+};
+
+/** The runtime itself would allow everything. Each question is asked once in a run of the program. */
+function guardDevices(window) {
+  const {session} = window.webContents;
+  const answers = new Map();
+  const allowed = new Set(harmless);
+  const nameOf = type => (type === 'video' ? 'camera' : 'microphone');
+  const ask = async name => {
+    if (!(settings.devices[name] ?? settings.devices.others)) return false;
+    const language = app.getLocale().startsWith('zh') ? 1 : 0;
+    const question = questions[name] ?? [`wants to use "${name}".`, `想要使用“${name}”。`];
+    const {response} = await dialog.showMessageBox(window, {
+      type: 'question',
+      title: settings.title,
+      message: `${settings.title} ${question[language]}`,
+      buttons: [
+        ['Deny', 'Allow'],
+        ['拒绝', '允许']
+      ][language],
+      defaultId: 0,
+      cancelId: 0,
+      noLink: true
+    });
+    if (response === 1) allowed.add(name);
+    return response === 1;
+  };
+  session.setPermissionRequestHandler(async (_, permission, answer, {mediaTypes = []}) => {
+    const names = permission === 'media' && mediaTypes.length ? mediaTypes.map(nameOf) : [permission];
+    for (const name of names) {
+      if (!answers.has(name)) answers.set(name, allowed.has(name) || ask(name));
+      if (!(await answers.get(name))) return answer(false);
+    }
+    answer(true);
+  });
+  session.setPermissionCheckHandler((_, permission, origin, {mediaType}) =>
+    allowed.has(permission === 'media' ? nameOf(mediaType) : permission)
+  );
+}
+
 function openWindow() {
   const window = new BrowserWindow({
     width: settings.width,
@@ -83,6 +140,7 @@ function openWindow() {
     show: settings.windowMode !== 'maximize',
     webPreferences: {sandbox: true, contextIsolation: true, nodeIntegration: false, backgroundThrottling: false}
   });
+  guardDevices(window);
   if (settings.windowMode === 'maximize') {
     window.maximize();
     // Without this, the keys would not reach the game until somebody clicks on it.

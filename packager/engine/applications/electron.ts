@@ -1,6 +1,6 @@
 import {ZipArchive, type FileToZip, type ZipEntry} from '../../../storage/zip-archive';
 import type {PackagerOptions} from '../../options';
-import {programName, textFile, windowSettings, within, type ApplicationParts} from './application';
+import {programName, textFile, usedDevices, windowSettings, within, type ApplicationParts} from './application';
 import start from './electron-start.cjs?raw';
 import {createMacIcon} from './icons';
 import {brandBundle} from './mac-bundle';
@@ -14,7 +14,7 @@ export async function addElectron(parts: ApplicationParts): Promise<FileToZip[]>
   return options.target === 'electron-mac' ? addToBundles(parts, name, app) : addToFolder(parts, name, app);
 }
 
-function createApp({options, site, icon, steamworks}: ApplicationParts, packageName: string): FileToZip[] {
+function createApp({options, analysis, site, icon, steamworks}: ApplicationParts, packageName: string): FileToZip[] {
   const {app} = options;
   const {windowMode, escapeBehavior, windowControls} = app;
   const settings = {
@@ -23,6 +23,7 @@ function createApp({options, site, icon, steamworks}: ApplicationParts, packageN
     windowMode,
     escapeBehavior,
     windowControls,
+    devices: usedDevices(options, analysis),
     steamworks: steamworks && options.steamworks
   };
   const description = {

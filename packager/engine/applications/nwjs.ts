@@ -16,6 +16,8 @@ export async function addNwJS({options, site, icon, runtimes: [runtime]}: Applic
     name: packageId(name),
     version: safeVersion(options.app.version),
     main: 'index.html',
+    // The game's page, and what its extensions load, are not to reach the computer's files.
+    nodejs: false,
     window: {title, width, height, icon: 'icon.png'}
   };
   const app: FileToZip[] = [
