@@ -20,7 +20,14 @@ async function join() {
   });
   const session = new ClientSession({
     transport: transport as unknown as PeerTransport,
-    applier: {validate() {}, tellOwnEdits() {}, addOwn() {}, apply: () => Promise.resolve()},
+    applier: {
+      validate() {},
+      findFreeName: () => '',
+      firstWaiting: null,
+      tellOwnEdits() {},
+      addOwn() {},
+      apply: () => Promise.resolve()
+    },
     roomId: 'room',
     username: 'Member',
     hasAsset: () => false

@@ -18,6 +18,7 @@ import {
   type PresenceMessage,
   type SnapshotMessage
 } from './envelope';
+import {followNames} from './item-names';
 import type {PeerTransport} from './peer-transport';
 import type {Applier} from './session';
 
@@ -183,13 +184,20 @@ export class ClientSession extends EventEmitter<ClientEvents> {
       type,
       payload,
       keys: conflictKeysFor(type, payload),
-      seen: this.lastAppliedSeq,
+      seen: this.#seen,
       submittedAt: null,
       isShown: true
     };
     this.pendingOps.push(pending);
     this.#applier.addOwn(pending);
     this.#propose(pending);
+  }
+
+  /** Number of the last edit that the project here really has: a large sprite may still be on its way into it. */
+  get #seen(): number | null {
+    const {firstWaiting} = this.#applier;
+    const {lastAppliedSeq: last} = this;
+    return last === null || firstWaiting === null ? last : Math.min(last, firstWaiting - 1);
   }
 
   #propose(pending: Pending): void {
@@ -295,8 +303,8 @@ export class ClientSession extends EventEmitter<ClientEvents> {
   }
 
   async #apply(op: Op): Promise<void> {
-    const {type, payload, seq} = op;
-    const missing = await this.#missingFiles(payload);
+    const {type, seq} = op;
+    const missing = await this.#missingFiles(op.payload);
     if (this.lastAppliedSeq !== seq - 1) return;
     if (missing.length) {
       this.#blocked = op;
@@ -306,7 +314,10 @@ export class ClientSession extends EventEmitter<ClientEvents> {
       return;
     }
     this.lastAppliedSeq = seq;
-    this.#applier.apply(op).catch(error => {
+    // What we have renamed has another name here. If somebody else has renamed it, too, ours will be the last one.
+    const payload = type.endsWith('-rename') ? op.payload : followNames(type, op.payload, this.pendingOps);
+    for (const pending of this.pendingOps) pending.payload = followNames(pending.type, pending.payload, [op]);
+    this.#applier.apply({...op, payload} as Op).catch(error => {
       log.warn(`A member's "${type}" could not be done:`, error);
       this.emit('resync-needed', `"${type}" failed`);
     });

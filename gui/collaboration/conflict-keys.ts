@@ -18,7 +18,7 @@ const valuesOf: Record<string, (event: Record<string, unknown>, target: string) 
  * ours comes after it in the host's order and has to be done again here. Edits that add or remove would do so twice.
  */
 export function conflictKeysFor<Type extends OpType>(type: Type, payload: OpPayloads[Type]): string[] {
-  const {targetId = '', index, event, props} = payload as Record<string, any>;
+  const {targetId = '', index, item = index, event, props} = payload as Record<string, any>;
   switch (type) {
     case 'block-event':
       return Object.hasOwn(valuesOf, event.type) ? [valuesOf[event.type](event, targetId)] : [];
@@ -34,10 +34,10 @@ export function conflictKeysFor<Type extends OpType>(type: Type, payload: OpPayl
       return [`costumes:${targetId}`];
     case 'costume-rename':
     case 'costume-update':
-      return [`${type}:${targetId}:${index}`];
+      return [`${type}:${targetId}:${item}`];
     case 'sound-rename':
     case 'sound-update':
-      return [`${type}:${targetId}:${index}`];
+      return [`${type}:${targetId}:${item}`];
     default:
       return [];
   }

@@ -534,3 +534,100 @@ test('the trust in a project is none in what others add to it', async () => {
   await pass(1000);
   expect(runtime._vnProjectTrusted).toBe(false);
 });
+
+const square = (colour: string): string =>
+  `<svg width="9" height="9" viewBox="0,0,9,9"><g><g><path d="M0,0h9v9h-9z" fill="${colour}"/></g></g></svg>`;
+/** The fills in each costume of the first sprite. */
+const coloursOf = ({vm}: Member): string[][] =>
+  vm.runtime.targets[1].getCostumes().map(({name, asset}) => {
+    const svg = new TextDecoder().decode(asset?.data);
+    return [name, ...Array.from(svg.matchAll(/fill="(\w+)"/g), ([, colour]) => colour)];
+  });
+const paint = (member: Member): Promise<unknown> => {
+  const {editingTarget, runtime} = member.vm;
+  const storage = runtime.storage!;
+  const svg = new TextEncoder().encode('<svg xmlns="http://www.w3.org/2000/svg"/>');
+  const asset = storage.createAsset(storage.AssetType.ImageVector, 'svg', svg, null, true);
+  const md5 = `${asset.assetId}.svg`;
+  return complete(member.vm.addCostume(md5, {name: 'new', asset, md5, dataFormat: 'svg'}, editingTarget!.id));
+};
+const draw = ({vm}: Member, name: string, ...colours: string[]): void => {
+  const {id, sprite} = vm.runtime.targets[1];
+  const index = sprite.costumes.findIndex(costume => costume.name === name);
+  for (const colour of colours) vm.updateSvg(index, square(colour), 4, 4, id);
+};
+
+test.each(['on slow lines', 'while one is cut off'])(
+  'new costumes of one name keep their own pictures, %s',
+  async how => {
+    const network = new TestNetwork();
+    const [host, ann, ben] = [await enter(network, true), await enter(network), await enter(network)];
+    network.delay = () => 300;
+    if (how !== 'on slow lines') network.cut(ben.service.getCurrentUserId()!);
+    await paint(ann);
+    draw(ann, 'new', 'red');
+    await paint(ben);
+    draw(ben, 'new', 'blue', 'green');
+    await pass(400);
+    draw(ann, 'new', 'pink');
+    if (!ben.isCovered) draw(ben, 'new', 'lime');
+    await pass(20_000);
+    await showing(ann, ben);
+    const drawn = coloursOf(host).slice(1);
+    expect(drawn.map(([, ...colours]) => colours).toSorted()).toEqual([['lime'], ['pink']]);
+    for (const member of [ann, ben]) expect(difference(host, member)).toEqual([]);
+    expect(ann.loads).toEqual([true]);
+  }
+);
+
+test('what is drawn on a costume that somebody else renames, and two deletions of one, cost no new copy', async () => {
+  const network = new TestNetwork();
+  const [host, ann, ben] = [await enter(network, true), await enter(network), await enter(network)];
+  for (const name of ['a', 'b']) {
+    await paint(host);
+    host.vm.renameCostume(host.vm.runtime.targets[1].getCostumes().length - 1, name, host.vm.runtime.targets[1].id);
+  }
+  await pass(1000);
+  network.delay = () => 300;
+  const rename = ({vm}: Member, from: string, to: string): void => {
+    const {id, sprite} = vm.runtime.targets[1];
+    vm.renameCostume(
+      sprite.costumes.findIndex(({name}) => name === from),
+      to,
+      id
+    );
+  };
+  rename(host, 'a', 'c');
+  rename(ann, 'b', 'd');
+  draw(ann, 'a', 'red');
+  draw(ben, 'b', 'blue');
+  rename(ben, 'a', 'e');
+  await pass(3000);
+  expect(coloursOf(host).slice(1)).toEqual([
+    ['e', 'red'],
+    ['d', 'blue']
+  ]);
+  for (const {vm} of [ann, ben]) vm.deleteCostume(2, vm.runtime.targets[1].id);
+  for (const {vm} of [host, ann]) vm.deleteSprite(vm.runtime.targets[2].id);
+  await pass(10_000);
+  for (const member of [ann, ben]) expect([difference(host, member), member.loads]).toEqual([[], [true]]);
+});
+
+test.each([1, 2, 3, 4])('every stroke of three who draw on one costume is there in the end (%i)', async seed => {
+  const random = seededRandom(seed);
+  const network = new TestNetwork();
+  network.delay = () => 5 + random() * 300;
+  const members = [await enter(network, true), await enter(network), await enter(network)];
+  const strokes = ({vm}: Member): string[] =>
+    new TextDecoder().decode(vm.runtime.targets[1].getCostumes()[0].asset!.data).match(/<path [^>]*>/g) ?? [];
+  for (let x = 0; x < 30; x++) {
+    const member = members[Math.floor(random() * members.length)];
+    const content = [...strokes(member), `<path d="M${x},0h9v9h-9z"/>`].join('');
+    const svg = `<svg width="99" height="9" viewBox="0,0,99,9"><g transform="translate(0,0)"><g>${content}</g></g></svg>`;
+    member.vm.updateSvg(0, svg, 0, 0, member.vm.runtime.targets[1].id);
+    await pass(random() * 200);
+  }
+  await pass(10_000);
+  for (const member of members)
+    expect([strokes(member).length, member.loads.length]).toEqual([30, Number(member !== members[0])]);
+});

@@ -6,13 +6,16 @@ interface Version {
   seq: number;
   author: string;
   drawing: Drawing;
+  /** What its author had at first, without what others had drawn meanwhile. */
+  sent: Drawing;
 }
 
 /** Whoever is further behind has been away. */
 const VERSIONS = 8;
 const MOST_LETTERS = 2 ** 20;
 
-const keyOf = ({targetId, index, item}: Update): string => `${targetId} ${item ?? index}`;
+const keyOf = ({targetId, index, item}: Pick<Update, 'targetId' | 'index' | 'item'>): string =>
+  `${targetId} ${item ?? index}`;
 
 /** The host's: every edit of a drawing has all of it, and would undo what others drew at the same moment. */
 export class DrawnTogether {
@@ -22,16 +25,29 @@ export class DrawnTogether {
   complete(update: Update, author: string, seen: number): Update {
     const drawing = read(update);
     const versions = this.#versions.get(keyOf(update)) ?? [];
-    const isKnown = (version: Version): boolean => version.seq <= seen || version.author === author;
     const last = versions.at(-1);
-    if (!drawing || !last || isKnown(last)) return update;
-    return {...update, ...joinDrawings(versions.findLast(isKnown)?.drawing ?? null, last.drawing, drawing)};
+    if (!drawing || !last) return update;
+    // Own drawings stay as they are there until they come back.
+    const own = versions.findLast(version => version.seq > seen && version.author === author);
+    const base = own?.sent ?? versions.findLast(version => version.seq <= seen)?.drawing ?? null;
+    return base?.svg === last.drawing.svg ? update : {...update, ...joinDrawings(base, last.drawing, drawing)};
   }
 
-  note(update: Update, author: string, seq: number): void {
+  /** `sent` is the edit as it came. */
+  note(update: Update, author: string, seq: number, sent = update): void {
     const drawing = read(update);
     const versions = this.#versions.get(keyOf(update)) ?? [];
-    this.#versions.set(keyOf(update), drawing ? [...versions, {seq, author, drawing}].slice(-VERSIONS) : []);
+    this.#versions.set(
+      keyOf(update),
+      drawing ? [...versions, {seq, author, drawing, sent: read(sent)!}].slice(-VERSIONS) : []
+    );
+  }
+
+  /** The costume gets another name, or is gone. */
+  rename(costume: OpPayloads['costume-delete'], name: string | null): void {
+    const versions = this.#versions.get(keyOf(costume));
+    this.#versions.delete(keyOf(costume));
+    if (versions && name !== null) this.#versions.set(keyOf({...costume, item: name}), versions);
   }
 
   forget(): void {

@@ -19,6 +19,7 @@ import {
   type Proposal,
   type SnapshotMessage
 } from './envelope';
+import {followNames, givenName, SwappedNames, withGivenName} from './item-names';
 import {MAX_MEMBERS, MAX_REASON} from './payload-checks';
 import type {PeerTransport} from './peer-transport';
 import type {Applier} from './session';
@@ -88,6 +89,8 @@ export class HostSession extends EventEmitter<HostEvents> {
   /** The last edit of each member that has come, by the member's own count. */
   readonly #lastOf = new Map<string, number>();
   readonly #drawings = new DrawnTogether();
+  /** Of members who have not asked for the new copy yet. */
+  readonly #swapped = new Map<string, SwappedNames>();
   #ownOps = 0;
   #isStarted = false;
   readonly #stops: Array<() => void>;
@@ -158,9 +161,18 @@ export class HostSession extends EventEmitter<HostEvents> {
     this.#applier.addOwn(this.#order(type, payload, this.id!, ++this.#ownOps));
   }
 
-  #order<Type extends OpType>(type: Type, payload: OpPayloads[Type], clientId: string, clientOpId: number): Op {
+  #order<Type extends OpType>(
+    type: Type,
+    payload: OpPayloads[Type],
+    clientId: string,
+    clientOpId: number,
+    sent = payload
+  ): Op {
     const op = makeOp(type, payload, {seq: ++this.seq, clientId, clientOpId});
-    if (op.type === 'costume-update') this.#drawings.note(op.payload, clientId, op.seq);
+    if (op.type === 'costume-update')
+      this.#drawings.note(op.payload, clientId, op.seq, sent as OpPayloads['costume-update']);
+    else if (op.type === 'costume-rename') this.#drawings.rename(op.payload, op.payload.name);
+    else if (op.type === 'costume-delete') this.#drawings.rename(op.payload, null);
     this.opLog.push(op);
     this.#logSize += sizeOf(op);
     while (this.opLog.length > LOG_LENGTH || this.#logSize > LOG_SIZE) this.#logSize -= sizeOf(this.opLog.shift()!);
@@ -177,19 +189,45 @@ export class HostSession extends EventEmitter<HostEvents> {
       this.#transport.send(from, makeReject(clientOpId, 'the room has another project'));
       return;
     }
+    const edit = this.#withPresentName(from, type, payload, seen);
     try {
-      this.#applier.validate(type, payload);
+      this.#applier.validate(type, edit);
     } catch (error) {
       const reason = String((error as Error)?.message ?? '').slice(0, MAX_REASON) || 'rejected';
       this.#transport.send(from, makeReject(clientOpId, reason));
       return;
     }
     this.#applier.tellOwnEdits();
-    const isDrawing = type === 'costume-update' && seen !== undefined;
-    const whole = isDrawing ? this.#drawings.complete(payload, from, seen) : payload;
-    const op = this.#order(type, whole, from, clientOpId);
+    const asked = givenName(type, edit);
+    const free = asked === undefined ? undefined : this.#applier.findFreeName(type, edit);
+    const whole =
+      type === 'costume-update' && seen !== undefined
+        ? this.#drawings.complete(edit as OpPayloads['costume-update'], from, seen)
+        : free === asked
+          ? edit
+          : withGivenName(type, edit, free!);
+    const op = this.#order(type, whole, from, clientOpId, edit);
+    if (free !== asked) {
+      const swapped = this.#swapped.get(from) ?? new SwappedNames();
+      this.#swapped.set(from, swapped);
+      swapped.note(type, edit as {targetId: string}, asked!, free!);
+      this.#transport.send(from, makeCtrl('resync-required', {}));
+    }
     this.#applier.apply(op).catch(error => log.warn(`A member's "${type}" could not be done:`, error));
     this.emit('op-applied', op);
+  }
+
+  /** Others may have renamed the costume or sound since the author's copy was like this. */
+  #withPresentName<Type extends OpType>(
+    from: string,
+    type: Type,
+    payload: OpPayloads[Type],
+    seen = this.seq
+  ): OpPayloads[Type] {
+    if (!('item' in payload)) return payload;
+    const ours = this.#swapped.get(from)?.translate(type, payload) ?? payload;
+    const unseen = this.opLog.filter(({seq, clientId}) => seq > seen && clientId !== from);
+    return followNames(type, ours, unseen);
   }
 
   /** The edits from this number on, or null when some of them are no longer known. */
@@ -209,7 +247,10 @@ export class HostSession extends EventEmitter<HostEvents> {
         return this.#consider(from, message);
       case 'snapshot':
         if (message.type === 'snapshot-complete') this.markClientSynced(from);
-        else if (message.type === 'snapshot-request') this.#behind.delete(from);
+        else if (message.type === 'snapshot-request') {
+          this.#behind.delete(from);
+          this.#swapped.delete(from);
+        }
         this.emit('snapshot-message', message, from);
         return undefined;
       case 'asset':
@@ -249,6 +290,7 @@ export class HostSession extends EventEmitter<HostEvents> {
     this.#projectSeq = ++this.seq;
     this.opLog.length = this.#logSize = 0;
     this.#drawings.forget();
+    this.#swapped.clear();
     for (const id of this.#clients) this.#behind.add(id);
     this.#broadcast(makeCtrl('resync-required', {}));
   }
@@ -302,6 +344,7 @@ export class HostSession extends EventEmitter<HostEvents> {
     this.pendingSyncs.add(id);
     const missed = lastAppliedSeq !== undefined && isOurs ? this.opsSince(lastAppliedSeq + 1) : null;
     if (!missed) {
+      this.#swapped.delete(id);
       this.emit('snapshot-needed', {peerId: id});
       return;
     }

@@ -9,7 +9,14 @@ test('a room in which people paint and record all day does not fill the memory',
   const transport = Object.assign(new EventEmitter(), {id: 'host', broadcast() {}});
   const session = new HostSession({
     transport: transport as unknown as PeerTransport,
-    applier: {validate() {}, tellOwnEdits() {}, addOwn() {}, apply: () => Promise.resolve()},
+    applier: {
+      validate() {},
+      findFreeName: () => '',
+      firstWaiting: null,
+      tellOwnEdits() {},
+      addOwn() {},
+      apply: () => Promise.resolve()
+    },
     roomId: 'room',
     username: 'Host'
   });

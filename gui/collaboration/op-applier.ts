@@ -1,5 +1,6 @@
 import {base64ToUint8Array} from '../../common/base64';
 import {createLogger} from '../../common/logger';
+import {unusedName} from '../../common/names';
 import {isScriptEdit, readEventRecord} from '../../platform/block-editor';
 import type {DrawableTarget, SpriteInfo} from '../../project/drawable-target';
 import type {AssetRecord, CostumeRecord, SoundRecord} from '../../project/records';
@@ -8,6 +9,7 @@ import {originalsOf} from '../../vm/operations/originals';
 import type {VM} from '../../vm/virtual-machine';
 import type {BlockEvent, OpPayloads, OpType} from './envelope';
 import {findItem} from './find-item';
+import {givenName} from './item-names';
 import {OwnEdits, type OwnOp} from './own-edits';
 import type {Applier} from './session';
 import {stateEvents, variableKey, type SharedState} from './shared-state';
@@ -28,8 +30,11 @@ export interface ApplierOptions {
 }
 type Apply<Type extends OpType> = (payload: OpPayloads[Type], options: ApplierOptions) => unknown;
 
-/** Names of edits that need a thing to be there: those of a target's own, and those of its costumes and sounds. */
-const needsTarget = /^(target-update|sprite-(delete|rename)|(costume|sound)-(?!add))/;
+/**
+ * Names of edits that need a thing to be there: those of a target's own, and those of its costumes and sounds. Two may
+ * delete the same.
+ */
+const needsTarget = /^(target-update|sprite-rename|(costume|sound)-(?!add|delete))/;
 
 export class OpApplier implements Applier {
   readonly #options: ApplierOptions;
@@ -38,6 +43,8 @@ export class OpApplier implements Applier {
   isElsewhere = false;
   #queue: Promise<unknown> = Promise.resolve();
   #waiting = 0;
+  /** Edits of others whose turn has come, oldest first. */
+  #coming: Array<Required<OwnOp>> = [];
 
   constructor(options: ApplierOptions) {
     this.#options = options;
@@ -62,6 +69,23 @@ export class OpApplier implements Applier {
     while (!this.isIdle) await this.#queue.catch(() => {});
   }
 
+  get firstWaiting(): number | null {
+    // An own edit that is done once more has no number.
+    return this.#coming.find(({seq}) => seq !== Infinity)?.seq ?? null;
+  }
+
+  findFreeName(type: OpType, payload: OpPayloads[OpType]): string {
+    const {targetId, item} = payload as {targetId: string; item?: string};
+    const kind = type.split('-')[0];
+    const target = this.#options.vm.runtime.getTargetById(targetId);
+    const present = (kind === 'costume' ? target?.getCostumes() : target?.getSounds()) ?? [];
+    const coming = this.#coming.filter(
+      op => op.type.startsWith(kind) && (op.payload as {targetId: string}).targetId === targetId
+    );
+    const names = [...present.map(({name}) => name), ...coming.map(op => givenName(op.type, op.payload))];
+    return unusedName(givenName(type, payload)!, names.filter(name => name !== undefined && name !== item) as string[]);
+  }
+
   validate<Type extends OpType>(type: Type, payload: OpPayloads[Type]): void {
     // What is missing may be on its way: a sprite takes a while to load, and its author works on with it.
     if (!this.isIdle || !needsTarget.test(type)) return;
@@ -76,13 +100,17 @@ export class OpApplier implements Applier {
   /** Strictly one after another: a sprite may take a while to load, and the next edit is one of it. */
   apply(op: Required<OwnOp>): Promise<unknown> {
     const {vm, tellOwnEdits} = this.#options;
+    this.#coming.push(op);
     tellOwnEdits();
-    return this.run(() => {
+    const done = this.run(() => {
       if (this.isElsewhere) return undefined;
       tellOwnEdits();
       // The user trusted the project as it was, without this.
       vm.runtime._vnProjectTrusted = false;
       return vm.withChangeSource('replay', () => this.own.do(op));
+    });
+    return done.finally(() => {
+      this.#coming = this.#coming.filter(other => other !== op);
     });
   }
 

@@ -7,6 +7,10 @@ import type {OwnOp} from './own-edits';
 export interface Applier {
   /** Throws when the project has no such thing. */
   validate<Type extends OpType>(type: Type, payload: OpPayloads[Type]): void;
+  /** For an edit that gives a costume or sound a name: the one that it gets, as another may have the wished one. */
+  findFreeName(type: OpType, payload: OpPayloads[OpType]): string;
+  /** Number of the oldest edit that is still to be done, or null. */
+  readonly firstWaiting: number | null;
   /** Has the session hear of all edits that were made here by now. */
   tellOwnEdits(): void;
   /** Takes note of an edit that was made here. */

@@ -1,0 +1,71 @@
+import {randomId} from '../../common/random-id';
+import type {OpPayloads, OpType} from './envelope';
+
+interface Edit {
+  type: OpType;
+  payload: OpPayloads[OpType];
+}
+interface OfItem {
+  targetId: string;
+  item?: string;
+  name?: string;
+}
+
+/**
+ * Edits of a costume or sound name it as their author's copy did. This is the payload with the name that it has after
+ * these other edits. What they deleted gets one that nothing has: its old one may be another's by now.
+ */
+export function followNames<Type extends OpType>(
+  type: Type,
+  payload: OpPayloads[Type],
+  others: Iterable<Edit>
+): OpPayloads[Type] {
+  const kind = type.split('-')[0];
+  const {targetId, item} = payload as OfItem;
+  if (item === undefined) return payload;
+  let name = item;
+  for (const other of others) {
+    const edit = other.payload as OfItem;
+    if (edit.targetId !== targetId || edit.item !== name) continue;
+    if (other.type === `${kind}-rename`) name = edit.name!;
+    else if (other.type === `${kind}-delete`) name = randomId();
+  }
+  return name === item ? payload : {...payload, item: name};
+}
+
+/** The name that an edit gives to a costume or sound. */
+export function givenName(type: OpType, payload: OpPayloads[OpType]): string | undefined {
+  const {costume, sound, name} = payload as {costume?: OfItem; sound?: OfItem; name?: string};
+  if (/^(costume|sound)-rename$/.test(type)) return name;
+  return type === 'costume-add' ? costume!.name : type === 'sound-add' ? sound!.name : undefined;
+}
+
+export function withGivenName<Type extends OpType>(
+  type: Type,
+  payload: OpPayloads[Type],
+  name: string
+): OpPayloads[Type] {
+  const {costume, sound} = payload as {costume?: object; sound?: object};
+  if (type === 'costume-add') return {...payload, costume: {...costume, name}};
+  return type === 'sound-add' ? {...payload, sound: {...sound, name}} : {...payload, name};
+}
+
+/**
+ * The host's, of one member: two have given one name, and the member's copy has these two names the other way round. It
+ * gets a new copy; until then this tells what ours calls an item.
+ */
+export class SwappedNames {
+  readonly #names = new Map<string, string>();
+
+  note(type: OpType, {targetId}: {targetId: string}, asked: string, given: string): void {
+    const key = (name: string): string => `${type.split('-')[0]} ${targetId} ${name}`;
+    this.#names.set(key(given), this.#names.get(key(asked)) ?? asked);
+    this.#names.set(key(asked), given);
+  }
+
+  translate<Type extends OpType>(type: Type, payload: OpPayloads[Type]): OpPayloads[Type] {
+    const {targetId, item} = payload as OfItem;
+    const name = this.#names.get(`${type.split('-')[0]} ${targetId} ${item}`);
+    return name === undefined ? payload : {...payload, item: name};
+  }
+}
