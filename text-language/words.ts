@@ -348,6 +348,9 @@ const STRUCTURE =
 /** Of these words, the snake form has always been free for variables. */
 const ONLY_CAMEL = new Set(['gotoXY', 'glideXY', 'changeXY']);
 
+/** Whether a block may have this name: there is an extension's in front of all but these. Others are written as `raw("…")`. */
+export const isOpcode = (name: string): boolean => name.includes('_') || ['text', 'note', 'matrix'].includes(name);
+
 /** Names that begin a statement, in both of their spellings: no variable is written with one of them. */
 export const keywords: ReadonlySet<string> = new Set(
   [...STRUCTURE.split(' '), ...statementWords.map(({word}) => word)].flatMap(word => {

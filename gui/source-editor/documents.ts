@@ -1,5 +1,5 @@
 import {conflictLabels} from '../version-control/conflict-labels';
-import {mergeText} from '../version-control/text-merge';
+import {mergeFile} from '../version-control/merge-file';
 import type {Monaco} from './monaco';
 
 type Model = ReturnType<typeof Monaco.editor.createModel>;
@@ -54,5 +54,5 @@ export function replaceText(document: OpenDocument, text: string): void {
 }
 
 /** Typed text with what has changed in the file since it was read. */
-export const joinText = (text: string, base: string, now: string | null): string =>
-  now === null || now === base || now === text ? text : mergeText(text, base, now, conflictLabels()).text;
+export const joinText = (path: string, text: string, base: string, now: string | null): string =>
+  now === null || now === base || now === text ? text : mergeFile(path, text, base, now, conflictLabels()).text;

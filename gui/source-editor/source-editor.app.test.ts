@@ -81,13 +81,14 @@ it('makes text the running project with each save, unless it has errors', async 
   expect(await text()).toContain('8;');
 });
 
-it('joins typed text with what was drawn and added meanwhile', async () => {
+it('joins typed text with what was drawn, added and moved meanwhile', async () => {
   await editAsText();
   await addScript('move 10;');
   await page.evaluate(async () => {
     const vm = window.vm!;
     await vm.duplicateSprite(vm.editingTarget!.id);
     await vm.duplicateCostume(0);
+    vm.runtime.targets[1].setXY(50, 60);
   });
   const before = await sprites();
   expect(before).toEqual({Stage: 1, Sprite1: 2, Sprite2: 3});
@@ -95,6 +96,7 @@ it('joins typed text with what was drawn and added meanwhile', async () => {
   await save();
   await status('Project updated');
   expect(await sprites()).toEqual(before);
+  expect(await page.evaluate(() => window.vm!.runtime.targets[1].x)).toBe(50);
   expect(await text()).toContain('move');
 });
 

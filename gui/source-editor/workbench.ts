@@ -185,7 +185,7 @@ export class Workbench {
         this.#forgetText(this.documents.keys());
         const merge = await tree.getPendingMerge();
         if (!merge) await tree.preparePlinkenWorkspace(this.vm);
-        this.#isApplied = true;
+        this.#isApplied = merge !== null || !(await hasUnappliedText());
         this.update({merge, error: null});
         await this.refreshFiles();
         if (!merge) this.say(messages.ready);
@@ -360,7 +360,7 @@ export class Workbench {
       () => null
     );
     // Somebody else may have changed the file since: a program in the terminal, or the project.
-    const joined = joinText(text, document.base, now);
+    const joined = joinText(path, text, document.base, now);
     if (joined !== now) await write(path, joined);
     this.#isApplied = false;
     const isStill = document.model.getAlternativeVersionId() === version;

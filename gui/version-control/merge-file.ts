@@ -1,10 +1,12 @@
 import {REST_FILE} from '../../text-language/project-rest';
+import {SOURCE_ENDING} from '../../text-language/source-tree';
+import {settleValues} from './declared-values';
 import {mergeText, type Labels} from './text-merge';
 
 type Value = unknown;
 type Members = Record<string, Value>;
 
-/** Joins what both sides have changed in a text file since `base`, as `mergeText` does. */
+/** Joins what both sides have changed in a text file since `base`, as `mergeText` does. Declared values never conflict. */
 export function mergeFile(
   path: string,
   ours: string,
@@ -14,7 +16,9 @@ export function mergeFile(
 ): ReturnType<typeof mergeText> {
   // Users have never seen this file, and could not settle a conflict in it: two new sprites would be one.
   const text = path === REST_FILE ? mergeRest(ours, base, theirs) : null;
-  return text === null ? mergeText(ours, base, theirs, labels) : {text, hasConflict: false};
+  if (text !== null) return {text, hasConflict: false};
+  const texts = path.endsWith(SOURCE_ENDING) ? settleValues(ours, base, theirs) : ([ours, base, theirs] as const);
+  return mergeText(...texts, labels);
 }
 
 function mergeRest(...texts: [ours: string, base: string, theirs: string]): string | null {

@@ -7,15 +7,17 @@ import {openText} from '../lib/open-text';
 import {showConfirm} from '../dialogs/simple-dialogs';
 import {buildProject, writeProjectToPlinkenTree} from '../../text-language';
 import type {PackProblem} from '../../text-language/pack/problems';
+import {SOURCE_ENDING} from '../../text-language/source-tree';
 import type {VM} from '../../vm/virtual-machine';
 import {conflictLabels} from './conflict-labels';
+import {takeValues, withFormerValues} from './declared-values';
 import {givenUp} from './errors/given-up';
 import {loadVersion} from './load-version';
 import {mergeFile} from './merge-file';
 import type {OnProgress} from './progress';
 import {getFs, git, here, readBlob, readCommitted, readHead, REPO_DIR} from './history/repository';
 import {readPendingMerge} from './history/pending-merge';
-import {hasConflictMarkers, isEqual, isTextFile, toBytes, toText, withFormerValues} from './text-merge';
+import {hasConflictMarkers, isEqual, isTextFile, toBytes, toText} from './text-merge';
 import {recoverTypedText} from './typed-text';
 import {copyProjectSide, isApplied, keepApplied, keepUnapplied, readUnapplied, type Unapplied} from './unapplied';
 import {SourceProblems} from './working-tree';
@@ -47,7 +49,11 @@ export const treeIsShown = (vm: VM): void => {
  * belongs to another project, the user is asked; who may not ask gets false, and the tree stays as it is. So does that of
  * a merge that began with another project.
  */
-export async function bringProject(vm: VM, {mayAsk = false, onProgress}: BringOptions = {}): Promise<boolean> {
+export const bringProject = async (vm: VM, options?: BringOptions): Promise<boolean> =>
+  (await bringText(vm, options)) !== null;
+
+/** The same. Answers the project as text as it is now. */
+async function bringText(vm: VM, {mayAsk = false, onProgress}: BringOptions = {}): Promise<ReadFile | null> {
   await prepareSave(vm);
   await recoverTypedText();
   const files = getFs().promises;
@@ -61,11 +67,11 @@ export async function bringProject(vm: VM, {mayAsk = false, onProgress}: BringOp
   if (!isKnown && (await readPendingMerge())) {
     // A merge need not have changed all that tells one project from another.
     const isElsewhere = [...changes.keys()].some(path => !unapplied.has(path));
-    if (isElsewhere || !(await isSameProject(unapplied, read))) return false;
+    if (isElsewhere || !(await isSameProject(unapplied, read))) return null;
   }
   if (unapplied.size && !isKnown && !(await isSameProject(unapplied, read))) {
     const lost = await findTextToLose({onlyProject: true});
-    if (!mayAsk && lost.length) return false;
+    if (!mayAsk && lost.length) return null;
     await askToLoseText(lost);
     unapplied.clear();
   }
@@ -75,7 +81,7 @@ export async function bringProject(vm: VM, {mayAsk = false, onProgress}: BringOp
     await files.apply(REPO_DIR, changes);
   });
   treeIsShown(vm);
-  return true;
+  return read;
 }
 
 /** Files of the working tree that the project neither writes nor reads. */
@@ -120,25 +126,50 @@ export async function askToLoseText(lost: string[]): Promise<void> {
  */
 export async function applyTree(vm: VM): Promise<void> {
   // A merge that waits may have begun with another project.
-  const isOther = !(await bringProject(vm, {mayAsk: true}));
+  const project = await bringText(vm, {mayAsk: true});
+  const isOther = project === null;
   if (isOther && !(await readPendingMerge())) throw givenUp();
   const conflicts = await findConflicts();
   // The markers themselves would count as further errors.
   if (conflicts.length) throw new SourceProblems(conflicts);
+  const tree = await getFs().promises.copy(REPO_DIR, '.git');
+  const renewed = isOther ? new Map<string, string>() : await takePresentValues(project);
+  await tree.apply(REPO_DIR, renewed);
   const problems: PackProblem[] = [];
-  const project = await buildProject({
-    fs: getFs(),
+  const built = await buildProject({
+    fs: {promises: tree},
     dir: REPO_DIR,
     onProblems: found => void problems.push(...found)
   });
   if (problems.length) throw new SourceProblems(problems);
-  await loadVersion(vm, project, {isOther, isSameProject: !isOther});
+  await loadVersion(vm, built, {isOther, isSameProject: !isOther});
+  await getFs().promises.apply(REPO_DIR, renewed);
   // Nobody has to wait for the disk: text that is taken for unapplied once more is joined with the same text.
   keepUnapplied(new Map()).catch(error => guiLog.error('The applied text was not noted:', error));
   treeIsShown(vm);
   // No file has the project as it is now. Its load itself is over only with the page's next task.
   await new Promise(resolve => setTimeout(resolve));
   vm.runtime.emitProjectChanged();
+}
+
+/**
+ * Typed text with the values that the project has changed by itself. They are not joined any sooner: while text has errors,
+ * they would change beside the lines that the user is mending.
+ */
+async function takePresentValues(project: ReadFile): Promise<Map<string, string>> {
+  const renewed = new Map<string, string>();
+  for (const [path, side] of await readUnapplied()) {
+    const now = path.endsWith(SOURCE_ENDING) ? await project(path) : null;
+    const typed = await getFs()
+      .promises.readFile(`${REPO_DIR}/${path}`)
+      .catch(() => null);
+    if (!now || !typed || !side.project) continue;
+    const former = toText(await readBlob(side.project));
+    const applied = side.applied ? toText(await readBlob(side.applied)) : former;
+    const text = takeValues({text: toText(typed), base: applied}, {text: toText(now), base: former});
+    if (text !== toText(typed)) renewed.set(path, text);
+  }
+  return renewed;
 }
 
 /**
@@ -202,9 +233,19 @@ async function joinFile(
   const isMedia = !isTextFile(path);
   const project = former && now && !isMedia ? toBytes(withFormerValues(toText(now), toText(former))) : now;
   const isSame = former && project ? isEqual(project, former) : former === project;
+  const keep = (blob: Uint8Array | string): Promise<string> => git.writeBlob({...here(), blob: toBytes(blob)});
   // Nothing was typed since this became the project.
-  if (!isSame && (await isApplied(typed, side))) {
-    unapplied.delete(path);
+  if (await isApplied(typed, side)) {
+    if (!isSame) {
+      unapplied.delete(path);
+      return;
+    }
+    changes.delete(path);
+    if (!former || !now || isEqual(former, now)) return;
+    const own = toText(typed!);
+    const text = takeValues({text: own, base: own}, {text: toText(now), base: toText(former)});
+    changes.set(path, text);
+    unapplied.set(path, {project: await keep(now), applied: await keep(text)});
     return;
   }
   changes.delete(path);
@@ -222,9 +263,10 @@ async function joinFile(
   }
   // Once the user has chosen between the versions that stand there, this one is joined with his choice.
   if (!isMedia && hasConflictMarkers(toText(typed), path)) return;
-  unapplied.set(path, {project: await git.writeBlob({...here(), blob: project})});
+  unapplied.set(path, {project: await keep(project)});
   if (isMedia) return;
   const {text} = mergeFile(path, toText(typed), former ? toText(former) : '', toText(project), conflictLabels());
-  changes.set(path, text);
-  if (isEqual(text, project)) unapplied.delete(path);
+  const isProject = isEqual(text, project);
+  changes.set(path, isProject ? now! : text);
+  if (isProject) unapplied.delete(path);
 }

@@ -37,33 +37,3 @@ export function isEqual(a: Uint8Array | string, b: Uint8Array | string): boolean
 /** Longer rows of these are the author's own. In Markdown one of "=" underlines a heading, whatever its length. */
 export const hasConflictMarkers = (text: string, path: string): boolean =>
   (/\.md$/i.test(path) ? /^(<{7}|>{7})(?![<>])/m : /^(<{7}|={7}|>{7})(?![<=>])/m).test(text);
-
-const string = '"(?:[^"\\\\]|\\\\.)*"';
-/** Declarations that change while a game runs. What is caught in them stays the same meanwhile. */
-const declarations = [
-  new RegExp(`^(var (?:${string}|\\S+) ).*( id ${string};)$`),
-  new RegExp(`^(cloud (?:${string}|\\S+) ).*( id ${string};)$`),
-  new RegExp(`^(sprite ${string})`),
-  /^(stage) /,
-  new RegExp(`^(watch (?:var|list) ${string})`),
-  new RegExp(`^(costume ${string} .*?)(?: current)?;$`)
-];
-
-/** What a declaration is about; null for other lines. */
-function subjectOf(line: string): string | null {
-  for (const form of declarations) {
-    const found = form.exec(line);
-    if (found) return found.slice(1).join('');
-  }
-  return null;
-}
-
-/** The text with the values and places of the earlier one, wherever both declare the same thing. */
-export function withFormerValues(text: string, earlier: string): string {
-  const former = new Map(earlier.split('\n').map(line => [subjectOf(line), line]));
-  former.delete(null);
-  return text
-    .split('\n')
-    .map(line => former.get(subjectOf(line)) ?? line)
-    .join('\n');
-}

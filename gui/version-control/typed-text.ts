@@ -1,7 +1,8 @@
 import {randomId} from '../../common/random-id';
 import {conflictLabels} from './conflict-labels';
+import {mergeFile} from './merge-file';
 import {exists, getFs, REPO_DIR, repoExists} from './history/repository';
-import {mergeText, toText} from './text-merge';
+import {toText} from './text-merge';
 import {changeTree} from './unapplied';
 
 /** By path, text that nobody has saved yet, with what the file held before. */
@@ -43,7 +44,7 @@ export async function recoverTypedText(): Promise<void> {
     await changeTree(async () => {
       for (const [path, {base, text}] of Object.entries(former.files)) {
         const now = await promises.readFile(`${REPO_DIR}/${path}`).then(toText, () => base);
-        await promises.apply(REPO_DIR, new Map([[path, mergeText(text, base, now, conflictLabels()).text]]));
+        await promises.apply(REPO_DIR, new Map([[path, mergeFile(path, text, base, now, conflictLabels()).text]]));
       }
     });
   });

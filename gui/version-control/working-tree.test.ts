@@ -43,8 +43,11 @@ it('joins typed text with what the project changes meanwhile', async () => {
   await tree.preparePlinkenWorkspace(vm);
   const joined = cat.replace('0 id', '5 id').replace('say "hi"', 'say "typed"').replace('move 10', 'move 20');
   expect(await read('Cat/main.plinken')).toBe(joined);
+  // What nobody has typed is as the project has it by now.
   await tree.applyPlinkenWorkspace(vm);
-  expect(vm.project).toEqual({Cat: joined, 'Cat/assets/hat.svg': '<svg/>'});
+  const applied = joined.replace('at 0,0', 'at 70,-3');
+  expect(vm.project).toEqual({Cat: applied, 'Cat/assets/hat.svg': '<svg/>'});
+  expect(await read('Cat/main.plinken')).toBe(applied);
   expect(askedAndAnswered).not.toHaveBeenCalled();
 
   // Applied text is the project's: what that changes is written over it.

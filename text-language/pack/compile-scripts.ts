@@ -23,6 +23,7 @@ import {resolveMethodCalls} from './method-calls';
 import {procedureOf} from './procedures';
 import type {ProcedureRegistry, ProjectBuild, Stack, TargetBuild} from './project-build';
 import {autoDeclareReferences} from './undeclared-names';
+import {findUnknownWords} from './unknown-words';
 
 /** Makes the blocks of all scripts and puts them into the project. */
 export async function compileScripts(build: ProjectBuild, slots: SlotTable | undefined): Promise<void> {
@@ -43,6 +44,7 @@ export async function compileScripts(build: ProjectBuild, slots: SlotTable | und
   linkStandardLibrary(targets, stage);
 
   const shared = sharedProcedures(targets);
+  const procedures = [...shared.identToProccode.keys()];
   const messages = new Map(build.targets.flatMap(({broadcasts}) => [...broadcasts.ids]).toReversed());
   const compiled: CompiledTarget[] = [];
   for (const target of targets) {
@@ -54,6 +56,9 @@ export async function compileScripts(build: ProjectBuild, slots: SlotTable | und
       broadcastNameToId: messages,
       slots
     };
+    for (const stack of target.stacks) {
+      findUnknownWords(stack, options, procedures, (message, line) => build.problems.add(stack.path, message, {line}));
+    }
     compiled.push({name: target.target.name, scripts: compileTarget(build, target, options)});
   }
   await build.pause();

@@ -28,6 +28,11 @@ export function resolveMethodCalls(
         call.callee = {type: 'procedureCall', name: found.ident, line};
         return;
       }
+      const most = known.isList(ident) ? listMethods.get(method)?.inputs.length : undefined;
+      if (!found && most !== undefined && call.args.length > most) {
+        onUnknown(`too many arguments for '.${method}(...)': ${call.args.length} instead of ${most}`, line);
+        return;
+      }
       const oddity = found
         ? `package '${ident}' has no function '.${method}(...)'`
         : explain(call, ident, method, known);

@@ -209,6 +209,39 @@ describe('Scripts', () => {
   });
 });
 
+it('Words that nobody knows are built, and are problems', async () => {
+  const lines = [
+    'def @jump(high) { show; }',
+    'var items = []; var turns = 5;',
+    'script { turns - 5; }',
+    'when flag {',
+    'mvoe 10;',
+    'sya "Hello";',
+    'trun -15;',
+    'apend(items, 5);',
+    'jump(5);',
+    '@jmup(5);',
+    'say @jump(1, 2);',
+    'items.add(1, 2);',
+    'faraway.hop(5); turns -= 5; @jump(1);',
+    '}'
+  ];
+  const {problems, manifest} = await pack({'Cat/main.plinken': lines.join('\n')});
+  expect(
+    problems.map(({line, message}) => `${line}: ${message}`).sort((a, b) => parseInt(a, 10) - parseInt(b, 10))
+  ).toEqual([
+    "5: 'mvoe' is no block - did you mean 'move'?",
+    "6: 'sya' is no block - did you mean 'say'?",
+    "7: 'trun' is no block - did you mean 'turn'?",
+    "8: 'apend' is no block - did you mean 'append'?",
+    "9: 'jump' is no block - did you mean '@jump'?",
+    "10: no sprite defines '@jmup' - did you mean '@jump'?",
+    "11: too many arguments for '@jump': 2 instead of 1",
+    "12: too many arguments for '.add(...)': 2 instead of 1"
+  ]);
+  expect(Object.values(manifest.targets[1].blocks)).toContainEqual(expect.objectContaining({opcode: 'apend'}));
+});
+
 it('Packages give each sprite what it calls, and nothing else', async () => {
   const [, cat, dog] = await packTargets({
     'Cat/main.plinken': 'import "plinken/json"\nsay json.has("a", "{}")',

@@ -1,6 +1,8 @@
 import type {Call, Statement, Value} from '../parser/syntax';
 
 export interface SyntaxVisitor {
+  /** Every block that stands as a statement. */
+  statement?(call: Call): void;
   /** Every block, be it a statement or a value. */
   call?(call: Call): void;
   /** Every value of an input, with those inside of it. */
@@ -12,9 +14,12 @@ export interface SyntaxVisitor {
 /** Goes through the statements of a script with everything in them. */
 export function visitStatements(statements: readonly Statement[], visitor: SyntaxVisitor): void {
   for (const statement of statements) {
-    if (statement.type === 'call') visitCall(statement, visitor);
-    else if (statement.type === 'procDef') visitStatements(statement.body, visitor);
-    else if (statement.type === 'localDecl') {
+    if (statement.type === 'call') {
+      visitor.statement?.(statement);
+      visitCall(statement, visitor);
+    } else if (statement.type === 'procDef') {
+      visitStatements(statement.body, visitor);
+    } else if (statement.type === 'localDecl') {
       visitor.local?.(statement.name);
       visitValue(statement.value, visitor);
     }

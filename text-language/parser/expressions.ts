@@ -163,7 +163,7 @@ function parseShadow(source: SourceParser): Value | null {
 }
 
 /** `raw("any opcode", …)` */
-function parseRaw(source: SourceParser, start: number): Value | null {
+function parseRaw(source: SourceParser): Value | null {
   const saved = source.snapshot();
   if (source.peek() !== '(') return null;
   source.next();
@@ -176,7 +176,7 @@ function parseRaw(source: SourceParser, start: number): Value | null {
   source.tryChar(',');
   const args = parseKeyedArgs(source);
   source.expectChar(')');
-  return callValue(call(opcode, args, source.lineAt(start)));
+  return callValue(call(opcode, args));
 }
 
 /** `var("name")`, `list("name", "id")` */

@@ -43,7 +43,6 @@ export function parseStatement(source: SourceParser): Statement | null {
   let statement: Statement | null;
   if (form) {
     statement = form(source, snakeCase(word!));
-    if (statement) statement.line ??= source.lineAt(start);
   } else {
     statement = word === null ? null : parseAssignment(source, word);
     if (!statement) {
@@ -51,6 +50,7 @@ export function parseStatement(source: SourceParser): Statement | null {
       statement = parseExprStatementHead(source);
     }
   }
+  if (statement) statement.line ??= source.lineAt(start);
   source.tryChar(';');
   return statement;
 }

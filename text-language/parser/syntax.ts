@@ -82,11 +82,12 @@ export interface Call extends TopLevelComments {
   type: 'call';
   callee: Callee;
   args: Argument[];
-  /** The line of the first word, on statements that begin with a keyword. */
+  /** The line of the first word, on statements. */
   line?: number;
 }
 
 export type Callee =
+  /** With the line if the block was called by its plain name. */
   | {type: 'opcode'; name: string; line?: number}
   /** A call of the custom block whose definition has this identifier. */
   | {type: 'procedureCall'; name: string; line: number}

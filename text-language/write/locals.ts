@@ -1,9 +1,8 @@
 import type {BlockEntry, TargetEntry} from '../../serialization/sb3/format';
 import {VARIABLE} from '../slots';
-import {blockAt} from './block-shapes';
 import type {BlockLinks} from './links';
 import {isFreeName} from './names';
-import {readParameters} from './procedures';
+import {prototypeOf, readParameters} from './procedures';
 
 const LOCAL = /^!local_[A-Za-z0-9]+_(.+)$/;
 /** Blocks that can name a script's own variable by its short name. */
@@ -61,11 +60,4 @@ export function findLocals(
 function parameterNames(blocks: TargetEntry['blocks'], script: string): string[] {
   const prototype = prototypeOf(blocks, blocks[script]);
   return prototype ? readParameters(prototype).map(({ident}) => ident) : [];
-}
-
-/** The signature of a definition that has one. */
-export function prototypeOf(blocks: TargetEntry['blocks'], definition: unknown): BlockEntry | null {
-  const prototype = blockAt(blocks, (definition as BlockEntry).inputs?.custom_block?.[1]);
-  const isPrototype = prototype?.opcode === 'procedures_prototype' && typeof prototype.mutation?.proccode === 'string';
-  return isPrototype ? prototype : null;
 }

@@ -2,6 +2,7 @@ import type {BlockEntry, BlockEntries, TargetEntry} from '../../serialization/sb
 import {inFront, type Lookup} from '../lookup';
 import {firstFree} from '../source-tree';
 import {parameterKinds} from '../slots';
+import {blockAt} from './block-shapes';
 
 export interface Parameter {
   /** Under which calls fill the argument. */
@@ -55,11 +56,18 @@ export function readParameters(prototype: BlockEntry): Parameter[] {
   });
 }
 
-function blocksWithCode(blocks: BlockEntries): BlockEntry[] {
-  return Object.values(blocks).filter(
-    (block): block is BlockEntry => !Array.isArray(block) && typeof block?.mutation?.proccode === 'string'
-  );
+/** The signature of a definition that has one. */
+export function prototypeOf(blocks: TargetEntry['blocks'], definition: unknown): BlockEntry | null {
+  const prototype = blockAt(blocks, (definition as BlockEntry).inputs?.custom_block?.[1]);
+  const isPrototype = prototype?.opcode === 'procedures_prototype' && typeof prototype.mutation?.proccode === 'string';
+  return isPrototype ? prototype : null;
 }
+
+/** Without those that a damaged project has lost the definition of: the text has no place for them. */
+const prototypesIn = (blocks: BlockEntries): BlockEntry[] =>
+  Object.values(blocks).flatMap(
+    block => (!Array.isArray(block) && block?.opcode === 'procedures_definition' && prototypeOf(blocks, block)) || []
+  );
 
 const byCodeUnits = (a: string, b: string): number => (a < b ? -1 : a > b ? 1 : 0);
 
@@ -68,11 +76,13 @@ export function buildProcedureTable(targets: readonly TargetEntry[]): Map<string
   const prototypes = new Map<string, BlockEntry>();
   const returns = new Map<string, string>();
   for (const {blocks} of targets) {
-    for (const block of blocksWithCode(blocks)) {
-      const {proccode} = block.mutation!;
-      if (block.opcode === 'procedures_prototype' && !prototypes.has(proccode)) prototypes.set(proccode, block);
-      const kind = block.opcode === 'procedures_call' && block.mutation!.return;
-      if (kind && !returns.has(proccode)) returns.set(proccode, String(kind));
+    for (const prototype of prototypesIn(blocks)) {
+      const {proccode} = prototype.mutation!;
+      if (!prototypes.has(proccode)) prototypes.set(proccode, prototype);
+    }
+    for (const {opcode, mutation} of Object.values(blocks) as BlockEntry[]) {
+      const kind = opcode === 'procedures_call' && mutation?.return;
+      if (kind && !returns.has(mutation!.proccode)) returns.set(mutation!.proccode, String(kind));
     }
   }
   const taken = new Set<string>();
@@ -89,10 +99,9 @@ export function buildProcedureTable(targets: readonly TargetEntry[]): Map<string
 /** The custom blocks as one target knows them: its own definitions name their arguments. */
 export function proceduresOf(target: TargetEntry, table: ReadonlyMap<string, Procedure>): Lookup<Procedure> {
   const own = new Map<string, Procedure>();
-  for (const block of blocksWithCode(target.blocks)) {
-    const {proccode} = block.mutation!;
-    if (block.opcode !== 'procedures_prototype' || own.has(proccode)) continue;
-    own.set(proccode, {...table.get(proccode)!, parameters: readParameters(block)});
+  for (const prototype of prototypesIn(target.blocks)) {
+    const {proccode} = prototype.mutation!;
+    if (!own.has(proccode)) own.set(proccode, {...table.get(proccode)!, parameters: readParameters(prototype)});
   }
   return inFront(own, table);
 }

@@ -1,5 +1,5 @@
 import type {BlockEntry} from '../../serialization/sb3/format';
-import {functionWords, keywords, listMethods} from '../words';
+import {functionWords, isOpcode, keywords, listMethods} from '../words';
 import type {ScriptContext} from './context';
 import {isFreeName, isIdentifier, isReserved, quote} from './names';
 
@@ -60,8 +60,8 @@ export class Scope {
   callee(opcode: string): string | null {
     const [, prefix, rest] = /^([A-Za-z][A-Za-z0-9]*)_(\w+)$/.exec(opcode) ?? [];
     if (prefix === undefined || !isIdentifier(rest)) {
-      const isFree = isIdentifier(opcode) && !keywords.has(opcode) && !isReserved(opcode) && !functionNames.has(opcode);
-      return isFree ? opcode : null;
+      const isWord = keywords.has(opcode) || isReserved(opcode) || functionNames.has(opcode);
+      return isIdentifier(opcode) && isOpcode(opcode) && !isWord ? opcode : null;
     }
     // "sound" begins a statement only in front of a quoted name.
     const isWord = isReserved(prefix) || (keywords.has(prefix) && prefix !== 'sound');

@@ -5,9 +5,9 @@ import {hatWords} from '../words';
 import {BlockWriter} from './block-text';
 import {commentLine, isSimple, lineComment, stepText} from './comments';
 import type {ScriptContext, TargetContext} from './context';
-import {prototypeOf, type LocalVariables} from './locals';
+import type {LocalVariables} from './locals';
 import {bareOrQuoted, isIdentifier, quote} from './names';
-import {readParameters, type Parameter} from './procedures';
+import {prototypeOf, readParameters, type Parameter} from './procedures';
 
 const INDENT = '  ';
 const noLocals: LocalVariables = new Map();

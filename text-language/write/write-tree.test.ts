@@ -284,6 +284,47 @@ it.each(['../../out.svg', '../../.git/config', '/out.svg', '..\\..\\out.svg', '.
   }
 );
 
+it('finds nothing unknown in what a project itself has', async () => {
+  const call = (proccode: string, ...ids: string[]): BlockEntry => ({
+    opcode: 'procedures_call',
+    inputs: Object.fromEntries(ids.map(id => [id, [1, [10, id]]])),
+    mutation: {tagName: 'mutation', children: [], proccode, argumentids: JSON.stringify(ids), warp: 'false'}
+  });
+  const prototype = (proccode: string, ...ids: string[]): BlockEntry => ({
+    opcode: 'procedures_prototype',
+    shadow: true,
+    mutation: {...call(proccode, ...ids).mutation!, argumentnames: JSON.stringify(ids), argumentdefaults: '[]'}
+  });
+  const define = (...ids: string[]): BlockEntries => ({
+    definition: {opcode: 'procedures_definition', topLevel: true, x: 1, y: 2, inputs: {custom_block: [1, 'prototype']}},
+    prototype: {...prototype('jump %s', ...ids), parent: 'definition'}
+  });
+  const blocks = stack(
+    call('jump %s', 'a'),
+    call('gone %s', 'a'),
+    call('lost %s', 'a'),
+    {opcode: 'mvoe', inputs: {A: [1, [4, '10']]}},
+    {opcode: 'faraway_jump', inputs: {A: [1, [4, '10']]}},
+    {opcode: '__bare_value', fields: {VALUE: ['sya']}}
+  );
+  const targets = [
+    target('Stage', 0),
+    target('Caller', 1, {blocks}),
+    target('Long', 2, {blocks: {...define('a', 'b'), lost: prototype('lost %s', 'a')}}),
+    target('Short', 3, {blocks: {...define('a'), ...stack(call('jump %s', 'a', 'b'))}})
+  ];
+  const fs = new MemoryFiles();
+  await writeProjectToPlinkenTree({files: project(targets), fs, dir: '/p'});
+  const problems: unknown[] = [];
+  const built = await buildProjectFiles({fs, dir: '/p', onProblems: found => problems.push(...found)});
+  expect(problems).toEqual([]);
+  const [, caller]: TargetEntry[] = JSON.parse(new TextDecoder().decode(built['project.json'])).targets;
+  const names = (Object.values(caller.blocks) as BlockEntry[]).map(
+    ({opcode, mutation}) => mutation?.proccode ?? opcode
+  );
+  expect(names).toEqual(['jump %s', 'gone %s', 'lost %s', 'mvoe', 'faraway_jump', '__bare_value']);
+});
+
 it('leaves sources alone that an import list left out', async () => {
   const fs = new MemoryFiles({
     '/p/index.plinken': 'import "Cat/main.plinken"',

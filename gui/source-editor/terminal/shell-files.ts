@@ -1,7 +1,8 @@
 import {InMemoryFs, type FsStat} from 'just-bash/browser';
 import {getFs, REPO_DIR, workingTree as tree} from '../../version-control/git-operations';
 import {conflictLabels} from '../../version-control/conflict-labels';
-import {isEqual, isTextFile, mergeText, toText} from '../../version-control/text-merge';
+import {mergeFile} from '../../version-control/merge-file';
+import {isEqual, isTextFile, toText} from '../../version-control/text-merge';
 import {pageText} from '../../../ui/locales/page-text';
 import {messages} from '../messages';
 
@@ -74,7 +75,7 @@ export class ShellFiles extends InMemoryFs {
     const before = this.#read.get(path);
     if (!before || !present || isEqual(before, present) || !isTextFile(path)) return content;
     const labels = {ours: pageText(messages.terminal), theirs: conflictLabels().ours};
-    return mergeText(toText(content), toText(before), toText(present), labels).text;
+    return mergeFile(pathInTree(path), toText(content), toText(before), toText(present), labels).text;
   }
 
   #isTouched(path: string): boolean {

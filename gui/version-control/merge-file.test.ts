@@ -1,0 +1,57 @@
+import {expect, it} from 'vitest';
+import {takeValues} from './declared-values';
+import {mergeFile} from './merge-file';
+
+const merge = (ours: string, base: string, theirs: string, path = 'Cat/main.plinken'): string => {
+  const {text, hasConflict} = mergeFile(path, ours, base, theirs, {ours: 'a', theirs: 'b'});
+  return hasConflict ? `conflict\n${text}` : text;
+};
+const costume = (name: string): string => `costume "${name}" file "assets/${name}.svg" center 1,2;`;
+const wearing = (name: string): string => costume(name).replace(';', ' current;');
+
+it.each([
+  ['a variable', 'var a = 1 id "a";', 'var a = 2 id "a";', 'var a = 3 id "a";', 'var a = 2 id "a";'],
+  [
+    'a list',
+    'var a = [";"] id "a";',
+    'var a = [";"] id "a";',
+    'var a = [1, " id "] id "a";',
+    'var a = [1, " id "] id "a";'
+  ],
+  [
+    'places and a rotation style',
+    'sprite "Cat" layer 1;',
+    'sprite "Cat" at 5,5 hidden layer 1;',
+    'sprite "Cat" at 9,9 rotation "left-right" layer 2;',
+    'sprite "Cat" at 5,5 hidden rotation "left-right" layer 2;'
+  ],
+  ['a name', 'sprite "Cat" at 1,1;', 'sprite "Cat";', 'sprite "Tom" at 1,1;', 'sprite "Tom";'],
+  ['the stage', 'stage tempo 30;', 'stage volume 5 tempo 30;', 'stage video off;', 'stage volume 5 video off;'],
+  [
+    'a monitor',
+    'watch var "a" at 5,5;',
+    'watch var "a" at 6,6;',
+    'watch var "a" large at 5,5;',
+    'watch var "a" large at 6,6;'
+  ],
+  ['a monitor that is gone', 'watch var "a" at 5,5;\nx', 'watch var "a" at 6,6;\nx', 'x', 'x'],
+  [
+    'costumes',
+    [costume('a'), wearing('b'), costume('c')].join('\n'),
+    [costume('a'), costume('b'), wearing('c')].join('\n'),
+    [wearing('a'), costume('b').replace('1,2', '3,4'), costume('c')].join('\n'),
+    [costume('a'), costume('b').replace('1,2', '3,4'), wearing('c')].join('\n')
+  ]
+])('merges what two have done with %s', (_, base, ours, theirs, merged) => {
+  expect(merge(`${ours}\nours\nx`, `${base}\nbase\nx`, `${theirs}\nbase\nx`)).toBe(`${merged}\nours\nx`);
+});
+
+it('takes the values of the project where nobody has typed others', () => {
+  const typed = 'sprite "Cat" at 0,0 size 50;\nvar list = [];\nvar a = 5;\nsay 1;';
+  const base = typed.replace('a = 5', 'a = 4').replace(' size 50', '');
+  const former = 'sprite "Cat" layer 1;\nvar list = [] id "list";\nvar a = 4 id "a";';
+  const now = 'sprite "Cat" at 7,8 size 80 layer 1;\nvar list = [1,2] id "list";\nvar a = 9 id "a";';
+  expect(takeValues({text: typed, base}, {text: now, base: former})).toBe(
+    'sprite "Cat" at 7,8 size 50;\nvar list = [1,2];\nvar a = 5;\nsay 1;'
+  );
+});
