@@ -2,6 +2,9 @@ export interface Clock {
   now(): number;
 }
 
+/** Goes on evenly when the system's clock is set. In whole milliseconds, or the timer block would show a dozen decimals. */
+export const steadyTime = (): number => Math.round(performance.timeOrigin + performance.now());
+
 /** A stopwatch in milliseconds. */
 export class Timer {
   startTime = 0;

@@ -31,7 +31,7 @@ function start(compiled: boolean, ...scripts: SmallScript[]): void {
   ({runtime} = made);
   runtime.setCompilerOptions({enabled: compiled});
   time = 1000;
-  vi.spyOn(Date, 'now').mockImplementation(() => time);
+  vi.spyOn(performance, 'now').mockImplementation(() => time);
   runtime.addAddonBlock({procedureCode: 'stop here', arguments: [], callback: () => engine.setPaused(true)});
   engine = createPauseEngine({runtime} as VM);
   log = () => (made.targets[0].variables.log.value as unknown[]).map(String);
@@ -91,6 +91,27 @@ describe.each([true, false])('a paused project (compiled: %s)', compiled => {
       ['1', '2', 'a', 'b', 'x'],
       null
     ]);
+  });
+
+  it('does not count hats that still wait for their answer, which they get afterwards', async () => {
+    let answer = (_: boolean): void => {};
+    start(compiled, [flag, wait(0.1), add('done')], [b('test_when'), add('fired')]);
+    runtime._primitives.test_when = () => new Promise(resolve => (answer = resolve));
+    runtime.registerHat('test_when', {restartExistingThreads: true});
+    runtime.resetAllCaches();
+    runtime.startHats('test_when');
+    const events: string[] = [];
+    for (const name of ['PROJECT_RUN_START', 'PROJECT_RUN_STOP']) runtime.on(name, () => events.push(name));
+    run(1);
+    engine.setPaused(true);
+    run(2);
+    engine.setPaused(false);
+    run(1);
+    expect(events).toEqual(['PROJECT_RUN_START', 'PROJECT_RUN_STOP', 'PROJECT_RUN_START']);
+    answer(true);
+    await new Promise(setImmediate);
+    run(5);
+    expect([log().toSorted(), events.at(-1)]).toEqual([['done', 'fired'], 'PROJECT_RUN_STOP']);
   });
 
   it('runs frame by frame, and each takes its time', () => {

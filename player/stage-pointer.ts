@@ -148,10 +148,10 @@ export class StagePointer {
   /** Not more often than the project can notice, but where the pointer comes to rest it always learns. */
   #postMove(point: PointerPosition): void {
     clearTimeout(this.#moveTimer);
-    const wait = this.#lastMove + MOVE_INTERVAL - Date.now();
+    const wait = this.#lastMove + MOVE_INTERVAL - performance.now();
     if (wait > 0) this.#moveTimer = window.setTimeout(() => this.#postMove(point), wait);
     else {
-      this.#lastMove = Date.now();
+      this.#lastMove = performance.now();
       this.#post(point);
     }
   }

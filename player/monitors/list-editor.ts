@@ -5,6 +5,8 @@ import {getMonitorVariable, getMonitorVariableValue, setMonitorVariableValue} fr
 interface EditedRow {
   index: number;
   text: ListItem;
+  /** Only then it is written: scripts may have changed the item meanwhile. */
+  isTyped: boolean;
 }
 type Key = Pick<KeyboardEvent, 'key' | 'shiftKey' | 'isComposing' | 'preventDefault'>;
 
@@ -89,7 +91,7 @@ export class ListEditor {
 
   #edit(index: number, text?: ListItem): void {
     const list = this.#read();
-    this.#edited = index in list ? {index, text: text ?? itemText(list[index])} : null;
+    this.#edited = index in list ? {index, text: text ?? itemText(list[index]), isTyped: text !== undefined} : null;
     this.onChange();
   }
 
@@ -97,7 +99,7 @@ export class ListEditor {
   #commit(): ListItem[] {
     const list = this.#read();
     const {edited} = this;
-    if (edited && itemText(list[edited.index]) !== edited.text) {
+    if (edited?.isTyped && itemText(list[edited.index]) !== edited.text) {
       list[edited.index] = edited.text;
       setMonitorVariableValue(this.vm, this.targetId, this.id, list);
     }

@@ -1,8 +1,11 @@
 import {describe, expect, it} from 'vitest';
 import {defaultBlockColours} from '../../common/block-colours';
+import {createSmallProject} from '../../vm/engine/small-project';
+import type {VM} from '../../vm/virtual-machine';
 import {readCsv} from './csv';
 import {categoryColor, opcodeLabels} from './labels';
 import {readListItems} from './list-files';
+import {ListEditor} from './list-editor';
 import {makeRoom, rectAt} from './monitor-places';
 import {availableMonitorModes, displayValue, stringifyMonitorValue} from './monitor-value';
 
@@ -33,6 +36,26 @@ describe('values', () => {
     };
     expect([{n: 5n}, refusing, [refusing]].map(stringifyMonitorValue)).toEqual(['{"n":"5"}', '{...}', '[...]']);
   });
+});
+
+it('an item of a list that was only pressed keeps what scripts write into it', () => {
+  const {runtime, targets} = createSmallProject([{name: 'Stage', variables: {l: ['a', 'b']}}]);
+  const {variables} = targets[0];
+  const vm = {
+    runtime,
+    setVariableValue: (_: string, id: string, value: unknown) => (variables[id].value = value)
+  } as unknown as VM;
+  const editor = new ListEditor(vm, null, 'l', () => {});
+  editor.activate(0);
+  variables.l.value = ['new', 'b'];
+  editor.press({key: 'ArrowDown', shiftKey: false, isComposing: false, preventDefault() {}});
+  variables.l.value = ['new', 'newer'];
+  editor.leave();
+  expect(variables.l.value).toEqual(['new', 'newer']);
+  editor.activate(1);
+  editor.input('typed');
+  editor.leave();
+  expect(variables.l.value).toEqual(['new', 'typed']);
 });
 
 it('modes and labels follow the opcode', () => {

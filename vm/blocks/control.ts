@@ -1,5 +1,6 @@
 import {Cast} from '../../common/cast';
 import type {DrawableTarget} from '../../project/drawable-target';
+import {hasItsTimeInterpreted} from '../compiler/tree/inputs';
 import type {BlockUtility} from '../engine/block-utility';
 import type {Runtime} from '../engine/runtime';
 import type {BlockArguments, BlockFunction, BlockPackage, HatInfo} from './block-package';
@@ -83,7 +84,14 @@ export class ControlBlocks implements BlockPackage {
 
   waitUntil(args: BlockArguments, util: BlockUtility): void {
     if (Cast.toBoolean(args.CONDITION)) return;
-    util.stackFrame.condition ??= {};
+    const {stackFrame, thread} = util;
+    if (stackFrame.condition === undefined) {
+      const id = thread.peekStack()!;
+      const blocks = thread.getBlocksForId(id)!;
+      const condition = blocks.getBlock(id)?.inputs.CONDITION?.block ?? null;
+      // Each look at a random number may be the last one, so that a script which looks again does not only wait.
+      stackFrame.condition = hasItsTimeInterpreted(this.runtime, blocks, condition) ? null : {};
+    }
     util.yield();
   }
 

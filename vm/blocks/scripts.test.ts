@@ -1,5 +1,6 @@
 import {describe, expect, it} from 'vitest';
 import {b, createSmallProject, type SmallBlock, type SmallScript, type SmallTarget} from '../engine/small-project';
+import type {Runtime} from '../engine/runtime';
 
 const flag = b('event_whenflagclicked');
 const note = (item: string | number | SmallBlock) => b('data_addtolist', {ITEM: item}, {LIST: ['log', 'log']});
@@ -44,7 +45,7 @@ const call = (code: string, inputs: SmallBlock['inputs'] = {}, returns = false) 
 const argument = (name: string) => b('argument_reporter_string_number', {}, {VALUE: name});
 
 /** What the scripts wrote into the list "log", after some steps of a clock that the test moves. */
-function run(compiler: boolean, targets: SmallTarget[], steps = 40): unknown[] {
+function run(compiler: boolean, targets: SmallTarget[], steps = 40, prepare?: (runtime: Runtime) => void): unknown[] {
   const {
     runtime,
     targets: [stage]
@@ -52,6 +53,7 @@ function run(compiler: boolean, targets: SmallTarget[], steps = 40): unknown[] {
     {name: 'Stage', variables: {log: [], i: 0, n: 5, go: 'message', end: 'message'}},
     ...targets
   ]);
+  prepare?.(runtime);
   runtime.setCompilerOptions({enabled: compiler});
   runtime.on('COMPILE_ERROR', (_, error) => stage.variables.log.value.push(error));
   let now = 0;
@@ -169,6 +171,33 @@ describe.each([
     ]
   ])('%s', (name, script, expected) => {
     expect(run(compiler, [{name: 'A', scripts: [[flag, ...script]]}])).toEqual(expected);
+  });
+
+  it("leave the loop with a break inside an extension's block with a branch", () => {
+    const forked = (opcode: string, ...SUBSTACK: SmallBlock[]) => b(opcode, {SUBSTACK});
+    const body = (name: string) => [
+      note(name),
+      forked('test_if', forked('test_if', b('control_break')), note('no')),
+      note('no')
+    ];
+    const prepare = (runtime: Runtime): void => {
+      runtime._primitives.test_if = () => 1;
+      runtime._flowing.test_if = {conditional: true, loop: false};
+      runtime._primitives.test_loop = () => 1;
+      runtime._flowing.test_loop = {conditional: false, loop: true};
+      const blocks = ['conditional', 'loop'].map(blockType => ({
+        info: {opcode: blockType === 'loop' ? 'loop' : 'if', blockType}
+      }));
+      runtime._blockInfo.push({id: 'test', blocks} as never);
+    };
+    const script = [flag, forked('control_forever', ...body('a')), forked('test_loop', ...body('b')), note('end')];
+    expect(run(compiler, [{name: 'A', scripts: [script]}], 40, prepare)).toEqual(['a', 'b', 'end']);
+  });
+
+  it('look again at once while they wait for a random number', () => {
+    const one = equals(b('operator_random', {FROM: 1, TO: 100}), 1);
+    const script = [flag, b('control_wait_until', {CONDITION: one}), note('done')];
+    expect(run(compiler, [{name: 'A', scripts: [script]}], 2)).toEqual(['done']);
   });
 
   it("waits on the project's clock", () => {

@@ -257,8 +257,9 @@ function report(value: any, sequencer: Sequencer, thread: Thread, op: PreparedBl
 }
 
 function hatFires(value: any, thread: Thread, op: PreparedBlock): boolean {
-  if (!blockUtility.runtime.getIsEdgeActivatedHat(op.opcode)) return Boolean(value);
   const target = thread.target!;
+  // The answer may have come between two steps, where the shared utility belongs to no thread.
+  if (!(target.runtime as Runtime).getIsEdgeActivatedHat(op.opcode)) return Boolean(value);
   const wasKnown = target.hasEdgeActivatedValue(op.id);
   const before = target.updateEdgeActivatedValue(op.id, value);
   return Boolean(value) && !(wasKnown && before);

@@ -1,3 +1,4 @@
+import {steadyTime} from '../../common/timer';
 import type {DrawableTarget} from '../../project/drawable-target';
 import {interpolate, setupInitialState} from './interpolation';
 import {Profiler, type ProfilerFrame} from './profiler';
@@ -26,7 +27,7 @@ export const runOperations = operations({
   },
 
   updateCurrentMSecs(): void {
-    if (!this._isTimeHeld) this.currentMSecs = Date.now() - this._timeLag;
+    if (!this._isTimeHeld) this.currentMSecs = steadyTime() - this._timeLag;
   },
 
   /** Lets the project's time stand still, with all that waits for it. */
@@ -38,7 +39,7 @@ export const runOperations = operations({
   releaseTime(): void {
     if (!this._isTimeHeld) return;
     this._isTimeHeld = false;
-    this._timeLag = Date.now() - this.currentMSecs;
+    this._timeLag = steadyTime() - this.currentMSecs;
   },
 
   enableProfiling(onFrame: (frame: ProfilerFrame) => void): void {
@@ -174,10 +175,10 @@ function removeKilled(runtime: Runtime): void {
   runtime.updateThreadMap();
 }
 
-/** Scripts whose hat has not decided yet, or decided against running, are not running. */
+/** Scripts whose hat has not decided yet, or decided against running, are not running. Paused ones are counted before. */
 function countPendingHats(threads: readonly Thread[]): number {
   let count = 0;
-  for (let i = 0; i < threads.length; i++) if (threads[i].isHatPending) count++;
+  for (let i = 0; i < threads.length; i++) if (threads[i].isHatPending && threads[i].parked === null) count++;
   return count;
 }
 

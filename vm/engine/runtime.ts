@@ -1,4 +1,5 @@
 import {EventEmitter} from '../../common/event-emitter';
+import {steadyTime} from '../../common/timer';
 import {BlockContainer} from '../../project/block-container';
 import {CustomAssetManager} from '../../project/custom-asset-manager';
 import type {DrawableTarget} from '../../project/drawable-target';
@@ -124,7 +125,7 @@ export class Runtime extends EventEmitter<RuntimeEvents> implements RuntimeInter
   readonly frameLoop: FrameLoop = new FrameLoop(this);
   currentStepTime = LONGEST_STEP;
   /** The project's time. It stands still within a step, and while the project is paused. */
-  currentMSecs = Date.now();
+  currentMSecs = steadyTime();
   _isTimeHeld = false;
   /** By how much the project's time is behind the real one. */
   _timeLag = 0;

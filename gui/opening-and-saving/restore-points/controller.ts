@@ -90,7 +90,7 @@ export class RestorePointController {
   #queue(): void {
     const {interval} = this.state;
     if (this.#timer !== null || interval < 0 || !this.#gui.mode.hasEverEnteredEditor) return;
-    this.#wait(Math.max(interval, SHORTEST_WAIT, this.#cooldownEnd - Date.now()));
+    this.#wait(Math.max(interval, SHORTEST_WAIT, this.#cooldownEnd - performance.now()));
   }
 
   #wait(milliseconds: number): void {
@@ -112,7 +112,7 @@ export class RestorePointController {
     const {dispatch} = this.#store;
     const {vm, projectTitle} = this.#gui;
     const {number} = vm.lastLoad;
-    const start = Date.now();
+    const start = performance.now();
     this.#set({isLoading: true});
     dispatch(showAlert('zpCreatingRestorePoint'));
     try {
@@ -127,8 +127,8 @@ export class RestorePointController {
       };
       // Long enough for the alert to be read.
       const [isMade] = await Promise.all([make(), sleep(1000)]);
-      const duration = Date.now() - start;
-      if (duration > SLOW) this.#cooldownEnd = Date.now() + duration;
+      const duration = performance.now() - start;
+      if (duration > SLOW) this.#cooldownEnd = performance.now() + duration;
       if (isMade) showTimedAlert(dispatch, 'zpRestorePointSuccess');
       else dispatch(closeAlertById('zpCreatingRestorePoint'));
     } catch (error) {

@@ -1,4 +1,5 @@
 import {vmLog} from '../../../common/logger';
+import {hasItsTime} from '../effects';
 import {InputType as T} from '../input-type';
 import type {
   IntermediateInput as Value,
@@ -100,8 +101,11 @@ const writers: Record<S, Writer> = {
     js.yielded();
   },
   [S.CONTROL_WAIT_UNTIL](js, {condition}) {
-    const wait = js.localVariables.next();
-    js.source += `let ${wait} = null;\nwhile (!${js.descendInput(condition)}) {\nthread.waiting = ${wait} ??= {};\n`;
+    // Each look at a random number may be the last one, so that a script which looks again does not only wait.
+    const wait = hasItsTime(condition) ? null : js.localVariables.next();
+    if (wait) js.source += `let ${wait} = null;\n`;
+    js.source += `while (!${js.descendInput(condition)}) {\n`;
+    if (wait) js.source += `thread.waiting = ${wait} ??= {};\n`;
     js.yieldStuckOrNotWarp();
     js.source += '}\n';
   },
@@ -377,7 +381,8 @@ function writeInterpreted(js: JSGenerator, inputs: Inputs, node: StackBlock): vo
     const branch = js.localVariables.next();
     js.source += `const ${branch} = createBranchInfo(${blockType === 'loop'});\n`;
     const choose = generateCompatibilityLayerCall(js, node, false, branch);
-    js.enclose(`while (${branch}.branch = +(${choose}))`, blockType === 'loop', () => {
+    const head = `while (${branch}.branch = +(${choose}))`;
+    const writeBody = (): void => {
       js.source += `switch (${branch}.branch) {\n`;
       for (const [number, substack] of Object.entries(substacks as Record<string, Stack>)) {
         js.source += `case ${number}: {\n`;
@@ -387,7 +392,15 @@ function writeInterpreted(js: JSGenerator, inputs: Inputs, node: StackBlock): vo
       js.source += `}\nif (!${branch}.isLoop) break;\nif (globalState.hasResumedFromPromise) {
 globalState.hasResumedFromPromise = false;\ncontinue;\n}\n`;
       js.yieldLoop();
-    });
+    };
+    // Other blocks with branches are nothing that a script could break out of.
+    if (blockType === 'loop') {
+      js.enclose(head, true, writeBody);
+    } else {
+      js.source += `${head} {\n`;
+      writeBody();
+      js.source += '}\n';
+    }
     goOnAfterWait(js);
   } else {
     throw new Error(`Unknown block type: ${blockType}`);

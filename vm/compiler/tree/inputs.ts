@@ -1,8 +1,10 @@
 import {Cast} from '../../../common/cast';
 import {vmLog} from '../../../common/logger';
+import type {BlockContainer} from '../../../project/block-container';
 import type {BlockRecord as Block} from '../../../project/records';
 import {variadicItemCount} from '../../../project/variadic-items';
-import type {CompiledBlock} from '../extension-blocks';
+import type {Runtime} from '../../engine/runtime';
+import {isPure, type CompiledBlock} from '../extension-blocks';
 import {getNumberInputType, InputType as T} from '../input-type';
 import {IntermediateInput as Value} from '../intermediate';
 import {InputOpcode as I} from '../opcodes';
@@ -261,6 +263,20 @@ export function descendInput(tree: Tree, block: Block, preserveStrings: boolean)
   const message = `IR: Unknown input: ${opcode}`;
   vmLog.warn(message, block);
   throw new Error(message);
+}
+
+/** The answer of `hasItsTime` for a reporter that is interpreted. */
+export function hasItsTimeInterpreted(runtime: Runtime, blocks: BlockContainer, id: string | null): boolean {
+  const block = blocks.getBlock(id);
+  if (!block) return false;
+  const {opcode, inputs} = block;
+  const index = opcode === 'data_itemoflist' && blocks.getBlock(inputs.INDEX?.block);
+  if (['procedures_call', 'operator_random'].includes(opcode)) return true;
+  if (index && Object.values(index.fields).some(({value}) => value === 'random' || value === 'any')) return true;
+  const extension = runtime.compilerExtensions.get(opcode) as CompiledBlock | undefined;
+  const isKnown = extension ? isPure(extension) : Object.hasOwn(reporters, opcode);
+  if (!isKnown && runtime.getOpcodeFunction(opcode)) return true;
+  return Object.values(inputs).some(input => hasItsTimeInterpreted(runtime, blocks, input.block));
 }
 
 function descendArgument({script}: Tree, name: string): Value | null {

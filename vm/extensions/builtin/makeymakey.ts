@@ -84,7 +84,7 @@ export class MakeyMakeyExtension {
     const wanted = Cast.toString(args.SEQUENCE).toUpperCase().split(' ').filter(Boolean);
     return (
       wanted.length > 0 &&
-      Date.now() - this.#lastPress < FINISHED_FOR &&
+      performance.now() - this.#lastPress < FINISHED_FOR &&
       wanted.every((key, i) => key === this.#pressed.at(i - wanted.length))
     );
   }
@@ -92,7 +92,7 @@ export class MakeyMakeyExtension {
   readonly #note = (key: string): void => {
     const name = Object.keys(arrows).find(each => arrows[each] === key) ?? key.toUpperCase();
     this.#pressed = [...this.#pressed, name].slice(-LONGEST_SEQUENCE);
-    this.#lastPress = Date.now();
+    this.#lastPress = performance.now();
   };
 
   readonly #countStep = (): void => {
