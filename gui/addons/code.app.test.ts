@@ -241,9 +241,14 @@ it('gives a variable with its monitor to one sprite, and back', async () => {
 });
 
 it('shows what a block is made of, and takes its JSON back once that can be read', async () => {
-  const {x, y} = await findBlock(editor, 'motion_turnright');
-  await editor.mouse.click(x, y, {button: 'right'});
-  await editor.getByRole('menuitem', {name: 'Inspect'}).click();
+  const choose = async (name: string): Promise<void> => {
+    const {x, y} = await findBlock(editor, 'motion_turnright');
+    await editor.mouse.click(x, y, {button: 'right'});
+    await editor.getByRole('menuitem', {name}).click();
+  };
+  await choose('Add Comment');
+  await editor.locator('.scratchCommentTextarea').fill('round');
+  await choose('Inspect');
   await editor.getByRole('button', {name: 'Block JSON'}).click();
   const write = async (text: string): Promise<void> => {
     await editor.locator('.monaco-editor .view-line').first().click();
@@ -257,6 +262,9 @@ it('shows what a block is made of, and takes its JSON back once that can be read
   await write('{"opcode": "motion_turnleft", "fields": {}, "inputs": {}}');
   await apply.click();
   await expect.poll(scripts).toEqual([whole.replace('right', 'left')]);
+  const comments = (): Promise<unknown[]> =>
+    editor.evaluate(() => Object.values(window.vm!.editingTarget!.comments).map(({blockId, text}) => [blockId, text]));
+  expect(await comments()).toEqual([['turn', 'round']]);
 
   await editor.getByRole('button', {name: 'Project JSON'}).click();
   const project = await editor.evaluate(() => window.vm!.toJSON());
@@ -268,6 +276,12 @@ it('shows what a block is made of, and takes its JSON back once that can be read
       return [sprite.getName(), new TextDecoder().decode(sprite.getCostumes()[0].asset!.data!)];
     });
   await expect.poll(read).toEqual(['Lion', expect.stringContaining('<circle')]);
+
+  await loadSmallProject(editor, {sprites: [{name: 'Ant'}]});
+  await write(project);
+  await apply.click();
+  await editor.getByText('The project has changed since this was written.').waitFor();
+  expect(await read()).toEqual(['Ant', expect.anything()]);
 });
 
 it('shows a comment formatted, with its scripts drawn, and leaves its text as it is', async () => {

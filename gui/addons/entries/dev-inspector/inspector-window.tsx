@@ -1,5 +1,5 @@
 import {Activity, Braces, FileJson, Fingerprint, Link, ListTree, TextCursorInput, type LucideIcon} from 'lucide-react';
-import {useEffect, useState, useSyncExternalStore} from 'react';
+import {useEffect, useRef, useState, useSyncExternalStore} from 'react';
 import {createRoot} from 'react-dom/client';
 import type {Store} from 'redux';
 import type {CodeBlock, ScratchBlocks} from '../../../../platform/block-editor';
@@ -77,6 +77,16 @@ function Inspector({start, ...given}: Inspected & {start: string}) {
   }, []);
   /** Written when its page is opened, not while somebody works on it. */
   const [project, setProject] = useState('');
+  const isOutdated = useRef(false);
+  const readProject = (): void => {
+    setProject(projectText(vm));
+    isOutdated.current = false;
+  };
+  useEffect(() => {
+    const note = () => (isOutdated.current = true);
+    const ends = [vm.listen('PROJECT_LOADED', note), vm.listen('PROJECT_CHANGED', note)];
+    return () => ends.forEach(end => end());
+  }, [vm]);
   const isDark = useSyncExternalStore(store.subscribe, () => store.getState().scratchGui.theme.theme.isDark());
   const block = library.getMainWorkspace()?.getBlockById(id) as CodeBlock | null;
   const record = vm.editingTarget?.blocks.getBlock(id);
@@ -106,12 +116,11 @@ function Inspector({start, ...given}: Inspected & {start: string}) {
           text={project}
           isDark={isDark}
           msg={msg}
-          onApply={value =>
-            void openProject(store, value).then(
-              () => setProject(projectText(vm)),
-              error => showProjectError(store.dispatch, error)
-            )
-          }
+          onApply={value => {
+            // Putting an old text in place would take back what was done since, or write one project into another's file.
+            if (isOutdated.current) return msg('outdated');
+            void openProject(store, value).then(readProject, error => showProjectError(store.dispatch, error));
+          }}
         />
       );
     }
@@ -202,7 +211,7 @@ function Inspector({start, ...given}: Inspected & {start: string}) {
             selected={one === page}
             badge={one === 'inputs' ? inputs.length : 0}
             onClick={() => {
-              if (one === 'project') setProject(projectText(vm));
+              if (one === 'project') readProject();
               setPage(one);
             }}
           />
@@ -244,15 +253,25 @@ const isRecord = (value: unknown): value is Record<string, any> =>
   typeof value === 'object' && value !== null && !Array.isArray(value);
 
 function changeBlock({vm, library, msg}: Inspected, block: CodeBlock, record: BlockRecord, value: any): string | void {
-  const isBlock = isRecord(value) && typeof (value as BlockRecord).opcode === 'string';
+  const isBlock = isRecord(value) && !!value.opcode && typeof value.opcode === 'string';
   if (!isBlock || !isRecord(value.fields) || !isRecord(value.inputs)) return msg('noBlock');
   const {opcode, fields, inputs, mutation} = value as BlockRecord;
   const {x, y} = block.getRelativeToSurfaceXY();
-  const changed = {...record, opcode, fields, inputs, mutation, x, y};
-  const blocks = {...vm.editingTarget!.blocks._blocks, [record.id]: changed};
-  const xml = library.Xml.recordsToDom({blocks}, record.id);
-  if (!xml) return msg('noBlock');
-  inOneStep(library, () => replaceBlock(library, block, xml));
+  // Built at its place, or its comments would move when it is joined to its script.
+  const changed = {...record, opcode, fields, inputs, mutation, next: null, topLevel: true, x, y};
+  const {blocks, comments} = vm.editingTarget!;
+  const records = {blocks: {...blocks._blocks, [record.id]: changed}, comments};
+  try {
+    const xml = library.Xml.recordsToDom(records, record.id)!;
+    inOneStep(library, () => {
+      const below = block.getNextBlock()?.previousConnection;
+      below?.disconnect();
+      const replacement = replaceBlock(library, block, xml);
+      if (below) replacement.nextConnection?.connect(below);
+    });
+  } catch {
+    return msg('unbuilt');
+  }
 }
 
 const projectText = (vm: VM): string => JSON.stringify(JSON.parse(vm.toJSON()), null, 2);

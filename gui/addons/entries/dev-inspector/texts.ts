@@ -28,7 +28,9 @@ export default {
     apply: 'Apply',
     undo: 'Undo changes',
     unreadable: 'Line {line}: this cannot be read.',
-    noBlock: 'A block needs an opcode, fields and inputs.'
+    noBlock: 'A block needs an opcode, fields and inputs.',
+    unbuilt: 'No block can be built from these fields and inputs.',
+    outdated: 'The project has changed since this was written. Copy what you need, then choose “Project JSON” again.'
   },
   'zh-cn': {
     '@name': '开发检查器',
@@ -59,6 +61,8 @@ export default {
     apply: '应用',
     undo: '撤销更改',
     unreadable: '第 {line} 行：无法读取。',
-    noBlock: '积木需要操作码、字段和输入项。'
+    noBlock: '积木需要操作码、字段和输入项。',
+    unbuilt: '无法用这些字段和输入项构建积木。',
+    outdated: '写出此内容之后，作品已有改动。请复制需要保留的部分，然后重新选择“作品 JSON”。'
   }
 } satisfies AddonTexts;
