@@ -5,11 +5,17 @@
 // the value. Figures that depend on the machine are ratios of two times taken in the same run.
 import {readdirSync} from 'node:fs';
 import {join} from 'node:path';
+import {setTimeout as sleep} from 'node:timers/promises';
 import {load, root, setUp} from './setup.mjs';
 
 setUp();
 const wanted = process.argv.slice(2);
 const ignored = new Set(['node_modules', 'dist', '.cache', '.git']);
+const MOST_MINUTES = 2;
+const tooLong = async () => {
+  await sleep(MOST_MINUTES * 60_000);
+  throw new Error(`it takes longer than ${MOST_MINUTES} minutes`);
+};
 let passed = true;
 
 for (const file of benchFiles(root)) {
@@ -17,7 +23,7 @@ for (const file of benchFiles(root)) {
   for (const {name, unit, max, min, run} of module.default) {
     if (wanted.length && !wanted.some(w => name.startsWith(w))) continue;
     try {
-      const value = Number((await run()).toPrecision(4));
+      const value = Number((await Promise.race([run(), tooLong()])).toPrecision(4));
       console.log(JSON.stringify({name, value, unit, max, min}));
       if (value > (max ?? Infinity) || value < (min ?? -Infinity) || Number.isNaN(value)) passed = false;
     } catch (error) {

@@ -171,7 +171,7 @@ it('switches a block to a related one, with what it holds, or cuts it out alone'
   await editor.keyboard.press('Control+z');
   await expect.poll(scripts).toEqual([whole]);
   await choose('motion_movesteps', 'Add Comment');
-  await editor.keyboard.type('far');
+  await editor.locator('.scratchCommentText:focus').pressSequentially('far');
   await choose('motion_turnright', 'turn anticlockwise () degrees');
   await expect.poll(() => read('turn')).toEqual(['motion_turnleft', {DEGREES: number(15)}]);
   await choose('event_broadcast', 'broadcast () and wait');

@@ -171,6 +171,8 @@ export function compare(name: string, times = 15): number {
   return median(ratios);
 }
 
+type PostTask = (task: () => void, options: {priority: string}) => Promise<void>;
+
 /** Milliseconds in all and in the longest go that it takes to compile 10,000 blocks after their project has loaded. */
 export async function compileLargeProject(): Promise<{total: number; longest: number}> {
   const {runtime} = createSmallProject([]);
@@ -180,24 +182,31 @@ export async function compileLargeProject(): Promise<{total: number; longest: nu
     for (const target of targets) count += Object.keys(target.blocks._blocks).length;
   }
   const times: number[] = [];
-  const measured = (work: () => void): void => {
-    const start = performance.now();
-    work();
-    times.push(performance.now() - start);
-  };
-  const {setTimeout} = window;
+  const {scheduler} = window as unknown as {scheduler: {postTask: PostTask}};
+  const postTask = scheduler.postTask.bind(scheduler);
   await new Promise<void>(done => {
-    let waiting = 0;
-    const setMeasured = (next: () => void): number => {
-      waiting++;
-      return setTimeout(() => {
-        measured(next);
-        if (--waiting === 0) done();
-      });
+    let waiting = 1;
+    const begin = (): void => {
+      const start = performance.now();
+      // Comes before all others, so right after this turn and what follows from it.
+      void postTask(
+        () => {
+          times.push(performance.now() - start);
+          if (--waiting === 0) done();
+        },
+        {priority: 'user-blocking'}
+      );
     };
-    window.setTimeout = setMeasured as any;
-    measured(() => runtime._prewarmCompiler());
+    scheduler.postTask = (task, options) => {
+      waiting++;
+      return postTask(() => {
+        begin();
+        task();
+      }, options);
+    };
+    begin();
+    runtime._prewarmCompiler();
   });
-  window.setTimeout = setTimeout;
+  scheduler.postTask = postTask;
   return {total: times.reduce((sum, time) => sum + time, 0), longest: Math.max(...times)};
 }

@@ -192,7 +192,7 @@ describe('a project that runs', () => {
     const definition = await findBlock(page, 'procedures_definition');
     await page.mouse.click(definition.x, definition.y, {button: 'right'});
     await page.getByText('Add Comment').click();
-    await page.keyboard.type('for everybody');
+    await page.locator('.scratchCommentText:focus').pressSequentially('for everybody');
     await edit('Diver');
     await page.getByText('Make this block global').click();
     await pressed('OK');
