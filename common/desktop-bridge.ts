@@ -68,6 +68,9 @@ export interface EditorPreload {
   openGivenFile(file: File): Promise<OpenedFileHandle | null>;
   openedFile(id: string): Promise<void>;
   closedFile(): Promise<void>;
+  /** Ids are new each time that a file is opened. Its mark stays the same, also after a restart. */
+  markFile(id: string): Promise<string>;
+  isMarkedFileThere(mark: string): Promise<boolean>;
   showSaveFilePicker(suggestedName: string): Promise<OpenedFileHandle | null>;
   showOpenFilePicker(): Promise<OpenedFileHandle | null>;
   /** Gives the main process's texts in that language. */

@@ -60,6 +60,8 @@ publish('EditorPreload', {
   openGivenFile: async file => (isGiven(file) ? shell.call('openGivenFile', await shell.pathOf(file)) : null),
   openedFile: call('openedFile'),
   closedFile: call('closedFile'),
+  markFile: call('markFile'),
+  isMarkedFileThere: call('isMarkedFileThere'),
   showSaveFilePicker: call('showSaveFilePicker'),
   showOpenFilePicker: call('showOpenFilePicker'),
   setLocale: callHeld('setLocale'),

@@ -26,6 +26,8 @@ export interface SettingValues {
   spellchecker: boolean;
   exitFullscreenOnEscape: boolean;
   cloudExtensions: boolean;
+  /** Paths of project files, by the marks that pages know them by. */
+  markedFiles: Readonly<Record<string, string>>;
   /** Of an editor window until its page is drawn, "#rrggbb". Before the first one, what gui.html begins with. */
   firstColor: string;
 }
@@ -59,6 +61,10 @@ const readers: {[K in keyof SettingValues]-?: Reader<SettingValues[K]>} = {
   spellchecker: unlessFalse,
   exitFullscreenOnEscape: unlessFalse,
   cloudExtensions: unlessFalse,
+  markedFiles: stored =>
+    Object.fromEntries(
+      Object.entries(Object(stored)).filter((entry): entry is [string, string] => typeof entry[1] === 'string')
+    ),
   firstColor: stored => (/^#[\da-f]{6}$/.test(String(stored)) ? String(stored) : '#75c1c4')
 };
 

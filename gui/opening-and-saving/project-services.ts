@@ -3,6 +3,7 @@ import {fetchViaParent, isParentBridge} from './parent-fetch';
 import type {FileSystem} from '../../text-language/file-system';
 import {hasAccounts} from '../../ui/accounts/service';
 import type {VM} from '../../vm/virtual-machine';
+import type {ProjectFile} from './write-file';
 import type {ProjectInput} from '../version-control/history-in-file';
 
 type Bytes = ArrayBuffer | Uint8Array;
@@ -14,10 +15,14 @@ export interface EmbeddedHistory {
 }
 export interface VersionControl {
   repoExists(): Promise<boolean>;
+  /** Whether it is known to be the open project's. */
+  isOwnRepository(): Promise<boolean>;
   /** Replaces the repository that the editor keeps. */
   cloneRepo(options: {url: string}): Promise<{fs: FileSystem; dir: string}>;
   /** What a project file holds of the repository; null when there is none. */
   openHistory(): Promise<EmbeddedHistory | null>;
+  /** The project of the former file was saved into this one. */
+  noteSavedFile(file: ProjectFile, former: ProjectFile | null, hasHistory: boolean): Promise<void>;
   /** "preserve": a project without a repository leaves the present one as it is. */
   importRepo(options: {
     input: ProjectInput;

@@ -1,9 +1,11 @@
-import {expect, it} from 'vitest';
+import {expect, it, vi} from 'vitest';
 import {EventEmitter} from '../../common/event-emitter';
 import {ArchiveStream} from '../../vm/operations/files';
 import {guiInitialState} from '../reducers/root-reducer';
 import {createGuiStore} from '../testing/gui-store';
 import {createSaveOperations} from './save-to-file';
+
+vi.stubGlobal('indexedDB', {databases: async () => []});
 
 it('a project that is opened while a save begins does not go into the file of the one before', async () => {
   const written: string[] = [];

@@ -6,6 +6,7 @@ import {showSaveFilePicker as showDesktopPicker} from '../lib/desktop/file-handl
 import {pageText} from '../../ui/locales/page-text';
 import {AddonHooks} from '../addons/hooks';
 import {showToast} from '../reducers/toast';
+import {mayHaveRepository} from '../version-control/history-in-file';
 import {embedGit} from './embed-git';
 import {pickAlone} from './one-picker';
 import {projectServices, type EmbeddedHistory} from './project-services';
@@ -59,6 +60,7 @@ export const isWritingProject = (): boolean => writes > 0;
 /** Resolves when the file holds the project whole. */
 export async function writeProject(vm: VM, file: ProjectFile): Promise<void> {
   writes++;
+  const former: ProjectFile | null = AddonHooks.appStateStore?.getState().scratchGui.zp.fileHandle ?? null;
   try {
     const packing = await packWithHistory(vm);
     const writer = await file.createWritable();
@@ -69,10 +71,17 @@ export async function writeProject(vm: VM, file: ProjectFile): Promise<void> {
       await writer.abort().catch(() => {});
       throw error;
     }
-    packing?.history?.wasSaved().catch(guiLog.error);
+    void packing?.history?.wasSaved().catch(guiLog.error);
+    void noteSavedFile(file, former, Boolean(packing?.history)).catch(guiLog.error);
   } finally {
     writes--;
   }
+}
+
+/** By its file a project finds its history again. */
+async function noteSavedFile(file: ProjectFile, former: ProjectFile | null, hasHistory: boolean): Promise<void> {
+  if (!projectServices.versionControl || !(await mayHaveRepository())) return;
+  await (await projectServices.versionControl()).noteSavedFile(file, former, hasHistory);
 }
 
 /** The answer tells whether the project has been changed from now on, and ends the watch. */

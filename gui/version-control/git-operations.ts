@@ -8,6 +8,7 @@ import * as readme from './readme';
 import * as remotes from './remotes/remotes';
 import * as repository from './history/repository';
 import * as restore from './history/restore';
+import {isKnownAsOwn} from './files/whose-history';
 import {gitLock} from './store/git-lock';
 import type {Merges, WorkingTree} from './working-tree';
 import * as typed from './typed-text';
@@ -65,9 +66,12 @@ export const push = inTurn(remotes.push);
 export const pull = inTurn(remotes.pull);
 export const cloneRepo = inTurn(remotes.cloneRepo);
 
+/** Whether the repository is known to be the open project's. */
+export const isOwnRepository = (): Promise<boolean> => isKnownAsOwn(repository.getFs().promises);
 export const writeReadme = inTurn(readme.writeReadme);
 export const deleteRepo = inTurn(repository.deleteRepo);
 export const importRepo = inTurn(workspace.importRepo);
+export const noteSavedFile = inTurn(embedded.noteSavedFile);
 export const importRepoFromSb3 = inTurn(embedded.importRepoFromSb3);
 /** Takes no turn: a save must not wait for a push. */
 export {embedRepoIntoSb3Blob} from './project-files/embed-repo';

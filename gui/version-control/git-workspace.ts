@@ -3,7 +3,7 @@ import {initRepo} from './history/commits';
 import {openProjectArchive, type ProjectInput} from './history-in-file';
 import {hasEmbeddedRepo, importHistory, importRepoFromSb3} from './project-files/embed-repo';
 import {gitRegistry, type RegistryEntry} from './remotes/registry';
-import {repoExists} from './history/repository';
+import {findOwnRepository, repoExists} from './history/repository';
 import type {Author} from './working-tree';
 
 export const IMPORT_POLICIES = Object.freeze({
@@ -33,6 +33,7 @@ const REASONS = {none: 'failed', whole: 'imported', incomplete: 'incomplete'} as
 /** What happens to the editor's repository when a project file is opened. */
 export async function importRepo({input, projectId = null, policy = 'preserve'}: ImportOptions): Promise<ImportResult> {
   if (policy === 'switch-workspace') return {imported: await importRepoFromSb3(input), policy};
+  await findOwnRepository();
   const archive = await openProjectArchive(input);
   if (!(await hasEmbeddedRepo(archive))) return {imported: false, policy, reason: 'absent', projectId};
   const reason = REASONS[await importHistory(archive)];

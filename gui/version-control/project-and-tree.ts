@@ -17,7 +17,7 @@ import {mergeFile} from './merge-file';
 import type {OnProgress} from './progress';
 import {getFs, git, here, readBlob, readCommitted, readHead, REPO_DIR} from './history/repository';
 import {readPendingMerge} from './history/pending-merge';
-import {hasConflictMarkers, isEqual, isTextFile, toBytes, toText} from './text-merge';
+import {hasConflictMarkers, isEqual, isOutsideProject, isTextFile, toBytes, toText} from './text-merge';
 import {recoverTypedText} from './typed-text';
 import {copyProjectSide, isApplied, keepApplied, keepUnapplied, readUnapplied, type Unapplied} from './unapplied';
 import {SourceProblems} from './working-tree';
@@ -83,10 +83,6 @@ async function bringText(vm: VM, {mayAsk = false, onProgress}: BringOptions = {}
   treeIsShown(vm);
   return read;
 }
-
-/** Files of the working tree that the project neither writes nor reads. */
-const isOutsideProject = (path: string): boolean =>
-  /\.ignore\.plinken$/i.test(path) || !/\.plinken$|(^|\/)(assets|extensions|\.project)\//i.test(path);
 
 /** Text that is in no project and no commit. */
 export async function findTextToLose({onlyProject = false} = {}): Promise<string[]> {

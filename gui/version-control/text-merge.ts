@@ -25,6 +25,9 @@ export function mergeText(
 
 /** Of other files, pictures and sounds above all, there is only the one version or the other. */
 export const isTextFile = (path: string): boolean => /\.(plinken|json|svg|txt|md)$/i.test(path);
+/** Files of the working tree that the project neither writes nor reads. */
+export const isOutsideProject = (path: string): boolean =>
+  /\.ignore\.plinken$/i.test(path) || !/\.plinken$|(^|\/)(assets|extensions|\.project)\//i.test(path);
 export const toText = (content: Uint8Array): string => new TextDecoder().decode(content);
 export const toBytes = (content: Uint8Array | string): Uint8Array =>
   typeof content === 'string' ? new TextEncoder().encode(content) : content;

@@ -1,6 +1,8 @@
 import {randomId} from '../../common/random-id';
 import {conflictLabels} from './conflict-labels';
 import {mergeFile} from './merge-file';
+import type {FileSystem} from './files/file-system';
+import {noteText} from './files/whose-history';
 import {exists, getFs, REPO_DIR, repoExists} from './history/repository';
 import {toText} from './text-merge';
 import {changeTree} from './unapplied';
@@ -13,13 +15,14 @@ const FILE = '/typed.json';
 const page = randomId();
 /** Has the page whose user was the last to leave without his text. */
 const GIVEN_UP = 'vn:text-given-up';
-/** The file is of the page before this one. */
-let isFormer = true;
+/** Those files in which there can be no text of the page before this one. */
+let recovered: FileSystem | null = null;
 
 /** Should the window be killed, this text is not lost. */
 export async function keepTypedText(files: TypedText): Promise<void> {
   await recoverTypedText();
   const {promises} = getFs();
+  if (Object.keys(files).length) await noteText(promises);
   if (Object.keys(files).length) await promises.writeFile(FILE, JSON.stringify({page, files}));
   else await promises.rm(FILE, {force: true});
 }
@@ -32,10 +35,10 @@ export const giveUpTypedText = (): void => localStorage.setItem(GIVEN_UP, page);
  * written there.
  */
 export async function recoverTypedText(): Promise<void> {
-  if (!isFormer) return;
   const {promises} = getFs();
+  if (recovered === promises) return;
   const note = (await exists(FILE)) ? await promises.readFile(FILE, 'utf8') : null;
-  isFormer = false;
+  recovered = promises;
   if (note === null) return;
   const former: {page: string; files: TypedText} = JSON.parse(note);
   await promises.atomically(async () => {

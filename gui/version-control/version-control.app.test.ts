@@ -205,6 +205,30 @@ it('takes the history along in the project file', async () => {
   await cy.window.getByText('No uncommitted changes.').waitFor();
 });
 
+it('finds the history of each project again after a restart', async () => {
+  const start = await Person.start();
+  const path = (name: string): string => join(start.application.folder, name);
+  for (const name of ['Cat', 'Dog']) {
+    writeFileSync(path(`${name}.sb3`), await smallProjectFile({sprites: [sprite(name, 'one')]}));
+    const person = await start.open(path(`${name}.sb3`));
+    await person.press('Initialize repository');
+    await person.window.getByText('No uncommitted changes.').waitFor();
+    await person.say(name, 'two');
+    await person.commit(`A ${name}`);
+  }
+  start.application.process.kill('SIGKILL');
+  await start.application.exited;
+
+  const {userData} = start.application;
+  const again = await Person.start({userData, args: [path('Dog.sb3')]});
+  await again.show('History');
+  await again.window.getByText('feat: A Dog').waitFor();
+  // The first one that is there is the cat's.
+  const other = await again.open(path('Cat.sb3'));
+  await other.show('History');
+  await other.window.getByText('feat: A Cat').waitFor();
+});
+
 it('has a whole history after the program was killed', async () => {
   const ann = await Person.start();
   await loadSmallProject(ann.page, {sprites: [sprite('Cat', 'one')]});
@@ -219,6 +243,9 @@ it('has a whole history after the program was killed', async () => {
   await ann.application.exited;
 
   const again = await Person.start({userData: ann.application.userData});
+  // No file tells whose history it is.
+  await again.page.getByText('Its last commit is “').waitFor();
+  await again.press('It belongs to it', again.page);
   await again.show('History');
   await again.window.getByText('Initialize repository').waitFor();
   await loadSmallProject(again.page, {sprites: [sprite('Cat', 'three')]});
@@ -259,6 +286,7 @@ it('settles what two branches changed, in the source editor and after a restart'
   ann.application.process.kill('SIGKILL');
   await ann.application.exited;
   const again = await Person.start({userData: ann.application.userData});
+  await again.press('It belongs to it', again.page);
   await again.press('Close');
   await again.page.getByRole('button', {name: 'Tools'}).click();
   await again.page.getByRole('menuitem', {name: 'Edit as text'}).click();

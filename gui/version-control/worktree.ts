@@ -4,6 +4,7 @@ import {initRepo, repoIsReadable} from './history/commits';
 import {readPendingMerge} from './history/pending-merge';
 import {applyTree, bringProject, noteProjectSide} from './project-and-tree';
 import {getFs, readCommitted, readHead, REPO_DIR, repoExists} from './history/repository';
+import {noteText} from './files/whose-history';
 import {gitLock} from './store/git-lock';
 import {toText} from './text-merge';
 import {changeTree} from './unapplied';
@@ -33,6 +34,7 @@ export async function readWorktreeFile(path: string): Promise<Uint8Array> {
 
 export async function changeWorktreeFiles(files: ReadonlyMap<string, Uint8Array | string | null>): Promise<void> {
   const changes = new Map([...files].map(([path, content]) => [checkPath(path), content]));
+  await noteText(getFs().promises);
   await changeTree(() => getFs().promises.apply(REPO_DIR, changes));
 }
 

@@ -18,6 +18,7 @@ import type {CommandLineOptions} from '../command-line';
 import {desktop, runtimeVersion} from '../desktop';
 import {serveDesktopSettings} from '../desktop-settings';
 import {scheduleRendererHeapSample} from '../files/diagnostics-log';
+import {isMarkedFileThere, markFile} from '../files/marked-files';
 import {serveSaveStream} from '../files/save-stream';
 import {writeFileAtomic} from '../files/write-file-atomic';
 import {getStrings, translate, updateLocale} from '../l10n/translate';
@@ -247,6 +248,8 @@ export class EditorWindow extends ProjectRunningWindow {
     page.answer('closedFile', () => {
       this.activeFileId = null;
     });
+    page.answer('markFile', (id: string) => markFile(this.#getWritable(id).path));
+    page.answer('isMarkedFileThere', isMarkedFileThere);
     page.answer('showOpenFilePicker', () => this.#pick('open'));
     page.answer('showSaveFilePicker', (suggestedName: string) => this.#pick('save', suggestedName));
     page.answer('setIsFullScreen', (isFullScreen: unknown) => {

@@ -1,4 +1,4 @@
-import {chmodSync, mkdirSync, readFileSync, writeFileSync} from 'node:fs';
+import {chmodSync, mkdirSync, readFileSync, rmSync, writeFileSync} from 'node:fs';
 import {join, resolve} from 'node:path';
 import {beforeEach, describe, expect, test, vi} from 'vitest';
 import {brotliCompressSync} from 'node:zlib';
@@ -214,6 +214,19 @@ describe('the editor window', () => {
     expect(window.call('getInitialFile')).toBeNull();
     window.call('openedFile', id);
     expect(window.call('getInitialFile')).toBe(id);
+  });
+
+  test('a file keeps its mark, which tells no path', async () => {
+    const path = join(userData, 'marked.sb3');
+    writeFileSync(path, 'project');
+    const [first, second] = [path, path].map(name => openEditor(parseOpenedFile(name)).window);
+    const mark = await first.call('markFile', first.call('getInitialFile'));
+    expect(mark).toMatch(/^[0-9a-f]{64}$/);
+    expect(await second.call('markFile', second.call('getInitialFile'))).toBe(mark);
+    expect(await second.call('isMarkedFileThere', mark)).toBe(true);
+    rmSync(path);
+    expect(await second.call('isMarkedFileThere', mark)).toBe(false);
+    expect(await second.call('isMarkedFileThere', 'another')).toBe(false);
   });
 
   test('forgets the oldest ids, never the active one', async () => {

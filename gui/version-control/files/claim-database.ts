@@ -1,4 +1,9 @@
 import {guiLog} from '../../../ui/desktop/gui-log';
+import {isOutsideProject} from '../text-merge';
+import {DatabaseFileStore} from './file-store';
+import {FileSystem} from './file-system';
+import {GIT_DIR, REPO_DIR} from './places';
+import {askWhose, mayBelong, rateAsOwn} from './whose-history';
 
 const NAME = 'ovelt-git';
 /** Tells the page after a reload which one it had. */
@@ -6,36 +11,133 @@ const KEY = 'vn:git-database';
 /** In milliseconds: the page before the reload may still hold it. */
 const LONGEST_WAIT = 3000;
 
+/** A database that no other window can have until it is released. */
+interface Held {
+  name: string;
+  release(): void;
+}
+
+let claimed: Held | null = null;
+let last: Promise<unknown> = Promise.resolve();
+
+function inTurn<T>(work: () => Promise<T>): Promise<T> {
+  const result = last.then(work);
+  last = result.catch(() => {});
+  return result;
+}
+
 /**
  * The database in which this window keeps its repository. Windows that are open at the same time have one each: two
- * projects would share one working tree.
+ * projects would share one working tree. A full disk closes databases; the same one is then opened again.
  */
-export const claimDatabase = (): Promise<string> => (claimed ??= claim());
-/** A full disk closes databases. The same one is opened again: others count as taken, this one among them. */
-let claimed: Promise<string> | null = null;
+export const claimDatabase = ({mayAsk = true} = {}): Promise<string> =>
+  inTurn(async () => {
+    claimed ??=
+      (await takeFormer()) ?? (await take(rateAsOwn)) ?? (mayAsk ? await askForOwn() : null) ?? (await takeFree());
+    sessionStorage.setItem(KEY, claimed.name);
+    return claimed.name;
+  });
 
-async function claim(): Promise<string> {
-  const former = sessionStorage.getItem(KEY);
-  if (former && (await hold(former, {signal: AbortSignal.timeout(LONGEST_WAIT)}))) return former;
-  for (let number = 1; ; number++) {
-    const name = number === 1 ? NAME : `${NAME}-${number}`;
-    if (!(await hold(name, {ifAvailable: true}))) continue;
-    sessionStorage.setItem(KEY, name);
-    return name;
+/** Whether this window has a database, or there is one for its project. Asks nothing. */
+export const hasDatabase = (): Promise<boolean> =>
+  inTurn(async () => (claimed ??= (await takeFormer()) ?? (await take(rateAsOwn))) !== null);
+
+/** For a window whose own database holds nothing: the one of the project that it now shows takes its place. */
+export const changeDatabase = (): Promise<boolean> =>
+  inTurn(async () => {
+    const found = claimed && (await take(rateAsOwn));
+    if (!found) return false;
+    claimed!.release();
+    claimed = found;
+    sessionStorage.setItem(KEY, found.name);
+    return true;
+  });
+
+async function takeFormer(): Promise<Held | null> {
+  const name = sessionStorage.getItem(KEY);
+  return name ? hold(name, {signal: AbortSignal.timeout(LONGEST_WAIT)}) : null;
+}
+
+/**
+ * Of the databases that no window has, the one that is rated highest; none that is rated 0. One window looks at a time,
+ * since what it looks at is taken meanwhile.
+ */
+function take(rate: (files: FileSystem, name: string) => Promise<number>): Promise<Held | null> {
+  return navigator.locks.request('vn:git-databases', async () => {
+    let best: {held: Held; rating: number} | null = null;
+    for (const {name = ''} of await indexedDB.databases()) {
+      const held = name.startsWith(NAME) ? await hold(name, {ifAvailable: true}) : null;
+      if (!held) continue;
+      const rating = await rate(new FileSystem(new DatabaseFileStore(async () => name)), name);
+      if (rating <= (best?.rating ?? 0)) {
+        held.release();
+      } else {
+        best?.held.release();
+        best = {held, rating};
+      }
+    }
+    return best && best.held;
+  });
+}
+
+/** A history that nobody is known to have may be this project's. */
+async function askForOwn(): Promise<Held | null> {
+  const looked = new Map<string, FileSystem>();
+  const refused = new Set<string>();
+  for (;;) {
+    const held = await take(async (files, name) => {
+      looked.set(name, files);
+      if (refused.has(name) || (await isSpare(files)) || !(await mayBelong(files))) return 0;
+      return (await files.stat(REPO_DIR)).mtimeMs;
+    });
+    if (!held || (await askWhose(looked.get(held.name)!))) return held;
+    held.release();
+    refused.add(held.name);
   }
 }
 
-/** For as long as the page is there. */
-function hold(name: string, options: LockOptions): Promise<boolean> {
+async function takeFree(): Promise<Held> {
+  const spare = await take(async files => Number(await isSpare(files)));
+  if (spare) return spare;
+  const names = new Set((await indexedDB.databases()).map(({name}) => name));
+  for (let number = 1; ; number++) {
+    const name = number === 1 ? NAME : `${NAME}-${number}`;
+    const held = names.has(name) ? null : await hold(name, {ifAvailable: true});
+    if (held) return held;
+  }
+}
+
+/** It holds nothing, or only what a project file has, too. */
+async function isSpare(files: FileSystem): Promise<boolean> {
+  const paths = await files.listFiles(REPO_DIR);
+  if (!paths.length) return true;
+  const notes = ['unapplied.json', 'pending-merge.json', 'packed-refs'].map(name => `.git/${name}`);
+  const saved = await files.stat(`${GIT_DIR}/saved-heads.json`).catch(() => null);
+  if (!saved || paths.some(path => notes.includes(path)) || (await files.readdir('/')).includes('typed.json'))
+    return false;
+  const savedHeads: string[] = JSON.parse(await files.readFile(`${GIT_DIR}/saved-heads.json`, 'utf8'));
+  for (const path of paths) {
+    if (path === '.git/HEAD' || path.startsWith('.git/refs/heads/')) {
+      const ref = (await files.readFile(`${REPO_DIR}/${path}`, 'utf8')).trim();
+      if (!ref.startsWith('ref:') && !savedHeads.includes(ref)) return false;
+    } else if (!path.startsWith('.git/') && isOutsideProject(path)) {
+      if ((await files.stat(`${REPO_DIR}/${path}`)).mtimeMs > saved.mtimeMs) return false;
+    }
+  }
+  return true;
+}
+
+/** For as long as the page is there, or until it is released. Null when others have it. */
+function hold(name: string, options: LockOptions): Promise<Held | null> {
   return new Promise(resolve => {
     navigator.locks
       .request(`vn:${name}`, options, lock => {
-        resolve(lock !== null);
-        return lock && new Promise(() => {});
+        if (!lock) return resolve(null);
+        return new Promise<void>(release => resolve({name, release}));
       })
       .catch(error => {
         guiLog.warn(`The database ${name} is in use:`, error);
-        resolve(false);
+        resolve(null);
       });
   });
 }

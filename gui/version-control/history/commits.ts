@@ -6,6 +6,7 @@ import {writeProjectToPlinkenTree} from '../../../text-language';
 import type {VM} from '../../../vm/virtual-machine';
 import {getDefaultAuthor, setDefaultAuthor} from './author';
 import {failed} from '../errors/given-up';
+import {noteHistory} from '../files/whose-history';
 import type {OnProgress} from '../progress';
 import {bringProject, findConflicts} from '../project-and-tree';
 import {getFs, GIT_DIR, git, here, readCurrentBranch, readHead, REPO_DIR, repoExists} from './repository';
@@ -69,6 +70,7 @@ export async function initRepo({
       await stageAllChanges(onProgress);
     }
     await git.commit({...here(), message: pageText(messages.first), author: toGitAuthor(getDefaultAuthor())});
+    await noteHistory(promises);
   });
   return found;
 }
@@ -149,6 +151,7 @@ export async function commitIndex({
 }: CommitOptions & {parent?: string[]}): Promise<string> {
   if (author) setDefaultAuthor(author);
   onProgress?.({phase: 'commit', message: pageText(messages.commit), completed: 1, total: 1});
+  await noteHistory(getFs().promises);
   return git.commit({
     ...here(),
     message: message.trim(),

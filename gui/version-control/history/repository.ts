@@ -1,20 +1,27 @@
-import '../files/buffer';
 import * as git from 'isomorphic-git';
-import {claimDatabase} from '../files/claim-database';
+import {changeDatabase, claimDatabase} from '../files/claim-database';
 import {DatabaseFileStore} from '../files/file-store';
 import {FileSystem} from '../files/file-system';
 
-export {git};
+import {GIT_DIR, REPO_DIR} from '../files/places';
+import {forgetProjects} from '../files/whose-history';
 
-/** The working tree. What git keeps stands in its folder ".git". */
-export const REPO_DIR = '/repo';
-export const GIT_DIR = `${REPO_DIR}/.git`;
+export {git, GIT_DIR, REPO_DIR};
 
 let fs: {promises: FileSystem} | undefined;
 
 /** The page's files, which outlive it. */
 export function getFs(): {promises: FileSystem} {
   return (fs ??= {promises: new FileSystem(new DatabaseFileStore(claimDatabase))});
+}
+
+/** To be called when a project was opened: it may have a repository of its own, and the window none yet. */
+export async function findOwnRepository(): Promise<void> {
+  // Whatever the file brings, or has elsewhere: no other one is asked about.
+  await claimDatabase({mayAsk: false});
+  if ((await repoExists()) || !(await changeDatabase())) return;
+  fs = undefined;
+  forgetRead();
 }
 
 let cache = {};
@@ -69,5 +76,6 @@ export async function readBlob(oid: string): Promise<Uint8Array> {
 
 export async function deleteRepo(): Promise<void> {
   await getFs().promises.rm(REPO_DIR, {recursive: true, force: true});
+  await forgetProjects(getFs().promises);
   forgetRead();
 }

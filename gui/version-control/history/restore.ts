@@ -2,6 +2,7 @@ import {buildProject, buildSb3FromPlinkenTree} from '../../../text-language';
 import {MemoryFiles} from '../../../text-language/memory-files';
 import type {VM} from '../../../vm/virtual-machine';
 import {failed} from '../errors/given-up';
+import {noteHistory} from '../files/whose-history';
 import {loadVersion, type VersionOptions} from '../load-version';
 import {listBlobs, readLargeBlob} from '../project-files/loose-objects';
 import {askToReplaceText, treeIsShown} from '../project-and-tree';
@@ -42,6 +43,7 @@ export async function restoreProjectFromCurrentRef(vm: VM, options?: VersionOpti
     await loadVersion(vm, project, options);
     await keepUnapplied(new Map());
     treeIsShown(vm);
+    await noteHistory(promises);
   } catch (error) {
     failed('Failed to restore project')(error);
   }

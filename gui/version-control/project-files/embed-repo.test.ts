@@ -13,6 +13,7 @@ import {testVm, type TestVm, type Texts} from '../testing/stand-ins';
 vi.mock('../files/file-store', async () => ({
   DatabaseFileStore: (await import('../testing/memory-file-store')).MemoryFileStore
 }));
+vi.mock('../files/claim-database', () => ({claimDatabase: async () => '', changeDatabase: async () => false}));
 vi.mock('../../../text-language', async () => (await import('../testing/stand-ins')).language);
 vi.mock('../load-version', async () => ({loadVersion: (await import('../testing/stand-ins')).loadTexts}));
 vi.mock('../../lib/finish-edits', () => ({prepareSave: async () => {}}));

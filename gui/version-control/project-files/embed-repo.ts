@@ -4,12 +4,14 @@ import {writeZip, ZipArchive, type FileToZip} from '../../../storage/zip-archive
 import {saveBlobAs} from '../../../ui/desktop/save-blob-as';
 import {readContent} from '../../../vm/operations/files';
 import {guiLog} from '../../../ui/desktop/gui-log';
+import type {ProjectFile} from '../../opening-and-saving/write-file';
 import {repoIsReadable} from '../history/commits';
 import {embeddedFiles, hasEmbeddedFiles, openProjectArchive, type ProjectInput} from '../history-in-file';
 import {isLarge, listBlobs, packSmallObjects, readLargeBlob} from './loose-objects';
 import {askToReplaceHistory, localHeads, rememberSavedHeads} from '../history/lost-commits';
+import {isKnownAsOwn, isOwnHistory, noteFile, noteHistory} from '../files/whose-history';
 import {gitLock} from '../store/git-lock';
-import {forgetRead, getFs, git, here, REPO_DIR, repoExists} from '../history/repository';
+import {deleteRepo, getFs, git, here, REPO_DIR, repoExists} from '../history/repository';
 import {askToLoseText, findTextToLose} from '../project-and-tree';
 import {isEqual, isTextFile} from '../text-merge';
 
@@ -24,7 +26,7 @@ export interface EmbeddedHistory {
 }
 
 /**
- * Null when there is no repository. Takes no turn, for a save must not wait for a push: what points to objects is read
+ * Null when there is no repository, or only another project's. Takes no turn, for a save must not wait for a push: what points to objects is read
  * before them, so that none can be missing.
  */
 export function openHistory(): Promise<EmbeddedHistory | null> {
@@ -35,7 +37,7 @@ export function openHistory(): Promise<EmbeddedHistory | null> {
 let last: Promise<unknown> = Promise.resolve();
 
 async function collectHistory(): Promise<EmbeddedHistory | null> {
-  if (!(await repoExists())) return null;
+  if (!(await repoExists()) || !(await isOwnHistory(getFs().promises))) return null;
   if (gitLock.isFree()) await gitLock.run('pack', packSmallObjects).catch(guiLog.error);
   const heads = await localHeads();
   const leftOut = await findCommittedMedia();
@@ -68,6 +70,14 @@ const isMedia = (path: string): boolean => !isTextFile(path) || /\.svg$/i.test(p
 async function findCommittedMedia(): Promise<Set<string>> {
   const rows = await git.statusMatrix({...here(), filter: isMedia}).catch(() => []);
   return new Set(rows.filter(([, head, workdir]) => head === 1 && workdir === 1).map(([path]) => path));
+}
+
+/** The project of a former file was saved into this one, with the repository in it or without. */
+export async function noteSavedFile(file: ProjectFile, former: ProjectFile | null, hasHistory: boolean): Promise<void> {
+  const {promises} = getFs();
+  if (!(await repoExists())) return;
+  if (!hasHistory && (await isKnownAsOwn(promises))) await rememberSavedHeads([]);
+  await noteFile(promises, file, former);
 }
 
 /** The project file with the repository in it; as it is when there is none, or when it is no archive. */
@@ -124,18 +134,17 @@ export async function importHistory(input: ProjectInput): Promise<'none' | 'whol
   if (await repoExists()) await askToLoseText(await findTextMissingIn(files));
 
   return promises.atomically(async () => {
-    await promises.rm(REPO_DIR, {recursive: true, force: true});
-    forgetRead();
+    await deleteRepo();
     if (!files.size) return 'none';
     await promises.apply(REPO_DIR, files);
     if (!(await repoIsReadable())) {
       // The project itself is whole, and gets a new history when the user wants one.
-      await promises.rm(REPO_DIR, {recursive: true});
-      forgetRead();
+      await deleteRepo();
       return 'none';
     }
     if (leftOut) await restoreLeftOut(leftOut).catch(error => guiLog.error('Media of the newest commit:', error));
     await rememberSavedHeads(await localHeads());
+    await noteHistory(promises);
     return isWhole ? 'whole' : 'incomplete';
   });
 }

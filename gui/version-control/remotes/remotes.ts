@@ -7,6 +7,7 @@ import {initRepo} from '../history/commits';
 import type {OnAuth} from './credentials';
 import {failed, givenUp} from '../errors/given-up';
 import type {FileSystem} from '../files/file-system';
+import {expectProject, forgetProjects} from '../files/whose-history';
 import {gitHttp} from './git-http';
 import {gitTokenHolder} from './git-token';
 import {splitLogin, stripCredentials} from './remote-address';
@@ -297,7 +298,9 @@ export async function cloneRepo(
     await promises.atomically(async () => {
       await promises.rename(dir, REPO_DIR);
       forgetRead();
-      await restore?.();
+      await forgetProjects(promises);
+      if (restore) await restore();
+      else expectProject();
     });
   };
   await clone()

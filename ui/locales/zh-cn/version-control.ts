@@ -31,6 +31,11 @@ export default {
   'vn.git.conflict.project': '作品',
   'vn.git.markersLeft': '这里有两个版本，请选择其中一个。',
   'vn.git.notice.damaged': '此文件中的 Git 历史已损坏，作品本身完好。',
+  'vn.git.whose.title': '这份历史属于你的作品吗？',
+  'vn.git.whose':
+    '编辑器中保存着一份 Git 历史，但不知道它属于哪个作品。它的最后一次提交是 {date} 的“{message}”。它属于“{project}”吗？',
+  'vn.git.whose.yes': '属于',
+  'vn.git.whose.no': '不属于',
   'vn.git.notice.incomplete': '此文件中的 Git 历史缺少早期版本的部分文件，作品本身完好。',
   'vn.git.sendToken.title': '发送访问令牌？',
   'vn.git.sendToken': '要将访问令牌发送到 {host} 吗？该服务器要求登录。',

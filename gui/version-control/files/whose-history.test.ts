@@ -1,0 +1,91 @@
+import {expect, it, vi} from 'vitest';
+import {AddonHooks} from '../../addons/hooks';
+import {showConfirm} from '../../dialogs/simple-dialogs';
+import {MemoryFileStore} from '../testing/memory-file-store';
+import {FileSystem} from './file-system';
+import {isOwnHistory, mayBelong, noteFile, noteHistory, rateAsOwn} from './whose-history';
+
+vi.mock('../../dialogs/simple-dialogs', () => ({showConfirm: vi.fn()}));
+vi.mock('isomorphic-git', () => ({
+  log: async () => [{commit: {message: 'A fish\n\nand more', author: {timestamp: 0}}}]
+}));
+const asked = vi.mocked(showConfirm);
+
+const missing = new Set<string>();
+vi.stubGlobal('document', {documentElement: {lang: 'en'}});
+vi.stubGlobal('window', {
+  EditorPreload: {
+    markFile: async (id: string) => `mark of ${id}`,
+    isMarkedFileThere: async (mark: string) => !missing.has(mark)
+  }
+});
+
+let loaded = (): void => {};
+const scratchGui = {
+  vm: {
+    lastLoad: {cause: 'file'},
+    on(_: string, listener: () => void) {
+      loaded = listener;
+    }
+  },
+  zp: {fileHandle: null as unknown},
+  projectTitle: ''
+};
+AddonHooks.appStateStore = {getState: () => ({scratchGui})} as unknown as typeof AddonHooks.appStateStore;
+
+const file = (name: string) => ({id: name, name, createWritable: vi.fn()});
+function open(name: string | null, title = name ?? 'Project', cause = 'file'): void {
+  scratchGui.zp.fileHandle = name && file(name);
+  scratchGui.projectTitle = title;
+  scratchGui.vm.lastLoad.cause = cause;
+  loaded();
+}
+
+it('keeps a history to the projects that it belongs to', async () => {
+  const files = new FileSystem(new MemoryFileStore());
+  open('Fish.sb3');
+  await noteHistory(files);
+  open('Crab.sb3');
+  expect(await isOwnHistory(files)).toBe(false);
+  expect(await rateAsOwn(files)).toBe(0);
+  // The crab is saved over the fish.
+  await noteFile(files, file('Fish.sb3'), file('Crab.sb3'));
+  open('Fish.sb3');
+  expect(await rateAsOwn(files)).toBe(0);
+
+  await noteHistory(files);
+  // An earlier version of it is loaded.
+  open('Fish.sb3', 'Fish', 'version control');
+  expect(await isOwnHistory(files)).toBe(true);
+  open('Fish.sb3');
+  await noteFile(files, file('Copy.sb3'), file('Fish.sb3'));
+  open('Copy.sb3');
+  expect(await isOwnHistory(files)).toBe(true);
+  expect(asked).not.toHaveBeenCalled();
+});
+
+it('asks once where nobody knows whose it is', async () => {
+  const files = new FileSystem(new MemoryFileStore());
+  open(null);
+  await noteHistory(files);
+  asked.mockResolvedValueOnce(false);
+  open('Crab.sb3');
+  expect(await isOwnHistory(files)).toBe(false);
+  expect(asked.mock.lastCall![1]).toContain('“A fish”');
+  open('Crab.sb3');
+  expect(await isOwnHistory(files)).toBe(false);
+  expect(asked).toHaveBeenCalledTimes(1);
+  open('Fish.sb3');
+  asked.mockResolvedValueOnce(true);
+  expect(await isOwnHistory(files)).toBe(true);
+
+  // Other projects are asked about it only once its file has gone, and what a restore point holds by its name.
+  open('Squid.sb3');
+  expect(await mayBelong(files)).toBe(false);
+  missing.add('mark of Fish.sb3');
+  expect(await mayBelong(files)).toBe(true);
+  open(null, 'Fish');
+  expect(await mayBelong(files)).toBe(true);
+  open(null, 'Project');
+  expect(await mayBelong(files)).toBe(false);
+});

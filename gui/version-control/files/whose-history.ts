@@ -1,0 +1,172 @@
+import './buffer';
+import {log} from 'isomorphic-git';
+import {defineMessages} from 'react-intl';
+import {pageText} from '../../../ui/locales/page-text';
+import {AddonHooks} from '../../addons/hooks';
+import {showConfirm} from '../../dialogs/simple-dialogs';
+import {titleFromFileName} from '../../opening-and-saving/project-title';
+import type {ProjectFile} from '../../opening-and-saving/write-file';
+import type {AppState} from '../../reducers/app-state';
+import type {FileSystem} from './file-system';
+import {REPO_DIR} from './places';
+
+/**
+ * Which projects a repository belongs to. Opening another project leaves the editor's repository as it is, and that must
+ * not get into the other one's file.
+ */
+
+const messages = defineMessages({
+  title: {id: 'vn.git.whose.title', defaultMessage: 'Does this history belong to your project?'},
+  question: {
+    id: 'vn.git.whose',
+    defaultMessage:
+      'The editor keeps a Git history and does not know whose it is. Its last commit is “{message}” of {date}. Does it belong to “{project}”?'
+  },
+  yes: {id: 'vn.git.whose.yes', defaultMessage: 'It belongs to it'},
+  no: {id: 'vn.git.whose.no', defaultMessage: 'It does not'}
+});
+
+/** "text": nothing of the project was committed, but the working tree has text of it. "none": the user has said so. */
+type Relation = 'history' | 'text' | 'none';
+
+/** Beside the repository, by the marks of project files. */
+const FILE = '/projects.json';
+type Projects = Record<string, {name: string; is: Relation}>;
+
+const readProjects = async (files: FileSystem): Promise<Projects> =>
+  JSON.parse(await files.readFile(FILE, 'utf8').catch(() => '{}'));
+
+/** In milliseconds: when a project was last noted. */
+const notedAt = async (files: FileSystem): Promise<number> =>
+  files.stat(FILE).then(
+    ({mtimeMs}) => mtimeMs,
+    () => 0
+  );
+
+const editor = (): AppState['scratchGui'] | undefined => AddonHooks.appStateStore?.getState().scratchGui;
+
+/** Names a file, also after a restart. Browsers tell no more than how it is called. */
+async function markOf(file: ProjectFile | null = editor()?.zp.fileHandle ?? null): Promise<string | null> {
+  if (!file?.id || !window.EditorPreload) return file && file.name;
+  return window.EditorPreload.markFile(file.id).catch(() => null);
+}
+
+/** Whether the editor's repository is that of the open project, once this is known. */
+let isOwn: boolean | null = null;
+let isOfNext = false;
+let isFollowing = false;
+
+function followProject(): void {
+  const vm = editor()?.vm;
+  if (isFollowing || !vm) return;
+  isFollowing = true;
+  vm.on('PROJECT_LOADED', () => {
+    if (vm.lastLoad.cause === 'version control') return;
+    isOwn = isOfNext || null;
+    isOfNext = false;
+  });
+}
+
+async function note(files: FileSystem, is: Relation, file?: ProjectFile): Promise<void> {
+  const {name} = file ?? editor()?.zp.fileHandle ?? {};
+  const mark = await markOf(file);
+  const projects = await readProjects(files);
+  if (mark === null || name === undefined || projects[mark]?.is === is) return;
+  await files.writeFile(FILE, JSON.stringify({...projects, [mark]: {name, is}}));
+}
+
+/** The repository has come with the open project, was made for it, or has got a commit of it. */
+export async function noteHistory(files: FileSystem): Promise<void> {
+  followProject();
+  isOwn = true;
+  await note(files, 'history');
+}
+
+/** The project that opens next comes from the repository. */
+export function expectProject(): void {
+  followProject();
+  isOfNext = true;
+}
+
+/** The working tree gets text of the open project. */
+export async function noteText(files: FileSystem): Promise<void> {
+  if ((await findRelation(files)) !== 'history') await note(files, 'text');
+}
+
+/** To be called when another repository takes the place of this one, or none. */
+export async function forgetProjects(files: FileSystem): Promise<void> {
+  isOwn = null;
+  await files.rm(FILE, {force: true});
+}
+
+/** What the open project, or that of a file, has to do with a repository; undefined when that is not known. */
+async function findRelation(files: FileSystem, file?: ProjectFile): Promise<Relation | undefined> {
+  const mark = await markOf(file);
+  return mark === null ? undefined : (await readProjects(files))[mark]?.is;
+}
+
+/** The project of a former file was saved into this one, which may have held another one before. */
+export async function noteFile(files: FileSystem, file: ProjectFile, former: ProjectFile | null): Promise<void> {
+  const is = isOwn ? 'history' : former && (await findRelation(files, former));
+  const projects = await readProjects(files);
+  const mark = (await markOf(file))!;
+  if (is) return note(files, is, file);
+  if (!projects[mark]) return;
+  delete projects[mark];
+  await files.writeFile(FILE, JSON.stringify(projects));
+}
+
+/** Whether the open project is known to have the editor's repository. */
+export const isKnownAsOwn = async (files: FileSystem): Promise<boolean> =>
+  isOwn ?? (await findRelation(files)) === 'history';
+
+/** The same. Where nobody knows, the user is asked, once. */
+export async function isOwnHistory(files: FileSystem): Promise<boolean> {
+  if (isOwn !== null) return isOwn;
+  const is = await findRelation(files);
+  if (is) return is === 'history';
+  return (await mayBelong(files)) && askWhose(files);
+}
+
+/**
+ * When a history of the open project was last noted here, as a number; 0 if none was. Text alone counts less than any
+ * history.
+ */
+export async function rateAsOwn(files: FileSystem): Promise<number> {
+  const is = await findRelation(files);
+  if (is === 'history') return notedAt(files);
+  return is === 'text' ? (await notedAt(files)) / 1e6 : 0;
+}
+
+/** Nothing says that the repository is another project's: its own file may have been renamed or moved. */
+export async function mayBelong(files: FileSystem): Promise<boolean> {
+  const state = editor();
+  const mark = await markOf();
+  const projects = await readProjects(files);
+  if (mark !== null && projects[mark]) return false;
+  const known = Object.entries(projects).filter(([, {is}]) => is !== 'none');
+  if (!known.length) return true;
+  // A restore point knows no file.
+  if (mark === null) return known.some(([, {name}]) => titleFromFileName(name) === state?.projectTitle);
+  const bridge = window.EditorPreload;
+  const areThere = await Promise.all(known.map(([each]) => bridge?.isMarkedFileThere(each) ?? true));
+  return areThere.includes(false);
+}
+
+export async function askWhose(files: FileSystem): Promise<boolean> {
+  const [last] = await log({fs: {promises: files}, dir: REPO_DIR, depth: 1}).catch(() => []);
+  // There is nothing that could be used.
+  if (!last) return false;
+  const {message, author} = last.commit;
+  const question = pageText(messages.question, {
+    message: message.split('\n', 1)[0],
+    date: new Date(author.timestamp * 1000).toLocaleDateString(document.documentElement.lang),
+    project: editor()?.projectTitle
+  });
+  const answers = {yes: pageText(messages.yes), no: pageText(messages.no)};
+  const belongs = await showConfirm(pageText(messages.title), question, answers);
+  followProject();
+  isOwn = belongs;
+  await note(files, belongs ? 'history' : 'none');
+  return belongs;
+}
