@@ -218,19 +218,22 @@ it('draws with the fonts that the drawing names', async () => {
           '"Sans Serif"',
           '{ other }',
           'font-family: "Serif"',
-          '"Curly";src'
+          '"Curly";src',
+          '"Pixel";src',
+          '"Bits and Bytes";src'
         ].map(part => inlined.includes(part))
       };
     },
     svg(`<text y="40" font-size="40" font-family="Marker">Hi</text>
-    <style>.a { font-family: serif, "Curly"; }</style>
+    <style>.a { font-family: serif, "Curly"; } .b { font: italic 700 1.5em/1.2 "Pixel", serif }</style>
+    <text style="font: 30px Bits and Bytes" x="5">z</text>
     <text font-family="&quot;My Font&quot;, serif">x</text><text style="font-family: 'Sans Serif'">y</text>`)
   );
   expect(result).toEqual({
     first: 'Error: SVG image has not finished loading',
     size: [200, 100],
     isDrawn: true,
-    fonts: [true, true, true, false, false, true]
+    fonts: [true, true, true, false, false, true, true, true]
   });
 });
 

@@ -7,7 +7,7 @@ export type FontRules = Readonly<Record<string, string>> | ReadonlyMap<string, s
  * their style family list, such as `"Roboto", sans-serif`.
  */
 export function inlineSvgFonts(svg: string, customFonts?: FontRules | null): string {
-  if (!svg.includes('font-family')) return svg;
+  if (!/\bfont(-family)?\s*[:=]/.test(svg)) return svg;
   const custom = customFonts instanceof Map ? [...customFonts] : Object.entries(customFonts ?? {});
   const named = namedFamilies(svg);
   const used = [...getFonts(), ...custom]
@@ -18,9 +18,12 @@ export function inlineSvgFonts(svg: string, customFonts?: FontRules | null): str
   return svg.replace(/<svg\b(?:"[^"]*"|'[^']*'|[^>"'])*>/, root => (root.endsWith('/>') ? root : root + style));
 }
 
-/** The lists of attributes and of styles. In a style sheet names may stand in double quotes, which end an attribute. */
+/**
+ * The lists of attributes and of styles, where they may stand behind the size, as in "font: bold 30px Marker". In a style
+ * sheet names may stand in double quotes, which end an attribute.
+ */
 const FAMILIES =
-  /font-family\s*(?:=\s*"([^"]*)"|=\s*'([^']*)'|:\s*((?:"[^"<]*"|[^;,"}<]*)(?:\s*,\s*(?:"[^"<]*"|[^;,"}<]*))*))/g;
+  /\bfont(?:-family\s*=\s*"([^"]*)"|-family\s*=\s*'([^']*)'|(?:-family\s*:|\s*:[^;"'}<]*\d[\w.%]*\s)\s*((?:"[^"<]*"|[^;,"}<]*)(?:\s*,\s*(?:"[^"<]*"|[^;,"}<]*))*))/g;
 
 function namedFamilies(svg: string): Set<string> {
   const lists = svg.replaceAll('&quot;', "'").matchAll(FAMILIES);

@@ -141,6 +141,8 @@ test('what the editor reports looks as what it opened', async () => {
   const gradients = `<defs><linearGradient id="a"><stop offset="0" stop-color="#f00"/><stop offset="1" stop-color="#00f"/></linearGradient>
     <radialGradient id="b"><stop offset="0" stop-color="#ff0"/><stop offset="1" stop-color="#0a0" stop-opacity=".2"/></radialGradient>
     <clipPath id="c"><circle cx="50" cy="40" r="20"/></clipPath></defs>`;
+  const photo = await page.evaluate(() => window.bench.drawPicture(30, 30));
+  const label = 'text-anchor="middle" font-size="20" font-family="Sans Serif"';
   const pictures: [string, string][] = [
     [
       'gradients',
@@ -163,9 +165,29 @@ test('what the editor reports looks as what it opened', async () => {
       'a turned, centred text',
       '<text transform="translate(50 40) rotate(20)" text-anchor="middle" font-size="18" font-family="Sans Serif">middle</text>'
     ],
+    ['a picture', `<image x="10" y="10" width="60" height="60" href="${photo}"/>`],
     [
-      'a picture',
-      `<image x="10" y="10" width="60" height="60" href="${await page.evaluate(() => window.bench.drawPicture(30, 30))}"/>`
+      'a picture that fills a turned shape',
+      `<defs><pattern id="p" patternContentUnits="objectBoundingBox" width="1" height="1">
+        <use href="#photo" transform="translate(-.25) scale(.05)"/></pattern>
+        <image id="photo" width="30" height="30" href="${photo}"/></defs>
+        <circle cx="40" cy="40" r="25" transform="rotate(10)" stroke="red" stroke-width="3" fill="url(#p)"/>`
+    ],
+    [
+      'a pattern in shares of its shape',
+      '<pattern id="p" width=".5" height=".5"><path d="M0 0h10v10z"/></pattern><path d="M10 10h60v40h-60z" fill="url(#p)"/>'
+    ],
+    [
+      'hidden layers',
+      '<g style="display:none"><g><path d="M0 0h90v20z"/></g></g><g visibility="hidden"><path d="M0 50h90v20z"/></g><circle r="30"/>'
+    ],
+    [
+      'labels by their middle',
+      `<g dominant-baseline="central"><text x="50" y="20" ${label}>Hxg</text></g><text x="50" y="60" dy=".35em" ${label}>Hxg</text>`
+    ],
+    [
+      'links, and drawings within the drawing',
+      `<a href="#x"><path d="M0 0h20v20z"/></a><svg x="30" y="20" width="60" height="40" viewBox="5 5 20 20"><path d="M5 5h10v10z"/></svg>`
     ]
   ];
   for (const [name, content] of pictures) {
@@ -246,9 +268,14 @@ test('a bitmap wider than the stage keeps what lies beyond it', async () => {
   await expect.poll(drawn).toEqual(['Raster -350 -225 700 450']);
 });
 
-test('a damaged costume says so and takes no edits', async () => {
+test('a costume that cannot be read says so and takes no edits', async () => {
+  const photo = await page.evaluate(() => window.bench.drawPicture(30, 30));
   for (const costume of [
     {image: '<svg><rect</svg>', imageFormat: 'svg'},
+    svg(`<mask id="m"><g><image href="${photo}"/><path d="M0 0h9"/></g></mask><circle r="40" mask="url(#m)"/>`),
+    svg(
+      `<pattern id="p" width=".5" height=".5"><image width="9" height="9" href="${photo}"/></pattern><circle r="40" fill="url(#p)"/>`
+    ),
     {image: 'https://example.invalid/x', imageFormat: 'svg'},
     {image: 'data:image/png;base64,AAAA', imageFormat: 'png'},
     {image: 'x', imageFormat: 'tiff'}

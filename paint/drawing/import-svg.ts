@@ -2,6 +2,7 @@ import {paper} from '../graphics';
 import {paintLog} from '../log';
 import {isGroupItem, isPointTextItem} from './items';
 import {getRasters} from './saved-item';
+import {makeReadable} from './readable-svg';
 import {bakeTransforms} from './strokes';
 import {readTextLines} from './text-lines';
 
@@ -17,6 +18,7 @@ export async function importSvg(text: string): Promise<ImportedSvg | null> {
   const root = parse(text);
   if (!root) return null;
   await loadFonts(root);
+  makeReadable(root);
   const origin = readViewBox(root);
   // Given as a node: the library would take a text without tags for an address and fetch it.
   const group = paper.project.importSVG(root, {
@@ -44,7 +46,7 @@ function parse(text: string): SVGSVGElement | null {
 /** Texts are measured as they are read. */
 async function loadFonts(root: Element): Promise<void> {
   const families = new Set(
-    [...root.querySelectorAll<SVGElement>('[font-family], [style*="font-family"]')].map(
+    [...root.querySelectorAll<SVGElement>('[font-family], [style*="font"]')].map(
       element => element.style.fontFamily || element.getAttribute('font-family')
     )
   );
@@ -74,7 +76,9 @@ function readItem(node: Element, item: paper.Item): void {
  * without a readable file is left out.
  */
 function whenPlaced(raster: paper.Raster): Promise<void> {
-  return new Promise(resolve => {
+  return new Promise((resolve, reject) => {
+    // A mask is a copy, and copies tell nothing. The editor could not draw it either.
+    if (isInMask(raster)) reject(new Error('A picture as a mask'));
     const leaveOut = (): void => {
       paintLog.warn('A picture in the costume cannot be read.');
       raster.remove();
@@ -85,6 +89,8 @@ function whenPlaced(raster: paper.Raster): Promise<void> {
     if (!(raster.image as HTMLImageElement).src) leaveOut();
   });
 }
+
+const isInMask = (item: paper.Item | null): boolean => item !== null && (item.clipMask || isInMask(item.parent));
 
 /** The items that the drawing consists of: groups that only hold things together are dissolved. */
 export function dissolve(group: paper.Group): paper.Item[] {
@@ -97,6 +103,6 @@ export function dissolve(group: paper.Group): paper.Item[] {
 const reduce = (item: paper.Item): paper.Item =>
   isGroupItem(item) && isPlain(item) && item.children.length === 1 ? reduce(item.children[0]) : item;
 
-/** Clipping, see-through and blended groups look different without their group. */
+/** Clipping, hidden, see-through and blended groups look different without their group. */
 const isPlain = (group: paper.Group): boolean =>
-  !group.clipped && group.opacity === 1 && group.blendMode === 'normal' && !group.data.isHelperItem;
+  !group.clipped && group.visible && group.opacity === 1 && group.blendMode === 'normal' && !group.data.isHelperItem;

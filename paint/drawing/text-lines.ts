@@ -56,15 +56,29 @@ export function readTextLines(text: paper.PointText, node: Element): void {
   const [first, last] = [lines[0], lines.at(-1)!];
   const leading = (last.y - first.y) / (lines.length - 1);
   if (leading > 0) text.leading = leading;
-  const rise = hangsFromTop(node) ? ascentOf(text) : 0;
-  text.matrix.append(new paper.Matrix().translate(new paper.Point(first.x - start.x, first.y - start.y + rise)));
+  // The library has moved the text by the bare numbers of these.
+  const [right, down] = ['dx', 'dy'].map(
+    name => (length(node, name) ?? 0) - parseFloat(node.getAttribute(name) ?? '0')
+  );
+  const place = new paper.Point(first.x - start.x + right, first.y - start.y + down + riseOf(text, node));
+  text.matrix.append(new paper.Matrix().translate(place));
 }
 
-const hangsFromTop = (node: Element): boolean =>
-  /text-before-edge|text-top|hanging/.test(node.getAttribute('dominant-baseline') ?? '');
-
-function ascentOf(text: paper.PointText): number {
-  const context = document.createElement('canvas').getContext('2d')!;
-  context.font = `${text.fontWeight} ${text.fontSize}px ${text.fontFamily}`;
-  return context.measureText('x').fontBoundingBoxAscent;
+/** How far below its place the letters stand, because that is their middle or their top. */
+function riseOf({fontWeight, fontSize, fontFamily}: paper.PointText, node: Element): number {
+  const {dominantBaseline} = getComputedStyle(node);
+  if (dominantBaseline === 'auto') return 0;
+  const measured = document.createElementNS(NS, 'text');
+  measured.textContent = 'x';
+  // Browsers round to whole pixels.
+  measured.style.font = `${fontWeight} ${100 * Number(fontSize)}px ${fontFamily}`;
+  const root = document.createElementNS(NS, 'svg');
+  root.style.cssText = 'position: fixed; visibility: hidden';
+  root.append(measured);
+  document.body.append(root);
+  const {y} = measured.getBBox();
+  measured.style.dominantBaseline = dominantBaseline;
+  const rise = (measured.getBBox().y - y) / 100;
+  root.remove();
+  return rise;
 }

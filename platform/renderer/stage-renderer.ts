@@ -704,7 +704,7 @@ export class StageRenderer {
   }
 
   #withFonts(svg: string): string {
-    if (!/font-family|<style/.test(svg)) return svg;
+    if (!/\bfont(-family)?\s*[:=]|<style/.test(svg)) return svg;
     try {
       return this.inlineFonts(svg, this.#customFonts);
     } catch (error) {

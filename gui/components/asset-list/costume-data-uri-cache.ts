@@ -20,6 +20,6 @@ export function costumeDataUriCache(asset: AssetRecord, customFonts?: StageRende
 function encode(asset: AssetRecord, customFonts?: StageRenderer['customFonts']): string {
   if (asset.assetType.contentType !== 'image/svg+xml') return asset.encodeDataURI();
   const svg = asset.decodeText();
-  if (!/font-family(?!="none")/.test(svg)) return asset.encodeDataURI();
+  if (!/\bfont(-family)?\s*[:=](?!"none")/.test(svg)) return asset.encodeDataURI();
   return `data:image/svg+xml;utf8,${encodeURIComponent(inlineSvgFonts(svg, customFonts))}`;
 }
