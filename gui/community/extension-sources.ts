@@ -5,8 +5,14 @@ import {path} from '../../ui/accounts/service';
 import {isTrustedExtensionURL} from '../extensions/security/trusted-sources';
 import type {PlatformProject} from '../opening-and-saving/project-services';
 
-/** The scripts of a project's own extensions by address: the platform keeps copies of them. */
-export async function collectCustomExtensionSources(sb3: Blob): Promise<Record<string, string>> {
+/**
+ * The scripts of a project's own extensions by address: the platform keeps copies of them. Only those that are `loaded`
+ * here are read once more; no other address in a stranger's project is called.
+ */
+export async function collectCustomExtensionSources(
+  sb3: Blob,
+  loaded: readonly string[]
+): Promise<Record<string, string>> {
   const project = JSON.parse(await readZipText(sb3, 'project.json'));
   const urls: Record<string, unknown> = Object.assign(
     {},
@@ -14,7 +20,7 @@ export async function collectCustomExtensionSources(sb3: Blob): Promise<Record<s
     ...(project.targets ?? []).map((target: any) => target.extensionURLs)
   );
   const own = [...new Set(Object.values(urls))].filter(
-    (url): url is string => typeof url === 'string' && !isTrustedExtensionURL(url)
+    (url): url is string => loaded.includes(url as string) && !isTrustedExtensionURL(url as string)
   );
   return Object.fromEntries(await Promise.all(own.map(async url => [url, await fetchSource(url)])));
 }

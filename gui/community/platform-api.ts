@@ -55,8 +55,13 @@ export function platformApiOf(account?: string) {
     getProject: (id: Id) => get(path`/projects/${id}`),
     getProjectForEditor: (id: Id) => ask(path`/projects/${id}/editor`, {cache: false}),
     updateProject: (id: Id, fields: object) => put(path`/projects/${id}`, fields),
-    uploadProject: (id: Id, sb3: Blob, thumbnail?: Blob | null, onProgress?: OnUploadProgress) =>
-      uploadProject(String(id), sb3, thumbnail, onProgress, account),
+    uploadProject: (
+      id: Id,
+      sb3: Blob,
+      thumbnail?: Blob | null,
+      onProgress?: OnUploadProgress,
+      loadedExtensions?: readonly string[]
+    ) => uploadProject(String(id), sb3, thumbnail, onProgress, account, loadedExtensions),
     checkProjectAssets: (id: Id, assets: readonly string[]) => post(path`/projects/${id}/assets/check`, {assets}),
     setThumbnail(id: Id, image: Blob) {
       const body = new FormData();

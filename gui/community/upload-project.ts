@@ -12,14 +12,15 @@ export async function uploadProject(
   sb3: Blob,
   thumbnail: Blob | null = null,
   onProgress?: OnUploadProgress,
-  account?: string
+  account?: string,
+  loadedExtensions: readonly string[] = []
 ): Promise<any> {
   await connectTokens();
   const tokens = getTokens();
   if (account !== undefined && account !== tokens.account) throw new OtherUserError();
   const form = new FormData();
   form.append('project', sb3, 'project.sb3');
-  form.append('extensions', JSON.stringify(await collectCustomExtensionSources(sb3)));
+  form.append('extensions', JSON.stringify(await collectCustomExtensionSources(sb3, loadedExtensions)));
   if (thumbnail) form.append('thumbnail', thumbnail, 'thumb.png');
   const url = apiUrl(path`/projects/${id}/upload`);
   try {

@@ -6,7 +6,13 @@ import type {DrawableTarget} from '../../project/drawable-target';
 import {createEditorAccess} from '../extensions/editor-access';
 import {addresses} from '../../ui/desktop/brand';
 import {listenToKeyboard} from '../../player/project-keyboard';
-import {ignoredThemes, projectThemeHash, themeFromRecord, type ProjectThemeRecord} from '../../ui/themes/project-theme';
+import {
+  ignoredThemes,
+  projectThemeHash,
+  themeFromRecord,
+  withKeptWallpaper,
+  type ProjectThemeRecord
+} from '../../ui/themes/project-theme';
 import {throttle} from '../lib/throttle';
 import {useChange} from '../../ui/hooks/use-change';
 import {useLatest} from '../../ui/hooks/use-latest';
@@ -151,7 +157,8 @@ export function useVmEvents({attachKeyboardEvents = true, onGreenFlag}: EditorPr
         if (latest.current.isEmbedded) {
           const theme = projectThemeIsWanted() ? themeFromRecord(record) : null;
           if (!theme) return;
-          dispatch(setTheme(theme));
+          // Nobody is asked here, so nothing is loaded from the web.
+          void withKeptWallpaper(theme, () => false).then(own => dispatch(setTheme(own)));
           parent.postMessage({type: 'vn:project-theme-applied', theme: record}, '*');
         } else {
           const hash = projectThemeHash(JSON.stringify(record));

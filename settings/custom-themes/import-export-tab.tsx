@@ -27,7 +27,7 @@ export function ImportExportTab({themes, attempt, tell, warn, finish}: TabProps)
     setIsReading(true);
     await attempt(
       async () => {
-        const {imported, skipped, errors} = await readThemeFile(await file.text());
+        const {imported, skipped, errors} = await readThemeFile(await file.text(), text => confirm(text));
         finish(formatMessage(messages.imported, {imported, skipped, errors: errors.length}));
         if (errors.length > 0) warn(errors.join('\n'));
       },

@@ -2,7 +2,7 @@ import {jsonSetting} from '../preferences/setting';
 import {CustomTheme} from './custom-theme';
 import {Theme} from './theme';
 import {isRecord} from './theme-form';
-import {portableUrl} from './wallpaper-pictures';
+import {adoptForeignUrl, portableUrl, type Ask} from './wallpaper-pictures';
 
 /** A theme as a project carries it. */
 export interface ProjectThemeRecord {
@@ -33,6 +33,12 @@ export function themeFromRecord({kind, data}: ProjectThemeRecord): Theme | null 
   if (kind !== 'standard') return null;
   const {accent, gui, blocks, menuBarAlign, wallpaper, fonts, appearance} = data;
   return new Theme(accent, gui, blocks, menuBarAlign, wallpaper, fonts, null, appearance);
+}
+
+/** With a wallpaper that is kept here. */
+export async function withKeptWallpaper(theme: Theme, ask: Ask): Promise<Theme> {
+  const {wallpaper} = theme;
+  return theme.set('wallpaper', {...wallpaper, url: await adoptForeignUrl(wallpaper.url, ask)});
 }
 
 /** The themes that the user does not want to be asked about again, by their hash. */

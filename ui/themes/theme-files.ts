@@ -1,7 +1,7 @@
 import type {CustomTheme} from './custom-theme';
 import {exportThemes, importThemes, type ImportResult} from './theme-library';
 import {isRecord} from './theme-form';
-import {adoptUrl, portableUrl, STORED_PICTURES} from './wallpaper-pictures';
+import {adoptForeignUrl, adoptUrl, portableUrl, STORED_PICTURES, type Ask} from './wallpaper-pictures';
 
 /** A file of these themes. */
 export const writeThemeFile = (themes: readonly CustomTheme[]): Promise<Blob> =>
@@ -21,19 +21,21 @@ export async function withPictures(text: string): Promise<Blob> {
 }
 
 /** Fails for what is no file of themes. */
-export async function readThemeFile(text: string): Promise<ImportResult> {
+export async function readThemeFile(text: string, ask: Ask): Promise<ImportResult> {
   const data = JSON.parse(text);
-  if (isRecord(data) && Array.isArray(data.themes)) await adoptPictures(data.themes);
+  if (isRecord(data) && Array.isArray(data.themes)) {
+    await adoptPictures(data.themes, url => adoptForeignUrl(url, ask));
+  }
   return importThemes(data);
 }
 
 /** The other way round, in records of themes: wallpapers that came whole are kept, and named. */
-export async function adoptPictures(records: any[]): Promise<void> {
+export async function adoptPictures(records: any[], adopt = adoptUrl): Promise<void> {
   const kept = new Map<string, string>();
   for (const {wallpaper} of records.flatMap(record => [record ?? {}, record?.inlineCustomTheme ?? {}])) {
     const url = wallpaper?.url;
     if (typeof url !== 'string') continue;
-    if (!kept.has(url)) kept.set(url, await adoptUrl(url));
+    if (!kept.has(url)) kept.set(url, await adopt(url));
     wallpaper.url = kept.get(url);
   }
 }

@@ -1,6 +1,7 @@
 import {base64ToUint8Array} from '../../common/base64';
 import {readAsDataUrl} from '../../common/data-url';
 import {decodePicture} from '../../common/decode-picture';
+import {pageText} from '../locales/page-text';
 import {isMentionedInLocalStorage} from '../preferences/local-storage';
 import {deletePicture, loadPicture, savePicture} from '../preferences/setting-pictures';
 
@@ -57,6 +58,30 @@ export async function portableUrl(url: string, isSmall: boolean): Promise<string
 /** The other way round: a picture that came whole is kept in the store. Empty when it is none. */
 export const adoptUrl = async (url: string): Promise<string> =>
   url.startsWith('data:') ? keepPicture(blobOfData(url)).catch(() => '') : url;
+
+/** Puts a question to the user. */
+export type Ask = (question: string) => boolean | Promise<boolean>;
+
+/**
+ * The same for what a stranger's theme names. Its address in the web would tell the stranger of every later start, so the
+ * picture is loaded once, if the user agrees, and kept. Empty when there is none to show.
+ */
+export async function adoptForeignUrl(url: string, ask: Ask): Promise<string> {
+  if (!url || url.startsWith('data:') || isStoredPicture(url)) return adoptUrl(url);
+  const address = URL.parse(url);
+  if (!address || !/^https?:$/.test(address.protocol)) return '';
+  if (!(await ask(pageText(question, {host: address.host})))) return '';
+  try {
+    const answer = await fetch(address, {credentials: 'omit', referrerPolicy: 'no-referrer'});
+    return answer.ok ? await keepPicture(await answer.blob()) : '';
+  } catch {
+    return '';
+  }
+}
+const question = {
+  id: 'ov.themes.loadWallpaper',
+  defaultMessage: 'The theme shows a picture from {host}. Load it from there once?'
+};
 
 function blobOfData(url: string): Blob {
   const [, type, coding, data = ''] = /^data:([\w/+.-]*)[^,]*?(;base64)?,(.*)$/s.exec(url) ?? [];

@@ -1,11 +1,19 @@
 import {FormattedMessage, useIntl} from 'react-intl';
 import {Checkbox} from '../../../ui/controls/checkbox';
-import {ignoredThemes, themeFromRecord, type ProjectThemeRecord} from '../../../ui/themes/project-theme';
+import {
+  ignoredThemes,
+  themeFromRecord,
+  withKeptWallpaper,
+  type ProjectThemeRecord
+} from '../../../ui/themes/project-theme';
 import {WindowedModal} from '../../../ui/windows/windowed-modal';
+import {showConfirm} from '../../dialogs/simple-dialogs';
 import {useAppDispatch, useAppSelector} from '../../reducers/app-state';
 import {closeProjectThemePrompt, setProjectThemeDontAskAgain} from '../../reducers/panes/project-theme';
 import {setTheme} from '../../reducers/panes/theme';
 import styles from './project-theme-prompt.module.css';
+
+const title = {id: 'vn.projectThemeModal.title', defaultMessage: 'Custom Theme'};
 
 /** Offers the theme that the opened project brings. */
 export function ProjectThemePrompt() {
@@ -17,15 +25,16 @@ export function ProjectThemePrompt() {
     if (dontAskAgain && promptKey) ignoredThemes.set({...ignoredThemes.get(), [promptKey]: true});
     dispatch(closeProjectThemePrompt());
   };
-  const apply = (): void => {
+  const apply = async (): Promise<void> => {
     const theme = oveltTheme && themeFromRecord(oveltTheme as ProjectThemeRecord);
-    if (theme) dispatch(setTheme(theme));
     close();
+    const ask = (question: string): Promise<boolean> => showConfirm(formatMessage(title), question);
+    if (theme) dispatch(setTheme(await withKeptWallpaper(theme, ask)));
   };
   return (
     <WindowedModal
       id="vnProjectThemeModal"
-      contentLabel={formatMessage({id: 'vn.projectThemeModal.title', defaultMessage: 'Custom Theme'})}
+      contentLabel={formatMessage(title)}
       width={520}
       height={240}
       minWidth={520}
@@ -52,7 +61,7 @@ export function ProjectThemePrompt() {
           <button type="button" className="button" onClick={close}>
             <FormattedMessage id="vn.projectThemeModal.cancel" defaultMessage="Keep current theme" />
           </button>
-          <button type="button" className="button button-primary" onClick={apply}>
+          <button type="button" className="button button-primary" onClick={() => void apply()}>
             <FormattedMessage id="vn.projectThemeModal.apply" defaultMessage="Apply theme" />
           </button>
         </div>

@@ -25,6 +25,7 @@ export default {
   'vn.customThemes.fewColors': '至少需要 2 个颜色',
   'vn.customThemes.noTheme': '主题数据无效',
   'vn.customThemes.incomplete': '缺少必要的主题属性',
+  'ov.themes.loadWallpaper': '此主题会显示来自 {host} 的图片。要从那里加载一次吗？',
   'vn.projectThemeModal.title': '自定义主题',
   'vn.projectThemeModal.prompt': '此作品带有自定义主题。要应用它吗？',
   'vn.projectThemeModal.doNotAskAgain': '不再询问',
