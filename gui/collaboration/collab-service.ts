@@ -50,6 +50,7 @@ export interface EditorPage {
 interface Room {
   transport: PeerTransport;
   session: HostSession | ClientSession;
+  shared: SharedState;
   applier: OpApplier;
   capture: EditCapture;
   assets: AssetTransfer;
@@ -71,11 +72,15 @@ export class CollabService extends EventEmitter<CollabEvents> implements Collabo
   translations: {chatPlaceholder?: string} = {};
   page: EditorPage | null = null;
   #room: Room | null = null;
+  /** Of the newest attempt to enter a room. */
+  #transport: PeerTransport | null = null;
   #workspace: CodeWorkspace | null = null;
   #decoration: Stop | null = null;
   #activity: Activity = {targetId: null, tab: 0, assetIndex: 0};
   /** Extensions that the user does not want in this room. */
   #refused = new Set<string>();
+  /** Those that the room has given us, while they load. */
+  #given = new Set<string>();
   /** Whether blocks of the room's members may bring scripts that run here: the question, until it is denied. */
   #codeAnswer: Promise<boolean> | null = null;
   #stopSharing: Stop | null = null;
@@ -111,10 +116,12 @@ export class CollabService extends EventEmitter<CollabEvents> implements Collabo
     this.handle = handle;
     this.isHost = isHost;
     const transport = new PeerTransport(page.createPeer);
+    this.#transport = transport;
     try {
       this.#stopSharing = vm.extensionManager.share(() => this.#allowsCode());
       if (isHost && this.#runsCodeOfBlocks() && !(await this.#allowsCode()))
         throw new Error('The room was not opened.');
+      if (this.#transport !== transport) throw new Error('The room was given up');
       const id = await this.#enter(transport, vm, page, privacy);
       this.isConnected = true;
       this.#announceActivity();
@@ -122,7 +129,7 @@ export class CollabService extends EventEmitter<CollabEvents> implements Collabo
       return id;
     } catch (error) {
       transport.destroy();
-      this.#tearDown();
+      if (this.#transport === transport) this.#tearDown();
       throw error;
     }
   }
@@ -161,7 +168,7 @@ export class CollabService extends EventEmitter<CollabEvents> implements Collabo
       storeAsset: (md5ext, bytes) => storeCollabAsset(vm, md5ext, bytes)
     });
     const presence = new PresenceChannel(session);
-    const room: Room = {transport, session, applier, capture, assets, presence, stops: []};
+    const room: Room = {transport, session, shared, applier, capture, assets, presence, stops: []};
     this.#room = room;
     presence.on('editing-changed', (userId, activity) => {
       const {username: name = '', handle: account = null} =
@@ -319,6 +326,7 @@ export class CollabService extends EventEmitter<CollabEvents> implements Collabo
     // Without the room's project there is nothing that others could do the same with.
     if (session instanceof ClientSession && (session.lastAppliedSeq === null || this.#isOwnProject)) return;
     const address = type === 'extension-load' ? (payload as OpPayloads['extension-load']).extensionId : '';
+    if (this.#given.delete(address)) return;
     if (address.length > MAX_TEXT) {
       // Blocks of an extension that the others cannot get would be lost on them.
       const name = this.#takeBack(address);
@@ -333,13 +341,18 @@ export class CollabService extends EventEmitter<CollabEvents> implements Collabo
     if (capture && !capture.isEmpty) capture.flush();
   }
 
-  /** Removes an extension that has just been loaded; answers with its id. */
+  /** Removes an extension that has just been loaded; answers with its id. The room may have it, and blocks of it. */
   #takeBack(address: string): string | undefined {
     const {extensionManager} = this.vm!;
     const urls = Object.entries(extensionManager.getExtensionURLs());
     const id = extensionManager.isExtensionLoaded(address) ? address : urls.find(([, url]) => url === address)?.[0];
+    const {shared} = this.#room!;
+    const remove = (): void => {
+      shared.note(`extension ${id}`, null);
+      extensionManager.removeExtension(id!);
+    };
     // Its loading has to end first.
-    if (id) setTimeout(() => this.vm!.removeExtensions([id]));
+    if (id) setTimeout(remove);
     return id;
   }
 
@@ -352,9 +365,14 @@ export class CollabService extends EventEmitter<CollabEvents> implements Collabo
         (extensionManager.isBuiltinExtension(address) ||
           (await extensionManager.securityManager.canLoadExtensionFromProject(address)));
       // This asks about those that run what stands in blocks.
-      if (mayLoad) await extensionManager.loadExtensionURL(address);
-      else this.#refused.add(address);
+      if (!mayLoad) {
+        this.#refused.add(address);
+        return;
+      }
+      this.#given.add(address);
+      await extensionManager.loadExtensionURL(address);
     } catch (error) {
+      this.#given.delete(address);
       if (error instanceof PermissionDenied) this.#refused.add(address);
       log.warn('An extension of the room could not be loaded:', error);
     }
@@ -565,12 +583,13 @@ export class CollabService extends EventEmitter<CollabEvents> implements Collabo
 
   #tearDown(): void {
     const room = this.#room;
-    this.#room = null;
+    this.#room = this.#transport = null;
     this.isConnected = false;
     this.isHost = false;
     this.roomId = null;
     this.#hasOpenedProject = this.#isSharing = false;
     this.#refused.clear();
+    this.#given.clear();
     this.#codeAnswer = null;
     this.#stopSharing?.();
     this.#decorate();

@@ -157,3 +157,31 @@ test('sprites, costumes and sounds', async () => {
   );
   expect(heard.at(-1)).toEqual(['minute', 60]);
 });
+
+test('who joins takes nothing of an extension from the host that is too long to be sent on', async () => {
+  const script = `class Long {
+    getInfo() { return {id: 'long', name: 'Long', blocks: [{opcode: 'go', blockType: 'command', text: 'go'}]}; }
+    go() {}
+  }
+  Scratch.extensions.register(new Long()); // ${'x'.repeat(2000)}`;
+  const address = `data:application/javascript,${encodeURIComponent(script)}`;
+  const load = (page: Page): Promise<unknown> =>
+    page.evaluate(url => window.vm!.extensionManager.loadExtensionURL(url), address);
+  const isLoaded = (page: Page): Promise<boolean> =>
+    page.evaluate(() => window.vm!.extensionManager.isExtensionLoaded('long'));
+  const [dan, eve] = [await open('dan'), await open('eve')];
+  await load(dan);
+  await host(dan, 'tall-elk-011');
+  await join(eve, 'tall-elk-011');
+  await eve.getByRole('button', {name: 'Run extension'}).click();
+  await expect.poll(() => isLoaded(eve)).toBe(true);
+  // The next one refuses it, and then loads it by hand.
+  const fay = await open('fay');
+  await join(fay, 'tall-elk-011');
+  await fay.getByRole('button', {name: "Don't run"}).click();
+  await load(fay);
+  await expect.poll(() => isLoaded(fay)).toBe(false);
+  await dan.waitForTimeout(1000);
+  expect([await isLoaded(dan), await isLoaded(eve)]).toEqual([true, true]);
+  await Promise.all([dan, eve, fay].map(page => page.close()));
+});

@@ -631,3 +631,21 @@ test.each([1, 2, 3, 4])('every stroke of three who draw on one costume is there 
   for (const member of members)
     expect([strokes(member).length, member.loads.length]).toEqual([30, Number(member !== members[0])]);
 });
+
+test('whoever takes back an attempt that hangs can enter a room at once', async () => {
+  const network = new TestNetwork();
+  const host = await enter(network, true);
+  const member = await enter(network);
+  member.service.disconnect();
+  const {delay} = network;
+  network.delay = () => 300_000;
+  const first = member.service.connectToRoom(ROOM).catch(String);
+  await pass(100);
+  member.service.cancelJoinRequest();
+  network.delay = delay;
+  await complete(member.service.connectToRoom(ROOM));
+  expect(await first).toContain('given up');
+  await pass(3000);
+  await showing(member);
+  expect([member.service.isConnected, difference(host, member)]).toEqual([true, []]);
+});

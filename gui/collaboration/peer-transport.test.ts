@@ -31,9 +31,21 @@ test('a room that nobody hosts, one that is taken and one that does not answer a
   network.isServerThere = true;
   network.peers.get('Ovelt-collab-room-host')!.emit = () => true;
   for (const line of network.lines) line.begin = () => {};
-  network.delay = () => 20_000;
   const late = transport().join('room');
+  network.delay = () => 20_000;
   expect(await codeOf(late, 51_000)).toBe('DIAL_TIMEOUT');
+});
+
+test('while the server is silent, an attempt ends when it is given up, and else by itself', async () => {
+  const network = new TestNetwork();
+  network.delay = () => 300_000;
+  const [given, waiting] = [new PeerTransport(network.createPeer), new PeerTransport(network.createPeer)];
+  const results = [given.join('room'), waiting.join('room')].map(joining => joining.catch(String));
+  await vi.advanceTimersByTimeAsync(1000);
+  given.destroy();
+  expect(await results[0]).toContain('given up');
+  await vi.advanceTimersByTimeAsync(15_000);
+  expect(await results[1]).toContain('cannot be reached');
 });
 
 test('a call that gets lost is made once more', async () => {

@@ -78,6 +78,8 @@ export class PeerTransport extends EventEmitter<TransportEvents> {
   #mayRedial = true;
   /** Of the dial that is under way: the server does not know the host. */
   #onUnavailable: (() => void) | null = null;
+  /** Ends what waits for an answer. */
+  #giveUp: ((reason: Error) => void) | null = null;
 
   constructor(createPeer: CreatePeer) {
     super();
@@ -167,6 +169,7 @@ export class PeerTransport extends EventEmitter<TransportEvents> {
   destroy(): void {
     this.#isDestroyed = true;
     this.#onUnavailable = null;
+    this.#giveUp?.(givenUp());
     clearInterval(this.#heartbeat);
     clearTimeout(this.#redial);
     clearTimeout(this.#signalling);
@@ -185,11 +188,11 @@ export class PeerTransport extends EventEmitter<TransportEvents> {
     const peer = await this.#createPeer(id);
     if (this.#isDestroyed) {
       peer.destroy();
-      throw new Error('The connection was given up');
+      throw givenUp();
     }
     this.#peer = peer;
     this.id = id;
-    await new Promise<void>((resolve, reject) => {
+    await this.#inTime(unreachable(), (resolve, reject) => {
       let isOpen = false;
       peer.on('open', () => {
         isOpen = true;
@@ -225,9 +228,23 @@ export class PeerTransport extends EventEmitter<TransportEvents> {
   #describe(error: Error & {type?: string}): Error {
     if (error.type === 'unavailable-id')
       return makeCollabError('ROOM_TAKEN', `Somebody is hosting room "${this.roomId}" already.`);
-    if (SERVER_ERRORS.includes(error.type ?? ''))
-      return makeCollabError('SERVER_UNREACHABLE', 'The collaboration server cannot be reached.');
+    if (SERVER_ERRORS.includes(error.type ?? '')) return unreachable();
     return error;
+  }
+
+  /** The work fails with `late` when nobody answers, and with the end of this transport. */
+  async #inTime(late: Error, work: (resolve: () => void, reject: (error: Error) => void) => void): Promise<void> {
+    let timer: ReturnType<typeof setTimeout> | undefined;
+    try {
+      await new Promise<void>((resolve, reject) => {
+        this.#giveUp = reject;
+        timer = setTimeout(() => reject(late), DIAL);
+        work(resolve, reject);
+      });
+    } finally {
+      clearTimeout(timer);
+      this.#giveUp = null;
+    }
   }
 
   // Lines
@@ -236,19 +253,9 @@ export class PeerTransport extends EventEmitter<TransportEvents> {
     const host = this.hostPeerId!;
     const room = `"${this.roomId}"`;
     let connection: Connection | undefined;
-    let timer: ReturnType<typeof setTimeout> | undefined;
+    const late = `Room ${room} did not respond. The host may have a slow or blocked connection.`;
     try {
-      await new Promise<void>((resolve, reject) => {
-        timer = setTimeout(
-          () =>
-            reject(
-              makeCollabError(
-                'DIAL_TIMEOUT',
-                `Room ${room} did not respond. The host may have a slow or blocked connection.`
-              )
-            ),
-          DIAL
-        );
+      await this.#inTime(makeCollabError('DIAL_TIMEOUT', late), (resolve, reject) => {
         this.#onUnavailable = () =>
           reject(makeCollabError('ROOM_NOT_FOUND', `Nobody is hosting room ${room} right now.`));
         const failed = new Error(`Could not connect to room ${room}.`);
@@ -258,13 +265,12 @@ export class PeerTransport extends EventEmitter<TransportEvents> {
         connection.on('error', error => reject(error ?? failed));
         connection.on('close', () => reject(failed));
       });
-      if (this.#isDestroyed) throw new Error('The connection was given up');
+      if (this.#isDestroyed) throw givenUp();
       this.#register(connection!);
     } catch (error) {
       connection?.close();
       throw error;
     } finally {
-      clearTimeout(timer);
       this.#onUnavailable = null;
     }
   }
@@ -353,6 +359,9 @@ export class PeerTransport extends EventEmitter<TransportEvents> {
     }, delayMs);
   }
 }
+
+const givenUp = (): Error => new Error('The connection was given up');
+const unreachable = (): Error => makeCollabError('SERVER_UNREACHABLE', 'The collaboration server cannot be reached.');
 
 /** Nearly: only files are large. */
 function sizeOf({payload}: Envelope): number {
