@@ -180,6 +180,50 @@ it('switches a block to a related one, with what it holds, or cuts it out alone'
   await expect.poll(scripts).toEqual([whole.replace('right', 'left')]);
 });
 
+it('switches operators with all their inputs, and menus with their choice', async () => {
+  const menu = {...block('motion_goto_menu', 'go', null, {}, {TO: ['Bee', null]}), shadow: true};
+  const sum = {
+    ...block('operator_add', null, null, {NUM1: number(2), NUM2: number(3), NUM3: number(4)}),
+    mutation: {tagName: 'mutation', children: [], itemcount: '3'},
+    x: 40,
+    y: 60
+  };
+  await loadSmallProject(editor, {
+    blocks: {flag: {...block('event_whenflagclicked', null, null), x: 40, y: 60}},
+    sprites: [
+      {name: 'Cat', blocks: {sum, go: {...block('motion_goto', null, null, {TO: [1, 'menu']}), x: 40, y: 200}, menu}}
+    ]
+  });
+  await editSprite(editor, 'Cat');
+  await settle(editor);
+  const choose = async (type: string, entry: string | RegExp): Promise<void> => {
+    const {x, y} = await findBlock(editor, type);
+    await editor.mouse.click(x, y, {button: 'right'});
+    await editor.getByRole('menuitem', {name: entry, exact: true}).click();
+  };
+  await choose('operator_add', '() * ()');
+  await choose('motion_goto', /^glide/);
+  const read = (): Promise<unknown> =>
+    editor.evaluate(() => {
+      const {blocks} = window.vm!.editingTarget!;
+      return ['sum', 'go'].map(id => {
+        const {opcode, inputs} = blocks.getBlock(id)!;
+        const inside = Object.values(inputs).map(
+          ({block: held}) => Object.values(blocks.getBlock(held)!.fields)[0].value
+        );
+        return [opcode, ...inside];
+      });
+    });
+  await expect.poll(read).toEqual([
+    ['operator_multiply', '2', '3', '4'],
+    ['motion_glideto', '1', 'Bee']
+  ]);
+
+  await editor.evaluate(() => window.vm!.setEditingTarget(window.vm!.runtime.getTargetForStage()!.id));
+  await settle(editor);
+  await choose('event_whenflagclicked', 'when stage clicked');
+});
+
 it('gives a variable with its monitor to one sprite, and back', async () => {
   const {turn} = pages;
   await turn('Switch variables between "For all sprites" and "For this sprite only"');

@@ -24,9 +24,9 @@ const run: Userscript = async ({addon}) => {
     const related = relatedTo(block.type);
     if (!related || !get(related.setting)) return [];
     const labels = readLabels(vm, library);
-    const isOnStage = vm.editingTarget?.isStage;
+    const useless = vm.editingTarget?.isStage ? /^motion_|^event_whenthissprite/ : /^event_whenstage/;
     return related.opcodes
-      .filter(opcode => (opcode === block.type ? get('noop') : !(isOnStage && opcode.startsWith('motion_'))))
+      .filter(opcode => (opcode === block.type ? get('noop') : !useless.test(opcode)))
       .map(opcode => ({
         text: labels.filled(opcode, pictures[opcode]?.() ?? []),
         callback: () => {

@@ -21,7 +21,10 @@ const groups: Record<string, string[]> = {
     'sound_changeeffectby sound_seteffectto',
     'sound_changevolumeby sound_setvolumeto'
   ],
-  event: ['event_broadcast event_broadcastandwait', 'event_whenflagclicked event_whenthisspriteclicked'],
+  event: [
+    'event_broadcast event_broadcastandwait',
+    'event_whenflagclicked event_whenthisspriteclicked event_whenstageclicked'
+  ],
   control: ['control_if control_if_else', 'control_repeat_until control_while', 'control_repeat control_forever'],
   operator: [
     'operator_add operator_subtract operator_multiply operator_divide operator_mod operator_min operator_max',

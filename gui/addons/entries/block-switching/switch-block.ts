@@ -49,7 +49,9 @@ function fill(made: Element, old: Element): Element[] {
   const {parts, branches = 0, shape} = core(made.getAttribute('type')!)!;
   const inputs = parts.flatMap(part => (part.kind === 'value' ? part.input : []));
   const fields = parts.flatMap(part => (part.kind === 'field' ? part.field : []));
-  made.append(...childrenOf(old, 'comment'));
+  // An operator says in it how many inputs it has.
+  const mutations = childrenOf(old, 'mutation');
+  made.append(...childrenOf(old, 'comment'), ...mutations);
 
   const oldFields = childrenOf(old, 'field');
   for (const [i, name] of fields.entries()) {
@@ -69,6 +71,7 @@ function fill(made: Element, old: Element): Element[] {
     const branch = /^SUBSTACK(\d?)$/.exec(name);
     if (branch && Number(branch[1] || 1) <= branches) made.append(value);
     else if (take(name)) put(made, name, value);
+    else if (mutations.length && !branch) made.append(value);
     else return true;
     return false;
   });
@@ -94,7 +97,7 @@ function put(made: Element, name: string, value: Element): void {
   }
   const [from, to] = [value, own].map(one => childrenOf(one, 'shadow')[0]);
   const [oldType, newType] = [from, to].map(shadow => shadow?.getAttribute('type') ?? '');
-  const isAlike = oldType === newType || (TYPED.test(oldType) && TYPED.test(newType));
+  const isAlike = TYPED.test(oldType) === TYPED.test(newType);
   const [field, typed] = [to, from].map(shadow => shadow?.querySelector('field'));
   if (isAlike && field && typed) {
     const copy = typed.cloneNode(true) as Element;
