@@ -105,12 +105,19 @@ export class PenLayer {
       this.#shape = null;
     }
     const most = this.#graphics.mostTexels;
-    this.#fineSize = [Math.min(canvas.width, most), Math.min(canvas.height, most)];
+    this.#fineSize = [clamp(canvas.width, this.#plain.width, most), clamp(canvas.height, this.#plain.height, most)];
     if (!isHighQuality) {
       if (this.#fine) this.#graphics.deleteSurface(this.#fine);
       this.#fine = null;
-    } else if (!this.#fine || !isSameStage || this.#fineSize[0] > this.#fine.width) {
-      this.#replaceFine(this.#fineSize, this.#fine ?? this.#plain, this.#fine ? before : view);
+    } else if (!this.#fine) {
+      this.#replaceFine(this.#fineSize, this.#plain, view);
+    } else if (!isSameStage) {
+      this.#replaceFine(this.#fineSize, this.#fine, before);
+    } else if (this.#fineSize[0] > this.#fine.width) {
+      // Every copy smooths the picture. While somebody widens the canvas step by step, there are few.
+      const times = 2 ** Math.ceil(Math.log2(this.#fineSize[0] / this.#fine.width));
+      const {width, height} = this.#fine;
+      this.#replaceFine([Math.min(times * width, most), Math.min(times * height, most)], this.#fine, view);
     }
     this.#applyPlaces();
   }
@@ -191,21 +198,28 @@ export class PenLayer {
     if (this.#fine) this.#graphics.deleteSurface(this.#fine);
   }
 
-  /** Thin lines move to cover whole pixels, unless whole units lie in the middle of pixels already. */
   #createPlain(): Canvas {
     const {left, right, bottom, top} = this.#view,
       most = this.#graphics.mostTexels;
-    const surface = this.#graphics.createSurface(
-      clamp(Math.round(right - left), 1, most),
-      clamp(Math.round(top - bottom), 1, most)
-    );
-    return {...surface, shift: [Number.isInteger(left) ? 0.5 : 0, Number.isInteger(bottom) ? 0.5 : 0]};
+    return this.#create(clamp(Math.round(right - left), 1, most), clamp(Math.round(top - bottom), 1, most));
+  }
+
+  /**
+   * Thin lines move to cover whole pixels, unless they do already: because whole units lie in the middle of pixels, or
+   * because a unit has an even number of them.
+   */
+  #create(width: number, height: number): Canvas {
+    const {left, right, bottom} = this.#view,
+      density = Math.round(width / (right - left)),
+      half = density % 2 ? 0.5 / density : 0;
+    const shift = [Number.isInteger(left) ? half : 0, Number.isInteger(bottom) ? half : 0] as const;
+    return {...this.#graphics.createSurface(width, height), shift};
   }
 
   /** With another surface and its view, the new layer takes over that one's picture. */
   #replaceFine(size: readonly [width: number, height: number], from?: Canvas, view?: View): void {
     const old = this.#fine;
-    this.#fine = this.#graphics.createSurface(...size);
+    this.#fine = this.#create(...size);
     if (from && view) this.#copy(from, view, this.#fine);
     if (old) this.#graphics.deleteSurface(old);
     this.#applyPlaces();

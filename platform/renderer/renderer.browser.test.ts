@@ -555,6 +555,28 @@ test('pen marks cover whole pixels, keep their order and survive new sizes', asy
   expect(pen.thin).toBe('0 0 0, 0 0 0, 255 255 255, 255 255 255');
 });
 
+test('thin pen lines stay sharp at high quality, on small canvases and while those grow', async () => {
+  const darkest = await page.evaluate(() => {
+    const {TestStage} = window.bench;
+    return [[480], [240, 480], Array.from({length: 60}, (_, i) => 480 + 8 * i)].map(widths => {
+      const stage = new TestStage(),
+        {renderer} = stage;
+      renderer.setUseHighQualityRender(true);
+      const pen = stage.pen();
+      for (const width of widths) {
+        renderer.resize(width, width * 0.75);
+        if (width === widths[0]) renderer.penLine(pen, {color: [0, 0, 0, 1], diameter: 1}, -50, 0, 50, 0);
+        renderer.draw();
+      }
+      const column = Array.from({length: 9}, (_, i) => stage.colors([0, i / 2 - 2])[0]);
+      return Math.min(...column.map(color => Number(color.split(' ')[0])));
+    });
+  });
+  expect(darkest[0]).toBe(0);
+  expect(darkest[1]).toBe(0);
+  expect(darkest[2]).toBeLessThan(100);
+});
+
 test('frames are drawn when something changed or somebody insists, in the size that the canvas is held at', async () => {
   const frames = await page.evaluate(async () => {
     const {TestStage} = window.bench;
@@ -580,6 +602,7 @@ test('frames are drawn when something changed or somebody insists, in the size t
         renderer.dirty = true;
       })
     ];
+    renderer.resize(240, 180);
     const release = renderer.holdCanvasSize();
     renderer.resize(960, 720);
     const held = [canvas.width, canvas.style.width, renderer.pick(490, 350) === me];
@@ -600,14 +623,25 @@ test('frames are drawn when something changed or somebody insists, in the size t
     const image = new Image();
     image.src = png;
     await image.decode();
-    return {counts, held, after: canvas.width, overlay, snapshot: [image.width, image.height]};
+    const after = canvas.width;
+    // It is no longer on the page.
+    renderer.setStageSize(-200, 200, -200, 200);
+    return {
+      counts,
+      held,
+      after,
+      overlay,
+      snapshot: [image.width, image.height],
+      hidden: canvas.width === canvas.height
+    };
   });
   expect(frames).toEqual({
     counts: [1, 0, 0, 0, 1, 1],
     held: [480, '960px', true],
     after: 960,
     overlay: ['button', 'canvas'],
-    snapshot: [960, 720]
+    snapshot: [960, 720],
+    hidden: true
   });
 });
 

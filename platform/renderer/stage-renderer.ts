@@ -173,8 +173,14 @@ export class StageRenderer {
     this.#fitCanvas();
   }
 
-  /** Keeps the canvas at its number of pixels, whatever `resize` asks, until the answered function is called. */
+  /**
+   * Keeps the canvas at its number of pixels, whatever `resize` asks, until the answered function is called. It has at
+   * least one for each unit then.
+   */
   holdCanvasSize(): () => void {
+    const {width, height} = this.canvas,
+      native = this.getNativeSize();
+    if (!this.#holds && width < native[0]) this.#setCanvasSize(native[0], Math.round((height / width) * native[0]));
     let isHeld = true;
     this.#holds++;
     return () => {
@@ -188,9 +194,12 @@ export class StageRenderer {
   setStageSize(xLeft: number, xRight: number, yBottom: number, yTop: number): void {
     if (!(xRight > xLeft && yTop > yBottom && Number.isFinite(xRight - xLeft + yTop - yBottom))) return;
     this.#stage = {left: xLeft, right: xRight, bottom: yBottom, top: yTop};
+    // Nobody resizes a canvas that is not seen, and its snapshots would be squeezed.
+    if (!this.canvas.clientWidth) this.#cssSize[1] = (this.#cssSize[0] * (yTop - yBottom)) / (xRight - xLeft);
     this.#fitOverlay();
     this.#fitPens();
     this.dirty = true;
+    this.#fitCanvas();
   }
 
   getNativeSize(): [width: number, height: number] {
@@ -739,13 +748,17 @@ export class StageRenderer {
 
   /** As many pixels as the screen has for the canvas. */
   #fitCanvas(): void {
-    const {canvas} = this,
-      [cssWidth, cssHeight] = this.#cssSize;
     const density = window.devicePixelRatio || 1,
+      [width, height] = this.#cssSize.map(side => Math.round(side * density));
+    if (!this.#holds) this.#setCanvasSize(width, height);
+  }
+
+  #setCanvasSize(wantedWidth: number, wantedHeight: number): void {
+    const {canvas} = this,
       most = this.#painter.graphics.mostTexels;
-    const width = clamp(Math.round(cssWidth * density), 1, most),
-      height = clamp(Math.round(cssHeight * density), 1, most);
-    if (this.#holds || (canvas.width === width && canvas.height === height)) return;
+    const width = clamp(wantedWidth, 1, most),
+      height = clamp(wantedHeight, 1, most);
+    if (canvas.width === width && canvas.height === height) return;
     canvas.width = width;
     canvas.height = height;
     this.#fitPens();

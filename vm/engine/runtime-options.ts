@@ -30,7 +30,13 @@ export const optionOperations = operations({
   setRuntimeOptions(changes: Partial<RuntimeOptions>): void {
     this.runtimeOptions = {...this.runtimeOptions, ...changes} as RuntimeOptions;
     this.emit('RUNTIME_OPTIONS_CHANGED', this.runtimeOptions);
-    if (this.renderer) this.renderer.offscreenTouching = !this.runtimeOptions.fencing;
+    this.applyRendererOptions();
+  },
+
+  applyRendererOptions(): void {
+    if (!this.renderer) return;
+    this.renderer.offscreenTouching = !this.runtimeOptions.fencing;
+    this.renderer.useRealLayerIndexes = this.runtimeOptions.realLayerIndexes === true;
   },
 
   setCompilerOptions(changes: Partial<CompilerOptions>): void {

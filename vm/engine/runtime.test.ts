@@ -77,6 +77,15 @@ describe('options', () => {
     expect([runtime.stageWidth, runtime.stageHeight]).toEqual([640, 360]);
   });
 
+  it('reach the renderer, whichever came first', () => {
+    const renderer = {setLayerGroupOrdering() {}, offscreenTouching: false, useRealLayerIndexes: false};
+    runtime.setRuntimeOptions({realLayerIndexes: true, fencing: false});
+    runtime.attachRenderer(renderer as any);
+    expect(renderer).toMatchObject({offscreenTouching: true, useRealLayerIndexes: true});
+    runtime.setRuntimeOptions({realLayerIndexes: undefined, fencing: true});
+    expect(renderer).toMatchObject({offscreenTouching: false, useRealLayerIndexes: false});
+  });
+
   it('tell once of the first and the last cloud variable', () => {
     runtime.cloudOptions.limit = 1;
     runtime.addCloudVariable();

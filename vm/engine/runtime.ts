@@ -207,7 +207,7 @@ export class Runtime extends EventEmitter<RuntimeEvents> implements RuntimeInter
   attachRenderer(renderer: NonNullable<RuntimeInterface['renderer']>): void {
     this.renderer = renderer;
     renderer.setLayerGroupOrdering(LAYER_GROUPS);
-    renderer.offscreenTouching = !this.runtimeOptions.fencing;
+    this.applyRendererOptions();
     this.applyPrivacyRule();
   }
 

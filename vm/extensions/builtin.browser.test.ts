@@ -93,13 +93,20 @@ it('a project draws with every pen block', async () => {
       text: at(60, -100),
       stamp: at(150, 0)
     };
+    const sizes = [true, false].map(miscLimits => {
+      vm.setRuntimeOptions({miscLimits});
+      return [0, 5000].map(SIZE => {
+        vm.runtime.getOpcodeFunction('pen_setPenSizeTo')({SIZE}, {target: sprite});
+        return sprite.getCustomState('Scratch.pen').penAttributes.diameter;
+      });
+    });
     // Removing the extension takes its pictures along, and the pens that are still down.
     vm.runtime.getOpcodeFunction('pen_penDown')({}, {target: sprite});
     vm.extensionManager.removeExtension('pen');
     sprite.setXY(-200, 100);
     sprite.setXY(0, 0);
     renderer.draw();
-    return {...drawn, removed: at(-150, 100)};
+    return {...drawn, sizes, removed: at(-150, 100)};
   });
   const near = (wanted: number[]) => wanted.map(value => expect.closeTo(value, -1));
   expect(colors).toEqual({
@@ -112,6 +119,10 @@ it('a project draws with every pen block', async () => {
     triangle: near([42, 0, 0]),
     text: near([42, 0, 0]),
     stamp: near([0, 255, 255]),
+    sizes: [
+      [1, 1200],
+      [0, 5000]
+    ],
     removed: near([255, 255, 255])
   });
 });
@@ -236,11 +247,15 @@ it("the camera's picture moves", async () => {
     });
     vm.extensionManager.loadExtensionIdSync('videoSensing');
     await until(() => asked.length);
-    const run = (opcode: string, args: object) =>
-      vm.runtime.getOpcodeFunction(`videoSensing_${opcode}`)(args, {target: stage});
+    const run = (opcode: string, args: object, target = stage) =>
+      vm.runtime.getOpcodeFunction(`videoSensing_${opcode}`)(args, {target});
+    // A wide stage shows the picture in its middle only.
+    vm.setStageSize(960, 360);
+    const beside = {getBounds: () => ({left: 300, right: 400, top: 50, bottom: -50})};
     const measure = () => [
       run('videoOn', {ATTRIBUTE: 'motion', SUBJECT: 'Stage'}),
-      run('videoOn', {ATTRIBUTE: 'direction', SUBJECT: 'Stage'})
+      run('videoOn', {ATTRIBUTE: 'direction', SUBJECT: 'Stage'}),
+      run('videoOn', {ATTRIBUTE: 'motion', SUBJECT: 'this sprite'}, beside)
     ];
     const results = [];
     for (const move of [0, 0, 2, -2, 0]) {
@@ -261,9 +276,10 @@ it("the camera's picture moves", async () => {
   });
   const [, still, right, left, rest] = motions.results;
   expect([still, rest]).toEqual([
-    [0, 0],
-    [0, 0]
+    [0, 0, 0],
+    [0, 0, 0]
   ]);
+  expect([right[2], left[2]]).toEqual([0, 0]);
   expect([right[0] > 30, Math.abs(right[1] - 90) < 5, left[0] > 30, Math.abs(left[1] + 90) < 5]).toEqual([
     true,
     true,

@@ -15,10 +15,7 @@ const boxes: Entry[][] = [
       },
       project: {
         isOn: ({zp}) => zp.runtimeOptions.realLayerIndexes === true,
-        set(vm, realLayerIndexes) {
-          if (vm.renderer) vm.renderer.useRealLayerIndexes = realLayerIndexes;
-          vm.setRuntimeOptions({realLayerIndexes});
-        }
+        set: (vm, realLayerIndexes) => vm.setRuntimeOptions({realLayerIndexes})
       }
     },
     {

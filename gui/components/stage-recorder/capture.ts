@@ -21,6 +21,8 @@ export function captureStage({runtime}: VM, {projectAudio, microphone}: Sounds):
   };
   try {
     const renderer = runtime.renderer!;
+    // A video cannot change its size midway.
+    ends.push(renderer.holdCanvasSize());
     const pictures = renderer.canvas.captureStream();
     ends.push(() => stopTracks(pictures));
     const [video] = pictures.getVideoTracks();
@@ -28,8 +30,6 @@ export function captureStage({runtime}: VM, {projectAudio, microphone}: Sounds):
       end();
       return null;
     }
-    // A video cannot change its size midway.
-    ends.push(renderer.holdCanvasSize());
     const draw = (): void => {
       renderer.dirty = true;
       renderer.draw();

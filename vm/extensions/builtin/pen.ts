@@ -24,7 +24,7 @@ export interface PenState {
 type ColorParam = 'color' | 'saturation' | 'brightness' | 'transparency';
 
 const STATE_KEY = 'Scratch.pen';
-const SIZE_RANGE = {min: 1, max: 1200};
+const SIZE_RANGE = {limited: {min: 1, max: 1200}, free: {min: 0, max: 100_000}};
 const TEXT_FONT = '24px sans-serif';
 const penIcons = icons(
   '<path d="m8 32 2-9L27 6a3 3 0 0 1 4 0l3 3a3 3 0 0 1 0 4L17 30Zm5-8 3 3 13-13-3-3Z"/><path d="M6 34h28v2H6z"/>'
@@ -225,7 +225,8 @@ export class PenExtension {
   }
 
   _setPenSizeTo(size: number, target: DrawableTarget): void {
-    this._getPenState(target).penAttributes.diameter = clamp(size, SIZE_RANGE.min, SIZE_RANGE.max);
+    const {min, max} = SIZE_RANGE[this.runtime.runtimeOptions.miscLimits ? 'limited' : 'free'];
+    this._getPenState(target).penAttributes.diameter = clamp(size, min, max);
   }
 
   // Hue and shade of older projects

@@ -5,6 +5,7 @@ import type {VideoState} from '../../../project/records';
 import type {BlockArguments} from '../../blocks/block-package';
 import type {BlockUtility} from '../../engine/block-utility';
 import type {Runtime} from '../../engine/runtime';
+import {VideoDevice} from '../../io/video';
 import {blocksOf, choice, icons, menu, message, number, plainMenu} from './description';
 import {MotionDetector, type Motion} from './motion-detector';
 
@@ -122,12 +123,13 @@ export class VideoSensingExtension {
     }
     const bounds = target.isStage ? null : target.getBounds();
     if (!bounds) return this.#detector.measure();
-    const {stageWidth, stageHeight} = this.runtime;
+    // The picture has this size in the middle of every stage.
+    const [width, height] = VideoDevice.DIMENSIONS;
     return this.#detector.measure({
-      left: bounds.left / stageWidth + 0.5,
-      right: bounds.right / stageWidth + 0.5,
-      top: 0.5 - bounds.top / stageHeight,
-      bottom: 0.5 - bounds.bottom / stageHeight
+      left: bounds.left / width + 0.5,
+      right: bounds.right / width + 0.5,
+      top: 0.5 - bounds.top / height,
+      bottom: 0.5 - bounds.bottom / height
     });
   }
 }
