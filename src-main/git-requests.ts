@@ -1,4 +1,5 @@
 import type {GitAnswer, GitRequest, GitRequestPart} from '../common/desktop-bridge';
+import {mayShareLogin} from '../common/login-origin';
 import type {Port} from '../platform/desktop-runtime';
 import {build} from './product';
 import {shownAddress} from './shown-address';
@@ -59,7 +60,7 @@ async function ask(
   await reply({end: true});
 }
 
-/** Wherever the server sends us, it has to be a question of git's again. The login stays with the host it is for. */
+/** Wherever the server sends us, it has to be a question of git's again. The login stays with the server it is for. */
 async function follow({url, method, headers}: GitRequest, options: RequestInit): Promise<Response> {
   const login = new Headers(headers);
   login.set('user-agent', USER_AGENT);
@@ -69,10 +70,9 @@ async function follow({url, method, headers}: GitRequest, options: RequestInit):
     const target = response.headers.get('location');
     if (method !== 'GET' || !target || response.status < 300 || response.status > 399) return response;
     if (redirects === MOST_REDIRECTS) throw new Error('Too many redirects');
-    const [from, to] = [new URL(at), new URL(target, at)];
-    const isSafe = to.origin === from.origin || (to.hostname === from.hostname && to.protocol === 'https:');
-    if (!isSafe) login.delete('authorization');
-    at = to.href;
+    const next = new URL(target, at);
+    if (!mayShareLogin(at, next)) login.delete('authorization');
+    at = next.href;
   }
 }
 

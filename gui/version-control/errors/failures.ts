@@ -60,6 +60,7 @@ const texts = defineMessages({
   deleteRepo: {id: 'vn.git.error.deleteRepo', defaultMessage: 'The repository could not be deleted'},
   path: {id: 'vn.git.error.path', defaultMessage: 'This is no path for a file.'},
   config: {id: 'vn.git.error.config', defaultMessage: 'This is no Git configuration file, or it is damaged.'},
+  tooLarge: {id: 'vn.git.error.tooLarge', defaultMessage: 'This version has more files than any project.'},
   noMerge: {id: 'vn.git.error.noMerge', defaultMessage: 'No merge is in progress.'},
   noMessage: {id: 'vn.git.error.noMessage', defaultMessage: 'Say what has changed: a commit needs a message.'},
   detached: {
@@ -130,6 +131,7 @@ const failures: readonly Failure[] = [
   {starts: 'Failed to read snapshot at commit', text: texts.readSnapshot, hasDetail: true},
   {starts: 'Failed to delete repo', text: texts.deleteRepo},
   {starts: 'Invalid git configuration file', text: texts.config},
+  {starts: 'Too many files in a version', text: texts.tooLarge},
   {starts: 'No merge in progress', text: texts.noMerge},
   {starts: 'Commit message is required', text: texts.noMessage},
   {starts: 'Failed to undo commit', text: texts.undo},

@@ -9,8 +9,9 @@ import {failed} from '../errors/given-up';
 import {noteHistory} from '../files/whose-history';
 import type {OnProgress} from '../progress';
 import {bringProject, findConflicts} from '../project-and-tree';
-import {getFs, GIT_DIR, git, here, readCurrentBranch, readHead, REPO_DIR, repoExists} from './repository';
+import {getFs, GIT_DIR, git, here, readCurrentBranch, REPO_DIR, repoExists} from './repository';
 import {readStatus, stageRows, type StatusRow} from './stage';
+import {checkTree} from './tree-limits';
 import {recoverTypedText} from '../typed-text';
 import {keepUnapplied} from '../unapplied';
 import type {Author} from '../working-tree';
@@ -27,8 +28,7 @@ const messages = defineMessages({
 /** Whether there is a repository whose newest commit can be read. */
 export async function repoIsReadable(): Promise<boolean> {
   if (!(await repoExists())) return false;
-  const head = await readHead();
-  return git.readTree({...here(), oid: head ?? ''}).then(
+  return checkTree('HEAD').then(
     () => true,
     () => false
   );
@@ -100,7 +100,7 @@ export interface FileChange {
 export async function getRepoChanges(vm: VM): Promise<FileChange[]> {
   if (!(await repoExists())) throw new Error('Repository not initialized');
   await bringProject(vm);
-  const rows = (await git.statusMatrix(here())) as StatusRow[];
+  const rows = await readStatus(() => true);
   return rows.flatMap(row => {
     const found = descriptions.find(([test]) => test(row));
     return found ? [{filepath: row[0], description: found[1]}] : [];

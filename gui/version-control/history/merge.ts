@@ -5,6 +5,7 @@ import {mergeTrees, writeChangedTree, type Conflict, type MergedTrees} from './m
 import {keepPendingMerge, readPendingMerge} from './pending-merge';
 import {getFs, git, here, readBlob, readHead, REPO_DIR} from './repository';
 import {checkOut} from './restore';
+import {checkTree} from './tree-limits';
 import {hasConflictMarkers} from '../text-merge';
 import {changeTree} from '../unapplied';
 import type {Author} from '../working-tree';
@@ -37,6 +38,7 @@ async function plan({ours, theirs}: Sides, purpose: string): Promise<Plan> {
   const [base = null] = (await git.findMergeBase({...here(), oids: [oursOid, theirsOid]})) as string[];
   if (base === theirsOid) return {...found, kind: 'merged'};
   if (base === oursOid) return {...found, kind: 'fast-forward'};
+  for (const oid of [oursOid, theirsOid, base]) if (oid) await checkTree(oid);
   return {...found, kind: 'merge', ...(await mergeTrees(oursOid, theirsOid, base, {ours, theirs}))};
 }
 

@@ -9,6 +9,7 @@ import {askToReplaceText, treeIsShown} from '../project-and-tree';
 import {askToLeaveCommits} from './lost-commits';
 import {keepPendingMerge, readPendingMerge} from './pending-merge';
 import {exists, getFs, git, here, readCommitted, readCurrentBranch, readHead, REPO_DIR, repoExists} from './repository';
+import {checkTree} from './tree-limits';
 import {changeTree, keepUnapplied} from '../unapplied';
 
 /** In repositories of earlier versions it holds the whole project. */
@@ -63,6 +64,7 @@ export async function askToLeave(ref: string): Promise<void> {
 export async function checkOut(ref: string): Promise<void> {
   // Before anything is touched: what cannot be found must not cost the tree.
   const oid = await find(ref);
+  await checkTree(oid);
   const wanted = new Set(await git.listFiles({...here(), ref: oid}));
   const {promises} = getFs();
   await promises.atomically(async () => {

@@ -3,15 +3,18 @@ import {pageText} from '../../../ui/locales/page-text';
 import type {Stats} from '../files/file-system';
 import {BlobPacker} from './blob-packer';
 import type {OnProgress} from '../progress';
-import {exists, getFs, GIT_DIR, git, here, REPO_DIR} from './repository';
+import {exists, getFs, GIT_DIR, git, here, readHead, REPO_DIR} from './repository';
+import {checkTree} from './tree-limits';
 
 const staging = {id: 'vn.git.staging', defaultMessage: 'Staging files…'};
 
 /** Path, and what of it is in the last commit, in the working tree and staged; git says what the numbers mean. */
 export type StatusRow = [path: string, head: 0 | 1, workdir: 0 | 1 | 2, stage: 0 | 1 | 2 | 3];
 
-export const readStatus = async (): Promise<StatusRow[]> =>
-  ((await git.statusMatrix(here())) as StatusRow[]).filter(([path]) => path !== '.gitignore');
+export async function readStatus(filter = (path: string) => path !== '.gitignore'): Promise<StatusRow[]> {
+  if (await readHead()) await checkTree('HEAD');
+  return (await git.statusMatrix({...here(), filter})) as StatusRow[];
+}
 
 /** Side by side. */
 const BATCH = 20;

@@ -143,3 +143,27 @@ it('is a whole repository for every other reader', async () => {
     expect(hat).toBe(version['Cat/assets/hat.png']);
   }
 });
+
+it('opens no version that stands for billions of files', async () => {
+  const here = {fs: git.getFs(), dir: git.REPO_DIR};
+  const oid = await git.git.writeBlob({...here, blob: new Uint8Array(1)});
+  let tree = await git.git.writeTree({...here, tree: [{mode: '100644', path: 'a', oid, type: 'blob'}]});
+  for (let level = 0; level < 10; level++) {
+    const folder = tree;
+    const entries = Array.from(
+      {length: 10},
+      (_, i) => ({mode: '040000', path: `${i}`, oid: folder, type: 'tree'}) as const
+    );
+    tree = await git.git.writeTree({...here, tree: entries});
+  }
+  const author = {name: 'Mallory', email: ''};
+  const hostile = await git.git.commit({...here, message: 'small', author, tree, noUpdateBranch: true});
+  await expect(git.checkoutCommitAndRestore({vm, oid: hostile})).rejects.toThrow('Too many files');
+  await expect(git.readSnapshotAtCommit(hostile)).rejects.toThrow('Too many files');
+  expect(await messages()).toEqual(['Initialize repository']);
+
+  await git.git.writeRef({...here, ref: 'refs/heads/main', value: hostile, force: true});
+  const file = await save();
+  await git.deleteRepo();
+  expect(await git.importRepo({input: file})).toMatchObject({reason: 'failed'});
+});

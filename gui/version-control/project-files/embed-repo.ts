@@ -10,6 +10,8 @@ import {embeddedFiles, hasEmbeddedFiles, openProjectArchive, type ProjectInput} 
 import {isLarge, listBlobs, packSmallObjects, readLargeBlob} from './loose-objects';
 import {askToReplaceHistory, localHeads, rememberSavedHeads} from '../history/lost-commits';
 import {isKnownAsOwn, isOwnHistory, noteFile, noteHistory} from '../files/whose-history';
+import {readStatus} from '../history/stage';
+import {DEEPEST, MOST_ENTRIES} from '../history/tree-limits';
 import {gitLock} from '../store/git-lock';
 import {deleteRepo, getFs, git, here, REPO_DIR, repoExists} from '../history/repository';
 import {askToLoseText, findTextToLose} from '../project-and-tree';
@@ -68,7 +70,7 @@ const isObject = (path: string): boolean => path.startsWith('.git/objects/');
 const isMedia = (path: string): boolean => !isTextFile(path) || /\.svg$/i.test(path);
 
 async function findCommittedMedia(): Promise<Set<string>> {
-  const rows = await git.statusMatrix({...here(), filter: isMedia}).catch(() => []);
+  const rows = await readStatus(isMedia).catch(() => []);
   return new Set(rows.filter(([, head, workdir]) => head === 1 && workdir === 1).map(([path]) => path));
 }
 
@@ -117,7 +119,8 @@ export async function importHistory(input: ProjectInput): Promise<'none' | 'whol
   let isWhole = true;
   for (const entry of entries) {
     const path = entry.name.slice(REPOSITORY.length);
-    if (path.split('/').some(part => part === '' || part === '.' || part === '..')) {
+    const parts = path.split('/');
+    if (parts.length > DEEPEST || parts.some(part => part === '' || part === '.' || part === '..')) {
       guiLog.warn('Skipping unsafe embedded repo path on import:', entry.name);
       continue;
     }
@@ -137,7 +140,7 @@ export async function importHistory(input: ProjectInput): Promise<'none' | 'whol
     await deleteRepo();
     if (!files.size) return 'none';
     await promises.apply(REPO_DIR, files);
-    if (!(await repoIsReadable())) {
+    if (!(await repoIsReadable()) || !(await isIndexSound())) {
       // The project itself is whole, and gets a new history when the user wants one.
       await deleteRepo();
       return 'none';
@@ -147,6 +150,16 @@ export async function importHistory(input: ProjectInput): Promise<'none' | 'whol
     await noteHistory(promises);
     return isWhole ? 'whole' : 'incomplete';
   });
+}
+
+/** Of one that is packed well, a few KB can name millions of folders. */
+async function isIndexSound(): Promise<boolean> {
+  const paths = await git.listFiles(here()).catch(() => null);
+  return (
+    paths !== null &&
+    paths.length <= MOST_ENTRIES &&
+    paths.every(path => path.split('/', DEEPEST + 1).length <= DEEPEST)
+  );
 }
 
 /** Text of the present tree that would be lost with it. */

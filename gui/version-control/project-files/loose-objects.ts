@@ -1,5 +1,6 @@
 import {joinBytes} from '../../../common/join-bytes';
 import {forgetRead, getFs, GIT_DIR, git, here} from '../history/repository';
+import {checkTree} from '../history/tree-limits';
 
 /** In bytes, as they are kept. Larger objects are media: they stay as they are, and are never packed again. */
 const LARGEST = 2 ** 16;
@@ -32,6 +33,7 @@ export async function packSmallObjects(): Promise<void> {
 
 /** The blob of each file in a commit, by its path. */
 export async function listBlobs(ref: string): Promise<Map<string, string>> {
+  await checkTree(ref);
   const blobs = new Map<string, string>();
   await git.walk({
     ...here(),

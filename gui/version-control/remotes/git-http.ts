@@ -1,9 +1,11 @@
 import type {HttpClient} from 'isomorphic-git';
 import web from 'isomorphic-git/http/web';
 import type {GitAnswer, GitAnswerHead, GitRequest, StartGitRequestMessage} from '../../../common/desktop-bridge';
+import {mayShareLogin} from '../../../common/login-origin';
+import {givenUp} from '../errors/given-up';
+import {mayHaveToken} from './credentials';
+import {noteMove, presentAddress} from './remote-address';
 
-/** Where servers have moved a repository to, by the address that was asked for. Git asks again there. */
-const moved = new Map<string, string>();
 const QUESTION = /\/(info\/refs\?.*|git-(upload|receive)-pack)$/;
 
 /**
@@ -15,10 +17,13 @@ export const gitHttp: HttpClient = {
     if (!window.EditorPreload) return web.request(request);
     const {url, method = 'GET', headers = {}, body} = request;
     const base = url.replace(QUESTION, '');
-    const target = (moved.get(base) ?? base) + url.slice(base.length);
+    const target = presentAddress(base) + url.slice(base.length);
+    // Git knows nothing of the move, and has the login for the former address.
+    const isLoginForOther = 'Authorization' in headers && !mayShareLogin(url, target);
+    if (isLoginForOther && !(await mayHaveToken(target))) throw givenUp();
     const answers = ask({url: target, method: method as GitRequest['method'], headers}, body);
     const head = (await answers.next()).value as GitAnswerHead;
-    if (head.url !== target) moved.set(base, head.url.replace(QUESTION, ''));
+    if (head.url !== target) noteMove(base, head.url.replace(QUESTION, ''));
     return {
       url: head.url,
       method,

@@ -14,6 +14,7 @@ import {splitLogin, stripCredentials} from './remote-address';
 import type {OnProgress} from '../progress';
 import {forgetRead, getFs, git, here, readCurrentBranch, REPO_DIR, repoExists} from '../history/repository';
 import {askToReplaceText} from '../project-and-tree';
+import {checkTree} from '../history/tree-limits';
 import {checkOut} from '../history/restore';
 import {gitLock} from '../store/git-lock';
 
@@ -280,20 +281,22 @@ export async function cloneRepo(
   const clone = async (): Promise<void> => {
     // A window that was killed may have left one.
     await promises.rm(dir, {recursive: true, force: true});
-    await exchange(
-      place =>
-        git.clone({
-          ...place,
-          dir,
-          ...network,
-          url: stripCredentials(address),
-          ref,
-          singleBranch: false,
-          onAuth: password ? async () => ({username, password}) : onAuth,
-          onProgress: report('clone', onProgress)
-        }),
-      '/'
-    );
+    await exchange(async place => {
+      const copy = {...place, dir, onProgress: report('clone', onProgress)};
+      await git.clone({
+        ...copy,
+        ...network,
+        url: stripCredentials(address),
+        ref,
+        singleBranch: false,
+        noCheckout: true,
+        onAuth: password ? async () => ({username, password}) : onAuth
+      });
+      const isEmpty = !(await git.listBranches(copy)).length;
+      if (isEmpty) return;
+      await checkTree('HEAD', copy);
+      await git.checkout(copy);
+    }, '/');
     await check?.(dir);
     await promises.atomically(async () => {
       await promises.rename(dir, REPO_DIR);

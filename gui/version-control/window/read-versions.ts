@@ -1,4 +1,5 @@
 import {getFs, git, here, readCommitted, readHead, REPO_DIR} from '../history/repository';
+import {checkTree} from '../history/tree-limits';
 import {toText} from '../text-merge';
 import {diffTexts, type Diff} from './line-diff';
 
@@ -15,6 +16,7 @@ const parentOf = async (oid: string): Promise<string | null> =>
 export async function listCommitFiles(oid: string): Promise<CommitFile[]> {
   const parent = await parentOf(oid);
   if (!parent) return [];
+  for (const each of [parent, oid]) await checkTree(each);
   const files: CommitFile[] = [];
   await git.walk({
     ...here(),

@@ -38,7 +38,7 @@ export default {
   'vn.git.whose.no': '不属于',
   'vn.git.notice.incomplete': '此文件中的 Git 历史缺少早期版本的部分文件，作品本身完好。',
   'vn.git.sendToken.title': '发送访问令牌？',
-  'vn.git.sendToken': '要将访问令牌发送到 {host} 吗？该服务器要求登录。',
+  'vn.git.sendToken': '要将访问令牌发送到 {address} 吗？该服务器要求登录。',
   'vn.git.sendToken.yes': '发送',
   'vn.git.sendToken.no': '不发送',
   'vn.git.replaceHistory.title': '替换历史？',
