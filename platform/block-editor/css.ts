@@ -175,7 +175,7 @@ const styles = (font = blockFont().family): string => `
 
 /* Editors of fields */
 .blocklyNumPad {
-  display: grid; grid-template-columns: repeat(3, 1fr); gap: 6px; padding: 6px; touch-action: manipulation;
+  display: grid; grid-template-columns: repeat(4, 1fr); gap: 6px; padding: 6px; touch-action: manipulation;
 }
 .blocklyNumPad > button {
   width: 48px; height: 42px; border: 1px solid var(--blocks-numPadBorder); border-radius: 6px; font: 700 16px ${font};
@@ -183,7 +183,8 @@ const styles = (font = blockFont().family): string => `
 }
 .blocklyNumPad > button:active { background: var(--blocks-numPadActiveBackground); }
 .blocklyNumPad > button:disabled { opacity: .4; }
-.blocklyNumPad > .blocklyNumPadErase { grid-column: span 3; width: auto; }
+/* Beside the digits: a row more would be cut off on low screens. */
+.blocklyNumPad > .blocklyNumPadErase { grid-area: 1 / 4 / span 4; height: auto; }
 .blocklyAngleDial { display: block; cursor: pointer; touch-action: none; }
 .blocklyAngleCircle { fill: rgba(0, 0, 0, .12); stroke: rgba(255, 255, 255, .5); }
 .blocklyAngleGauge { fill: rgba(255, 255, 255, .3); }

@@ -357,6 +357,19 @@ const patches: Patch[] = [
         Blockly.common.setSelected(block);
       }
   ],
+  // Blocks fill the palette: a finger that goes up or down on them scrolls it.
+  [
+    Gesture,
+    'updateIsDragging',
+    original =>
+      function (this: any, event) {
+        const {x, y} = this.currentDragDeltaXY;
+        const isScrolling = event.pointerType === 'touch' && Math.abs(y) > 2 * Math.abs(x);
+        if (!isScrolling || !this.flyout?.isScrollable()) return original.call(this, event);
+        this.calledUpdateIsDragging = true;
+        this.updateIsDraggingWorkspace();
+      }
+  ],
   [
     Gesture,
     'doBlockClick',

@@ -38,15 +38,19 @@ export function placeInMiddle(places: Places = {}, windowSize: Size): Places {
  * page's colour from their first moment. Gives the environment in which the browser finds it.
  */
 export function paintEmptyWindows(folder: string, color: string): Record<string, string> {
-  const text = parseInt(color.slice(3, 5), 16) < 128 ? 'white' : 'black';
-  for (const version of ['3.0', '4.0']) {
+  const isDark = parseInt(color.slice(3, 5), 16) < 128;
+  // GTK's own theme, or nobody would see what is chosen in the browser's file dialogs.
+  const usual = {
+    '3.0': `Adwaita/gtk-contained${isDark ? '-dark' : ''}.css`,
+    '4.0': `Default/Default-${isDark ? 'dark' : 'light'}.css`
+  };
+  for (const [version, file] of Object.entries(usual)) {
     const theme = join(folder, 'share/themes/Ovelt', `gtk-${version}`);
     mkdirSync(theme, {recursive: true});
     writeFileSync(
       join(theme, 'gtk.css'),
-      `* { background: ${color}; color: ${text}; }
-selection { background: #1967d2; color: white; }
-tooltip, tooltip * { background: #3a4155; color: white; border-color: #3a4155; }
+      `@import url("resource:///org/gtk/libgtk/theme/${file}");
+window.background:not(.dialog) { background: ${color}; color: ${isDark ? 'white' : 'black'}; }
 `
     );
   }

@@ -121,6 +121,7 @@ describe('what is stored', () => {
     library.updateTheme(first.uuid, {name: '', description: 'Dark'});
     expect(names()).toEqual(['Night', 'Other']);
     expect(() => library.createFromCurrentTheme(Theme.defaults.dark, 'Night')).toThrow('already exists');
+    expect(() => library.updateTheme(first.uuid, {name: 'Other'})).toThrow('already exists');
     expect(() => library.createFromCurrentTheme(Theme.defaults.dark, ' ')).toThrow('Theme name is required');
     isFull = true;
     expect(() => library.removeTheme('other')).toThrow('Storage quota exceeded');

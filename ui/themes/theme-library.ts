@@ -86,8 +86,13 @@ export const getTheme = (uuid: string): CustomTheme | null =>
 export function addTheme(theme: CustomTheme): CustomTheme {
   const themes = customThemes.get();
   if (themes.length >= MAX_THEMES) throw problem('tooMany', {most: MAX_THEMES});
-  if (themes.some(({name}) => name === theme.name)) throw problem('nameTaken', {name: theme.name});
+  demandFreeName(theme);
   return put(theme);
+}
+
+/** Of two themes with one name, the next import would keep one. */
+function demandFreeName({name, uuid}: {name: string; uuid: string}): void {
+  if (customThemes.get().some(other => other.name === name && other.uuid !== uuid)) throw problem('nameTaken', {name});
 }
 
 export function removeTheme(uuid: string): boolean {
@@ -101,7 +106,9 @@ export function removeTheme(uuid: string): boolean {
 /** An empty name keeps the old one. */
 export function updateTheme(uuid: string, changes: Partial<CustomThemeOptions>): CustomTheme {
   const held = heldTheme(uuid);
-  return put(new CustomTheme({...held.export(), ...changes, name: changes.name || held.name}));
+  const name = changes.name || held.name;
+  if (name !== held.name) demandFreeName({name, uuid});
+  return put(new CustomTheme({...held.export(), ...changes, name}));
 }
 
 export const exportThemes = (themes: readonly CustomTheme[]): ThemeFile => ({

@@ -59,7 +59,9 @@ export function watchPreviews(onEnd: () => void): () => void {
   const wait = (): void => {
     if (!preview.get()) return;
     navigator.locks
-      .request(LOCK, {signal: stop.signal}, () => {
+      .request(LOCK, {signal: stop.signal}, async () => {
+        // Of a preview that has just ended, the news may come later than the lock.
+        await new Promise(resolve => setTimeout(resolve, 500));
         if (!preview.get()) return;
         endPreview();
         onEnd();

@@ -25,8 +25,8 @@ const HIDE_BELOW = NARROWEST - 138;
 /** Of the pane's height: stage header, and what the sprite pane needs at least. */
 const HEADER = 88;
 const SPRITE_PANE_MIN = 180;
-/** What a high stage must leave of the pane: its header, two gaps, its border, and a row of sprites below. */
-const BESIDE_STAGE = 44 + 16 + 2 + 150;
+/** What a high stage must leave of the pane: its header, two gaps, its border, and below a row of sprites that can be seen. */
+const BESIDE_STAGE = 44 + 16 + 2 + 212;
 const KEY_STEP = 20;
 
 export interface Pane {

@@ -836,6 +836,16 @@ describe('workspace', () => {
     const send = (type: string, ...points: Array<{x: number; y: number}>): Promise<unknown> =>
       touch.send('Input.dispatchTouchEvent', {type: type as 'touchStart', touchPoints: points});
     const [x, y] = await finger.place('motion_movesteps');
+    const scrolled = (): Promise<number> =>
+      tablet.evaluate(() => -window.bench.workspace.getFlyout()!.getWorkspace().scrollY);
+    const before = await scrolled();
+    await send('touchStart', {x, y: y + 100});
+    for (let i = 1; i <= 6; i++) await send('touchMove', {x: x + i * 3, y: y + 100 - i * 10});
+    await send('touchEnd');
+    expect([await finger.scripts(), (await scrolled()) - before]).toEqual([[], 60]);
+    await send('touchStart', {x, y: y + 60});
+    for (let i = 1; i <= 6; i++) await send('touchMove', {x, y: y + 60 + i * 10});
+    await send('touchEnd');
     await send('touchStart', {x, y});
     for (let i = 1; i <= 6; i++) await send('touchMove', {x: x + i * 60, y: y + i * 30});
     await send('touchEnd');
