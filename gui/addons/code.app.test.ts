@@ -97,6 +97,11 @@ it('searches menus, and renames a message for all sprites', async () => {
     await editor.mouse.click(x, y);
   };
   await open();
+  await editor.keyboard.type('nothing');
+  await editor.keyboard.press('Enter');
+  expect(await editor.getByLabel(/Rename all/).count()).toBe(0);
+  await editor.keyboard.press('Escape');
+  await open();
   await editor.getByRole('option', {name: 'Rename message'}).click();
   await editor.getByLabel(/Rename all/).fill('start');
   await editor.keyboard.press('Enter');
@@ -166,6 +171,10 @@ it('switches a block to a related one, with what it holds, or cuts it out alone'
       const {inputs, opcode} = JSON.parse(window.vm!.toJSON()).targets[1].blocks[block];
       return [opcode, inputs];
     }, id);
+  await pages.context.grantPermissions(['clipboard-read', 'clipboard-write']);
+  await choose('motion_turnright', 'Copy this block');
+  const copied = (): Promise<string> => editor.evaluate(() => navigator.clipboard.readText());
+  await expect.poll(copied).toMatch(/motion_turnright(?!.*event_broadcast)/);
   await choose('motion_turnright', 'Cut this block');
   await expect.poll(scripts).toEqual([whole.replace('turnright ', '')]);
   await editor.keyboard.press('Control+z');

@@ -20,10 +20,11 @@ function toXml(item: Block | BlockComment): Element {
   return item instanceof BlockComment ? writeComment(item, true) : blockToDomWithXY(item, true);
 }
 
-/** Puts a block or comment on the clipboard that all workspaces of the page share. */
-export const copying = new NamedPoint((item: unknown): void => {
+/** Puts a block or comment on the clipboard that all workspaces of the page share; `single` leaves out what is below it. */
+export const copying = new NamedPoint((item: unknown, single = false): void => {
   if (!isCopyable(item)) return;
   published.clipboardXml_ = toXml(item);
+  if (single) published.clipboardXml_.querySelector(':scope > next')?.remove();
   published.clipboardSource_ = item.workspace;
 });
 

@@ -210,7 +210,7 @@ export interface ScratchBlocks extends Omit<
   FieldNumber: Library['FieldNumber'];
 
   /** The clipboard; the page wraps the three operations. */
-  copy_(toCopy: unknown): void;
+  copy_(toCopy: unknown, single?: boolean): void;
   duplicate_(toDuplicate: unknown): void;
   /** A copy that lies on its block, for a drag to take along; `single` without what is below. */
   copyInPlace(block: CodeBlock, single?: boolean): CodeBlock;

@@ -233,7 +233,7 @@ export const scratchBlocks = {
   VerticalFlyout: PaletteFlyout,
   Toolbox: CategoryToolbox,
 
-  copy_: (item: unknown) => points.copying.run(item),
+  copy_: (item: unknown, single?: boolean) => points.copying.run(item, single),
   duplicate_: duplicate,
   copyInPlace: (block: Blockly.BlockSvg, single?: boolean) => copyTo(block.workspace, block, single),
   onKeyDown_: (event: KeyboardEvent) => points.keyPress.run(event),

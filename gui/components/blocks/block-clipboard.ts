@@ -22,9 +22,9 @@ export function systemBlocksClipboard(library: ScratchBlocks, vm: VM, isCovered:
   let mayWrite = true;
   /** Whoever pastes what this project has already is asked nothing. */
   let own = {text: '', project: -1};
-  points.copying.instead((copy, item) => {
+  points.copying.instead((copy, ...given) => {
     const before = library.clipboardXml_;
-    copy(item);
+    copy(...given);
     const element = library.clipboardXml_;
     if (!element || element === before || !mayWrite) return;
     const {extensionManager} = vm;

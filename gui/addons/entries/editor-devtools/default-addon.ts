@@ -1,30 +1,24 @@
-import type {CodeBlock, MenuEntry} from '../../../../platform/block-editor';
+import type {MenuEntry} from '../../../../platform/block-editor';
 import type {Userscript} from '../../api';
 import {cleanUp} from './clean-up';
 
 const run: Userscript = async ({addon, msg}) => {
   const library = await addon.tab.traps.getBlockly();
-  const {points, Msg, Xml} = library;
+  const {points, Msg} = library;
   const {get} = addon.settings;
   const {createBlockContextMenu} = addon.tab;
 
-  const copySingle = (block: CodeBlock): void => {
-    const copy = Xml.blockToDomWithXY(block, true);
-    copy.querySelector(':scope > next')?.remove();
-    library.copy_(block);
-    library.clipboardXml_ = copy;
-  };
   createBlockContextMenu(
     (items, given) => {
       const block = given!;
       const place = items.findIndex(({text}) => text === Msg.COPY_BLOCK) + 1;
       const own: MenuEntry[] = [];
       // For the last block of a script that would be the same.
-      if (block.getNextBlock()) own.push({text: msg('copy-block'), callback: () => copySingle(block)});
+      if (block.getNextBlock()) own.push({text: msg('copy-block'), callback: () => library.copy_(block, true)});
       own.push({
         text: msg('cut-block'),
         callback: () => {
-          copySingle(block);
+          library.copy_(block, true);
           points.blockDeletion.run(block, false);
         }
       });
@@ -47,9 +41,10 @@ const run: Userscript = async ({addon, msg}) => {
     const area = workspace.getInjectionDiv();
     /** Null while the pointer is elsewhere. */
     let pointer: {x: number; y: number} | null = null;
-    const follow = ({type, clientX: x, clientY: y}: PointerEvent): void => {
+    const follow = ({type, target, clientX: x, clientY: y}: PointerEvent): void => {
+      const isOutside = type === 'pointerleave' || (target as Element).closest('.blocklyFlyout, .blocklyToolboxDiv');
+      if (!isOutside) pointer = {x, y};
       // A menu over the code area leaves it where the menu was opened.
-      if (type === 'pointermove') pointer = {x, y};
       else if (!library.ContextMenu.getMenu()) pointer = null;
     };
     area.addEventListener('pointermove', follow as EventListener);

@@ -14,24 +14,39 @@ const run: Userscript = async ({addon, msg}) => {
       const list = menu?.getElement();
       if (!menu || !list || menu['menuItems'].length < FEWEST) return;
       type Item = NonNullable<Parameters<typeof menu.setHighlighted>[0]>;
+      const isCommand = (item: Item): boolean => COMMAND.test(item.getValue() ?? '');
       const items: Item[] = menu['menuItems'].filter((item: object) => 'setEnabled' in item);
       const search = document.createElement('input');
       Object.assign(search, {type: 'text', className: 'kq-dropdown-search', placeholder: msg('search')});
-      search.setAttribute('aria-label', msg('search'));
+      const attributes = {
+        role: 'combobox',
+        'aria-label': msg('search'),
+        'aria-controls': list.id,
+        'aria-expanded': 'true'
+      };
+      for (const [name, value] of Object.entries(attributes)) search.setAttribute(name, value);
+      /** Screen readers look for it at the field that has the focus. */
+      const tellHighlighted = (): void =>
+        search.setAttribute('aria-activedescendant', menu['highlightedItem']?.getId() ?? '');
       search.addEventListener('input', () => {
         const wanted = search.value.trim().toLowerCase();
         for (const item of items) {
           const element = item.getElement() as HTMLElement;
-          const isShown = COMMAND.test(item.getValue() ?? '') || element.textContent!.toLowerCase().includes(wanted);
+          const isShown = isCommand(item) || element.textContent!.toLowerCase().includes(wanted);
           // The arrow keys pass over what is disabled.
           item.setEnabled(isShown);
           element.style.display = isShown ? '' : 'none';
         }
-        menu.setHighlighted(items.find(item => item.isEnabled()) ?? null);
+        // A command is chosen on purpose, not by Enter after a search that finds nothing.
+        menu.setHighlighted(items.find(item => item.isEnabled() && !isCommand(item)) ?? null);
+        tellHighlighted();
       });
       search.addEventListener('keydown', key => {
         // The others are typed.
-        if (['ArrowUp', 'ArrowDown', 'Enter'].includes(key.key)) menu['handleKeyEvent'](key);
+        if (['ArrowUp', 'ArrowDown', 'Enter'].includes(key.key)) {
+          menu['handleKeyEvent'](key);
+          tellHighlighted();
+        }
         key.stopPropagation();
         if (key.key === 'Escape') DropDownDiv.hideIfOwner(field, true);
       });
@@ -46,6 +61,7 @@ const run: Userscript = async ({addon, msg}) => {
       panel.style.height = '';
       panel.style.height = `${panel.offsetHeight}px`;
       menu.setHighlighted(menu['highlightedItem']);
+      tellHighlighted();
       DropDownDiv.repositionForWindowResize();
       // On a touch screen a keyboard would cover the menu.
       if ((event as PointerEvent | undefined)?.pointerType !== 'touch') search.focus({preventScroll: true});

@@ -1,5 +1,5 @@
 import {Gamepad2} from 'lucide-react';
-import {useState} from 'react';
+import {useEffect, useState} from 'react';
 import {GamepadInput} from '../../../../player/gamepad/gamepad-input';
 import {defaultMapping, mappingIn, MAPPING_MARKER, readMapping} from '../../../../player/gamepad/mapping';
 import {IconButton} from '../../../../ui/controls/icon-button';
@@ -28,6 +28,7 @@ const run: Userscript = ({addon, msg}) => {
       const isHidden = useAddonSetting(addon, 'hide') && !count;
       const [isOpen, setIsOpen] = useState(false);
       const [mapping, setMapping] = useState(defaultMapping);
+      useEffect(() => vm.runtime.listen('PROJECT_LOADED', () => setMapping(readMapping(vm))), []);
       const toggle = (): void => {
         setMapping(readMapping(vm));
         setIsOpen(!isOpen);

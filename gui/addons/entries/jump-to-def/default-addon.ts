@@ -2,15 +2,20 @@ import type {CodeBlock} from '../../../../platform/block-editor';
 import type {Userscript} from '../../api';
 
 const run: Userscript = async ({addon}) => {
-  const {points} = await addon.tab.traps.getBlockly();
+  const {vm, getBlockly} = addon.tab.traps;
+  const {points, Procedures} = await getBlockly();
   // The last one added is asked first, so this goes before what else such a click does.
   addon.self.whileOn(() =>
     points.blockClick.instead((goOn, clicked, event) => {
       let call: CodeBlock | null = event && (event.button === 1 || event.shiftKey) ? clicked : null;
       // What is pressed may be an input of the call.
       while (call?.isShadow()) call = call.getParent();
-      const definition = call?.type === 'procedures_call' && findDefinition(call);
+      if (call?.type !== 'procedures_call') return goOn(clicked, event);
+      const definition = findDefinition(call);
+      const code = call.getProcCode!();
       if (definition) definition.workspace.centerOnBlock(definition.id);
+      else if (vm.runtime.getTargetForStage()?.blocks.getProcedureDefinition(code))
+        Procedures.showGlobalProcedure(code);
       else goOn(clicked, event);
     })
   );

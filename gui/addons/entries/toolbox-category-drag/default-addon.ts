@@ -18,8 +18,10 @@ const run: Userscript = ({addon}) => {
     const move = (row: HTMLElement, before: HTMLElement | null): void => {
       const id = idOf(row);
       if (!id) return;
-      const others = rows().filter(one => one !== row);
+      const all = rows();
+      const others = all.filter(one => one !== row);
       others.splice(before ? others.indexOf(before) : others.length, 0, row);
+      if (others.indexOf(row) === all.indexOf(row)) return;
       order = others.flatMap(one => idOf(one) ?? []);
       writeOrder(vm, order);
       addon.tab.renewPalette();
