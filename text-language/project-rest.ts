@@ -1,12 +1,13 @@
 import type {CostumeEntry, FrameEntry, MonitorEntry, SoundEntry} from '../serialization/sb3/format';
+import {mayHaveFolder, STAGE_FOLDER} from './source-tree';
 
 /** What the text has no words for. Without this file the project opens, only without these things. */
 export const PROJECT_FOLDER = '.project';
 export const REST_FILE = `${PROJECT_FOLDER}/rest.json`;
 
 export interface ProjectRest {
-  /** The sprites' folders in the order of the project: it decides whose scripts run first. */
-  sprites: string[];
+  /** The keys of the sprites in the order of the project: it decides whose scripts run first. */
+  order: string[];
   /** Who made the project, and when. */
   meta?: Record<string, unknown>;
   /** Messages that no script mentions. */
@@ -21,8 +22,50 @@ export interface ProjectRest {
   assetOrder?: string[];
   /** Files of the project that were missing when it was written, or whose names cannot be paths. */
   customAssets?: RestAsset[];
-  /** By the target's folder. */
+  /** Apart from the sprites, since one of them may be called "Stage". */
+  stage?: TargetRest;
+  /** By the sprite's key, as `spriteKeys` finds it. */
+  ofSprites?: Record<string, TargetRest>;
+}
+
+/** Commits of earlier versions call every target by its folder, in other members. */
+export interface FormerRest {
+  sprites?: string[];
   targets?: Record<string, TargetRest>;
+}
+export function renewRest<T extends Partial<ProjectRest>>({
+  sprites,
+  targets,
+  ...rest
+}: T & FormerRest): Partial<ProjectRest> {
+  if (rest.order || !(sprites || targets)) return rest;
+  const {[STAGE_FOLDER]: stage, ...ofSprites} = targets ?? {};
+  return {...rest, order: sprites ?? [], ...(stage && {stage}), ...(targets && {ofSprites})};
+}
+
+/**
+ * How the file calls the sprite of each folder: by its name, so that a folder can be renamed. `names` has the names by folder.
+ * Of several sprites with one name, all but the first are called like their folders. `known` are the keys of a file that is
+ * read: a sprite that got another name in the text is the one whose folder tells of the former one.
+ */
+export function spriteKeys(names: ReadonlyMap<string, string>, known?: readonly string[]): Map<string, string> {
+  const keys = new Map<string, string>();
+  const left = new Set(known);
+  const taken = new Set<string>();
+  const folders = [...names.keys()].sort();
+  const give = (folder: string, key: string): void => {
+    keys.set(folder, key);
+    taken.add(key);
+    left.delete(key);
+  };
+  for (const folder of folders) {
+    const name = names.get(folder)!;
+    if (!taken.has(name) && (!known || left.has(name))) give(folder, name);
+  }
+  for (const folder of folders) {
+    if (!keys.has(folder)) give(folder, [...left].find(key => key === folder || mayHaveFolder(key, folder)) ?? folder);
+  }
+  return keys;
 }
 
 /** With the place of its file within the tree or, where that is missing, with the name that the project has for it. */

@@ -1,5 +1,5 @@
 import {expect, it} from 'vitest';
-import {findTargetOfFolder, folderNames, sharedFolders} from './source-tree';
+import {findTargetOfFolder, folderNames} from './source-tree';
 
 const targets = [
   {name: 'Backdrop', isStage: true},
@@ -21,11 +21,6 @@ it('leaves targets their folders when others come and go', () => {
     ['狗', '__2'],
     ['A b', 'Other']
   ]);
-  expect(folderNames(named('狗', '鸟', 'A b', '猫'), former)).toEqual(['__2', '__3', 'A_b', '_']);
+  expect(folderNames(named('狗', '鸟', 'A b', '猫'), former)).toEqual(['__2', '__3', 'Other', '_']);
   expect(folderNames(named('鸟', '狗'), former)).toEqual(['_', '__2']);
-  expect(sharedFolders(named('狗', '鸟', 'A b', 'Cat_2', 'Cat'), ['__2', '_', 'A_b', 'Cat', 'Cat_2'])).toEqual([
-    '__2',
-    '_',
-    'Cat_2'
-  ]);
 });

@@ -32,14 +32,14 @@ type Named = Pick<TargetEntry, 'name' | 'isStage'>;
 /**
  * The folder of each target, in the order given. Every target has one of its own: "猫" and "狗" become "_" and "__2".
  * Names that differ only in case count as one, as they do on many disks. By their names, `former` has the folders that
- * targets had before. They keep them: else the next one would take the place of one that is deleted, and versions would
- * compare and merge different sprites.
+ * targets had before. They keep them, whatever people have called them: else the next one would take the place of one that
+ * is deleted, and versions would compare and merge different sprites.
  */
 export function folderNames(targets: readonly Named[], former: ReadonlyMap<string, string> = new Map()): string[] {
   const taken = new Set([...RESERVED, STAGE_FOLDER].map(name => name.toLowerCase()));
   const kept = targets.map(({name, isStage}) => {
     const folder = isStage ? undefined : former.get(name);
-    if (!folder || taken.has(folder.toLowerCase()) || !basesOf(folder).includes(plainName(name, 'target'))) return null;
+    if (!folder || taken.has(folder.toLowerCase())) return null;
     taken.add(folder.toLowerCase());
     return folder;
   });
@@ -52,20 +52,9 @@ export function folderNames(targets: readonly Named[], former: ReadonlyMap<strin
   });
 }
 
-/** What a target's name may have become when it has this folder. */
-const basesOf = (folder: string): string[] => [folder, folder.replace(/_\d+$/, '')];
-
-/** Those of the folders that may belong to several targets: only their sources tell to which. */
-export function sharedFolders(targets: readonly Named[], folders: readonly string[]): string[] {
-  const counts = new Map<string, number>();
-  for (const {name, isStage} of targets) {
-    const base = isStage ? STAGE_FOLDER : plainName(name, 'target');
-    counts.set(base, (counts.get(base) ?? 0) + 1);
-  }
-  const count = (folder: string): number =>
-    [...new Set(basesOf(folder))].reduce((sum, base) => sum + (counts.get(base) ?? 0), 0);
-  return folders.filter(folder => count(folder) > 1);
-}
+/** Whether a target of this name may have got this folder. */
+export const mayHaveFolder = (name: string, folder: string): boolean =>
+  [folder, folder.replace(/_\d+$/, '')].includes(plainName(name, 'target'));
 
 /** What a sprite's main source calls it; null when it says nothing. */
 export function spriteNameIn(source: string): string | null {

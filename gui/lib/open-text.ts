@@ -8,6 +8,8 @@ export interface OpenText {
   refreshAndApply(): Promise<void>;
   /** Into the working tree, whose lock the caller has. */
   write(): Promise<void>;
+  /** The files of these folders are in others now. */
+  move(folders: ReadonlyMap<string, string>): void;
 }
 
 let current: OpenText | null = null;

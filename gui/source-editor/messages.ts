@@ -52,6 +52,12 @@ export const messages = {
   rename: {id: 'vn.plinken.rename', defaultMessage: 'Rename'},
   delete: {id: 'vn.plinken.delete', defaultMessage: 'Delete'},
   deleteConfirm: {id: 'vn.plinken.deleteConfirm', defaultMessage: 'Delete {name}?'},
+  joinTitle: {id: 'vn.plinken.join.title', defaultMessage: 'Make “{name}” part of “{folder}”?'},
+  joinText: {
+    id: 'vn.plinken.join.text',
+    defaultMessage:
+      'It is no sprite of its own any more then: its scripts, costumes and variables belong to what it is moved into.'
+  },
 
   terminal: {id: 'vn.plinken.terminal', defaultMessage: 'Terminal'},
   showTerminal: {id: 'vn.plinken.showTerminal', defaultMessage: 'Show the terminal'},

@@ -117,6 +117,38 @@ it('renames a folder with unsaved text in it, and never over another file', asyn
   await page.getByTitle('Bird/main.plinken').first().waitFor();
   expect(await text()).toContain('move');
   expect(await sprites()).toEqual({Stage: 1, Sprite1: 2});
+
+  // The folder stays, and becomes no part of another one without a question.
+  await page.locator('.view-lines').click();
+  await addScript('move 20;');
+  await save();
+  await status('Project updated');
+  await page.getByRole('treeitem', {name: 'Bird'}).dragTo(page.getByRole('treeitem', {name: 'Stage'}));
+  await page.getByText('Make “Sprite1” part of “Stage”?').waitFor();
+  await press('Cancel');
+  expect(await sprites()).toEqual({Stage: 1, Sprite1: 2});
+});
+
+it('takes text along when its sprite is renamed, and asks when it is deleted', async () => {
+  await editAsText();
+  await addScript('move 10;');
+  await page.evaluate(() => window.vm!.renameSprite(window.vm!.editingTarget!.id, '猫'));
+  await save();
+  await status('Project updated');
+  await page.getByTitle('_/main.plinken').first().waitFor();
+  expect(await text()).toContain('move');
+  for (const [answer, left] of [
+    ['Keep the sprite', {Stage: 1, 猫: 2}],
+    ['Delete its text', {Stage: 1}]
+  ] as const) {
+    await page.locator('.view-lines').click();
+    await addScript('move 20;');
+    await page.evaluate(() => window.vm!.deleteSprite(window.vm!.runtime.targets[1].id));
+    await save();
+    await page.getByRole('dialog').getByRole('button', {name: answer}).click();
+    await expect.poll(sprites).toEqual(left);
+    await status('Project updated');
+  }
 });
 
 it('finds text in all files', async () => {

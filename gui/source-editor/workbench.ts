@@ -4,7 +4,7 @@ import {errorText} from '../../common/error-text';
 import {Listeners} from '../../common/listeners';
 import {guiLog} from '../../ui/desktop/gui-log';
 import {pageText} from '../../ui/locales/page-text';
-import {findTargetOfFolder, MAIN_FILE, sharedFolders, spriteNameIn} from '../../text-language';
+import {findTargetOfFolder, MAIN_FILE, spriteNameIn} from '../../text-language';
 import type {VM} from '../../vm/virtual-machine';
 import {showConfirm} from '../dialogs/simple-dialogs';
 import {setOpenText} from '../lib/open-text';
@@ -81,7 +81,7 @@ export class Workbench {
   #isDisposed = false;
   #leaving: Promise<boolean> | null = null;
   #keeping: ReturnType<typeof setTimeout> | undefined;
-  /** The sprites of folders whose names do not tell it, such as those with Chinese names. */
+  /** By their folders, whose names need not tell them: Chinese ones never do. */
   #spriteNames = new Map<string, string>();
   #isAskedToLeave = false;
 
@@ -128,7 +128,8 @@ export class Workbench {
         await this.saveAll({mustApply: !this.#isApplied});
       },
       refreshAndApply: this.refreshAndApply,
-      write: () => this.#writeHere()
+      write: () => this.#writeHere(),
+      move: folders => this.#moveFolders(folders)
     });
     try {
       const merge = await tree.getPendingMerge();
@@ -270,6 +271,17 @@ export class Workbench {
     this.#noticeChanges();
   }
 
+  #moveFolders(folders: ReadonlyMap<string, string>): void {
+    const moves = [...this.documents.keys()].flatMap(path => {
+      const [folder] = path.split('/');
+      const to = folders.get(folder);
+      return to === undefined ? [] : [[path, to + path.slice(folder.length)] as const];
+    });
+    // Two sprites may have changed names.
+    for (const [from, to] of moves) this.moveDocument(from, `${to}~`);
+    for (const [, to] of moves) this.moveDocument(`${to}~`, to);
+  }
+
   /** Open files follow the working tree, unless they have text of their own. */
   async refreshFiles(): Promise<void> {
     const files = await tree.listWorktreeFiles();
@@ -310,6 +322,8 @@ export class Workbench {
     this.#isApplying = false;
     if (!isDone) {
       this.say(messages.hasErrors);
+      // Files of a sprite with a new name are elsewhere now.
+      await this.refreshFiles().catch(() => {});
       return false;
     }
     this.#isApplied = true;
@@ -453,10 +467,10 @@ export class Workbench {
   }
 
   async #readSpriteNames(): Promise<void> {
-    const folders = new Set(this.state.files.filter(path => path.includes('/')).map(path => path.split('/')[0]));
     const names = new Map<string, string>();
-    for (const folder of sharedFolders(this.#targets(), [...folders])) {
-      const name = spriteNameIn(await this.readText(`${folder}/${MAIN_FILE}`).catch(() => ''));
+    for (const path of this.state.files) {
+      const [folder, file] = path.split('/');
+      const name = file === MAIN_FILE ? spriteNameIn(await this.readText(path).catch(() => '')) : null;
       if (name !== null) names.set(folder, name);
     }
     const isSame =

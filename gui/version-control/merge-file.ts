@@ -1,4 +1,4 @@
-import {REST_FILE} from '../../text-language/project-rest';
+import {renewRest, REST_FILE} from '../../text-language/project-rest';
 import {SOURCE_ENDING} from '../../text-language/source-tree';
 import {settleValues} from './declared-values';
 import {mergeText, type Labels} from './text-merge';
@@ -23,7 +23,7 @@ export function mergeFile(
 
 function mergeRest(...texts: [ours: string, base: string, theirs: string]): string | null {
   try {
-    const [ours, base, theirs] = texts.map(text => (text ? JSON.parse(text) : undefined));
+    const [ours, base, theirs] = texts.map(text => (text ? renewRest(JSON.parse(text)) : undefined));
     return `${JSON.stringify(mergeValues(ours, base, theirs), null, 2)}\n`;
   } catch {
     return null;

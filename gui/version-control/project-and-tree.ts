@@ -13,6 +13,7 @@ import {conflictLabels} from './conflict-labels';
 import {takeValues, withFormerValues} from './declared-values';
 import {givenUp} from './errors/given-up';
 import {loadVersion} from './load-version';
+import {findDeletedSprites, moveText, readSpriteFolders, settleDeletedSprites, spriteNames} from './lost-sprites';
 import {mergeFile} from './merge-file';
 import type {OnProgress} from './progress';
 import {getFs, git, here, readBlob, readCommitted, readHead, REPO_DIR} from './history/repository';
@@ -38,10 +39,11 @@ interface BringOptions {
   onProgress?: OnProgress;
 }
 
-/** The load of the project whose text is in the tree; after a reload of the page that is not known. */
-let shownLoad: number | null = null;
+/** The load and the sprites of the project whose text is in the tree; after a reload of the page that is not known. */
+let shown: {load: number; sprites: ReadonlyMap<string, string>} | null = null;
+const describeShown = (vm: VM): typeof shown => ({load: vm.lastLoad.number, sprites: spriteNames(vm)});
 export const treeIsShown = (vm: VM): void => {
-  shownLoad = vm.lastLoad.number;
+  shown = describeShown(vm);
 };
 
 /**
@@ -56,14 +58,28 @@ export const bringProject = async (vm: VM, options?: BringOptions): Promise<bool
 async function bringText(vm: VM, {mayAsk = false, onProgress}: BringOptions = {}): Promise<ReadFile | null> {
   await prepareSave(vm);
   await recoverTypedText();
+  const isKnown = shown?.load === vm.lastLoad.number;
+  const former = isKnown ? shown!.sprites : new Map<string, string>();
+  const isRenamed = ([id, name]: [string, string]): boolean => former.has(id) && former.get(id) !== name;
+  const isChanged = [...spriteNames(vm)].some(isRenamed) || former.size > spriteNames(vm).size;
+  // Text that is typed into a file of such a sprite would make the sprite anew.
+  if (isChanged) await openText()?.write();
   const files = getFs().promises;
-  const unapplied = await readUnapplied();
   const project = await copyProjectSide();
-  await writeProjectToPlinkenTree({vm, fs: {promises: project}, dir: REPO_DIR, onProgress});
+  const foldersBefore = isChanged ? await readSpriteFolders(project) : null;
+  const captured = vm.captureProject();
+  const now = describeShown(vm)!;
+  await writeProjectToPlinkenTree({captured, fs: {promises: project}, dir: REPO_DIR, onProgress});
+  const renamed = [...now.sprites].filter(isRenamed);
+  if (foldersBefore && renamed.length) {
+    const folders = await readSpriteFolders(project);
+    const moves = renamed.map(([id, name]) => [foldersBefore.get(former.get(id)!), folders.get(name)] as const);
+    await moveText(new Map(moves.filter((move): move is [string, string] => !move.includes(undefined))));
+  }
+  const unapplied = await readUnapplied();
   const changes = await files.changesIn(project, REPO_DIR, '.git');
   const read = (path: string): Promise<Uint8Array | null> => project.readFile(`${REPO_DIR}/${path}`).catch(() => null);
 
-  const isKnown = shownLoad === vm.lastLoad.number;
   if (!isKnown && (await readPendingMerge())) {
     // A merge need not have changed all that tells one project from another.
     const isElsewhere = [...changes.keys()].some(path => !unapplied.has(path));
@@ -75,12 +91,17 @@ async function bringText(vm: VM, {mayAsk = false, onProgress}: BringOptions = {}
     await askToLoseText(lost);
     unapplied.clear();
   }
-  for (const path of [...unapplied.keys()]) await joinFile(path, unapplied, await read(path), changes);
+  const deleted = await findDeletedSprites(unapplied, read);
+  const isDeleted = (path: string): boolean => deleted.has(path.split('/')[0]);
+  for (const path of [...changes.keys()]) if (isDeleted(path)) changes.delete(path);
+  for (const path of [...unapplied.keys()]) {
+    if (!isDeleted(path)) await joinFile(path, unapplied, await read(path), changes);
+  }
   await files.atomically(async () => {
     await keepUnapplied(unapplied);
     await files.apply(REPO_DIR, changes);
   });
-  treeIsShown(vm);
+  shown = now;
   return read;
 }
 
@@ -125,6 +146,7 @@ export async function applyTree(vm: VM): Promise<void> {
   const project = await bringText(vm, {mayAsk: true});
   const isOther = project === null;
   if (isOther && !(await readPendingMerge())) throw givenUp();
+  if (!isOther) await settleDeletedSprites(project);
   const conflicts = await findConflicts();
   // The markers themselves would count as further errors.
   if (conflicts.length) throw new SourceProblems(conflicts);

@@ -181,14 +181,14 @@ it('settles a merge in the working tree', async () => {
 
 it('keeps two new sprites whose folders got the same name', async () => {
   const sprite = (name: string): string => `sprite "${name}";\n`;
-  const rest = (...sprites: string[]): string => `${JSON.stringify({sprites}, null, 2)}\n`;
+  const rest = (...order: string[]): string => `${JSON.stringify({order}, null, 2)}\n`;
   await start({Cat: sprite('Cat')});
   await tree.writeWorktreeFile('.project/rest.json', rest('Cat'));
   await operations.commitProject({vm, message: 'order'});
   await operations.createBranch({ref: 'idea'});
   const add = async (name: string): Promise<void> => {
     vm.project = {...vm.project, __: sprite(name)};
-    await tree.writeWorktreeFile('.project/rest.json', rest('Cat', '__'));
+    await tree.writeWorktreeFile('.project/rest.json', rest('Cat', name));
     await operations.commitProject({vm, message: name});
   };
   await add('小猫');
@@ -198,7 +198,7 @@ it('keeps two new sprites whose folders got the same name', async () => {
   await operations.startEditorMerge({ours: 'main', theirs: 'idea', resolutions: {}});
   expect(await read('__/main.plinken')).toBe(sprite('小猫'));
   expect(await read('___2/main.plinken')).toBe(sprite('小狗'));
-  expect(await read('.project/rest.json')).toBe(rest('Cat', '__', '___2'));
+  expect(await read('.project/rest.json')).toBe(rest('Cat', '小猫', '小狗'));
 
   // Both go on, and take over what the other one has done since.
   const change = async (folder: string, text: string): Promise<void> => {
@@ -219,7 +219,7 @@ it('keeps two new sprites whose folders got the same name', async () => {
   await change('__', `${dog}jump\n`);
   await merge('idea', 'main');
   expect(vm.project).toEqual({Cat: sprite('Cat'), __: `${dog}jump\n`, ___3: cat});
-  expect(await read('.project/rest.json')).toBe(rest('Cat', '___3', '__'));
+  expect(await read('.project/rest.json')).toBe(rest('Cat', '小猫', '小狗'));
 });
 
 it('keeps the commits that are made during a merge, and drops the merge with its branch', async () => {

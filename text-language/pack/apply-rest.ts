@@ -1,12 +1,33 @@
 import {isRecord, ownValue} from '../../common/empty-record';
 import type {BlockEntry, FrameEntry, TargetEntry} from '../../serialization/sb3/format';
 import {joinPath, relativePath} from '../paths';
-import {REST_FILE, type ProjectRest, type RestFrame, type TargetRest} from '../project-rest';
+import {REST_FILE, renewRest, spriteKeys, type ProjectRest, type RestFrame, type TargetRest} from '../project-rest';
+import type {SourceFile} from '../source-files';
+import {MAIN_FILE, spriteNameIn, STAGE_FOLDER} from '../source-tree';
 import {contentId} from './content-id';
 import type {ProjectBuild, TargetBuild} from './project-build';
 
+/** What is read of the file, and how it calls the sprite of each folder. */
+export interface ReadRest extends Partial<ProjectRest> {
+  keys: ReadonlyMap<string, string>;
+}
+
 /** What the text has no words for. A damaged file is a problem of the build, which then goes on without it. */
-export async function readRest({fs, root, problems}: ProjectBuild): Promise<Partial<ProjectRest>> {
+export async function readRest(build: ProjectBuild, files: readonly SourceFile[]): Promise<ReadRest> {
+  const names = new Map(files.map(({targetDir}) => [targetDir, targetDir]));
+  for (const {targetDir, sourceRel, text} of files) {
+    if (sourceRel === MAIN_FILE) names.set(targetDir, spriteNameIn(text) ?? targetDir);
+  }
+  names.delete(STAGE_FOLDER);
+  const found = await readFile(build);
+  // Earlier versions called sprites by their folders.
+  const keys = found.order
+    ? spriteKeys(names, found.order)
+    : new Map(Array.from(names.keys(), folder => [folder, folder]));
+  return {...renewRest(found), keys};
+}
+
+async function readFile({fs, root, problems}: ProjectBuild): Promise<Partial<ProjectRest>> {
   const text = await fs.readFile(joinPath(root, REST_FILE), 'utf8').catch(() => null);
   if (text === null) return {};
   try {
@@ -20,14 +41,14 @@ export async function readRest({fs, root, problems}: ProjectBuild): Promise<Part
   }
 }
 
-const LISTS = ['sprites', 'messages', 'monitors', 'fonts', 'customAssets'];
+const LISTS = ['order', 'sprites', 'messages', 'monitors', 'fonts', 'customAssets'];
 
 function isUsable(name: string, value: unknown): boolean {
   return LISTS.includes(name) ? Array.isArray(value) && value.every(item => item !== null) : isRecord(value);
 }
 
 /** Completes a project whose scripts are there already. */
-export async function applyRest(build: ProjectBuild, rest: Partial<ProjectRest>): Promise<void> {
+export async function applyRest(build: ProjectBuild, rest: ReadRest): Promise<void> {
   const {project, stage} = build;
   for (const name of rest.messages ?? []) stage?.broadcasts.find(name, () => name);
   if (rest.meta) project.meta = {...rest.meta, ...project.meta};
@@ -35,11 +56,12 @@ export async function applyRest(build: ProjectBuild, rest: Partial<ProjectRest>)
   if (rest.extensionStorage) project.extensionStorage = rest.extensionStorage;
   delete project.customAssets;
   if (rest.customAssets) {
-    project.customAssets = await Promise.all(rest.customAssets.map(asset => readFile(build, asset)));
+    project.customAssets = await Promise.all(rest.customAssets.map(asset => takeFile(build, asset)));
   }
-  if (rest.fonts) project.customFonts = await Promise.all(rest.fonts.map(font => readFile(build, font)));
+  if (rest.fonts) project.customFonts = await Promise.all(rest.fonts.map(font => takeFile(build, font)));
   for (const target of build.targets) {
-    const ofTarget = ownValue(rest.targets ?? {}, target.folder);
+    const key = rest.keys.get(target.folder);
+    const ofTarget = target.target.isStage ? rest.stage : key && ownValue(rest.ofSprites ?? {}, key);
     if (!ofTarget) continue;
     try {
       applyTargetRest(target, ofTarget);
@@ -51,7 +73,7 @@ export async function applyRest(build: ProjectBuild, rest: Partial<ProjectRest>)
 }
 
 /** Takes the file of a font or of one of the project's own assets into the project, under its name there. */
-async function readFile<T extends {md5ext?: string; file?: string}>(
+async function takeFile<T extends {md5ext?: string; file?: string}>(
   {fs, root, assets, pause}: ProjectBuild,
   {file, ...record}: T
 ): Promise<Omit<T, 'file'>> {
@@ -96,8 +118,13 @@ function toFrame({scripts, ...frame}: RestFrame, {blocks}: TargetEntry): FrameEn
   return {...frame, ...(scripts && {blocks: held.map(([id]) => id)})};
 }
 
-/** Puts the sprites in their order, in which their scripts run. Those that it does not name come last. */
-export function inOrderOf(sprites: readonly string[] | undefined, folders: readonly string[]): string[] {
-  const place = new Map(sprites?.map((folder, i) => [folder, i]));
-  return folders.toSorted((a, b) => (place.get(a) ?? Infinity) - (place.get(b) ?? Infinity) || 0);
+/** Those that `order` does not name come last. `keys` tells what it calls them. */
+export function inOrderOf(
+  order: readonly string[] | undefined,
+  names: readonly string[],
+  keys?: ReadonlyMap<string, string>
+): string[] {
+  const places = new Map(order?.map((name, i) => [name, i]));
+  const placeOf = (name: string): number => places.get(keys?.get(name) ?? name) ?? Infinity;
+  return names.toSorted((a, b) => placeOf(a) - placeOf(b) || 0);
 }

@@ -362,6 +362,38 @@ it('A damaged part of what the text has no words for costs only itself', async (
   expect(problems.map(({message}) => message)).toEqual(['not what it should be: monitors', 'not what it should be: A']);
 });
 
+it('What the text has no words for belongs to the sprite, whatever its folder is called', async () => {
+  const frames = (title: string) => ({frames: [{title}]});
+  const rest = {
+    order: ['猫', 'Cat', 'Stage', 'Old', 'Cat_2'],
+    stage: frames('of the stage'),
+    ofSprites: {
+      猫: frames('猫'),
+      Cat: frames('Cat'),
+      Stage: frames('Stage'),
+      Old: frames('Old'),
+      Cat_2: frames('Cat 2')
+    }
+  };
+  const {manifest} = await pack({
+    'Stage/main.plinken': 'stage volume 5;',
+    'Moved/main.plinken': 'sprite "猫";',
+    'Cat/main.plinken': 'sprite "Cat";',
+    'Cat_2/main.plinken': 'sprite "Cat";',
+    'Stage_2/main.plinken': 'sprite "Stage";',
+    'Old/main.plinken': 'sprite "New";',
+    '.project/rest.json': JSON.stringify(rest)
+  });
+  expect(manifest.targets.map(({name, frames}) => [name, Object.values(frames!)[0].title])).toEqual([
+    ['Stage', 'of the stage'],
+    ['猫', '猫'],
+    ['Cat', 'Cat'],
+    ['Stage', 'Stage'],
+    ['New', 'Old'],
+    ['Cat_2', 'Cat 2']
+  ]);
+});
+
 it('Media that no block can show or play are left out on request only', async () => {
   const files = {
     'Stage/main.plinken': 'backdrop "day" file "d.svg"; backdrop "night" file "d.svg"; backdrop "sun" file "d.svg";',

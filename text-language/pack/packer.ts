@@ -5,7 +5,7 @@ import {joinPath} from '../paths';
 import {REST_FILE} from '../project-rest';
 import {collectSourceFiles, type SourceFile} from '../source-files';
 import {findTargetOfFolder, firstFree, folderNames, MANIFEST, STAGE_FOLDER} from '../source-tree';
-import {applyRest, inOrderOf, readRest} from './apply-rest';
+import {applyRest, inOrderOf, readRest, type ReadRest} from './apply-rest';
 import {applySource} from './apply-source';
 import {compileScripts} from './compile-scripts';
 import {addWatchMonitors} from './monitors';
@@ -52,7 +52,6 @@ export async function packPlinkenTree({
   const hasManifest = await adapter.exists(manifestPath);
   const manifest: ProjectEntry | null = hasManifest ? JSON.parse(await adapter.readFile(manifestPath, 'utf8')) : null;
   const build = new ProjectBuild(adapter, buildDir, {...newProject(), ...manifest}, hasManifest);
-  const rest = await readRest(build);
   const {files, fromIndex} = await collectSourceFiles(
     adapter,
     buildDir,
@@ -63,7 +62,8 @@ export async function packPlinkenTree({
     // An empty project would take the place of somebody's work.
     throw new Error('There is no project in this folder');
   }
-  const targets = makeTargets(build, manifest, files, rest.sprites, fromIndex);
+  const rest = await readRest(build, files);
+  const targets = makeTargets(build, manifest, files, rest, fromIndex);
 
   let parsedScripts = 0;
   for (const file of files) {
@@ -103,7 +103,7 @@ function makeTargets(
   build: ProjectBuild,
   manifest: ProjectEntry | null,
   files: readonly SourceFile[],
-  sprites: readonly string[] | undefined,
+  {order, keys}: ReadRest,
   fromIndex: boolean
 ): ReadonlyMap<string, TargetBuild> {
   const {project} = build;
@@ -118,10 +118,8 @@ function makeTargets(
     if (found) byFolder.set(folder, found);
     else unknown.push(folder);
   }
-  const more = inOrderOf(
-    sprites,
-    unknown.filter(folder => folder !== STAGE_FOLDER)
-  );
+  const sprites = unknown.filter(folder => folder !== STAGE_FOLDER);
+  const more = inOrderOf(order, sprites, keys);
   if (!manifest || unknown.includes(STAGE_FOLDER)) more.unshift(STAGE_FOLDER);
   for (const folder of more) {
     const target = newTarget(folder, project.targets.length);

@@ -1,7 +1,7 @@
 import {emptyRecord} from '../../common/empty-record';
 import type {BlockEntry, FrameEntry, MonitorEntry, ProjectEntry, TargetEntry} from '../../serialization/sb3/format';
 import {blankCostume} from '../../serialization/sb3/target-records';
-import type {ProjectRest, RestFrame, TargetRest} from '../project-rest';
+import {spriteKeys, type ProjectRest, type RestFrame, type TargetRest} from '../project-rest';
 import {parameterKinds, VARIABLE} from '../slots';
 import {fileKey} from './media';
 import {readTextList} from './procedures';
@@ -20,19 +20,23 @@ export function describeRest(
 ): ProjectRest {
   const {targets, meta, extensionStorage} = project;
   const unsaid = targets.flatMap(({broadcasts}) => Object.values(broadcasts ?? {})).filter(name => !messages.has(name));
-  const ofTargets = targets.flatMap((target, i): Array<[string, TargetRest]> => {
-    const rest = withoutGaps(describeTarget(target, has));
-    return Object.keys(rest).length ? [[folders[i], rest]] : [];
-  });
+  const names = new Map(targets.flatMap(({name, isStage}, i) => (isStage ? [] : [[folders[i], name]])));
+  const keys = spriteKeys(names);
+  const rests = targets.map(target => filled(withoutGaps(describeTarget(target, has))));
   return {
-    sprites: folders.filter((_, i) => !targets[i].isStage),
+    order: folders.flatMap(folder => keys.get(folder) ?? []),
     ...withoutGaps({
       meta: filled(Object.fromEntries(Object.entries(meta ?? {}).filter(([key]) => !RENEWED.has(key)))),
       messages: filled([...new Set(unsaid)]),
       monitors: filled(monitors),
       boxes: filled(slots),
       extensionStorage: extensionStorage && filled(extensionStorage),
-      targets: filled(Object.fromEntries(ofTargets))
+      stage: rests[targets.findIndex(({isStage}) => isStage)],
+      ofSprites: filled(
+        Object.fromEntries(
+          rests.flatMap((rest, i) => (rest && !targets[i].isStage ? [[keys.get(folders[i])!, rest]] : []))
+        )
+      )
     })
   };
 }

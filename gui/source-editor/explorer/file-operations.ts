@@ -1,4 +1,6 @@
+import {MAIN_FILE} from '../../../text-language';
 import {pageText} from '../../../ui/locales/page-text';
+import {showConfirm} from '../../dialogs/simple-dialogs';
 import {workingTree as tree} from '../../version-control/git-operations';
 import {joinPath, parentOf} from '../files';
 import {messages} from '../messages';
@@ -54,9 +56,18 @@ export async function renameItem(workbench: Workbench, item: Item, name: string)
   });
 }
 
+/** A sprite without its main file in a folder at the top becomes part of another one. */
+async function mayMove(workbench: Workbench, item: Item, to: string): Promise<boolean> {
+  const main = filesOf(item, workbench.state.files).find(path => path === joinPath(path.split('/')[0], MAIN_FILE));
+  if (!main) return true;
+  const [name, folder] = [main, to].map(path => workbench.nameOfFolder(path.split('/')[0]) ?? path.split('/')[0]);
+  const title = pageText(messages.joinTitle, {name, folder});
+  return showConfirm(title, pageText(messages.joinText));
+}
+
 export async function moveItem(workbench: Workbench, item: Item, folder: string): Promise<void> {
   const path = pathInFolder(item, folder);
-  if (path === null) return;
+  if (path === null || !(await mayMove(workbench, item, folder))) return;
   await changeProject(workbench, async () => {
     await moveTo(workbench, item, path);
     workbench.say(messages.moved, {path: item.path});

@@ -1,6 +1,5 @@
 import {firstFree, MAIN_FILE, plainName, spriteNameIn} from '../../../text-language/source-tree';
-import {REST_FILE, type ProjectRest} from '../../../text-language/project-rest';
-import {toBytes, toText} from '../text-merge';
+import {toText} from '../text-merge';
 import {git, here, readCommitted} from './repository';
 
 /** What a commit has at the top, by name. */
@@ -66,22 +65,5 @@ async function moveSprites(commit: string, sprites: Sprites, places: ReadonlyMap
   const isSame = entries.every(({path}, i) => path === tree[i].path);
   // Another folder may stand in the way, which is no sprite's.
   if (isSame || new Set(entries.map(({path}) => path)).size < entries.length) return commit;
-  const [projectFolder, restName] = REST_FILE.split('/');
-  const project = entries.find(({path}) => path === projectFolder);
-  const rest = await readCommitted(commit, REST_FILE);
-  if (project && rest) {
-    const {sprites: order, targets, ...others}: ProjectRest = JSON.parse(toText(rest));
-    const renamed = {
-      sprites: order.map(nameOf),
-      ...others,
-      ...(targets && {targets: Object.fromEntries(Object.entries(targets).map(([name, of]) => [nameOf(name), of]))})
-    };
-    const oid = await git.writeBlob({...here(), blob: toBytes(`${JSON.stringify(renamed, null, 2)}\n`)});
-    const files = (await git.readTree({...here(), oid: project.oid})).tree;
-    project.oid = await git.writeTree({
-      ...here(),
-      tree: files.map(entry => (entry.path === restName ? {...entry, oid} : entry))
-    });
-  }
   return git.writeTree({...here(), tree: entries});
 }

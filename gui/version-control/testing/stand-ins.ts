@@ -17,7 +17,7 @@ export const testVm = (project: Texts): TestVm & VM =>
   ({
     project,
     lastLoad: {number: 1},
-    runtime: {emitProjectChanged() {}},
+    runtime: {targets: [], emitProjectChanged() {}},
     captureProject(this: TestVm) {
       return {json: JSON.stringify(this.project), assets: []};
     }

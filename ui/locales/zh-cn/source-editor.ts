@@ -43,6 +43,8 @@ export default {
   'vn.plinken.showTerminal': '显示终端',
   'vn.plinken.hideTerminal': '隐藏终端',
   'vn.plinken.dragResizeTerminal': '拖动以调整终端大小',
+  'vn.plinken.join.title': '把“{name}”并入“{folder}”？',
+  'vn.plinken.join.text': '它将不再是独立的角色：其脚本、造型和变量会归移入的位置所有。',
   'vn.plinken.backToBlocks': '返回积木',
   'vn.plinken.abort.title': '中止合并？',
   'vn.plinken.abort.text': '你已解决的内容会丢失，作品会回到合并之前的样子。',
