@@ -5,7 +5,7 @@ import {IntlProvider} from 'react-intl';
 import {startAccount} from '../ui/accounts/account-session';
 import {setDesktopApp} from '../ui/desktop/is-desktop-app';
 import {messagesOf} from '../ui/locales/catalogue';
-import {detectLocale, formattingLocale, supportedLocales} from '../ui/locales/languages';
+import {chosenLanguage, detectLocale, formattingLocale, supportedLocales} from '../ui/locales/languages';
 import {setPageMessages} from '../ui/locales/page-text';
 import {ErrorBoundary} from '../ui/notices/error-boundary';
 import {showDetectedTheme} from '../ui/themes/detect-theme';
@@ -22,16 +22,21 @@ showDetectedTheme();
 showCompactSave();
 startAccount();
 
-const locale = detectLocale(Object.keys(supportedLocales));
-const messages = messagesOf(locale);
-document.documentElement.lang = locale;
-setPageMessages(() => messages);
 // Takes the place of the page's first ground.
 document.body.classList.add('zp-loaded');
-createRoot(document.getElementById('app')!).render(
-  <IntlProvider locale={formattingLocale(locale)} messages={messages} onError={() => {}}>
-    <ErrorBoundary action="Settings">
-      <CommunitySettingsPage />
-    </ErrorBoundary>
-  </IntlProvider>
-);
+const root = createRoot(document.getElementById('app')!);
+function show(): void {
+  const locale = detectLocale(Object.keys(supportedLocales));
+  const messages = messagesOf(locale);
+  document.documentElement.lang = locale;
+  setPageMessages(() => messages);
+  root.render(
+    <IntlProvider locale={formattingLocale(locale)} messages={messages} onError={() => {}}>
+      <ErrorBoundary action="Settings">
+        <CommunitySettingsPage />
+      </ErrorBoundary>
+    </IntlProvider>
+  );
+}
+show();
+chosenLanguage.subscribe(show);

@@ -49,6 +49,23 @@ it('keeps the keyboard where it is seen: in a window that fills the page, and af
   await page.close();
 });
 
+it('comes to the front when the page inside it is pressed', async () => {
+  const page = await bench.open('ui/windows/window-manager.ts');
+  await page.evaluate(() => {
+    const {installWindowManager, WindowManager} = (window as any).bench;
+    installWindowManager();
+    const place = {width: 400, height: 300, y: 50};
+    const framed = WindowManager.createWindow({title: 'Framed', x: 50, ...place}).show();
+    framed.setContent(document.createElement('iframe'));
+    WindowManager.createWindow({title: 'Other', x: 300, ...place}).show();
+  });
+  const top = (): Promise<string> => page.evaluate(() => (window as any).wm.getTopWindow().title);
+  expect(await top()).toBe('Other');
+  await page.locator('iframe').click({position: {x: 40, y: 40}});
+  await expect.poll(top).toBe('Framed');
+  await page.close();
+});
+
 it('opens where all of it is seen, and is no larger than the page', async () => {
   const page = await bench.open('ui/windows/window-manager.ts');
   await page.setViewportSize({width: 1024, height: 640});

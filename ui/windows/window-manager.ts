@@ -56,6 +56,17 @@ function keepTabsInView(): void {
   document.addEventListener('pointerdown', () => (isTabbing = false), true);
 }
 
+/** What is pressed in a frame's page is heard there alone: here it counts as a press on the frame. */
+function hearPressesInFrames(): void {
+  window.addEventListener('blur', () => {
+    // The frame has the focus only after that.
+    setTimeout(() => {
+      const frame = document.activeElement;
+      if (frame?.localName === 'iframe') frame.dispatchEvent(new PointerEvent('pointerdown', {bubbles: true}));
+    });
+  });
+}
+
 /** Publishes the manager and lets Escape close the topmost window. */
 export function installWindowManager(): void {
   window.wm = WindowManager;
@@ -65,6 +76,7 @@ export function installWindowManager(): void {
     if (top instanceof ManagedWindow && top.closable) top.close();
   });
   keepTabsInView();
+  hearPressesInFrames();
   const inPage = (): ManagedWindow[] => registered().filter(open => open instanceof ManagedWindow);
   window.addEventListener('resize', () => {
     for (const open of inPage()) open.stayInView();

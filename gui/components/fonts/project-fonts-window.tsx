@@ -12,6 +12,7 @@ export default function FontsModal() {
   return (
     <WindowedModal
       id="fontModal"
+      centered
       contentLabel={title}
       width={520}
       height={560}

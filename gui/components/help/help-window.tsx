@@ -43,6 +43,7 @@ export default function HelpWindow() {
   return (
     <WindowedModal
       id="helpModal"
+      centered
       contentLabel={formatMessage(messages.title)}
       width={880}
       height={620}

@@ -75,6 +75,7 @@ export default function ProjectDetails() {
   return (
     <WindowedModal
       id="projectMetadataModal"
+      centered
       contentLabel={formatMessage(messages.title)}
       width={880}
       height={550}

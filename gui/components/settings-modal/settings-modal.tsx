@@ -39,6 +39,7 @@ export default function SettingsModal() {
   return (
     <WindowedModal
       id="settingsModal"
+      centered
       contentLabel={formatMessage({id: 'zp.settingsModal.title', defaultMessage: 'Settings'})}
       width={880}
       height={innerHeight > LOW_PAGE ? HEIGHT : innerHeight - 2 * FREE}

@@ -33,6 +33,7 @@ export default function TelemetryWindow(props: EditorProps) {
   return (
     <WindowedModal
       id="telemetry-modal"
+      centered
       className="telemetry-modal"
       contentLabel={formatMessage(messages.title)}
       onRequestClose={() => {

@@ -78,6 +78,7 @@ export default function VariableManager() {
   return (
     <WindowedModal
       id="variableManagerModal"
+      centered
       contentLabel={title}
       width={Math.min(880, width)}
       height={Math.min(560, height)}

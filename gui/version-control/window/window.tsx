@@ -60,6 +60,7 @@ export default function VersionControlWindow() {
   return (
     <WindowedModal
       id="gitModal"
+      centered
       contentLabel={formatMessage(texts.title)}
       width={880}
       height={560}
