@@ -1,11 +1,17 @@
-/**
- * This page stands in a frame of the editor, which shows the questions: the browser refuses them to frames, and the
- * editor's look better.
- */
-const host = (): Window => (window.frameElement ? window.parent : window);
+import type {EditorDialogs} from '../ui/windows/simple-dialog';
 
-export const tell = (message: string): void => host().alert(message);
-/** Only a yes of the user counts. */
-export const confirmed = (message: string): boolean => host().confirm(message) === true;
+/**
+ * This page stands in a frame of the editor, which shows the questions: the browser refuses them to frames, and its own
+ * would halt the editor.
+ */
+const editor = (window.frameElement ? window.parent : null) as (Window & {__oveltDialogs: EditorDialogs}) | null;
+
+export const tell = async (message: string): Promise<void> =>
+  editor ? editor.__oveltDialogs.showAlert(document.title, message) : alert(message);
+/** `deletes` says that something will be gone. */
+export const confirmed = async (message: string, deletes = false): Promise<boolean> =>
+  editor
+    ? editor.__oveltDialogs.showConfirm(document.title, message, deletes ? {deletes} : undefined)
+    : confirm(message);
 /** The editor's question answers later. */
-export const ask = async (message: string): Promise<string | null> => host().prompt(message);
+export const ask = async (message: string): Promise<string | null> => (editor ?? window).prompt(message);

@@ -54,20 +54,20 @@ export function AddonSettingsPage({onExportSettings}: {onExportSettings: (settin
     setSearch(text);
     if (location.hash) history.replaceState(null, '', location.pathname + location.search);
   };
-  const turn = ({id, manifest}: Listed, isOn: boolean): void => {
+  const turn = async ({id, manifest}: Listed, isOn: boolean): Promise<void> => {
     const question = formatMessage({
       id: 'addonsPage.enableDangerous',
       defaultMessage: 'This addon can make projects or the editor behave in unexpected ways. Switch it on?'
     });
-    if (isOn && manifest.tags.includes('danger') && !confirmed(question)) return;
+    if (isOn && manifest.tags.includes('danger') && !(await confirmed(question))) return;
     store.setAddonEnabled(id, isOn);
   };
-  const resetAll = (): void => {
+  const resetAll = async (): Promise<void> => {
     const question = formatMessage({
       id: 'addonsPage.confirmResetAll',
       defaultMessage: 'Reset all addons and plugins to their defaults?'
     });
-    if (!confirmed(question)) return;
+    if (!(await confirmed(question))) return;
     store.resetAllAddons();
     changes.broadcast();
     changeSearch('');
@@ -81,7 +81,7 @@ export function AddonSettingsPage({onExportSettings}: {onExportSettings: (settin
     } catch (error) {
       guiLog.error(error);
       const failed = {id: 'addonsPage.importFailed', defaultMessage: 'The settings could not be read whole:'};
-      tell(`${formatMessage(failed)} ${errorText(error)}`);
+      await tell(`${formatMessage(failed)} ${errorText(error)}`);
     }
   };
 

@@ -35,13 +35,13 @@ export function PluginRow({id, manifest, changes: {changed, broadcast}, showsIds
   const {name} = manifest;
   const turn = async (isOn: boolean): Promise<void> => {
     if (isOn && !customPlugins.isTrusted(id)) {
-      if (!confirmed(formatMessage(messages.trust, {name}))) return;
+      if (!(await confirmed(formatMessage(messages.trust, {name})))) return;
       await customPlugins.setTrusted(id, true);
     }
     store.setAddonEnabled(id, isOn);
   };
   const remove = async (): Promise<void> => {
-    if (!confirmed(formatMessage(messages.confirmDelete, {name}))) return;
+    if (!(await confirmed(formatMessage(messages.confirmDelete, {name}), true))) return;
     store.setAddonEnabled(id, false);
     await customPlugins.remove(id);
     broadcast();
@@ -64,16 +64,16 @@ export function PluginSection({changes, showsIds}: PluginsProps) {
   const plugins = customPlugins.getAll();
 
   const add = async (source: string, name: string): Promise<void> => {
-    if (!confirmed(formatMessage(messages.trust, {name}))) return;
+    if (!(await confirmed(formatMessage(messages.trust, {name})))) return;
     try {
       await customPlugins.add(parsePluginSource(source).manifest, source, true);
     } catch (error) {
-      tell(`${formatMessage(messages.importFailed)} ${errorText(error)}`);
+      await tell(`${formatMessage(messages.importFailed)} ${errorText(error)}`);
       return;
     }
     changes.broadcast();
     guiLog.info(`[Custom Plugins] 已导入自定义插件: ${name}`);
-    tell(formatMessage(messages.imported));
+    await tell(formatMessage(messages.imported));
   };
   const addFromFile = async (): Promise<void> => {
     const file = await chooseFile('.js,.mjs');
@@ -88,7 +88,7 @@ export function PluginSection({changes, showsIds}: PluginsProps) {
       if (!response.ok) throw new Error(`HTTP ${response.status}`);
       source = await response.text();
     } catch (error) {
-      tell(`${formatMessage(messages.urlFailed)} ${errorText(error)}`);
+      await tell(`${formatMessage(messages.urlFailed)} ${errorText(error)}`);
       return;
     }
     await add(source, address);

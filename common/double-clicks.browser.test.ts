@@ -37,5 +37,17 @@ it('lets the second click of a double click reach nothing behind what the first 
   await page.keyboard.press('Escape');
   await page.mouse.click(40, 40);
   expect(await page.title()).toBe('clicks!!!');
+
+  // A dialog in a window of its own was above the page, wherever in it.
+  const answer = () => page.evaluate(() => dispatchEvent(new Event('dialog-answered-by-click')));
+  await answer();
+  await page.mouse.click(60, 20);
+  expect(await page.title()).toBe('clicks!!!');
+  await page.mouse.click(60, 20);
+  expect(await page.title()).toBe('clicks!!!!');
+  await answer();
+  await page.waitForTimeout(450);
+  await page.mouse.click(40, 40);
+  expect(await page.title()).toBe('clicks!!!!!');
   await page.close();
 });

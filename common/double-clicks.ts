@@ -11,6 +11,8 @@ interface Press {
 let last: Press | null = null;
 /** The press that has changed what is under it. */
 let spent: Press | null = null;
+/** When a click has answered a window that lay over the page's own. */
+let answered = -Infinity;
 let isSwallowing = false;
 
 /**
@@ -24,8 +26,11 @@ export function endDoubleClick(): void {
 
 function onPress(event: PointerEvent): void {
   const {clientX: x, clientY: y, timeStamp: time} = event;
-  isSwallowing =
-    spent !== null && time - spent.time < SPAN && Math.hypot(x - spent.x, y - spent.y) <= REACH && event.isTrusted;
+  const isSecond =
+    time - answered < SPAN ||
+    (spent !== null && time - spent.time < SPAN && Math.hypot(x - spent.x, y - spent.y) <= REACH);
+  isSwallowing = isSecond && event.isTrusted;
+  answered = -Infinity;
   if (isSwallowing) {
     swallow(event);
   } else {
@@ -36,7 +41,9 @@ function onPress(event: PointerEvent): void {
 
 /** Whoever presses a key between two clicks means both. */
 function onKey({repeat}: KeyboardEvent): void {
-  if (!repeat) last = spent = null;
+  if (repeat) return;
+  last = spent = null;
+  answered = -Infinity;
 }
 
 function swallow(event: Event): void {
@@ -47,6 +54,9 @@ function swallow(event: Event): void {
 if (typeof window !== 'undefined') {
   window.addEventListener('pointerdown', onPress, true);
   window.addEventListener('keydown', onKey, true);
+  window.addEventListener('dialog-answered-by-click', ({timeStamp}) => {
+    answered = timeStamp;
+  });
   for (const type of ['mousedown', 'touchstart', 'pointerup', 'mouseup', 'touchend', 'click', 'dblclick']) {
     window.addEventListener(
       type,

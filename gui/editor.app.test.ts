@@ -188,11 +188,11 @@ describe('shortcuts', () => {
 
   it('delete a sprite so that it can be brought back, and never the stage', async () => {
     const page = await built.open();
-    page.on('dialog', dialog => dialog.accept());
     await loadSmallProject(page, {sprites: [{name: 'Disc'}]});
     const sprites = async () => Object.keys(await gui<object>(page, 'targets.sprites')).length;
     await expect.poll(sprites).toBe(1);
     await page.keyboard.press('Control+Shift+X');
+    await page.getByRole('button', {name: 'Delete', exact: true}).click();
     await expect.poll(sprites).toBe(0);
     await page.keyboard.press('Control+Shift+X');
     await page.getByText('Edit').click();
@@ -233,6 +233,8 @@ describe('shortcuts', () => {
       const button = document.createElement('button');
       window.wm!.createWindow({title: 'Tool'}).setContent(button).show();
       button.focus();
+      // Whoever has pressed "Cancel" in it is there still.
+      button.remove();
     });
     await page.keyboard.press('Control+Z');
     await settle(page);

@@ -131,7 +131,7 @@ test('a file that does not open costs neither the changes nor their file', async
   await rename('Queen');
   await page.keyboard.press('Control+o');
   await answer('Open', 'Broken.sb3');
-  await answer('OK');
+  await page.getByRole('button', {name: 'OK', exact: true}).press('Enter');
   await page.getByText('Could not load project:').waitFor();
   expect(await state()).toMatchObject({title: 'Labyrinth', isChanged: true, file: 'Labyrinth.sb3', sprites: ['Queen']});
   await page.getByText('View Restore Points').click();
@@ -145,11 +145,11 @@ test('another file takes the place of the project, and a restore point brings th
   await rename('King');
   await page.keyboard.press('Control+o');
   await answer('Open', 'Pong.sb3');
-  await answer('Cancel');
+  await page.getByRole('button', {name: 'Cancel', exact: true}).press('Enter');
   expect(await state()).toMatchObject({sprites: ['King'], isChanged: true});
   await page.keyboard.press('Control+o');
   await answer('Open', 'Pong.sb3');
-  await answer('OK');
+  await page.getByRole('button', {name: 'OK', exact: true}).press('Enter');
   await becomes({title: 'Pong', file: 'Pong.sb3', sprites: ['Pong']});
 
   // Else the browser may drop the restore points when the disk is full.

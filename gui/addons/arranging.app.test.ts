@@ -67,20 +67,15 @@ it('asks before a sprite is deleted, and a restored one has its place', async ()
   await pages.turn('Sprite deletion confirmation');
   await pages.turn('Customizable new sprite position');
   await loadSmallProject(editor, {sprites: [{name: 'Bee', x: 70, y: -30}, {name: 'Cat'}]});
-  const answers = [false, true];
-  const questions: string[] = [];
-  editor.on('dialog', dialog => {
-    questions.push(dialog.message());
-    void (answers.shift() ? dialog.accept() : dialog.dismiss());
-  });
-  const deleteBee = async (): Promise<void> => {
+  const deleteBee = async (answer: string): Promise<void> => {
     await tile('Bee').click({button: 'right'});
     await editor.getByRole('menuitem', {name: 'delete'}).click();
+    await editor.getByText('delete the sprite “Bee”').last().waitFor();
+    await editor.getByRole('button', {name: answer, exact: true}).last().click();
   };
-  await deleteBee();
-  await expect.poll(() => questions.length).toBe(1);
+  await deleteBee('Cancel');
   expect(await spriteNames()).toEqual(['Bee', 'Cat']);
-  await deleteBee();
+  await deleteBee('Delete');
   await expect.poll(spriteNames).toEqual(['Cat']);
   await editor.getByRole('button', {name: 'Edit'}).click();
   await editor.getByRole('menuitem', {name: /Restore/}).click();
@@ -88,7 +83,6 @@ it('asks before a sprite is deleted, and a restored one has its place', async ()
   await expect
     .poll(() => editor.evaluate(() => window.vm!.runtime.getSpriteTargetByName('Bee')!))
     .toMatchObject({x: 70, y: -30});
-  expect(questions).toHaveLength(2);
 });
 
 it('fills a list from a text that is dropped on it, and leaves it alone when a sound is', async () => {

@@ -61,7 +61,7 @@ test('whoever joins keeps their own file and what they had changed in it', async
 
   await ben.keyboard.press('Control+Shift+p');
   await ben.getByRole('row', {name: 'Before joining collaboration'}).getByRole('button', {name: 'Restore'}).click();
-  await ben.getByRole('button', {name: 'Yes'}).click();
+  await ben.getByRole('button', {name: 'OK', exact: true}).click();
   // What a member opens is for everybody.
   for (const page of [ben, ann]) await expect.poll(() => contents(page)).toContain('Changed');
 });

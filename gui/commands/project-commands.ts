@@ -1,5 +1,6 @@
 import {defineMessages} from 'react-intl';
 import {pageText} from '../../ui/locales/page-text';
+import {confirmDeletion, whileEdited} from '../dialogs/simple-dialogs';
 import {settingsStore} from '../addons/settings-store';
 import {finishEdits} from '../lib/finish-edits';
 import {setRestorableDeletion} from '../reducers/editor/restore-deletion';
@@ -7,6 +8,7 @@ import type {Command, Editor} from './command';
 import {byOperation} from './operations';
 
 const messages = defineMessages({
+  deleteTitle: {id: 'shortcut.deleteSprite', defaultMessage: 'Delete Sprite'},
   deleteSprite: {
     id: 'shortcut.deleteSprite.confirm',
     defaultMessage: 'Are you sure you want to delete this sprite?',
@@ -19,8 +21,9 @@ const isSpriteShown = ({vm}: Editor): boolean => vm.editingTarget?.isStage === f
 async function deleteSprite({vm, store}: Editor): Promise<void> {
   // With the addon every deletion is asked about, and none twice.
   const isAsked = settingsStore.getAddonEnabled('remove-sprite-confirm');
-  if (!isAsked && !confirm(pageText(messages.deleteSprite))) return;
+  const [title, question] = [messages.deleteTitle, messages.deleteSprite].map(message => pageText(message));
   const {id} = vm.editingTarget!;
+  if (!isAsked && !(await confirmDeletion(title, question, whileEdited(vm)))) return;
   await finishEdits(vm);
   const restoreFun = vm.runtime.getTargetById(id) && vm.deleteSprite(id);
   if (restoreFun) store.dispatch(setRestorableDeletion({restoreFun, deletedItem: 'Sprite'}));
@@ -70,7 +73,7 @@ export const projectCommands: Command[] = [
     key: 'Ctrl+Shift+X',
     category: 'spriteManagement',
     action: ['vm', 'deleteSprite'],
-    label: {id: 'shortcut.deleteSprite', defaultMessage: 'Delete Sprite'},
+    label: messages.deleteTitle,
     isEnabled: isSpriteShown,
     run: deleteSprite
   },

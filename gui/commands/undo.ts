@@ -15,11 +15,11 @@ const WINDOW = '.addon-window';
 const MENUS = 'header, [role="menu"]';
 
 const owners = new Set<UndoOwner>();
-/** Where the user pressed or typed last. */
+/** Where the user pressed or typed last. In a window it is the window: what was used there may be gone by now. */
 let place: Element | null = null;
 
 function followUser({target}: Event): void {
-  if (target instanceof Element && !target.closest(MENUS)) place = target;
+  if (target instanceof Element && !target.closest(MENUS)) place = target.closest(WINDOW) ?? target;
 }
 
 /** Until the returned function is called, undo and redo of menus and keys reach the owner while it is in use. */
@@ -46,7 +46,7 @@ function currentWindow(): Element | null {
  * Whether a key that the page itself has is meant for something else than the tab that is shown: for the window that the
  * user works in or, without Control, for the project that he plays with.
  */
-export const isKeyForOthers = ({ctrlKey, metaKey}: KeyboardEvent): boolean =>
+export const isKeyForOthers = ({ctrlKey, metaKey}: Partial<KeyboardEvent>): boolean =>
   currentWindow() !== null || (!ctrlKey && !metaKey && place?.closest('[data-stage]') != null);
 
 /** The owner in the window that has the focus; outside of windows the one whose tab is shown. */

@@ -1,9 +1,8 @@
 import {useEffect, useMemo} from 'react';
-import {useIntl} from 'react-intl';
 import {useStore} from 'react-redux';
 import {updateCallbacks} from '../commands/operations';
 import {getCurrentProject} from '../community/current-project';
-import {hasWorkToLose, replaceProjectWarning} from '../opening-and-saving/load-project';
+import {mayReplaceProject} from '../opening-and-saving/load-project';
 import {createSaveOperations} from '../opening-and-saving/save-to-file';
 import type {AppState} from '../reducers/app-state';
 import {setPlayer} from '../reducers/editor/mode';
@@ -14,15 +13,13 @@ import type {EditorProps} from './editor-props';
 export function useProjectOperations(props: EditorProps): void {
   const {canSave = false, canCreateNew = false, canCreateCopy, canRemix, showSaveFilePicker} = props;
   const store = useStore<AppState>();
-  const intl = useIntl();
   const {download, file} = useMemo(
     () => createSaveOperations(store, {showSaveFilePicker}),
     [store, showSaveFilePicker]
   );
 
-  const startNew = (): void => {
-    const isSafe = !hasWorkToLose(store.getState()) || canCreateNew;
-    if (!isSafe && !confirm(intl.formatMessage(replaceProjectWarning))) return;
+  const startNew = async (): Promise<void> => {
+    if (!canCreateNew && !(await mayReplaceProject(store))) return;
     store.dispatch(setPlayer(false));
     store.dispatch(requestNewProject(canSave && canCreateNew));
   };

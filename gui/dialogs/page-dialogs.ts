@@ -1,6 +1,7 @@
 import {NotificationSystem} from '../../ui/notices/notification-system';
 import {promptLabels} from '../lib/desktop/prompt-labels';
-import {showPrompt} from './simple-dialogs';
+import {showAlert, showConfirm, showPrompt} from './simple-dialogs';
+import type {EditorDialogs} from '../../ui/windows/simple-dialog';
 import {WindowManager} from '../../ui/windows/window-manager';
 
 let last: Promise<unknown> = Promise.resolve();
@@ -13,9 +14,11 @@ export function queuedPrompt(message = '', defaultText = ''): Promise<string | n
   return answer;
 }
 
+const dialogs: EditorDialogs = {showAlert, showConfirm};
+
 /** The browser's dialogs would look foreign. Addons ask through `__oveltPrompt`, and show notices of their own. */
 export function installPageDialogs(): void {
-  Object.assign(window, {prompt: queuedPrompt, __oveltPrompt: showPrompt, NotificationSystem});
+  Object.assign(window, {prompt: queuedPrompt, __oveltPrompt: showPrompt, __oveltDialogs: dialogs, NotificationSystem});
   const bridge = window.PromptsPreload;
   if (!bridge) return;
   window.alert = message => bridge.alert(String(message ?? ''));

@@ -20,11 +20,17 @@ export function SimpleDialogContainer({onOk, onCancel}: Answers) {
   // Also a question that is replaced before it was ever drawn gets its answer.
   useEffect(() => {
     const follow = (): void => {
-      const replaced = open.current;
+      const last = open.current;
       const asked = store.getState().scratchGui.modals.simpleDialogConfig;
-      if (!asked || asked === replaced) return;
-      open.current = asked;
-      replaced?.onCancel?.();
+      if (asked && asked !== last) {
+        open.current = asked;
+        last?.onCancel?.();
+      }
+      const shown = open.current;
+      if (shown?.isMeant?.() !== false) return;
+      open.current = null;
+      store.dispatch(closeModal('simpleDialog'));
+      shown.onCancel?.();
     };
     follow();
     return store.subscribe(follow);

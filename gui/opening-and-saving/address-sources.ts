@@ -39,7 +39,7 @@ export function clearOneShotParams(): void {
 export async function fetchProject(
   id: string,
   isEmbedded: boolean,
-  confirmClone: () => boolean
+  confirmClone: () => Promise<boolean>
 ): Promise<FetchedProject> {
   const query = new URLSearchParams(location.search);
   const [clone, projectUrl, platformProject, assets] = ['clone', 'project_url', 'platform_project', 'vn_assets'].map(
@@ -99,11 +99,14 @@ async function fetchBytes(url: string): Promise<ArrayBuffer | Uint8Array> {
   return response.arrayBuffer();
 }
 
-async function cloneProject(url: string, confirmClone: () => boolean): Promise<FetchedProject> {
+async function cloneProject(url: string, confirmClone: () => Promise<boolean>): Promise<FetchedProject> {
   const {versionControl, textLanguage} = projectServices;
   if (!versionControl || !textLanguage) throw new Error('Repositories cannot be opened here');
   const git = await versionControl();
-  if ((await git.repoExists()) && !confirmClone()) throw new Error('The repository was not cloned');
+  if ((await git.repoExists()) && !(await confirmClone())) {
+    clearOneShotParams();
+    return fetchById(defaultProjectId);
+  }
   const data = await (await textLanguage()).buildSb3FromPlinkenTree(await git.cloneRepo({url}));
   return {data: data instanceof Blob ? await data.arrayBuffer() : data};
 }

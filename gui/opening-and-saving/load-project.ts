@@ -22,10 +22,13 @@ import {
 import {setFileHandle, setProjectError} from '../reducers/zp';
 import type {ProjectFile} from './write-file';
 import {guiLog} from '../../ui/desktop/gui-log';
+import {pageText} from '../../ui/locales/page-text';
+import {showConfirm, whileOpen} from '../dialogs/simple-dialogs';
 import {finishEdits, prepareSave} from '../lib/finish-edits';
 
-export const {replaceProjectWarning} = defineMessages({
-  replaceProjectWarning: {
+const messages = defineMessages({
+  replaceTitle: {id: 'gui.replaceProject.title', defaultMessage: 'Replace project?'},
+  replaceWarning: {
     id: 'sharedMessages.replaceProjectWarning',
     defaultMessage: 'Replace contents of the current project?',
     description: 'Question before a changed project is replaced by another'
@@ -75,6 +78,13 @@ export const forgetKeptElsewhere = (): void => {
 /** Whether something would be lost with the shown project. The user has given up one that is being replaced. */
 export const hasWorkToLose = ({scratchGui: {projectChanged, projectState, vm}}: AppState): boolean =>
   projectChanged && !isLoading(projectState.loadingState) && vm.lastLoad.number !== keptElsewhere;
+
+/** Whether the shown project may be replaced: when something would be lost with it, the user says so. */
+export async function mayReplaceProject({getState}: Store<AppState>): Promise<boolean> {
+  if (!hasWorkToLose(getState())) return true;
+  const isMeant = whileOpen(getState().scratchGui.vm);
+  return showConfirm(pageText(messages.replaceTitle), pageText(messages.replaceWarning), undefined, isMeant);
+}
 
 /** Makes the project that has just been loaded ready for the user. */
 export function finishLoading(vm: VM, dispatch: Dispatch, {isUnsaved = false, isOnlyHere = false}: Origin = {}): void {

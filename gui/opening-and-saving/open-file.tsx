@@ -1,11 +1,10 @@
 import {useCallback, useEffect} from 'react';
-import {useIntl} from 'react-intl';
 import {useStore} from 'react-redux';
 import {isProjectFileName} from '../../common/project-endings';
 import {projectInFile} from '../../serialization/unpackager';
 import {openGivenFile} from '../lib/desktop/file-handle';
 import type {ProjectFile} from './write-file';
-import {hasWorkToLose, replaceProject, replaceProjectWarning, showProjectError} from './load-project';
+import {mayReplaceProject, replaceProject, showProjectError} from './load-project';
 import {pickAlone} from './one-picker';
 import {titleFromFileName} from './project-title';
 import {restoreRepository} from './restore-repository';
@@ -26,18 +25,13 @@ const log = (step: number, ...values: unknown[]): void => console.log(`[SBFileUp
 export const SBFileUploaderHOC: EditorWrapper = Inner =>
   function FileUploader(props) {
     const store = useStore<AppState>();
-    const intl = useIntl();
-    const latest = useLatest({props, intl});
+    const latest = useLatest(props);
 
     const open = useCallback(
       async (chosen: ChosenFile): Promise<void> => {
         log(3, 'Selected file:', chosen.file.name, chosen.file.size, 'bytes');
         store.dispatch(closeFileMenu());
-        const {
-          intl: {formatMessage},
-          props: {canSave}
-        } = latest.current;
-        if (hasWorkToLose(store.getState()) && !confirm(formatMessage(replaceProjectWarning))) return;
+        if (!(await mayReplaceProject(store))) return;
         const timing = startLoadTiming();
         timing.reach('file-selected');
         try {
@@ -57,7 +51,7 @@ export const SBFileUploaderHOC: EditorWrapper = Inner =>
               const file = canWriteBack ? (chosen.handle ?? (await openGivenFile(chosen.file))) : null;
               return {title: titleFromFileName(chosen.file.name), file};
             },
-            {canSave}
+            {canSave: latest.current.canSave}
           );
           log(6, 'VM loadProject succeeded');
           // Under the project, which the user sees by then: there may be a question.
@@ -75,7 +69,7 @@ export const SBFileUploaderHOC: EditorWrapper = Inner =>
     const start = useCallback(async () => {
       log(1, 'Starting file upload process');
       try {
-        const {showOpenFilePicker = pageFilePicker()} = latest.current.props;
+        const {showOpenFilePicker = pageFilePicker()} = latest.current;
         await open(await (showOpenFilePicker ? pickWith(showOpenFilePicker) : pickByInput()));
       } catch (error) {
         if ((error as Error).name === 'AbortError') log(2, 'User cancelled file selection');

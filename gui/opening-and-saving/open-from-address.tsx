@@ -5,6 +5,7 @@ import {restorePointAPI} from '../../storage/restore-point-api';
 import {addresses} from '../../ui/desktop/brand';
 import {guiLog} from '../../ui/desktop/gui-log';
 import {NotificationSystem} from '../../ui/notices/notification-system';
+import {confirmDeletion} from '../dialogs/simple-dialogs';
 import {hasWorkToLose, keepSafe, whenShowing} from './load-project';
 import {guiStorage} from '../lib/page-vm';
 import {defaultTitle} from './project-title';
@@ -27,6 +28,8 @@ import type {EditorWrapper} from '../containers/editor-props';
 import {clearOneShotParams, fetchProject} from './address-sources';
 
 const messages = defineMessages({
+  replaceTitle: {id: 'vn.git.replaceHistory.title', defaultMessage: 'Replace the history?'},
+  replaceYes: {id: 'vn.git.replaceHistory.yes', defaultMessage: 'Replace it'},
   replaceRepository: {
     id: 'zp.projectFetcher.replaceRepository',
     defaultMessage: 'This address clones a repository, which replaces the one that the editor keeps. Replace it?'
@@ -91,7 +94,12 @@ export const ProjectFetcherHOC: EditorWrapper = Inner =>
         latest.current.loadingState === loadingState && latest.current.projectId === projectId;
       const load = async (): Promise<void> => {
         const {data, title, failure} = await fetchProject(projectId, isInFrame, () =>
-          confirm(formatMessage(messages.replaceRepository))
+          confirmDeletion(
+            formatMessage(messages.replaceTitle),
+            formatMessage(messages.replaceRepository),
+            undefined,
+            formatMessage(messages.replaceYes)
+          )
         );
         if (isWanted() && latest.current.changedTitle !== null) await keepSafe(vm, latest.current.changedTitle);
         if (!isWanted()) return;

@@ -37,6 +37,8 @@ const modalIds = [
 export type ModalId = (typeof modalIds)[number];
 
 export interface SimpleDialogConfig extends SimpleQuestion {
+  /** False once there is nothing left to answer: what was asked about is gone, or no longer shown. */
+  isMeant?: () => boolean;
   onOk?: (value?: string) => void;
   onCancel?: () => void;
 }

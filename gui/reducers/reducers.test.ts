@@ -218,7 +218,6 @@ describe('monitor layout', () => {
 });
 
 it('reads the stage size from the page address', () => {
-  vi.stubGlobal('alert', vi.fn());
   expect(
     [
       ['', 480, 360],
@@ -230,8 +229,6 @@ it('reads the stage size from the page address', () => {
       return size.width === width && size.height === height;
     })
   ).toBe(true);
-  expect(alert).toHaveBeenCalledTimes(1);
-  vi.unstubAllGlobals();
 });
 
 it('remembers that the editor was entered, and the eight newest compile errors', () => {

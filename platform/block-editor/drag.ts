@@ -247,9 +247,17 @@ export function startDragWithFakeEvent(
     block.dispose();
     Blockly.Events.setGroup(false);
   };
+  /** The browser makes a click of it, on whatever lies below. */
+  const putDown = (): void => {
+    until.abort();
+    const next = new AbortController();
+    const rest = {capture: true, signal: next.signal};
+    window.addEventListener('click', swallow, rest);
+    for (const type of ['pointerdown', 'keydown']) window.addEventListener(type, () => next.abort(), rest);
+  };
   window.addEventListener('pointerdown', press, during);
   window.addEventListener('keydown', pressKey, during);
-  window.addEventListener('pointerup', () => until.abort(), during);
+  window.addEventListener('pointerup', putDown, during);
 }
 
 /** A press beside all blocks that did not become a drag. */

@@ -1,4 +1,5 @@
 import {Blend, Download, SwatchBook, Trash2} from 'lucide-react';
+import {useState} from 'react';
 import {defineMessages, FormattedMessage, useIntl, type MessageDescriptor} from 'react-intl';
 import {EmptyState} from '../../ui/controls/empty-state';
 import {IconButton} from '../../ui/controls/icon-button';
@@ -7,6 +8,7 @@ import {CustomTheme} from '../../ui/themes/custom-theme';
 import type {Theme} from '../../ui/themes/theme';
 import {writeThemeFile} from '../../ui/themes/theme-files';
 import {removeTheme} from '../../ui/themes/theme-library';
+import {SimpleDialog} from '../../ui/windows/simple-dialog';
 import type {TabProps} from './custom-themes-dialog';
 import {messages as shared} from './messages';
 import styles from './custom-themes.module.css';
@@ -29,6 +31,7 @@ export const fileNameOf = (name: string): string => `${name.replace(/[^A-Za-z0-9
 export function LibraryTab(props: TabProps & {onCreate: () => void; onEdit: (theme: CustomTheme) => void}) {
   const {theme: current, themes, onChangeTheme, onCreate, onEdit, attempt, tell} = props;
   const {formatMessage} = useIntl();
+  const [doomed, setDoomed] = useState<CustomTheme | null>(null);
   if (themes.length === 0) {
     return (
       <EmptyState
@@ -54,7 +57,7 @@ export function LibraryTab(props: TabProps & {onCreate: () => void; onEdit: (the
       .join(' · ');
   const isShown = ({uuid}: CustomTheme): boolean => current instanceof CustomTheme && current.uuid === uuid;
   const remove = (theme: CustomTheme): void => {
-    if (!confirm(formatMessage(questions.sure, {name: theme.name}))) return;
+    setDoomed(null);
     void attempt(
       () => {
         // The windows keep their look, which is stored by itself from now on.
@@ -99,11 +102,21 @@ export function LibraryTab(props: TabProps & {onCreate: () => void; onEdit: (the
                 <IconButton icon={Blend} title={formatMessage(messages.edit)} onClick={() => onEdit(theme)} />
               )}
               <IconButton icon={Download} title={formatMessage(messages.export)} onClick={() => save(theme)} />
-              <IconButton icon={Trash2} title={formatMessage(messages.remove)} onClick={() => remove(theme)} />
+              <IconButton icon={Trash2} title={formatMessage(messages.remove)} onClick={() => setDoomed(theme)} />
             </span>
           </div>
         );
       })}
+      {doomed && (
+        <SimpleDialog
+          type="confirm"
+          title={formatMessage(messages.remove)}
+          message={formatMessage(questions.sure, {name: doomed.name})}
+          answers={{deletes: true}}
+          onOk={() => remove(doomed)}
+          onCancel={() => setDoomed(null)}
+        />
+      )}
     </div>
   );
 }

@@ -1,5 +1,6 @@
 import {ArrowLeft, X} from 'lucide-react';
 import {useIntl} from 'react-intl';
+import {endDoubleClick} from '../../common/double-clicks';
 import {classes} from '../styles/classes';
 import styles from './close-button.module.css';
 
@@ -21,7 +22,10 @@ export function CloseButton({onClick, buttonType = 'close', size = 'large', colo
       className={classes('icon-button', styles[size], styles[color], className)}
       title={label}
       aria-label={label}
-      onClick={onClick}
+      onClick={() => {
+        endDoubleClick();
+        onClick();
+      }}
     >
       <Icon size={16} />
     </button>

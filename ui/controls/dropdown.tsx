@@ -1,4 +1,5 @@
 import {useEffect, useLayoutEffect, useRef, useState, type CSSProperties, type ReactNode} from 'react';
+import {endDoubleClick} from '../../common/double-clicks';
 import {useArrowKeys} from '../hooks/use-arrow-keys';
 import {classes} from '../styles/classes';
 import styles from './dropdown.module.css';
@@ -36,11 +37,15 @@ export function Dropdown(props: DropdownProps) {
   const moveWithin = useArrowKeys(menu);
   const isOpen = state === 'open';
 
-  const close = (): void =>
+  const leave = (): void =>
     setState(before => {
       if (before !== 'open') return before;
       return document.documentElement.classList.contains('no-window-animation') ? 'closed' : 'closing';
     });
+  const close = (): void => {
+    endDoubleClick();
+    leave();
+  };
   const toggle = (): void => (isOpen ? close() : setState('open'));
 
   useEffect(() => {
@@ -52,12 +57,12 @@ export function Dropdown(props: DropdownProps) {
   useEffect(() => {
     if (!isOpen) return undefined;
     const press = (event: Event): void => {
-      if (!wrapper.current!.contains(event.target as Node)) close();
+      if (!wrapper.current!.contains(event.target as Node)) leave();
     };
     const key = (event: KeyboardEvent): void => {
       if (event.key !== 'Escape') return;
       event.stopPropagation();
-      close();
+      leave();
     };
     document.addEventListener('mousedown', press, true);
     document.addEventListener('keydown', key, true);

@@ -6,8 +6,7 @@ import {watchNearView} from '../hooks/near-view';
 import {useLatest} from '../hooks/use-latest';
 import {ContextMenuItem, useContextMenu} from '../menus/context-menu';
 import {classes} from '../styles/classes';
-import {endDoubleClick} from '../../common/double-clicks';
-import deleteStyles from './delete-button.module.css';
+import {DeleteButton} from './delete-button';
 import {DragRecognizer} from './drag-recognizer';
 import styles from './sprite-selector-item.module.css';
 import {noDrag, type TileDrag} from './tile-drag';
@@ -122,20 +121,10 @@ export function Tile<Id extends string | number, Kind extends string>(props: Til
           {details && <span className={styles['sprite-details']}>{details}</span>}
         </span>
         {selected && onDelete && (
-          <button
-            type="button"
-            className={`${deleteStyles['delete-button']} ${deleteStyles['delete-button-visible']}`}
-            aria-label={intl.formatMessage({id: 'gui.spriteSelectorItem.contextMenuDelete', defaultMessage: 'delete'})}
-            onMouseDown={event => event.stopPropagation()}
-            onClick={event => {
-              event.stopPropagation();
-              // The next tile moves under the pointer.
-              endDoubleClick();
-              onDelete(id);
-            }}
-          >
-            <Trash2 size={14} />
-          </button>
+          <DeleteButton
+            label={intl.formatMessage({id: 'gui.spriteSelectorItem.contextMenuDelete', defaultMessage: 'delete'})}
+            onClick={() => onDelete(id)}
+          />
         )}
         {props.badges}
         <AddonSlot name="sprite-tile" />

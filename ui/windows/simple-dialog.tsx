@@ -8,8 +8,17 @@ export interface SimpleQuestion {
   title: string;
   message: ReactNode;
   defaultValue?: string;
-  /** What the buttons of a question say. The harmless one, "no", is then in focus. */
-  answers?: {yes: string; no: string};
+  /**
+   * What the buttons of a question say. The harmless one, "no", is then in focus. Where something is deleted, "yes" is
+   * red, and says so unless it has another verb.
+   */
+  answers?: {yes?: string; no?: string; deletes?: boolean};
+}
+
+/** What the pages that stand in frames of the editor ask through it, as its global `__oveltDialogs`. */
+export interface EditorDialogs {
+  showAlert(title: string, message: string): Promise<void>;
+  showConfirm(title: string, message: string, answers?: SimpleQuestion['answers']): Promise<boolean>;
 }
 
 interface SimpleDialogProps extends SimpleQuestion {
@@ -53,7 +62,10 @@ export function SimpleDialog({type, title, message, defaultValue = '', answers, 
             value={text}
             onChange={event => setText(event.target.value)}
             onKeyDown={event => {
-              if (event.key === 'Enter' && !event.nativeEvent.isComposing) onOk(text);
+              if (event.key !== 'Enter' || event.nativeEvent.isComposing) return;
+              // The key would also press the button that gets the focus back.
+              event.preventDefault();
+              onOk(text);
             }}
           />
         )}
@@ -70,10 +82,15 @@ export function SimpleDialog({type, title, message, defaultValue = '', answers, 
           <button
             ref={type === 'prompt' || answers ? undefined : first}
             type="button"
-            className="button button-primary"
+            className={`button ${answers?.deletes ? 'button-danger' : 'button-primary'}`}
             onClick={() => onOk(text)}
           >
-            {answers?.yes ?? <FormattedMessage id="zp.simpleDialog.ok" defaultMessage="OK" />}
+            {answers?.yes ??
+              (answers?.deletes ? (
+                <FormattedMessage id="zp.simpleDialog.delete" defaultMessage="Delete" />
+              ) : (
+                <FormattedMessage id="zp.simpleDialog.ok" defaultMessage="OK" />
+              ))}
           </button>
         </div>
       </div>

@@ -20,6 +20,7 @@ import {EmptyState} from '../../../ui/controls/empty-state';
 import {chooseFile} from '../../../ui/desktop/choose-file';
 import {SidebarItem} from '../../../ui/windows/modal-sidebar';
 import {WindowedModal} from '../../../ui/windows/windowed-modal';
+import {confirmDeletion} from '../../dialogs/simple-dialogs';
 import {useAppDispatch} from '../../reducers/app-state';
 import {closeModal} from '../../reducers/modals';
 import {CommunityLink} from '../community-link';
@@ -127,7 +128,6 @@ function MyStuffPage({user}: {user: AccountUser}) {
   const [error, setError] = useState('');
   const [isUploading, setIsUploading] = useState(false);
   const [waiting, setWaiting] = useState<{file: File; version: number; text: string} | null>(null);
-  const [doomed, setDoomed] = useState<ListedProject | null>(null);
   const [isBusy, setIsBusy] = useState(false);
   /** Grows when the service has to be asked again. */
   const [changes, setChanges] = useState(0);
@@ -156,7 +156,13 @@ function MyStuffPage({user}: {user: AccountUser}) {
         await unfeature(id);
       }),
     feature: ({id}) => void attempt(() => platformApi.updateProfile({featuredProject: id === featured ? '' : id})),
-    remove: setDoomed
+    async remove({id, title}) {
+      if (!(await confirmDeletion(title, formatMessage(messages.deleteConfirm)))) return;
+      await attempt(async () => {
+        await platformApi.deleteProject(id);
+        await unfeature(id);
+      });
+    }
   };
 
   const upload = async (file: File): Promise<void> => {
@@ -283,25 +289,6 @@ function MyStuffPage({user}: {user: AccountUser}) {
               id="vn.community.myStuff.mustAccept"
               defaultMessage="You must accept this agreement before you can upload projects."
             />
-          </p>
-        </Question>
-      )}
-      {doomed && (
-        <Question
-          title={doomed.title}
-          isBusy={false}
-          action={<FormattedMessage id="vn.community.myStuff.delete" defaultMessage="Delete" />}
-          onAction={() => {
-            setDoomed(null);
-            void attempt(async () => {
-              await platformApi.deleteProject(doomed.id);
-              await unfeature(doomed.id);
-            });
-          }}
-          onCancel={() => setDoomed(null)}
-        >
-          <p>
-            <FormattedMessage {...messages.deleteConfirm} />
           </p>
         </Question>
       )}

@@ -3,8 +3,7 @@ import {memo, useEffect, useRef} from 'react';
 import {defineMessages, FormattedMessage, useIntl, type IntlShape, type MessageDescriptor} from 'react-intl';
 import {Spinner} from '../../../ui/controls/spinner';
 import {ContextMenuItem, useContextMenu} from '../../../ui/menus/context-menu';
-import {classes} from '../../../ui/styles/classes';
-import deleteStyles from '../../../ui/tiles/delete-button.module.css';
+import {DeleteButton} from '../../../ui/tiles/delete-button';
 import {useTileDrag} from '../../../ui/tiles/tile';
 import type {BackpackItem, BackpackItemType} from './storage/backpack-item';
 import type {DragType} from '../../lib/drag-type';
@@ -162,20 +161,11 @@ export const BackpackItemTile = memo(({item, busy, renaming, canRename, operatio
           <Icon size={12} aria-hidden />
           {type}
         </span>
-        <button
-          type="button"
-          className={classes(deleteStyles['delete-button'], deleteStyles['delete-button-visible'], styles.delete)}
-          aria-label={intl.formatMessage(messages.deleteItem, {name})}
-          title={intl.formatMessage(messages.deleteItem, {name})}
-          onMouseDown={event => event.stopPropagation()}
-          onTouchStart={event => event.stopPropagation()}
-          onClick={event => {
-            event.stopPropagation();
-            onDelete(item);
-          }}
-        >
-          <Trash2 size={14} />
-        </button>
+        <DeleteButton
+          className={styles.delete}
+          label={intl.formatMessage(messages.deleteItem, {name})}
+          onClick={() => onDelete(item)}
+        />
       </div>
       {menu}
     </>

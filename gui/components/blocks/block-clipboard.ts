@@ -2,6 +2,7 @@ import type {CodeVariable, CodeWorkspace, ScratchBlocks} from '../../../platform
 import {isCodeEditor} from '../../../ui/commands/takes-text';
 import {guiLog} from '../../../ui/desktop/gui-log';
 import type {VM} from '../../../vm/virtual-machine';
+import {isKeyForOthers} from '../../commands/undo';
 import {inOneStep} from '../../lib/workspace/replace-block';
 import {neededExtensions, readBlocks, writeBlocks} from './clipboard-text';
 
@@ -51,12 +52,13 @@ export function systemBlocksClipboard(library: ScratchBlocks, vm: VM, isCovered:
   // The browser's own paste brings the text along, for which a page would otherwise have to ask.
   points.keyPress.instead((act, event) => {
     const isPaste = (event.ctrlKey || event.metaKey) && !event.altKey && event.keyCode === KEY_V;
-    if (!isPaste && !isCovered()) act(event);
+    if (!isPaste && !isCovered() && !isKeyForOthers(event)) act(event);
   });
   document.addEventListener('paste', event => {
     const workspace = library.mainWorkspace;
     if (
       isCovered() ||
+      isKeyForOthers({ctrlKey: true}) ||
       !workspace?.isVisible() ||
       workspace.isReadOnly() ||
       workspace.isDragging() ||

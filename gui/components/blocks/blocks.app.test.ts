@@ -115,6 +115,49 @@ describe('a project that runs', () => {
     await page.close();
   });
 
+  it('asks about the sprite that is edited, and nothing more once another one is', async () => {
+    const page = await openPage();
+    const uses = {
+      one: block('data_showvariable', null, null),
+      two: block('data_hidevariable', null, null, {}, 40, 140)
+    };
+    for (const use of Object.values(uses)) Object.assign(use, {fields: {VARIABLE: ['depth', 'v']}});
+    await page.evaluate(() => window.vm!.runtime.getTargetForStage()!.createVariable('v', 'depth', '', false));
+    await addSprite(page, 'Crab', uses);
+    await addSprite(page, 'Diver', uses);
+    await category(page, 'variables');
+    const ask = async (entry: string): Promise<void> => {
+      await settle(page);
+      const reporter = await findBlock(page, 'data_variable', 'palette');
+      await page.mouse.click(reporter.x, reporter.y, {button: 'right'});
+      await page.getByRole('menuitem', {name: entry}).click();
+    };
+    const questions = page.locator('.modal-window:not([inert])');
+    for (const open of [
+      () => ask('Delete the'),
+      () => ask('Rename'),
+      () => page.evaluate(() => (window as any).ScratchBlocks.dialog.alert('Taken')),
+      async () => {
+        await category(page, 'myBlocks');
+        await page.getByText('Make a Block').click();
+      }
+    ]) {
+      await open();
+      await questions.waitFor();
+      await editSprite(page, 'Crab');
+      await expect.poll(() => questions.count()).toBe(0);
+      await editSprite(page, 'Diver');
+    }
+    await category(page, 'variables');
+    await ask('Delete the');
+    await page.keyboard.press('Enter');
+    expect(await opcodes(page, 'Diver')).toHaveLength(2);
+    await ask('Delete the');
+    await page.getByRole('button', {name: 'Delete', exact: true}).click();
+    await expect.poll(() => opcodes(page, 'Diver')).toEqual([]);
+    await page.close();
+  });
+
   it('gets custom blocks, but no two of one name', async () => {
     const page = await openPage();
     await addSprite(page, 'Diver');
@@ -554,6 +597,22 @@ describe('scripts', () => {
     await settle(page);
     expect(await difference(page)).toBe('');
     expect(await opcodes(page, 'Crab')).toEqual(await opcodes(page, 'Diver'));
+
+    // A duplicate is put down by a click, which is not for the tile or its bin.
+    const shown = () =>
+      page.evaluate(() => [window.vm!.editingTarget!.getName(), window.vm!.runtime.targets.length] as const);
+    const before = await shown();
+    for (const below of [page.getByText('Crab', {exact: true}), page.getByRole('button', {name: 'delete'}).first()]) {
+      const script = await findBlock(page, 'event_whenflagclicked');
+      await page.mouse.click(script.x, script.y, {button: 'right'});
+      await page.getByRole('menuitem', {name: 'Duplicate'}).first().click();
+      const {x, y, width, height} = (await below.boundingBox())!;
+      await page.mouse.move(x + width / 2, y + height / 2, {steps: 5});
+      await page.mouse.down();
+      await page.mouse.up();
+      await settle(page);
+    }
+    expect([await shown(), (await opcodes(page, 'Crab')).length]).toEqual([before, 6]);
     // One out of the backpack may bring a variable for all sprites.
     await page.evaluate(async () => {
       const field = {name: 'VARIABLE', id: 'air-id', value: 'air', variableType: ''};

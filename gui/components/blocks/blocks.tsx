@@ -84,6 +84,7 @@ function BlocksArea({vm, theme, isVisible, canUseCloud}: BlocksProps) {
   const isCovered = useAppSelector(
     ({scratchGui: {modals, mode}}) => mode.isFullScreen || Object.values(modals).includes(true)
   );
+  const edited = useAppSelector(state => state.scratchGui.vm.editingTarget);
   const title = useIntl().formatMessage({id: 'gui.gui.codeTab', defaultMessage: 'Code'});
   const latest = useLatest({theme, title});
   const isPaletteHidden = useAddonEnabled('hide-flyout');
@@ -107,6 +108,11 @@ function BlocksArea({vm, theme, isVisible, canUseCloud}: BlocksProps) {
   });
   useChange(isCovered, covered => {
     if (covered) area?.library.hideChaff();
+  });
+  // What was asked about one sprite must not happen to another.
+  useChange(edited, () => {
+    setRequest(null);
+    if (isMakingBlock) dispatch(deactivateCustomProcedures());
   });
 
   const closeProcedures = (mutation?: Element): void => {

@@ -1,7 +1,7 @@
 import type {Store} from 'redux';
 import type {ScratchBlocks} from '../../../platform/block-editor';
 import {guiLog} from '../../../ui/desktop/gui-log';
-import {showAlert, showConfirm} from '../../dialogs/simple-dialogs';
+import {confirmDeletion, showAlert, whileEdited} from '../../dialogs/simple-dialogs';
 import type {AppState} from '../../reducers/app-state';
 import {WorkspaceNavigator} from '../../lib/workspace/workspace-navigator';
 import {activateTab, SOUNDS_TAB_INDEX} from '../../reducers/editor/editor-tab';
@@ -52,8 +52,15 @@ export function installHooks(area: BlocksWorkspace, title: () => string, ask: (r
   let number = 0;
   library.prompt = (message, defaultValue, callback, heading, type, owners) =>
     ask({number: ++number, message, defaultValue, callback, title: heading, type, owners});
-  library.dialog.setAlert((message, done) => void showAlert(title(), message).then(done));
-  library.dialog.setConfirm((message, done) => void showConfirm(title(), message).then(done));
+  library.dialog.setAlert((message, done) => {
+    const isMeant = whileEdited(vm);
+    void showAlert(title(), message, isMeant).then(() => {
+      // It may ask again.
+      if (isMeant()) done?.();
+    });
+  });
+  // The block editor asks only before it deletes.
+  library.dialog.setConfirm((message, done) => void confirmDeletion(title(), message, whileEdited(vm)).then(done));
   library.statusButtonCallback = extensionId => openConnection(store, extensionId);
   library.recordSoundCallback = hasTab(SOUNDS_TAB_INDEX)
     ? () => {

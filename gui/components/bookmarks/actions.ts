@@ -1,6 +1,6 @@
 import {chooseFile} from '../../../ui/desktop/choose-file';
 import {pageText} from '../../../ui/locales/page-text';
-import {showAlert, showConfirm, showPrompt} from '../../dialogs/simple-dialogs';
+import {confirmDeletion, showAlert, showPrompt, whileOpen} from '../../dialogs/simple-dialogs';
 import type {VM} from '../../../vm/virtual-machine';
 import {mainWorkspace} from '../../lib/workspace/main-workspace';
 import {saveBlobAs} from '../../../ui/desktop/save-blob-as';
@@ -58,28 +58,35 @@ export async function addBookmark(vm: VM): Promise<void> {
     {id: 'zp.menuBar.bookmarkDefaultName', defaultMessage: 'Bookmark {index}'},
     {index: bookmarks.length + 1}
   );
-  const name = await askName(spare);
-  const category = name === null ? null : await askCategory(categories, defaultCategory());
+  const isMeant = whileOpen(vm);
+  const name = await askName(spare, isMeant);
+  const category = name === null ? null : await askCategory(categories, defaultCategory(), isMeant);
   if (name === null || category === null) return;
   const added = {name: name.trim() || spare, category, state, timestamp: Date.now()};
   change(vm, set => ({bookmarks: [...set.bookmarks, added]}));
 }
 
-const askName = (name: string): Promise<string | null> =>
+const askName = (name: string, isMeant: () => boolean): Promise<string | null> =>
   showPrompt(
     pageText({id: 'zp.workspaceBookmarks.nameTitle', defaultMessage: 'Bookmark Name'}),
     pageText({id: 'zp.workspaceBookmarks.namePrompt', defaultMessage: 'Bookmark name:'}),
-    name
+    name,
+    isMeant
   );
 
-async function askCategory(categories: readonly string[], category: string): Promise<string | null> {
+async function askCategory(
+  categories: readonly string[],
+  category: string,
+  isMeant: () => boolean
+): Promise<string | null> {
   const answer = await showPrompt(
     pageText({id: 'zp.workspaceBookmarks.categoryTitle', defaultMessage: 'Bookmark Category'}),
     pageText(
       {id: 'zp.workspaceBookmarks.categoryPrompt', defaultMessage: 'Category (existing: {categories})'},
       {categories: categories.join(', ')}
     ),
-    category
+    category,
+    isMeant
   );
   return answer === null ? null : answer.trim() || defaultCategory();
 }
@@ -91,9 +98,11 @@ const isSame =
     a.name === b.name && a.timestamp === b.timestamp && JSON.stringify(a.state) === JSON.stringify(b.state);
 
 export async function editBookmark(vm: VM, edited: Bookmark): Promise<void> {
-  const name = (await askName(edited.name))?.trim();
+  const isMeant = whileOpen(vm);
+  const name = (await askName(edited.name, isMeant))?.trim();
   if (!name) return;
-  const category = (await askCategory(readWorkspaceBookmarks(vm).categories, edited.category)) ?? edited.category;
+  const {categories} = readWorkspaceBookmarks(vm);
+  const category = (await askCategory(categories, edited.category, isMeant)) ?? edited.category;
   change(vm, ({bookmarks}) => {
     const at = bookmarks.findIndex(isSame(edited));
     return {bookmarks: at < 0 ? bookmarks : bookmarks.with(at, {...bookmarks[at], name, category})};
@@ -172,7 +181,7 @@ export async function importBookmarks(vm: VM): Promise<void> {
 export async function clearBookmarks(vm: VM): Promise<void> {
   const count = readWorkspaceBookmarks(vm).bookmarks.length;
   if (!count) return;
-  const isSure = await showConfirm(
+  const isSure = await confirmDeletion(
     pageText({id: 'zp.workspaceBookmarks.clearTitle', defaultMessage: 'Confirm'}),
     pageText(
       {
@@ -180,7 +189,8 @@ export async function clearBookmarks(vm: VM): Promise<void> {
         defaultMessage: 'Are you sure you want to delete all {count} bookmarks? This action cannot be undone.'
       },
       {count}
-    )
+    ),
+    whileOpen(vm)
   );
   if (isSure) writeWorkspaceBookmarks(vm, {bookmarks: [], categories: [defaultCategory()], collapsedCategories: []});
 }

@@ -11,6 +11,7 @@ import {
 } from 'lucide-react';
 import {useContext, useEffect, useReducer, useRef, useState, type ReactNode, type SyntheticEvent} from 'react';
 import {FormattedMessage, useIntl} from 'react-intl';
+import {endDoubleClick} from '../../../common/double-clicks';
 import {SearchField} from '../../../ui/controls/search-field';
 import {CloseMenu, MenuEntry, MenuGroup} from '../../../ui/menus/menu-list';
 import type {VM} from '../../../vm/virtual-machine';
@@ -170,6 +171,7 @@ function Entry({vm, bookmark, onChanged}: {vm: VM; bookmark: Bookmark; onChanged
   const {formatMessage, formatDate} = useIntl();
   const {name, timestamp} = bookmark;
   const remove = ({currentTarget}: SyntheticEvent): void => {
+    endDoubleClick();
     // What is removed would take the focus with it, and keys would no longer reach the menu.
     currentTarget.closest<HTMLElement>('[role="menu"]')!.focus({preventScroll: true});
     deleteBookmark(vm, bookmark);

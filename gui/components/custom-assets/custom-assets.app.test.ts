@@ -89,7 +89,7 @@ it('keeps files of any kind in the project', async () => {
 
   await dialog.getByLabel('new.txt').fill('newer.txt');
   await dialog.getByRole('button', {name: 'Delete'}).click();
-  await page.getByRole('button', {name: 'OK', exact: true}).click();
+  await page.getByRole('button', {name: 'Delete', exact: true}).last().click();
   await expect.poll(async () => (await names(page)).filter(name => name.startsWith('new'))).toEqual([]);
 
   const before = await names(page);

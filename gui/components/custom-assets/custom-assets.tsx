@@ -6,7 +6,7 @@ import {guiLog} from '../../../ui/desktop/gui-log';
 import {useLatest} from '../../../ui/hooks/use-latest';
 import {classes} from '../../../ui/styles/classes';
 import {WindowedModal} from '../../../ui/windows/windowed-modal';
-import {showConfirm, showPrompt} from '../../dialogs/simple-dialogs';
+import {confirmDeletion, showPrompt} from '../../dialogs/simple-dialogs';
 import {useAppDispatch, useVm} from '../../reducers/app-state';
 import {closeModal} from '../../reducers/modals';
 import {formatLoadSize} from '../../../common/size-text';
@@ -166,10 +166,9 @@ function useOperations(setFolder: (path: string) => void, setSelected: (asset: C
       },
       async delete(asset) {
         const question = intl.formatMessage(messages.delete, {asset: asset.name});
-        if (!(await showConfirm(intl.formatMessage(messages.deleteButton), question))) return;
-        const index = assetManager.assets.indexOf(asset);
-        if (index === -1) return;
-        assetManager.deleteAsset(index);
+        const isThere = (): boolean => assetManager.assets.includes(asset);
+        if (!(await confirmDeletion(intl.formatMessage(messages.deleteButton), question, isThere))) return;
+        assetManager.deleteAsset(assetManager.assets.indexOf(asset));
         runtime.emitProjectChanged();
         setSelected(null);
       }

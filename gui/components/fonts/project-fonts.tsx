@@ -5,7 +5,7 @@ import {EmptyState} from '../../../ui/controls/empty-state';
 import {IconButton} from '../../../ui/controls/icon-button';
 import {saveBlobAs} from '../../../ui/desktop/save-blob-as';
 import {useVm} from '../../reducers/app-state';
-import {showConfirm} from '../../dialogs/simple-dialogs';
+import {confirmDeletion} from '../../dialogs/simple-dialogs';
 import {formatLoadSize} from '../../../common/size-text';
 import {AddFontFromFile, FONT_FORMATS} from './font-from-file';
 import {inFont} from './interface-font';
@@ -100,8 +100,11 @@ function FontList() {
       </p>
       {fonts.map(({name, family, data, format}, index) => {
         const remove = async (): Promise<void> => {
-          const isSure = await showConfirm(formatMessage(messages.delete), formatMessage(confirmation, {font: name}));
-          if (isSure) fontManager.deleteFont(index);
+          const font = fontManager.fonts[index];
+          const question = formatMessage(confirmation, {font: name});
+          const isThere = (): boolean => fontManager.fonts.includes(font);
+          const isSure = await confirmDeletion(formatMessage(messages.delete), question, isThere);
+          if (isSure) fontManager.deleteFont(fontManager.fonts.indexOf(font));
         };
         return (
           <div key={name} className={styles.font}>

@@ -7,7 +7,7 @@ import {Spinner} from '../../../ui/controls/spinner';
 import {guiLog} from '../../../ui/desktop/gui-log';
 import {useLatest} from '../../../ui/hooks/use-latest';
 import {WindowedModal} from '../../../ui/windows/windowed-modal';
-import {showConfirm} from '../../dialogs/simple-dialogs';
+import {confirmDeletion, whileOpen} from '../../dialogs/simple-dialogs';
 import {saveBlobAs} from '../../../ui/desktop/save-blob-as';
 import {useAppDispatch, useAppSelector, useVm} from '../../reducers/app-state';
 import {closeModal} from '../../reducers/modals';
@@ -65,7 +65,7 @@ export default function ProjectAssetsManager() {
   const deletable = chosen.map(({file}) => file).filter(({owner}) => owner);
   const remove = async (): Promise<void> => {
     const question = intl.formatMessage(messages.confirmDelete, {count: deletable.length});
-    if (!(await showConfirm(intl.formatMessage(messages.deleteSelected), question))) return;
+    if (!(await confirmDeletion(intl.formatMessage(messages.deleteSelected), question, whileOpen(vm)))) return;
     const count = deleteAssets(vm, deletable);
     refresh(count ? intl.formatMessage(messages.deleteFailed, {count}) : '');
   };

@@ -70,7 +70,7 @@ it('takes the files of a project out and in, orders and deletes them', async () 
   await dialog.getByRole('checkbox', {name: 'Select every file in a_b', exact: true}).first().check();
   await dialog.getByRole('button', {name: 'Delete selected'}).click();
   await page.getByText('Delete 3 selected assets?').waitFor();
-  await page.getByRole('button', {name: 'OK', exact: true}).click();
+  await page.getByRole('button', {name: 'Delete', exact: true}).last().click();
   await dialog.getByText('Could not delete 1 asset.').waitFor();
   expect(await costumes()).toEqual(['last']);
 

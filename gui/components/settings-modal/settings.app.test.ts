@@ -1,7 +1,6 @@
 import type {BrowserContext, Page} from 'playwright-core';
 import {afterAll, beforeAll, describe, expect, it} from 'vitest';
 import {startApplication} from '../../../src-main/testing/application';
-import {closeBy} from '../../../testing/close-page';
 import {startBuiltPage, type BuiltPage} from '../../testing/built-page';
 
 const picture = {
@@ -173,10 +172,8 @@ it('the theme from before a preview comes back, also when the application is end
     // A kept theme that is shown can go without a change of the look.
     await settings.getByLabel('Name').fill('Mine');
     await settings.getByRole('button', {name: 'Save to library'}).click();
-    const deletion = settings.getByRole('button', {name: 'Delete theme'}).click();
-    const question = await application.page('ovelt-dialog');
-    await closeBy(question, () => question.getByRole('button', {name: 'OK'}).click());
-    await deletion;
+    await settings.getByRole('button', {name: 'Delete theme'}).click();
+    await settings.getByRole('button', {name: 'Delete', exact: true}).click();
     await settings.getByText('“Mine” deleted.').waitFor();
     await expect.poll(accent).toBe('hsla(260, 60%, 60%, 1)');
 

@@ -2,10 +2,12 @@ import {UserPen} from 'lucide-react';
 import {defineMessages} from 'react-intl';
 import {isDesktopApp} from '../../../ui/desktop/is-desktop-app';
 import {pageText} from '../../../ui/locales/page-text';
+import {showAlert} from '../../dialogs/simple-dialogs';
 import type {Feature} from '../../features';
 import {openUsernameModal} from '../../reducers/modals';
 
 const messages = defineMessages({
+  title: {id: 'zp.menuBar.changeUsername', defaultMessage: 'Change Username'},
   runningUsername: {
     id: 'zp.changeUsername.cannotChangeWhileRunning',
     defaultMessage: 'Username cannot be changed while the project is running.'
@@ -18,10 +20,10 @@ export const username: Feature = {
       id: 'changeUsername',
       menu: ['edit', 3, 2],
       icon: UserPen,
-      label: {id: 'zp.menuBar.changeUsername', defaultMessage: 'Change Username'},
+      label: messages.title,
       run: editor => {
         if (editor.store.getState().scratchGui.vmStatus.running && !isDesktopApp())
-          alert(pageText(messages.runningUsername));
+          void showAlert(pageText(messages.title), pageText(messages.runningUsername));
         else editor.store.dispatch(openUsernameModal());
       }
     }

@@ -4,7 +4,7 @@ import {FormattedMessage, useIntl} from 'react-intl';
 import {Cast} from '../../../common/cast';
 import {Checkbox} from '../../../ui/controls/checkbox';
 import {IconButton} from '../../../ui/controls/icon-button';
-import {showConfirm} from '../../dialogs/simple-dialogs';
+import {confirmDeletion, whileEdited, whileOpen} from '../../dialogs/simple-dialogs';
 import type {VM} from '../../../vm/virtual-machine';
 import {
   changeList,
@@ -57,7 +57,7 @@ export function VariableDetailPanel({vm, record, records, onChanged}: VariableDe
   const remove = async (): Promise<void> => {
     const isSure =
       record.ownUses >= ASKED_BY_EDITOR ||
-      (await showConfirm(
+      (await confirmDeletion(
         formatMessage({id: 'vn.variableManager.deleteConfirmTitle', defaultMessage: 'Delete variable?'}),
         formatMessage(
           {
@@ -65,12 +65,13 @@ export function VariableDetailPanel({vm, record, records, onChanged}: VariableDe
             defaultMessage: 'Delete "{name}"? Blocks using it may also be removed.'
           },
           {name: record.name}
-        )
+        ),
+        whileEdited(vm)
       ));
     if (isSure) attempt(() => deleteProjectVariable(record));
   };
   const clear = async (): Promise<void> => {
-    const isSure = await showConfirm(
+    const isSure = await confirmDeletion(
       formatMessage({id: 'vn.variableManager.clearConfirmTitle', defaultMessage: 'Clear list?'}),
       formatMessage(
         {
@@ -78,7 +79,9 @@ export function VariableDetailPanel({vm, record, records, onChanged}: VariableDe
           defaultMessage: 'Remove every item from "{name}"?'
         },
         {name: record.name}
-      )
+      ),
+      whileOpen(vm),
+      formatMessage({id: 'vn.variableManager.clearConfirmYes', defaultMessage: 'Clear'})
     );
     if (isSure) attempt(() => setVariableRecordValue(vm, record, []));
   };

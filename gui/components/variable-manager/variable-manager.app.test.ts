@@ -81,7 +81,9 @@ it('asks before it deletes what only another sprite uses', async () => {
   await page.getByRole('button', {name: 'Cancel', exact: true}).click();
   expect(Object.keys(await stage())).toContain('speed');
   await remove.click();
-  await page.getByRole('button', {name: 'OK', exact: true}).last().click();
+  // Who presses Enter without reading keeps everything.
+  await page.getByRole('button', {name: 'Cancel', exact: true}).and(page.locator(':focus')).waitFor();
+  await page.getByRole('button', {name: 'Delete', exact: true}).last().click();
   await expect.poll(async () => Object.keys(await stage())).not.toContain('speed');
 });
 

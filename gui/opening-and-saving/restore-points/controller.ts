@@ -10,6 +10,7 @@ import {saveBlobAs} from '../../../ui/desktop/save-blob-as';
 import {guiLog} from '../../../ui/desktop/gui-log';
 import {isDesktopApp} from '../../../ui/desktop/is-desktop-app';
 import {forgetKeptElsewhere, replaceProject} from '../load-project';
+import {showAlert as tellUser} from '../../dialogs/simple-dialogs';
 import {pageText} from '../../../ui/locales/page-text';
 import {closeAlertById, showAlert, showTimedAlert} from '../../reducers/alerts';
 import type {AppState} from '../../reducers/app-state';
@@ -18,6 +19,7 @@ import {isShowingProject} from '../../reducers/project-state';
 import {showFailure} from '../show-failure';
 
 const messages = defineMessages({
+  title: {id: 'zp.restorePoints.title', defaultMessage: 'Restore Points'},
   loadError: {id: 'zp.restorePoints.error', defaultMessage: 'Error loading restore point: {error}'},
   exportError: {id: 'zp.restorePoints.exportError', defaultMessage: 'Error exporting restore point: {error}'}
 });
@@ -173,7 +175,7 @@ export class RestorePointController {
       });
     } catch (error) {
       guiLog.error('The restore point could not be loaded:', error);
-      alert(pageText(messages.loadError, {error}));
+      void tellUser(pageText(messages.title), pageText(messages.loadError, {error}));
     }
   }
 
@@ -185,7 +187,7 @@ export class RestorePointController {
       saveBlobAs(projectFileName(title), blob);
     } catch (error) {
       guiLog.error('The restore point could not be exported:', error);
-      alert(pageText(messages.exportError, {error}));
+      void tellUser(pageText(messages.title), pageText(messages.exportError, {error}));
     }
     this.#set({exporting: this.state.exporting.filter(other => other !== id)});
   }

@@ -1,5 +1,5 @@
 import {CloudOff, History, Plus, RotateCw, Trash2, TriangleAlert} from 'lucide-react';
-import {useEffect, useState, useSyncExternalStore} from 'react';
+import {useEffect, useSyncExternalStore} from 'react';
 import {FormattedMessage, useIntl, type MessageDescriptor} from 'react-intl';
 import {useStore} from 'react-redux';
 import {TYPE_MANUAL, type RestorePoint} from '../../../storage/restore-point-metadata';
@@ -9,6 +9,7 @@ import {WindowedModal} from '../../../ui/windows/windowed-modal';
 import {SelectMenu} from '../../../ui/controls/select-menu';
 import {Spinner} from '../../../ui/controls/spinner';
 import {formatLoadSize} from '../../../common/size-text';
+import {confirmDeletion, showConfirm} from '../../dialogs/simple-dialogs';
 import {hasWorkToLose} from '../load-project';
 import {RestorePointRow} from './row';
 import {restorePoints as controller, type RestorePointsState} from './controller';
@@ -41,17 +42,10 @@ const MINUTE = 60_000;
 const NEVER = -1;
 const intervals = [MINUTE, 5 * MINUTE, 10 * MINUTE, 15 * MINUTE, 30 * MINUTE, NEVER];
 
-interface Question {
-  message: string;
-  onConfirm: () => void;
-  isDeletion?: boolean;
-}
-
 /** The list of restore points, and how often one is made. */
 export default function RestorePointModal() {
   const state = useSyncExternalStore(controller.subscribe, () => controller.state);
   const store = useStore<AppState>();
-  const [question, setQuestion] = useState<Question | null>(null);
   const dispatch = useAppDispatch();
   const {formatMessage} = useIntl();
   useEffect(() => {
@@ -59,53 +53,44 @@ export default function RestorePointModal() {
     return () => void controller.refresh();
   }, []);
 
-  const restore = (point: RestorePoint): void => {
-    const onConfirm = (): unknown => controller.restore(point);
-    if (hasWorkToLose(store.getState())) setQuestion({message: formatMessage(messages.confirmLoad), onConfirm});
-    else onConfirm();
+  const restore = async (point: RestorePoint): Promise<void> => {
+    const [title, question] = [messages.confirmTitle, messages.confirmLoad].map(message => formatMessage(message));
+    if (!hasWorkToLose(store.getState()) || (await showConfirm(title, question))) await controller.restore(point);
   };
-  const remove = ({id, title}: RestorePoint): void =>
-    setQuestion({
-      message: formatMessage(messages.confirmDelete, {projectTitle: title}),
-      onConfirm: () => controller.remove(id),
-      isDeletion: true
-    });
-  const removeAll = (): void =>
-    setQuestion({
-      message: formatMessage(messages.confirmDeleteAll),
-      onConfirm: () => controller.remove(),
-      isDeletion: true
-    });
+  /** Without a point, all of them. */
+  const remove = async (point?: RestorePoint): Promise<void> => {
+    const question = point
+      ? formatMessage(messages.confirmDelete, {projectTitle: point.title})
+      : formatMessage(messages.confirmDeleteAll);
+    if (await confirmDeletion(formatMessage(messages.confirmTitle), question)) await controller.remove(point?.id);
+  };
 
   return (
-    <>
-      <WindowedModal
-        id="restorePointModal"
-        contentLabel={formatMessage(messages.title)}
-        width={680}
-        height={560}
-        minWidth={500}
-        minHeight={420}
-        centered
-        onRequestClose={() => dispatch(closeRestorePointModal())}
-      >
-        <div className={styles['restore-points']}>
-          <IntervalRow interval={state.interval} />
-          <Toolbar state={state} />
-          <List state={state} onRestore={restore} onRemove={remove} />
-          {!state.isLoading && !state.error && state.restorePoints.length > 0 && (
-            <footer>
-              <FormattedMessage id="zp.restorePoints.size2" defaultMessage="Shared assets are counted once." />
-              <button type="button" className="button button-quiet" onClick={removeAll}>
-                <Trash2 size={16} />
-                <FormattedMessage id="zp.restorePoints.deleteAll" defaultMessage="Delete all" />
-              </button>
-            </footer>
-          )}
-        </div>
-      </WindowedModal>
-      {question && <QuestionWindow {...question} onClose={() => setQuestion(null)} />}
-    </>
+    <WindowedModal
+      id="restorePointModal"
+      contentLabel={formatMessage(messages.title)}
+      width={680}
+      height={560}
+      minWidth={500}
+      minHeight={420}
+      centered
+      onRequestClose={() => dispatch(closeRestorePointModal())}
+    >
+      <div className={styles['restore-points']}>
+        <IntervalRow interval={state.interval} />
+        <Toolbar state={state} />
+        <List state={state} onRestore={restore} onRemove={remove} />
+        {!state.isLoading && !state.error && state.restorePoints.length > 0 && (
+          <footer>
+            <FormattedMessage id="zp.restorePoints.size2" defaultMessage="Shared assets are counted once." />
+            <button type="button" className="button button-quiet" onClick={() => void remove()}>
+              <Trash2 size={16} />
+              <FormattedMessage id="zp.restorePoints.deleteAll" defaultMessage="Delete all" />
+            </button>
+          </footer>
+        )}
+      </div>
+    </WindowedModal>
   );
 }
 
@@ -270,43 +255,5 @@ function List({state: {isLoading, error, restorePoints, exporting}, onRestore, o
         </tbody>
       </table>
     </div>
-  );
-}
-
-function QuestionWindow({message, onConfirm, isDeletion, onClose}: Question & {onClose: () => void}) {
-  const {formatMessage} = useIntl();
-  return (
-    <WindowedModal
-      id="restorePointConfirmDialog"
-      contentLabel={formatMessage(messages.confirmTitle)}
-      width={420}
-      height={200}
-      minWidth={380}
-      minHeight={200}
-      centered
-      resizable={false}
-      minimizable={false}
-      maximizable={false}
-      onRequestClose={onClose}
-    >
-      <div className={styles.page}>
-        <p>{message}</p>
-        <div className={styles.buttons}>
-          <button type="button" className="button" autoFocus onClick={onClose}>
-            <FormattedMessage id="zp.restorePoints.confirmNo" defaultMessage="No" />
-          </button>
-          <button
-            type="button"
-            className={`button ${isDeletion ? 'button-danger' : 'button-primary'}`}
-            onClick={() => {
-              onClose();
-              onConfirm();
-            }}
-          >
-            <FormattedMessage id="zp.restorePoints.confirmYes" defaultMessage="Yes" />
-          </button>
-        </div>
-      </div>
-    </WindowedModal>
   );
 }

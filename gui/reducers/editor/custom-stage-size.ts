@@ -1,4 +1,5 @@
 import {clamp} from '../../../common/numbers';
+import {showAlert} from '../../dialogs/simple-dialogs';
 import {reducerTable} from '../reducer-table';
 
 export interface StageDimensions {
@@ -15,7 +16,7 @@ export function stageSizeFromAddress(query: string): StageDimensions {
   if (size === null) return standard;
   const match = /^(\d+)\D+(\d+)$/.exec(size);
   if (!match) {
-    alert('Could not parse custom stage size');
+    void showAlert('Custom Stage Size', 'Could not parse custom stage size');
     return standard;
   }
   const [width, height] = match.slice(1).map(side => clamp(Number(side), 0, LONGEST_SIDE));

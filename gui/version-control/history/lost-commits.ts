@@ -113,7 +113,7 @@ const countCommitsOnlyOn = async (branch: string): Promise<number> =>
 export async function askToReplaceHistory(): Promise<void> {
   const count = await countUnsavedCommits();
   if (!count) return;
-  const answers = {yes: pageText(messages.yes), no: pageText(messages.no)};
+  const answers = {yes: pageText(messages.yes), no: pageText(messages.no), deletes: true};
   const question = pageText(count === 1 ? messages.one : messages.many, {count});
   if (!(await showConfirm(pageText(messages.title), question, answers))) throw givenUp();
 }
@@ -122,7 +122,7 @@ export async function askToReplaceHistory(): Promise<void> {
 export async function askToLeaveCommits(next: string): Promise<void> {
   const count = await countOnlyIn(await currentHead(), [...(await branchHeads()), next, ...(await remoteHeads())]);
   if (!count) return;
-  const answers = {yes: pageText(messages.leaveYes), no: pageText(messages.leaveNo)};
+  const answers = {yes: pageText(messages.leaveYes), no: pageText(messages.leaveNo), deletes: true};
   const question = pageText(count === 1 ? messages.leaveOne : messages.leaveMany, {count});
   if (!(await showConfirm(pageText(messages.leaveTitle), question, answers))) throw givenUp();
 }
@@ -131,7 +131,7 @@ export async function askToLeaveCommits(next: string): Promise<void> {
 export async function askToDeleteBranch(branch: string): Promise<void> {
   const count = await countCommitsOnlyOn(branch);
   if (!count) return;
-  const answers = {yes: pageText(messages.deleteYes), no: pageText(messages.no)};
+  const answers = {yes: pageText(messages.deleteYes), no: pageText(messages.no), deletes: true};
   const question = pageText(count === 1 ? messages.deleteOne : messages.deleteMany, {branch, count});
   if (!(await showConfirm(pageText(messages.deleteTitle), question, answers))) throw givenUp();
 }

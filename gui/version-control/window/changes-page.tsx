@@ -3,7 +3,7 @@ import {useState} from 'react';
 import {FormattedMessage, useIntl, type MessageDescriptor} from 'react-intl';
 import {Checkbox} from '../../../ui/controls/checkbox';
 import {SelectMenu} from '../../../ui/controls/select-menu';
-import {showConfirm} from '../../dialogs/simple-dialogs';
+import {confirmDeletion, showConfirm} from '../../dialogs/simple-dialogs';
 import {getDefaultAuthor} from '../history/author';
 import * as store from '../store';
 import {isTextFile} from '../text-merge';
@@ -77,7 +77,7 @@ export function ChangesPage() {
   const staged = changes.filter(change => change.staged);
   const unstaged = changes.filter(change => change.unstaged);
   const deleteRepo = async (): Promise<void> => {
-    const isSure = await showConfirm(formatMessage(texts.deleteRepo), formatMessage(texts.deleteConfirm));
+    const isSure = await confirmDeletion(formatMessage(texts.deleteRepo), formatMessage(texts.deleteConfirm));
     if (isSure) await run(store.deleteRepository);
   };
   const group = {open, onOpen: (path: string) => setOpen(open === path ? null : path)};

@@ -54,6 +54,8 @@ export function showDialog<Result, Data>(host: DialogHost, dialog: Dialog<Data>)
       if (event.repeat && event.key === 'Enter') event.preventDefault();
       if (event.isComposing) event.stopImmediatePropagation();
     }, true);
+    for (const type of ['pointerdown', 'keydown'])
+      addEventListener(type, () => void shell.call('pressed', type === 'pointerdown'), true);
     addEventListener('DOMContentLoaded', () => {
       document.documentElement.lang = ${JSON.stringify(host.options.locale?.() ?? 'en')};
       document.documentElement.style.colorScheme = ${JSON.stringify(theme ?? '')};
@@ -66,10 +68,16 @@ export function showDialog<Result, Data>(host: DialogHost, dialog: Dialog<Data>)
   );
   return new Promise((resolve, reject) => {
     let result: Result | undefined;
+    let isByClick = false;
     for (const [name, answer] of Object.entries(dialog.answers ?? {})) window.page.answer(name, answer);
     window.page.answer('fit', (height: number) => window.setContent({width: dialog.content.width, height}));
+    window.page.answer('pressed', (isClick: boolean) => {
+      isByClick = isClick;
+    });
     window.page.answer('done', (value: Result) => {
       result = value;
+      // The second click of a double click must not reach what lies below the dialog.
+      if (isByClick) void over?.page.run(`dispatchEvent(new Event('dialog-answered-by-click'))`).catch(() => {});
       void window.destroy();
     });
     window.page.on('gone', () => void window.destroy());

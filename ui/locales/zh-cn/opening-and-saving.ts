@@ -39,8 +39,6 @@ export default {
   'zp.restorePoints.automatic': '自动',
   'zp.restorePoints.assets': '{n} 个素材',
   'zp.restorePoints.confirmTitle': '确认',
-  'zp.restorePoints.confirmYes': '是',
-  'zp.restorePoints.confirmNo': '否',
   'zp.restorePoints.confirmLoad': '你有未保存的修改。要替换当前作品吗？',
   'zp.restorePoints.confirmDelete': '确定要删除“{projectTitle}”吗？此操作无法撤销。',
   'zp.restorePoints.confirmDeleteAll': '确定要删除全部还原点吗？此操作无法撤销。',

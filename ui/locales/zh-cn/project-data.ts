@@ -90,6 +90,7 @@ export default {
   'vn.variableManager.deleteConfirm': '要删除“{name}”吗？使用它的积木可能也会被删除。',
   'vn.variableManager.clearConfirmTitle': '清空列表？',
   'vn.variableManager.clearConfirm': '要删除“{name}”中的所有内容吗？',
+  'vn.variableManager.clearConfirmYes': '清空',
   'vn.variableManager.saveName': '保存名称',
   'vn.variableManager.detailsAria': '{name} 的详细信息',
   'vn.variableManager.uses': '{count} 个积木使用',

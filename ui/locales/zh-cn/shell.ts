@@ -47,6 +47,7 @@ export default {
 
   'zp.simpleDialog.ok': '确定',
   'zp.simpleDialog.cancel': '取消',
+  'zp.simpleDialog.delete': '删除',
   'zp.simpleDialog.input': '输入',
   'zp.simpleDialog.actions': '对话框操作',
 

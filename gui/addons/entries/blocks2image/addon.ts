@@ -1,6 +1,7 @@
 import {errorText} from '../../../../common/error-text';
 import type {CodeBlock, MenuEntry} from '../../../../platform/block-editor';
 import {drawBlocks} from '../../../lib/workspace/block-image';
+import {showAlert, showConfirm} from '../../../dialogs/simple-dialogs';
 import {saveBlobAs} from '../../../../ui/desktop/save-blob-as';
 import type {Userscript} from '../../api';
 import {hasMemory, rasterise} from './rasterise';
@@ -10,19 +11,23 @@ const endings: Record<string, string> = {'image/svg+xml': 'svg', 'image/png': 'p
 /** Adds entries that save a script, or all of them, as a picture. */
 const run: Userscript = ({addon, console, msg}) => {
   const save = async (kind: 'SVG' | 'PNG', block?: CodeBlock): Promise<void> => {
-    if (kind === 'PNG' && !hasMemory()) return window.alert(msg('low_memory'));
+    const title = msg(`export_${block ? 'selected' : 'all'}_to_${kind}`);
+    if (kind === 'PNG' && !hasMemory()) return showAlert(title, msg('low_memory'));
     try {
       const picture = await drawBlocks(block?.id ?? null, console.log);
       const file =
         kind === 'SVG'
           ? new Blob([picture.text], {type: 'image/svg+xml'})
-          : await rasterise(picture, size => window.confirm(msg('very_large', size)), console.log);
+          : await rasterise(picture, size => showConfirm(title, msg('very_large', size)), console.log);
       if (!file) return;
       saveBlobAs(`block_${timeStamp()}.${endings[file.type]}`, file);
       console.log('Export successful!');
     } catch (error) {
       console.error('Error generating image:', error);
-      window.alert(error instanceof RangeError ? msg('too_large') : msg('failed', {message: errorText(error)}));
+      await showAlert(
+        title,
+        error instanceof RangeError ? msg('too_large') : msg('failed', {message: errorText(error)})
+      );
     }
   };
   const contribute =

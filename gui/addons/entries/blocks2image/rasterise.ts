@@ -30,12 +30,12 @@ export function hasMemory(): boolean {
  */
 export async function rasterise(
   {text, ...size}: BlockPicture,
-  confirmSize: (size: {width: number; height: number}) => boolean,
+  confirmSize: (size: {width: number; height: number}) => Promise<boolean>,
   log: (line: string) => void
 ): Promise<Blob | null> {
   // Drawn at twice its size on the screen.
   const [width, height] = [size.width * 2, size.height * 2];
-  if (Math.max(width, height) > LARGE && !confirmSize({width, height})) return null;
+  if (Math.max(width, height) > LARGE && !(await confirmSize({width, height}))) return null;
   const image = new Image();
   image.src = `data:image/svg+xml;utf-8,${encodeURIComponent(text)}`;
   await image.decode();
