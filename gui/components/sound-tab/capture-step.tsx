@@ -32,8 +32,13 @@ const MOST_LEVELS = 4096;
 const BARS = 96;
 const LEVELS_A_BAR = 4;
 
+interface Props {
+  onBegin: () => void;
+  onRecorded: (recording: Recording) => void;
+}
+
 /** Shows how loud it is, and records. */
-export function CaptureStep({onRecorded}: {onRecorded: (recording: Recording) => void}) {
+export function CaptureStep({onBegin, onRecorded}: Props) {
   const intl = useIntl();
   const [state, setState] = useState<State>('waiting');
   const [level, setLevel] = useState(0);
@@ -66,6 +71,7 @@ export function CaptureStep({onRecorded}: {onRecorded: (recording: Recording) =>
     } else {
       recorder.current!.startRecording();
       setState('recording');
+      onBegin();
     }
   };
   const Img = isRecording ? Square : Mic;

@@ -47,7 +47,7 @@ export class EditedSound {
     buffer: AudioBuffer
   ) {
     const {sampleRate} = buffer;
-    const samples = buffer.getChannelData(0);
+    const samples = mixChannels(buffer);
     this.#buffer = buffer;
     this.#known.add(buffer);
     this.#player = new SamplePlayer(buffer.numberOfChannels === 1 ? buffer : {samples, sampleRate});
@@ -215,6 +215,16 @@ const bounds = ({length}: Float32Array, {start, end}: Selection): [from: number,
   Math.floor(start * length),
   Math.floor(end * length)
 ];
+
+/** The editor works on one channel. It has what is heard in each. */
+function mixChannels(buffer: AudioBuffer): Float32Array<ArrayBuffer> {
+  const [first, ...others] = Array.from({length: buffer.numberOfChannels}, (_, i) => buffer.getChannelData(i));
+  if (!others.length) return first;
+  const mixed = first.slice();
+  for (const channel of others) for (let i = 0; i < mixed.length; i++) mixed[i] += channel[i];
+  for (let i = 0; i < mixed.length; i++) mixed[i] /= buffer.numberOfChannels;
+  return mixed;
+}
 
 /** Without any samples, one of silence. */
 function join(...parts: Float32Array[]): Float32Array<ArrayBuffer> {

@@ -157,6 +157,24 @@ it('an effect that ends late changes the sound that it began with', async () => 
   await page.close();
 });
 
+it('mixes both channels of a stereo sound into the one that it edits', async () => {
+  const page = await openSounds();
+  await page.evaluate(() => {
+    const buffer = new AudioBuffer({length: 20000, sampleRate: 20000, numberOfChannels: 2});
+    buffer.copyToChannel(new Float32Array(20000).fill(0.5), 1);
+    window.vm!.updateSoundBuffer(0, buffer);
+  });
+  await panelOf(page).getByText('Stereo').first().waitFor();
+  await press(page, 'Reverse');
+  const middle = () =>
+    page.evaluate(() => {
+      const buffer = window.vm!.getSoundBuffer(0)!;
+      return [buffer.numberOfChannels, buffer.getChannelData(0)[10000]];
+    });
+  await expect.poll(middle).toEqual([1, expect.closeTo(0.25, 2)]);
+  await page.close();
+});
+
 it('begins anew when somebody else has changed the sound', async () => {
   const page = await openSounds();
   await press(page, 'Reverse');
@@ -193,6 +211,9 @@ it('records, trims and saves a sound', async () => {
   await recorder.getByRole('button', {name: 'Record'}).click();
   await page.waitForTimeout(1500);
   await recorder.getByRole('button', {name: 'Stop'}).click();
+  await recorder.getByRole('button', {name: 'Save'}).waitFor();
+  await page.keyboard.press('Escape');
+  await press(page, 'Keep it');
   await recorder.getByRole('slider').last().press('ArrowLeft');
   await recorder.getByRole('button', {name: 'Save'}).click();
   await panelOf(page).getByRole('button', {name: 'recording1', pressed: true}).waitFor();

@@ -79,6 +79,17 @@ function Options({recorder, state, onClose}: PageProps & {onClose: () => void}) 
             values={{extension: extensionOf(videoType())}}
           />
         </p>
+        {state.video && (
+          <div className={styles.last}>
+            <span>
+              <b>{state.video.name}</b>
+              <small>{formatLoadSize(state.video.size)}</small>
+            </span>
+            <button type="button" className="button" onClick={() => recorder.save()}>
+              <FormattedMessage id="zp.mediaRecorder.saveAgain" defaultMessage="Save again" />
+            </button>
+          </div>
+        )}
         <h3 className="section">
           <FormattedMessage id="vn.mediaRecorder.timing" defaultMessage="Timing" />
         </h3>

@@ -54,4 +54,20 @@ it('a still stage gives a whole video, which the flag does not end and the stop 
   expect(facts).toMatchObject({at: 2, width: 480});
   expect(facts.length).toBeGreaterThan(2.4);
   await page.getByText('Capture the stage').waitFor();
+  // Nobody learns whether the user has cancelled saving.
+  const [again] = await Promise.all([page.waitForEvent('download'), press('Save again')]);
+  expect(again.suggestedFilename()).toBe('Project.webm');
+});
+
+it('holds the page while it records', async () => {
+  const isHeld = () => page.evaluate(() => !window.dispatchEvent(new Event('beforeunload', {cancelable: true})));
+  const before = await isHeld();
+  await page.getByLabel('Wait for the green flag').click();
+  await press('Start recording');
+  await page.getByText('Recording the stage').waitFor();
+  const during = await isHeld();
+  await press('Discard');
+  await page.getByText('Capture the stage').waitFor();
+  expect([before, during]).toEqual([false, true]);
+  await expect.poll(isHeld).toBe(false);
 });

@@ -38,6 +38,8 @@ export interface RecorderState {
   elapsed: number;
   bytes: number;
   countdown: number;
+  /** The last one, until there is another: nobody learns whether the user has cancelled saving it. */
+  video: File | null;
   /** For the user; a text comes from the browser. */
   error: MessageDescriptor | string | null;
 }
@@ -56,6 +58,7 @@ export class StageRecorder {
     microphone: false,
     startOnFlag: true,
     stopOnStop: true,
+    video: null,
     error: null
   };
   readonly #listeners = new Listeners();
@@ -161,12 +164,18 @@ export class StageRecorder {
         this.set({error: (event as ErrorEvent).error?.message || messages.failed});
         this.stop(false);
       };
-      recorder.onstop = () => {
+      const holdWindow = (event: Event): void => event.preventDefault();
+      recorder.onstop = async () => {
         const length = performance.now() - start;
         this.#reset();
-        if (this.#isWanted && chunks.length > 0) void this.#save(new Blob(chunks, {type}), length);
+        try {
+          if (this.#isWanted && chunks.length > 0) await this.#keep(new Blob(chunks, {type}), length);
+        } finally {
+          window.removeEventListener('beforeunload', holdWindow);
+        }
       };
       recorder.start(CHUNK);
+      window.addEventListener('beforeunload', holdWindow);
       this.#recorder = recorder;
       this.set({phase: 'recording', elapsed: 0});
       const {duration} = this.state;
@@ -202,10 +211,18 @@ export class StageRecorder {
     return () => ends.forEach(end => end());
   }
 
-  async #save(video: Blob, length: number): Promise<void> {
-    const extension = extensionOf(video.type);
+  async #keep(video: Blob, length: number): Promise<void> {
+    const {type} = video;
+    const extension = extensionOf(type);
     // Browsers write such files without their length, and players then cannot seek in them.
     const whole = extension === 'webm' ? await fixWebmDuration(video, length, {logger: false}) : video;
-    saveBlobAs(safeDownloadFileName(this.getTitle(), 'video', extension), whole);
+    this.set({video: new File([whole], safeDownloadFileName(this.getTitle(), 'video', extension), {type})});
+    this.save();
+  }
+
+  /** Offers the last video as a file. */
+  save(): void {
+    const {video} = this.state;
+    if (video) saveBlobAs(video.name, video);
   }
 }

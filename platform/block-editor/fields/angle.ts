@@ -68,7 +68,7 @@ class FieldAngle extends FieldNumber {
         const y = event.clientY - box.top - box.height / 2;
         if (Math.hypot(x, y) < 4) return;
         const degrees = Math.round((Math.atan2(x, -y) * 180) / Math.PI / STEP) * STEP;
-        this.setEditorValue_(String(degrees === -180 ? 180 : degrees));
+        this.enter(String(degrees === -180 ? 180 : degrees));
       });
     });
     return element('div', {className: 'blocklyAnglePanel'}, dial);

@@ -52,7 +52,7 @@ export class FieldNote extends FieldNumber {
     const name = names[note % 12];
     const onpointerdown = (event: Event): void => {
       event.preventDefault();
-      this.setEditorValue_(String(note));
+      this.enter(String(note));
       const block = this.getSourceBlock() as Blockly.BlockSvg;
       FieldNote.playNote_?.(note, (block.getParent() ?? block).category_);
       this.fill(panel);

@@ -80,8 +80,15 @@ export class FieldNumber extends Blockly.FieldTextInput {
     const start = selectionStart ?? value.length;
     const end = selectionEnd ?? value.length;
     const from = key === null && start === end ? Math.max(0, start - 1) : start;
-    input.value = value.slice(0, from) + (key ?? '') + value.slice(end);
-    input.setSelectionRange(from + (key?.length ?? 0), from + (key?.length ?? 0));
+    this.enter(value.slice(0, from) + (key ?? '') + value.slice(end), from + (key?.length ?? 0));
+  }
+
+  /** As if the text was typed: the block shows it, and Escape takes it back. */
+  protected enter(text: string, caret = text.length): void {
+    const input = this.htmlInput_;
+    if (!input) return;
+    input.value = text;
+    input.setSelectionRange(caret, caret);
     input.dispatchEvent(new InputEvent('input', {bubbles: true}));
   }
 }

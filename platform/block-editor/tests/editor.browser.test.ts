@@ -258,7 +258,14 @@ describe('fields', () => {
     const dial = (await page.locator('.blocklyAngleDial').boundingBox())!;
     await page.mouse.click(dial.x + dial.width / 2 - 40, dial.y + dial.height / 2);
     expect(await fieldValue('angle')).toBe('-90');
+    await hands.press('Escape');
+    expect(await fieldValue('angle')).toBe('90');
+    await hands.scripts();
+    await hands.click('angle', 'NUM');
+    await page.mouse.click(dial.x + dial.width / 2 - 40, dial.y + dial.height / 2);
     await page.mouse.click(900, 700);
+    expect(await fieldValue('angle')).toBe('-90');
+    await hands.scripts();
     await page.evaluate(() => {
       window.bench.library.FieldColourSlider.activateEyedropper_ = done => done('#abcdef');
     });
@@ -300,6 +307,7 @@ describe('fields', () => {
     await page.locator('.blocklyNoteKey').first().click();
     expect(await fieldValue('note')).toBe('72');
     await page.mouse.click(900, 700);
+    await hands.scripts();
     await hands.click('picture', 'MATRIX');
     // It slides into its place.
     await page

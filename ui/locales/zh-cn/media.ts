@@ -49,6 +49,9 @@ export default {
   'zp.stereoAlert': '编辑此立体声声音会将其不可逆地转换为单声道。',
 
   'gui.recordModal.title': '录制声音',
+  'zp.recordModal.discard': '要放弃这段录音吗？它还没有保存。',
+  'zp.recordModal.discardYes': '放弃',
+  'zp.recordModal.discardNo': '继续',
   'gui.recordingStep.record': '录制',
   'gui.recordingStep.stop': '停止',
   'gui.recordingStep.permission': '正在等待麦克风',

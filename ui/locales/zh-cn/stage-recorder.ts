@@ -23,6 +23,7 @@ export default {
   'vn.mediaRecorder.captured': '已获取',
   'vn.mediaRecorder.discard': '放弃',
   'vn.mediaRecorder.stopAndSave': '停止并保存',
+  'zp.mediaRecorder.saveAgain': '再次保存',
   'vn.mediaRecorder.recordingStatus': '录制状态',
   'vn.mediaRecorder.recordProjectVideo': '录制作品视频',
   'vn.mediaRecorder.recording': '录制中',
