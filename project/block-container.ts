@@ -488,7 +488,8 @@ export function readSignature({argumentnames, argumentids, argumentdefaults}: Bl
   return [readList(argumentnames), readList(argumentids), readList(argumentdefaults)];
 }
 
-function readList(text: unknown): any[] {
+/** One of the lists in the mutation of a custom block; damaged ones are empty. */
+export function readList(text: unknown): any[] {
   if (Array.isArray(text)) return text;
   try {
     const list: unknown = JSON.parse(text as string);

@@ -701,13 +701,67 @@ describe('blocks', () => {
       'do %s',
       '<mutation proccode="do" argumentids="[]" argumentnames="[]" argumentdefaults="[]" warp="false" global="true"/>'
     );
-    expect(call.inputs).toEqual({});
+    expect(call.inputs.x.block).toBeNull();
     const scripts = sprite.blocks.getScripts().map(id => sprite.blocks.getBlock(id)!);
     expect(scripts.map(({opcode, parent}) => [opcode, parent])).toEqual([
       ['procedures_call', null],
       ['operator_add', null]
     ]);
     expect(Object.keys(sprite.blocks._blocks)).toHaveLength(4);
+  });
+
+  it('keep what was typed when undo gives a global custom block its input again', async () => {
+    const vm = await open({name: 'Stage'}, {name: 'A'});
+    const signature = {proccode: 'do %s', argumentids: '["x"]', argumentnames: '["n"]', argumentdefaults: '[""]'};
+    const mutation = {...signature, warp: 'false', global: 'true'};
+    addScript(find(vm, 'Stage'), [
+      b('procedures_definition', {custom_block: {opcode: 'procedures_prototype', mutation}})
+    ]);
+    const [call, typed] = addScript(vm.editingTarget!, [b('procedures_call', {x: 10}, {}, {mutation})]);
+    const change = (...codes: [from: string, to: string]): void =>
+      vm.updateGlobalProcedure(
+        codes[0],
+        codes[1] === 'do'
+          ? '<mutation proccode="do" argumentids="[]" argumentnames="[]" argumentdefaults="[]" warp="false" global="true"/>'
+          : '<mutation proccode="do %s" argumentids="[&quot;x&quot;]" argumentnames="[&quot;n&quot;]" ' +
+              'argumentdefaults="[&quot;&quot;]" warp="false" global="true"/>'
+      );
+    change('do %s', 'do');
+    change('do', 'do %s');
+    expect([call.inputs.x.block, vm.editingTarget!.blocks.getBlock(typed.id)?.fields.TEXT.value]).toEqual([
+      typed.id,
+      '10'
+    ]);
+  });
+
+  it('that call a custom block give their values to the one of that name where they arrive', async () => {
+    const vm = await open({name: 'Stage'}, {name: 'A'}, {name: 'B'});
+    const mutationWith = (id: string, global = 'false') => ({
+      proccode: 'jump %s',
+      argumentids: `["${id}"]`,
+      argumentnames: '["height"]',
+      argumentdefaults: '[""]',
+      warp: 'false',
+      global
+    });
+    const define = (id: string, global?: string) =>
+      b('procedures_definition', {
+        custom_block: {opcode: 'procedures_prototype', mutation: mutationWith(id, global)}
+      });
+    const call = b('procedures_call', {there: 5}, {}, {mutation: mutationWith('there')});
+    const inputs = (name: string): string[] =>
+      Object.values(find(vm, name).blocks._blocks).flatMap(({opcode, inputs: own, mutation}) =>
+        opcode === 'procedures_call'
+          ? `${Object.keys(own)} ${own[Object.keys(own)[0]].name} ${mutation!.argumentids}`
+          : []
+      );
+    addScript(find(vm, 'A'), [define('here')]);
+    await vm.shareBlocksToTarget(toRecords([call]), find(vm, 'A').id);
+    expect(inputs('A')).toEqual(['here here ["here"]']);
+    // A definition that comes along counts where there is none, and belongs to the sprite from then on.
+    await vm.shareBlocksToTarget(toRecords([define('there', 'true'), call]), find(vm, 'B').id);
+    expect(inputs('B')).toEqual(['there there ["there"]']);
+    expect(find(vm, 'B').blocks.isProcedureGlobal(find(vm, 'B').blocks.getProcedureDefinition('jump %s')!)).toBe(false);
   });
 
   it("leave a sprite's own custom block alone when a global one gets its name", async () => {

@@ -2,6 +2,7 @@ import * as Blockly from 'blockly/core';
 import {NamedPoint} from '../../common/named-point';
 import {BlockComment, loadComment, writeComment} from './comments';
 import {copyTo, startDragWithFakeEvent} from './drag';
+import {adoptProcedures} from './procedures';
 import {published} from './published';
 import {mirrored} from './place';
 import {inGroup} from './variables';
@@ -54,6 +55,7 @@ function add(element: Element, workspace: Blockly.WorkspaceSvg): Block | BlockCo
   const copied = copyXml(element);
   const own = [copied, ...copied.querySelectorAll('[id]')].filter(({tagName}) => tagName !== 'field');
   for (const one of own) one.removeAttribute('id');
+  adoptProcedures(workspace, copied);
   const {x, y} = freePlace(copied, workspace);
   const [oldX, oldY] = placeOf(copied);
   for (const one of copied.querySelectorAll('comment')) {

@@ -3,10 +3,12 @@ import {NamedPoint} from '../../common/named-point';
 import {startMutation} from './blocks/declaration';
 import {changeMutation} from './blocks/mutation';
 import {attribute, readSignature} from './blocks/signature';
+import {coreBlocks} from './core-blocks';
+import {menuSource} from './menus';
 import {moveToFreePlace} from './place';
 import {published} from './published';
 import {SharedSignature} from './undo-steps';
-import {inGroup} from './variables';
+import {inGroup, type Variable} from './variables';
 import {domToBlock} from './xml';
 
 type Block = Blockly.BlockSvg;
@@ -19,6 +21,9 @@ export function setGlobalProcedureMutations(mutations: Element[]): void {
 }
 export const isOnStage = (code: string): boolean => globals.some(mutation => codeOf(mutation) === code);
 const isGlobal = (mutation: Element): boolean => attribute(mutation, 'global') === 'true';
+
+/** Of a block that a message names. */
+const LONGEST_NAME = 40;
 
 /** A call with more cannot be drawn in bearable time. */
 const MOST_INPUTS = 500;
@@ -124,7 +129,8 @@ export function editProcedure(block: Block): void {
   const workspace = block.workspace.targetWorkspace ?? block.workspace;
   const holder = block.type === 'procedures_definition' ? (block.getInputTargetBlock('custom_block') as Block) : block;
   const code = holder.getProcCode!();
-  const prototype = findPrototype(workspace, code);
+  // A copy of the definition has the same name.
+  const prototype = holder.type === 'procedures_prototype' ? holder : findPrototype(workspace, code);
   const known = prototype?.mutation ?? globals.find(mutation => codeOf(mutation) === code) ?? holder.mutation!;
   const signature = known.cloneNode(true) as Element;
   signature.removeAttribute('return');
@@ -134,6 +140,10 @@ export function editProcedure(block: Block): void {
     if (isGlobal(signature) && !isGlobal(mutation) && Procedures.isGlobalProcedureUsed(code)) {
       return Blockly.dialog.alert(Blockly.Msg.PROCEDURE_USED);
     }
+    const missing = prototype && !isGlobal(signature) && isGlobal(mutation) ? missingOnStage(prototype) : [];
+    if (missing.length) {
+      return Blockly.dialog.alert(Blockly.Msg.PROCEDURE_NEEDS_SPRITE.replace('%1', () => missing.join(', ')));
+    }
     const share = (forward: boolean): void => {
       const [from, to] = forward ? [signature, mutation] : [mutation, signature];
       // Where the boxes of new arguments are is told a moment later than that they are there.
@@ -141,7 +151,7 @@ export function editProcedure(block: Block): void {
     };
     const isShared = [signature, mutation].some(isGlobal);
     inGroup(() => {
-      applySignature(workspace, code, signature, mutation);
+      applySignature(workspace, prototype, signature, mutation);
       if (isShared) Blockly.Events.fire(new SharedSignature(workspace, share));
     });
     if (isShared) share(true);
@@ -149,9 +159,48 @@ export function editProcedure(block: Block): void {
   });
 }
 
-function applySignature(workspace: Blockly.WorkspaceSvg, code: string, old: Element, mutation: Element): void {
-  const callers = findCallers(workspace, code);
-  const prototype = findPrototype(workspace, code);
+/**
+ * What the body of a sprite's custom block uses that the stage does not have. Shared blocks act on the stage, whichever
+ * sprite calls them.
+ */
+function missingOnStage(prototype: Block): string[] {
+  if (menuSource()?.editingTarget?.isStage) return [];
+  const code = prototype.getProcCode!();
+  const own = new Set(
+    signatures(prototype.workspace).flatMap(({mutation}) => (isGlobal(mutation) ? [] : codeOf(mutation)))
+  );
+  own.delete(code);
+  const missing = prototype
+    .getRootBlock()
+    .getDescendants(false)
+    .flatMap(block => {
+      const isOwn = block.type === 'procedures_call' && own.has(block.getProcCode!());
+      if (isOwn || isForSprites(block.type)) return block.toString(LONGEST_NAME);
+      return (block.getVarModels() as unknown as Variable[]).flatMap(({isLocal, name}) => (isLocal ? name : []));
+    });
+  return [...new Set(missing)];
+}
+
+/** Whether the palette offers the block to sprites alone. Menus are for both. */
+function isForSprites(opcode: string): boolean {
+  const block = coreBlocks.find(other => other.opcode === opcode);
+  if (block) return block.palette?.only === 'sprite';
+  const categories: Array<{blocks: Array<{info: {filter?: string[]}; json?: {type: string}}>}> =
+    menuSource()?.runtime._blockInfo ?? [];
+  const filter = categories.flatMap(({blocks}) => blocks).find(({json}) => json?.type === opcode)?.info.filter;
+  return !!filter && !filter.includes('stage');
+}
+
+function applySignature(
+  workspace: Blockly.WorkspaceSvg,
+  prototype: Block | null,
+  old: Element,
+  mutation: Element
+): void {
+  const code = codeOf(old);
+  const isCopy = !!prototype && codeOf(mutation) !== code && hasTwin(prototype);
+  // The calls stay with the other definition, which keeps the name.
+  const callers = isCopy ? [] : findCallers(workspace, code);
   for (const caller of callers) {
     const next = mutation.cloneNode(true) as Element;
     const returns = attribute(caller.mutation!, 'return');
@@ -215,12 +264,45 @@ export function isInUse(definition: Block): boolean {
   const prototype = prototypeOf(definition);
   if (!prototype?.getProcCode) return false;
   if (isUsedElsewhere(prototype)) return true;
-  const code = prototype.getProcCode();
-  const {workspace} = definition;
-  const isTwin = (other: Block): boolean => other !== prototype && other.getProcCode?.() === code;
   // The calls go on with another definition of the same name.
-  if (ofType(workspace, 'procedures_prototype').some(isTwin)) return false;
-  if (waitingDefinitions(workspace).some(({mutation}) => codeOf(mutation) === code)) return false;
+  if (hasTwin(prototype)) return false;
   const inside = new Set(definition.getDescendants(false));
-  return findCallers(workspace, code).some(caller => !inside.has(caller));
+  return findCallers(definition.workspace, prototype.getProcCode()).some(caller => !inside.has(caller));
+}
+
+/** Whether another definition in the workspace has the same name. */
+function hasTwin(prototype: Block): boolean {
+  const {workspace} = prototype;
+  const code = prototype.getProcCode!();
+  return (
+    ofType(workspace, 'procedures_prototype').some(other => other !== prototype && other.getProcCode?.() === code) ||
+    waitingDefinitions(workspace).some(({mutation}) => codeOf(mutation) === code)
+  );
+}
+
+/**
+ * Prepares custom blocks that are about to be added. Their calls give values to arguments by id, so they get the ids of
+ * the procedure of that name which is known here, or comes with them. What a sprite defines is its own.
+ */
+export function adoptProcedures(workspace: Blockly.WorkspaceSvg, added: Element): void {
+  const brought = [...added.querySelectorAll('[type="procedures_prototype"] > mutation')];
+  if (!menuSource()?.editingTarget?.isStage) {
+    for (const mutation of brought) if (isGlobal(mutation)) mutation.setAttribute('global', 'false');
+  }
+  const calls = [added, ...added.querySelectorAll('block')].filter(
+    block => block.getAttribute('type') === 'procedures_call'
+  );
+  if (!calls.length) return;
+  const known = [...signatures(workspace).map(({mutation}) => mutation), ...brought, ...globals];
+  for (const call of calls) {
+    const mutation = [...call.children].find(({tagName}) => tagName === 'mutation');
+    const definition = mutation && known.find(other => codeOf(other) === codeOf(mutation));
+    if (!definition) continue;
+    const [before, after] = [mutation, definition].map(each => readSignature(each).ids);
+    for (const value of call.children) {
+      const id = after[before.indexOf(value.getAttribute('name') ?? '')];
+      if (value.tagName === 'value' && id !== undefined) value.setAttribute('name', id);
+    }
+    mutation.setAttribute('argumentids', JSON.stringify(after));
+  }
 }

@@ -1,5 +1,5 @@
 import type {ScriptEdit} from '../../platform/block-editor/script-edits';
-import type {BlockContainer} from '../../project/block-container';
+import {readList, type BlockContainer} from '../../project/block-container';
 import {xmlToMutation} from '../../project/block-xml';
 import type {BlockFrame} from '../../project/block-frame';
 import type {DrawableTarget} from '../../project/drawable-target';
@@ -65,10 +65,16 @@ function placeBlocks(
   assignFreshBlockIds(blocks);
   // Their comments stay where they were.
   for (const block of blocks) delete block.comment;
+  // What a sprite defines is its own.
+  if (!target.isStage) {
+    for (const {opcode, mutation} of blocks)
+      if (opcode === 'procedures_prototype' && mutation?.global) mutation.global = 'false';
+  }
   const copies = Object.fromEntries(blocks.map(block => [block.id, block]));
   if (source) carryVariables(target.blocks.getAllVariableAndListReferences(copies, true), source, target, runtime);
   target.blocks.createBlocks(blocks);
   target.blocks.updateTargetSpecificBlocks(target.isStage);
+  joinCalls(target.blocks, blocks);
   joinBlocks(runtime, target, copies, !!source);
   return {
     blocks,
@@ -77,6 +83,25 @@ function placeBlocks(
       return target.createFrame(null, title, x, y, width, height, collapsed, held);
     })
   };
+}
+
+/**
+ * Calls that were added give their values to the arguments of the custom block of that name which counts here. They know
+ * them by id, and another definition has other ids.
+ */
+export function joinCalls(blocks: BlockContainer, added: readonly BlockRecord[]): void {
+  for (const call of added) {
+    const [, ids] = blocks.getProcedureParamNamesIdsAndDefaultsResolved(call.mutation?.proccode) ?? [];
+    if (call.opcode !== 'procedures_call' || !ids) continue;
+    const before = readList(call.mutation!.argumentids);
+    const inputs = Object.values(call.inputs).map(input => ({
+      ...input,
+      name: ids[before.indexOf(input.name)] ?? input.name
+    }));
+    call.inputs = Object.fromEntries(inputs.map(input => [input.name, input]));
+    call.mutation!.argumentids = JSON.stringify(ids);
+  }
+  blocks.resetCache();
 }
 
 /**
@@ -94,12 +119,17 @@ export function updateGlobalProcedure(vm: VM, oldCode: string, mutationXml: stri
       codes.includes(block.mutation?.proccode) &&
       [block.mutation!.global, mutation.global].some(isGlobal => String(isGlobal) === 'true')
   );
-  const prototype = prototypes.find(block => block.mutation!.proccode === oldCode) ?? prototypes[0];
+  const find = (code: string): BlockRecord | undefined => prototypes.find(block => block.mutation!.proccode === code);
+  const edited = find(mutation.proccode);
+  const former = find(oldCode);
+  const prototype = edited ?? former;
   if (!stage || !prototype) return;
+  // The calls stay with another definition that keeps the name.
+  const calledCodes = edited && former && edited !== former ? [mutation.proccode] : codes;
   for (const {isOriginal, blocks} of runtime.targets) {
     if (!isOriginal) continue;
     // A sprite's own block of the same name is another one.
-    const shared = codes.filter(code => blocks === stage.blocks || blocks.getProcedureDefinition(code) === null);
+    const shared = calledCodes.filter(code => blocks === stage.blocks || blocks.getProcedureDefinition(code) === null);
     for (const block of Object.values(blocks._blocks)) {
       if (block.opcode === 'procedures_call' && shared.includes(block.mutation?.proccode))
         updateCall(blocks, block, mutation);
@@ -116,7 +146,7 @@ function updateCall(blocks: BlockContainer, call: BlockRecord, mutation: BlockMu
   const ids: string[] = JSON.parse(mutation.argumentids);
   const defaults: string[] = JSON.parse(mutation.argumentdefaults);
   const kinds = kindsOf(mutation);
-  dropInputs(blocks, call, ids);
+  freeInputs(blocks, call, ids);
   ids.forEach((id, i) => {
     if (call.inputs[id] || kinds[i] === '%b') return;
     if (kinds[i] === '%n') fillInput(blocks, call, id, 'math_number', 'NUM', defaults[i] || '1');
@@ -157,7 +187,11 @@ function updateDefinition(blocks: BlockContainer, prototype: BlockRecord, mutati
   const ids: string[] = JSON.parse(mutation.argumentids);
   const names: string[] = JSON.parse(mutation.argumentnames);
   prototype.mutation = mutation;
-  dropInputs(blocks, prototype, ids);
+  for (const [name, {block}] of Object.entries(prototype.inputs)) {
+    if (ids.includes(name)) continue;
+    if (block) blocks.deleteBlock(block);
+    delete prototype.inputs[name];
+  }
   // All at once, for two arguments may have changed names.
   const renamed = new Map(ids.map((id, i) => [before.names[before.ids.indexOf(id)], names[i]]));
   const definition = blocks.getTopLevelScript(prototype.id);
@@ -178,16 +212,16 @@ function updateDefinition(blocks: BlockContainer, prototype: BlockRecord, mutati
   });
 }
 
-/** What the user put there lies beside the script from then on, as in the code area. */
-function dropInputs(blocks: BlockContainer, block: BlockRecord, keptIds: readonly string[]): void {
-  for (const [name, input] of Object.entries(block.inputs)) {
-    if (keptIds.includes(name)) continue;
-    if (input.block && input.block !== input.shadow) {
-      const {x = 0, y = 0} = blocks.getBlock(blocks.getTopLevelScript(block.id)) ?? {};
-      blocks.moveBlock({id: input.block, oldParent: block.id, oldInput: name, newCoordinate: {x, y}});
-    }
-    delete block.inputs[name];
-    if (input.shadow) blocks.deleteBlock(input.shadow);
+/**
+ * What the user put there lies beside the script from then on, as in the code area. The inputs stay in the record with
+ * what was typed: undo shows them again.
+ */
+function freeInputs(blocks: BlockContainer, call: BlockRecord, keptIds: readonly string[]): void {
+  for (const [name, input] of Object.entries(call.inputs)) {
+    if (keptIds.includes(name) || !input.block || input.block === input.shadow) continue;
+    const {x = 0, y = 0} = blocks.getBlock(blocks.getTopLevelScript(call.id)) ?? {};
+    blocks.moveBlock({id: input.block, oldParent: call.id, oldInput: name, newCoordinate: {x, y}});
+    input.block = input.shadow;
   }
 }
 

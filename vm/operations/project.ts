@@ -13,6 +13,7 @@ import type {ZipArchive} from '../../storage/zip-archive';
 import {changeProjectOptions} from '../engine/project-options';
 import type {Content, FailedExtension} from '../extensions/extension-manager';
 import type {LoadOptions, VM} from '../virtual-machine';
+import {joinCalls} from './blocks';
 import {encodeNow} from './drawn-pictures';
 import {collectFiles, filesToArchive, isSnapshot, packFiles} from './files';
 import {freeSpriteName} from './sprite-names';
@@ -196,7 +197,7 @@ export async function addSprite(vm: VM, input: ProjectInput, shared?: SharedSpri
       runtime.addTarget(target);
       delete target.layerOrder;
       joinSprite(runtime, target, isOwn || !!shared);
-      target.blocks.resetCache();
+      joinCalls(target.blocks, Object.values(target.blocks._blocks));
       target.updateAllDrawableProperties();
     }
     if (shared) announceTargets(vm, false);

@@ -312,6 +312,76 @@ describe('a project that runs', () => {
   });
 });
 
+it('undo gives the calls of other sprites back what was in an input that a shared block had lost', async () => {
+  const page = await openPage();
+  const signature = {
+    tagName: 'mutation',
+    children: [],
+    proccode: 'dive %s',
+    argumentids: '["depth"]',
+    argumentnames: '["depth"]',
+    argumentdefaults: '[""]',
+    warp: 'false',
+    global: 'true'
+  };
+  const call = (DEPTH: unknown) => ({...block('procedures_call', null, null, {depth: DEPTH}), mutation: signature});
+  await addSprite(page, 'Crab', {typed: call([1, [10, '10']])});
+  await addSprite(page, 'Diver', {
+    typed: call([1, [10, '10']]),
+    covered: {...call([3, 'timer', [10, '20']]), y: 200},
+    timer: block('sensing_timer', 'covered', null)
+  });
+  await page.evaluate(async mutation => {
+    const vm = window.vm!;
+    const shape = {fields: {}, inputs: {}, next: null, parent: null, topLevel: false, x: 0, y: 0, shadow: false};
+    const custom_block = {name: 'custom_block', block: 'prototype', shadow: 'prototype'};
+    vm.runtime.getTargetForStage()!.blocks.createBlocks([
+      {...shape, id: 'definition', opcode: 'procedures_definition', topLevel: true, inputs: {custom_block}},
+      {...shape, id: 'prototype', opcode: 'procedures_prototype', parent: 'definition', shadow: true, mutation}
+    ]);
+    vm.setEditingTarget(vm.runtime.getSpriteTargetByName('Crab')!.id);
+  }, signature);
+  await settle(page);
+  const held = () =>
+    page.evaluate(() => {
+      const {blocks} = window.vm!.runtime.getSpriteTargetByName('Diver')!;
+      return blocks.getScripts().map(id => {
+        const {opcode, inputs} = blocks.getBlock(id)!;
+        const inside = blocks.getBlock(inputs.depth?.block);
+        return `${opcode}(${inside?.fields.TEXT?.value ?? inside?.opcode ?? ''})`;
+      });
+    });
+  const calls = ['procedures_call(10)', 'procedures_call(sensing_timer)'];
+  expect(await held()).toEqual(calls);
+  await page.evaluate(() => {
+    const {Procedures} = (window as any).ScratchBlocks;
+    const ask = Procedures.externalProcedureDefCallback;
+    Procedures.externalProcedureDefCallback = (old: Element, done: (mutation: Element) => void) => {
+      Procedures.externalProcedureDefCallback = ask;
+      old.setAttribute('proccode', 'dive');
+      for (const name of ['ids', 'names', 'defaults']) old.setAttribute(`argument${name}`, '[]');
+      done(old);
+    };
+  });
+  const {x, y} = await findBlock(page, 'procedures_call');
+  await page.mouse.click(x, y, {button: 'right'});
+  await page.getByRole('menuitem', {name: 'Edit'}).click();
+  await settle(page);
+  expect((await held()).toSorted()).toContain('sensing_timer()');
+  await page.keyboard.press('Control+z');
+  await settle(page);
+  expect((await held()).toSorted()).toEqual(calls);
+  expect(await difference(page)).toBe('');
+  await page.keyboard.press('Control+Shift+z');
+  await settle(page);
+  await page.keyboard.press('Control+z');
+  await settle(page);
+  await editSprite(page, 'Diver');
+  await settle(page);
+  expect([(await held()).toSorted(), await difference(page)]).toEqual([calls, '']);
+  await page.close();
+});
+
 describe('scripts', () => {
   it('go from window to window with their extensions, and no other text is taken for blocks', async () => {
     const page = await openPage();
@@ -358,8 +428,12 @@ describe('scripts', () => {
     await settle(page);
     await dragFromPalette(page, 'data_changevariableby', {x: 450, y: 300});
     const change = await findBlock(page, 'data_changevariableby');
+    // Only the page in front may write to the clipboard.
+    await page.bringToFront();
     await page.mouse.click(change.x, change.y);
     await page.keyboard.press('Control+c');
+    await page.waitForFunction(async () => (await navigator.clipboard.readText()).includes('data_changevariableby'));
+    await other.bringToFront();
     const used = (one: Page): Promise<string[]> =>
       one.evaluate(() => {
         const {editingTarget} = window.vm!;
@@ -367,15 +441,18 @@ describe('scripts', () => {
           VARIABLE ? `${VARIABLE.value} = ${editingTarget!.lookupVariableById(VARIABLE.id!)!.name}` : []
         );
       });
-    for (let i = 0; i < 2; i++) {
-      await other.keyboard.press('Control+v');
-      await settle(other);
-    }
+    const paste = async (one: Page): Promise<void> => {
+      const {length} = await used(one);
+      await one.keyboard.press('Control+v');
+      await expect.poll(async () => (await used(one)).length).toBe(length + 1);
+    };
+    await paste(other);
+    await paste(other);
     expect(await used(other)).toEqual(['points = points', 'points = points']);
     // In its own project, the block goes on meaning its variable.
+    await page.bringToFront();
     await call(page, 'coins');
-    await page.keyboard.press('Control+v');
-    await settle(page);
+    await paste(page);
     expect(await used(page)).toEqual(['coins = coins', 'coins = coins']);
     expect([await difference(page), await difference(other)]).toEqual(['', '']);
     await Promise.all([page.close(), other.close()]);

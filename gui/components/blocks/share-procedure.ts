@@ -1,3 +1,4 @@
+import {readList} from '../../../project/block-container';
 import type {DrawableTarget} from '../../../project/drawable-target';
 import type {BlockRecord} from '../../../project/records';
 import {positionBlocksInView} from '../../lib/workspace/place-code';
@@ -20,10 +21,42 @@ export async function shareProcedure(area: BlocksWorkspace, oldCode: string, mut
   if (own && !isShared) return;
   // One that only has the same name stays.
   if (own && sprite.blocks.isProcedureGlobal(own)) return moveScript(area, own, sprite, stage);
+  const ids = readList(mutation.getAttribute('argumentids'));
+  const covering = [...(freed.get(area) ?? []), ...blocksInCalls(vm.runtime.targets, oldCode)];
   vm.updateGlobalProcedure(oldCode, library.Xml.domToText(mutation));
+  for (const {targetId, blockId, callId, input} of covering) {
+    if (!ids.includes(input) || !vm.runtime.getTargetById(targetId)?.blocks.getBlock(blockId)?.topLevel) continue;
+    vm.blockListener({type: 'move', blockId, newParentId: callId, newInputName: input}, targetId);
+  }
+  freed.set(
+    area,
+    covering.filter(({input}) => !ids.includes(input))
+  );
   const left = sprite !== stage && !isShared && stage.blocks.getProcedureDefinition(code);
   if (left) await moveScript(area, left, stage, sprite);
 }
+
+/** A block that a call holds, or held until the edit that removed its input. */
+interface HeldBlock {
+  targetId: string;
+  blockId: string;
+  callId: string;
+  input: string;
+}
+
+/** Undo brings inputs back, and then what was in them. The blocks of the sprite that is shown return by themselves. */
+const freed = new WeakMap<BlocksWorkspace, HeldBlock[]>();
+
+const blocksInCalls = (targets: readonly DrawableTarget[], code: string): HeldBlock[] =>
+  targets.flatMap(({id: targetId, isOriginal, blocks}) =>
+    Object.values(isOriginal ? blocks._blocks : {}).flatMap(({id: callId, opcode, mutation, inputs}) =>
+      opcode === 'procedures_call' && mutation?.proccode === code
+        ? Object.values(inputs).flatMap(({name: input, block, shadow}) =>
+            block && block !== shadow ? {targetId, blockId: block, callId, input} : []
+          )
+        : []
+    )
+  );
 
 /** The script arrives with its variables and comments, like one that is dropped on a tile. */
 async function moveScript(

@@ -315,6 +315,7 @@ export const en = {
   EDIT_PROCEDURE: 'Edit',
   GO_TO_DEFINITION: 'Go to definition',
   PROCEDURE_USED: 'To delete a block definition, first remove all uses of the block',
+  PROCEDURE_NEEDS_SPRITE: 'A global block runs on the stage, which does not have what this one uses: %1',
   PROCEDURE_DEFAULT_NAME: 'block name',
   PROCEDURE_DEFAULT_LABEL: 'label text',
   PROCEDURE_DEFAULT_VALUE: 'number or text',

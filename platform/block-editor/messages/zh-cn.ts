@@ -316,6 +316,7 @@ export const zhCn: BlockMessages = {
   EDIT_PROCEDURE: '编辑',
   GO_TO_DEFINITION: '转到定义',
   PROCEDURE_USED: '要删除积木定义，请先移除所有使用该积木的地方',
+  PROCEDURE_NEEDS_SPRITE: '所有角色都能使用的积木在舞台上运行，而舞台没有此积木用到的内容：%1',
   PROCEDURE_DEFAULT_NAME: '积木名称',
   PROCEDURE_DEFAULT_LABEL: '文本标签',
   PROCEDURE_DEFAULT_VALUE: '数字或文本',

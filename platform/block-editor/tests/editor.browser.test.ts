@@ -492,6 +492,96 @@ describe('custom blocks', () => {
     });
     expect(await hands.scripts()).toEqual([script]);
   });
+
+  /** A custom block without arguments, and what it does. */
+  const define = (code: string, id: string, y: number, body = ''): string =>
+    `<block type="procedures_definition" id="${id}" x="40" y="${y}"><value name="custom_block">
+      <shadow type="procedures_prototype"><mutation proccode="${code}" argumentids="[]" argumentnames="[]"
+      argumentdefaults="[]" warp="false" global="false"/></shadow></value>${body && `<next>${body}</next>`}</block>`;
+  const call = (code: string, next = ''): string =>
+    `<block type="procedures_call"><mutation proccode="${code}" argumentids="[]"/>${next && `<next>${next}</next>`}</block>`;
+  const answerWith = (name: string, text: string): Promise<void> =>
+    page.evaluate(
+      change => {
+        window.bench.library.Procedures.externalProcedureDefCallback = (old, done) => {
+          old.setAttribute(...change);
+          done(old);
+        };
+      },
+      [name, text] as [string, string]
+    );
+  const codes = (type: string): Promise<string[]> =>
+    page.evaluate(
+      kind => (window.bench.workspace.getBlocksByType(kind, true) as CodeBlock[]).map(one => one.getProcCode!()),
+      type
+    );
+
+  test('of one name are edited one by one, and the calls stay with the one that keeps it', async () => {
+    await load(define('jump', 'first', 40) + define('jump', 'second', 140) + call('jump'));
+    await answerWith('proccode', 'hop');
+    await hands.menu('second', 'Edit');
+    expect([await codes('procedures_prototype'), await codes('procedures_call')]).toEqual([['jump', 'hop'], ['jump']]);
+    await answerWith('proccode', 'leap');
+    await hands.menu('first', 'Edit');
+    expect([await codes('procedures_prototype'), await codes('procedures_call')]).toEqual([['leap', 'hop'], ['leap']]);
+  });
+
+  test('stay with their sprite when they use what the stage does not have', async () => {
+    await load(
+      '<variables><variable type="" id="own" islocal="true">speed</variable>' +
+        '<variable type="" id="all" islocal="false">score</variable></variables>' +
+        define('other', 'other', 340) +
+        define(
+          'plain',
+          'plain',
+          40,
+          call('plain', '<block type="data_showvariable"><field name="VARIABLE" id="all">score</field></block>')
+        ) +
+        define(
+          'bound',
+          'bound',
+          140,
+          call(
+            'other',
+            `<block type="motion_changeyby">${value('DY', 'math_number', 'NUM', '7')}<next>
+              <block type="data_showvariable"><field name="VARIABLE" id="own">speed</field></block></next></block>`
+          )
+        )
+    );
+    await page.evaluate(() => {
+      const {library, model} = window.bench;
+      model.target.isStage = false;
+      library.dialog.setAlert(message => void (document.title = message));
+    });
+    await answerWith('global', 'true');
+    await hands.menu('plain', 'Edit');
+    await hands.menu('bound', 'Edit');
+    expect(await page.title()).toContain('other, change y by 7, speed');
+    const shared = await page.evaluate(() =>
+      (window.bench.workspace.getBlocksByType('procedures_prototype', false) as CodeBlock[]).flatMap(one =>
+        (one.mutationToDom!() as Element).getAttribute('global') === 'true' ? one.getProcCode!() : []
+      )
+    );
+    expect(shared).toEqual(['plain']);
+    await page.evaluate(() => void (window.bench.model.target.isStage = true));
+  });
+
+  test('that are pasted beside one of the same name give it their values', async () => {
+    await load(definition);
+    const pasted = signature.replaceAll('&quot;n&quot;', '&quot;other&quot;');
+    await page.evaluate(
+      text => {
+        const {library, workspace} = window.bench;
+        workspace.paste(library.Xml.textToDom(text));
+      },
+      `<block type="procedures_call" x="40" y="40">${pasted}${value('other', 'text', 'TEXT', '5')}</block>`
+    );
+    expect((await hands.scripts())[0]).toBe('call(5)');
+    const inputs = await page.evaluate(() =>
+      window.bench.workspace.getBlocksByType('procedures_call', false)[0].inputList.map(({name}) => name)
+    );
+    expect(inputs).toContain('n');
+  });
 });
 
 describe('workspace', () => {
