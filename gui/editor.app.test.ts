@@ -464,7 +464,10 @@ it('talks to the window that the desktop application gave it', async () => {
         }),
         getInitialFile: async () => 'file-1',
         getFile: async () => ({name: '/games/Game.sb3', type: 'file', data: new TextEncoder().encode('broken')}),
-        getAdvancedCustomizations: async () => ({userstyle: '.x{}', userscript: 'window.userscriptRan = true'}),
+        getAdvancedCustomizations: async () => ({
+          userstyle: '.x{}',
+          userscript: 'window.userscriptRan = Boolean(window.vm && window.ReduxStore)'
+        }),
         getAboutInfo: () => ({appName: 'Ovelt'}),
         getDesktopSettings: () => ({}),
         setExportForPackager: note('setExportForPackager'),

@@ -1,4 +1,5 @@
 import '../ui/styles/page';
+import {useEffect} from 'react';
 import {createRoot} from 'react-dom/client';
 import {leaveKeysToInputMethod} from '../common/composition';
 import {applyStoredAppearance} from '../ui/preferences/appearance-toggles';
@@ -23,26 +24,33 @@ showDetectedTheme();
 applyStoredAppearance();
 showCompactSave();
 
-createRoot(document.getElementById('app')!).render(
-  <Editor
-    isScratchDesktop={bridge !== undefined}
-    isFullScreen={bridge?.isInitiallyFullscreen()}
-    canEditTitle
-    canModifyCloudData
-    canUseCloud
-    backpackVisible
-    backpackHost="_local_"
-    showOpenFilePicker={bridge && showOpenFilePicker}
-    showSaveFilePicker={bridge && showSaveFilePicker}
-  />
-);
-
 /** The user's own style sheet and script, from the folder of the application's data. */
-bridge?.getAdvancedCustomizations().then(({userstyle, userscript}) => {
+async function customize(): Promise<void> {
+  const {userstyle = '', userscript = ''} = (await bridge?.getAdvancedCustomizations()) ?? {};
   for (const [tag, text] of [
     ['style', userstyle],
     ['script', userscript]
   ]) {
     if (text) document.body.append(Object.assign(document.createElement(tag), {textContent: text}));
   }
-});
+}
+
+function Page() {
+  // Effects of the outside come last: the script finds the editor there.
+  useEffect(() => void customize(), []);
+  return (
+    <Editor
+      isScratchDesktop={bridge !== undefined}
+      isFullScreen={bridge?.isInitiallyFullscreen()}
+      canEditTitle
+      canModifyCloudData
+      canUseCloud
+      backpackVisible
+      backpackHost="_local_"
+      showOpenFilePicker={bridge && showOpenFilePicker}
+      showSaveFilePicker={bridge && showSaveFilePicker}
+    />
+  );
+}
+
+createRoot(document.getElementById('app')!).render(<Page />);

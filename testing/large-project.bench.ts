@@ -1,5 +1,4 @@
-import {mkdtempSync, rmSync, writeFileSync} from 'node:fs';
-import {tmpdir} from 'node:os';
+import {writeFileSync} from 'node:fs';
 import {join} from 'node:path';
 import type {Page} from 'playwright-core';
 import {longestTask} from '../gui/testing/longest-task';
@@ -21,7 +20,6 @@ interface Opening {
 const readOpening = (page: Page): Promise<Opening> =>
   page.evaluate(() => (window as unknown as {opening: Opening}).opening);
 
-/** The user's own script: it runs before the project loads. */
 const observer = `(function () {
   const opening = window.opening = {busyUntil: 0, standstill: 0};
   new PerformanceObserver(list => {
@@ -118,11 +116,10 @@ const countFrames = (page: Page): Promise<number> =>
   });
 
 async function measure() {
-  const userData = mkdtempSync(join(tmpdir(), 'ovelt-large-'));
-  writeFileSync(join(userData, 'userscript.js'), observer);
-  const app = await startApplication({userData});
+  const app = await startApplication();
   try {
-    await app.page('gui.html');
+    const first = await app.page('gui.html');
+    await first.context().addInitScript(observer);
     const empty = JSON.stringify({...defaultProject(), monitors: [], extensions: []});
     writeFileSync(
       join(app.folder, 'Empty.sb3'),
@@ -149,7 +146,6 @@ async function measure() {
     };
   } finally {
     await app.stop();
-    rmSync(userData, {recursive: true, force: true, maxRetries: 10, retryDelay: 100});
   }
 }
 

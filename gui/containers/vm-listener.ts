@@ -24,7 +24,7 @@ import {updateMicIndicator} from '../reducers/editor/mic-indicator';
 import {updateMonitors} from '../reducers/editor/monitors';
 import {setProjectChanged} from '../reducers/editor/project-changed';
 import {openUnknownPlatformModal} from '../reducers/modals';
-import {openProjectThemePrompt} from '../reducers/panes/project-theme';
+import {closeProjectThemePrompt, openProjectThemePrompt} from '../reducers/panes/project-theme';
 import {updateTargets} from '../reducers/panes/targets';
 import {setTheme} from '../reducers/panes/theme';
 import {setRunningState, setStartedState, setTurboState} from '../reducers/panes/vm-status';
@@ -150,6 +150,7 @@ export function useVmEvents({attachKeyboardEvents = true, onGreenFlag}: EditorPr
       },
       PROJECT_LOADED: () => {
         dispatch(forgetRestorableDeletion());
+        dispatch(closeProjectThemePrompt());
         // Nothing may be saved into the file of another project. Who loads one from a file says so afterwards.
         if (vm.lastLoad.cause !== 'version control') dispatch(setFileHandle(null));
         const record: ProjectThemeRecord | undefined = vm.runtime.getStoredProjectOptions?.()?.oveltTheme;
