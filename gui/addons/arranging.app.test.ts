@@ -141,6 +141,14 @@ it('calculates by keyboard, and keeps what is to be done in the project', async 
       return document.querySelector('.kq-todo li span')?.textContent;
     });
   await expect.poll(reopened).toBe('给鱼配音');
+
+  const entry = editor.getByPlaceholder('Add something to do');
+  await entry.fill('half');
+  await editor.getByRole('button', {name: 'Full screen'}).click();
+  await entry.waitFor({state: 'hidden'});
+  await editor.getByRole('button', {name: 'Leave full screen'}).click();
+  await entry.waitFor();
+  expect(await entry.inputValue()).toBe('half');
 });
 
 it('opens, uses and leaves a panel of the paint editor by keyboard', async () => {

@@ -1,4 +1,13 @@
-import {Component, useLayoutEffect, useState, useSyncExternalStore, type ComponentType, type ReactNode} from 'react';
+import {
+  Activity,
+  Component,
+  useDeferredValue,
+  useLayoutEffect,
+  useState,
+  useSyncExternalStore,
+  type ComponentType,
+  type ReactNode
+} from 'react';
 import {createPortal} from 'react-dom';
 import type {Stop} from '../../common/event-emitter';
 import {Listeners} from '../../common/listeners';
@@ -36,24 +45,39 @@ export function addView(Content: ComponentType, options: ViewOptions, onError: V
 
 /** What addons show. The editor has it once. */
 export function AddonViews() {
-  const isEditor = useAppSelector(({scratchGui: {mode}}) => !mode.isPlayerOnly && !mode.isFullScreen);
+  const {isPlayerOnly, isFullScreen} = useAppSelector(({scratchGui: {mode}}) => mode);
+  // The slots come back a moment before what stands in them.
+  const wasFullScreen = useDeferredValue(isFullScreen);
   return useSyncExternalStore(listeners.subscribe, () => views).map(
-    ({id, Content, slot, order = 0, isEverywhere, onError}) =>
-      (isEditor || isEverywhere) && (
-        <Guard key={id} onError={onError}>
-          {slot ? (
-            <InSlot name={slot} order={order}>
-              <Content />
-            </InSlot>
-          ) : (
-            <Content />
-          )}
-        </Guard>
-      )
+    ({id, Content, slot, order = 0, isEverywhere = false, onError}) => {
+      const isHidden = !isEverywhere && (isFullScreen || wasFullScreen);
+      return (
+        (!isPlayerOnly || isEverywhere) && (
+          <Guard key={id} onError={onError}>
+            <Activity mode={isHidden ? 'hidden' : 'visible'}>
+              {slot ? (
+                <InSlot name={slot} order={order} isKept={isHidden}>
+                  <Content />
+                </InSlot>
+              ) : (
+                <Content />
+              )}
+            </Activity>
+          </Guard>
+        )
+      );
+    }
   );
 }
 
-function InSlot({name, order, children}: {name: AddonSlotName; order: number; children: ReactNode}) {
+interface InSlotProps {
+  name: AddonSlotName;
+  order: number;
+  /** Goes on without its slot, so that it is as before when that is there again. */
+  isKept: boolean;
+  children: ReactNode;
+}
+function InSlot({name, order, isKept, children}: InSlotProps) {
   const slot = useSlots(name).at(-1);
   const [container] = useState(() => {
     const element = document.createElement('div');
@@ -64,7 +88,7 @@ function InSlot({name, order, children}: {name: AddonSlotName; order: number; ch
     if (slot) insertIntoSlot(slot, container, order);
     return () => container.remove();
   }, [slot, container, order]);
-  return slot && createPortal(children, container);
+  return (slot || isKept) && createPortal(children, container);
 }
 
 /** An addon that fails is gone, and the editor goes on. */

@@ -21,6 +21,8 @@ export function AddonWindow({title, children, ...options}: AddonWindowProps) {
   const [container] = useState(createContainer);
   const host = useRef<AnyWindow | null>(null);
   const latest = useLatest({...options, title});
+  /** Where it stood before something covered the editor. */
+  const frame = useRef({});
 
   useEffect(() => {
     let isMounted = true;
@@ -31,6 +33,7 @@ export function AddonWindow({title, children, ...options}: AddonWindowProps) {
     };
     const opened = WindowManager.createWindow({
       ...latest.current,
+      ...frame.current,
       onClose: later('onClose'),
       onMinimize: later('onMinimize')
     });
@@ -40,6 +43,8 @@ export function AddonWindow({title, children, ...options}: AddonWindowProps) {
     host.current = opened;
     return () => {
       isMounted = false;
+      const {x, y, width, height} = ('savedState' in opened && opened.savedState) || opened;
+      frame.current = {x, y, width, height};
       opened.destroy(false);
     };
   }, [container, latest]);

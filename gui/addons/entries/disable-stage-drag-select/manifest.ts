@@ -6,7 +6,13 @@ export default {
     'Removes the ability to drag sprites around on the stage in the editor, except those explicitly set as draggable. Hold Shift while dragging a sprite to move it normally.',
   tags: [],
   settings: [
-    {id: 'drag_while_stopped', name: 'Allow dragging while project is stopped', type: 'boolean', default: false}
+    {
+      id: 'drag_while_stopped',
+      name: 'Allow dragging while project is stopped',
+      type: 'boolean',
+      default: false,
+      dynamic: true
+    }
   ],
   userscripts: [{url: 'userscript.js'}],
   dynamicDisable: true,
