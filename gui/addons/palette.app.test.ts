@@ -51,7 +51,7 @@ it('hides the palette while nobody needs it', async () => {
   await expect.poll(layout).toEqual(usual);
 
   await addons.getByRole('button', {name: 'Category click'}).click();
-  await expect.poll(layout).toMatchObject({isOpen: false});
+  await expect.poll(layout).toMatchObject({code: 60, isOpen: true});
   for (const isOpen of [true, false]) {
     await editor.getByText('Looks', {exact: true}).first().click();
     await expect.poll(layout).toMatchObject({code: 60, isOpen});

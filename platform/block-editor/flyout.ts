@@ -69,7 +69,7 @@ export class PaletteFlyout extends Blockly.VerticalFlyout {
     return SCALE;
   }
   override getWidth(): number {
-    return (this.userWidth ?? OWN_WIDTH) + (this.place === 'below' ? COLUMN : 0);
+    return (this.userWidth ?? OWN_WIDTH) + (this.place?.isBelow ? COLUMN : 0);
   }
   override getHeight(): number {
     return Math.max(0, super.getHeight() - this.footer - this.getY());
@@ -90,14 +90,14 @@ export class PaletteFlyout extends Blockly.VerticalFlyout {
   /** Beside the categories; the code area begins where it ends. */
   override getX(): number {
     const {viewWidth, absoluteLeft} = this.targetWorkspace.getMetrics();
-    const covered = this.place === 'over' ? this.getWidth() : 0;
+    const covered = this.place?.isOver ? this.getWidth() : 0;
     return this.toolboxPosition_ === Blockly.utils.toolbox.Position.LEFT
       ? absoluteLeft - this.getWidth() + covered
       : viewWidth - covered;
   }
 
   override getY(): number {
-    return this.place === 'below' ? this.toolbox!.HtmlDiv!.offsetHeight : 0;
+    return this.place?.isBelow ? this.toolbox!.HtmlDiv!.offsetHeight : 0;
   }
 
   /** Where a drop deletes. */
@@ -199,6 +199,7 @@ export class PaletteFlyout extends Blockly.VerticalFlyout {
     // As far as a palette has to go that closes.
     const {style} = this.targetWorkspace.getInjectionDiv() as HTMLElement;
     style.setProperty('--blocks-flyout-width', `${this.getWidth()}px`);
+    style.setProperty('--blocks-flyout-top', `${this.getY()}px`);
     if (this.isVisible()) this.targetWorkspace.recordDragTargets();
   }
 }

@@ -332,8 +332,9 @@ export interface CodeToolbox extends Omit<Blockly.Toolbox, 'getFlyout'> {
   setFlyoutWidth(width: number): void;
   /** How many categories the palette lists from its next refresh on; the column has them all. */
   mostListed: number;
-  /** Moves the palette, and opens or closes one that lies over the code. */
-  setPalette(place: PalettePlace, isOpen?: boolean): void;
+  /** Moves the palette, and opens or closes one that lies over the code. What is not given stays. */
+  setPalette(place: Partial<PalettePlace>, isOpen?: boolean): void;
+  readonly place: PalettePlace;
   readonly isOpen: boolean;
   refreshSelection(): void;
   getSelectedCategoryId(): string | null;

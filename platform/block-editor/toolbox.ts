@@ -20,8 +20,12 @@ export const categoryPress = new NamedPoint((toolbox: CategoryToolbox, id: strin
   toolbox.scrollToCategoryById(id)
 );
 
-/** Where the palette lies. One over the code can be closed; one below its categories is as wide as both. */
-export type PalettePlace = 'beside' | 'over' | 'below';
+export interface PalettePlace {
+  /** It lies below its categories and is as wide as both, instead of beside them. */
+  isBelow: boolean;
+  /** It lies over the code and can be closed. */
+  isOver: boolean;
+}
 
 /** A category: a coloured circle or a picture above its name. */
 class Category extends Blockly.ToolboxCategory {
@@ -77,7 +81,7 @@ export class CategoryToolbox extends Blockly.Toolbox {
   width = COLUMN;
   /** How many categories the palette lists; the column has them all. */
   mostListed = Infinity;
-  place: PalettePlace = 'beside';
+  place: PalettePlace = {isBelow: false, isOver: false};
   isOpen = true;
   private scrolling = 0;
 
@@ -181,20 +185,21 @@ export class CategoryToolbox extends Blockly.Toolbox {
     this.mark(this.categories.find(({json}) => json.id === id));
   }
 
-  setPalette(place: PalettePlace, isOpen = true): void {
-    const hasMoved = place !== this.place;
-    this.place = place;
-    this.isOpen = isOpen || place !== 'over';
+  setPalette(place: Partial<PalettePlace>, isOpen = this.isOpen): void {
+    const {isBelow, isOver} = {...this.place, ...place};
+    const hasMoved = isBelow !== this.place.isBelow || isOver !== this.place.isOver;
+    this.place = {isBelow, isOver};
+    this.isOpen = isOpen || !isOver;
     const {classList} = this.getWorkspace().getInjectionDiv();
-    classList.toggle('blocklyPaletteOver', place === 'over');
-    classList.toggle('blocklyPaletteBelow', place === 'below');
+    classList.toggle('blocklyPaletteOver', isOver);
+    classList.toggle('blocklyPaletteBelow', isBelow);
     classList.toggle('blocklyPaletteClosed', !this.isOpen);
     if (hasMoved) Blockly.common.svgResize(this.getWorkspace());
     else this.getWorkspace().recordDragTargets();
   }
 
   override position(): void {
-    const isBelow = this.place === 'below';
+    const {isBelow} = this.place;
     // It is first asked before it is made.
     if (this.HtmlDiv) this.HtmlDiv.style.width = isBelow ? `${this.palette.getWidth()}px` : '';
     super.position();

@@ -10,13 +10,13 @@ class SteadyMetrics extends Blockly.MetricsManager {
   /** A palette below its categories is as wide as both. */
   override getToolboxMetrics(): Blockly.MetricsManager.ToolboxMetrics {
     const metrics = super.getToolboxMetrics();
-    return this.palettePlace === 'below' ? {...metrics, width: 0} : metrics;
+    return this.palettePlace?.isBelow ? {...metrics, width: 0} : metrics;
   }
 
   /** The code goes on below a palette that lies over it. */
   override getFlyoutMetrics(own?: boolean): Blockly.MetricsManager.ToolboxMetrics {
     const metrics = super.getFlyoutMetrics(own);
-    return this.palettePlace === 'over' ? {...metrics, width: 0} : metrics;
+    return this.palettePlace?.isOver ? {...metrics, width: 0} : metrics;
   }
 
   private get palettePlace(): PalettePlace | undefined {

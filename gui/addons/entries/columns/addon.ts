@@ -8,11 +8,11 @@ const run: Userscript = ({addon}) =>
     const end = points.categoryRow.after((row, {json}) =>
       row.classList.toggle('kq-further-category', !builtIn.has(json.id))
     );
-    workspace.getToolbox()!.setPalette('below');
+    workspace.getToolbox()!.setPalette({isBelow: true});
     addon.tab.renewPalette();
     return () => {
       end();
-      workspace.getToolbox()!.setPalette('beside');
+      workspace.getToolbox()!.setPalette({isBelow: false});
     };
   });
 

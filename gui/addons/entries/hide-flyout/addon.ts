@@ -38,8 +38,12 @@ class HidingPalette {
     else this.#show(opensFirst);
 
     const changed = (): void => {
-      this.#lock(false);
-      this.#show(false);
+      const wasLocked = this.#isLocked;
+      if (this.#isByClick) {
+        this.#isLocked = false;
+        this.#show(wasLocked);
+      } else if (addon.settings.get('lockLoad')) this.#lock(true);
+      else if (!wasLocked) this.#show(false);
     };
     this.#ends.push(
       addon.settings.onChange(changed),
@@ -78,7 +82,7 @@ class HidingPalette {
   }
 
   #show(isOpen: boolean): void {
-    this.workspace.getToolbox()!.setPalette(this.#isLocked ? 'beside' : 'over', isOpen);
+    this.workspace.getToolbox()!.setPalette({isOver: !this.#isLocked}, isOpen);
     document.body.classList.toggle('kq-palette-closed', !this.#isOpen);
     this.#button.innerHTML = this.#isLocked ? lockPicture : unlockPicture;
     this.#button.title = this.msg(this.#isLocked ? 'unlock' : 'lock');
@@ -92,9 +96,13 @@ class HidingPalette {
 
   #isOver({clientX, clientY}: MouseEvent, countsPalette: boolean): boolean {
     const {left, right, top, bottom} = this.#area.getBoundingClientRect();
+    const toolbox = this.workspace.getToolbox()!;
     const distance = this.workspace.RTL ? right - clientX : clientX - left;
-    const width = COLUMN + (countsPalette ? this.workspace.getFlyout()!.getWidth() : 0);
-    return distance >= 0 && distance < width && clientY >= top && clientY < bottom;
+    const palette = this.workspace.getFlyout()!.getWidth();
+    const {isBelow} = toolbox.place;
+    const width = isBelow ? palette : COLUMN + (countsPalette ? palette : 0);
+    const end = isBelow && !countsPalette ? top + toolbox.HtmlDiv!.offsetHeight : bottom;
+    return distance >= 0 && distance < width && clientY >= top && clientY < end;
   }
 
   #followPointer(): void {
@@ -132,7 +140,7 @@ class HidingPalette {
     for (const end of this.#ends) end();
     this.#button.remove();
     document.body.classList.remove('kq-palette-closed');
-    this.workspace.getToolbox()!.setPalette('beside');
+    this.workspace.getToolbox()!.setPalette({isOver: false});
   }
 }
 

@@ -40,12 +40,18 @@ const run: Userscript = ({addon}) => {
 
     const ends = [
       dragRows(list, move),
-      points.paletteXml.instead((goOn, given) => {
-        const xml = goOn(given);
-        if (!order) return xml;
-        const rank = ({id}: Element): number => (order!.includes(id) ? order!.indexOf(id) : order!.length);
-        xml.append(...[...xml.children].sort((a, b) => rank(a) - rank(b)));
-        return xml;
+      // Other addons have added their categories by then.
+      points.paletteXml.after(xml => {
+        if (!order) return;
+        let last = -1;
+        const ranks = new Map<Element, number>();
+        for (const category of xml.children) {
+          const rank = order.indexOf(category.id);
+          if (rank >= 0) last = rank;
+          // A new one stays behind its neighbour.
+          ranks.set(category, rank < 0 ? last + 0.5 : rank);
+        }
+        xml.append(...[...xml.children].sort((a, b) => ranks.get(a)! - ranks.get(b)!));
       }),
       vm.runtime.listen('PROJECT_LOADED', () => {
         const stored = readOrder(vm);
