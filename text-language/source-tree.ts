@@ -1,5 +1,7 @@
 import type {TargetEntry} from '../serialization/sb3/format';
 import {ESCAPES} from './parser/literals';
+import {toForwardSlashes} from './paths';
+import {quote} from './write/names';
 
 /**
  * A project as a folder of text: a folder for each target with its sources and media, the project's own files in
@@ -59,8 +61,34 @@ export const mayHaveFolder = (name: string, folder: string): boolean =>
 /** What a sprite's main source calls it; null when it says nothing. */
 export function spriteNameIn(source: string): string | null {
   const [, name] = /^sprite "((?:[^"\\\n]|\\.)*)"/m.exec(source) ?? [];
-  return name === undefined ? null : name.replace(/\\(.)/g, (_, escaped) => ESCAPES[escaped] ?? escaped);
+  return name === undefined ? null : unquote(name);
 }
+const unquote = (text: string): string => text.replace(/\\(.)/g, (_, escaped) => ESCAPES[escaped] ?? escaped);
+
+export interface MediaLine {
+  kind: 'costume' | 'sound';
+  name: string;
+  /** Within the folder of the target. */
+  file: string;
+}
+const MEDIA = /^(costume|backdrop|sound) "((?:[^"\\\n]|\\.)*)" file "((?:[^"\\\n]|\\.)*)"/gm;
+
+const toMediaLine = (word: string, name: string, file: string): MediaLine => ({
+  kind: word === 'sound' ? 'sound' : 'costume',
+  name: unquote(name),
+  file: toForwardSlashes(unquote(file))
+});
+
+/** The costumes and sounds that a source declares. */
+export const mediaIn = (source: string): MediaLine[] =>
+  Array.from(source.matchAll(MEDIA), ([, word, name, file]) => toMediaLine(word, name, file));
+
+/** The source with other names and files of what it declares. */
+export const renameMedia = (source: string, rename: (line: MediaLine) => MediaLine): string =>
+  source.replace(MEDIA, (_, word, oldName, oldFile) => {
+    const {name, file} = rename(toMediaLine(word, oldName, oldFile));
+    return `${word} ${quote(name)} file ${quote(file)}`;
+  });
 
 /** The name itself if it is free, else the first free one of name_2, name_3 and so on. */
 export function firstFree(name: string, isTaken: (candidate: string) => boolean): string {

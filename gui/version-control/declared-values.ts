@@ -152,3 +152,18 @@ export function settleValues(ours: string, base: string, theirs: string): [ours:
     );
   return [settle(chosen), settle(base), settle(theirs)];
 }
+
+const SPRITE = /^sprite ".*$/gm;
+
+/** On which layer a sprite stands; null where the text does not say. */
+export function layerIn(text: string): number | null {
+  const [line = ''] = text.match(SPRITE) ?? [];
+  const layer = readDeclaration(line)?.values.get('layer');
+  return layer === undefined ? null : Number(layer);
+}
+
+export const withLayer = (text: string, layer: number): string =>
+  text.replace(SPRITE, line => {
+    const sprite = readDeclaration(line);
+    return sprite ? writeDeclaration(sprite, new Map([...sprite.values, ['layer', String(layer)]])) : line;
+  });

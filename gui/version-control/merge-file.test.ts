@@ -46,6 +46,25 @@ it.each([
   expect(merge(`${ours}\nours\nx`, `${base}\nbase\nx`, `${theirs}\nbase\nx`)).toBe(`${merged}\nours\nx`);
 });
 
+const sound = (name: string): string => `sound "${name}" file "assets/${name}.wav";`;
+const list = (...lines: string[]): string => ['sprite "Cat";', ...lines, 'show'].join('\n');
+
+it.each([
+  ['added', ['a', 'x', 'b', 's', 't', 'u'], ['a', 'x', 's', 't'], ['a', 'b', 's', 'u']],
+  ['deleted, moved and added', ['c', 'b', 'x', 's'], ['b', 'c', 'x', 's'], ['c', 'a', 'b']]
+])('joins the costumes and sounds that two have %s', (_, merged, ours, theirs) => {
+  const lines = (names: string[]): string[] => names.map(name => (name > 'r' && name < 'v' ? sound : costume)(name));
+  const base = merged.length === 6 ? ['a', 's'] : ['a', 'b', 'c'];
+  expect(merge(list(...lines(ours)), list(...lines(base)), list(...lines(theirs)))).toBe(list(...lines(merged)));
+});
+
+it('leaves a costume to the user that both have changed', () => {
+  const [a, b, c] = [3, 4, 5].map(x => costume('a').replace('1,2', `${x},2`));
+  expect(merge(list(b, costume('x')), list(a), list(c))).toBe(
+    `conflict\n${list('<<<<<<< a', b, '=======', c, '>>>>>>> b', costume('x'))}`
+  );
+});
+
 it('takes the values of the project where nobody has typed others', () => {
   const typed = 'sprite "Cat" at 0,0 size 50;\nvar list = [];\nvar a = 5;\nsay 1;';
   const base = typed.replace('a = 5', 'a = 4').replace(' size 50', '');

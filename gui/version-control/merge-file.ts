@@ -1,6 +1,7 @@
 import {renewRest, REST_FILE} from '../../text-language/project-rest';
 import {SOURCE_ENDING} from '../../text-language/source-tree';
 import {settleValues} from './declared-values';
+import {settleMedia} from './media-lines';
 import {mergeText, type Labels} from './text-merge';
 
 type Value = unknown;
@@ -17,7 +18,8 @@ export function mergeFile(
   // Users have never seen this file, and could not settle a conflict in it: two new sprites would be one.
   const text = path === REST_FILE ? mergeRest(ours, base, theirs) : null;
   if (text !== null) return {text, hasConflict: false};
-  const texts = path.endsWith(SOURCE_ENDING) ? settleValues(ours, base, theirs) : ([ours, base, theirs] as const);
+  const isSource = path.endsWith(SOURCE_ENDING);
+  const texts = isSource ? settleMedia(settleValues(ours, base, theirs)) : ([ours, base, theirs] as const);
   return mergeText(...texts, labels);
 }
 

@@ -222,6 +222,80 @@ it('keeps two new sprites whose folders got the same name', async () => {
   expect(await read('.project/rest.json')).toBe(rest('Cat', '小猫', '小狗'));
 });
 
+it('merges what two have drawn, recorded and put on the stage', async () => {
+  const sprite = (name: string, layer: number, ...lines: string[]): string =>
+    [`sprite "${name}" layer ${layer};`, ...lines, ''].join('\n');
+  const media = (word: string, name: string, file: string): string => `${word} "${name}" file "assets/${file}";`;
+  const side = async (project: Texts, order: string[]): Promise<void> => {
+    vm.project = project;
+    await tree.writeWorktreeFile('.project/rest.json', JSON.stringify({order}));
+    await operations.commitProject({vm, message: 'side'});
+  };
+  const costume = (name: string, file: string): string => media('costume', name, file);
+  await start({
+    Cat: sprite('Cat', 1, costume('猫', '_.png'), costume('狗', '__2.png'), costume('鸟', '__3.png'), 'show;'),
+    'Cat/assets/_.png': 'cat',
+    'Cat/assets/__2.png': 'dog',
+    'Cat/assets/__3.png': 'bird',
+    Stage: 'show;\n'
+  });
+  await operations.createBranch({ref: 'idea'});
+  // One has deleted a picture, and files are called anew; the other one draws on those that are left.
+  await side(
+    {
+      Cat: sprite('Cat', 1, costume('狗', '_.png'), costume('鸟', '__2.png'), costume('new', 'new.png'), 'show;'),
+      'Cat/assets/_.png': 'dog',
+      'Cat/assets/__2.png': 'bird',
+      'Cat/assets/new.png': 'mine',
+      Ann: sprite('Ann', 2),
+      Stage: `${media('backdrop', 'sky', 'sky.png')}\nshow;\n`,
+      'Stage/assets/sky.png': 'mine'
+    },
+    ['Cat', 'Ann']
+  );
+  await operations.checkoutBranchAndRestore({vm, ref: 'idea'});
+  await side(
+    {
+      Cat: sprite(
+        'Cat',
+        2,
+        ...[costume('猫', '_.png'), costume('狗', '__2.png'), costume('鸟', '__3.png'), costume('new', 'new.png')],
+        'show;',
+        'costume "new";'
+      ),
+      'Cat/assets/_.png': 'cat',
+      'Cat/assets/__2.png': 'dog',
+      'Cat/assets/__3.png': 'blue bird',
+      'Cat/assets/new.png': 'theirs',
+      Bo: sprite('Bo', 1, 'when backdrop sky {', 'backdrop "sky";').replace(' {', ' :'),
+      Stage: `${media('backdrop', 'sky', 'sky.png')}\nshow;\n`,
+      'Stage/assets/sky.png': 'theirs'
+    },
+    ['Cat', 'Bo']
+  );
+  await operations.checkoutBranchAndRestore({vm, ref: 'main'});
+  expect(await operations.startEditorMerge({ours: 'main', theirs: 'idea'})).toMatchObject({merged: true});
+  await operations.restoreProjectFromCurrentRef(vm);
+  expect(vm.project).toEqual({
+    Cat: sprite(
+      'Cat',
+      2,
+      ...[costume('狗', '_.png'), costume('鸟', '__2.png'), costume('new', 'new.png'), costume('new2', 'new2.png')],
+      'show;',
+      'costume "new2";'
+    ),
+    'Cat/assets/_.png': 'dog',
+    'Cat/assets/__2.png': 'blue bird',
+    'Cat/assets/new.png': 'mine',
+    'Cat/assets/new2.png': 'theirs',
+    Ann: sprite('Ann', 3),
+    Bo: sprite('Bo', 1, 'when backdrop sky2 :', 'backdrop "sky2";'),
+    Stage: `${media('backdrop', 'sky', 'sky.png')}\n${media('backdrop', 'sky2', 'sky2.png')}\nshow;\n`,
+    'Stage/assets/sky.png': 'mine',
+    'Stage/assets/sky2.png': 'theirs'
+  });
+});
+
 it('keeps the commits that are made during a merge, and drops the merge with its branch', async () => {
   await start({Cat: 'a\n'});
   await operations.createBranch({ref: 'idea'});

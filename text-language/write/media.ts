@@ -7,25 +7,47 @@ type Asset = CostumeEntry | SoundEntry;
 /** The name of the asset's file in a project file. */
 export const fileKey = ({md5ext, assetId, dataFormat}: Asset): string => md5ext ?? `${assetId}.${dataFormat}`;
 
-/** Where each costume and sound of a target lies within its folder, by the name of its file in the project. */
+/**
+ * Where each costume and sound of a target lies within its folder, by the name of its file in the project. They keep the
+ * `former` place of what has their kind and name: "猫" and "狗" are both "_", and would change places when one of them goes.
+ */
 export function mediaPaths(
   {costumes = [], sounds = []}: TargetEntry,
-  has: (key: string) => boolean
+  has: (key: string) => boolean,
+  former: ReadonlyMap<string, string>
 ): Map<string, string> {
   const paths = new Map<string, string>();
+  // Many disks see no difference between small and capital letters.
   const taken = new Set<string>();
-  for (const asset of [...costumes, ...sounds]) {
-    const key = fileKey(asset);
-    if (paths.has(key) || !has(key)) continue;
-    const ending = (asset.dataFormat || key.slice(key.lastIndexOf('.') + 1) || 'dat').replace(/[^A-Za-z0-9]/g, '');
-    const base = plainName(asset.name ?? '', 'asset');
-    // Many disks see no difference between small and capital letters.
-    const name = firstFree(base, candidate => taken.has(`${candidate}.${ending}`.toLowerCase()));
-    taken.add(`${name}.${ending}`.toLowerCase());
-    paths.set(key, `${ASSETS_FOLDER}/${name}.${ending}`);
+  const place = (key: string, path: string): void => {
+    paths.set(key, path);
+    taken.add(path.toLowerCase());
+  };
+  const assets = [
+    ...costumes.map(asset => ({asset, kind: 'costume'})),
+    ...sounds.map(asset => ({asset, kind: 'sound'}))
+  ].filter(({asset}) => has(fileKey(asset)));
+  for (const {asset, kind} of assets) {
+    const path = former.get(`${kind} ${asset.name}`);
+    const isFree = path !== undefined && !taken.has(path.toLowerCase()) && !paths.has(fileKey(asset));
+    if (isFree && mayLieAt(path, endingOf(asset))) place(fileKey(asset), path);
+  }
+  for (const {asset} of assets) {
+    if (paths.has(fileKey(asset))) continue;
+    const base = `${ASSETS_FOLDER}/${plainName(asset.name ?? '', 'asset')}`;
+    const ending = endingOf(asset);
+    place(fileKey(asset), `${firstFree(base, name => taken.has(`${name}.${ending}`.toLowerCase()))}.${ending}`);
   }
   return paths;
 }
+
+function endingOf(asset: Asset): string {
+  const key = fileKey(asset);
+  return (asset.dataFormat || key.slice(key.lastIndexOf('.') + 1) || 'dat').replace(/[^A-Za-z0-9]/g, '');
+}
+
+const mayLieAt = (path: string, ending: string): boolean =>
+  path.split('/').every(part => /^[^.]/.test(part)) && path.toLowerCase().endsWith(`.${ending.toLowerCase()}`);
 
 /** The declarations of all media that have a file. */
 export function mediaLines(target: TargetEntry, paths: ReadonlyMap<string, string>): string[] {

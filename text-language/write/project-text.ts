@@ -27,6 +27,7 @@ import {surveyProject} from './survey';
 import {describeMonitors} from './watches';
 import {packLog as log} from '../pack/problems';
 import type {ProjectRest} from '../project-rest';
+import type {TreeUpdate} from './tree-update';
 
 /** What one target is as text. */
 export interface TargetText {
@@ -45,15 +46,14 @@ export interface ProjectText {
   targets: Iterable<TargetText>;
 }
 
-/** The project as text. `has` tells which media have a file, `former` in which folder each sprite was, by its name. */
-export function projectToText(
-  project: ProjectEntry,
-  has: (key: string) => boolean,
-  former: ReadonlyMap<string, string>
-): ProjectText {
+/** How the former project called what is still there. */
+type FormerNames = Pick<TreeUpdate, 'spriteFolders' | 'mediaFiles'>;
+
+/** The project as text. `has` tells which media have a file. */
+export function projectToText(project: ProjectEntry, has: (key: string) => boolean, former: FormerNames): ProjectText {
   const {targets} = project;
   targets.forEach(removeRubbish);
-  const folders = folderNames(targets, former);
+  const folders = folderNames(targets, former.spriteFolders);
   const survey = surveyProject(project);
   const watches = describeMonitors(project);
   const procedures = buildProcedureTable(targets);
@@ -86,7 +86,7 @@ export function projectToText(
         const text = scriptToText(id, context, locals);
         if (!packageOf(path)) files.add(path, text);
       }
-      const media = mediaPaths(target, has);
+      const media = mediaPaths(target, has, former.mediaFiles(folders[i]));
       files.setStart([
         [...packages].map(id => `import ${quote(id)};`),
         declarations(project, target, places, new Set([...locals.values()].flatMap(own => [...own.keys()])), [

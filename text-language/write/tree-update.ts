@@ -1,6 +1,6 @@
 import type {FsAdapter} from '../file-system';
 import {dirnamePath, joinPath, relativePath} from '../paths';
-import {MAIN_FILE, mayBeTargetFolder, SOURCE_ENDING, spriteNameIn} from '../source-tree';
+import {MAIN_FILE, mayBeTargetFolder, mediaIn, SOURCE_ENDING, spriteNameIn} from '../source-tree';
 import {readFormerTree, type FormerTree} from './former-tree';
 
 /** What was written under a path, and how the disk described the file afterwards. */
@@ -41,6 +41,12 @@ export class TreeUpdate {
       if (name !== null) folders.set(name, folder);
     }
     return folders;
+  }
+
+  /** What the former project called the files of a target, by the kind and name of each costume and sound. */
+  mediaFiles(folder: string): Map<string, string> {
+    const main = this.former.sources.get(`${folder}/${MAIN_FILE}`) ?? '';
+    return new Map(mediaIn(main).map(({kind, name, file}) => [`${kind} ${name}`, file]));
   }
 
   /** Of the project as it is now. */

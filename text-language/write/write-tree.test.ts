@@ -266,6 +266,17 @@ it('writes only what differs, and deletes only what belonged to the project', as
   expect((await write(target('狗', 2))).filter(path => path.endsWith('.plinken'))).toEqual(['-_/main.plinken']);
   await write(target('a\u0007\t"b', 1), target('狗', 2));
   expect(await write(target('狗', 2), target('a\u0007\t"b', 1))).toEqual(['.project/rest.json']);
+
+  // Pictures keep their files, too, until two of them need the same one.
+  await write(target('Cat', 1, {costumes: [costume('猫', 1), costume('狗', 2)]}));
+  expect(await write(target('Cat', 1, {costumes: [costume('狗', 2)]}))).toEqual([
+    'Cat/main.plinken',
+    '-Cat/assets/_.svg'
+  ]);
+  expect(await write(target('Cat', 1, {costumes: [costume('鸟', 1), costume('狗', 2)]}))).toEqual([
+    'Cat/assets/_.svg',
+    'Cat/main.plinken'
+  ]);
 });
 
 it.each(['../../out.svg', '../../.git/config', '/out.svg', '..\\..\\out.svg', '..'])(

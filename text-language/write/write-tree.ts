@@ -58,7 +58,7 @@ export async function writeProjectToPlinkenTree(options: WriteOptions): Promise<
 
   const tree = await TreeUpdate.start(createFsAdapter(fs), dir);
   const write = (path: string, key: string): Promise<void> => tree.writeMedia(path, key, () => source.read(key));
-  const {rest, extensions, targets} = projectToText(project, has, tree.spriteFolders);
+  const {rest, extensions, targets} = projectToText(project, has, tree);
   await pause();
   await writeFonts(project, rest, has, write);
   await writeCustomAssets(project, rest, has, write);

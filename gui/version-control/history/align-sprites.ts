@@ -7,7 +7,7 @@ type Folders = Map<string, string>;
 /** The names of sprites, by their folders. */
 type Sprites = Map<string, string>;
 
-async function readFolders(oid: string): Promise<Folders> {
+export async function readFolders(oid: string): Promise<Folders> {
   const {tree} = await git.readTree({...here(), oid});
   return new Map(tree.filter(({type}) => type === 'tree').map(entry => [entry.path, entry.oid]));
 }

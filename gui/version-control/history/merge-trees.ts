@@ -1,5 +1,8 @@
-import {git, here, readBlob} from './repository';
+import {alignMedia} from './align-media';
 import {alignSprites} from './align-sprites';
+import {changeTree} from './change-tree';
+import {numberLayers} from './number-layers';
+import {git, here, readBlob} from './repository';
 import {mergeFile} from '../merge-file';
 import {isTextFile, toText, type Labels} from '../text-merge';
 
@@ -27,7 +30,7 @@ export async function mergeTrees(
   labels: Labels
 ): Promise<MergedTrees> {
   const merged: MergedTrees = {changes: new Map(), conflicts: []};
-  const [theirTree, formerTree] = await alignSprites(ours, theirs, base);
+  const [theirTree, formerTree] = await alignMedia(ours, ...(await alignSprites(ours, theirs, base)));
   const refs = formerTree ? [ours, theirTree, formerTree] : [ours, theirTree];
   await git.walk({
     ...here(),
@@ -46,6 +49,7 @@ export async function mergeTrees(
   });
   // Files were compared side by side.
   merged.conflicts.sort((a, b) => (a.path < b.path ? -1 : 1));
+  await numberLayers(ours, merged);
   return merged;
 }
 
@@ -72,28 +76,4 @@ export async function writeChangedTree(commit: string, changes: MergedTrees['cha
   }
   const {tree} = (await git.readCommit({...here(), oid: commit})).commit;
   return (await changeTree(tree, blobs)) ?? git.writeTree({...here(), tree: []});
-}
-
-/** Null when nothing is left in it: git keeps no empty folders. */
-async function changeTree(oid: string | null, changes: Map<string, string | null>): Promise<string | null> {
-  const entries = new Map(oid ? (await git.readTree({...here(), oid})).tree.map(entry => [entry.path, entry]) : []);
-  const below = new Map<string, Map<string, string | null>>();
-  for (const [path, blob] of changes) {
-    const [name, ...rest] = path.split('/');
-    if (rest.length) {
-      if (!below.has(name)) below.set(name, new Map());
-      below.get(name)!.set(rest.join('/'), blob);
-    } else if (blob) {
-      entries.set(name, {mode: entries.get(name)?.mode ?? '100644', path: name, oid: blob, type: 'blob'});
-    } else {
-      entries.delete(name);
-    }
-  }
-  for (const [name, inFolder] of below) {
-    const folder = entries.get(name);
-    const tree = await changeTree(folder?.type === 'tree' ? folder.oid : null, inFolder);
-    if (tree) entries.set(name, {mode: '040000', path: name, oid: tree, type: 'tree'});
-    else entries.delete(name);
-  }
-  return entries.size ? git.writeTree({...here(), tree: [...entries.values()]}) : null;
 }
