@@ -285,7 +285,8 @@ export class BlockComment extends SurfaceItem {
     this.resizeBy(this.handle, {width: MIN_WIDTH, height: MIN_HEIGHT});
   }
 
-  private reportTyping(): void {
+  /** Tells at once what was typed last. */
+  reportTyping(): void {
     clearTimeout(this.typing);
     this.edit({text: this.area.value});
   }

@@ -1,5 +1,5 @@
 import type {Store} from 'redux';
-import type {CodeWorkspace, ScratchBlocks} from '../../../platform/block-editor';
+import type {CodeComment, CodeWorkspace, ScratchBlocks} from '../../../platform/block-editor';
 import {AddonHooks, codeAreaClosing, codeAreaOpening} from '../../addons/hooks';
 import {connectableExtensions} from '../../lib/connectable-extensions';
 import {ScratchBlocksLoader} from '../../lib/scratch-blocks-loader';
@@ -111,6 +111,7 @@ export class BlocksWorkspace {
 
   /** Tells the virtual machine at once of every edit that it has not heard of. */
   flush(): void {
+    for (const comment of this.workspace.getTopComments() as unknown as CodeComment[]) comment.reportTyping();
     this.library.deliverEvents();
   }
 

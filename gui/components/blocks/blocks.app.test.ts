@@ -112,6 +112,16 @@ describe('a project that runs', () => {
       expect(await difference(page)).toBe('');
     }
     expect(await opcodes(page, 'Diver')).toContain('data_changevariableby');
+
+    const flag = await findBlock(page, 'event_whenflagclicked');
+    await page.mouse.click(flag.x, flag.y, {button: 'right'});
+    await page.getByText('Add Comment').click();
+    const saved = await page.locator('.scratchCommentBody textarea').evaluate((area: HTMLTextAreaElement) => {
+      area.value = 'last words';
+      area.dispatchEvent(new Event('input'));
+      return window.vm!.toJSON();
+    });
+    expect(saved).toContain('last words');
     await page.close();
   });
 
