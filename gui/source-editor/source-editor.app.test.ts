@@ -173,3 +173,20 @@ it('stays with the project that is shown', async () => {
   await status('Project updated');
   expect(Object.keys(await sprites())).toEqual(['Stage', 'Dog']);
 });
+
+it('takes unsaved text along in a restore point, and asks before one replaces it', async () => {
+  await editAsText();
+  await addScript('move 33;');
+  await press('File');
+  await press('Create restore point', 'menuitem');
+  await status('Project updated');
+  await page.keyboard.press('Escape');
+  await page.locator('.view-lines').click();
+  await addScript('move 44;');
+  await page.evaluate(() =>
+    window.ReduxStore!.dispatch({type: 'scratch-gui/modals/OPEN_MODAL', modal: 'restorePointModal'} as any)
+  );
+  await page.getByRole('row').getByRole('button', {name: 'Restore'}).first().click();
+  await press('No');
+  expect(await text()).toContain('44');
+});

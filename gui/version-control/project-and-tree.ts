@@ -1,4 +1,4 @@
-import {defineMessages} from 'react-intl';
+import {defineMessages, type MessageDescriptor} from 'react-intl';
 import {nextPaint} from '../../common/turns';
 import {guiLog} from '../../ui/desktop/gui-log';
 import {pageText} from '../../ui/locales/page-text';
@@ -17,6 +17,7 @@ import {findDeletedSprites, moveText, readSpriteFolders, settleDeletedSprites, s
 import {mergeFile} from './merge-file';
 import type {OnProgress} from './progress';
 import {getFs, git, here, readBlob, readCommitted, readHead, REPO_DIR} from './history/repository';
+import {readStatus} from './history/stage';
 import {readPendingMerge} from './history/pending-merge';
 import {hasConflictMarkers, isEqual, isOutsideProject, isTextFile, toBytes, toText} from './text-merge';
 import {recoverTypedText} from './typed-text';
@@ -28,6 +29,11 @@ const messages = defineMessages({
   replaceText: {
     id: 'vn.git.replaceText',
     defaultMessage: 'This text is in no project and no commit, and would be lost: {files}'
+  },
+  replaceProjectTitle: {id: 'vn.git.replaceProject.title', defaultMessage: 'Replace what you have not committed?'},
+  replaceProject: {
+    id: 'vn.git.replaceProject',
+    defaultMessage: 'Another version takes the place of your project. These changes are in no commit: {files}'
   },
   replaceYes: {id: 'vn.git.replaceText.yes', defaultMessage: 'Replace it'},
   replaceNo: {id: 'vn.git.replaceText.no', defaultMessage: 'Keep it'},
@@ -128,13 +134,27 @@ export async function askToReplaceText(): Promise<void> {
   await askToLoseText(await findTextToLose());
 }
 
-/** The same, for these files. */
-export async function askToLoseText(lost: string[]): Promise<void> {
+/**
+ * To be asked before a version takes the place of the project. Rejects when the user wants to keep what no commit has:
+ * what he has done in the project, and his text. Without the virtual machine, the working tree has the project already.
+ */
+export async function askToReplaceProject(vm?: VM): Promise<void> {
+  await openText()?.write();
+  if (vm && !(await readPendingMerge())) await bringProject(vm);
+  const changed = (await readStatus()).filter(([, head, workdir]) => head !== workdir);
+  const paths = changed.map(([path]) => path);
+  await askToLose(paths, messages.replaceProjectTitle, messages.replaceProject);
+}
+
+/** The same, for text in these files. */
+export const askToLoseText = (lost: string[]): Promise<void> =>
+  askToLose(lost, messages.replaceTitle, messages.replaceText);
+
+async function askToLose(lost: string[], title: MessageDescriptor, question: MessageDescriptor): Promise<void> {
   if (!lost.length) return;
   const files = lost.slice(0, 5).join(', ') + (lost.length > 5 ? ' …' : '');
   const answers = {yes: pageText(messages.replaceYes), no: pageText(messages.replaceNo)};
-  const question = pageText(messages.replaceText, {files});
-  if (!(await showConfirm(pageText(messages.replaceTitle), question, answers))) throw givenUp();
+  if (!(await showConfirm(pageText(title), pageText(question, {files}), answers))) throw givenUp();
 }
 
 /**
@@ -160,7 +180,8 @@ export async function applyTree(vm: VM): Promise<void> {
     onProblems: found => void problems.push(...found)
   });
   if (problems.length) throw new SourceProblems(problems);
-  await loadVersion(vm, built, {isOther, isSameProject: !isOther});
+  // Each save of text makes a restore point. Under a title of their own they push out no others.
+  await loadVersion(vm, built, {isOther, isSameProject: !isOther, label: 'Before text was saved'});
   await getFs().promises.apply(REPO_DIR, renewed);
   // Nobody has to wait for the disk: text that is taken for unapplied once more is joined with the same text.
   keepUnapplied(new Map()).catch(error => guiLog.error('The applied text was not noted:', error));

@@ -112,6 +112,22 @@ it('asks before another project takes the place of text that is saved nowhere', 
   ]);
 });
 
+it('commits no text with errors in place of the project after a restart', async () => {
+  await start({Cat: 'a\n'});
+  await tree.writeWorktreeFile('Cat/main.plinken', '{\n');
+  vm.project = {Cat: 'a day of work\n'};
+  Object.assign(vm.lastLoad, {number: 2});
+  await operations.getRepoChanges(vm);
+  await git.add({fs: getFs(), dir: REPO_DIR, filepath: 'Cat/main.plinken'});
+  askedAndAnswered.mockResolvedValueOnce(false);
+  const commit = (): Promise<string> => operations.commitProject({vm, message: 'work', onlyStaged: true});
+  await expect(commit()).rejects.toMatchObject({name: 'AbortError'});
+  expect(await read('Cat/main.plinken')).toBe('{\n');
+  askedAndAnswered.mockResolvedValueOnce(true);
+  await commit();
+  expect(await tree.readHeadFile('Cat/main.plinken')).toBe('a day of work\n');
+});
+
 it('asks before a commit that is on no branch is left behind', async () => {
   await start({Cat: 'a\n'});
   const commit = (text: string): Promise<string> => {
@@ -200,7 +216,8 @@ it('keeps two new sprites whose folders got the same name', async () => {
   expect(await read('___2/main.plinken')).toBe(sprite('小狗'));
   expect(await read('.project/rest.json')).toBe(rest('Cat', '小猫', '小狗'));
 
-  // Both go on, and take over what the other one has done since.
+  // Both go on, and take over what the other one has done since. This project writes no list of its sprites.
+  askedAndAnswered.mockResolvedValue(true);
   const change = async (folder: string, text: string): Promise<void> => {
     vm.project = {...vm.project, [folder]: text};
     await operations.commitProject({vm, message: text});

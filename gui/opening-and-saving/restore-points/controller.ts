@@ -5,6 +5,7 @@ import {restorePointAPI, type PointLoader} from '../../../storage/restore-point-
 import type {RestorePoint} from '../../../storage/restore-point-metadata';
 import {setCurrentProject} from '../../community/current-project';
 import {prepareSave} from '../../lib/finish-edits';
+import {openText} from '../../lib/open-text';
 import {projectFileName} from '../write-file';
 import {saveBlobAs} from '../../../ui/desktop/save-blob-as';
 import {guiLog} from '../../../ui/desktop/gui-log';
@@ -110,6 +111,7 @@ export class RestorePointController {
 
   /** Never rejects: alerts tell the user. */
   async create(type: number): Promise<void> {
+    if (type === restorePointAPI.TYPE_MANUAL) await openText()?.apply();
     if (!this.#isShowing) return;
     const {dispatch} = this.#store;
     const {vm, projectTitle} = this.#gui;

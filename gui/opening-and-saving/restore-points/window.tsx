@@ -10,6 +10,7 @@ import {SelectMenu} from '../../../ui/controls/select-menu';
 import {Spinner} from '../../../ui/controls/spinner';
 import {formatLoadSize} from '../../../common/size-text';
 import {confirmDeletion, showConfirm} from '../../dialogs/simple-dialogs';
+import {openText} from '../../lib/open-text';
 import {hasWorkToLose} from '../load-project';
 import {RestorePointRow} from './row';
 import {restorePoints as controller, type RestorePointsState} from './controller';
@@ -55,7 +56,9 @@ export default function RestorePointModal() {
 
   const restore = async (point: RestorePoint): Promise<void> => {
     const [title, question] = [messages.confirmTitle, messages.confirmLoad].map(message => formatMessage(message));
-    if (!hasWorkToLose(store.getState()) || (await showConfirm(title, question))) await controller.restore(point);
+    // The restore point that is made of the present project has no text that waits.
+    const mustAsk = hasWorkToLose(store.getState()) || openText()?.isWaiting();
+    if (!mustAsk || (await showConfirm(title, question))) await controller.restore(point);
   };
   /** Without a point, all of them. */
   const remove = async (point?: RestorePoint): Promise<void> => {

@@ -61,6 +61,10 @@ const texts = defineMessages({
   path: {id: 'vn.git.error.path', defaultMessage: 'This is no path for a file.'},
   config: {id: 'vn.git.error.config', defaultMessage: 'This is no Git configuration file, or it is damaged.'},
   tooLarge: {id: 'vn.git.error.tooLarge', defaultMessage: 'This version has more files than any project.'},
+  otherMerge: {
+    id: 'vn.git.error.otherMerge',
+    defaultMessage: 'Another project’s merge waits in the source editor. Complete or abort it first.'
+  },
   noMerge: {id: 'vn.git.error.noMerge', defaultMessage: 'No merge is in progress.'},
   noMessage: {id: 'vn.git.error.noMessage', defaultMessage: 'Say what has changed: a commit needs a message.'},
   detached: {
@@ -132,6 +136,7 @@ const failures: readonly Failure[] = [
   {starts: 'Failed to delete repo', text: texts.deleteRepo},
   {starts: 'Invalid git configuration file', text: texts.config},
   {starts: 'Too many files in a version', text: texts.tooLarge},
+  {starts: 'Another project is being merged', text: texts.otherMerge},
   {starts: 'No merge in progress', text: texts.noMerge},
   {starts: 'Commit message is required', text: texts.noMessage},
   {starts: 'Failed to undo commit', text: texts.undo},

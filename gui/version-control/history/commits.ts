@@ -130,7 +130,7 @@ export async function commitProject({
   return getFs()
     .promises.atomically(async () => {
       onProgress?.({phase: 'snapshot', message: pageText(messages.snapshot), completed: 0, total: 1});
-      await bringProject(vm, {onProgress});
+      if (!(await bringProject(vm, {onProgress}))) await replaceOtherText(vm);
       const [conflict] = await findConflicts();
       if (conflict) throw new Error(`Still has conflict markers: ${conflict.path}`);
       if (!onlyStaged) await stageAllChanges(onProgress);
@@ -140,6 +140,13 @@ export async function commitProject({
       return commitIndex({message, author, onProgress});
     })
     .catch(failed('Failed to commit'));
+}
+
+/** The working tree has text that may be another project's. Rejects when the user wants to keep it: nothing is committed. */
+async function replaceOtherText(vm: VM): Promise<void> {
+  if (!(await bringProject(vm, {mayAsk: true}))) throw new Error('Another project is being merged');
+  // That text may have been staged, too.
+  await stageRows((await readStatus()).filter(([, head, , stage]) => head !== stage));
 }
 
 /** Makes a commit of what is staged. */

@@ -5,7 +5,7 @@ import {failed} from '../errors/given-up';
 import {noteHistory} from '../files/whose-history';
 import {loadVersion, type VersionOptions} from '../load-version';
 import {listBlobs, readLargeBlob} from '../project-files/loose-objects';
-import {askToReplaceText, treeIsShown} from '../project-and-tree';
+import {askToReplaceProject, askToReplaceText, treeIsShown} from '../project-and-tree';
 import {askToLeaveCommits} from './lost-commits';
 import {keepPendingMerge, readPendingMerge} from './pending-merge';
 import {exists, getFs, git, here, readCommitted, readCurrentBranch, readHead, REPO_DIR, repoExists} from './repository';
@@ -53,9 +53,13 @@ export async function restoreProjectFromCurrentRef(vm: VM, options?: VersionOpti
 const find = (ref: string): Promise<string> =>
   git.expandOid({...here(), oid: ref}).catch(() => git.resolveRef({...here(), ref}));
 
-/** To be called before another commit takes the place of the present one: nothing is left behind unasked. */
-export async function askToLeave(ref: string): Promise<void> {
-  await askToReplaceText();
+/** To be called before another branch takes the place of the present one: nothing is left behind unasked. */
+export async function askToLeave(ref: string, vm?: VM): Promise<void> {
+  await askToReplaceProject(vm);
+  await askToLeaveHead(ref);
+}
+
+async function askToLeaveHead(ref: string): Promise<void> {
   const next = await find(ref).catch(() => null);
   if (next) await askToLeaveCommits(next);
 }
@@ -111,7 +115,13 @@ export async function checkoutCommitAndRestore({vm, oid}: {vm: VM; oid: string})
 }
 
 async function moveAndRestore(vm: VM, ref: string, kind: 'branch' | 'commit'): Promise<'ok'> {
-  await askToLeave(ref);
+  if (kind === 'branch') {
+    await askToLeave(ref, vm);
+  } else {
+    // Who chooses a commit has been asked about the project.
+    await askToReplaceText();
+    await askToLeaveHead(ref);
+  }
   return getFs().promises.atomically(async () => {
     await moveTo(ref, kind);
     await restoreProjectFromCurrentRef(vm);

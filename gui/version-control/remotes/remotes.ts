@@ -82,7 +82,15 @@ export async function addRemote({vm, name, url}: {vm: VM; name: string; url: str
 
 export async function removeRemote({vm, name}: {vm: VM; name: string}): Promise<void> {
   await prepare(vm);
-  await git.deleteRemote({...here(), remote: name});
+  const places = await git.listRefs({...here(), filepath: `refs/remotes/${name}`});
+  await getFs().promises.atomically(async () => {
+    for (const branch of await git.listBranches(here())) {
+      const upstream = await getUpstreamBranch({branch});
+      if (upstream?.remote === name) await setUpstreamBranch(branch, null);
+    }
+    for (const branch of places) await git.deleteRef({...here(), ref: `refs/remotes/${name}/${branch}`});
+    await git.deleteRemote({...here(), remote: name});
+  });
 }
 
 export async function getRemotes(vm: VM): Promise<Remote[]> {
@@ -156,9 +164,10 @@ export async function push({vm, remote = 'origin', setUpstream = true, ...option
   return result;
 }
 
-async function setUpstreamBranch(name: string, {remote, branch}: Upstream): Promise<void> {
-  await git.setConfig({...here(), path: `branch.${name}.remote`, value: remote});
-  await git.setConfig({...here(), path: `branch.${name}.merge`, value: `refs/heads/${branch}`});
+async function setUpstreamBranch(name: string, upstream: Upstream | null): Promise<void> {
+  const merge = upstream ? `refs/heads/${upstream.branch}` : undefined;
+  await git.setConfig({...here(), path: `branch.${name}.remote`, value: upstream?.remote});
+  await git.setConfig({...here(), path: `branch.${name}.merge`, value: merge});
 }
 
 export async function getUpstreamBranch({branch}: {branch?: string | null} = {}): Promise<Upstream | null> {

@@ -98,7 +98,7 @@ export interface MergeOptions extends Sides {
 
 /** Both ways of merging load what comes of it, and leave everything as it was when that fails. */
 async function mergeAndRestore<T extends object>({vm, ours, theirs}: MergeOptions, work: () => Promise<T>): Promise<T> {
-  await askToLeave(ours);
+  await askToLeave(ours, vm);
   const isOwn = (await branches.listBranches()).includes(theirs);
   const result = await getFs().promises.atomically(async () => {
     const made = await work();

@@ -4,7 +4,7 @@ import {getDefaultAuthor} from '../history/author';
 import {commitProject, toGitAuthor, type CommitOptions} from '../history/commits';
 import {readStatus, stageRows, type StatusRow} from '../history/stage';
 import {GitError} from '../errors/git-error';
-import {askToReplaceText} from '../project-and-tree';
+import {askToReplaceProject} from '../project-and-tree';
 import {getFs, git, here, readCurrentBranch} from '../history/repository';
 import {checkOut, readSnapshotAtCommit as readSnapshot, restoreProjectFromCurrentRef} from '../history/restore';
 import {change} from './git-store';
@@ -101,7 +101,7 @@ export const undoLastCommit = ({
     if (!before) {
       throw new GitError('NO_PREVIOUS_COMMIT', 'No previous commit to undo to.', {raw: 'No previous commit'});
     }
-    await askToReplaceText();
+    await askToReplaceProject(vm);
     const subject = last.commit.message.split('\n', 1)[0].trim() || last.oid.slice(0, 7);
     const oid = await getFs().promises.atomically(async () => {
       const made = await git.commit({

@@ -168,6 +168,7 @@ it('shares versions through a server, and joins what two have made', async () =>
 
   // Back at the state before, with a commit of its own.
   const [, first] = store.getState().commits;
+  asked.mockResolvedValue(true);
   await git.branch({fs: getFs(), dir: REPO_DIR, ref: 'main', object: first.oid, force: true, checkout: false});
   await store.checkoutBranch({vm, ref: 'main'});
   expect(await store.pullBranch({vm, onAuth})).toMatchObject({kind: 'fast-forwarded'});
@@ -260,6 +261,28 @@ it('writes nothing into another repository that has come while a server was aske
   }
 });
 
+it('asks once before a version replaces what is not committed', async () => {
+  await store.createBranch({ref: 'idea'});
+  vm.project = {Cat: 'two\n'};
+  const {oid} = await commit('two');
+  vm.project = {Cat: 'begun\n'};
+  asked.mockResolvedValue(false);
+  const ways = [
+    () => store.undoLastCommit({vm}),
+    () => store.checkoutBranch({vm, ref: 'idea'}),
+    () => store.applyMerge({vm, ours: 'main', theirs: 'idea'})
+  ];
+  for (const [i, replace] of ways.entries()) {
+    await expect(replace()).rejects.toMatchObject({code: 'ABORTED'});
+    expect(asked).toHaveBeenCalledTimes(i + 1);
+    expect(asked.mock.lastCall![1]).toContain('in no commit: Cat/main.plinken');
+    expect(vm.project).toEqual({Cat: 'begun\n'});
+  }
+  // The window asks before it goes to a commit.
+  await store.checkoutCommit({vm, oid});
+  expect(asked).toHaveBeenCalledTimes(ways.length);
+});
+
 it('asks before commits are lost', async () => {
   await store.createBranch({ref: 'idea'});
   await store.checkoutBranch({vm, ref: 'idea'});
@@ -281,4 +304,10 @@ it('asks before commits are lost', async () => {
   await pushBranch({vm, branch: 'idea'});
   await cloneRepository({vm, url: server.url('lost.git')});
   expect(asked).toHaveBeenCalledTimes(2);
+
+  // Nobody knows what a remote has that is gone.
+  await store.removeRemoteEntry({vm, name: 'origin'});
+  expect(store.getState().upstream.remote).toBeNull();
+  await expect(cloneRepository({vm, url: server.url('lost.git')})).rejects.toMatchObject({code: 'ABORTED'});
+  expect(asked).toHaveBeenCalledTimes(3);
 });

@@ -25,6 +25,8 @@ export default {
   'vn.git.initialCommit': '初始化仓库',
   'vn.git.replaceText.title': '替换尚未保存的文本？',
   'vn.git.replaceText': '这些文本不在任何作品或提交中，将会丢失：{files}',
+  'vn.git.replaceProject.title': '替换尚未提交的更改？',
+  'vn.git.replaceProject': '另一个版本将取代你的作品。这些更改不在任何提交中：{files}',
   'vn.git.replaceText.yes': '替换',
   'vn.git.replaceText.no': '保留',
   'vn.git.deletedSprite.title': '同时删除“{name}”的文本？',

@@ -134,7 +134,7 @@ const subcommands: Record<string, Subcommand> = {
 };
 
 /** These compare the working tree with commits. */
-const LOOKING = new Set(['status', 'add', 'commit', 'diff']);
+const LOOKING = new Set(['status', 'add', 'commit', 'diff', 'checkout']);
 
 /** What the line has told git to do. */
 export interface GitContext {
