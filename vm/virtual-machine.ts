@@ -88,7 +88,7 @@ export class VM extends EventEmitter<VmEvents> {
   _pendingProcedureReturns: unknown = null;
   _pendingCategorySelection: unknown = null;
   /** Grows with every project that is loaded. */
-  lastLoad: {number: number; cause: LoadCause; isRecovered?: boolean} = {number: 0, cause: 'file'};
+  lastLoad = {number: 0, cause: 'file' as LoadCause, isSameProject: false, isRecovered: false};
   /** Where the project is kept besides files, for whoever can bring it back there. Restore points remember it. */
   home = '';
   /** Where others add to what the editor asks. */
@@ -376,8 +376,15 @@ export class VM extends EventEmitter<VmEvents> {
 
   // Costumes and sounds; the last argument names a target other than the one being edited
 
-  async addCostume(md5ext: string, costume: any, targetId?: string | null, version?: number | null): Promise<void> {
-    await this.points.addCostume.run(md5ext, costume, targetId, version);
+  /** The target wears it then, unless `isWorn` is false. */
+  async addCostume(
+    md5ext: string,
+    costume: any,
+    targetId?: string | null,
+    version?: number | null,
+    isWorn?: boolean
+  ): Promise<void> {
+    await this.points.addCostume.run(md5ext, costume, targetId, version, isWorn);
   }
 
   async addCostumeFromLibrary(md5ext: string, costume: any, targetId?: string | null): Promise<void> {

@@ -18,7 +18,7 @@ import {
   type PresenceMessage,
   type SnapshotMessage
 } from './envelope';
-import {followNames} from './item-names';
+import {followNames, givenName, SwappedNames} from './item-names';
 import type {PeerTransport} from './peer-transport';
 import type {Applier} from './session';
 
@@ -92,6 +92,8 @@ export class ClientSession extends EventEmitter<ClientEvents> {
   readonly users = new Map<string, Member>();
   /** Own edits that the host has not ordered yet, oldest first. */
   pendingOps: Pending[] = [];
+  /** Names that our copy of the project has the other way round. */
+  swapped = new SwappedNames();
   readonly #options: ClientOptions;
   readonly #transport: PeerTransport;
   readonly #applier: Applier;
@@ -289,12 +291,14 @@ export class ClientSession extends EventEmitter<ClientEvents> {
   }
 
   /** An own edit needs no doing: it is there. */
-  #acknowledge({clientId, clientOpId, seq, payload}: Op): boolean {
+  #acknowledge({type, clientId, clientOpId, seq, payload}: Op): boolean {
     if (clientId !== this.id) return false;
     const at = this.pendingOps.findIndex(pending => pending.clientOpId === clientOpId);
     if (at < 0) return false;
     const [pending] = this.pendingOps.splice(at, 1);
     pending.seq = seq;
+    const [asked, given] = [givenName(type, pending.payload), givenName(type, payload)];
+    if (given !== asked) this.swapped.note(type, payload as {targetId: string}, asked!, given!);
     // The host may have put in what somebody else drew at the same time.
     const [ordered, own] = [payload, pending.payload] as Array<Partial<OpPayloads['costume-update']>>;
     const isShown = pending.isShown && ordered.svg === own.svg;
@@ -407,6 +411,7 @@ export class ClientSession extends EventEmitter<ClientEvents> {
     this.#forgetOrdered(seq);
     // The others come back with the host's answer.
     for (const pending of this.pendingOps) pending.isShown = false;
+    this.swapped = new SwappedNames();
     this.lastAppliedSeq = seq;
     void this.#drain();
   }

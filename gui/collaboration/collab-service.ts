@@ -3,6 +3,7 @@ import {createLogger} from '../../common/logger';
 import {randomId} from '../../common/random-id';
 import type {CodeWorkspace} from '../../platform/block-editor';
 import {runsCodeOfBlocks, PATCHING} from '../../vm/extensions/code-of-blocks';
+import type {CostumeRecord, SoundRecord} from '../../project/records';
 import {PermissionDenied} from '../../vm/extensions/extension-manager';
 import {originalsOf} from '../../vm/operations/originals';
 import type {VM} from '../../vm/virtual-machine';
@@ -36,6 +37,8 @@ export interface EditorPage {
     project: Uint8Array,
     options: {roomId: string; isOther: boolean; targetIds: Snapshot['targetIds']}
   ): Promise<void>;
+  /** Chooses a costume or sound in the shown tab, for this user alone. */
+  showItem?(index: number): void;
   /** Has the code area tell at once of edits that it would tell of with the next frame. */
   deliverEdits?(): void;
   /** Resolves when no drag, no typing and no drawing is under way. */
@@ -435,8 +438,11 @@ export class CollabService extends EventEmitter<CollabEvents> implements Collabo
       const isOther = this.isHost || !this.#hasOpenedProject || this.#isOwnProject || hasLeft;
       // This copy may have been made before them. The host gives them back.
       if (!isOther) this.#tellOwnEdits();
+      const findItem = this.#rememberItem();
       await this.page!.openProject(project, {roomId: this.roomId!, isOther, targetIds});
       if (this.#room !== room) return;
+      const item = isOther ? -1 : findItem();
+      if (item >= 0) this.page!.showItem?.(item);
       this.#hasOpenedProject = true;
       this.#projectId = projectId;
       if (room) room.applier.isElsewhere = false;
@@ -448,6 +454,26 @@ export class CollabService extends EventEmitter<CollabEvents> implements Collabo
     this.setActivity({});
     this.#announceActivity();
     for (const {id, url} of extensions) void this.#loadExtension(url ?? id);
+  }
+
+  /** Notes the costume or sound that the user works on. Answers how to find it in a new copy of the project. */
+  #rememberItem(): () => number {
+    const {targetId, tab, assetIndex} = this.#activity;
+    const session = this.#room?.session;
+    const list = (): ReadonlyArray<CostumeRecord | SoundRecord> => {
+      const target = this.vm!.runtime.getTargetById(targetId);
+      return (tab === 1 ? target?.getCostumes() : tab === 2 ? target?.getSounds() : null) ?? [];
+    };
+    const item = list()[assetIndex];
+    if (!item || !targetId || !(session instanceof ClientSession)) return () => -1;
+    const edit = {targetId, index: assetIndex, item: item.name};
+    const {item: name} = session.swapped.translate(tab === 1 ? 'costume-delete' : 'sound-delete', edit);
+    return () => {
+      const items = list();
+      const named = items.findIndex(other => other.name === name);
+      const same = named < 0 ? items.findIndex(({md5}) => md5 === item.md5) : named;
+      return same < 0 ? Math.min(assetIndex, items.length - 1) : same;
+    };
   }
 
   /** The user opens another project here: the room goes on with that one. */

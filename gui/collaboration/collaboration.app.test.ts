@@ -158,6 +158,36 @@ test('sprites, costumes and sounds', async () => {
   expect(heard.at(-1)).toEqual(['minute', 60]);
 });
 
+test('two who paint new costumes in one sprite at the same moment each stay in the own one', async () => {
+  const countCostumes = (): Promise<number> => ben.evaluate(() => window.vm!.editingTarget!.getCostumes().length);
+  for (const page of [ann, ben]) {
+    await page.evaluate(() => window.vm!.setEditingTarget(window.vm!.runtime.targets[1].id));
+    await page.getByRole('tab', {name: 'Costumes'}).click();
+    await page.locator('[class*="action-menu"] button').first().hover();
+  }
+  const before = await countCostumes();
+  await Promise.all([ann, ben].map(page => page.getByRole('button', {name: 'Paint'}).click()));
+  await expect.poll(countCostumes).toBe(before + 2);
+  const drawSquare = async (page: Page, x: number): Promise<void> => {
+    await page.mouse.click(144, 562);
+    await page.mouse.move(x, 300);
+    await page.mouse.down();
+    await page.mouse.move(x + 40, 340, {steps: 5});
+    await page.mouse.up();
+  };
+  // One of them gets a new copy of the project meanwhile.
+  await ben.waitForTimeout(5000);
+  await Promise.all([drawSquare(ann, 300), drawSquare(ben, 500)]);
+  await expectSame(ann, ben);
+  const drawings = await ann.evaluate(() =>
+    window
+      .vm!.editingTarget!.getCostumes()
+      .slice(-2)
+      .map(({asset}) => new TextDecoder().decode(asset!.data).match(/<path/g)?.length)
+  );
+  expect(drawings).toEqual([1, 1]);
+});
+
 test('who joins takes nothing of an extension from the host that is too long to be sent on', async () => {
   const script = `class Long {
     getInfo() { return {id: 'long', name: 'Long', blocks: [{opcode: 'go', blockType: 'command', text: 'go'}]}; }

@@ -649,3 +649,16 @@ test('whoever takes back an attempt that hangs can enter a room at once', async 
   await showing(member);
   expect([member.service.isConnected, difference(host, member)]).toEqual([true, []]);
 });
+
+test('settings that one stores in the project hold for everybody', async () => {
+  const network = new TestNetwork();
+  const [host, member] = [await enter(network, true), await enter(network)];
+  for (const framerate of [60, 30]) {
+    host.vm.runtime.setFramerate(framerate);
+    host.vm.runtime.setStageSize(framerate * 10, 360);
+    host.vm.storeProjectOptions();
+    await pass(1000);
+    const {frameLoop, stageWidth} = member.vm.runtime;
+    expect([frameLoop.framerate, stageWidth]).toEqual([framerate, framerate * 10]);
+  }
+});

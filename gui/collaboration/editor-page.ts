@@ -1,6 +1,8 @@
+import {flushSync} from 'react-dom';
 import type {Store} from 'redux';
 import {pageText} from '../../ui/locales/page-text';
 import {AddonHooks} from '../addons/hooks';
+import {showAsset} from '../components/asset-list/show-asset';
 import {showConfirm} from '../dialogs/simple-dialogs';
 import {finishEdits} from '../lib/finish-edits';
 import {ScratchBlocksLoader} from '../lib/scratch-blocks-loader';
@@ -34,6 +36,12 @@ export const createEditorPage = (store: Store<AppState>): EditorPage => ({
     );
     if (!isOpen) throw new Error('Another project was opened meanwhile');
     if (edited) vm.setEditingTarget(edited);
+  },
+
+  showItem(index) {
+    // The list has to show the new copy first.
+    flushSync(() => {});
+    store.getState().scratchGui.vm.withChangeSource('replay', () => showAsset(index));
   },
 
   deliverEdits() {

@@ -4,6 +4,7 @@ import {unusedName} from '../../common/names';
 import {isScriptEdit, readEventRecord} from '../../platform/block-editor';
 import type {DrawableTarget, SpriteInfo} from '../../project/drawable-target';
 import type {AssetRecord, CostumeRecord, SoundRecord} from '../../project/records';
+import {renewProjectOptions} from '../../vm/engine/project-options';
 import type {PlacedBlocks} from '../../vm/operations/blocks';
 import {originalsOf} from '../../vm/operations/originals';
 import type {VM} from '../../vm/virtual-machine';
@@ -190,15 +191,12 @@ const appliers: {readonly [Type in OpType]: Apply<Type>} = {
     const {md5} = costume as unknown as CostumeRecord;
     const asset = await createAsset(md5);
     await withTarget(vm, targetId, async target => {
-      const {currentCostume: shown} = target;
-      await vm.withChangeSource('replay', () => vm.addCostume(md5, {...costume, ...(asset && {asset})}, targetId));
+      const record = {...costume, ...(asset && {asset})};
+      const isWorn = !isDrawing(targetId);
+      await vm.withChangeSource('replay', () => vm.addCostume(md5, record, targetId, null, isWorn));
       const last = target.getCostumes().length - 1;
       if (index !== undefined && index < last)
         vm.withChangeSource('replay', () => void vm.reorderCostume(targetId, last, index));
-      if (isDrawing(targetId))
-        vm.withChangeSource('replay', () =>
-          vm.selectCostume(shown + Number(index !== undefined && index <= shown), targetId)
-        );
     });
   },
   'costume-delete': (payload, options) =>
@@ -254,7 +252,10 @@ function applyBlockEvent({event, targetId}: OpPayloads['block-event'], options: 
     if (!target) return undefined;
     const edit = readEventRecord(event as Parameters<typeof readEventRecord>[0]);
     shared.noteVariable(edit, target.id);
+    const isText = /^comment_(create|change)$/.test(edit.type);
+    const before = isText ? runtime.findProjectOptionsComment()?.text : null;
     vm.replayScripts(edit, target.id);
+    if (isText && runtime.findProjectOptionsComment()?.text !== before) renewProjectOptions(runtime);
     return undefined;
   }
   const {type} = event as BlockEvent;

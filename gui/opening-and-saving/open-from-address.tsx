@@ -122,7 +122,8 @@ export const ProjectFetcherHOC: EditorWrapper = Inner =>
 
     useChange(loadingState, (state, before) => {
       const isNew = isShowingProject(state) && (isLoading(before) || isCreatingNew(before));
-      if (isNew) dispatch(activateTab(BLOCKS_TAB_INDEX));
+      // Whoever gets a new copy of the project works on where they are.
+      if (isNew && !vm.lastLoad.isSameProject) dispatch(activateTab(BLOCKS_TAB_INDEX));
     });
 
     return <Inner {...props} fetchingProject={isFetching} />;

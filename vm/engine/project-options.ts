@@ -160,6 +160,12 @@ export function changeProjectOptions(runtime: Runtime, nextComments: ReadonlyArr
   };
 }
 
+/** Applies what the comment says after somebody else has changed it. */
+export function renewProjectOptions(runtime: Runtime): void {
+  changeProjectOptions(runtime, Object.values(runtime.getTargetForStage()?.comments ?? {}));
+  parseProjectOptions(runtime);
+}
+
 function generateAllProjectOptions(runtime: Runtime): Options {
   return {
     framerate: runtime.frameLoop.framerate,

@@ -23,7 +23,8 @@ export async function addCostume(
   md5ext: string,
   costume: any,
   targetId?: string | null,
-  version?: number | null
+  version?: number | null,
+  isWorn = true
 ): Promise<CostumeRecord> {
   const target = ownerOf(vm, targetId);
   if (!target) throw new Error('No target to add the costume to.');
@@ -31,7 +32,7 @@ export async function addCostume(
   const loaded = await loadCostume(md5ext, {...costume}, vm.runtime, version);
   apply(() => {
     target.addCostume(loaded);
-    target.setCostume(target.getCostumes().length - 1);
+    if (isWorn) target.setCostume(target.getCostumes().length - 1);
     announceTargets(vm);
   });
   return loaded;
@@ -82,11 +83,15 @@ export function selectCostume(vm: VM, index: number, targetId?: string): void {
   ownerOf(vm, targetId)?.setCostume(index);
 }
 
-/** As the paint editor takes it: SVG text, or the data URL of a bitmap. */
 export function getCostume(vm: VM, index: number, targetId?: string): string | null {
   const costume = ownerOf(vm, targetId)?.getCostumes()[index];
-  if (costume) encodeNow(costume);
-  const asset = costume?.asset;
+  return costume ? pictureOfCostume(costume) : null;
+}
+
+/** As the paint editor takes it: SVG text, or the data URL of a bitmap. */
+export function pictureOfCostume(costume: CostumeRecord): string | null {
+  encodeNow(costume);
+  const {asset} = costume;
   if (!asset) return null;
   return asset.dataFormat === 'svg' ? asset.decodeText() : asset.encodeDataURI();
 }

@@ -45,11 +45,9 @@ async function replaceProject(vm: VM, input: ProjectInput, options: LoadOptions)
     if (entry) sharedIds.set(entry, id);
   }
   vm._vnCanTrustProject = options.vnCanTrustProject ?? false;
-  vm.lastLoad = {
-    number: vm.lastLoad.number + 1,
-    cause: options.cause ?? 'file',
-    ...(archive?.isRecovered && {isRecovered: true})
-  };
+  const {cause = 'file', isSameProject = false} = options;
+  const isRecovered = archive?.isRecovered ?? false;
+  vm.lastLoad = {number: vm.lastLoad.number + 1, cause, isSameProject, isRecovered};
   const {answers} = vm.extensionManager;
   const before = runtime.targets.length
     ? {project: serialize(runtime, null, {wholeBlocks: true}), files: collectFiles(runtime), answers}

@@ -9,6 +9,7 @@ import type {CostumeRecord} from '../../../project/records';
 import {EmptyState} from '../../../ui/controls/empty-state';
 import {settingsStore} from '../../addons/settings-store';
 import {addUndoOwner, isKeyForOthers} from '../../commands/undo';
+import {pictureOfCostume} from '../../../vm/operations/media';
 import type {VM} from '../../../vm/virtual-machine';
 import {useAppDispatch, useAppSelector, useVm} from '../../reducers/app-state';
 import type {StageDimensions} from '../../reducers/editor/custom-stage-size';
@@ -91,7 +92,7 @@ const ShownCostume = memo(
   ({vm, painted, targetId, costume, stage, ...others}: ShownProps) => (
     <PaintEditor
       {...others}
-      {...pictureOf(vm, targetId, costume, others.imageId)}
+      {...pictureOf(costume, others.imageId)}
       costumeId={`${targetId}${costume.skinId}`}
       width={stage.width}
       height={stage.height}
@@ -117,9 +118,9 @@ const telling = ['imageId', 'name', 'rtl', 'theme', 'customFonts', 'stage'] as c
 /** The last drawing that was cleaned, which takes long for large ones. */
 let lastCleaned = {imageId: '', raw: '', svg: ''};
 
-function pictureOf(vm: VM, targetId: string, costume: CostumeRecord, imageId: string) {
-  const index = vm.runtime.getTargetById(targetId)?.getCostumes().indexOf(costume) ?? -1;
-  const raw = vm.getCostume(index, targetId) ?? '';
+function pictureOf(costume: CostumeRecord, imageId: string) {
+  // While a new copy of the project comes, this one may still be shown.
+  const raw = pictureOfCostume(costume) ?? '';
   // Only now: a drawing that became a bitmap has its new format with its file.
   const {dataFormat: imageFormat, rotationCenterX, rotationCenterY} = costume;
   if (imageFormat === 'svg' && (lastCleaned.imageId !== imageId || lastCleaned.raw !== raw)) {
