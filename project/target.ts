@@ -75,7 +75,10 @@ export abstract class Target {
   /** Damaged blocks name variables that nobody made. One that was for all sprites until it was deleted is so again. */
   addMissingVariable(id: string, name: string, type: string): Variable {
     const stage = this.runtime.getTargetForStage();
-    return (stage?.hasDeletedVariable(id) ? stage : this).addVariable(id, name, type);
+    if (!stage?.hasDeletedVariable(id)) return this.addVariable(id, name, type);
+    const returned = stage.addVariable(id, name, type);
+    this.runtime.emit('VARIABLE_RETURNED');
+    return returned;
   }
 
   /** Whether making this variable gives one back that was deleted here. */

@@ -52,6 +52,8 @@ export interface RuntimeEvents {
   BLOCKS_NEED_UPDATE: [];
   /** A sprite, costume or sound has another name, and so have these blocks for it. */
   FIELD_VALUES_RENAMED: [change: {blocks: BlockContainer; fields: readonly string[]; oldName: string; newName: string}];
+  /** A deleted variable of all sprites is there again, since a script uses it. */
+  VARIABLE_RETURNED: [];
   BLOCK_DRAG_UPDATE: [isOutside: boolean];
   BLOCK_DRAG_END: [blocks: any, topId: string];
   EXTENSION_ADDED: [category: CategoryInfo];
@@ -111,6 +113,7 @@ export const runtimeEvents = [
   'TOOLBOX_EXTENSIONS_NEED_UPDATE',
   'BLOCKS_NEED_UPDATE',
   'FIELD_VALUES_RENAMED',
+  'VARIABLE_RETURNED',
   'BLOCK_DRAG_UPDATE',
   'BLOCK_DRAG_END',
   'EXTENSION_ADDED',

@@ -522,6 +522,26 @@ describe('scripts', () => {
     await editSprite(page, 'Diver');
     await settle(page);
     expect(await difference(page)).toBe('');
+
+    // Also when they run, and undo finds it there.
+    await editSprite(page, 'Crab');
+    await settle(page);
+    await page.evaluate(() => (window as any).ScratchBlocks.getMainWorkspace().deleteVariableById('air-id'));
+    await settle(page);
+    await page.evaluate(() => {
+      const {runtime} = window.vm!;
+      const diver = runtime.getSpriteTargetByName('Diver')!;
+      runtime.toggleScript(diver.blocks.getScripts()[0], {target: diver});
+    });
+    await settle(page);
+    expect(await difference(page)).toBe('');
+    await page.locator('.blocklyMainBackground').first().click();
+    await page.keyboard.press('Control+z');
+    await settle(page);
+    expect(await difference(page)).toBe('');
+    expect(
+      await page.evaluate(() => window.vm!.runtime.targets.map(({variables}) => Object.values(variables).length))
+    ).toEqual([1, 0, 0, 0]);
     await page.close();
   });
 

@@ -20,8 +20,8 @@ export function followReplays(area: BlocksWorkspace): Stop {
   let waiting: ScriptEdit[] = [];
   /** Those of them that the user can take back. */
   const own = new Set<ScriptEdit>();
-  /** Also those of other sprites may have brought variables for all. */
-  let hasNewScripts = false;
+  /** Scripts of other sprites bring variables for all, when they arrive or run. */
+  let mayHaveVariables = false;
   let timer: ReturnType<typeof setTimeout> | undefined;
 
   const show = (): void => {
@@ -32,8 +32,8 @@ export function followReplays(area: BlocksWorkspace): Stop {
       area.flush();
       const edits = waiting;
       const added = edits.filter(edit => own.delete(edit));
-      const hasVariables = hasNewScripts || edits.some(({type}) => type.startsWith('var_') || type === 'create');
-      hasNewScripts = false;
+      const hasVariables = mayHaveVariables || edits.some(({type}) => type.startsWith('var_') || type === 'create');
+      mayHaveVariables = false;
       const variables = hasVariables ? showVariables(area, target) : [];
       waiting = library.Xml.followEdits(workspace, recordsOf(target), edits, typedIn(area));
       // The variables that they brought go with them.
@@ -42,7 +42,7 @@ export function followReplays(area: BlocksWorkspace): Stop {
       for (const id of area.glowing) workspace.glowStack(id, true);
       if (variables.length || edits.some(edit => changesPalette(edit, target))) area.palette.request();
     }
-    if (waiting.length || hasNewScripts) timer = setTimeout(show, LOOK_AGAIN);
+    if (waiting.length || mayHaveVariables) timer = setTimeout(show, LOOK_AGAIN);
   };
 
   const stops = [
@@ -61,7 +61,7 @@ export function followReplays(area: BlocksWorkspace): Stop {
       const edits = targetId === area.shownTarget ? asEdits(placed) : [];
       for (const edit of edits) own.add(edit);
       waiting.push(...edits);
-      hasNewScripts = true;
+      mayHaveVariables = true;
       timer ??= setTimeout(show);
     }),
     vm.points.updateGlobalProcedure.instead((update, oldCode, mutation) => {
@@ -80,6 +80,10 @@ export function followReplays(area: BlocksWorkspace): Stop {
     vm.points.storeProjectOptions.after(() => {
       if (area.shownTarget !== vm.runtime.getTargetForStage()?.id) return;
       waiting.push(...projectOptionsEdits(vm.runtime));
+      timer ??= setTimeout(show);
+    }),
+    vm.runtime.listen('VARIABLE_RETURNED', () => {
+      mayHaveVariables = true;
       timer ??= setTimeout(show);
     }),
     // The whole target is shown anew.
