@@ -31,10 +31,11 @@ if (statSync(from).isDirectory()) {
 } else {
   const bytes = readFileSync(from);
   const [{projectVersion}] = await (await load('serialization/parse-project.ts')).openProject(bytes);
-  // Projects of older versions first become what the editor makes of them.
-  const source =
-    projectVersion === 3
-      ? {sb3ArrayBuffer: bytes}
-      : {files: await (await load('text-language/soak.ts')).looseFiles(bytes)};
-  await writeProjectToPlinkenTree({...source, fs: {promises: fs}, dir: resolve(to)});
+  if (projectVersion !== 3) {
+    print(
+      `${from} is of an older version, whose pictures only the editor can read. Open it there and save it as ".sb3" first.`
+    );
+    process.exit(2);
+  }
+  await writeProjectToPlinkenTree({sb3ArrayBuffer: bytes, fs: {promises: fs}, dir: resolve(to)});
 }

@@ -77,6 +77,7 @@ it('makes text the running project with each save, unless it has errors', async 
   await press('Back to blocks');
   await page.getByRole('dialog').getByRole('button', {name: 'Back to blocks'}).click();
   await expect.poll(() => page.locator('.blocklyBlockCanvas').first().isVisible()).toBe(true);
+  await expect.poll(() => page.evaluate(() => getSelection()!.rangeCount)).toBe(0);
   await editAsText();
   expect(await text()).toContain('8;');
 });

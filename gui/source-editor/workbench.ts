@@ -158,6 +158,8 @@ export class Workbench {
     setOpenText(null);
     for (const {model} of this.documents.values()) model.dispose();
     this.documents.clear();
+    // The caret stays in the page, and Chromium looks for its place in every frame: in a large game this takes longest.
+    getSelection()?.removeAllRanges();
   }
 
   /** When the page goes after a question, the user has agreed to lose what is unsaved. */

@@ -50,7 +50,10 @@ function isUsable(name: string, value: unknown): boolean {
 /** Completes a project whose scripts are there already. */
 export async function applyRest(build: ProjectBuild, rest: ReadRest): Promise<void> {
   const {project, stage} = build;
-  for (const name of rest.messages ?? []) stage?.broadcasts.find(name, () => name);
+  // Scripts may write such a name in other letters.
+  for (const name of rest.messages ?? []) {
+    if (stage) stage.target.broadcasts[stage.broadcasts.findInAnyCase(name, () => name)] = name;
+  }
   if (rest.meta) project.meta = {...rest.meta, ...project.meta};
   if (rest.monitors) project.monitors = [...project.monitors, ...rest.monitors];
   if (rest.extensionStorage) project.extensionStorage = rest.extensionStorage;

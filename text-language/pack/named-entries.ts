@@ -4,6 +4,8 @@ import {firstFree, plainName} from '../source-tree';
 export class NamedEntries<Entry> {
   /** Name → id. Of several with one name, the first counts. */
   readonly ids = new Map<string, string>();
+  /** The same with the names in small letters. */
+  private readonly idsInAnyCase = new Map<string, string>();
 
   /** `taken` has all ids of the project: its parts are not told apart everywhere. */
   constructor(
@@ -19,6 +21,8 @@ export class NamedEntries<Entry> {
   private remember(id: string, entry: Entry): void {
     const name = String(Array.isArray(entry) ? entry[0] : entry);
     if (!this.ids.has(name)) this.ids.set(name, id);
+    const small = name.toLowerCase();
+    if (!this.idsInAnyCase.has(small)) this.idsInAnyCase.set(small, id);
   }
 
   has(name: string): boolean {
@@ -37,6 +41,13 @@ export class NamedEntries<Entry> {
   find(name: string, make: () => Entry): string {
     if (!this.ids.has(name)) this.set(name, make());
     return this.ids.get(name)!;
+  }
+
+  /** For messages, whose names may be written in capital and small letters: from here on, this name stands for it, too. */
+  findInAnyCase(name: string, make: () => Entry): string {
+    const id = this.ids.get(name) ?? this.idsInAnyCase.get(name.toLowerCase()) ?? this.find(name, make);
+    this.ids.set(name, id);
+    return id;
   }
 
   private freshId(name: string): string {

@@ -16,7 +16,7 @@ export function autoDeclareReferences(own: TargetBuild, {calls, locals}: Stack, 
     own.variables.find(name, () => [name, 0]);
   }
   for (const name of lists) if (!stage?.lists.has(name)) own.lists.find(name, () => [name, []]);
-  for (const name of broadcasts) (stage ?? own).broadcasts.find(name, () => name);
+  for (const name of broadcasts) (stage ?? own).broadcasts.findInAnyCase(name, () => name);
 }
 
 interface Names {

@@ -295,6 +295,15 @@ it.each(['../../out.svg', '../../.git/config', '/out.svg', '..\\..\\out.svg', '.
   }
 );
 
+it('keeps one message whose name scripts write in other letters', async () => {
+  const send = (name: string): BlockEntry => ({
+    opcode: 'event_broadcast',
+    inputs: {BROADCAST_INPUT: [1, [11, name, 'm']]}
+  });
+  const stage = target('Stage', 0, {broadcasts: {m: 'Start', n: 'Never said'}});
+  await checkText(project([stage, target('Cat', 1, {blocks: stack(send('start'), send('START'))})]));
+});
+
 it('finds nothing unknown in what a project itself has', async () => {
   const call = (proccode: string, ...ids: string[]): BlockEntry => ({
     opcode: 'procedures_call',
