@@ -73,6 +73,10 @@ it('puts the categories above the palette, and lists into one of their own', asy
   await turn('Two-column category menu');
   const {code} = usual;
   await expect.poll(layout).toMatchObject({code, palette: [0, expect.toSatisfy((top: number) => top > 100)]});
+  await turn('Auto-hiding block palette');
+  await expect.poll(layout).toMatchObject({code: 0, isOpen: false});
+  await turn('Auto-hiding block palette');
+  await expect.poll(layout).toMatchObject({code, isOpen: true});
   await turn('Two-column category menu');
   await expect.poll(layout).toEqual(usual);
 

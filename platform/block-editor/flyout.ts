@@ -72,7 +72,8 @@ export class PaletteFlyout extends Blockly.VerticalFlyout {
     return (this.userWidth ?? OWN_WIDTH) + (this.place?.isBelow ? COLUMN : 0);
   }
   override getHeight(): number {
-    return Math.max(0, super.getHeight() - this.footer - this.getY());
+    const above = this.place?.isOver ? 0 : this.getY();
+    return Math.max(0, super.getHeight() - this.footer - above);
   }
 
   private get toolbox(): CategoryToolbox | null {

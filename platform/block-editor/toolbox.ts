@@ -205,7 +205,16 @@ export class CategoryToolbox extends Blockly.Toolbox {
     super.position();
     if (!this.HtmlDiv || !isBelow) return;
     this.HtmlDiv.style.height = 'auto';
+    this.height_ = this.HtmlDiv.offsetHeight;
     this.palette.position();
+  }
+
+  /** Where a drop deletes. Below categories that lie over the code there is more of it. */
+  override getClientRect(): Blockly.utils.Rect | null {
+    const rect = super.getClientRect();
+    const {isBelow, isOver} = this.place;
+    if (rect && isBelow && isOver) rect.bottom = this.HtmlDiv!.getBoundingClientRect().bottom;
+    return rect;
   }
 
   setFlyoutWidth(width: number): void {

@@ -19,6 +19,23 @@ class SteadyMetrics extends Blockly.MetricsManager {
     return this.palettePlace?.isOver ? {...metrics, width: 0} : metrics;
   }
 
+  /** What categories above such a palette take from the code. */
+  private get coveredHeight(): number {
+    const {isBelow, isOver} = this.palettePlace ?? {};
+    return isBelow && isOver ? this.workspace_.getToolbox()!.getHeight() : 0;
+  }
+
+  override getAbsoluteMetrics(): Blockly.MetricsManager.AbsoluteMetrics {
+    const metrics = super.getAbsoluteMetrics();
+    return {...metrics, top: metrics.top + this.coveredHeight};
+  }
+
+  override getViewMetrics(inWorkspaceUnits?: boolean): Blockly.MetricsManager.ContainerRegion {
+    const metrics = super.getViewMetrics(inWorkspaceUnits);
+    const scale = inWorkspaceUnits ? this.workspace_.scale : 1;
+    return {...metrics, height: metrics.height - this.coveredHeight / scale};
+  }
+
   private get palettePlace(): PalettePlace | undefined {
     return (this.workspace_.getToolbox() as CategoryToolbox | null)?.place;
   }
