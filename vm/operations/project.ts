@@ -180,7 +180,7 @@ export async function addSprite(vm: VM, input: ProjectInput, shared?: SharedSpri
     given ? withoutAssets(given) : input,
     true,
     () => {},
-    given ? assetsOf(given) : undefined
+    given ? {files: assetsOf(given)} : {}
   );
   const {targets, extensions} = await readTargets(vm, sprite, archive, true);
   const isOwn = isSnapshot(input, runtime);

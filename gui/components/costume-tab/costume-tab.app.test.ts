@@ -141,7 +141,15 @@ it('keeps the selected costume while scripts and others change what the sprite w
   await page.getByText('Edit', {exact: true}).click();
   await page.getByText('Restore Costume').click();
   await isSelected(page, 'mine');
-  expect(await page.evaluate(() => window.vm!.getCostume(1))).toContain('Hello');
+  const text = () => page.evaluate(() => window.vm!.getCostume(1));
+  expect(await text()).toContain('Hello');
+
+  await page.getByRole('button', {name: 'Cat', exact: true}).getByRole('button', {name: 'delete'}).click();
+  await expect.poll(() => page.evaluate(() => window.vm!.editingTarget!.isStage)).toBe(true);
+  await page.getByText('Edit', {exact: true}).click();
+  await page.getByText('Restore Sprite').click();
+  await expect.poll(() => page.evaluate(() => window.vm!.editingTarget!.isStage)).toBe(false);
+  expect(await text()).toContain('Hello');
   await page.close();
 });
 
