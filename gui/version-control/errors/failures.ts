@@ -83,6 +83,18 @@ const texts = defineMessages({
     id: 'vn.git.error.markers',
     defaultMessage: 'Two versions of some lines still stand side by side. Choose one of them in the source editor'
   },
+  remoteExists: {
+    id: 'vn.git.error.remoteExists',
+    defaultMessage: 'There is a remote of this name already. Remove it first, or choose another name.'
+  },
+  name: {
+    id: 'vn.git.error.name',
+    defaultMessage: 'This name cannot be used. Take letters from A to Z, digits, “.”, “_” and “-”.'
+  },
+  address: {
+    id: 'vn.git.error.address',
+    defaultMessage: 'This is no address of a repository. They begin with “https://”.'
+  },
   rejected: {
     id: 'vn.git.error.rejected',
     defaultMessage: 'The remote has commits that are not here yet. Pull first, then push again.'
@@ -144,6 +156,9 @@ const failures: readonly Failure[] = [
   {starts: 'VM not provided', text: texts.noProject},
   {starts: 'Failed to initialize', text: texts.initialize},
   {starts: 'Still has conflict markers', text: texts.markers, hasDetail: true},
+  {starts: 'Failed to create remote', text: texts.remoteExists},
+  {has: /invalid git reference/, code: 'INVALID_NAME', text: texts.name},
+  {has: /Cannot parse remote URL|unrecognized transport protocol|requires a "url" parameter/, text: texts.address},
   {has: /not a plinken project/i, code: 'NOT_PLINKEN', text: texts.notPlinken},
   {has: /detached/i, code: 'DETACHED_HEAD'},
   {has: /non-fast-forward|not a (simple )?fast-forward|rejected/i, code: 'NON_FAST_FORWARD', text: texts.rejected},

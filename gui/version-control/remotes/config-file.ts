@@ -20,10 +20,11 @@ export function makeConfigFile({title, projectId, defaultBranch, remotes, author
   name: string;
   text: string;
 } {
-  const config = {
+  const project = {
+    projectId,
     defaultBranch,
     remotes: remotes.map(({name, url}) => ({name, url: stripCredentials(url)})),
-    author
+    author: author && {name: author.name, email: author.email}
   };
   const plain = title.replace(/[\\/:*?"<>|.#\s]+/g, '-').replace(/^-+|-+$/g, '');
   const file = {
@@ -31,9 +32,11 @@ export function makeConfigFile({title, projectId, defaultBranch, remotes, author
     kind: 'ovelt-git-config',
     version: 2,
     exportedAt: new Date().toISOString(),
-    projects: [{projectId, ...config}],
+    projects: [project],
     // Again, for those who look for them here.
-    ...config
+    defaultBranch,
+    author: project.author,
+    remotes: project.remotes
   };
   return {name: `${plain || 'project'}-git-config.json`, text: JSON.stringify(file, null, 2)};
 }

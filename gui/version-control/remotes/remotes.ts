@@ -3,6 +3,7 @@ import type {GitProgressEvent, PushResult} from 'isomorphic-git';
 import {guiLog} from '../../../ui/desktop/gui-log';
 import {pageText} from '../../../ui/locales/page-text';
 import type {VM} from '../../../vm/virtual-machine';
+import {getDefaultAuthor} from '../history/author';
 import {initRepo} from '../history/commits';
 import type {OnAuth} from './credentials';
 import {failed, givenUp} from '../errors/given-up';
@@ -145,6 +146,9 @@ export async function push({vm, remote = 'origin', setUpstream = true, ...option
   await prepare(vm);
   const branch = options.ref ?? options.branch ?? (await readCurrentBranch());
   if (!branch) throw new Error('No branch to push. Check out a branch first.');
+  for (const [key, value] of Object.entries(getDefaultAuthor())) {
+    if (value) await git.setConfig({...here(), path: `user.${key}`, value});
+  }
   const result = await exchange(place =>
     git.push({
       ...place,

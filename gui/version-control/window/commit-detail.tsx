@@ -106,7 +106,7 @@ export function CommitDetail({row, onSelect}: {row: GraphRow; onSelect: (oid: st
             onOpen={isTextFile(path) ? () => setOpen(path === open ? null : path) : undefined}
           >
             <FileBadge kind={type} />
-            <Path path={path} />
+            <Path path={path} commit={type === 'removed' ? parents[0] : oid} />
           </Row>
         ))}
       </Rows>
@@ -119,7 +119,7 @@ function CommitDiff({oid, path}: {oid: string; path: string}) {
   const [load] = useState(() => () => diffInCommit(oid, path));
   return (
     <div className={styles.under}>
-      <DiffView path={path} diff={useLoaded(path, load)} />
+      <DiffView path={path} commit={oid} diff={useLoaded(path, load)} />
     </div>
   );
 }

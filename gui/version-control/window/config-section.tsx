@@ -44,8 +44,10 @@ export function ConfigSection() {
     if (!file) return;
     if (!config) return fail(formatMessage(texts.invalid));
     await run(async () => {
-      const known = new Set(store.getState().remotes.map(({name}) => name));
+      const known = new Map(store.getState().remotes.map(remote => [remote.name, remote.url]));
       for (const {name, url} of config.remotes) {
+        // With the remote would go what is known of its branches.
+        if (known.get(name) === url) continue;
         if (known.has(name)) await store.removeRemoteEntry({vm, name});
         await store.addRemoteEntry({vm, name, url});
       }

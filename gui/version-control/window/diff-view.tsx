@@ -10,11 +10,11 @@ const texts = {
 } satisfies Record<string, MessageDescriptor>;
 
 /** What has changed in a file. Null while that is being found out. */
-export function DiffView({path, diff}: {path: string; diff: Diff | null}) {
+export function DiffView({path, commit, diff}: {path: string; commit?: string; diff: Diff | null}) {
   return (
     <section className={styles.diff} aria-label={path}>
       <header>
-        <Path path={path} />
+        <Path path={path} commit={commit} />
         {diff && (
           <>
             <b className={styles.plus}>+{diff.totalAdditions}</b>

@@ -62,7 +62,7 @@ const texts = {
   cloneHelp: {
     id: 'vn.git.remote.cloneHelp',
     defaultMessage:
-      "Open a different project from a remote URL, like switching repositories in an IDE. The current project's own history stays inside its .sb3 file."
+      'Open a different project from a remote URL, like switching repositories in an IDE. You are asked before commits are lost that are nowhere else.'
   },
   pullReplace: {
     id: 'vn.git.confirm.pullReplace',

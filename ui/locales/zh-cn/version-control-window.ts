@@ -162,7 +162,7 @@ export default {
   'vn.git.remote.remote': '远程',
   'vn.git.remote.cloneHeading': '克隆其他仓库',
   'vn.git.remote.cloneHelp':
-    '从远程 URL 打开另一个作品，就像在 IDE 中切换仓库。当前作品自己的历史保留在它的 .sb3 文件中。',
+    '从远程 URL 打开另一个作品，就像在 IDE 中切换仓库。如果有提交只保存在这里，替换前会先询问你。',
   'vn.git.remote.configHeading': '仓库配置',
   'vn.git.remote.configHelp':
     '将此仓库的远程、作者和默认分支导出为 .json 文件，然后导入到其他仓库（或其他电脑），无需重新输入 URL。',
