@@ -4,6 +4,7 @@ import {REPO_DIR} from '../../version-control/git-operations';
 import {runGit, type GitContext} from './commands/git';
 import {describeProject} from './commands/info';
 import {listFiles} from './commands/ls';
+import {decodeCommand, withTextReaders} from './commands/read';
 import {ShellFiles} from './shell-files';
 
 export interface LineResult {
@@ -53,10 +54,11 @@ export async function runTerminalLine(
       defineCommand('git', async args => result(await runGit(args, files, context))),
       defineCommand('info', async () => result({stdout: await describeProject()})),
       defineCommand('ls', (args, {cwd: folder, fs}) => listFiles(args, folder, fs)),
+      decodeCommand,
       defineCommand('md', (args, {cwd: folder, exec}) => exec!('mkdir', {cwd: folder, args}))
     ]
   });
-  const {stdout, stderr, exitCode, env} = await shell.exec(line);
+  const {stdout, stderr, exitCode, env} = await shell.exec(withTextReaders(shell, line));
   const hasChanged = await files.syncShellChanges();
   return {
     stdout,

@@ -43,6 +43,10 @@ it('works on the files of the project, and commits what the line itself has writ
     'nothing to commit, working tree clean'
   ]);
   expect(await run('cat 说明.txt; rm 说明.txt; git diff')).toEqual(['速度 = 1', ' D 说明.txt']);
+  // Letters are letters, not bytes.
+  await run('printf "速度 1\\n猫 2\\n" > 词');
+  expect(await run('while IFS= read -r a; do echo "${#a}$a" | sed s/度/x/; done < 词')).toEqual(['4速x 1', '3猫 2']);
+  expect(await run('cat 词 | { mapfile c; read -a d < 词; echo ${#c[1]} ${#d}; }; rm 词')).toEqual(['4 2']);
   expect((await run('git rm ../x; gzip Stage/main.plinken; ls missing')).join('')).toMatch(
     /^git: invalid path: \.\.\/x.*compression commands are not available.*ls: cannot access 'missing': /
   );
