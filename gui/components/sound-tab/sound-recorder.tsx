@@ -24,7 +24,7 @@ export default function SoundRecorder() {
   const [hasBegun, setHasBegun] = useState(false);
   const close = (): void => void dispatch(closeSoundRecorder());
   const askToClose = async (): Promise<void> => {
-    const answers = {yes: formatMessage(messages.yes), no: formatMessage(messages.no)};
+    const answers = {yes: formatMessage(messages.yes), no: formatMessage(messages.no), deletes: true};
     if (await showConfirm(formatMessage(messages.title), formatMessage(messages.discard), answers)) close();
   };
   const goBack = (): void => {
