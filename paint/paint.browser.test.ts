@@ -187,7 +187,8 @@ test('what the editor reports looks as what it opened', async () => {
     ],
     [
       'links, and drawings within the drawing',
-      `<a href="#x"><path d="M0 0h20v20z"/></a><svg x="30" y="20" width="60" height="40" viewBox="5 5 20 20"><path d="M5 5h10v10z"/></svg>`
+      `<a href="#x"><path d="M0 0h20v20z"/></a><svg x="30" y="20" width="60" height="40" viewBox="5 5 20 20"><path d="M5 5h10v10z"/></svg>
+        <symbol id="s" viewBox="0 0 20 20"><path d="M0 0h10v10z"/></symbol><use href="#s" x="50" y="40" width="40" height="40"/>`
     ]
   ];
   for (const [name, content] of pictures) {

@@ -4,19 +4,18 @@ import {SvgElement} from '../../costume-image/svg-element';
 const {create} = SvgElement;
 
 /**
- * The graphics library overlooks links, the places of drawings within the drawing, and pictures that fill shapes. This
- * writes them as it understands them. Throws when that cannot be done.
+ * The graphics library overlooks links, the places of drawings within the drawing, the sizes of symbols, and pictures that
+ * fill shapes. This writes them as it understands them. Throws when that cannot be done.
  */
 export function makeReadable(root: SVGSVGElement): void {
-  if (!root.querySelector('a, svg, pattern')) return;
+  if (!root.querySelector('a, svg, symbol, pattern')) return;
   // Only there things have a place and a size.
   getSandbox().append(root);
   try {
-    for (const link of root.querySelectorAll('a:not(text a)')) {
-      const group = create('g');
-      for (const attribute of [...link.attributes]) group.setAttributeNode(link.removeAttributeNode(attribute));
-      group.append(...link.childNodes);
-      link.replaceWith(group);
+    for (const link of root.querySelectorAll('a:not(text a)')) becomeGroup(link).append(...link.childNodes);
+    for (const use of root.querySelectorAll<SVGUseElement>('use[width], use[height]')) {
+      const symbol = findElement(root, use.href.baseVal.slice(1));
+      if (symbol?.localName === 'symbol') placeSymbol(symbol, use);
     }
     for (const drawing of root.querySelectorAll('svg')) placeDrawing(drawing);
     if (root.querySelector('pattern')) {
@@ -26,6 +25,25 @@ export function makeReadable(root: SVGSVGElement): void {
   } finally {
     root.remove();
   }
+}
+
+function becomeGroup(element: Element): SVGElement {
+  const group = create('g');
+  for (const attribute of element.attributes) group.setAttributeNode(attribute.cloneNode() as Attr);
+  element.replaceWith(group);
+  return group;
+}
+
+function placeSymbol(symbol: Element, use: SVGUseElement): void {
+  const drawing = create('svg');
+  for (const [from, names] of [
+    [symbol, ['viewBox', 'preserveAspectRatio', 'overflow']],
+    [use, ['x', 'y', 'width', 'height']]
+  ] as const) {
+    for (const name of names) if (from.hasAttribute(name)) drawing.setAttribute(name, from.getAttribute(name)!);
+  }
+  drawing.append(...symbol.cloneNode(true).childNodes);
+  becomeGroup(use).append(drawing);
 }
 
 function placeDrawing(drawing: SVGSVGElement): void {
