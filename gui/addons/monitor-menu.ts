@@ -1,7 +1,8 @@
 import type {Stop} from '../../common/event-emitter';
 
 export interface MonitorMenuEntry {
-  label: string;
+  /** A function where it follows the language. */
+  label: string | (() => string);
   /** "monitor_default", "monitor_large" or "monitor_slider". */
   types: readonly string[];
   /** Lower ones come first. */
@@ -18,5 +19,8 @@ export function addMonitorMenuEntry(entry: MonitorMenuEntry): Stop {
   return () => void entries.delete(entry);
 }
 
-export const monitorMenuEntries = (type: string): MonitorMenuEntry[] =>
-  [...entries].filter(({types}) => types.includes(type)).sort((a, b) => (a.order ?? 0) - (b.order ?? 0));
+export const monitorMenuEntries = (type: string): Array<Pick<MonitorMenuEntry, 'run'> & {label: string}> =>
+  [...entries]
+    .filter(({types}) => types.includes(type))
+    .sort((a, b) => (a.order ?? 0) - (b.order ?? 0))
+    .map(({label, run}) => ({label: typeof label === 'function' ? label() : label, run}));

@@ -1,5 +1,9 @@
 import {guiLog} from '../../../../ui/desktop/gui-log';
-import {getLocalStorageItem, setLocalStorageItem} from '../../../../ui/preferences/local-storage';
+import {
+  getLocalStorageItem,
+  removeLocalStorageItem,
+  setLocalStorageItem
+} from '../../../../ui/preferences/local-storage';
 import type {VM} from '../../../../vm/virtual-machine';
 
 const KEY = 'ADDONS_BLOCK-PINS';
@@ -13,6 +17,7 @@ export function readPins({extensionManager}: VM): string[] {
     stored = JSON.parse(text);
   } catch {
     guiLog.warn('Malformed Block Pins!');
+    removeLocalStorageItem(KEY);
     return [];
   }
   if (!Array.isArray(stored?.blocks) || !Array.isArray(stored.exts)) return [];

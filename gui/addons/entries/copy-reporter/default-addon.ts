@@ -12,7 +12,7 @@ const run: Userscript = async ({addon, msg, console}) => {
   addon.tab.createEditorContextMenu(
     ({target}) =>
       copy(target.querySelector('[class*="monitor_value"], [class*="monitor_large-value"]')?.textContent ?? ''),
-    {label: msg('copy-value'), types: ['monitor_default', 'monitor_large', 'monitor_slider'], order: 0}
+    {label: () => msg('copy-value'), types: ['monitor_default', 'monitor_large', 'monitor_slider'], order: 0}
   );
 
   const {points} = await addon.tab.traps.getBlockly();
