@@ -92,7 +92,7 @@ describe('projects', () => {
       cause: 'restore point'
     });
     expect(names(other)).toEqual(names(vm));
-    expect(other.lastLoad).toMatchObject({number: 1, cause: 'restore point'});
+    expect(other.lastLoad).toMatchObject({number: 1, cause: 'restore point', project: 1});
     expect(progress.mock.calls.flat()).toContain('parsing');
   });
 

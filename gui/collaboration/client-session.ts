@@ -65,6 +65,9 @@ interface ClientEvents {
   digest: [state: {seq: number; digest: string}];
   /** Our copy of the project can no longer be vouched for. */
   'resync-needed': [reason: string];
+  /** The host wants nothing to be done for now: answer with `confirmHeld`. */
+  'edits-held': [];
+  'edits-released': [];
   reconnecting: [attempt: {attempt: number; delayMs: number}];
   reconnected: [];
   'connection-failed': [failure: {error: string}];
@@ -393,6 +396,11 @@ export class ClientSession extends EventEmitter<ClientEvents> {
     this.#sendInTurn(() => this.#transport.sendToHost(makeSnapshotMessage('snapshot-request', {present})));
   }
 
+  /** To be called when all that was done here has been submitted. */
+  confirmHeld(): void {
+    this.#sendInTurn(() => this.#transport.sendToHost(makeCtrl('edits-held', {})));
+  }
+
   /** The project that will be asked for has these edits. */
   #dropBuffer(): void {
     this.#forgetOrdered(Infinity);
@@ -486,6 +494,10 @@ export class ClientSession extends EventEmitter<ClientEvents> {
         break;
       case 'resync-required':
         this.emit('resync-needed', 'the host asks for it');
+        break;
+      case 'edits-held':
+      case 'edits-released':
+        this.emit(type);
         break;
       case 'session-ready':
         if (payload.seq !== undefined && payload.digest !== undefined)

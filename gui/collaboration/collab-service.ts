@@ -265,6 +265,21 @@ export class CollabService extends EventEmitter<CollabEvents> implements Collabo
       log.warn('The project is asked for anew:', reason);
       void resync();
     });
+    let isHeld = false;
+    const release = (): void => {
+      // Otherwise the page is covered until another copy of the project is there.
+      if (isHeld && session.lastAppliedSeq !== null) this.emit('project-sync-apply-complete');
+      isHeld = false;
+    };
+    session.on('edits-held', async () => {
+      isHeld = true;
+      await this.page!.finishEdits();
+      if (this.#room !== room) return;
+      room.capture.flush();
+      if (isHeld) this.emit('project-sync-apply-start');
+      session.confirmHeld();
+    });
+    session.on('edits-released', release);
     session.on('assets-needed', md5exts => assets.requestFromHost(md5exts));
     assets.on('asset-received', file => session.resumeApply(file));
     assets.on('asset-unavailable', () => void resync());
@@ -281,6 +296,8 @@ export class CollabService extends EventEmitter<CollabEvents> implements Collabo
       // Others forget who is away.
       this.#announceActivity();
       this.emit('connected-to-host');
+      // The host may have gone on without us.
+      release();
       if (session.lastAppliedSeq !== null) {
         if (this.#isOwnProject) void this.#shareOpenedProject();
         return;
@@ -497,6 +514,18 @@ export class CollabService extends EventEmitter<CollabEvents> implements Collabo
       if (this.#opening === opening) this.#opening = null;
     }
     if (session instanceof ClientSession) void this.#shareOpenedProject();
+  }
+
+  async holdEdits<T>(work: () => Promise<T>): Promise<T> {
+    const room = this.#room;
+    if (!(room?.session instanceof HostSession)) return work();
+    try {
+      await room.session.hold();
+      await room.applier.whenIdle();
+      return await work();
+    } finally {
+      room.session.release();
+    }
   }
 
   async #shareOpenedProject(): Promise<void> {

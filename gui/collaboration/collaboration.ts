@@ -114,6 +114,9 @@ export interface Collaboration extends EventEmitter<CollabEvents> {
   ): Promise<string>;
   disconnect(): void;
 
+  /** For the host: does something that needs the project to stay as it is. The members send what they have done, and wait. */
+  holdEdits<T>(work: () => Promise<T>): Promise<T>;
+
   attachToWorkspace(workspace: CodeWorkspace): void;
   detachFromWorkspace(): void;
 

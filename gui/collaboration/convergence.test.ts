@@ -662,3 +662,33 @@ test('settings that one stores in the project hold for everybody', async () => {
     expect([frameLoop.framerate, stageWidth]).toEqual([framerate, framerate * 10]);
   }
 });
+
+test('nothing that members do is lost while the host builds the project from its text', async () => {
+  const network = new TestNetwork();
+  network.delay = () => 300;
+  const [host, ...others] = [await enter(network, true), await enter(network), await enter(network)];
+  let built = 0;
+  const editors = others.map((member, i) => new RandomEditor(member.vm, seededRandom(i), () => member.isCovered));
+  const isBlock = (line: string): boolean => line.includes('motion_movesteps');
+  for (const isRefused of [false, true]) {
+    const applying = host.service
+      .holdEdits(async () => {
+        const text = host.vm.toJSON(null, {wholeBlocks: true});
+        await new Promise(resolve => setTimeout(resolve, 2000));
+        if (isRefused) throw new Error('The text has errors');
+        await host.vm.loadProject(text, {isSameProject: true});
+      })
+      .catch(() => {});
+    for (let i = 0; i < 40; i++) {
+      for (const editor of editors) if (editor.build()) built++;
+      await pass(160);
+    }
+    await complete(applying);
+    await pass(5000);
+    await showing(...others);
+    for (const member of others) expect(difference(host, member)).toEqual([]);
+    expect(linesOf(host).filter(isBlock)).toHaveLength(built);
+  }
+  expect(built).toBeGreaterThan(20);
+  for (const {loads} of others) expect(loads).toEqual([true, false]);
+});

@@ -77,6 +77,10 @@ export interface CtrlPayloads {
   'privacy-changed': {privacy: Privacy};
   'ops-request': {fromSeq: number};
   'resync-required': object;
+  /** The host needs the project as it is. Members answer with the same, behind all that they have done, and wait. */
+  'edits-held': object;
+  /** They go on, and nothing has changed. */
+  'edits-released': object;
   /** `digest` tells the host's project as it was after the edit with the number `seq`. */
   'session-ready': {seq?: number; digest?: string};
   ping: object;

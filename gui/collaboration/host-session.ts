@@ -31,6 +31,8 @@ const LOG_LENGTH = 512;
 /** In letters. Every stroke on a photo is an edit with the whole picture. */
 const LOG_SIZE = 2 ** 26;
 const BAN = 60_000;
+/** In milliseconds, for what members have under way. */
+const HOLD_WAIT = 15_000;
 
 interface HostEvents {
   'user-joined': [user: Member];
@@ -91,6 +93,10 @@ export class HostSession extends EventEmitter<HostEvents> {
   readonly #drawings = new DrawnTogether();
   /** Of members who have not asked for the new copy yet. */
   readonly #swapped = new Map<string, SwappedNames>();
+  /** Members who have not said yet that they wait, and what goes on when all have. */
+  readonly #busy = new Set<string>();
+  #onHeld: (() => void) | null = null;
+  #isHeld = false;
   #ownOps = 0;
   #isStarted = false;
   readonly #stops: Array<() => void>;
@@ -274,11 +280,36 @@ export class HostSession extends EventEmitter<HostEvents> {
       this.#transport.closeConnection(from);
       this.#known.delete(from);
       this.#remove(from);
-    } else if (type === 'ops-request' && this.isClientApproved(from)) {
+    } else if (type === 'edits-held') this.#noteHeld(from);
+    else if (type === 'ops-request' && this.isClientApproved(from)) {
       const missed = this.opsSince(payload.fromSeq);
       if (missed) for (const op of missed) this.#transport.send(from, op);
       else this.#transport.send(from, makeCtrl('resync-required', {}));
     }
+  }
+
+  /** Resolves when everybody has sent what was done, and waits: until `release`, or until the next project has come. */
+  async hold(): Promise<void> {
+    this.#isHeld = true;
+    for (const id of this.#clients) if (!this.#behind.has(id)) this.#busy.add(id);
+    if (!this.#busy.size) return;
+    this.#broadcast(makeCtrl('edits-held', {}));
+    let timer: ReturnType<typeof setTimeout>;
+    await new Promise<void>(resolve => {
+      this.#onHeld = resolve;
+      timer = setTimeout(resolve, HOLD_WAIT);
+    });
+    clearTimeout(timer!);
+    this.#busy.clear();
+  }
+
+  #noteHeld(id: string): void {
+    if (this.#busy.delete(id) && !this.#busy.size) this.#onHeld?.();
+  }
+
+  release(): void {
+    if (this.#isHeld) this.#broadcast(makeCtrl('edits-released', {}));
+    this.#isHeld = false;
   }
 
   submitLocalPresence(message: PresenceMessage): void {
@@ -291,6 +322,7 @@ export class HostSession extends EventEmitter<HostEvents> {
     this.opLog.length = this.#logSize = 0;
     this.#drawings.forget();
     this.#swapped.clear();
+    this.#isHeld = false;
     for (const id of this.#clients) this.#behind.add(id);
     this.#broadcast(makeCtrl('resync-required', {}));
   }
@@ -390,6 +422,7 @@ export class HostSession extends EventEmitter<HostEvents> {
     if (!user || user.isHost) return false;
     this.users.delete(id);
     this.#behind.delete(id);
+    this.#noteHeld(id);
     this.markClientSynced(id);
     this.#broadcast(makeCtrl('user-left', {id}));
     this.emit('user-left', user);
@@ -406,6 +439,7 @@ export class HostSession extends EventEmitter<HostEvents> {
   destroy(): void {
     if (this.#isStarted) this.#broadcast(makeCtrl('user-left', {id: this.id!}));
     for (const stop of this.#stops) stop();
+    this.#onHeld?.();
     this.users.clear();
     this.pendingJoinRequests.clear();
     this.pendingSyncs.clear();

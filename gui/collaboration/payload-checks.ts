@@ -186,6 +186,8 @@ const ctrl: Record<string, Check> = {
   ]),
   'ops-request': require('ops-request', {fromSeq: count}),
   'resync-required': nothing,
+  'edits-held': nothing,
+  'edits-released': nothing,
   'session-ready': members(
     ['seq', optional(count), 'session-ready invalid seq'],
     ['digest', optional(text), 'session-ready invalid digest']

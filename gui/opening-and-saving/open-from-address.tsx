@@ -123,7 +123,7 @@ export const ProjectFetcherHOC: EditorWrapper = Inner =>
     useChange(loadingState, (state, before) => {
       const isNew = isShowingProject(state) && (isLoading(before) || isCreatingNew(before));
       // Whoever gets a new copy of the project works on where they are.
-      if (isNew && !vm.lastLoad.isSameProject) dispatch(activateTab(BLOCKS_TAB_INDEX));
+      if (isNew && vm.lastLoad.project === vm.lastLoad.number) dispatch(activateTab(BLOCKS_TAB_INDEX));
     });
 
     return <Inner {...props} fetchingProject={isFetching} />;

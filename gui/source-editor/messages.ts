@@ -70,6 +70,11 @@ export const messages = {
     id: 'vn.plinken.leave.text',
     defaultMessage: 'The text has errors, so the blocks stay as they were. It is kept, and will be here the next time.'
   },
+  leaveAsGuest: {
+    id: 'vn.plinken.leave.asGuest',
+    defaultMessage:
+      'In a room, only the host can make text part of the project. Yours is kept, and will be here the next time.'
+  },
   leave: {id: 'vn.plinken.leave', defaultMessage: 'Back to blocks'},
   stay: {id: 'vn.plinken.stay', defaultMessage: 'Keep editing'}
 } satisfies Record<string, MessageDescriptor>;

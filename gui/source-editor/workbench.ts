@@ -6,6 +6,7 @@ import {guiLog} from '../../ui/desktop/gui-log';
 import {pageText} from '../../ui/locales/page-text';
 import {findTargetOfFolder, MAIN_FILE, spriteNameIn} from '../../text-language';
 import type {VM} from '../../vm/virtual-machine';
+import {isGuest} from '../collaboration/current';
 import {showConfirm} from '../dialogs/simple-dialogs';
 import {setOpenText} from '../lib/open-text';
 import {workingTree as tree} from '../version-control/git-operations';
@@ -182,16 +183,19 @@ export class Workbench {
   /** Another project, or another version of this one, has come: its files are other files. */
   readonly #followLoad = (): void => {
     if (this.#isApplying) return;
+    const {number, project} = this.vm.lastLoad;
+    // What was typed belongs to a new copy of the project, too.
+    const isSame = project !== number;
     void this.#enqueue(async () => {
       if (this.#isDisposed) return;
       await this.attempt(async () => {
-        this.#forgetText(this.documents.keys());
+        if (!isSame) this.#forgetText(this.documents.keys());
         const merge = await tree.getPendingMerge();
         if (!merge) await tree.preparePlinkenWorkspace(this.vm);
-        this.#isApplied = merge !== null || !(await hasUnappliedText());
+        if (!isSame) this.#isApplied = merge !== null || !(await hasUnappliedText());
         this.update({merge, error: null});
         await this.refreshFiles();
-        if (!merge) this.say(messages.ready);
+        if (!merge) this.say(this.state.unsaved.size ? messages.unsaved : messages.ready);
         const first = this.state.files.find(isSource);
         if (!currentFile(this.state.layout) && first) await this.openFile(first);
       });
@@ -323,7 +327,7 @@ export class Workbench {
     });
     this.#isApplying = false;
     if (!isDone) {
-      this.say(messages.hasErrors);
+      this.say(isGuest() ? messages.unsaved : messages.hasErrors);
       // Files of a sprite with a new name are elsewhere now.
       await this.refreshFiles().catch(() => {});
       return false;
@@ -444,7 +448,8 @@ export class Workbench {
     if (!isWritten) return false;
     if (!isApplied) {
       const answers = {yes: pageText(messages.leave), no: pageText(messages.stay)};
-      if (!(await showConfirm(pageText(messages.leaveTitle), pageText(messages.leaveText), answers))) return false;
+      const reason = pageText(isGuest() ? messages.leaveAsGuest : messages.leaveText);
+      if (!(await showConfirm(pageText(messages.leaveTitle), reason, answers))) return false;
     }
     const path = currentFile(this.state.layout);
     if (path) this.#showTargetOf(path);

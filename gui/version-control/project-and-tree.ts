@@ -2,6 +2,7 @@ import {defineMessages, type MessageDescriptor} from 'react-intl';
 import {nextPaint} from '../../common/turns';
 import {guiLog} from '../../ui/desktop/gui-log';
 import {pageText} from '../../ui/locales/page-text';
+import {getInstance, isGuest} from '../collaboration/current';
 import {prepareSave} from '../lib/finish-edits';
 import {openText} from '../lib/open-text';
 import {showConfirm} from '../dialogs/simple-dialogs';
@@ -38,6 +39,10 @@ const messages = defineMessages({
   },
   replaceYes: {id: 'vn.git.replaceText.yes', defaultMessage: 'Replace it'},
   replaceNo: {id: 'vn.git.replaceText.no', defaultMessage: 'Keep it'},
+  onlyHost: {
+    id: 'vn.git.onlyHost',
+    defaultMessage: 'In a room, only the host can make text part of the project. Yours is kept.'
+  },
   markersLeft: {id: 'vn.git.markersLeft', defaultMessage: 'Two versions stand here. Choose one.'}
 });
 
@@ -46,9 +51,9 @@ interface BringOptions {
   onProgress?: OnProgress;
 }
 
-/** The load and the sprites of the project whose text is in the tree; after a reload of the page that is not known. */
-let shown: {load: number; sprites: ReadonlyMap<string, string>} | null = null;
-const describeShown = (vm: VM): typeof shown => ({load: vm.lastLoad.number, sprites: spriteNames(vm)});
+/** Which project it is whose text is in the tree, and its sprites; after a reload of the page that is not known. */
+let shown: {project: number; sprites: ReadonlyMap<string, string>} | null = null;
+const describeShown = (vm: VM): typeof shown => ({project: vm.lastLoad.project, sprites: spriteNames(vm)});
 export const treeIsShown = (vm: VM): void => {
   shown = describeShown(vm);
 };
@@ -65,7 +70,7 @@ export const bringProject = async (vm: VM, options?: BringOptions): Promise<bool
 async function bringText(vm: VM, {mayAsk = false, onProgress}: BringOptions = {}): Promise<ReadFile | null> {
   await prepareSave(vm);
   await recoverTypedText();
-  const isKnown = shown?.load === vm.lastLoad.number;
+  const isKnown = shown?.project === vm.lastLoad.project;
   const former = isKnown ? shown!.sprites : new Map<string, string>();
   const isRenamed = ([id, name]: [string, string]): boolean => former.has(id) && former.get(id) !== name;
   const isChanged = [...spriteNames(vm)].some(isRenamed) || former.size > spriteNames(vm).size;
@@ -164,9 +169,15 @@ async function askToLose(lost: string[], title: MessageDescriptor, question: Mes
 
 /**
  * Loads the project that the working tree describes, with what the running one has changed meanwhile. Text that is not
- * in order is refused: the running project stays.
+ * in order is refused: the running project stays. In a room only the host's text becomes part of the project.
  */
 export async function applyTree(vm: VM): Promise<void> {
+  if (isGuest()) throw new Error(pageText(messages.onlyHost));
+  // What the others of a room did meanwhile would be lost with the former project.
+  await (getInstance()?.holdEdits(() => loadTree(vm)) ?? loadTree(vm));
+}
+
+async function loadTree(vm: VM): Promise<void> {
   // A merge that waits may have begun with another project.
   const project = await bringText(vm, {mayAsk: true});
   const isOther = project === null;

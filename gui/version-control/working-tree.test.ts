@@ -97,7 +97,7 @@ it('refuses text that is not in order, and keeps it', async () => {
 it('asks before another project takes the place of text that is saved nowhere', async () => {
   await start({Cat: 'a\n'});
   await tree.writeWorktreeFile('Cat/main.plinken', 'typed\n');
-  const other = {...testVm({Dog: 'wow\n'}), lastLoad: {number: 2}} as TestVm & VM;
+  const other = {...testVm({Dog: 'wow\n'}), lastLoad: {project: 2}} as TestVm & VM;
   askedAndAnswered.mockResolvedValueOnce(false);
   await expect(tree.applyPlinkenWorkspace(other)).rejects.toMatchObject({name: 'AbortError'});
   expect(await read('Cat/main.plinken')).toBe('typed\n');
@@ -358,7 +358,7 @@ it('takes along what is done with blocks while a merge waits', async () => {
   await expect(tree.applyPlinkenWorkspace(vm)).rejects.toThrow('Cat/main.plinken:2: Two versions stand here');
   await tree.writeWorktreeFile('Cat/main.plinken', cat('both'));
   // The program was started anew, with a project of its own.
-  const other = {...testVm({Dog: 'wow\n'}), lastLoad: {number: 99}} as TestVm & VM;
+  const other = {...testVm({Dog: 'wow\n'}), lastLoad: {project: 99}} as TestVm & VM;
   await tree.preparePlinkenWorkspace(other);
   await tree.applyPlinkenWorkspace(vm);
   const merged = {Cat: cat('both', 'dragged'), Dog: 'dragged\n', Bird: 'new\n', Fish: 'f\n'};

@@ -46,8 +46,9 @@ async function replaceProject(vm: VM, input: ProjectInput, options: LoadOptions)
   }
   vm._vnCanTrustProject = options.vnCanTrustProject ?? false;
   const {cause = 'file', isSameProject = false} = options;
+  const number = vm.lastLoad.number + 1;
   const isRecovered = archive?.isRecovered ?? false;
-  vm.lastLoad = {number: vm.lastLoad.number + 1, cause, isSameProject, isRecovered};
+  vm.lastLoad = {number, cause, project: isSameProject ? vm.lastLoad.project : number, isRecovered};
   const {answers} = vm.extensionManager;
   const before = runtime.targets.length
     ? {project: serialize(runtime, null, {wholeBlocks: true}), files: collectFiles(runtime), answers}

@@ -51,6 +51,7 @@ export default {
   'vn.plinken.abort.yes': '中止合并',
   'vn.plinken.abort.no': '继续合并',
   'vn.plinken.leave.title': '不带这些文本返回积木？',
+  'vn.plinken.leave.asGuest': '在房间里，只有主持人能把文本变成作品。你的文本会保留，下次还在这里。',
   'vn.plinken.leave.text': '文本有错误，所以积木保持原样。文本会保留，下次还在这里。',
   'vn.plinken.leave': '返回积木',
   'vn.plinken.stay': '继续编辑'

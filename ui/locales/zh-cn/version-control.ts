@@ -35,6 +35,7 @@ export default {
   'vn.git.deletedSprite.no': '保留角色',
   'vn.git.conflict.text': '你的文本',
   'vn.git.conflict.project': '作品',
+  'vn.git.onlyHost': '在房间里，只有主持人能把文本变成作品。你的文本会保留。',
   'vn.git.markersLeft': '这里有两个版本，请选择其中一个。',
   'vn.git.notice.damaged': '此文件中的 Git 历史已损坏，作品本身完好。',
   'vn.git.whose.title': '这份历史属于你的作品吗？',
