@@ -77,6 +77,7 @@ declare module 'blockly/core' {
     ): BlockComment | null;
     /** Scripts that wait to be drawn, by the id of their first block. */
     getDeferredScripts(): Map<string, DeferredScript>;
+    openFrameOf(blockId: string): void;
     findDeferredScriptByBlockId(id: string): {x: number; y: number} | null;
     materializeScript(...ids: string[]): void;
     materializeAllScripts(): void;

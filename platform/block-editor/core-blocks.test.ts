@@ -50,6 +50,7 @@ describe('core blocks', () => {
     expect(plain.filter(opcode => /control_while|operator_trim|assets_|control_switch/.test(opcode))).toEqual([]);
     expect(opcodes(stage).filter(opcode => /^motion_|looks_say|thissprite/.test(opcode))).toEqual([]);
     expect(stage).toContain('MOTION_STAGE_SELECTED');
+    expect(stage).not.toContain('_myself_');
     expect(buildToolboxXml({targetId: 'cat & dog'})).toContain('type="motion_xposition" id="cat &amp; dog_xposition"');
   });
 });

@@ -142,7 +142,7 @@ export class Frame extends SurfaceItem {
     // All of it stays on the pointer beside the code area too.
     const layers = this.workspace.getLayerManager()!;
     layers.moveToDragLayer(this as any);
-    for (const {block} of this.dragged) layers.moveToDragLayer(block, false);
+    if (!this.collapsed) for (const {block} of this.dragged) layers.moveToDragLayer(block, false);
     return super.startDrag();
   }
 
@@ -163,7 +163,7 @@ export class Frame extends SurfaceItem {
     if (!this.disposed) layers.moveOffDragLayer(this as any, LAYER);
     for (const {block, from} of this.dragged) {
       if (block.isDeadOrDying()) continue;
-      layers.moveOffDragLayer(block, Blockly.layers.BLOCK, false);
+      if (!this.collapsed) layers.moveOffDragLayer(block, Blockly.layers.BLOCK, false);
       const to = block.getRelativeToSurfaceXY();
       Blockly.Events.disable();
       block.moveBy(from.x - to.x, from.y - to.y);

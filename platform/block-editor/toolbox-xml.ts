@@ -13,6 +13,8 @@ export interface ToolboxContents {
   /** Id of the edited target: the monitors of its reporters bear it. */
   targetId?: string;
   extensions?: readonly ToolboxExtension[];
+  /** The first sprite. */
+  spriteName?: string;
   costumeName?: string;
   backdropName?: string;
   soundName?: string;
@@ -124,6 +126,8 @@ function startValue(part: ValuePart, contents: ToolboxContents): string | number
   if (part.input === 'ASSET') return contents.assetName ?? '';
   if (part.shadow === 'looks_costume') return contents.costumeName ?? part.value ?? '';
   if (part.shadow === 'looks_backdrops') return contents.backdropName ?? part.value ?? '';
+  // The stage has no clones.
+  if (part.shadow === 'control_create_clone_of_menu' && contents.isStage) return contents.spriteName ?? '';
   if (part.shadow === 'sound_sounds_menu') return contents.soundName ?? '';
   const start = part.value ?? '';
   return typeof start === 'string' && start.startsWith('@') ? `%{BKY_${start.slice(1)}}` : start;

@@ -34,8 +34,7 @@ export const jump = new NamedPoint((workspace: Workspace, blockId: string, block
   if (!workspace.getBlockById(blockId)?.initialized) {
     workspace.materializeScript(loaderOf(workspace)?.find(blockId) ?? blockId);
   }
-  const script = workspace.getBlockById(blockId)?.getRootBlock().id;
-  for (const frame of workspace.frames_.values()) if (script && frame.hides(script)) frame.setCollapsed(false);
+  workspace.openFrameOf(blockId);
   centerOnBlock.call(workspace, blockId, blockOnly);
 });
 
@@ -52,6 +51,11 @@ const union = (a: Bounds, b: Bounds): Bounds =>
 const workspaceMembers: Record<string, (this: Workspace, ...args: any[]) => unknown> = {
   getFrameById(id: string) {
     return this.frames_.get(id) ?? null;
+  },
+  /** Unfolds the frame that hides the block. */
+  openFrameOf(blockId: string) {
+    const script = this.getBlockById(blockId)?.getRootBlock().id ?? loaderOf(this)?.find(blockId);
+    for (const frame of this.frames_.values()) if (script && frame.hides(script)) frame.setCollapsed(false);
   },
   addFrame(id, title, place, width, height, collapsed, blockIds) {
     return addFrame(this, id, title, place, width, height, collapsed, blockIds);

@@ -47,6 +47,7 @@ export class BlocksWorkspace {
   theme: Theme;
   /** The sprite or stage whose scripts are shown. */
   shownTarget: string | null = null;
+  showsStage = false;
   /** First blocks of its scripts that run. */
   readonly glowing = new Set<string>();
   isDisposed = false;

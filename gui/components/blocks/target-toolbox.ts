@@ -15,6 +15,7 @@ export function toolboxXmlOf(vm: VM, theme: Theme): string {
   const xml = buildToolboxXml({
     isStage: target.isStage,
     extensions: injectExtensionCategoryTheme(extensionCategories(vm, target), theme),
+    spriteName: runtime.targets.find(({isOriginal, isStage}) => isOriginal && !isStage)?.getName(),
     costumeName: target.getCostumes().at(-1)?.name,
     backdropName: stage.getCostumes().at(-1)?.name,
     soundName: target.getSounds().at(-1)?.name,

@@ -186,7 +186,11 @@ function showTarget(area: BlocksWorkspace, update: WorkspaceUpdate): void {
   workspace.clearUndo();
   area.resize();
   if (view) workspace.scroll(view.scrollX, view.scrollY);
-  area.palette.request();
+  const showsStage = Boolean(target?.isStage);
+  // Menus offer the stage other things than sprites.
+  if (showsStage === area.showsStage) area.palette.request();
+  else area.palette.renewMenusSoon();
+  area.showsStage = showsStage;
 }
 
 /**

@@ -109,12 +109,19 @@ it('finds what was typed into a block that is not drawn yet, and leaves nothing 
   await page.close();
 });
 
-it('steps through all uses of a message, across sprites', async () => {
+it('steps through all uses of a message, across sprites and into folded frames', async () => {
   const page = await open();
+  await page.evaluate(() => {
+    const dog = window.vm!.runtime.getSpriteTargetByName('Dog')!;
+    dog.createFrame('frame', 'parts', 0, 0, 300, 200, true, dog.blocks.getScripts());
+  });
   await press(page, 'event_broadcast');
   await page.getByText('1 / 2').waitFor();
   await page.keyboard.press('ArrowRight');
   await expect.poll(() => edited(page)).toBe('Dog');
+  const isFolded = () =>
+    page.evaluate(() => (window as any).ScratchBlocks.getMainWorkspace().getFrameById('frame')?.isCollapsed());
+  await expect.poll(isFolded).toBe(false);
   await page.keyboard.press('ArrowRight');
   await expect.poll(() => edited(page)).toBe('Cat');
   await page.close();

@@ -50,6 +50,7 @@ export class WorkspaceNavigator {
     const workspace = this.getWorkspace();
     if (!workspace) return;
     const id = typeof wanted === 'string' ? wanted : wanted.id;
+    workspace.openFrameOf(id);
     const block =
       typeof wanted === 'object' && 'getRootBlock' in wanted
         ? wanted

@@ -750,6 +750,16 @@ describe('workspace', () => {
     });
     expect(await seen()).toEqual([false, false]);
 
+    const bar = (await page.locator('.blocklyFrameBar').boundingBox())!;
+    const [left, top] = [bar.x + bar.width / 2, bar.y + 8];
+    await page.mouse.move(left, top);
+    await page.mouse.down();
+    await page.mouse.move(left + 60, top + 20, {steps: 4});
+    expect(await seen()).toEqual([false, false]);
+    await page.mouse.move(left, top, {steps: 4});
+    await page.mouse.up();
+    expect(await seen()).toEqual([false, false]);
+
     const [hidden, free] = await state(() =>
       ['a,1%2C', 'free'].map(id => window.bench.workspace.getBlockById(id)!.getRelativeToSurfaceXY())
     );
