@@ -2,6 +2,7 @@ import {vmLog} from '../common/logger';
 import type {EditMembers, ScriptEdit, ScriptEditType} from '../platform/block-editor/script-edits';
 import type {BlockChange, BlockContainer} from './block-container';
 import {eventToBlocks, xmlToMutation} from './block-xml';
+import {commentsOn} from './comment';
 import type {DrawableTarget} from './drawable-target';
 import {MonitorRecord} from './monitor-record';
 import type {BlockRecord} from './records';
@@ -158,12 +159,14 @@ const handlers: {readonly [Type in ScriptEditType]: Apply<Type>} = {
   ui: (_, {blockId}, runtime, owner) =>
     runtime.toggleScript(blockId, {stackClick: true, ...(owner && {target: owner})}),
   dragOutside: (_, {isOutside}, runtime) => runtime.emitBlockDragUpdate(isOutside),
-  endDrag(_, event, runtime) {
+  endDrag(_, event, runtime, owner) {
     runtime.emitBlockDragUpdate(false);
     if (!event.isOutside) return;
     const dragged = eventToBlocks(event);
     const {frame, frameId = event.blockId} = event;
-    runtime.emitBlockEndDrag(frame ? {blocks: dragged, frames: [frame]} : dragged, frameId);
+    const comments = commentsOn(owner?.comments ?? {}, dragged);
+    const hasMore = frame || comments.length;
+    runtime.emitBlockEndDrag(hasMore ? {blocks: dragged, frames: frame && [frame], comments} : dragged, frameId);
   },
   delete(blocks, {blockId}, runtime) {
     const block = blocks.getBlock(blockId);

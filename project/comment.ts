@@ -34,5 +34,19 @@ export class Comment {
   }
 }
 
+/** A comment that leaves its target with its block. */
+export type TravellingComment = Omit<Comment, 'toXML'>;
+
+/** Copies of the comments on these blocks. */
+export function commentsOn(
+  comments: Readonly<Record<string, Comment>>,
+  blocks: ReadonlyArray<{id: string}>
+): TravellingComment[] {
+  const ids = new Set(blocks.map(({id}) => id));
+  return Object.values(comments)
+    .filter(({blockId}) => blockId !== null && ids.has(blockId))
+    .map(comment => ({...comment}));
+}
+
 /** Files can hold anything here. */
 const place = (value: unknown): number | null => (value === null || value === undefined ? null : Number(value) || 0);

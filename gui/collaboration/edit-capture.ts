@@ -7,6 +7,7 @@ import type {CostumeRecord, SoundRecord} from '../../project/records';
 import {toSavable} from '../../serialization/sb3/savable';
 import {projectOptionsEdits} from '../../vm/engine/project-options';
 import {originalsOf} from '../../vm/operations/originals';
+import {commentEdit} from '../../vm/operations/blocks';
 import type {VM} from '../../vm/virtual-machine';
 import type {OpPayloads, OpType} from './envelope';
 import type {OwnEdits} from './own-edits';
@@ -63,7 +64,11 @@ export class EditCapture {
       ...this.#captureMedia('sound'),
       ...this.#capturePictures(),
       this.#watch(points.shareBlocks, (_, targetId) => placed => {
-        if (placed) this.#send('blocks-share', {targetId, blocks: structuredClone({...placed})});
+        if (!placed) return;
+        // Blocks know their comments only once these are there.
+        const blocks = placed.blocks.map(({comment, ...block}) => block);
+        this.#send('blocks-share', {targetId, blocks: structuredClone({blocks, frames: placed.frames})});
+        for (const comment of placed.comments ?? []) this.#scripts.add(commentEdit(comment), targetId);
       }),
       this.#watch(
         points.updateGlobalProcedure,

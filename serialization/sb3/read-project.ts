@@ -1,5 +1,6 @@
 import {splitFirst} from '../../common/names';
 import {takeTurns} from '../../common/turns';
+import type {TravellingComment} from '../../project/comment';
 import type {AssetRecord, CostumeRecord, PlatformRecord, SoundRecord} from '../../project/records';
 import type {RuntimeInterface} from '../../project/runtime-interface';
 import {AssetLoadTracker} from '../../storage/asset-load-tracker';
@@ -171,14 +172,16 @@ function soundPlaceholder(stored: SoundEntry): SoundRecord {
 export interface StandaloneResult {
   blocks: any[];
   frames: any[];
+  comments: TravellingComment[];
   extensionURLs: Map<string, string>;
 }
 
 /** The blocks of the clipboard and the backpack, as a copy that belongs to the caller. */
 export function deserializeStandaloneBlocks(stored: any): StandaloneResult {
   const copy = structuredClone(stored);
-  if (Array.isArray(copy)) return {blocks: copy, frames: [], extensionURLs: new Map()};
-  return {blocks: copy.blocks, frames: copy.frames ?? [], extensionURLs: readURLs(copy.extensionURLs)};
+  if (Array.isArray(copy)) return {blocks: copy, frames: [], comments: [], extensionURLs: new Map()};
+  const {blocks, frames = [], comments = [], extensionURLs} = copy;
+  return {blocks, frames, comments, extensionURLs: readURLs(extensionURLs)};
 }
 
 export type {BlockMap};

@@ -524,6 +524,7 @@ it('moves standalone blocks with their frames and the addresses of their extensi
   expect(deserializeStandaloneBlocks(stored)).toEqual({
     blocks,
     frames,
+    comments: [],
     extensionURLs: new Map([['x', 'https://x.invalid']])
   });
 });

@@ -1,4 +1,5 @@
 import type {BlockFrame} from '../../project/block-frame';
+import type {TravellingComment} from '../../project/comment';
 import type {DrawableTarget} from '../../project/drawable-target';
 import type {BlockRecord} from '../../project/records';
 import type {RuntimeInterface} from '../../project/runtime-interface';
@@ -190,21 +191,33 @@ function inLoadingOrder(extensionIds: ReadonlySet<string>, extensionManager: any
   return [...new Set([...loaded, ...extensionIds])];
 }
 
-export type StandaloneInput = BlockRecord[] | {blocks: BlockRecord[]; frames?: BlockFrame[] | null};
+export type StandaloneInput =
+  | BlockRecord[]
+  | {blocks: BlockRecord[]; frames?: BlockFrame[] | null; comments?: TravellingComment[]};
 
 export type StandaloneBlocks =
   | BlockRecord[]
-  | {blocks: BlockRecord[]; extensionURLs?: Record<string, string>; frames?: BlockFrame[]};
+  | {
+      blocks: BlockRecord[];
+      extensionURLs?: Record<string, string>;
+      frames?: BlockFrame[];
+      comments?: TravellingComment[];
+    };
 
 /**
  * Blocks for the clipboard and the backpack, with the addresses of the extensions that they need; often just the list.
  */
 export function serializeStandaloneBlocks(input: StandaloneInput, runtime: RuntimeInterface): StandaloneBlocks {
-  const {blocks, frames} = Array.isArray(input) ? {blocks: input, frames: null} : input;
+  const {blocks, frames, comments} = Array.isArray(input) ? {blocks: input} : input;
   const ids = new Set(blocks.map(block => getExtensionIdForOpcode(block.opcode)).filter(id => id !== undefined));
   const extensionURLs = collectExtensionURLs(ids, runtime);
-  if (!extensionURLs && !frames?.length) return blocks;
-  return {blocks, ...(extensionURLs && {extensionURLs}), ...(frames?.length ? {frames} : {})};
+  if (!extensionURLs && !frames?.length && !comments?.length) return blocks;
+  return {
+    blocks,
+    ...(extensionURLs && {extensionURLs}),
+    ...(frames?.length && {frames}),
+    ...(comments?.length && {comments})
+  };
 }
 
 const BASE_62 = '0123456789ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz';

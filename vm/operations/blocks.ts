@@ -1,12 +1,14 @@
+import {randomId} from '../../common/random-id';
 import type {ScriptEdit} from '../../platform/block-editor/script-edits';
 import {readList, type BlockContainer} from '../../project/block-container';
 import {xmlToMutation} from '../../project/block-xml';
 import type {BlockFrame} from '../../project/block-frame';
+import type {Comment} from '../../project/comment';
 import type {DrawableTarget} from '../../project/drawable-target';
 import {assignFreshBlockIds} from '../../project/fresh-block-ids';
 import type {BlockMutation, BlockRecord} from '../../project/records';
 import {getExtensionIdForOpcode} from '../../serialization/sb3/extension-id';
-import {deserializeStandaloneBlocks} from '../../serialization/sb3/read-project';
+import {deserializeStandaloneBlocks, type StandaloneResult} from '../../serialization/sb3/read-project';
 import type {StandaloneBlocks} from '../../serialization/sb3/write-project';
 import type {VM} from '../virtual-machine';
 import {announceWorkspace} from './targets';
@@ -29,7 +31,16 @@ export function editMonitor({runtime}: VM, edit: ScriptEdit): void {
 export interface PlacedBlocks {
   blocks: BlockRecord[];
   frames: BlockFrame[];
+  comments?: Comment[];
 }
+
+/** What made a comment, for whoever follows edits. */
+export const commentEdit = ({id, x, y, ...comment}: Comment): ScriptEdit => ({
+  type: 'comment_create',
+  commentId: id,
+  xy: x === null || y === null ? null : {x, y},
+  ...comment
+});
 
 /** Copies scripts, with the frames and variables that belong to them, into a target. */
 export async function shareBlocks(
@@ -41,29 +52,28 @@ export async function shareBlocks(
   const {runtime} = vm;
   const target = runtime.getTargetById(targetId);
   if (!target) return null;
-  const {blocks, frames, extensionURLs}: {blocks: BlockRecord[]; frames: any[]; extensionURLs: Map<string, string>} =
-    deserializeStandaloneBlocks(standalone);
+  const {extensionURLs, ...travelling} = deserializeStandaloneBlocks(standalone);
+  const blocks: BlockRecord[] = travelling.blocks;
   const extensionIds = new Set(blocks.flatMap(block => getExtensionIdForOpcode(block.opcode) ?? []));
   const apply = runtime.keepChangeSource();
   const source = sourceTargetId ? runtime.getTargetById(sourceTargetId) : null;
   await vm.points.loadExtensions.run({extensionIDs: extensionIds, extensionURLs}, source ? 'own blocks' : 'addition');
   let placed: PlacedBlocks | null = null;
   apply(() => {
-    placed = placeBlocks(vm, blocks, frames, target, source);
+    placed = placeBlocks(vm, travelling, target, source);
   });
   return placed;
 }
 
 function placeBlocks(
   {runtime}: VM,
-  blocks: BlockRecord[],
-  frames: any[],
+  {blocks, frames, comments}: Omit<StandaloneResult, 'extensionURLs'>,
   target: DrawableTarget,
   source?: DrawableTarget | null
 ): PlacedBlocks {
   const oldIds = blocks.map(block => block.id);
   assignFreshBlockIds(blocks);
-  // Their comments stay where they were.
+  // The comments that came along get ids of their own, too.
   for (const block of blocks) delete block.comment;
   // What a sprite defines is its own.
   if (!target.isStage) {
@@ -81,6 +91,13 @@ function placeBlocks(
     frames: frames.map(({title, x, y, width, height, collapsed, blocks: members = []}) => {
       const held = (members as string[]).flatMap(id => blocks[oldIds.indexOf(id)]?.id ?? []);
       return target.createFrame(null, title, x, y, width, height, collapsed, held);
+    }),
+    comments: comments.flatMap(({blockId, text, x, y, width, height, minimized}) => {
+      const block = blocks[oldIds.indexOf(blockId!)];
+      if (!block) return [];
+      const id = randomId();
+      target.createComment(id, block.id, String(text), x, y, width, height, minimized);
+      return target.comments[id];
     })
   };
 }

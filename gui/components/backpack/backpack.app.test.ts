@@ -1,7 +1,7 @@
 import type {Page} from 'playwright-core';
 import {afterAll, beforeAll, describe, expect, it} from 'vitest';
 import {startBuiltPage, type BuiltPage} from '../../testing/built-page';
-import {drag, findBlock, settle} from '../../testing/code-area';
+import {difference, drag, findBlock, settle} from '../../testing/code-area';
 import {block, loadSmallProject} from '../../testing/small-project';
 
 let built: BuiltPage;
@@ -205,5 +205,47 @@ describe('backpack', () => {
     await expect.poll(() => names(page)).toEqual(before);
     await page.getByPlaceholder('Search backpack').fill('pop');
     expect(await names(page)).toEqual(['Pop']);
+  });
+
+  it('takes the comments of a script along, as a sprite does, and undo takes them back', async () => {
+    await page.getByPlaceholder('Search backpack').fill('');
+    await loadSmallProject(page, {
+      sprites: [
+        {
+          name: 'Disc',
+          blocks: {show: {...block('looks_show', null, null), x: 90, y: 110, comment: 'c'}},
+          comments: {c: {blockId: 'show', x: 300, y: 110, width: 200, height: 100, minimized: false, text: 'why'}}
+        },
+        {name: 'Ring'}
+      ]
+    });
+    await settle(page);
+    const comments = (sprite: string) =>
+      page.evaluate(name => {
+        const {comments: all, blocks} = window.vm!.runtime.getSpriteTargetByName(name)!;
+        return Object.values(all).map(({text, blockId, id}) => [text, blocks.getBlock(blockId)?.comment === id]);
+      }, sprite);
+    await drag(page, await findBlock(page, 'looks_show'), await middle(page, list));
+    await expect.poll(async () => (await names(page))[0]).toBe('show · 1 block');
+    await drag(page, await findBlock(page, 'looks_show'), await middle(page, '[data-hover-id][aria-label="Ring"]'));
+    await expect.poll(() => comments('Ring')).toEqual([['why', true]]);
+    await select(page, 'Ring');
+    await settle(page);
+    await tile(page, /^show/).click();
+    await expect
+      .poll(() => comments('Ring'))
+      .toEqual([
+        ['why', true],
+        ['why', true]
+      ]);
+    await settle(page);
+    expect(await difference(page)).toBe('');
+    await page.keyboard.press('Control+z');
+    await settle(page);
+    expect([await comments('Ring'), await comments('Disc'), await difference(page)]).toEqual([
+      [['why', true]],
+      [['why', true]],
+      ''
+    ]);
   });
 });

@@ -1,6 +1,7 @@
 import type {ScratchBlocks} from '../../../platform/block-editor';
 import type {Stop} from '../../../common/event-emitter';
 import type {BlockContainer} from '../../../project/block-container';
+import type {TravellingComment} from '../../../project/comment';
 import type {BlockRecord} from '../../../project/records';
 import {appearanceToggles} from '../../../ui/preferences/appearance-toggles';
 import type {VM} from '../../../vm/virtual-machine';
@@ -12,7 +13,7 @@ const LONGEST_TEXT = 48;
 
 /** A script or a frame of scripts, with what the workspace alone knows of it. */
 export interface ScriptDrop {
-  blocks: BlockRecord[] | {blocks: BlockRecord[]; frames: unknown[]};
+  blocks: BlockRecord[] | {blocks: BlockRecord[]; frames?: unknown[]; comments?: TravellingComment[]};
   /** The address of a picture. */
   picture: Promise<string>;
   text: string;

@@ -6,6 +6,7 @@ import {useDropArea} from '../../../ui/tiles/use-drop-area';
 import type {BackpackPayload} from './storage/backpack-item';
 import type {DragType} from '../../lib/drag-type';
 import {ScratchBlocksLoader} from '../../lib/scratch-blocks-loader';
+import {commentsOn} from '../../../project/comment';
 import type {VM} from '../../../vm/virtual-machine';
 import {useAppSelector, useVm} from '../../reducers/app-state';
 import {addMenuEntry, collectScriptBlocks, followBlockDrags, type ScriptDrop} from './block-drops';
@@ -75,8 +76,10 @@ export function useScriptDrops({zone, save, onOver}: DropProps): void {
             library,
             () => label.current,
             ({id, ...seen}) => {
-              const blocks = vm.editingTarget ? collectScriptBlocks(vm.editingTarget.blocks, id) : [];
-              if (blocks.length) latest.current({...seen, blocks});
+              const {editingTarget: target} = vm;
+              const blocks = target ? collectScriptBlocks(target.blocks, id) : [];
+              if (blocks.length)
+                latest.current({...seen, blocks: {blocks, comments: commentsOn(target!.comments, blocks)}});
             }
           )
         );

@@ -3,7 +3,7 @@ import type {BlockRecords, CodeBlock, ScriptEdit} from '../../../platform/block-
 import {xmlToMutation} from '../../../project/block-xml';
 import type {DrawableTarget} from '../../../project/drawable-target';
 import {projectOptionsEdits} from '../../../vm/engine/project-options';
-import type {PlacedBlocks} from '../../../vm/operations/blocks';
+import {commentEdit, type PlacedBlocks} from '../../../vm/operations/blocks';
 import type {BlocksWorkspace} from './blocks-workspace';
 import {showNames} from './follow-names';
 import {globalProcedureMutations} from './global-procedures';
@@ -104,7 +104,7 @@ const recordsOf = ({blocks, comments}: DrawableTarget): BlockRecords => ({
   comments
 });
 
-const asEdits = ({blocks, frames}: PlacedBlocks): ScriptEdit[] => [
+const asEdits = ({blocks, frames, comments = []}: PlacedBlocks): ScriptEdit[] => [
   ...blocks.map(({id}): ScriptEdit => ({type: 'create', blockId: id, xml: ''})),
   ...frames.map(({id, x, y, blocks: blockIds, ...frame}): ScriptEdit => ({
     ...frame,
@@ -112,7 +112,8 @@ const asEdits = ({blocks, frames}: PlacedBlocks): ScriptEdit[] => [
     frameId: id,
     xy: {x, y},
     blockIds
-  }))
+  })),
+  ...comments.map(commentEdit)
 ];
 
 /** The block in which the user writes or chooses, or on whose comment. */

@@ -1,4 +1,5 @@
 import {readList} from '../../../project/block-container';
+import {commentsOn} from '../../../project/comment';
 import type {DrawableTarget} from '../../../project/drawable-target';
 import type {BlockRecord} from '../../../project/records';
 import {positionBlocksInView} from '../../lib/workspace/place-code';
@@ -67,23 +68,18 @@ async function moveScript(
 ): Promise<void> {
   const {scratchGui, locales} = store.getState();
   const old = scriptOf(from, first);
-  const {x = 0, y = 0} = from.blocks.getBlock(first)!;
+  const comments = commentsOn(from.comments, old);
   const view = scratchGui.workspaceMetrics.targets[to.id];
-  const copies = positionBlocksInView(structuredClone(old), view, locales.isRtl);
+  const copies = positionBlocksInView({blocks: structuredClone(old), comments}, view, locales.isRtl);
   const known = new Set(to.blocks.getScripts());
   await vm.shareBlocksToTarget(vm.exportStandaloneBlocks(copies), to.id, from.id);
   const arrived = to.blocks.getScripts().find(id => !known.has(id));
   const made = arrived ? scriptOf(to, arrived) : [];
   // Without its copy the script has to stay.
   if (made.length !== old.length) return;
-  const place = to.blocks.getBlock(arrived)!;
-  for (const {id, text, blockId, width, height, minimized, ...at} of Object.values(from.comments)) {
-    const index = old.findIndex(block => block.id === blockId);
-    if (index < 0) continue;
-    const comment = {commentId: id, text, width, height, minimized};
-    const xy = {x: (at.x ?? 0) + (place.x ?? 0) - x, y: (at.y ?? 0) + (place.y ?? 0) - y};
-    vm.blockListener({type: 'comment_delete', ...comment, blockId, xy: null}, from.id);
-    vm.blockListener({type: 'comment_create', ...comment, blockId: made[index].id, xy}, to.id);
+  for (const {id: commentId, blockId, text, width, height, minimized} of comments) {
+    const comment = {commentId, blockId, text, width, height, minimized};
+    vm.blockListener({type: 'comment_delete', ...comment, xy: null}, from.id);
   }
   vm.blockListener({type: 'delete', blockId: first}, from.id);
   vm.refreshWorkspace();

@@ -8,20 +8,25 @@ interface Placed {
 interface PlacedBlock extends Placed {
   topLevel?: boolean;
 }
-type Blocks = PlacedBlock[] | {blocks: PlacedBlock[]; frames?: Placed[]};
+type Blocks = PlacedBlock[] | {blocks: PlacedBlock[]; frames?: Placed[]; comments?: Placed[]};
 
 const LEAST_MARGIN = 30;
 const unseen: WorkspaceView = {scrollX: 0, scrollY: 0, scale: DEFAULT_WORKSPACE_SCALE};
 
 /** Moves scripts and frames together, so that the first of them comes to stand at the given place. */
 export function positionBlocks<T extends Blocks>(list: T, x: number, y: number): T {
-  const {blocks, frames = []} = Array.isArray(list) ? {blocks: list} : (list as Exclude<Blocks, PlacedBlock[]>);
+  const {
+    blocks,
+    frames = [],
+    comments = []
+  } = Array.isArray(list) ? {blocks: list} : (list as Exclude<Blocks, PlacedBlock[]>);
   const scripts = blocks.filter(block => block.topLevel);
   const anchor = frames[0] ?? scripts[0];
   if (!anchor) return list;
   const dx = x - (Number(anchor.x) || 0);
   const dy = y - (Number(anchor.y) || 0);
-  for (const placed of [...scripts, ...frames]) {
+  // Comments without a place stand beside their blocks.
+  for (const placed of [...scripts, ...frames, ...comments.filter(({x}) => typeof x === 'number')]) {
     placed.x = (Number(placed.x) || 0) + dx;
     placed.y = (Number(placed.y) || 0) + dy;
   }
